@@ -1,0 +1,49 @@
+// Makes a fresh checkout ready: packages, Chromium, and the programs that run as processes of their own.
+import { createHash } from 'node:crypto';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { buildWhatChanged } from './build.mjs';
+import { findOnPath, readText, root, run, stop } from './lib.mjs';
+
+const INSTALLED_MARK = 'node_modules/.vorn-installed';
+
+function installPackages() {
+  const wanted = createHash('sha256')
+    .update(readText('package.json') + readText('package-lock.json'))
+    .digest('hex');
+  if (readText(INSTALLED_MARK) === wanted) return;
+  console.log('Installing packages…');
+  if (run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']) !== 0) {
+    stop('The packages could not be installed. Look at the messages of npm above, then run the command again.');
+  }
+  mkdirSync(join(root, 'node_modules'), { recursive: true });
+  writeFileSync(join(root, INSTALLED_MARK), wanted);
+}
+
+/** Chromium's path: the setting CHROMIUM_PATH, else `chromium` on PATH, else freshly installed. */
+function findChromium() {
+  const set = process.env.CHROMIUM_PATH;
+  if (set) return findOnPath(set) ?? set;
+  const find = () => findOnPath('chromium') ?? findOnPath('chromium-browser') ?? findOnPath('google-chrome');
+  const found = find();
+  if (found) return found;
+  const asRoot = process.getuid?.() === 0 ? [] : ['sudo', '-n'];
+  const mayInstall = findOnPath('apt-get') && (asRoot.length === 0 || run('sudo', ['-n', 'true'], { stdio: 'ignore' }) === 0);
+  if (mayInstall) {
+    console.log('Installing Chromium…');
+    const environment = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+    const apt = (...args) => {
+      const [program, ...rest] = [...asRoot, 'apt-get', ...args];
+      return run(program, rest, { env: environment, stdio: ['ignore', 'ignore', 'inherit'] });
+    };
+    apt('update', '-qq');
+    apt('install', '-y', '-qq', 'chromium');
+  }
+  return find() ?? stop('Chromium is missing: install the package "chromium", or set CHROMIUM_PATH to a Chromium program.');
+}
+
+export async function setUp({ production = false } = {}) {
+  installPackages();
+  process.env.CHROMIUM_PATH = findChromium();
+  await buildWhatChanged({ production });
+}

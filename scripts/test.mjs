@@ -1,0 +1,27 @@
+// `npm test [word]`: sets up what is missing, then checks types, lint, format, imports, and runs the tests.
+// With a word, only the tests whose path contains it.
+import { checkImports } from './check-imports.mjs';
+import { run, stop } from './lib.mjs';
+import { setUp } from './setup.mjs';
+
+const words = process.argv.slice(2);
+await setUp();
+
+if (words.length === 0) {
+  const checks = [
+    ['Types', 'npx', ['tsc', '--build', '--noEmit']],
+    ['Lint', 'npx', ['oxlint', '--type-aware', '--quiet']],
+    ['Format (npx oxfmt repairs it)', 'npx', ['oxfmt', '--check']],
+  ];
+  const failed = checks.filter(([name, program, args]) => {
+    console.log(`${name}…`);
+    return run(program, args) !== 0;
+  });
+  const faults = checkImports();
+  for (const fault of faults) console.error(fault);
+  if (failed.length > 0 || faults.length > 0) {
+    stop(`Failed: ${[...failed.map(([name]) => name), ...(faults.length > 0 ? ['Imports'] : [])].join(', ')}.`);
+  }
+}
+
+process.exit(run('npx', ['vitest', 'run', ...words]));
