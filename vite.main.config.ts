@@ -1,13 +1,7 @@
 import { defineConfig } from 'vite';
 
 /** Packages with a compiled part: they stay outside the bundle and are loaded from node_modules. */
-const NATIVE_PACKAGES = [
-  '@lydell/node-pty',
-  '@napi-rs/keyring',
-  '@parcel/watcher',
-  '@photostructure/sqlite',
-  'koffi',
-];
+const NATIVE_PACKAGES = ['@lydell/node-pty', '@napi-rs/keyring', '@parcel/watcher', '@photostructure/sqlite', 'koffi'];
 
 export default defineConfig({
   ssr: { noExternal: true, external: NATIVE_PACKAGES },

@@ -13,7 +13,12 @@ const PRODUCTS = [
     sources: ['stand-ins/agent/src', 'packages/agent-client/src', 'packages/kernel/src'],
     build: buildAgent,
   },
-  { name: 'window', result: 'dist/window/index.html', sources: ['src/window', 'packages', 'plugins'], build: buildWindow },
+  {
+    name: 'window',
+    result: 'dist/window/index.html',
+    sources: ['src/window', 'packages', 'plugins'],
+    build: buildWindow,
+  },
   { name: 'main process', result: 'dist/main/main.js', sources: ['src', 'packages', 'plugins'], build: buildMain },
 ];
 
@@ -21,7 +26,8 @@ export async function buildWhatChanged({ only } = {}) {
   const stale = PRODUCTS.filter(
     ({ name, result, sources }) =>
       (!only || only.includes(name)) &&
-      newestChange([...sources, ...SHARED]) > (statSync(join(root, result), { throwIfNoEntry: false })?.mtimeMs ?? -1) &&
+      newestChange([...sources, ...SHARED]) >
+        (statSync(join(root, result), { throwIfNoEntry: false })?.mtimeMs ?? -1) &&
       existsSync(join(root, sources[0])),
   );
   if (stale.length === 0) return;

@@ -4,13 +4,15 @@ import { dirname, join, relative, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { root as projectRoot } from './lib.mjs';
 
-const IMPORT = /(?:^|[\n;])\s*(import|export)\s+(type\s+)?(?:[^'";]*?\sfrom\s+)?['"]([^'"]+)['"]|\bimport\(\s*['"]([^'"]+)['"]\s*\)/g;
+const IMPORT =
+  /(?:^|[\n;])\s*(import|export)\s+(type\s+)?(?:[^'";]*?\sfrom\s+)?['"]([^'"]+)['"]|\bimport\(\s*['"]([^'"]+)['"]\s*\)/g;
 
 /** What a file is part of: its package or plugin, and the side of the program that it runs on. */
 function placeOf(file) {
   const [area, name, , side] = file.split('/');
   if (area === 'plugins') return { area, name, side };
-  if (area === 'packages') return { area, name, side: ['main', 'web', 'window', 'react', 'page'].includes(side) ? side : '' };
+  if (area === 'packages')
+    return { area, name, side: ['main', 'web', 'window', 'react', 'page'].includes(side) ? side : '' };
   if (area === 'src') return { area, name, side: name === 'main' ? 'main' : 'web' };
   return { area, name, side: '' };
 }
@@ -46,10 +48,12 @@ function sourceFiles(root) {
       if (['node_modules', 'dist', 'resources'].includes(entry.name)) continue;
       const path = join(folder, entry.name);
       if (entry.isDirectory()) visit(path);
-      else if (/\.tsx?$/.test(entry.name) && !/\.(test|bench)\.tsx?$/.test(entry.name)) files.push(relative(root, path));
+      else if (/\.tsx?$/.test(entry.name) && !/\.(test|bench)\.tsx?$/.test(entry.name))
+        files.push(relative(root, path));
     }
   };
-  for (const area of ['src', 'packages', 'plugins', 'stand-ins', 'tests']) if (existsSync(join(root, area))) visit(join(root, area));
+  for (const area of ['src', 'packages', 'plugins', 'stand-ins', 'tests'])
+    if (existsSync(join(root, area))) visit(join(root, area));
   return files;
 }
 
@@ -62,7 +66,8 @@ function packageDoors(root) {
       const manifest = join(root, area, name, 'package.json');
       if (!existsSync(manifest)) continue;
       const { name: packageName, exports = {} } = JSON.parse(readFileSync(manifest, 'utf8'));
-      for (const [door, file] of Object.entries(exports)) doors.set(packageName + door.slice(1), join(area, name, file));
+      for (const [door, file] of Object.entries(exports))
+        doors.set(packageName + door.slice(1), join(area, name, file));
     }
   }
   return doors;

@@ -28,7 +28,8 @@ function findChromium() {
   const found = find();
   if (found) return found;
   const asRoot = process.getuid?.() === 0 ? [] : ['sudo', '-n'];
-  const mayInstall = findOnPath('apt-get') && (asRoot.length === 0 || run('sudo', ['-n', 'true'], { stdio: 'ignore' }) === 0);
+  const mayInstall =
+    findOnPath('apt-get') && (asRoot.length === 0 || run('sudo', ['-n', 'true'], { stdio: 'ignore' }) === 0);
   if (mayInstall) {
     console.log('Installing Chromium…');
     const environment = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
@@ -39,7 +40,9 @@ function findChromium() {
     apt('update', '-qq');
     apt('install', '-y', '-qq', 'chromium');
   }
-  return find() ?? stop('Chromium is missing: install the package "chromium", or set CHROMIUM_PATH to a Chromium program.');
+  return (
+    find() ?? stop('Chromium is missing: install the package "chromium", or set CHROMIUM_PATH to a Chromium program.')
+  );
 }
 
 export async function setUp({ production = false } = {}) {

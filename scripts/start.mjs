@@ -5,9 +5,13 @@ import { root } from './lib.mjs';
 import { setUp } from './setup.mjs';
 
 await setUp();
-const program = spawn(process.execPath, ['--enable-source-maps', join(root, 'dist/main/main.js'), ...process.argv.slice(2)], {
-  stdio: 'inherit',
-});
+const program = spawn(
+  process.execPath,
+  ['--enable-source-maps', join(root, 'dist/main/main.js'), ...process.argv.slice(2)],
+  {
+    stdio: 'inherit',
+  },
+);
 // Ctrl+C reaches the program itself; this script only waits for its end.
 process.on('SIGINT', () => {});
 process.on('SIGTERM', () => program.kill('SIGTERM'));

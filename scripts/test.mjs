@@ -9,7 +9,11 @@ await setUp();
 
 if (words.length === 0) {
   const checks = [
-    ['Types', 'npx', ['tsc', '--build', '--noEmit']],
+    ...['everywhere', 'main', 'window', 'tests'].map((environment) => [
+      `Types (${environment})`,
+      'npx',
+      ['tsc', '-p', `tsconfig.${environment}.json`],
+    ]),
     ['Lint', 'npx', ['oxlint', '--type-aware', '--quiet']],
     ['Format (npx oxfmt repairs it)', 'npx', ['oxfmt', '--check']],
   ];

@@ -1,0 +1,77 @@
+// The addresses that the program speaks of, and what a page loads in their place. Chromium serves no schemes of our
+// own, so each becomes a host below `localhost`. What is stored or shown always has the form with the scheme.
+
+export const PACKAGED_APP_SCHEME = 'vorn-zudovuz';
+export const DEVELOPMENT_APP_SCHEME = 'vorn-desktop-dev';
+export const LOCAL_FILE_SCHEME = 'vorn-file';
+
+/** The host of the window pages; every other host below `localhost` is an embedded host of a plugin. */
+export const APP_HOST = 'app.localhost';
+export const appOrigin = `http://${APP_HOST}`;
+export const appRootUrl = `${appOrigin}/#/`;
+
+/** The origins that window pages send with their requests. */
+export const rendererOrigins = [appOrigin];
+
+/** The path below the app's host at which a plugin's own scheme is served, so that the app's cookie goes along. */
+const FEATURE_PATH = '/-/';
+
+const urlOf = (text: string) => (URL.canParse(text) ? new URL(text) : undefined);
+
+export function appScheme(isDevelopment: boolean): string {
+  return isDevelopment ? DEVELOPMENT_APP_SCHEME : PACKAGED_APP_SCHEME;
+}
+
+/** Whether a page at this address is one of the program's own window pages. */
+export function isAppUrl(text: string): boolean {
+  return urlOf(text)?.origin === appOrigin;
+}
+
+export function embeddedHostOrigin(host: string): string {
+  return `http://${host}.localhost`;
+}
+
+export function embeddedHostUrl(host: string, path: string): string {
+  return embeddedHostOrigin(host) + path;
+}
+
+/** The embedded host that a page belongs to, or undefined for the app's own pages and everything else. */
+export function embeddedHostOf(text: string): string | undefined {
+  const url = urlOf(text);
+  const host =
+    url?.protocol === 'http:' && url.port === '' ? /^([a-z0-9-]+)\.localhost$/.exec(url.hostname)?.[1] : undefined;
+  return host === 'app' ? undefined : host;
+}
+
+/** What a page requests for an address of a plugin's own scheme: `vorn-git://diff/patch?cwd=/w`. */
+export function featureUrl(address: string): string {
+  const [scheme, rest] = splitScheme(address);
+  return `${appOrigin}${FEATURE_PATH}${scheme}/${rest}`;
+}
+
+/** The plugin's own address behind a request that `featureUrl` made, or undefined. */
+export function featureAddressOf(requestUrl: string): string | undefined {
+  const url = urlOf(requestUrl);
+  if (url?.origin !== appOrigin || !url.pathname.startsWith(FEATURE_PATH)) return undefined;
+  const [scheme, ...rest] = url.pathname.slice(FEATURE_PATH.length).split('/');
+  return scheme ? `${scheme}://${rest.join('/')}${url.search}` : undefined;
+}
+
+function splitScheme(address: string): [scheme: string, rest: string] {
+  const end = address.indexOf('://');
+  if (end < 1) throw new Error(`"${address}" has no scheme.`);
+  return [address.slice(0, end), address.slice(end + 3)];
+}
+
+/**
+ * Where a window finds the agent server: under a host name of its own, because all windows together get only six
+ * connections to one host, and an event stream holds one for good.
+ */
+export function agentUrlForWindow(serverUrl: string, windowId: string): string {
+  const url = new URL(serverUrl);
+  url.hostname = `${windowId}.agent.localhost`;
+  return url.origin;
+}
+
+/** The sources under which the policy of app pages admits the agent server. */
+export const agentPolicySources = ['http://127.0.0.1:*', 'http://*.agent.localhost:*'];
