@@ -1,0 +1,190 @@
+import { satisfies } from 'semver';
+import { mergeGitEnvironment, resolveGitExecutable, type GitEnvironment } from './environment';
+import { toText, UnsupportedGitVersionError } from './errors';
+import {
+  createWorkingDirectoryPatch,
+  getFileContents,
+  type FileContentsOptions,
+  type WorkingDirectoryPatchOptions,
+} from './patch';
+import * as refs from './refs';
+import { getGitCommonDir, getRepositoryType, initRepository } from './repositories';
+import { execGit, runGit, type GitLogger, type ResolvedGit } from './run';
+import type { GitRunner } from './runner';
+import { getStatus, type StatusOptions } from './status';
+import { parseGitVersion } from './version';
+import * as worktrees from './worktrees';
+
+export interface GitClientOptions {
+  /** The folder of commands that name none. */
+  path?: string;
+  gitPath?: string;
+  env?: GitEnvironment;
+  logger?: GitLogger;
+  minimumVersion?: string;
+}
+
+interface InFolder {
+  cwd?: string;
+}
+
+type Optional<T, Key extends keyof T> = Omit<T, Key> & Partial<Pick<T, Key>>;
+
+/** Runs git and turns its output into records. Git is looked for once, when the first command starts. */
+export class GitClient {
+  readonly path: string;
+  readonly #options: GitClientOptions;
+  readonly #logger: GitLogger;
+  #located?: { git: ResolvedGit } | { failure: unknown };
+  /** The version check that every command waits for. */
+  #gate?: Promise<string>;
+  #version?: Promise<string>;
+
+  constructor(options: GitClientOptions = {}) {
+    this.path = options.path ?? process.cwd();
+    this.#options = options;
+    this.#logger = options.logger ?? { error: (text) => console.error(text) };
+  }
+
+  readonly exec: GitRunner = async (args, name, options) => {
+    await this.#checkedVersion();
+    return runGit(args, options?.cwd ?? this.path, name, this.#locate(), this.#logger, options);
+  };
+
+  version(): Promise<string> {
+    this.#version ??= (async () => {
+      const { stdout } = await execGit(['--version'], this.path, this.#locate());
+      return parseGitVersion(toText(stdout));
+    })();
+    return this.#version;
+  }
+
+  async satisfies(range: string): Promise<boolean> {
+    return satisfies(await this.version(), range);
+  }
+
+  status(options?: StatusOptions) {
+    return getStatus(this.exec, options);
+  }
+
+  createWorkingDirectoryPatch({ cwd = this.path, ...options }: Optional<WorkingDirectoryPatchOptions, 'cwd'> = {}) {
+    return createWorkingDirectoryPatch(this.exec, { cwd, ...options });
+  }
+
+  getFileContents({ cwd = this.path, ...options }: Optional<FileContentsOptions, 'cwd'>) {
+    return getFileContents(this.exec, { cwd, ...options });
+  }
+
+  branches(options?: InFolder & { prefixes?: string[] }) {
+    return refs.getBranches(this.exec, options);
+  }
+
+  createBranch(name: string, startPoint?: string, options?: InFolder) {
+    return refs.createBranch(this.exec, name, startPoint, options);
+  }
+
+  checkoutBranch(name: string, options?: InFolder & { track?: boolean }) {
+    return refs.checkoutBranch(this.exec, name, options);
+  }
+
+  initRepository({ cwd = this.path }: InFolder = {}) {
+    return initRepository(this.exec, cwd);
+  }
+
+  repositoryType(path = this.path) {
+    return getRepositoryType(this.exec, path);
+  }
+
+  symbolicRef(ref: string, options?: InFolder) {
+    return refs.getSymbolicRef(this.exec, ref, options);
+  }
+
+  headBranch(options?: InFolder) {
+    return refs.getHeadBranch(this.exec, options);
+  }
+
+  remoteHead(remote: string, options?: InFolder) {
+    return refs.getRemoteHead(this.exec, remote, options);
+  }
+
+  globalConfigValue(key: string) {
+    return refs.getGlobalConfigValue(this.exec, key);
+  }
+
+  recentBranches(limit: number, options?: InFolder) {
+    return refs.getRecentBranches(this.exec, limit, options);
+  }
+
+  async worktrees(options?: InFolder) {
+    const version = await this.#checkedVersion();
+    return worktrees.listWorktrees(this.exec, satisfies(version, '>=2.36.0'), options);
+  }
+
+  addWorktree(path: string, options?: InFolder & { createBranch?: string; commitish?: string }) {
+    return worktrees.addWorktree(this.exec, path, options);
+  }
+
+  removeWorktree(path: string, options?: InFolder & { force?: boolean }) {
+    return worktrees.removeWorktree(this.exec, path, options);
+  }
+
+  deleteBranch(name: string, options?: InFolder) {
+    return refs.deleteBranch(this.exec, name, options);
+  }
+
+  renameBranch(oldName: string, newName: string, options?: InFolder) {
+    return refs.renameBranch(this.exec, oldName, newName, options);
+  }
+
+  defaultBranch(options?: InFolder) {
+    return refs.getDefaultBranch(this.exec, options);
+  }
+
+  remotes(options?: InFolder) {
+    return refs.listRemotes(this.exec, options);
+  }
+
+  pruneWorktrees(options?: InFolder) {
+    return worktrees.pruneWorktrees(this.exec, options);
+  }
+
+  checkRefFormat(name: string, options?: InFolder) {
+    return refs.checkRefFormat(this.exec, name, options);
+  }
+
+  gitCommonDir({ cwd = this.path }: InFolder = {}) {
+    return getGitCommonDir(this.exec, cwd);
+  }
+
+  #locate(): ResolvedGit {
+    if (!this.#located) {
+      const { gitPath, env = {} } = this.#options;
+      try {
+        this.#located = { git: { gitLocation: resolveGitExecutable(gitPath, mergeGitEnvironment(env)), env } };
+      } catch (failure) {
+        this.#located = { failure };
+      }
+    }
+    if ('failure' in this.#located) throw this.#located.failure;
+    return this.#located.git;
+  }
+
+  /** One check for all who wait. A git that is too old stays too old; any other failure is tried again. */
+  #checkedVersion(): Promise<string> {
+    this.#gate ??= this.#checkVersion().catch((error: unknown) => {
+      if (!(error instanceof UnsupportedGitVersionError)) this.#gate = undefined;
+      throw error;
+    });
+    return this.#gate;
+  }
+
+  async #checkVersion(): Promise<string> {
+    const { minimumVersion = '2.17.0' } = this.#options;
+    const { stdout } = await runGit(['--version'], this.path, 'version', this.#locate(), this.#logger);
+    const version = parseGitVersion(stdout);
+    if (!satisfies(version, `>=${minimumVersion}`)) throw new UnsupportedGitVersionError(version, minimumVersion);
+    return version;
+  }
+}
+
+export const createGitClient = (options?: GitClientOptions): GitClient => new GitClient(options);

@@ -1,0 +1,199 @@
+import { randomUUID } from 'node:crypto';
+import { copyFile, lstat, mkdir, mkdtemp, readFile, rm, stat, utimes } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { delimiter, join, resolve } from 'node:path';
+import { isMaxBufferError } from './errors';
+import { refuseOption, type GitRunner } from './runner';
+
+export interface WorkingDirectoryPatch {
+  patchPath: string;
+  byteLength: number;
+}
+
+export interface WorkingDirectoryPatchOptions {
+  cwd: string;
+  commitish?: string;
+  maxBytes?: number;
+  /** The folder of the patch file. */
+  tempDir?: string;
+}
+
+export interface FileContents {
+  /** Null where the file did not exist. */
+  oldContents: string | null;
+  newContents: string | null;
+}
+
+export interface FileContentsOptions {
+  cwd: string;
+  /** Relative to the top of the working tree, as a status names it. */
+  path: string;
+  /** Where the file was at the commit, when it has been renamed since. */
+  oldPath?: string;
+  commitish?: string;
+  maxBytes?: number;
+}
+
+const MIB = 1024 * 1024;
+const inMib = (bytes: number) => `${(bytes / MIB).toFixed(1)} MiB`;
+
+export class GitPatchTooLargeError extends Error {
+  override readonly name = 'GitPatchTooLargeError';
+
+  constructor(
+    readonly byteLength: number,
+    readonly maxBytes: number,
+  ) {
+    super(
+      `The working directory diff is too large to display (${inMib(byteLength)}; the limit is ${inMib(maxBytes)}).`,
+    );
+  }
+}
+
+export class GitFileTooLargeError extends Error {
+  override readonly name = 'GitFileTooLargeError';
+
+  constructor(
+    readonly side: 'old' | 'new',
+    readonly path: string,
+  ) {
+    super(`The ${side} contents of "${path}" are too large to load.`);
+  }
+}
+
+/** Removes a temporary file or folder; what another program still holds open is tried again for a second. */
+const removeTemporary = (path: string) =>
+  rm(path, { force: true, recursive: true, maxRetries: 5, retryDelay: 200 }).catch(() => {});
+
+const isMissing = (error: unknown) => ['ENOENT', 'ENOTDIR'].includes((error as NodeJS.ErrnoException).code ?? '');
+
+/** Git splits its list of object folders at colons, unless a path is quoted. */
+const quoteObjectFolder = (path: string) =>
+  path.includes(delimiter) || path.startsWith('"') ? `"${path.replace(/["\\]/g, String.raw`\$&`)}"` : path;
+
+/**
+ * Writes one patch of every change of a working tree, staged, unstaged and untracked alike. Index and objects of its
+ * own keep the repository untouched. The caller deletes the file. Null outside a repository.
+ */
+export async function createWorkingDirectoryPatch(
+  run: GitRunner,
+  { cwd, commitish, maxBytes = 10 * MIB, tempDir = tmpdir() }: WorkingDirectoryPatchOptions,
+): Promise<WorkingDirectoryPatch | null> {
+  refuseOption('commitish', commitish);
+  const patchPath = join(tempDir, `git-client-patch-${randomUUID()}.patch`);
+  const indexFolder = await mkdtemp(join(tmpdir(), 'git-client-index-'));
+  try {
+    const { exitCode } = await run(['rev-parse', '--verify', '--quiet', commitish ?? 'HEAD'], 'verify-commitish', {
+      cwd,
+      successExitCodes: new Set([0, 1, 128]),
+    });
+    if (exitCode === 128) return null;
+    if (exitCode === 1 && commitish !== undefined) {
+      throw new Error(`Unknown revision: "${commitish}" does not resolve to a commit.`);
+    }
+
+    const runApart = await prepareOwnIndex(run, cwd, indexFolder);
+    // A folder that cannot be read would otherwise leave the whole patch empty.
+    await runApart(['add', '-A', '--ignore-errors'], 'stage-working-tree', new Set([0, 1]));
+    await runApart(
+      [
+        'diff',
+        '--staged',
+        '--no-ext-diff',
+        '--no-color',
+        '-M',
+        '--src-prefix=a/',
+        '--dst-prefix=b/',
+        `--output=${patchPath}`,
+        ...(commitish === undefined ? [] : [commitish, '--']),
+      ],
+      'write-working-tree-patch',
+    );
+
+    const { size } = await stat(patchPath);
+    if (size > maxBytes) throw new GitPatchTooLargeError(size, maxBytes);
+    return { patchPath, byteLength: size };
+  } catch (error) {
+    await removeTemporary(patchPath);
+    throw error;
+  } finally {
+    await removeTemporary(indexFolder);
+  }
+}
+
+/** Copies the repository's index into the folder and answers how to run git with the copy. */
+async function prepareOwnIndex(run: GitRunner, cwd: string, folder: string) {
+  const { stdout } = await run(['rev-parse', '--absolute-git-dir', '--git-path', 'objects'], 'resolve-git-dir', {
+    cwd,
+  });
+  const [gitDir = '', objects = ''] = stdout.trim().split('\n');
+  const ownIndex = join(folder, 'index');
+  const ownObjects = join(folder, 'objects');
+  await mkdir(ownObjects);
+  const env = {
+    GIT_INDEX_FILE: ownIndex,
+    GIT_OBJECT_DIRECTORY: ownObjects,
+    GIT_ALTERNATE_OBJECT_DIRECTORIES: quoteObjectFolder(resolve(cwd, objects)),
+  };
+  const runApart = (args: string[], name: string, successExitCodes?: ReadonlySet<number>) =>
+    run(['-c', 'core.splitIndex=false', ...args], name, { cwd, env, ...(successExitCodes && { successExitCodes }) });
+
+  const index = join(gitDir, 'index');
+  try {
+    const { atime, mtime } = await stat(index);
+    await copyFile(index, ownIndex);
+    // Git trusts what the index says of a file only while the file is older than the index.
+    await utimes(ownIndex, atime, mtime);
+  } catch (error) {
+    if (!isMissing(error)) throw error;
+    await runApart(['read-tree', '--empty'], 'seed-empty-temp-index');
+  }
+  return runApart;
+}
+
+/** Both versions of one file: at a commit and on disk. */
+export async function getFileContents(
+  run: GitRunner,
+  { cwd, path, oldPath = path, commitish = 'HEAD', maxBytes = 50 * MIB }: FileContentsOptions,
+): Promise<FileContents> {
+  refuseOption('commitish', commitish);
+  const [oldContents, newContents] = await Promise.all([
+    readCommitted(run, cwd, commitish, oldPath, maxBytes),
+    readFromDisk(run, cwd, path, maxBytes),
+  ]);
+  return { oldContents, newContents };
+}
+
+async function readCommitted(run: GitRunner, cwd: string, commitish: string, path: string, maxBytes: number) {
+  try {
+    const { gitError, stdout } = await run(['show', `${commitish}:${path}`], 'get-blob-contents', {
+      cwd,
+      encoding: 'buffer' as const,
+      maxBuffer: maxBytes,
+      expectedErrors: new Set(['PathExistsButNotInRef', 'PathDoesNotExist', 'InvalidObjectName'] as const),
+    });
+    return gitError ? null : stdout.toString('utf8');
+  } catch (error) {
+    throw isMaxBufferError(error) ? new GitFileTooLargeError('old', path) : error;
+  }
+}
+
+async function readFromDisk(run: GitRunner, cwd: string, path: string, maxBytes: number): Promise<string | null> {
+  const { exitCode, stdout } = await run(['rev-parse', '--show-toplevel'], 'get-top-folder', {
+    cwd,
+    successExitCodes: new Set([0, 128]),
+  });
+  const file = join(exitCode === 0 ? stdout.replace(/\n$/, '') : cwd, path);
+  try {
+    const entry = await lstat(file);
+    if (!entry.isFile()) return null;
+    if (entry.size > maxBytes) throw new GitFileTooLargeError('new', path);
+    const text = await readFile(file, 'utf8');
+    // The file may have grown in between.
+    if (Buffer.byteLength(text) > maxBytes) throw new GitFileTooLargeError('new', path);
+    return text;
+  } catch (error) {
+    if (isMissing(error)) return null;
+    throw error;
+  }
+}

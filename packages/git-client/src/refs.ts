@@ -1,0 +1,185 @@
+import { readLines } from './lines';
+import { refuseOption, type GitRunner } from './runner';
+
+export interface GitBranch {
+  name: string;
+  upstream: string | null;
+  tip: { sha: string };
+  ref: string;
+}
+
+export interface HeadBranch {
+  name: string;
+  upstream: string | null;
+}
+
+interface InFolder {
+  cwd?: string;
+}
+
+const exitCodes = (...codes: number[]) => new Set(codes);
+
+/**
+ * Makes the format argument and the parser of a list of records whose fields are told apart by zero bytes, so that any
+ * value stays whole.
+ */
+export function createDelimiterParser<Field extends string>(placeholders: Record<Field, string>) {
+  const names = Object.keys(placeholders) as Field[];
+  const format = `--format=%00${Object.values(placeholders).join('%00')}%00`;
+  const parse = (output: string): Record<Field, string>[] => {
+    const pieces = output.split('\0').slice(1, -1);
+    const records: Record<Field, string>[] = [];
+    for (let start = 0; start < pieces.length; start += names.length + 1) {
+      if (start > 0 && pieces[start - 1] !== '\n') throw new Error('Expected newline');
+      records.push(
+        Object.fromEntries(names.map((name, at) => [name, pieces[start + at] ?? ''])) as Record<Field, string>,
+      );
+    }
+    return records;
+  };
+  return { format, parse };
+}
+
+const branchRecords = createDelimiterParser({
+  fullName: '%(refname)',
+  shortName: '%(refname:lstrip=2)',
+  upstreamShortName: '%(upstream:lstrip=2)',
+  sha: '%(objectname)',
+  symRef: '%(symref)',
+});
+
+/** The branches below the prefixes, or null outside a repository. */
+export async function getBranches(
+  run: GitRunner,
+  { cwd, prefixes = ['refs/heads'] }: InFolder & { prefixes?: string[] } = {},
+): Promise<GitBranch[] | null> {
+  const { gitError, stdout } = await run(['for-each-ref', branchRecords.format, ...prefixes], 'getBranches', {
+    cwd,
+    expectedErrors: new Set(['NotAGitRepository'] as const),
+  });
+  if (gitError) return null;
+  return branchRecords
+    .parse(stdout)
+    .filter(({ symRef }) => symRef === '')
+    .map(({ fullName, shortName, upstreamShortName, sha }) => ({
+      name: shortName,
+      upstream: upstreamShortName || null,
+      tip: { sha },
+      ref: fullName,
+    }));
+}
+
+/** What a symbolic ref points at, or null when there is none. */
+export async function getSymbolicRef(run: GitRunner, ref: string, { cwd }: InFolder = {}): Promise<string | null> {
+  const { exitCode, stdout } = await run(['symbolic-ref', '-q', ref], 'getSymbolicRef', {
+    cwd,
+    successExitCodes: exitCodes(0, 1, 128),
+  });
+  return exitCode === 0 ? stdout.trim() : null;
+}
+
+const HEADS = 'refs/heads/';
+
+/** The branch that is checked out, or null. */
+export async function getHeadBranch(run: GitRunner, { cwd }: InFolder = {}): Promise<HeadBranch | null> {
+  const ref = await getSymbolicRef(run, 'HEAD', { cwd });
+  if (!ref?.startsWith(HEADS)) return null;
+  const { stdout } = await run(['for-each-ref', '--format=%(upstream:lstrip=2)', ref], 'getHeadBranch', { cwd });
+  return { name: ref.slice(HEADS.length), upstream: stdout.trim() || null };
+}
+
+const withoutPrefix = (text: string | null, prefix: string) =>
+  text?.startsWith(prefix) && text.length > prefix.length ? text.slice(prefix.length) : null;
+
+/** The branch that a remote calls its main one, as last heard from it. */
+export async function getRemoteHead(run: GitRunner, remote: string, { cwd }: InFolder = {}): Promise<string | null> {
+  const prefix = `refs/remotes/${remote}/`;
+  return withoutPrefix(await getSymbolicRef(run, `${prefix}HEAD`, { cwd }), prefix);
+}
+
+export async function getDefaultBranch(run: GitRunner, { cwd }: InFolder = {}): Promise<string | null> {
+  const { exitCode, stdout } = await run(['symbolic-ref', 'refs/remotes/origin/HEAD'], 'getDefaultBranch', {
+    cwd,
+    successExitCodes: exitCodes(0, 1, 128),
+  });
+  return exitCode === 0 ? withoutPrefix(stdout.trim(), 'refs/remotes/origin/') : null;
+}
+
+export async function listRemotes(run: GitRunner, { cwd }: InFolder = {}): Promise<string[]> {
+  const { stdout } = await run(['remote'], 'listRemotes', { cwd });
+  return readLines(stdout);
+}
+
+export async function checkRefFormat(run: GitRunner, name: string, { cwd }: InFolder = {}): Promise<boolean> {
+  const { exitCode } = await run(['check-ref-format', '--branch', name], 'checkRefFormat', {
+    cwd,
+    successExitCodes: exitCodes(0, 1, 128),
+  });
+  return exitCode === 0;
+}
+
+export async function getGlobalConfigValue(run: GitRunner, key: string): Promise<string | null> {
+  const { exitCode, stdout } = await run(['config', '-z', '--global', key], 'getGlobalConfigValue', {
+    successExitCodes: exitCodes(0, 1),
+  });
+  return exitCode === 0 ? (stdout.split('\0')[0] ?? '') : null;
+}
+
+const MOVE = /.*? (renamed|checkout)(?:: moving from|\s*) (?:refs\/heads\/|\s*)(.*?) to (?:refs\/heads\/|\s*)(.*?)$/i;
+
+/** The branches checked out last, newest first, the present one included. */
+export async function getRecentBranches(run: GitRunner, limit: number, { cwd }: InFolder = {}): Promise<string[]> {
+  const { exitCode, stdout } = await run(
+    ['log', '-g', '--no-abbrev-commit', '--pretty=oneline', 'HEAD', '-n', '2500', '--'],
+    'getRecentBranches',
+    { cwd, successExitCodes: exitCodes(0, 128) },
+  );
+  if (exitCode === 128) return [];
+  const renamed = new Set<string>();
+  const recent = new Set<string>();
+  for (const line of stdout.split('\n')) {
+    if (recent.size >= limit) break;
+    const [, action, from = '', to = ''] = MOVE.exec(line) ?? [];
+    if (!action) continue;
+    if (action.toLowerCase() === 'renamed') renamed.add(from);
+    if (!renamed.has(to)) recent.add(to);
+  }
+  return [...recent];
+}
+
+/** A branch made from a remote one does not track it: "Push" would fail, or land there. */
+export async function createBranch(
+  run: GitRunner,
+  name: string,
+  startPoint?: string,
+  { cwd }: InFolder = {},
+): Promise<void> {
+  refuseOption('branch name', name);
+  refuseOption('start point', startPoint);
+  await run(['branch', '--no-track', name, ...(startPoint ? [startPoint] : [])], 'createBranch', { cwd });
+}
+
+export async function checkoutBranch(
+  run: GitRunner,
+  name: string,
+  { cwd, track }: InFolder & { track?: boolean } = {},
+): Promise<void> {
+  refuseOption('branch name', name);
+  await run(['checkout', ...(track ? ['--track'] : []), name, '--'], 'checkoutBranch', { cwd });
+}
+
+export async function deleteBranch(run: GitRunner, name: string, { cwd }: InFolder = {}): Promise<void> {
+  refuseOption('branch name', name);
+  await run(['branch', '-D', name], 'deleteBranch', { cwd });
+}
+
+export async function renameBranch(
+  run: GitRunner,
+  oldName: string,
+  newName: string,
+  { cwd }: InFolder = {},
+): Promise<void> {
+  refuseOption('branch name', oldName);
+  refuseOption('branch name', newName);
+  await run(['branch', '-m', oldName, newName], 'renameBranch', { cwd });
+}

@@ -1,0 +1,197 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { constants } from 'node:buffer';
+import { mergeGitEnvironment, type GitEnvironment } from './environment';
+import {
+  GitError,
+  GitExecError,
+  gitErrorNumber,
+  type GitOutput,
+  type GitResult,
+  isMaxBufferError,
+  MAX_BUFFER_CODE,
+  toText,
+} from './errors';
+import { describeGitError, type GitErrorKind, parseGitError } from './failures';
+
+export interface GitExecOptions {
+  /** Read by the client only; the default is the client's own folder. */
+  cwd?: string;
+  successExitCodes?: ReadonlySet<number>;
+  /** Recognised failures that are answered as results instead of thrown. */
+  expectedErrors?: ReadonlySet<GitErrorKind>;
+  env?: GitEnvironment;
+  encoding?: 'utf8' | 'buffer';
+  /** The most bytes that each output stream may hold. */
+  maxBuffer?: number;
+  stdin?: string | Uint8Array;
+  stdinEncoding?: BufferEncoding;
+  processCallback?: (process: ChildProcess) => void;
+  signal?: AbortSignal;
+  killSignal?: NodeJS.Signals;
+}
+
+export interface ResolvedGit {
+  gitLocation: string;
+  env: GitEnvironment;
+}
+
+export interface GitLogger {
+  error(text: string): void;
+}
+
+const TAIL_LENGTH = 262_144;
+const LOGGED_LENGTH = 1024;
+
+const MISSING =
+  "ENOENT: Git failed to execute. This typically means that the path provided doesn't exist or that the git executable could not be found at the resolved path. Verify that the working directory exists, and that git is installed or an explicit gitPath was passed to createGitClient().";
+
+interface RunOutput {
+  stdout: GitOutput;
+  stderr: GitOutput;
+  exitCode: number;
+}
+
+/** Runs git once. Any exit code is an answer; only a run that did not come to its end is an error. */
+export function execGit(
+  args: readonly string[],
+  cwd: string,
+  git: ResolvedGit,
+  options: GitExecOptions = {},
+): Promise<RunOutput> {
+  const { encoding = 'utf8', maxBuffer = Infinity, stdin, stdinEncoding = 'utf8', signal, killSignal } = options;
+  return new Promise((resolve, reject) => {
+    // A file monitor that git would start here would outlive the command and hold its output open.
+    const child = spawn(git.gitLocation, ['-c', 'core.fsmonitor=false', ...args], {
+      cwd,
+      env: mergeGitEnvironment(git.env, options.env),
+      // In a session of its own git has no terminal, so ssh fails where it would wait for a password.
+      detached: process.platform !== 'win32',
+      windowsHide: true,
+    });
+    const output = { stdout: [] as Buffer[], stderr: [] as Buffer[] };
+    let failure: unknown;
+
+    const stop = (reason: unknown) => {
+      failure ??= reason;
+      killWithChildren(child, killSignal);
+    };
+    const onAbort = () => stop(Object.assign(new Error('The operation was aborted'), { code: 'ABORT_ERR' }));
+    const finish = (exitCode: number | null, exitSignal: NodeJS.Signals | null) => {
+      signal?.removeEventListener('abort', onAbort);
+      const [stdout, stderr] = [output.stdout, output.stderr].map((chunks): GitOutput => {
+        const bytes = Buffer.concat(chunks);
+        return encoding === 'buffer' ? bytes : bytes.toString(encoding);
+      }) as [GitOutput, GitOutput];
+      if (failure === undefined && exitCode !== null) return resolve({ stdout, stderr, exitCode });
+      const cause = Object.assign(
+        failure instanceof Error ? failure : new Error(`git was ended by the signal ${exitSignal}.`),
+        { killed: child.killed, ...(exitSignal && { signal: exitSignal }) },
+      );
+      const isMissing = (cause as NodeJS.ErrnoException).code === 'ENOENT';
+      reject(new GitExecError(isMissing ? MISSING : cause.message, stdout, stderr, cause));
+    };
+
+    for (const name of ['stdout', 'stderr'] as const) {
+      let length = 0;
+      child[name].on('data', (chunk: Buffer) => {
+        length += chunk.length;
+        if (length <= maxBuffer) output[name].push(chunk);
+        else stop(Object.assign(new RangeError(`${name} maxBuffer length exceeded`), { code: MAX_BUFFER_CODE }));
+      });
+    }
+    ignoreClosedInput(child);
+    child.on('error', (error) => {
+      failure ??= error;
+      // A program that could not be started never closes.
+      if (child.pid === undefined) finish(null, null);
+    });
+    child.on('close', finish);
+    if (signal?.aborted) onAbort();
+    else signal?.addEventListener('abort', onAbort, { once: true });
+
+    if (typeof stdin === 'string') child.stdin.end(stdin, stdinEncoding);
+    else child.stdin.end(stdin);
+    options.processCallback?.(child);
+  });
+}
+
+function killWithChildren(child: ChildProcess, signal: NodeJS.Signals = 'SIGTERM') {
+  if (child.pid === undefined) return;
+  child.kill(signal);
+  if (process.platform === 'win32') return;
+  try {
+    process.kill(-child.pid, signal);
+  } catch {
+    // The whole group has ended already.
+  }
+}
+
+/** Git may end before it has read its input. That is no failure; anything else on that stream still is. */
+function ignoreClosedInput({ stdin }: ChildProcess) {
+  stdin?.on('error', (error: NodeJS.ErrnoException) => {
+    if (['EPIPE', 'EOF', 'ECONNRESET'].includes(error.code ?? '')) return;
+    if (stdin.listenerCount('error') === 1) throw error;
+  });
+}
+
+/** Keeps the end of what a process prints, both streams in the order of arrival. */
+function followOutput(child: ChildProcess): () => string {
+  const chunks: string[] = [];
+  let length = 0;
+  const keep = (chunk: GitOutput) => {
+    const text = toText(chunk);
+    chunks.push(text);
+    length += text.length;
+    while (length > TAIL_LENGTH) {
+      const [oldest = ''] = chunks;
+      const surplus = length - TAIL_LENGTH;
+      if (oldest.length <= surplus) chunks.shift();
+      else chunks[0] = oldest.slice(surplus);
+      length -= Math.min(oldest.length, surplus);
+    }
+  };
+  child.stdout?.on('data', keep);
+  child.stderr?.on('data', keep);
+  return () => chunks.join('');
+}
+
+export type OutputOf<Options extends GitExecOptions> = Options extends { encoding: 'buffer' } ? Buffer : string;
+
+/**
+ * Runs a git command and recognises its failure. `name` tells which operation had too much output.
+ */
+export async function runGit<Options extends GitExecOptions>(
+  args: readonly string[],
+  cwd: string,
+  name: string,
+  git: ResolvedGit,
+  logger: GitLogger,
+  options: Options = {} as Options,
+): Promise<GitResult<OutputOf<Options>>> {
+  let tail = () => '';
+  const { stdout, stderr, exitCode } = await execGit(args, cwd, git, {
+    maxBuffer: options.encoding === 'buffer' ? Infinity : constants.MAX_STRING_LENGTH,
+    ...options,
+    processCallback: (child) => {
+      tail = followOutput(child);
+      options.processCallback?.(child);
+    },
+  }).catch((error: unknown) => {
+    if (!isMaxBufferError(error)) throw error;
+    throw new GitExecError(`${error.message} for ${name}`, error.stdout, error.stderr, error.cause);
+  });
+
+  const succeeded = (options.successExitCodes ?? new Set([0])).has(exitCode);
+  const errorText = toText(stderr);
+  const gitError = succeeded ? null : (parseGitError(errorText) ?? parseGitError(toText(stdout)));
+  const gitErrorDescription = gitError && describeGitError(gitError, errorText);
+  const result = { stdout, stderr, exitCode, gitError, gitErrorDescription, path: cwd };
+  if (succeeded || (gitError && options.expectedErrors?.has(gitError))) return result as GitResult<OutputOf<Options>>;
+
+  const output = tail();
+  const lines = [`\`git ${args.join(' ')}\` exited with an unexpected code: ${exitCode}.`];
+  if (output) lines.push(output.slice(-LOGGED_LENGTH));
+  if (gitError) lines.push(`(The error was parsed as ${gitErrorNumber(gitError)}: ${gitErrorDescription})`);
+  logger.error(lines.join('\n'));
+  throw new GitError(result, args, output);
+}

@@ -1,0 +1,74 @@
+import { normalize } from 'node:path';
+import { refuseOption, type GitRunner } from './runner';
+
+export interface WorktreeEntry {
+  path: string;
+  head: string;
+  /** The full ref, or null when no branch is checked out there. */
+  branch: string | null;
+  isDetached: boolean;
+  type: 'main' | 'linked';
+  isLocked: boolean;
+  isPrunable: boolean;
+}
+
+interface InFolder {
+  cwd?: string;
+}
+
+export function parseWorktreeList(output: string, nulTerminated: boolean): WorktreeEntry[] {
+  const end = nulTerminated ? '\0' : '\n';
+  return output
+    .split(end + end)
+    .filter((record) => record.trim() !== '')
+    .map((record, index) => {
+      const lines = record.split(end);
+      const valueOf = (name: string) => lines.find((line) => line.startsWith(`${name} `))?.slice(name.length + 1);
+      const has = (name: string) => lines.some((line) => line === name || line.startsWith(`${name} `));
+      return {
+        path: normalize(valueOf('worktree') ?? ''),
+        head: valueOf('HEAD') ?? '',
+        branch: valueOf('branch') ?? null,
+        isDetached: lines.includes('detached'),
+        type: index === 0 ? 'main' : 'linked',
+        isLocked: has('locked'),
+        isPrunable: has('prunable'),
+      };
+    });
+}
+
+export async function listWorktrees(
+  run: GitRunner,
+  nulTerminated: boolean,
+  { cwd }: InFolder = {},
+): Promise<WorktreeEntry[]> {
+  const { stdout } = await run(['worktree', 'list', '--porcelain', ...(nulTerminated ? ['-z'] : [])], 'listWorktrees', {
+    cwd,
+  });
+  return parseWorktreeList(stdout, nulTerminated);
+}
+
+export async function addWorktree(
+  run: GitRunner,
+  path: string,
+  { cwd, createBranch, commitish }: InFolder & { createBranch?: string; commitish?: string } = {},
+): Promise<void> {
+  refuseOption('path', path);
+  refuseOption('branch name', createBranch);
+  refuseOption('commitish', commitish);
+  const branch = createBranch ? ['--no-track', '-b', createBranch] : [];
+  await run(['worktree', 'add', ...branch, path, ...(commitish ? [commitish] : [])], 'addWorktree', { cwd });
+}
+
+export async function removeWorktree(
+  run: GitRunner,
+  path: string,
+  { cwd, force }: InFolder & { force?: boolean } = {},
+): Promise<void> {
+  refuseOption('path', path);
+  await run(['worktree', 'remove', ...(force ? ['--force'] : []), path], 'removeWorktree', { cwd });
+}
+
+export async function pruneWorktrees(run: GitRunner, { cwd }: InFolder = {}): Promise<void> {
+  await run(['worktree', 'prune', '--expire', 'now'], 'pruneWorktrees', { cwd });
+}
