@@ -5,10 +5,139 @@ export { styledPart } from './styling/styledPart';
 export type { PartProps } from './styling/styledPart';
 export { variants } from './styling/variants';
 export type { VariantProps } from './styling/variants';
+export {
+  anchorWidthClass,
+  listMaxHeightClass,
+  menuIndicatorClass,
+  menuIndicatorRowClass,
+  menuInsetClass,
+  menuLabelClass,
+  menuRowClass,
+  menuRowDisabledClass,
+  menuRowHighlightClass,
+  menuSeparatorClass,
+  menuWidthClasses,
+  popupSurfaceClass,
+  wideMenuWidthClass,
+} from './popups/popupClasses';
 
 // Button
 export { Button, buttonStyles } from './button/Button';
 export type { ButtonProps, ButtonVariants } from './button/Button';
+
+// Dialog
+export {
+  Dialog,
+  DialogClose,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogOverlay,
+  DialogPortal,
+  DialogTitle,
+} from './dialogs/Dialog';
+export type { DialogContentProps } from './dialogs/Dialog';
+
+// Alert dialog
+export {
+  AlertDialog,
+  AlertDialogAction,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogOverlay,
+  AlertDialogPortal,
+  AlertDialogTitle,
+} from './dialogs/AlertDialog';
+export type { AlertDialogContentProps } from './dialogs/AlertDialog';
+
+// Sheet
+export {
+  Sheet,
+  SheetClose,
+  SheetContent,
+  SheetDescription,
+  SheetFooter,
+  SheetHeader,
+  SheetTitle,
+} from './dialogs/Sheet';
+
+// Dropdown menu
+export {
+  DropdownMenu,
+  DropdownMenuCheckboxItem,
+  DropdownMenuContent,
+  DropdownMenuGroup,
+  DropdownMenuItem,
+  DropdownMenuLabel,
+  DropdownMenuRadioGroup,
+  DropdownMenuRadioItem,
+  DropdownMenuSeparator,
+  DropdownMenuSub,
+  DropdownMenuSubContent,
+  DropdownMenuSubTrigger,
+  DropdownMenuTrigger,
+} from './menus/DropdownMenu';
+export type { DropdownMenuContentProps, DropdownMenuItemProps } from './menus/DropdownMenu';
+
+// Context menu
+export { ContextMenu, ContextMenuContent, ContextMenuTrigger } from './menus/ContextMenu';
+export type { ContextMenuContentProps } from './menus/ContextMenu';
+
+// Command menu
+export {
+  Command,
+  CommandEmpty,
+  CommandGroup,
+  CommandInput,
+  CommandItem,
+  CommandList,
+  CommandSeparator,
+  CommandShortcut,
+  scoreCommand,
+} from './commands/Command';
+export { CommandPalette } from './commands/CommandPalette';
+export type { CommandPaletteProps } from './commands/CommandPalette';
+
+// Popover
+export {
+  Popover,
+  PopoverContent,
+  PopoverDescription,
+  PopoverHeader,
+  PopoverTitle,
+  PopoverTrigger,
+} from './popups/Popover';
+export type { PopoverContentProps } from './popups/Popover';
+
+// Hover card
+export { HoverCard, HoverCardContent, HoverCardTrigger } from './popups/HoverCard';
+
+// Tooltip
+export { createTooltipHandle, Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from './popups/Tooltip';
+export type { TooltipContentProps, TooltipHandle } from './popups/Tooltip';
+
+// Select
+export {
+  Select,
+  SelectContent,
+  SelectGroup,
+  SelectItem,
+  SelectScrollDownButton,
+  SelectScrollUpButton,
+  SelectTrigger,
+  SelectValue,
+} from './popups/Select';
+
+// Collapsible
+export { Collapsible, CollapsibleContent, CollapsibleTrigger } from './display/Collapsible';
+
+// External link
+export { ExternalLink } from './display/ExternalLink';
+export type { ExternalLinkProps } from './display/ExternalLink';
 
 // Appearance of a window
 export { applyTheme } from './appearance/applyTheme';

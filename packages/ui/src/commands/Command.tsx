@@ -1,0 +1,91 @@
+import { Command as CommandPrimitive, defaultFilter } from 'cmdk';
+import { Check, Search } from 'lucide-react';
+import { listMaxHeightClass, menuRowClass, menuSeparatorClass } from '../popups/popupClasses';
+import { mergeClasses } from '../styling/mergeClasses';
+import { styledPart } from '../styling/styledPart';
+import type { PartProps } from '../styling/styledPart';
+
+/** How well a text matches a search, from 0 (not at all) to 1, for owners that filter themselves. */
+export const scoreCommand = defaultFilter;
+
+export const Command = styledPart(
+  CommandPrimitive,
+  'command',
+  [
+    'on-tint flex size-full flex-col overflow-hidden rounded-lg bg-popover p-1 text-popover-foreground outline-hidden',
+    'in-data-[slot=dialog-content]:rounded-xl in-data-[slot=dialog-content]:p-0',
+    'in-data-[slot=dropdown-menu-content]:bg-transparent in-data-[slot=dropdown-menu-sub-content]:bg-transparent in-data-[slot=popover-content]:bg-transparent',
+  ].join(' '),
+);
+
+export function CommandInput({ className, ...props }: PartProps<typeof CommandPrimitive.Input>) {
+  return (
+    <div
+      data-slot="command-input-wrapper"
+      className={mergeClasses(
+        '-mx-1 -mt-1 flex h-9 shrink-0 items-center gap-2 border-b border-border-subtle px-3 text-sm',
+        'in-data-[slot=dialog-content]:mx-0 in-data-[slot=dialog-content]:mt-0 in-data-[slot=dialog-content]:h-11 in-data-[slot=dialog-content]:gap-2.5 in-data-[slot=dialog-content]:px-3.5 in-data-[slot=dialog-content]:text-[calc(var(--text-sm)+1px)]',
+      )}
+    >
+      <Search className="text-muted-foreground" />
+      <CommandPrimitive.Input
+        data-slot="command-input"
+        {...props}
+        className={mergeClasses(
+          'h-full w-full min-w-0 bg-transparent outline-hidden disabled:cursor-not-allowed disabled:opacity-50',
+          className,
+        )}
+      />
+    </div>
+  );
+}
+
+export const CommandList = styledPart(
+  CommandPrimitive.List,
+  'command-list',
+  mergeClasses(
+    'scroll-py-1 overflow-x-hidden overflow-y-auto overscroll-contain outline-hidden in-data-[slot=dialog-content]:p-1.5',
+    listMaxHeightClass,
+  ),
+);
+
+export const CommandEmpty = styledPart(CommandPrimitive.Empty, 'command-empty', 'py-6 text-center text-sm');
+
+export const CommandGroup = styledPart(
+  CommandPrimitive.Group,
+  'command-group',
+  [
+    '[&_[cmdk-group-heading]]:flex [&_[cmdk-group-heading]]:min-h-6 [&_[cmdk-group-heading]]:items-center [&_[cmdk-group-heading]]:px-2',
+    '[&_[cmdk-group-heading]]:text-xs [&_[cmdk-group-heading]]:font-medium [&_[cmdk-group-heading]]:text-muted-foreground',
+    'in-data-[slot=dialog-content]:[&_[cmdk-group-heading]]:min-h-7 in-data-[slot=dialog-content]:[&_[cmdk-group-heading]]:px-2.5',
+  ].join(' '),
+);
+
+export const CommandSeparator = styledPart(CommandPrimitive.Separator, 'command-separator', menuSeparatorClass);
+
+export function CommandItem({ className, children, ...props }: PartProps<typeof CommandPrimitive.Item>) {
+  return (
+    <CommandPrimitive.Item
+      data-slot="command-item"
+      {...props}
+      className={mergeClasses(
+        menuRowClass,
+        'group/command-item data-[disabled=true]:pointer-events-none data-[disabled=true]:opacity-50 data-[selected=true]:bg-state-selected-strong',
+        'in-data-[slot=dialog-content]:min-h-8 in-data-[slot=dialog-content]:rounded-md in-data-[slot=dialog-content]:px-2.5',
+        className,
+      )}
+    >
+      {children}
+      <Check
+        data-slot="command-item-check"
+        className="ml-auto opacity-0 group-has-data-[slot=command-shortcut]/command-item:hidden group-data-[checked=true]/command-item:opacity-100"
+      />
+    </CommandPrimitive.Item>
+  );
+}
+
+export const CommandShortcut = styledPart(
+  'span',
+  'command-shortcut',
+  'ml-auto pl-5 text-xs whitespace-nowrap text-muted-foreground',
+);

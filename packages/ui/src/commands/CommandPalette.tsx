@@ -1,0 +1,37 @@
+import type { ComponentProps, ReactNode } from 'react';
+import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '../dialogs/Dialog';
+import { mergeClasses } from '../styling/mergeClasses';
+
+export interface CommandPaletteProps extends Omit<ComponentProps<typeof Dialog>, 'children'> {
+  /** Read to assistive technology only, like the description. */
+  title?: string;
+  description?: string;
+  showCloseButton?: boolean;
+  className?: string;
+  children?: ReactNode;
+}
+
+/** A dialog that holds a command menu. */
+export function CommandPalette({
+  title = 'Command Palette',
+  description = 'Search for a command to run...',
+  showCloseButton = false,
+  className,
+  children,
+  ...props
+}: CommandPaletteProps) {
+  return (
+    <Dialog {...props}>
+      <DialogHeader className="sr-only">
+        <DialogTitle>{title}</DialogTitle>
+        <DialogDescription>{description}</DialogDescription>
+      </DialogHeader>
+      <DialogContent
+        showCloseButton={showCloseButton}
+        className={mergeClasses('top-1/3 translate-y-0 overflow-hidden rounded-xl p-0 sm:max-w-xl', className)}
+      >
+        {children}
+      </DialogContent>
+    </Dialog>
+  );
+}

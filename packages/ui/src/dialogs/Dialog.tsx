@@ -1,0 +1,90 @@
+import { Dialog as DialogPrimitive } from '@base-ui/react/dialog';
+import { X } from 'lucide-react';
+import type { ComponentProps } from 'react';
+import { Button } from '../button/Button';
+import { mergeClasses } from '../styling/mergeClasses';
+import { styledPart } from '../styling/styledPart';
+import type { PartProps } from '../styling/styledPart';
+import {
+  dialogDescriptionClass,
+  dialogFooterClass,
+  dialogOverlayClass,
+  dialogPopupClass,
+  dialogTitleClass,
+} from './dialogClasses';
+import { useModalLayer } from './useModalLayer';
+
+export const Dialog = DialogPrimitive.Root;
+
+export const DialogPortal = styledPart(DialogPrimitive.Portal, 'dialog-portal');
+
+export function DialogOverlay({ forceRender = true, className, ...props }: PartProps<typeof DialogPrimitive.Backdrop>) {
+  return (
+    <DialogPrimitive.Backdrop
+      data-slot="dialog-overlay"
+      forceRender={forceRender}
+      {...props}
+      className={mergeClasses(dialogOverlayClass, className)}
+    />
+  );
+}
+
+export const DialogClose = styledPart(DialogPrimitive.Close, 'dialog-close');
+
+export interface DialogContentProps extends PartProps<typeof DialogPrimitive.Popup> {
+  showCloseButton?: boolean;
+  overlayClassName?: string;
+  /** Where to render, for a surface that keeps its dialogs inside. */
+  container?: ComponentProps<typeof DialogPrimitive.Portal>['container'];
+}
+
+export function DialogContent({
+  showCloseButton = true,
+  overlayClassName,
+  container,
+  ref,
+  className,
+  children,
+  ...props
+}: DialogContentProps) {
+  const popupRef = useModalLayer(ref);
+  return (
+    <DialogPortal container={container}>
+      <DialogOverlay className={overlayClassName} />
+      <DialogPrimitive.Popup
+        data-slot="dialog-content"
+        {...props}
+        ref={popupRef}
+        className={mergeClasses(dialogPopupClass, 'w-full max-w-[calc(100%-2rem)] sm:max-w-96', className)}
+      >
+        {children}
+        {showCloseButton && (
+          <DialogClose render={<Button variant="ghost" size="icon-sm" className="absolute top-2 right-2" />}>
+            <X />
+            <span className="sr-only">Close</span>
+          </DialogClose>
+        )}
+      </DialogPrimitive.Popup>
+    </DialogPortal>
+  );
+}
+
+export const DialogHeader = styledPart('div', 'dialog-header', 'flex flex-col gap-0.5');
+
+export function DialogFooter({
+  showCloseButton = false,
+  className,
+  children,
+  ...props
+}: PartProps<'div'> & { showCloseButton?: boolean }) {
+  return (
+    <div data-slot="dialog-footer" {...props} className={mergeClasses(dialogFooterClass, className)}>
+      {children}
+      {showCloseButton && <DialogClose render={<Button variant="outline" />}>Close</DialogClose>}
+    </div>
+  );
+}
+
+export const DialogTitle = styledPart(DialogPrimitive.Title, 'dialog-title', dialogTitleClass);
+
+export const DialogDescription = styledPart(DialogPrimitive.Description, 'dialog-description', dialogDescriptionClass);

@@ -1,0 +1,40 @@
+/** The open dialog popups of this page, from the bottom to the top. */
+const modalLayerStack: HTMLElement[] = [];
+
+const BEHIND = 'data-modal-behind';
+
+/** Open, and not already on its way out. */
+function isModalLayerOpen(popup: HTMLElement): boolean {
+  return popup.hasAttribute('data-open') && !popup.hasAttribute('data-ending-style');
+}
+
+/** Marks what lies behind the topmost dialog: the page's root and every popup but the last. */
+function refreshModalBehind(): void {
+  document.getElementById('root')?.toggleAttribute(BEHIND, modalLayerStack.length > 0);
+  const top = modalLayerStack.at(-1);
+  for (const popup of modalLayerStack) popup.toggleAttribute(BEHIND, popup !== top);
+}
+
+function leaveStack(popup: HTMLElement): void {
+  const position = modalLayerStack.indexOf(popup);
+  if (position >= 0) modalLayerStack.splice(position, 1);
+  popup.removeAttribute(BEHIND);
+}
+
+/** Keeps a popup in the stack while it is open. Returns what takes it out for good. */
+export function trackModalLayer(popup: HTMLElement): () => void {
+  const sync = () => {
+    const open = isModalLayerOpen(popup);
+    if (open && !modalLayerStack.includes(popup)) modalLayerStack.push(popup);
+    if (!open) leaveStack(popup);
+    refreshModalBehind();
+  };
+  sync();
+  const observer = new MutationObserver(sync);
+  observer.observe(popup, { attributeFilter: ['data-open', 'data-ending-style'] });
+  return () => {
+    observer.disconnect();
+    leaveStack(popup);
+    refreshModalBehind();
+  };
+}

@@ -1,0 +1,143 @@
+import { Select as SelectPrimitive } from '@base-ui/react/select';
+import { Check, ChevronDown, ChevronUp } from 'lucide-react';
+import type { ComponentProps } from 'react';
+import { mergeClasses } from '../styling/mergeClasses';
+import { focusRing, invalidRing } from '../styling/sharedClasses';
+import { styledPart } from '../styling/styledPart';
+import type { PartProps } from '../styling/styledPart';
+import {
+  anchorWidthClass,
+  menuIndicatorClass,
+  menuIndicatorRowClass,
+  menuRowClass,
+  menuRowDisabledClass,
+  menuRowHighlightClass,
+  popupSurfaceClass,
+  positionerClass,
+} from './popupClasses';
+
+export const Select = SelectPrimitive.Root;
+
+export const SelectGroup = styledPart(SelectPrimitive.Group, 'select-group', 'p-1');
+
+export const SelectValue = styledPart(SelectPrimitive.Value, 'select-value', 'flex-1 truncate text-left');
+
+export function SelectTrigger({
+  size = 'default',
+  className,
+  children,
+  ...props
+}: PartProps<typeof SelectPrimitive.Trigger> & { size?: 'default' | 'sm' }) {
+  return (
+    <SelectPrimitive.Trigger
+      data-slot="select-trigger"
+      data-size={size}
+      {...props}
+      className={mergeClasses(
+        'flex h-control w-fit items-center justify-between gap-2 rounded-md border border-input bg-input-fill px-2.5 text-sm whitespace-nowrap select-none',
+        'transition-[border-color,box-shadow] data-placeholder:text-muted-foreground data-[size=sm]:h-control-sm data-[size=sm]:px-2',
+        'disabled:cursor-not-allowed disabled:opacity-50 data-disabled:cursor-not-allowed data-disabled:opacity-50',
+        focusRing,
+        'data-popup-open:border-ring data-popup-open:ring-3 data-popup-open:ring-ring/34',
+        invalidRing,
+        className,
+      )}
+    >
+      {children}
+      <SelectPrimitive.Icon
+        render={<ChevronDown className="pointer-events-none -mr-0.5 size-3.5 text-muted-foreground" />}
+      />
+    </SelectPrimitive.Trigger>
+  );
+}
+
+type Placement = Pick<
+  ComponentProps<typeof SelectPrimitive.Positioner>,
+  'side' | 'sideOffset' | 'align' | 'alignOffset' | 'alignItemWithTrigger' | 'collisionAvoidance'
+>;
+
+export function SelectContent({
+  side = 'bottom',
+  sideOffset = 8,
+  align = 'start',
+  alignOffset = 0,
+  alignItemWithTrigger = false,
+  collisionAvoidance,
+  className,
+  children,
+  ...props
+}: PartProps<typeof SelectPrimitive.Popup> & Placement) {
+  return (
+    <SelectPrimitive.Portal>
+      <SelectPrimitive.Positioner
+        className={positionerClass}
+        {...{ side, sideOffset, align, alignOffset, alignItemWithTrigger, collisionAvoidance }}
+      >
+        <SelectPrimitive.Popup
+          data-slot="select-content"
+          data-align-trigger={alignItemWithTrigger}
+          {...props}
+          className={mergeClasses(
+            'popup-motion relative isolate z-50 max-h-(--available-height) overflow-x-hidden overflow-y-auto outline-hidden',
+            'data-[align-trigger=true]:transition-none data-[align-trigger=true]:data-starting-style:translate-none data-[align-trigger=true]:data-starting-style:scale-100 data-[align-trigger=true]:data-starting-style:opacity-100',
+            popupSurfaceClass,
+            anchorWidthClass,
+            className,
+          )}
+        >
+          <SelectScrollUpButton />
+          <SelectPrimitive.List className="p-1 has-data-[slot=select-group]:p-0">{children}</SelectPrimitive.List>
+          <SelectScrollDownButton />
+        </SelectPrimitive.Popup>
+      </SelectPrimitive.Positioner>
+    </SelectPrimitive.Portal>
+  );
+}
+
+export function SelectItem({ className, children, ...props }: PartProps<typeof SelectPrimitive.Item>) {
+  return (
+    <SelectPrimitive.Item
+      data-slot="select-item"
+      {...props}
+      className={mergeClasses(
+        menuRowClass,
+        menuRowHighlightClass,
+        menuRowDisabledClass,
+        'relative w-full',
+        menuIndicatorRowClass,
+        className,
+      )}
+    >
+      <SelectPrimitive.ItemText className="flex min-w-0 flex-1 items-center gap-2">{children}</SelectPrimitive.ItemText>
+      <SelectPrimitive.ItemIndicator render={<span className={menuIndicatorClass} />}>
+        <Check />
+      </SelectPrimitive.ItemIndicator>
+    </SelectPrimitive.Item>
+  );
+}
+
+const scrollButtonClass = 'sticky z-10 flex w-full cursor-default items-center justify-center bg-popover/70 py-1';
+
+export function SelectScrollUpButton({ className, ...props }: PartProps<typeof SelectPrimitive.ScrollUpArrow>) {
+  return (
+    <SelectPrimitive.ScrollUpArrow
+      data-slot="select-scroll-up-button"
+      {...props}
+      className={mergeClasses(scrollButtonClass, 'top-0', className)}
+    >
+      <ChevronUp />
+    </SelectPrimitive.ScrollUpArrow>
+  );
+}
+
+export function SelectScrollDownButton({ className, ...props }: PartProps<typeof SelectPrimitive.ScrollDownArrow>) {
+  return (
+    <SelectPrimitive.ScrollDownArrow
+      data-slot="select-scroll-down-button"
+      {...props}
+      className={mergeClasses(scrollButtonClass, 'bottom-0', className)}
+    >
+      <ChevronDown />
+    </SelectPrimitive.ScrollDownArrow>
+  );
+}
