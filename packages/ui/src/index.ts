@@ -132,6 +132,24 @@ export {
   SelectValue,
 } from './popups/Select';
 
+// Display
+export { Alert, AlertAction, AlertDescription, AlertTitle } from './display/Alert';
+export { Avatar, AvatarFallback, AvatarGroup, AvatarGroupCount } from './display/Avatar';
+export { Badge } from './display/Badge';
+export type { BadgeProps } from './display/Badge';
+export { Card, CardDescription, CardHeader, CardTitle } from './display/Card';
+export { ColorSwatch } from './display/ColorSwatch';
+export type { ColorSwatchProps } from './display/ColorSwatch';
+export { Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle } from './display/Empty';
+export { FernholdLogo } from './display/FernholdLogo';
+export { Kbd, KbdGroup } from './display/Kbd';
+export { LoadingOverlay } from './display/LoadingOverlay';
+export { Progress, ProgressIndicator, ProgressTrack } from './display/Progress';
+export { Separator } from './display/Separator';
+export { Skeleton, SkeletonBlock, SkeletonText } from './display/Skeleton';
+export { Spinner } from './display/Spinner';
+export { toast, Toaster } from './display/Toaster';
+
 // Collapsible
 export { Collapsible, CollapsibleContent, CollapsibleTrigger } from './display/Collapsible';
 

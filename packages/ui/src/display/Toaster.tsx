@@ -1,0 +1,42 @@
+import { CircleCheck, Info, LoaderCircle, OctagonX, TriangleAlert, X } from 'lucide-react';
+import type { CSSProperties } from 'react';
+import { Toaster as ToastHost } from 'sonner';
+import type { ToasterProps } from 'sonner';
+
+export { toast } from 'sonner';
+
+const icons: ToasterProps['icons'] = {
+  success: <CircleCheck className="size-4 text-success" />,
+  info: <Info className="size-4 text-info" />,
+  warning: <TriangleAlert className="size-4 text-warning" />,
+  error: <OctagonX className="size-4 text-destructive" />,
+  loading: <LoaderCircle className="size-4 animate-spin text-muted-foreground" />,
+  close: <X className="size-3" />,
+};
+
+/** The host reads its colours and the place of its close button from these; `toaster.css` does the rest. */
+const hostStyle = {
+  fontFamily: 'inherit',
+  '--normal-bg': 'var(--popover)',
+  '--normal-bg-hover': 'var(--popover)',
+  '--normal-text': 'var(--popover-foreground)',
+  '--normal-border': 'var(--border)',
+  '--normal-border-hover': 'var(--border)',
+  '--border-radius': 'var(--radius-lg)',
+  '--toast-close-button-start': 'unset',
+  '--toast-close-button-end': '0',
+  '--toast-close-button-transform': 'translate(35%, -35%)',
+} as CSSProperties;
+
+/** One for each window. */
+export function Toaster({ theme = 'system', style, toastOptions, ...props }: ToasterProps) {
+  return (
+    <ToastHost
+      theme={theme}
+      icons={icons}
+      {...props}
+      style={{ ...hostStyle, ...style }}
+      toastOptions={{ ...toastOptions, classNames: { toast: 'cn-toast', ...toastOptions?.classNames } }}
+    />
+  );
+}
