@@ -159,3 +159,5 @@ export type { ExternalLinkProps } from './display/ExternalLink';
 
 // Appearance of a window
 export { applyTheme } from './appearance/applyTheme';
+export { createWindowTheme } from './appearance/windowTheme';
+export type { WindowTheme, WindowThemeRuntime } from './appearance/windowTheme';

@@ -1,0 +1,24 @@
+import { defaultTextSizes, defaultThemeIds, textSizeRange, themeBootTables } from '../themes';
+import { bootAppearance } from './bootAppearance';
+import type { BootValues } from './bootAppearance';
+
+/** The ground shines through where the window lets it; the colours stand in until the theme's tokens are there. */
+const groundStyle = [
+  'html{background:color-mix(in srgb,var(--sidebar,#f9fbfb) var(--shell-glass-opacity,64%),transparent)}',
+  'html[data-theme="dark"]{background:color-mix(in srgb,var(--sidebar,#161b1d) var(--shell-glass-opacity,80%),transparent)}',
+  'body{background:transparent}',
+].join('');
+
+/**
+ * What a window's page needs first in its head, made from the theme tables when the page is built: the text of a style
+ * element and of an inline script.
+ */
+export function pageHead(): { style: string; script: string } {
+  const values: BootValues = {
+    ...themeBootTables(),
+    defaultThemeId: defaultThemeIds.themeId,
+    defaultTextSizes,
+    textSizeRange,
+  };
+  return { style: groundStyle, script: `(${bootAppearance.toString()})(${JSON.stringify(values)})` };
+}

@@ -1,0 +1,85 @@
+import { useState } from 'react';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import {
+  AlertDialog,
+  AlertDialogAction,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogTitle,
+  Button,
+  Dialog,
+  DialogContent,
+  DialogTitle,
+} from '../index';
+import '../styles.css';
+
+const appRoot = document.createElement('div');
+appRoot.id = 'root';
+beforeEach(() => document.body.append(appRoot));
+afterEach(() => appRoot.remove());
+
+const isBehind = (element: Element | null) => element?.hasAttribute('data-modal-behind');
+
+/** A dialog that asks before it deletes, and counts how often it was told to. */
+function DeletingDialog({ popupRef }: { popupRef?: (popup: HTMLElement | null) => void }) {
+  const [open, setOpen] = useState(true);
+  const [asking, setAsking] = useState(false);
+  const [deletions, setDeletions] = useState(0);
+  return (
+    <>
+      {/* A new reference at every render must not change which dialog counts as the top one. */}
+      <Dialog open={open} onOpenChange={setOpen}>
+        <DialogContent data-qa-id="settings" ref={(popup) => popupRef?.(popup)}>
+          <DialogTitle>Session</DialogTitle>
+          <Button onClick={() => setAsking(true)}>Delete…</Button>
+        </DialogContent>
+      </Dialog>
+      <AlertDialog open={asking} onOpenChange={setAsking}>
+        <AlertDialogContent data-qa-id="question">
+          <AlertDialogTitle>Deleted {deletions} times</AlertDialogTitle>
+          <AlertDialogCancel>Keep</AlertDialogCancel>
+          <AlertDialogAction onClick={() => setDeletions((count) => count + 1)}>Delete</AlertDialogAction>
+        </AlertDialogContent>
+      </AlertDialog>
+    </>
+  );
+}
+
+const popup = (name: string) => document.querySelector(`[data-qa-id=${name}]`);
+
+test('what lies behind the topmost dialog is marked, and no longer once the dialog begins to close', async () => {
+  await render(<DeletingDialog />);
+  await expect.poll(() => isBehind(appRoot)).toBe(true);
+  expect(isBehind(popup('settings'))).toBe(false);
+
+  await page.getByRole('button', { name: 'Delete…' }).click();
+  await expect.poll(() => isBehind(popup('settings'))).toBe(true);
+  expect(isBehind(popup('question'))).toBe(false);
+
+  await page.getByRole('button', { name: 'Keep' }).click();
+  await expect.poll(() => isBehind(popup('settings'))).toBe(false);
+  expect(isBehind(appRoot)).toBe(true);
+
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => isBehind(appRoot)).toBe(false);
+});
+
+test('the action of a question leaves it open, and another render keeps the order', async () => {
+  await render(<DeletingDialog />);
+  await page.getByRole('button', { name: 'Delete…' }).click();
+  await page.getByRole('button', { name: 'Delete', exact: true }).click();
+  await expect.element(page.getByRole('alertdialog', { name: 'Deleted 1 times' })).toBeVisible();
+  expect(isBehind(popup('settings'))).toBe(true);
+  expect(isBehind(popup('question'))).toBe(false);
+});
+
+test('a dialog that vanishes while open leaves nothing marked, and its owner gets the real popup', async () => {
+  let given: HTMLElement | null = null;
+  const view = await render(<DeletingDialog popupRef={(element) => (given = element)} />);
+  await expect.poll(() => given).toBe(popup('settings'));
+  await view.unmount();
+  expect(isBehind(appRoot)).toBe(false);
+  expect(given).toBe(null);
+});
