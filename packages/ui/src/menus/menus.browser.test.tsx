@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import {
@@ -15,6 +15,8 @@ import {
   DropdownMenuTrigger,
 } from '../index';
 import '../styles.css';
+
+beforeEach(() => page.viewport(800, 600));
 
 const longName = 'A branch name that is much longer than any menu should ever become';
 
