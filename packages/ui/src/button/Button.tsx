@@ -26,11 +26,11 @@ export const buttonStyles = variants({
       default:
         'bg-primary text-primary-foreground hover:bg-primary-hover active:bg-primary-pressed aria-expanded:bg-primary-pressed',
       outline:
-        'border-border bg-outline-fill text-foreground hover:bg-outline-hover active:bg-outline-pressed aria-expanded:bg-outline-pressed aria-pressed:bg-outline-pressed',
+        'border-border bg-outline-fill text-foreground hover:bg-outline-hover active:bg-outline-pressed aria-expanded:bg-outline-pressed aria-pressed:bg-outline-pressed data-active:bg-outline-pressed',
       secondary:
-        'bg-state-selected text-foreground hover:bg-state-selected-strong active:bg-state-pressed aria-expanded:bg-state-pressed aria-pressed:bg-state-pressed',
+        'bg-state-selected text-foreground hover:bg-state-selected-strong active:bg-state-pressed aria-expanded:bg-state-pressed aria-pressed:bg-state-pressed data-active:bg-state-pressed',
       ghost:
-        'text-foreground hover:bg-state-selected active:bg-state-selected-strong aria-expanded:bg-state-selected-strong aria-pressed:bg-state-selected-strong',
+        'text-foreground hover:bg-state-selected active:bg-state-selected-strong aria-expanded:bg-state-selected-strong aria-pressed:bg-state-selected-strong data-active:bg-state-selected-strong',
       destructive:
         'bg-destructive-surface text-destructive-text hover:bg-destructive/16 active:bg-destructive/22 aria-expanded:bg-destructive/22',
       link: 'h-auto p-0 text-foreground underline decoration-pane-hairline underline-offset-3 hover:decoration-current',

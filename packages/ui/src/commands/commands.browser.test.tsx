@@ -1,0 +1,80 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import {
+  Button,
+  Command,
+  CommandEmpty,
+  CommandInput,
+  CommandItem,
+  CommandList,
+  CommandPalette,
+  CommandShortcut,
+  Popover,
+  PopoverContent,
+  PopoverTrigger,
+} from '../index';
+import '../styles.css';
+
+test('the palette has a name for assistive technology, finds a command and runs it by keyboard', async () => {
+  const run = vi.fn();
+  await render(
+    <CommandPalette open>
+      <Command>
+        <CommandInput placeholder="Type a command…" autoFocus />
+        <CommandList>
+          <CommandEmpty>No commands</CommandEmpty>
+          <CommandItem onSelect={run}>New session</CommandItem>
+          <CommandItem onSelect={run}>Toggle carousel</CommandItem>
+        </CommandList>
+      </Command>
+    </CommandPalette>,
+  );
+  const palette = page.getByRole('dialog', { name: 'Command Palette' });
+  await expect.element(palette).toHaveAccessibleDescription('Search for a command to run...');
+  expect(page.getByRole('button').elements()).toEqual([]);
+
+  await userEvent.type(page.getByPlaceholder('Type a command…'), 'carou');
+  await expect.element(page.getByText('New session')).not.toBeInTheDocument();
+  await userEvent.keyboard('{Enter}');
+  expect(run.mock.calls).toEqual([['Toggle carousel']]);
+  await userEvent.keyboard('xyz');
+  await expect.element(page.getByText('No commands')).toBeVisible();
+});
+
+test('a check mark shows on the current choice, but never beside a key chord', async () => {
+  await render(
+    <Command>
+      <CommandList>
+        <CommandItem data-checked="true">main</CommandItem>
+        <CommandItem>feature</CommandItem>
+        <CommandItem data-checked="true">
+          release<CommandShortcut>Ctrl+R</CommandShortcut>
+        </CommandItem>
+      </CommandList>
+    </Command>,
+  );
+  const marks = [...document.querySelectorAll('[data-slot=command-item-check]')].map((mark) => {
+    const { display, opacity } = getComputedStyle(mark);
+    return display === 'none' ? 'left out' : opacity === '1' ? 'shown' : 'kept free';
+  });
+  expect(marks).toEqual(['shown', 'kept free', 'left out']);
+});
+
+test('inside a popover the menu lets the surface of the popover show', async () => {
+  await render(
+    <>
+      <Command data-qa-id="alone" />
+      <Popover open>
+        <PopoverTrigger render={<Button />}>Branch</PopoverTrigger>
+        <PopoverContent>
+          <Command data-qa-id="inside" />
+        </PopoverContent>
+      </Popover>
+    </>,
+  );
+  document.documentElement.style.setProperty('--popover', 'rgb(1, 2, 3)');
+  const background = (name: string) =>
+    getComputedStyle(document.querySelector(`[data-qa-id=${name}]`)!).backgroundColor;
+  expect([background('alone'), background('inside')]).toEqual(['rgb(1, 2, 3)', 'rgba(0, 0, 0, 0)']);
+});

@@ -1,0 +1,77 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import {
+  Avatar,
+  AvatarGroup,
+  AvatarGroupCount,
+  Badge,
+  Button,
+  Collapsible,
+  CollapsibleContent,
+  CollapsibleTrigger,
+  ExternalLink,
+  Spinner,
+} from '../index';
+import '../styles.css';
+
+test("what a caller gives replaces the kit's own", async () => {
+  await render(
+    <>
+      <Spinner aria-label="Saving" className="size-8" />
+      <Button data-slot="filter" className="h-5 px-0">
+        Filter
+      </Button>
+      <Badge render={<a href="#branch" />} className="h-8">
+        main
+      </Badge>
+    </>,
+  );
+  expect(page.getByRole('status', { name: 'Saving' }).element().getBoundingClientRect().width).toBe(32);
+  const button = page.getByRole('button', { name: 'Filter' }).element();
+  expect([button.getAttribute('data-slot'), button.getBoundingClientRect().height]).toEqual(['filter', 20]);
+  const link = page.getByRole('link', { name: 'main' }).element();
+  expect([link.getAttribute('data-slot'), link.getAttribute('data-variant')]).toEqual(['badge', 'default']);
+  expect(link.getBoundingClientRect().height).toBe(32);
+});
+
+test.each([
+  ['default', 32],
+  ['sm', 24],
+  ['lg', 40],
+] as const)('the count after %s avatars is as large as they are', async (size, px) => {
+  await render(
+    <AvatarGroup>
+      <Avatar size={size} />
+      <AvatarGroupCount>+2</AvatarGroupCount>
+    </AvatarGroup>,
+  );
+  expect(page.getByText('+2').element().getBoundingClientRect().width).toBe(px);
+});
+
+test('an external link hands over its address and never navigates the window', async () => {
+  const open = vi.fn();
+  await render(
+    <ExternalLink href="#elsewhere" onOpen={open}>
+      Release notes
+    </ExternalLink>,
+  );
+  const link = page.getByRole('link', { name: 'Release notes' });
+  await link.click();
+  await link.click({ button: 'middle' });
+  await userEvent.keyboard('{Enter}');
+  expect(open.mock.calls).toEqual([['#elsewhere'], ['#elsewhere'], ['#elsewhere']]);
+  expect(location.hash).toBe('');
+});
+
+test('folded content is gone until its trigger opens it', async () => {
+  await render(
+    <Collapsible>
+      <CollapsibleTrigger>Details</CollapsibleTrigger>
+      <CollapsibleContent>Long error text</CollapsibleContent>
+    </Collapsible>,
+  );
+  await expect.element(page.getByText('Long error text')).not.toBeInTheDocument();
+  await page.getByRole('button', { name: 'Details', expanded: false }).click();
+  await expect.element(page.getByText('Long error text')).toBeVisible();
+});
