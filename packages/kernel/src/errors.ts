@@ -1,0 +1,42 @@
+export const kernelErrorCodes = [
+  'NOT_FOUND',
+  'PERMISSION_DENIED',
+  'VALIDATION',
+  'CONFLICT',
+  'UNAVAILABLE',
+  'TIMEOUT',
+  'BUSINESS',
+  'INTERNAL',
+] as const;
+export type KernelErrorCode = (typeof kernelErrorCodes)[number];
+
+export interface KernelErrorOptions {
+  /** Supporting text that stays in this process. */
+  detail?: string;
+  cause?: unknown;
+}
+
+/** The only error that crosses between processes, with its code and its sentence and nothing else. */
+export class KernelError extends Error {
+  override readonly name = 'KernelError';
+  readonly code: KernelErrorCode;
+  declare readonly detail?: string;
+
+  constructor(code: KernelErrorCode, message: string, options: KernelErrorOptions = {}) {
+    super(message, 'cause' in options ? { cause: options.cause } : undefined);
+    this.code = code;
+    // Not enumerable, so that no copy of the error carries it out of this process.
+    Object.defineProperty(this, 'detail', { value: options.detail, enumerable: false });
+  }
+}
+
+export const OPERATION_FAILED = 'The operation failed.';
+
+export function isKernelError(error: unknown, code?: KernelErrorCode): error is KernelError {
+  return error instanceof KernelError && (code === undefined || error.code === code);
+}
+
+/** The sentence to show or log for a thrown value of any kind. */
+export function messageOf(thrown: unknown): string {
+  return thrown instanceof Error ? thrown.message : String(thrown);
+}
