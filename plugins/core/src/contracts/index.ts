@@ -1,0 +1,126 @@
+export {
+  SIGNED_IN_CONTEXT_KEY,
+  AccountOrganization,
+  AccountProfile,
+  DeviceSignInState,
+  AccountState,
+  initialAccountState,
+  accountObject,
+} from './account';
+export {
+  McpServerMetadata,
+  mcpServerPoint,
+  AgentExtensionMetadata,
+  agentExtensionPoint,
+  serverEnvPoint,
+  type McpServerImplementation,
+  type ServerEnvImplementation,
+} from './agentExtensions';
+export {
+  VORN_GATEWAY_PROVIDER_ID,
+  STORED_API_KEY_MASK,
+  AI_PROVIDER_SOURCES,
+  CUSTOM_PROVIDER_API_FORMATS,
+  POPULAR_AI_PROVIDERS,
+  AiProviderId,
+  AuthPromptCondition,
+  AuthPrompt,
+  AiProviderAuthMethod,
+  AiProviderInfo,
+  OAuthAuthorization,
+  CustomAiProvider,
+  aiProviderPoint,
+  type AiProviderEntry,
+  type AiProviderImplementation,
+} from './aiProviders';
+export { ChatStamp, ChatConfig, chatConfigPoint, type ChatConfigImplementation } from './chatConfig';
+export {
+  ZUDOVUZ_METADATA_KEY,
+  LEGACY_METADATA_KEY,
+  zudovuzChatMetadata,
+  withWorktreeBranch,
+  hasZudovuzMetadata,
+  metadataWorkspaceId,
+  metadataWorkSessionId,
+  metadataWorktreeBranch,
+  metadataWorkspaceFolders,
+  type ZudovuzChatStamp,
+} from './chatMetadata';
+export {
+  ChatFolder,
+  ChatError,
+  ChatActivity,
+  ChatRecord,
+  ChatCreateInput,
+  TextPromptPart,
+  FilePromptPart,
+  PromptPart,
+  PromptCommand,
+  ChatPrompt,
+  ChatsState,
+  chatType,
+  chatsObject,
+} from './chats';
+export type { ContributedSource } from './contributedSource';
+export { coreDefinitions } from './definitions';
+export {
+  EXTERNAL_APPS_FLAG,
+  PairedApp,
+  ExternalAppsListener,
+  ExternalAppsPort,
+  ExternalAppsState,
+  externalAppsObject,
+} from './externalApps';
+export { GenerateRequest, BranchNameRequest, generationObject } from './generation';
+export { coreManifest } from './manifest';
+export {
+  ModelRef,
+  ModelChoice,
+  modelKey,
+  variantKey,
+  ModelInfo,
+  RECENT_MODELS_LIMIT,
+  ModelPreferences,
+  GatewayModelDetail,
+  ModelsState,
+  modelType,
+  modelsObject,
+} from './models';
+export { PermissionRule, PermissionRequest } from './permissions';
+export {
+  SERVER_CONNECT_CALLERS,
+  SERVER_SERVICE_KEY,
+  ServerStatus,
+  ServerConnection,
+  UserConfigFile,
+  serverObject,
+} from './server';
+export { TERMS_ACCEPTED_CONTEXT_KEY, CURRENT_TERMS_VERSION, TermsState, termsObject } from './terms';
+export {
+  SIGN_IN_REQUIRED_MARKER,
+  SIGN_IN_DECLINED_MARKER,
+  SignInPrompt,
+  ToolMetadata,
+  defineTool,
+  toolPoint,
+  ToolApprovalInput,
+  toolApprovalDecision,
+  toolPermissionName,
+  toolEndpointName,
+  askRulesForTools,
+  toolOutputText,
+  type ToolRunContext,
+  type ToolImplementation,
+} from './tools';
+export {
+  TERMS_URL,
+  VORN_PASS_PRICING_URL,
+  ACCOUNT_PROFILE_URL,
+  ACCOUNT_CREDITS_URL,
+  FREE_USE_DOCUMENTATION_URL,
+  DEFAULT_API_URL,
+  PACKAGE_SITE_DOMAIN,
+  GITHUB_TOOL_DOWNLOAD_URL,
+  NODE_DOWNLOAD_URL,
+} from './webAddresses';
+export { WORK_STYLES, WorkStyle, workStyleObject } from './workStyle';

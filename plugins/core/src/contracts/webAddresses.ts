@@ -1,0 +1,22 @@
+// Every page on the web that the program links to or names. They are settings of a build, so they stand together here.
+
+const productSite = 'https://vorn.example';
+const productWebApp = 'https://app.vorn.example';
+const documentation = 'https://docs.vorn.example';
+
+/** The terms of service, which the user accepts before the agent starts. */
+export const TERMS_URL = `${productSite}/terms`;
+
+export const VORN_PASS_PRICING_URL = `${productSite}/pricing/vorn-pass`;
+export const ACCOUNT_PROFILE_URL = `${productWebApp}/profile`;
+export const ACCOUNT_CREDITS_URL = `${productWebApp}/credits`;
+export const FREE_USE_DOCUMENTATION_URL = `${documentation}/free-use`;
+
+/** The address of the account and AI gateway API, unless the environment names another. */
+export const DEFAULT_API_URL = 'https://api.vorn.example';
+
+/** The host name of the package platform's web site. */
+export const PACKAGE_SITE_DOMAIN = 'packages.vorn.example';
+
+export const GITHUB_TOOL_DOWNLOAD_URL = 'https://cli.github.com/';
+export const NODE_DOWNLOAD_URL = 'https://nodejs.org/en/download';
