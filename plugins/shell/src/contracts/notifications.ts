@@ -1,0 +1,46 @@
+import { defineDomainObject, defineMethod, noValue } from '@vorn/kernel';
+import { z } from 'zod';
+import { TargetWindow } from './navigation';
+
+/** A button that runs a command in the window that shows it. */
+export const ToastAction = z.object({
+  label: z.string().min(1),
+  command: z.string().min(1),
+  input: z.unknown().optional(),
+});
+export type ToastAction = z.infer<typeof ToastAction>;
+
+export const Toast = z.object({
+  level: z.enum(['info', 'success', 'warning', 'error']).default('info'),
+  title: z.string().min(1),
+  description: z.string().optional(),
+  action: ToastAction.optional(),
+});
+export type Toast = z.infer<typeof Toast>;
+
+const NoticeContent = Toast.extend({
+  /** Longer text, such as an error's details, shown folded. */
+  detail: z.string().optional(),
+});
+
+/** Stays in the left sidebar until it is dismissed or its action has run. */
+export const Notice = NoticeContent.extend({ id: z.string(), pluginId: z.string(), createdAt: z.number() });
+export type Notice = z.infer<typeof Notice>;
+
+export const notificationsObject = defineDomainObject({
+  id: 'vorn.shell/notifications',
+  home: 'main',
+  description: 'Toasts and in-app notices.',
+  state: z.object({ notices: z.record(z.string(), Notice) }),
+  lookup: (state, id) => state.notices[id],
+  methods: {
+    toast: defineMethod(Toast.extend(TargetWindow.shape), noValue),
+    /** Answers the notice's whole id, which begins with the plugin's; posting again under an id replaces the notice. */
+    post: defineMethod(NoticeContent.extend({ id: z.string().min(1).optional() }), z.string()),
+    /** Takes the whole id, or the one that the same plugin gave to `post`. */
+    dismiss: defineMethod(z.object({ id: z.string().min(1) }), noValue),
+  },
+  events: {
+    toast: Toast.extend({ windowId: z.string(), pluginId: z.string() }),
+  },
+});

@@ -1,0 +1,112 @@
+import { defineDomainObject, defineMethod, noValue } from '@vorn/kernel';
+import { z } from 'zod';
+import { isDefaultReading, normalizeReadingSettings, ReadingSettings, readingSettingsEqual, recordOf } from './reading';
+
+export const READING_PRESETS_LIMIT = 100;
+
+const PresetId = z.string().min(1).max(128);
+const PresetName = z.string().trim().min(1).max(100);
+
+export const ReadingPreset = z.object({
+  id: PresetId,
+  name: PresetName,
+  settings: ReadingSettings,
+  /** When it was last saved, updated or renamed. */
+  updatedAt: z.int().min(0),
+});
+export type ReadingPreset = z.infer<typeof ReadingPreset>;
+
+export const ReadingPresets = z.object({
+  presets: z.array(ReadingPreset).max(READING_PRESETS_LIMIT),
+  activeId: PresetId.nullable(),
+});
+export type ReadingPresets = z.infer<typeof ReadingPresets>;
+
+export const EMPTY_READING_PRESETS: ReadingPresets = { presets: [], activeId: null };
+
+const PresetInput = z.object({ id: PresetId });
+
+export const readingPresetsObject = defineDomainObject({
+  id: 'vorn.shell/reading-presets',
+  home: 'main',
+  description: 'Saved reading presets, the one in use and the one applied when Vorn opens.',
+  state: ReadingPresets,
+  methods: {
+    /** Saves the current settings; `fallbackBackground` replaces a background that follows the app. */
+    save: defineMethod(
+      z.object({ name: PresetName, fallbackBackground: z.enum(['light', 'dark']).optional() }),
+      ReadingPreset,
+    ),
+    /** Null goes back to the defaults. */
+    apply: defineMethod(z.object({ id: PresetId.nullable() }), ReadingSettings),
+    update: defineMethod(PresetInput, ReadingPreset),
+    rename: defineMethod(PresetInput.extend({ name: PresetName }), noValue),
+    remove: defineMethod(PresetInput, noValue),
+  },
+});
+
+export function normalizePresetName(value: unknown): string | undefined {
+  return PresetName.safeParse(value).data;
+}
+
+export function normalizePresetId(value: unknown): string | undefined {
+  return PresetId.safeParse(value).data;
+}
+
+/** Whether another preset than the one with `ownId` has this name, whatever its case. */
+export function presetNameTaken(presets: readonly ReadingPreset[], name: string, ownId?: string): boolean {
+  const wanted = name.trim().toLocaleLowerCase();
+  return presets.some((preset) => preset.id !== ownId && preset.name.toLocaleLowerCase() === wanted);
+}
+
+/** Valid presets from whatever is stored; what cannot be kept is dropped. */
+export function normalizeReadingPresets(value: unknown): ReadingPresets {
+  const stored = recordOf(value);
+  const presets: ReadingPreset[] = [];
+  for (const entry of Array.isArray(stored.presets) ? stored.presets : []) {
+    if (presets.length === READING_PRESETS_LIMIT) break;
+    const preset = normalizePreset(entry, presets);
+    if (preset) presets.push(preset);
+  }
+  const active = presets.find((preset) => preset.id === stored.activeId);
+  return { presets, activeId: active?.id ?? null };
+}
+
+function normalizePreset(value: unknown, accepted: readonly ReadingPreset[]): ReadingPreset | undefined {
+  const stored = recordOf(value);
+  const id = normalizePresetId(stored.id);
+  const name = normalizePresetName(stored.name);
+  if (!id || !name || accepted.some((preset) => preset.id === id) || presetNameTaken(accepted, name)) return undefined;
+  const { updatedAt } = stored;
+  const isTime = typeof updatedAt === 'number' && Number.isFinite(updatedAt) && updatedAt >= 0;
+  return {
+    id,
+    name,
+    settings: normalizeReadingSettings(stored.settings),
+    updatedAt: isTime ? Math.floor(updatedAt) : accepted.length,
+  };
+}
+
+/** The preset that was changed last, the later in the list when two were changed together. */
+export function latestReadingPreset(presets: readonly ReadingPreset[]): ReadingPreset | undefined {
+  return presets.reduce<ReadingPreset | undefined>(
+    (latest, preset) => (latest && latest.updatedAt > preset.updatedAt ? latest : preset),
+    undefined,
+  );
+}
+
+export function activeReadingPreset({ presets, activeId }: ReadingPresets): ReadingPreset | undefined {
+  return presets.find((preset) => preset.id === activeId);
+}
+
+/** Whether the settings hold changes that no preset has saved. */
+export function readingDiffersFromPreset(
+  settings: ReadingSettings,
+  presets: ReadingPresets,
+  appMode: 'light' | 'dark',
+): boolean {
+  const active = activeReadingPreset(presets);
+  if (!active) return !isDefaultReading(settings);
+  const shown = (one: ReadingSettings) => ({ ...one, background: one.background ?? appMode });
+  return !readingSettingsEqual(shown(settings), shown(active.settings));
+}

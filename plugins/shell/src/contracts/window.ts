@@ -1,0 +1,21 @@
+import { defineDomainObject, emptyRecord } from '@vorn/kernel';
+
+/** The context key that is true while a take-over covers this window. */
+export const TAKEOVER_SHOWN_CONTEXT_KEY = 'vorn.shell/takeoverShown';
+
+/** Lets people switch between the stable and preview update tracks. */
+export const UPDATE_TRACK_SWITCHER_FLAG = 'update-track-switcher';
+
+/**
+ * Marks an element of the main area's view that draws its own canvas of panes: the frame then drops the card around the
+ * main area.
+ */
+export const shellCanvasAttribute = 'data-shell-canvas';
+
+/** Gives the window's shell services their lifetime; it has nothing to read or call. */
+export const windowObject = defineDomainObject({
+  id: 'vorn.shell/window',
+  home: 'renderer',
+  description: "This window's shell runtime (menu, navigation, deep links, and server status notices).",
+  state: emptyRecord,
+});
