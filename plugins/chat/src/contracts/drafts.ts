@@ -1,0 +1,36 @@
+import { defineDomainObject, defineMethod, noValue } from '@vorn/kernel';
+import { z } from 'zod';
+
+export const ChatDraft = z.object({
+  /** The draft of the work session's composer that belongs to no pane. */
+  text: z.string(),
+  /** The draft of each agent pane's composer, by pane id. */
+  panes: z.record(z.string(), z.string()).optional(),
+});
+export type ChatDraft = z.infer<typeof ChatDraft>;
+
+export const DraftsState = z.object({
+  drafts: z.record(z.string(), ChatDraft),
+  /** The draft on the New Session page. */
+  newSession: z.string().optional(),
+});
+export type DraftsState = z.infer<typeof DraftsState>;
+
+export const draftsObject = defineDomainObject({
+  id: 'vorn.chat/drafts',
+  home: 'main',
+  description: 'Unsent composer text by work session and for the New Session page, for every window.',
+  state: DraftsState,
+  lookup: (state, workSessionId) => state.drafts[workSessionId],
+  methods: {
+    /** Without a work session it sets the New Session page's draft. Empty text removes a draft. */
+    setText: defineMethod(
+      z.object({
+        workSessionId: z.string().min(1).optional(),
+        paneId: z.string().min(1).optional(),
+        text: z.string(),
+      }),
+      noValue,
+    ),
+  },
+});

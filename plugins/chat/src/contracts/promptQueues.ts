@@ -1,0 +1,94 @@
+import { defineDomainObject, defineMethod, noValue } from '@vorn/kernel';
+import { ModelRef, PromptCommand, PromptPart } from '@vorn/plugin-core/contracts';
+import { z } from 'zod';
+
+const Id = z.string().min(1);
+
+/** The part of a queued prompt that the user can edit. */
+export const QueuedText = z.object({
+  /** The prompt as the user sees it. */
+  text: z.string(),
+  /** The prompt as it is sent, its mentions resolved. */
+  textParts: z.array(PromptPart),
+  /** A command of the agent server to run in place of the text. */
+  command: PromptCommand.optional(),
+});
+export type QueuedText = z.infer<typeof QueuedText>;
+
+export const AttachmentPreview = z.object({ name: z.string(), src: z.string().optional() });
+export type AttachmentPreview = z.infer<typeof AttachmentPreview>;
+
+export const QueuedPrompt = QueuedText.extend({
+  attachmentParts: z.array(PromptPart),
+  attachmentPreview: AttachmentPreview.optional(),
+  agent: z.string().min(1).optional(),
+  model: ModelRef.optional(),
+  variant: z.string().min(1).optional(),
+  /** Extra system text for this prompt. */
+  system: z.string().optional(),
+});
+export type QueuedPrompt = z.infer<typeof QueuedPrompt>;
+
+export const QueueItemView = z.object({
+  id: z.string(),
+  /** What the queue shows for it: its `promptLabel`. */
+  prompt: z.string(),
+  text: z.string(),
+  attachmentPreview: AttachmentPreview.optional(),
+});
+export type QueueItemView = z.infer<typeof QueueItemView>;
+
+export const PromptQueueView = z.object({
+  /** In the order in which they are sent. */
+  items: z.array(QueueItemView),
+  paused: z.boolean(),
+  editing: z.object({ id: z.string(), draft: z.string() }).nullable(),
+  /** A prompt is on its way. */
+  sending: z.boolean(),
+});
+export type PromptQueueView = z.infer<typeof PromptQueueView>;
+
+const QueueInput = z.object({ chatId: Id });
+const ItemInput = QueueInput.extend({ id: Id });
+
+export const promptQueuesObject = defineDomainObject({
+  id: 'vorn.chat/prompt-queues',
+  home: 'main',
+  description: 'Prompts queued while a chat works, sent in order when it goes idle, from any window.',
+  state: z.object({ queues: z.record(z.string(), PromptQueueView) }),
+  lookup: (state, chatId) => state.queues[chatId],
+  methods: {
+    /** `failed` marks a prompt that came back from a failed send: the queue then waits for the user. */
+    enqueue: defineMethod(
+      ItemInput.extend({ prompt: QueuedPrompt, steer: z.boolean().optional(), failed: z.boolean().optional() }),
+      noValue,
+    ),
+    /** Sends the item next, stopping the running turn for it. */
+    steer: defineMethod(ItemInput, noValue),
+    remove: defineMethod(ItemInput, noValue),
+    /** The user stopped the chat. */
+    stopped: defineMethod(QueueInput, noValue),
+    clear: defineMethod(QueueInput, noValue),
+    pause: defineMethod(QueueInput, noValue),
+    resume: defineMethod(QueueInput, noValue),
+    reorder: defineMethod(QueueInput.extend({ ids: z.array(z.string()) }), noValue),
+    beginEdit: defineMethod(ItemInput, z.object({ draft: z.string().nullable() })),
+    setEditDraft: defineMethod(QueueInput.extend({ text: z.string() }), noValue),
+    commitEdit: defineMethod(ItemInput.extend({ text: QueuedText }), z.boolean()),
+    cancelEdit: defineMethod(QueueInput, noValue),
+  },
+});
+
+export function promptLabel(prompt: Pick<QueuedPrompt, 'text' | 'attachmentParts'>): string {
+  return prompt.text.trim() || (prompt.attachmentParts.length > 0 ? 'Attachment' : 'Message');
+}
+
+/**
+ * The prompt after an edit, or undefined when nothing would be left to send. The command goes with the text: a command
+ * that was edited into plain words no longer runs.
+ */
+export function withEditedText(prompt: QueuedPrompt, edited: QueuedText): QueuedPrompt | undefined {
+  if (edited.text.trim() === '' && prompt.attachmentParts.length === 0) return undefined;
+  const { command: _replaced, ...rest } = prompt;
+  return { ...rest, ...edited };
+}
