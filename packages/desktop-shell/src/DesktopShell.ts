@@ -1,0 +1,301 @@
+// What the main process may ask of a desktop shell. The shell knows nothing of the product: every address, text and
+// rule comes from the caller. `startDesktopShell` gives the real one, `@vorn/desktop-shell/testing` a fake.
+
+/** Undoes what the call that answered it did. Calling it again does nothing. */
+export type Dispose = () => void;
+
+export interface EventSource<Events extends Record<keyof Events, unknown[]>> {
+  /** Listeners are called in the order in which they were added. */
+  on<Name extends keyof Events>(name: Name, listener: (...values: Events[Name]) => void): Dispose;
+}
+
+export interface ShellEvents {
+  /** The last window has closed. The browser process ends with it; `close` is still to be called. */
+  'all-windows-closed': [];
+  /** The person chose the menu role `quit`. */
+  'quit-requested': [];
+  /** The browser process ended by itself. No window is left, and none can be opened. */
+  'browser-lost': [reason: string];
+}
+
+export interface DesktopShell extends EventSource<ShellEvents> {
+  /** True without a display: windows exist and work, but nobody sees them. */
+  readonly headless: boolean;
+  /** Settles when windows can be opened. Everything else may be called before; it waits by itself. */
+  readonly ready: Promise<void>;
+  /** The open windows, oldest first. */
+  readonly windows: readonly ShellWindow[];
+  readonly focusedWindow: ShellWindow | undefined;
+
+  /** Opens a window on an empty page. Add listeners and handlers to it, then call its `load`. */
+  openWindow(options: WindowOptions): Promise<ShellWindow>;
+
+  /** Answers the requests that pages send to one host, for example `app.localhost`. One handler a host. */
+  serve(host: string, handler: RequestHandler, options?: ServeOptions): Dispose;
+
+  /**
+   * Grants an origin's pages exactly these web permissions (`clipboard-sanitized-write`) and refuses them all others.
+   * An origin without a grant gets none.
+   */
+  grantPermissions(origin: string, permissions: readonly string[]): Promise<void>;
+
+  readonly dialogs: Dialogs;
+  readonly clipboard: Clipboard;
+  readonly notifications: Notifications;
+  readonly colorScheme: ColorScheme;
+  readonly desktop: Desktop;
+
+  /** Closes every window without asking and ends the browser process. Never fails. */
+  close(): Promise<void>;
+}
+
+export type RequestHandler = (request: Request) => Response | Promise<Response>;
+
+export interface ServeOptions {
+  /**
+   * Which requests any program on this computer may send. All others need the secret cookie, which only the pages of
+   * the shell's own host have. Nothing is open unless this says so.
+   */
+  isOpen?: (request: Request) => boolean;
+}
+
+// --- windows ---------------------------------------------------------------------------------------------------------
+
+export type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen';
+
+export interface WindowBounds {
+  left: number;
+  top: number;
+  width: number;
+  height: number;
+}
+
+export interface WindowOptions {
+  /** Stays in the title bar, whatever title the page gives itself. */
+  title: string;
+  width: number;
+  height: number;
+  /** A window that the person makes smaller grows back to this. */
+  minimumWidth?: number;
+  minimumHeight?: number;
+  /** Width and height mean the page, without title bar and borders. */
+  contentSize?: boolean;
+  /** Shown before the page paints, and behind it: a CSS colour `#rrggbb`. */
+  background?: string;
+  /** Text that the page finds in `desktopShell.arguments`. */
+  arguments?: readonly string[];
+  /** Size, position and state are stored under this name and restored when a window of that name opens again. */
+  rememberAs?: string;
+  /** The window stays minimised until `show` is called. */
+  hidden?: boolean;
+}
+
+export interface KeyPress {
+  /** `Ctrl+Alt+Shift+Meta+<code of the key>`, with the modifiers that are held. */
+  chord: string;
+  /** The key is held down and repeats. */
+  repeat: boolean;
+}
+
+export interface ContextMenuRequest {
+  /** Where the menu belongs, in the window's page. */
+  x: number;
+  y: number;
+  /** The address of the link under the pointer, else empty. */
+  linkUrl: string;
+  selectionText: string;
+  isEditable: boolean;
+  canUndo: boolean;
+  canRedo: boolean;
+  canCut: boolean;
+  canCopy: boolean;
+  canPaste: boolean;
+  canSelectAll: boolean;
+}
+
+export interface ShellWindowEvents {
+  /** A page has loaded: after `load`, after a reload. */
+  loaded: [url: string];
+  /** The page moved to another address, also within itself. */
+  navigated: [url: string];
+  focus: [];
+  /** The focus left the window. Moving it into a frame of the page does not count. */
+  blur: [];
+  resized: [bounds: WindowBounds, state: WindowState];
+  closed: [];
+  /** The page's process ended. `reload` brings the page back. */
+  crashed: [];
+  /** The page has not answered for some seconds, and then answers again. */
+  hung: [];
+  responsive: [];
+  message: [channel: string, payload: unknown];
+  port: [channel: string, payload: unknown, port: ShellPort];
+  /** A chord of `setChords` was pressed, in the page or in any frame inside it. The page did not get the key. */
+  chord: [press: KeyPress];
+  /** The page tried to open a window or to leave for another origin. Nothing was opened. */
+  link: [url: string];
+  'context-menu': [request: ContextMenuRequest];
+}
+
+export interface ShellWindow extends EventSource<ShellWindowEvents> {
+  readonly id: number;
+  /** The address of the page that the window shows. */
+  readonly url: string;
+  readonly isFocused: boolean;
+  readonly isClosed: boolean;
+
+  /** Sends the window to an address; settles when the page has loaded. */
+  load(url: string): Promise<void>;
+  reload(): Promise<void>;
+
+  /** Answers what the page asks with `desktopShell.request`. A failure reaches the page with its message. */
+  setRequestHandler(handler: (channel: string, payload: unknown) => unknown): void;
+  /** Reaches the page's listeners in order. Lost when no page of the window is connected. */
+  send(channel: string, payload?: unknown): void;
+
+  /** Replaces the chords that are kept from the page and reported. A page that loads begins without any. */
+  setChords(chords: readonly string[]): void;
+
+  /**
+   * Decides what happens when the person closes the window. Without a handler it closes. It is asked once at a time;
+   * attempts made meanwhile are ignored.
+   */
+  setCloseHandler(mayClose: () => boolean | Promise<boolean>): void;
+  /** Closes the window without asking, also when its page hangs. */
+  close(): Promise<void>;
+
+  /** Brings the window to the front, restores it when it is minimised, and gives it the focus. */
+  show(): Promise<void>;
+  getBounds(): Promise<WindowBounds>;
+  setBounds(bounds: Partial<WindowBounds>): Promise<void>;
+  getState(): Promise<WindowState>;
+  setState(state: WindowState): Promise<void>;
+  setBackground(color: string): Promise<void>;
+
+  /** The menu behind the page's element with the attribute `data-application-menu`, behind Alt and F10. */
+  setApplicationMenu(items: readonly MenuItem[]): void;
+  /** Settles when the menu has closed; the chosen item has run by then. */
+  showMenu(items: readonly MenuItem[], position: { x: number; y: number }): Promise<void>;
+
+  /** Opens the developer tools, at an element of the page when a position is given. */
+  openDeveloperTools(position?: { x: number; y: number }): Promise<void>;
+}
+
+/** The main process's end of a message port. Messages wait until somebody listens. */
+export interface ShellPort {
+  start(): void;
+  postMessage(message: unknown): void;
+  close(): void;
+  onMessage(listener: (message: unknown) => void): Dispose;
+  /** Called once, whichever end closed. */
+  onClose(listener: () => void): Dispose;
+}
+
+// --- menus and dialogs -----------------------------------------------------------------------------------------------
+
+export type MenuRole =
+  | 'about'
+  | 'services'
+  | 'hide'
+  | 'hideOthers'
+  | 'unhide'
+  | 'quit'
+  | 'undo'
+  | 'redo'
+  | 'cut'
+  | 'copy'
+  | 'paste'
+  | 'pasteAndMatchStyle'
+  | 'delete'
+  | 'selectAll'
+  | 'resetZoom'
+  | 'zoomIn'
+  | 'zoomOut'
+  | 'togglefullscreen'
+  | 'minimize'
+  | 'zoom'
+  | 'front'
+  | 'close';
+
+export type MenuItem =
+  | { type: 'separator' }
+  | { type: 'submenu'; label: string; items: readonly MenuItem[] }
+  /** `accelerator` is only shown: keys are the business of `setChords`. */
+  | { type: 'action'; label: string; enabled?: boolean; accelerator?: string; run: () => void }
+  /** What every desktop program has. Roles that this system does not know are left out. */
+  | { type: 'role'; role: MenuRole; enabled?: boolean; accelerator?: string };
+
+export interface FileFilter {
+  name: string;
+  /** Without the point; `*` admits every file. */
+  extensions: readonly string[];
+}
+
+export interface OpenDialogOptions {
+  title?: string;
+  /** Folders are chosen in place of files. */
+  directory?: boolean;
+  multiple?: boolean;
+  defaultPath?: string;
+  filters?: readonly FileFilter[];
+}
+
+export interface SaveDialogOptions {
+  title?: string;
+  defaultPath?: string;
+  filters?: readonly FileFilter[];
+}
+
+export interface MessageBoxOptions {
+  type?: 'none' | 'info' | 'warning' | 'error' | 'question';
+  message: string;
+  detail?: string;
+  buttons: readonly string[];
+  /** The button that has the focus first, and so answers Enter. */
+  defaultId?: number;
+  /** The button that Escape stands for. */
+  cancelId?: number;
+}
+
+/** Each dialog belongs to the given window; without one, to the focused or the oldest window. */
+export interface Dialogs {
+  /** Absolute paths; none when the person cancels. */
+  open(options: OpenDialogOptions, parent?: ShellWindow): Promise<string[]>;
+  save(options: SaveDialogOptions, parent?: ShellWindow): Promise<string | undefined>;
+  /** The index of the chosen button. */
+  message(options: MessageBoxOptions, parent?: ShellWindow): Promise<number>;
+}
+
+// --- the desktop around the windows ----------------------------------------------------------------------------------
+
+export interface Clipboard {
+  writeText(text: string): Promise<void>;
+}
+
+export interface Notifications {
+  readonly isSupported: () => Promise<boolean>;
+  /** Fails when the system did not take the notification. */
+  show(notification: { title: string; body: string; silent: boolean }): Promise<void>;
+  /** The number on the program's icon; 0 takes it away. Fails where icons have no numbers. */
+  setBadge(count: number): Promise<void>;
+}
+
+export type ColorSchemeSource = 'system' | 'light' | 'dark';
+
+export interface ColorScheme extends EventSource<{ changed: [] }> {
+  readonly source: ColorSchemeSource;
+  /** What the windows show now: the source, or the system's scheme when that is the source. */
+  readonly isDark: boolean;
+  /** The system's own scheme, whatever the source is. */
+  readonly isSystemDark: boolean;
+  setSource(source: ColorSchemeSource): void;
+}
+
+/** Hand-offs to the system. Each fails with a reason when the system refuses. */
+export interface Desktop {
+  openLink(url: string): Promise<void>;
+  showInFileManager(path: string): Promise<void>;
+  moveToTrash(path: string): Promise<void>;
+  /** Makes this program the one that opens the scheme's links; they come as its last argument. */
+  registerSchemeHandler(scheme: string): Promise<void>;
+}

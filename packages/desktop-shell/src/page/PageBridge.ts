@@ -1,0 +1,21 @@
+/** What the page in a window's main frame finds as the global `desktopShell`. Frames inside the page do not have it. */
+export interface PageBridge {
+  /** The arguments that the window was opened with. */
+  readonly arguments: readonly string[];
+  /** The operating system as Node.js names it: `linux`, `darwin`, `win32`. */
+  readonly operatingSystem: string;
+  /** Payloads and answers may hold what structured cloning copies: dates, bytes, maps, sets, absent values. */
+  request(channel: string, payload?: unknown): Promise<unknown>;
+  send(channel: string, payload?: unknown): void;
+  /** Messages of the main process, in order. What came before the first listener is given to it. */
+  onMessage(listener: (channel: string, payload: unknown) => void): () => void;
+  /** Hands one end of a message channel to the main process. */
+  openPort(channel: string, payload: unknown, port: MessagePort): void;
+  /** Where a file lies that the person dropped or picked, or null when it is no file of the disk. */
+  pathOfFile(file: File): string | null;
+}
+
+declare global {
+  /** Absent when the page runs in an ordinary browser. */
+  var desktopShell: PageBridge | undefined;
+}
