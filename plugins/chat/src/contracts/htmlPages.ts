@@ -1,3 +1,4 @@
+import { cdnAllowList } from '@vorn/addresses';
 import { defineDomainObject, defineMethod, emptyRecord } from '@vorn/kernel';
 import { toolPermissionName } from '@vorn/plugin-core/contracts';
 import { z } from 'zod';
@@ -37,20 +38,18 @@ export type HtmlRenderInput = z.infer<typeof HtmlRenderInput>;
 const THEME_VARIABLES =
   '--background, --foreground, --muted, --muted-foreground, --card, --card-foreground, --popover, --popover-foreground, --secondary, --secondary-foreground, --border, --input, --ring, --primary, --primary-foreground, --accent, --accent-foreground, --destructive, --success, --warning, --info';
 
-/** What the agent reads about the tool. `scriptHosts` are those that the page's content policy allows. */
-export function htmlRenderDescription(scriptHosts: readonly string[]): string {
-  return [
-    "Show a finished HTML page (chart, data table, collage, mockup, or a custom diagram Mermaid can't express) inline in this chat, above your final text reply; call it right before writing that reply.",
-    "The reader already sees the page, so the reply should not announce it, say where it is, or restate it: add only what the page doesn't say.",
-    `The frame fits the page's height, up to ${MAX_FRAME_HEIGHT}px or the given height; taller content scrolls inside it.`,
-    `Write one self-contained document with inline <style> and <script>. Scripts may also load from ${scriptHosts.join(', ')}; nothing else on the network is reachable, so embed all data in the page. Images must be inline data: URLs.`,
-    "The frame is borderless on the chat's own background, as wide as the reply column, and its left edge lines up with your reply text. Leave html, body, and the outermost element with no background color: the page is part of your reply. Use a fluid width with no horizontal padding on the outermost element, and no outer card, border, or banner title. If a box needs its own background (a mock of a specific screen, a panel that must stand apart), give it at least 16px of padding on every side and var(--radius) corners. Give charts fixed pixel heights rather than heights that scale with width. Let content set the page's height. Avoid viewport-based heights such as 100vh or height:100% on html or body; the frame grows to fit the page. Clicking a link asks the user to open it in their browser.",
-    "Vorn injects the app theme as CSS custom properties on :root, and they follow the user's theme and light/dark mode live:",
-    `${THEME_VARIABLES},`,
-    '--chart-1 … --chart-6 (categorical series for charts), --radius, --font-sans, --font-mono.',
-    "The base stylesheet sets html color and font from these, body margin to 0, a transparent background, and hides the page's scrollbar; your own CSS overrides it.",
-  ].join(' ');
-}
+/** What the agent reads about the tool. */
+export const HTML_RENDER_DESCRIPTION = [
+  "Show a finished HTML page (chart, data table, collage, mockup, or a custom diagram Mermaid can't express) inline in this chat, above your final text reply; call it right before writing that reply.",
+  "The reader already sees the page, so the reply should not announce it, say where it is, or restate it: add only what the page doesn't say.",
+  `The frame fits the page's height, up to ${MAX_FRAME_HEIGHT}px or the given height; taller content scrolls inside it.`,
+  `Write one self-contained document with inline <style> and <script>. Scripts may also load from ${cdnAllowList.join(', ')}; nothing else on the network is reachable, so embed all data in the page. Images must be inline data: URLs.`,
+  "The frame is borderless on the chat's own background, as wide as the reply column, and its left edge lines up with your reply text. Leave html, body, and the outermost element with no background color: the page is part of your reply. Use a fluid width with no horizontal padding on the outermost element, and no outer card, border, or banner title. If a box needs its own background (a mock of a specific screen, a panel that must stand apart), give it at least 16px of padding on every side and var(--radius) corners. Give charts fixed pixel heights rather than heights that scale with width. Let content set the page's height. Avoid viewport-based heights such as 100vh or height:100% on html or body; the frame grows to fit the page. Clicking a link asks the user to open it in their browser.",
+  "Vorn injects the app theme as CSS custom properties on :root, and they follow the user's theme and light/dark mode live:",
+  `${THEME_VARIABLES},`,
+  '--chart-1 … --chart-6 (categorical series for charts), --radius, --font-sans, --font-mono.',
+  "The base stylesheet sets html color and font from these, body margin to 0, a transparent background, and hides the page's scrollbar; your own CSS overrides it.",
+].join(' ');
 
 /** Stands in the system text of the prompts that windows send. */
 export const VISUALS_GUIDANCE = [

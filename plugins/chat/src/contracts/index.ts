@@ -47,7 +47,7 @@ export {
   MAX_FRAME_HEIGHT,
   MAX_PAGE_LENGTH,
   HtmlRenderInput,
-  htmlRenderDescription,
+  HTML_RENDER_DESCRIPTION,
   VISUALS_GUIDANCE,
   isHtmlRenderTool,
   parseHtmlRenderInput,
