@@ -25,7 +25,7 @@ export function Avatar({
 export const AvatarFallback = styledPart(
   AvatarPrimitive.Fallback,
   'avatar-fallback',
-  'flex size-full items-center justify-center rounded-full bg-state-selected-strong text-xs leading-none font-semibold tracking-[0.02em] group-data-[size=sm]/avatar:text-[10px]',
+  'flex size-full items-center justify-center rounded-full bg-state-selected-strong text-[12px] leading-none font-semibold tracking-[0.02em] group-data-[size=sm]/avatar:text-[10px]',
 );
 
 export const AvatarGroup = styledPart(
@@ -38,7 +38,7 @@ export const AvatarGroupCount = styledPart(
   'div',
   'avatar-group-count',
   mergeClasses(
-    'relative flex size-8 shrink-0 items-center justify-center rounded-full bg-muted text-xs leading-none font-medium text-muted-foreground [&>svg]:size-4',
+    'relative flex size-8 shrink-0 items-center justify-center rounded-full bg-muted text-[12px] leading-none font-medium text-muted-foreground [&>svg]:size-4',
     'group-has-data-[size=lg]/avatar-group:size-10 group-has-data-[size=lg]/avatar-group:[&>svg]:size-5',
     'group-has-data-[size=sm]/avatar-group:size-6 group-has-data-[size=sm]/avatar-group:[&>svg]:size-3',
     'ring-2 ring-background',
