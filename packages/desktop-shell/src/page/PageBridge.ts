@@ -1,3 +1,10 @@
+/** A `MessagePort`, as far as the bridge needs it. */
+export interface PagePort extends EventTarget {
+  start(): void;
+  postMessage(message: unknown): void;
+  close(): void;
+}
+
 /** What the page in a window's main frame finds as the global `desktopShell`. Frames inside the page do not have it. */
 export interface PageBridge {
   /** The arguments that the window was opened with. */
@@ -10,7 +17,7 @@ export interface PageBridge {
   /** Messages of the main process, in order. What came before the first listener is given to it. */
   onMessage(listener: (channel: string, payload: unknown) => void): () => void;
   /** Hands one end of a message channel to the main process. */
-  openPort(channel: string, payload: unknown, port: MessagePort): void;
+  openPort(channel: string, payload: unknown, port: PagePort): void;
   /** Where a file lies that the person dropped or picked, or null when it is no file of the disk. */
   pathOfFile(file: File): string | null;
 }

@@ -1,0 +1,2 @@
+export { FakeShell } from './FakeShell';
+export { FakeWindow } from './FakeWindow';
