@@ -63,8 +63,94 @@ export {
   type RawContribution,
 } from './definitions/extensionPoints';
 
-export { flagContextKey, FlagValue } from './builtin/flags';
-export { hostPermissions, kernelCallerPermissions, type HostPermission } from './builtin/hostPermissions';
+export {
+  AppPhase,
+  kernelAppObject,
+  kernelKeybindingsObject,
+  kernelSystemObject,
+  SystemAppearance,
+  SystemState,
+} from './builtin/app';
+export { AppMenuItem, type AppMenuRole, appMenuRoles, kernelAppMenuObject } from './builtin/appMenu';
+export { type CommandHandler, CommandMetadata, kernelCommandPoint } from './builtin/commands';
+export {
+  builtInKernelDefinitions,
+  builtInKernelDomainObjects,
+  builtInKernelExtensionPoints,
+  kernelContextKeys,
+} from './builtin/definitions';
+export {
+  flagContextKey,
+  FlagRecord,
+  type FlagSource,
+  FlagValue,
+  kernelFlagPoint,
+  kernelFlagsObject,
+  kernelFlagSourcePoint,
+} from './builtin/flags';
+export { type HostPermission, hostPermissions, kernelCallerPermissions } from './builtin/hostPermissions';
+export {
+  Account,
+  type AccountSource,
+  IdentityRecord,
+  IdentityState,
+  kernelDataCollectionObject,
+  kernelIdentityObject,
+  kernelIdentityProviderPoint,
+  kernelLinkedAccountPoint,
+} from './builtin/identity';
+export {
+  ChromeColors,
+  FileFilter,
+  kernelClipboardObject,
+  kernelDialogsObject,
+  kernelKeychainObject,
+  kernelNativeThemeObject,
+  kernelNotificationsObject,
+  kernelOsObject,
+  kernelTrashObject,
+  ThemeSource,
+} from './builtin/operatingSystem';
+export {
+  kernelDomainObjectsObject,
+  kernelExtensionsObject,
+  kernelPluginsObject,
+  PluginIssue,
+  PluginState,
+  SubscriberRef,
+  SubscriptionRecord,
+} from './builtin/plugins';
+export {
+  kernelServicePoint,
+  kernelServicesObject,
+  type Service,
+  SERVICE_DEFAULTS,
+  type ServiceContext,
+  ServiceKind,
+  ServiceMetadata,
+  ServiceRecord,
+  ServiceStatus,
+} from './builtin/services';
+export {
+  kernelTelemetryEventPoint,
+  kernelTelemetryObject,
+  kernelTelemetrySinkPoint,
+  TelemetryEvent,
+  type TelemetryRecord,
+  type TelemetrySink,
+} from './builtin/telemetry';
+export { kernelUpdaterObject, ReleaseNote, UpdateResult, UpdaterState, UpdaterStatus } from './builtin/updater';
+export {
+  DECISION_TIMEOUT_MS,
+  kernelQuitDecision,
+  kernelRootPoint,
+  kernelWindowCloseDecision,
+  kernelWindowsObject,
+  kernelWindowType,
+  kernelWindowViewPoint,
+  WindowRecord,
+  WindowRole,
+} from './builtin/windows';
 
 export { PluginManifest, type ContextKeyScope, type PluginManifestInput } from './manifest/schema';
 export {
@@ -76,3 +162,62 @@ export {
 
 export { KeybindingSpec } from './keys/chords';
 export { detectPlatform, type Platform } from './keys/platform';
+
+export { silentLogger, type Logger } from './logger';
+export type {
+  CallerContext,
+  DomainObjectHandle,
+  DomainObjectMethods,
+  DomainObjectProvider,
+  EntryOf,
+  EventPayload,
+  MethodImplementations,
+  StateOf,
+  Subscriber,
+  TrackCallbacks,
+} from './domain-objects/types';
+export type {
+  BrowserGuestHandle,
+  BrowserGuestState,
+  BrowserHost,
+  EmbeddedHost,
+  HostServices,
+  KvStore,
+  PluginFiles,
+  PluginStorage,
+  ProtocolHandler,
+  SecurityProfile,
+} from './sdk/hostServices';
+export {
+  definePlugin,
+  type AddedContribution,
+  type ContributionContext,
+  type ContributionOf,
+  type DomainObjectContext,
+  type DomainObjectProvision,
+  type ExclusiveContribution,
+  type ImplementationOf,
+  type MetadataOf,
+  type PluginEntry,
+  type PluginSdk,
+  type SdkContext,
+  type SdkDomainObjects,
+  type SdkExtensions,
+  type SdkPorts,
+  type SdkProvidedDomainObjects,
+} from './sdk/types';
+export { createBufferedPort, type BufferedPort, type MessageEndpoint } from './transport/BufferedPort';
+export type { PortContext, PortHandler } from './transport/PortHandlerRegistry';
+export {
+  isMainTransport,
+  isWindowTransport,
+  type KernelTransport,
+  type MainTransport,
+  type MessageListener,
+  type PagePort,
+  type RequestHandler,
+  type SendOptions,
+  type TransportOrigin,
+  type TransportPortHandler,
+  type WindowTransport,
+} from './transport/types';

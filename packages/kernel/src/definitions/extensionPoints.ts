@@ -1,4 +1,4 @@
-import type { z } from 'zod';
+import { z } from 'zod';
 import type { KernelProcess } from './domainObjects';
 import { emptyRecord, type EmptyRecordSchema } from './schemas';
 import type { WhenClause } from './when';
@@ -47,7 +47,13 @@ export interface DecisionDefinition<
   decision: DecisionSpec<Input>;
 }
 
-export type DecisionAnswer = 'proceed' | { ask: string } | { reject: string };
+/** Go ahead, ask the user for the given reason, or reject for it. */
+export const DecisionAnswer = z.union([
+  z.literal('proceed'),
+  z.object({ ask: z.string() }),
+  z.object({ reject: z.string() }),
+]);
+export type DecisionAnswer = z.infer<typeof DecisionAnswer>;
 
 export type DecisionHandler<Input = unknown> = (input: Input) => DecisionAnswer | Promise<DecisionAnswer>;
 

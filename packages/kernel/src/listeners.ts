@@ -1,0 +1,34 @@
+import type { Disposer } from './disposables';
+
+/** Those who hear of something, in the order in which they asked. One that throws keeps nobody else from hearing it. */
+export class Listeners<Arguments extends unknown[] = []> {
+  #entries: readonly { listener: (...args: Arguments) => void }[] = [];
+  readonly #onError: (error: unknown) => void;
+
+  constructor(onError: (error: unknown) => void) {
+    this.#onError = onError;
+  }
+
+  get size(): number {
+    return this.#entries.length;
+  }
+
+  add(listener: (...args: Arguments) => void): Disposer {
+    const entry = { listener };
+    this.#entries = [...this.#entries, entry];
+    return () => {
+      this.#entries = this.#entries.filter((other) => other !== entry);
+    };
+  }
+
+  /** Calls those who listen now; who joins or leaves meanwhile counts from the next time on. */
+  notify(...args: Arguments): void {
+    for (const { listener } of this.#entries) {
+      try {
+        listener(...args);
+      } catch (error) {
+        this.#onError(error);
+      }
+    }
+  }
+}

@@ -1,0 +1,102 @@
+import type { Disposer } from '../disposables';
+
+/** A small JSON record on disk; what it does not hold reads as its default. */
+export interface KvStore<T extends object> {
+  /** A copy of the whole record. */
+  snapshot(): T;
+  get<Key extends keyof T>(key: Key): T[Key];
+  /** Lays the given keys over the record and answers a copy of it. Absent values are left as they were. */
+  set(partial: Partial<T>): T;
+  clear(): void;
+}
+
+export interface PluginStorage {
+  /** The plugin's storage folder. */
+  readonly dir: string;
+  kv<T extends object>(options: { namespace?: string; defaults: T }): KvStore<T>;
+}
+
+/** Files below the plugin's own file root; all paths are relative to it. */
+export interface PluginFiles {
+  readFile(path: string): Promise<string>;
+  writeFile(path: string, text: string): Promise<void>;
+  exists(path: string): Promise<boolean>;
+  mkdir(path: string): Promise<void>;
+  readdir(path: string): Promise<string[]>;
+  remove(path: string): Promise<void>;
+}
+
+export type ProtocolHandler = (request: Request) => Response | Promise<Response>;
+
+export type SecurityProfile = 'active-untrusted-content' | 'html-render-content';
+
+/** Pages that a plugin shows inside frames, under a host of their own. The keys of the maps are URL paths. */
+export interface EmbeddedHost {
+  host: string;
+  /** An absolute folder of static files. */
+  root?: string;
+  /** HTML texts. */
+  documents?: Readonly<Record<string, string>>;
+  /** Answered as JSON. */
+  routes?: Readonly<Record<string, (request: { origin: string }) => unknown>>;
+  securityProfiles?: Readonly<Record<string, SecurityProfile>>;
+  /** Web permissions that the pages are granted. */
+  permissions?: readonly string[];
+}
+
+export interface BrowserGuestState {
+  webContentsId: number;
+  /** Empty while the guest shows no page. */
+  url: string;
+  title: string;
+  /** A `data:` URL, or empty. */
+  faviconUrl: string;
+  loading: boolean;
+  canGoBack: boolean;
+  canGoForward: boolean;
+  zoomFactor: number;
+  /** The last load of the page failed. */
+  failure?: { code: number; description: string };
+}
+
+export interface BrowserGuestHandle {
+  readonly webContentsId: number;
+  /** A failed load arrives as `failure` in the state. */
+  navigate(url: string): void;
+  goBack(): void;
+  goForward(): void;
+  reload(): void;
+  hardReload(): void;
+  zoomIn(): void;
+  zoomOut(): void;
+  resetZoom(): void;
+  openDevTools(): void;
+  dispose(): void;
+}
+
+/** Drives the web pages that browser panes show. */
+export interface BrowserHost {
+  readonly partition: string;
+  initialize(): void | Promise<void>;
+  /** Decides which local files the pages may load, by their absolute real paths. */
+  serveLocalFiles(authorize: (path: string) => Promise<boolean>): void;
+  attach(webContentsId: number, onState: (state: BrowserGuestState) => void): Promise<BrowserGuestHandle>;
+}
+
+/** What the main process offers one plugin. The last three are there when its manifest declares what they need. */
+export interface HostServices {
+  storage: PluginStorage;
+  fs: PluginFiles;
+  net: { fetch: typeof fetch };
+  assets: {
+    /** The absolute path of a file or folder below `resources/` of the plugin's package. */
+    resolve(path: string): string;
+  };
+  environment?: {
+    /** Settles, and never fails, once the environment of the user's login shell is in place. */
+    ready(): Promise<void>;
+  };
+  protocol?: { handle(scheme: string, handler: ProtocolHandler): Disposer };
+  embeddedHosts?: { register(host: EmbeddedHost): Disposer };
+  browser?: BrowserHost;
+}
