@@ -253,7 +253,7 @@ export interface MessageBoxOptions {
   buttons: readonly string[];
   /** The button that has the focus first, and so answers Enter. */
   defaultId?: number;
-  /** The button that Escape stands for. */
+  /** The button that Escape stands for; else the last one. */
   cancelId?: number;
 }
 

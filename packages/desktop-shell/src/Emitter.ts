@@ -12,6 +12,6 @@ export class Emitter<Events extends Record<keyof Events, unknown[]>> implements 
   }
 
   emit<Name extends keyof Events>(name: Name, ...values: Events[Name]): void {
-    for (const listener of [...(this.#listeners.get(name) ?? [])]) listener(values);
+    for (const listener of Array.from(this.#listeners.get(name) ?? [])) listener(values);
   }
 }

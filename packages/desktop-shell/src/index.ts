@@ -26,3 +26,5 @@ export type {
   WindowOptions,
   WindowState,
 } from './DesktopShell';
+export { startDesktopShell } from './startDesktopShell';
+export type { ShellOptions } from './Shell';

@@ -81,7 +81,7 @@ export class FakeWindow extends Emitter<ShellWindowEvents> implements ShellWindo
 
   send(channel: string, payload?: unknown) {
     if (this.isClosed) return;
-    for (const listener of [...this.#pageListeners]) listener(channel, structuredClone(payload));
+    for (const listener of Array.from(this.#pageListeners)) listener(channel, structuredClone(payload));
   }
 
   setChords(chords: readonly string[]) {

@@ -1,0 +1,209 @@
+import { join } from 'node:path';
+import { copyText } from '#page';
+import type { Protocol } from 'devtools-protocol';
+import type { BridgeServer } from './bridge/BridgeServer';
+import type { BrowserProcess } from './browser/BrowserProcess';
+import { LinuxDesktop } from './desktop/LinuxDesktop';
+import { LinuxNotifications } from './desktop/LinuxNotifications';
+import type { ApplicationIdentity } from './desktop/schemeHandler';
+import type {
+  Clipboard,
+  ColorSchemeSource,
+  Desktop,
+  DesktopShell,
+  Dialogs,
+  Dispose,
+  Notifications,
+  RequestHandler,
+  ServeOptions,
+  ShellEvents,
+  WindowOptions,
+} from './DesktopShell';
+import { ShellDialogs } from './dialogs/ShellDialogs';
+import { Emitter } from './Emitter';
+import { scriptOf } from './scripts/scriptOf';
+import { SECRET_COOKIE, type LoopbackServer } from './server/LoopbackServer';
+import { BrowserWindow, type WindowSurroundings } from './windows/BrowserWindow';
+import { browserChords } from './windows/browserChords';
+import { ColorSchemes } from './windows/ColorSchemes';
+import { WindowMemory } from './windows/WindowMemory';
+import { WindowTargets } from './windows/WindowTargets';
+
+export interface ShellOptions {
+  application: ApplicationIdentity;
+  /** Holds the browser's profile and the places of the windows. */
+  dataFolder: string;
+  /** The host of the pages that windows show, for example `app.localhost`. Its pages get the bridge and the secret. */
+  host: string;
+  /** Failures that have no caller to tell. */
+  onError(message: string, error: unknown): void;
+  /** Chromium's program; else CHROMIUM_PATH, else `chromium` on the path. */
+  browserProgram?: string;
+  browserFlags?: readonly string[];
+  /** Without windows that anyone can see; else this is so when there is no display. */
+  headless?: boolean;
+  /** Leaves the keys of the developer tools to Chromium. */
+  hasDeveloperTools?: boolean;
+  colorScheme?: ColorSchemeSource;
+  /** The colour of a window before anything else is known of it. */
+  background?: string;
+}
+
+export interface ShellParts {
+  server: LoopbackServer;
+  bridge: BridgeServer;
+  browser: BrowserProcess;
+  headless: boolean;
+  origin: string;
+  emptyPage: string;
+}
+
+export class Shell extends Emitter<ShellEvents> implements DesktopShell {
+  readonly ready: Promise<void>;
+  readonly headless: boolean;
+  readonly colorScheme: ColorSchemes;
+  readonly desktop: Desktop;
+  readonly notifications: Notifications;
+  readonly dialogs: Dialogs;
+  readonly clipboard: Clipboard;
+  readonly #windows = new Map<string, BrowserWindow>();
+  readonly #targets: WindowTargets;
+  readonly #surroundings: WindowSurroundings;
+  #lastWindowId = 0;
+  #openQueue: Promise<unknown>;
+  #isClosing = false;
+
+  constructor(
+    private readonly options: ShellOptions,
+    private readonly parts: ShellParts,
+  ) {
+    super();
+    const { browser, bridge, origin, emptyPage, headless } = parts;
+    this.headless = headless;
+    this.colorScheme = new ColorSchemes(options.colorScheme ?? 'system', (forced) => {
+      for (const window of this.windows) window.frames.setColorScheme(forced);
+    });
+    this.desktop = new LinuxDesktop(options.application);
+    this.notifications = new LinuxNotifications(options.application);
+    this.dialogs = new ShellDialogs({
+      hasDisplay: !headless,
+      defaultParent: () => this.#frontWindow,
+      openWindow: () => this.openWindow({ title: options.application.name, width: 480, height: 320 }),
+    });
+    this.clipboard = { writeText: (text) => this.#writeClipboard(text) };
+    this.#targets = new WindowTargets(browser.pipe.browser, emptyPage, {
+      destroyed: (targetId) => this.#onDestroyed(targetId),
+      crashed: (targetId) => this.#windows.get(targetId)?.emit('crashed'),
+      stray: (url) => this.#frontWindow?.emit('link', url),
+    });
+    this.#surroundings = {
+      pipe: browser.pipe,
+      bridge,
+      memory: new WindowMemory(join(options.dataFolder, 'windows.json')),
+      origin,
+      emptyPage,
+      browserChords: browserChords(options.hasDeveloperTools === true),
+      shadowMode: 'closed',
+      about: (window) => void this.#showAbout(window),
+      quit: () => this.emit('quit-requested'),
+      zoom: () => {},
+    };
+    this.ready = this.#prepare();
+    // Whoever waits for it learns of a failure; nobody has to.
+    this.ready.catch(() => {});
+    this.#openQueue = this.ready.catch(() => {});
+    void browser.exited.then(({ reason }) => this.#onBrowserExit(reason));
+  }
+
+  get windows(): readonly BrowserWindow[] {
+    return [...this.#windows.values()];
+  }
+
+  get focusedWindow(): BrowserWindow | undefined {
+    return this.windows.find((window) => window.isFocused);
+  }
+
+  get #frontWindow(): BrowserWindow | undefined {
+    return this.focusedWindow ?? this.windows[0];
+  }
+
+  async #prepare() {
+    const { browser, server, origin } = this.parts;
+    await Promise.all([
+      this.#targets.discover(),
+      browser.pipe.browser.send('Storage.setCookies', {
+        cookies: [{ name: SECRET_COOKIE, value: server.secret, url: origin, httpOnly: true, sameSite: 'Strict' }],
+      }),
+      // Nothing is granted that nobody granted.
+      browser.pipe.browser.send('Browser.grantPermissions', { permissions: [] }),
+    ]);
+  }
+
+  openWindow(options: WindowOptions): Promise<BrowserWindow> {
+    // One after another: until it is taken, a new window looks like any other.
+    const opening = this.#openQueue.then(() => this.#open(options));
+    this.#openQueue = opening.catch(() => {});
+    return opening;
+  }
+
+  async #open(options: WindowOptions): Promise<BrowserWindow> {
+    await this.ready;
+    const { browser, emptyPage } = this.parts;
+    // The browser itself opened the first one when it started.
+    const isFirst = this.#lastWindowId === 0;
+    const [targetId] = await Promise.all([this.#targets.take(), isFirst || browser.openWindow(emptyPage)]);
+    const { sessionId } = await browser.pipe.browser.send('Target.attachToTarget', { targetId, flatten: true });
+    const session = browser.pipe.session(sessionId);
+    const window = new BrowserWindow(++this.#lastWindowId, targetId, session, options, this.#surroundings);
+    window.frames.setColorScheme(this.colorScheme.forced);
+    await window.prepare();
+    this.#windows.set(targetId, window);
+    return window;
+  }
+
+  #onDestroyed(targetId: string) {
+    const window = this.#windows.get(targetId);
+    if (!window) return;
+    this.#windows.delete(targetId);
+    window.onClosed();
+    if (this.#windows.size === 0 && !this.#isClosing) this.emit('all-windows-closed');
+  }
+
+  #onBrowserExit(reason: string) {
+    const wasExpected = this.#isClosing || (this.#lastWindowId > 0 && this.#windows.size === 0);
+    for (const targetId of this.#windows.keys()) this.#onDestroyed(targetId);
+    if (!wasExpected) this.emit('browser-lost', reason);
+  }
+
+  serve(host: string, handler: RequestHandler, options?: ServeOptions): Dispose {
+    return this.parts.server.serve(host, handler, options);
+  }
+
+  async grantPermissions(origin: string, permissions: readonly string[]): Promise<void> {
+    await this.ready;
+    await this.parts.browser.pipe.browser.send('Browser.grantPermissions', {
+      origin,
+      permissions: permissions.map(toPermissionType),
+    });
+  }
+
+  async #writeClipboard(text: string) {
+    const isDone = await this.#frontWindow?.frames.evaluate(scriptOf(copyText, text));
+    if (isDone !== true) throw new Error('The text could not be copied.');
+  }
+
+  async #showAbout(window: BrowserWindow) {
+    const { name, version } = this.options.application;
+    await this.dialogs.message({ message: name, detail: `Version ${version}`, buttons: ['Close'] }, window);
+  }
+
+  async close(): Promise<void> {
+    this.#isClosing = true;
+    await this.parts.browser.close();
+    this.parts.server.close();
+  }
+}
+
+/** The protocol's word for a permission that pages know as `clipboard-sanitized-write`. */
+const toPermissionType = (name: string) =>
+  name.replace(/-([a-z])/g, (_, letter: string) => letter.toUpperCase()) as Protocol.Browser.PermissionType;

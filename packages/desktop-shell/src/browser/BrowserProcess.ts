@@ -1,0 +1,80 @@
+import { spawn, type ChildProcess } from 'node:child_process';
+import type { Readable, Writable } from 'node:stream';
+import { setTimeout as wait } from 'node:timers/promises';
+import { DevToolsPipe } from './DevToolsPipe';
+import { browserFlags, sharedFlags, type BrowserFlagOptions } from './flags';
+import { prepareProfile } from './profile';
+
+export interface BrowserOptions extends BrowserFlagOptions {
+  /** Chromium's program. */
+  program: string;
+  /** The page that the first window opens on. */
+  firstPage: string;
+}
+
+export interface BrowserExit {
+  reason: string;
+}
+
+/** A running Chromium. Its life hangs on the pipes: it ends when this process does, however that happens. */
+export class BrowserProcess {
+  readonly pipe: DevToolsPipe;
+  /** Settles when the process has ended, for whatever reason. */
+  readonly exited: Promise<BrowserExit>;
+
+  static async start(options: BrowserOptions): Promise<BrowserProcess> {
+    await prepareProfile(options.profile);
+    return new BrowserProcess(options);
+  }
+
+  readonly #process: ChildProcess;
+
+  private constructor(private readonly options: BrowserOptions) {
+    this.#process = spawn(options.program, [`--app=${options.firstPage}`, ...browserFlags(options)], {
+      // A process group of its own: Ctrl+C in the terminal must reach the main process only.
+      detached: true,
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    });
+    const [, , , input, output] = this.#process.stdio;
+    this.pipe = new DevToolsPipe(input as Writable, output as Readable);
+    this.exited = new Promise((resolve) => {
+      this.#process.on('error', (error) => resolve({ reason: `Chromium could not be started: ${error.message}` }));
+      this.#process.on('exit', (code, signal) => {
+        resolve({ reason: signal ? `Chromium was ended by ${signal}.` : `Chromium ended with code ${code}.` });
+      });
+    });
+    void this.exited.then(() => this.pipe.end());
+  }
+
+  /** Opens a further window without tabs and tool bars. It appears as a target like any other. */
+  async openWindow(url: string): Promise<void> {
+    if (this.options.headless) {
+      // A second start would end with code 21 here; there is no tool bar to be seen anyway.
+      await this.pipe.browser.send('Target.createTarget', { url, newWindow: true });
+      return;
+    }
+    const starter = spawn(this.options.program, [`--app=${url}`, ...sharedFlags(this.options)], { stdio: 'ignore' });
+    await new Promise<void>((resolve, reject) => {
+      starter.on('error', reject);
+      starter.on('exit', () => resolve());
+    });
+  }
+
+  /** Lets Chromium write what it has to, and ends it by force when that takes too long. */
+  async close(): Promise<void> {
+    this.pipe.browser.send('Browser.close').catch(() => {});
+    await Promise.race([this.exited, wait(5000, undefined, { ref: false })]);
+    this.#killGroup();
+    await this.exited;
+  }
+
+  #killGroup() {
+    const { pid, exitCode, signalCode } = this.#process;
+    if (pid === undefined || exitCode !== null || signalCode !== null) return;
+    try {
+      process.kill(-pid, 'SIGKILL');
+    } catch {
+      // It ended just now.
+    }
+  }
+}

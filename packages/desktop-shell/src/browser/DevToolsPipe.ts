@@ -1,0 +1,126 @@
+import type { Readable, Writable } from 'node:stream';
+import type { ProtocolMapping } from 'devtools-protocol/types/protocol-mapping';
+import type { Dispose } from '../DesktopShell';
+
+type Commands = ProtocolMapping.Commands;
+type Events = ProtocolMapping.Events;
+
+interface Waiting {
+  session: DevToolsSession;
+  resolve: (result: never) => void;
+  reject: (error: Error) => void;
+}
+
+interface Message {
+  id?: number;
+  method?: keyof Events;
+  params?: unknown;
+  sessionId?: string;
+  result?: unknown;
+  error?: { message: string };
+}
+
+/** One end of the protocol's conversation: the browser itself, a page, or a frame that has a process of its own. */
+export class DevToolsSession {
+  readonly #listeners = new Map<keyof Events, Set<(params: unknown) => void>>();
+
+  constructor(
+    private readonly pipe: DevToolsPipe,
+    readonly id?: string,
+  ) {}
+
+  send<Name extends keyof Commands>(
+    method: Name,
+    ...[params]: Commands[Name]['paramsType']
+  ): Promise<Commands[Name]['returnType']> {
+    return this.pipe.send(this, method, params);
+  }
+
+  on<Name extends keyof Events>(event: Name, listener: (params: Events[Name][0]) => void): Dispose {
+    const entry = (params: unknown) => listener(params as Events[Name][0]);
+    const listeners = this.#listeners.get(event) ?? new Set();
+    this.#listeners.set(event, listeners.add(entry));
+    return () => void listeners.delete(entry);
+  }
+
+  deliver(event: keyof Events, params: unknown) {
+    for (const listener of Array.from(this.#listeners.get(event) ?? [])) listener(params);
+  }
+}
+
+/** Speaks the DevTools protocol over the two pipes of a browser: JSON texts, each ended by a zero byte. */
+export class DevToolsPipe {
+  readonly browser = new DevToolsSession(this);
+  readonly #sessions = new Map<string | undefined, DevToolsSession>([[undefined, this.browser]]);
+  readonly #waiting = new Map<number, Waiting>();
+  #lastId = 0;
+  #unfinished: Buffer[] = [];
+  #hasEnded = false;
+
+  constructor(
+    private readonly input: Writable,
+    output: Readable,
+  ) {
+    input.on('error', () => this.end());
+    output.on('error', () => this.end());
+    output.on('close', () => this.end());
+    output.on('data', (chunk: Buffer) => this.#read(chunk));
+  }
+
+  session(id: string): DevToolsSession {
+    const session = this.#sessions.get(id) ?? new DevToolsSession(this, id);
+    this.#sessions.set(id, session);
+    return session;
+  }
+
+  send<Name extends keyof Commands>(session: DevToolsSession, method: Name, params: unknown) {
+    return new Promise<Commands[Name]['returnType']>((resolve, reject) => {
+      if (this.#hasEnded) return reject(new Error('The browser has ended.'));
+      const id = ++this.#lastId;
+      this.#waiting.set(id, { session, resolve, reject });
+      this.input.write(`${JSON.stringify({ id, method, params, sessionId: session.id })}\0`);
+    });
+  }
+
+  /** Nothing more comes: everything that still waits for an answer fails. */
+  end() {
+    this.#hasEnded = true;
+    this.#fail(() => true, 'The browser has ended.');
+  }
+
+  #read(chunk: Buffer) {
+    let start = 0;
+    for (let end = chunk.indexOf(0); end >= 0; end = chunk.indexOf(0, start)) {
+      const text = Buffer.concat([...this.#unfinished, chunk.subarray(start, end)]).toString();
+      this.#unfinished = [];
+      start = end + 1;
+      this.#receive(JSON.parse(text) as Message);
+    }
+    if (start < chunk.length) this.#unfinished.push(chunk.subarray(start));
+  }
+
+  #receive(message: Message) {
+    if (message.id !== undefined) {
+      const waiting = this.#waiting.get(message.id);
+      this.#waiting.delete(message.id);
+      if (message.error) waiting?.reject(new Error(message.error.message));
+      else waiting?.resolve(message.result as never);
+      return;
+    }
+    if (!message.method) return;
+    this.#sessions.get(message.sessionId)?.deliver(message.method, message.params);
+    if (message.method === 'Target.detachedFromTarget') {
+      const { sessionId } = message.params as Events['Target.detachedFromTarget'][0];
+      this.#sessions.delete(sessionId);
+      this.#fail(({ session }) => session.id === sessionId, 'The page has gone.');
+    }
+  }
+
+  #fail(concerns: (waiting: Waiting) => boolean, reason: string) {
+    for (const [id, waiting] of this.#waiting) {
+      if (!concerns(waiting)) continue;
+      this.#waiting.delete(id);
+      waiting.reject(new Error(reason));
+    }
+  }
+}

@@ -1,0 +1,58 @@
+export interface BrowserFlagOptions {
+  profile: string;
+  headless: boolean;
+  /** The loopback port that all `*.localhost` addresses without a port lead to. */
+  port: number;
+  /** Further flags of the caller, in Chromium's own words. */
+  extra: readonly string[];
+}
+
+/** What every start with this profile needs, also one that only opens a window in the running browser. */
+export function sharedFlags({ profile, headless }: Pick<BrowserFlagOptions, 'profile' | 'headless'>): string[] {
+  return [
+    `--user-data-dir=${profile}`,
+    // Hides the bar that warns of unusual flags.
+    '--test-type',
+    ...(headless ? ['--headless=new'] : []),
+    // The sandbox refuses to run as root, and only then it is off.
+    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+  ];
+}
+
+export function browserFlags(options: BrowserFlagOptions): string[] {
+  return [
+    ...sharedFlags(options),
+    '--remote-debugging-pipe',
+    // The second rule: names with a port of their own go to `::1` first, where another program may listen.
+    `--host-resolver-rules=MAP *.localhost:80 127.0.0.1:${options.port}, MAP *.agent.localhost 127.0.0.1`,
+
+    // Covered and minimised windows go on working.
+    '--disable-background-timer-throttling',
+    '--disable-renderer-backgrounding',
+    '--disable-backgrounding-occluded-windows',
+
+    // Else nobody learns that a page closed its end of a message port.
+    '--enable-blink-features=MessagePortCloseEvent',
+    '--autoplay-policy=no-user-gesture-required',
+    '--force-webrtc-ip-handling-policy=disable_non_proxied_udp',
+    // WebGL 2 also without a graphics driver.
+    '--ignore-gpu-blocklist',
+    '--enable-unsafe-swiftshader',
+
+    // A program of its own, not a browser: no questions, no services, no keyring prompt.
+    '--no-first-run',
+    '--no-default-browser-check',
+    '--hide-crash-restore-bubble',
+    '--disable-sync',
+    '--disable-extensions',
+    '--disable-default-apps',
+    '--disable-component-update',
+    '--disable-background-networking',
+    '--disable-breakpad',
+    '--disable-domain-reliability',
+    '--disable-features=Translate,MediaRouter,GlobalMediaControls,AutofillServerCommunication',
+    '--password-store=basic',
+    '--no-pings',
+    ...options.extra,
+  ];
+}

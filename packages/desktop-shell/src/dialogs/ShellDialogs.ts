@@ -1,0 +1,66 @@
+import type { Dialogs, MessageBoxOptions, OpenDialogOptions, SaveDialogOptions, ShellWindow } from '../DesktopShell';
+import type { IconName } from '../surfaces/views';
+import type { BrowserWindow } from '../windows/BrowserWindow';
+import { openInPage, saveInPage } from './PageFileChooser';
+import { openWithSystem, saveWithSystem } from './systemFileDialog';
+
+const ICONS: Record<NonNullable<MessageBoxOptions['type']>, IconName | undefined> = {
+  none: undefined,
+  info: 'info',
+  question: 'question',
+  warning: 'warning',
+  error: 'error',
+};
+
+export interface DialogSurroundings {
+  /** Whether the system's file dialog can be seen. */
+  hasDisplay: boolean;
+  /** The window that dialogs without one belong to. */
+  defaultParent(): BrowserWindow | undefined;
+  /** Opens a small window for a question that has no other place. */
+  openWindow(): Promise<BrowserWindow>;
+}
+
+export class ShellDialogs implements Dialogs {
+  constructor(private readonly surroundings: DialogSurroundings) {}
+
+  async open(options: OpenDialogOptions, parent?: ShellWindow): Promise<string[]> {
+    const chosen = this.surroundings.hasDisplay ? await openWithSystem(options) : undefined;
+    return chosen ?? this.#inWindow(parent, ({ surfaces }) => openInPage(surfaces, options));
+  }
+
+  async save(options: SaveDialogOptions, parent?: ShellWindow): Promise<string | undefined> {
+    const chosen = this.surroundings.hasDisplay ? await saveWithSystem(options) : undefined;
+    return chosen ? chosen[0] : this.#inWindow(parent, ({ surfaces }) => saveInPage(surfaces, options));
+  }
+
+  async message(options: MessageBoxOptions, parent?: ShellWindow): Promise<number> {
+    const cancelId = options.cancelId ?? options.buttons.length - 1;
+    const chosen = await this.#inWindow(parent, ({ surfaces }) =>
+      surfaces.showMessage({
+        icon: ICONS[options.type ?? 'none'],
+        message: options.message,
+        detail: options.detail ?? '',
+        buttons: options.buttons,
+        defaultId: options.defaultId ?? 0,
+        cancelId,
+      }),
+    );
+    return chosen ?? cancelId;
+  }
+
+  /** A page that hangs can show nothing, and is just what a question may be about. */
+  async #inWindow<Result>(parent: ShellWindow | undefined, ask: (window: BrowserWindow) => Promise<Result>) {
+    const window = (parent as BrowserWindow | undefined) ?? this.surroundings.defaultParent();
+    if (window && (await window.answers())) {
+      if (await window.getState().then((state) => state === 'minimized')) await window.show();
+      return ask(window);
+    }
+    const own = await this.surroundings.openWindow();
+    try {
+      return await ask(own);
+    } finally {
+      await own.close();
+    }
+  }
+}

@@ -1,0 +1,152 @@
+import type { FolderAction, FolderEntry, FolderView } from '../surfaces/views';
+import type { Kit, OpenLayer } from './createKit';
+
+export interface FileChooser {
+  /** Shows a folder, in the open chooser if there is one, and answers what the person does next; null ends it. */
+  showFolder(view: FolderView): Promise<FolderAction | null>;
+  closeChooser(): void;
+}
+
+export function createFileChooser({ element, icon, openLayer }: Kit): FileChooser {
+  let layer: OpenLayer<never> | undefined;
+  let answer: (action: FolderAction | null) => void = () => {};
+
+  function open(title: string) {
+    const opened = openLayer<never>({ className: 'box chooser', ariaLabel: title });
+    void opened.closed.then(() => {
+      layer = undefined;
+      answer(null);
+    });
+    return opened;
+  }
+
+  function draw(view: FolderView, { dialog }: OpenLayer<never>) {
+    const field = element('input', {
+      value: view.name,
+      spellcheck: false,
+      ariaLabel: view.picks === 'name' ? 'Name' : 'Name or path',
+    });
+    const go = (path: string) => answer({ kind: 'go', path });
+    const chosen = new Set<FolderEntry>();
+    let anchor = 0;
+
+    // --- the list ----------------------------------------------------------------------------------------------------
+
+    const rows = view.entries.map((entry, index) => {
+      const row = element(
+        'div',
+        { className: 'entry', role: 'option', tabIndex: -1, ariaSelected: 'false' },
+        icon(entry.isFolder ? 'folder' : 'file', 14),
+        element('span', { className: 'name' }, entry.name),
+        element('span', { className: 'changed' }, entry.changed),
+      );
+      row.addEventListener('click', (event) => choose(index, event));
+      row.addEventListener('dblclick', () => activate(entry));
+      return row;
+    });
+    const list = element('div', { className: 'entries', role: 'listbox', ariaLabel: view.path }, ...rows);
+    list.ariaMultiSelectable = String(view.multiple);
+    if (rows.length === 0) list.append(element('p', { className: 'detail' }, 'This folder is empty.'));
+
+    const isPickable = ({ isFolder }: FolderEntry) => isFolder === (view.picks === 'folders');
+    function choose(index: number, { shiftKey, ctrlKey }: { shiftKey: boolean; ctrlKey: boolean }) {
+      const entry = view.entries[index];
+      if (!entry) return;
+      const isRange = view.multiple && shiftKey;
+      if (!(view.multiple && (ctrlKey || shiftKey))) chosen.clear();
+      if (isRange) {
+        for (const other of view.entries.slice(Math.min(anchor, index), Math.max(anchor, index) + 1)) chosen.add(other);
+      } else {
+        anchor = index;
+        if (!chosen.delete(entry)) chosen.add(entry);
+      }
+      rows.forEach((row, position) => (row.ariaSelected = String(chosen.has(view.entries[position]!))));
+      rows[index]?.focus();
+      const names = [...chosen].filter(isPickable).map(({ name }) => name);
+      if (names.length > 0) field.value = names.length === 1 ? names[0]! : names.map((name) => `"${name}"`).join(' ');
+    }
+    function activate(entry: FolderEntry) {
+      if (entry.isFolder) go(entry.name);
+      else answer({ kind: 'choose', names: [entry.name] });
+    }
+    list.addEventListener('keydown', (event) => {
+      const index = rows.findIndex((row) => row.matches(':focus'));
+      const entry = view.entries[index];
+      const step = { ArrowDown: 1, ArrowUp: -1, PageDown: 10, PageUp: -10, Home: -rows.length, End: rows.length }[
+        event.key
+      ];
+      if (step) choose(Math.max(0, Math.min(index + step, rows.length - 1)), event);
+      else if (event.key === 'Enter' && entry) activate(entry);
+      else if (event.key === 'Backspace') go('..');
+      else if (event.key === ' ') choose(index, { shiftKey: false, ctrlKey: true });
+      else if (event.key.length === 1 && !event.ctrlKey && !event.altKey) {
+        const begins = ({ name }: FolderEntry) => name.toLowerCase().startsWith(event.key.toLowerCase());
+        const next = view.entries.findIndex((other, position) => position > index && begins(other));
+        choose(next >= 0 ? next : view.entries.findIndex(begins), { shiftKey: false, ctrlKey: false });
+      } else return;
+      event.preventDefault();
+    });
+
+    // --- around it ---------------------------------------------------------------------------------------------------
+
+    const finish = () => {
+      const names = [...chosen].filter(isPickable).map(({ name }) => name);
+      const isTyped = names.length < 2 && field.value !== '';
+      const folder = view.picks === 'folders' ? ['.'] : [];
+      answer({ kind: 'choose', names: isTyped ? [field.value] : names.length > 0 ? names : folder });
+    };
+    const iconButton = (name: 'home' | 'up', label: string, path: string) =>
+      element('button', { className: 'icon', ariaLabel: label, title: label, onclick: () => go(path) }, icon(name, 14));
+    const filters = element(
+      'select',
+      { ariaLabel: 'Kind of file' },
+      ...view.filters.map((label) => element('option', {}, label)),
+    );
+    filters.selectedIndex = view.filter;
+    filters.addEventListener('change', () => answer({ kind: 'filter', filter: filters.selectedIndex }));
+    field.addEventListener('keydown', (event) => {
+      if (event.key === 'Enter') finish();
+      else if (event.key === 'ArrowDown') choose(0, { shiftKey: false, ctrlKey: false });
+      else return;
+      event.preventDefault();
+    });
+
+    dialog.replaceChildren(
+      element(
+        'header',
+        {},
+        element('h1', {}, view.title),
+        element(
+          'div',
+          { className: 'path' },
+          iconButton('home', 'Home folder', '~'),
+          iconButton('up', 'Folder above', '..'),
+          element('span', { title: view.path }, element('bdi', {}, view.path)),
+        ),
+      ),
+      list,
+      element('p', { className: 'problem', role: 'alert' }, view.problem),
+      element(
+        'footer',
+        {},
+        element('button', { className: 'main', onclick: finish }, view.action),
+        element('button', { onclick: () => layer?.close() }, 'Cancel'),
+        ...(view.filters.length > 1 ? [filters] : []),
+        field,
+      ),
+    );
+    field.focus();
+    if (view.picks === 'name') field.setSelectionRange(0, view.name.replace(/(?<=.)\.[^.]*$/, '').length);
+    else field.select();
+  }
+
+  return {
+    showFolder: (view) =>
+      new Promise((resolve) => {
+        answer = resolve;
+        layer ??= open(view.title);
+        draw(view, layer);
+      }),
+    closeChooser: () => layer?.close(),
+  };
+}

@@ -1,0 +1,79 @@
+import type { IconName, KitOptions } from '../surfaces/views';
+
+export interface OpenLayer<Result> {
+  dialog: HTMLDialogElement;
+  /** Closes the layer; the element that had the focus before gets it back. */
+  close(result?: Result): void;
+  /** Settles with the result, or with nothing when the person turned away. */
+  closed: Promise<Result | undefined>;
+}
+
+export interface Kit {
+  element<Tag extends keyof HTMLElementTagNameMap>(
+    tag: Tag,
+    properties?: Partial<HTMLElementTagNameMap[Tag]>,
+    ...children: (Node | string)[]
+  ): HTMLElementTagNameMap[Tag];
+  icon(name: IconName, size: number): SVGSVGElement;
+  openLayer<Result>(properties: Partial<HTMLDialogElement>, ...children: Node[]): OpenLayer<Result>;
+}
+
+/** What everything that the shell draws in a page is made of. */
+export function createKit({ styles, icons, shadowMode }: KitOptions): Kit {
+  const sheet = new CSSStyleSheet();
+  sheet.replaceSync(styles);
+
+  const element: Kit['element'] = (tag, properties = {}, ...children) => {
+    const created = Object.assign(document.createElement(tag), properties);
+    created.append(...children);
+    return created;
+  };
+
+  const icon: Kit['icon'] = (name, size) => {
+    const svg = document.createElementNS('http://www.w3.org/2000/svg', 'svg');
+    svg.setAttribute('viewBox', '0 0 24 24');
+    svg.setAttribute('width', String(size));
+    svg.setAttribute('height', String(size));
+    svg.setAttribute('class', name);
+    svg.ariaHidden = 'true';
+    for (const lines of icons[name]) {
+      const path = document.createElementNS('http://www.w3.org/2000/svg', 'path');
+      path.setAttribute('d', lines);
+      svg.append(path);
+    }
+    return svg;
+  };
+
+  /** A modal dialog of the page lies above everything in it, also above its own open dialogs. */
+  const openLayer: Kit['openLayer'] = <Result>(properties: Partial<HTMLDialogElement>, ...children: Node[]) => {
+    const host = element('div');
+    const root = host.attachShadow({ mode: shadowMode });
+    const dialog = element('dialog', properties, ...children);
+    root.adoptedStyleSheets = [sheet];
+    root.append(dialog);
+    document.documentElement.append(host);
+    // The page's own shortcuts rest while the person answers the shell.
+    for (const type of ['keydown', 'keyup', 'keypress', 'pointerdown', 'mousedown', 'click', 'focusin']) {
+      host.addEventListener(type, (event) => event.stopPropagation());
+    }
+    dialog.addEventListener('contextmenu', (event) => event.preventDefault());
+    frameHandle.openLayers += 1;
+
+    let result: Result | undefined;
+    const closed = new Promise<Result | undefined>((resolve) => {
+      dialog.addEventListener('close', () => {
+        host.remove();
+        frameHandle.openLayers -= 1;
+        resolve(result);
+      });
+    });
+    dialog.showModal();
+    const close = (chosen?: Result) => {
+      result = chosen;
+      dialog.close();
+    };
+    return { dialog, close, closed };
+  };
+
+  return { element, icon, openLayer };
+}

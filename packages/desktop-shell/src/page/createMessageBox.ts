@@ -1,0 +1,37 @@
+import type { MessageBoxView } from '../surfaces/views';
+import type { Kit } from './createKit';
+
+export interface MessageBoxes {
+  /** Answers the index of the chosen button. */
+  showMessage(view: MessageBoxView): Promise<number>;
+}
+
+export function createMessageBox({ element, icon, openLayer }: Kit): MessageBoxes {
+  return {
+    async showMessage(view) {
+      const title = element('h1', {}, view.message);
+      const text = element('div', {}, title);
+      if (view.detail) text.append(element('p', { className: 'detail' }, view.detail));
+      const buttons = view.buttons.map((label, index) =>
+        element(
+          'button',
+          { className: index === view.defaultId ? 'main' : '', onclick: () => box.close(index) },
+          label,
+        ),
+      );
+      const box = openLayer<number>(
+        { className: 'box', role: 'alertdialog', ariaLabel: view.message, ariaDescription: view.detail },
+        element('div', { className: 'message' }, ...(view.icon ? [icon(view.icon, 16)] : []), text),
+        element('footer', {}, ...buttons),
+      );
+      box.dialog.addEventListener('keydown', (event) => {
+        // The buttons stand from right to left.
+        const step = { ArrowLeft: 1, ArrowRight: -1 }[event.key];
+        const index = buttons.findIndex((button) => button.matches(':focus'));
+        if (step && index >= 0) buttons.at((index + step) % buttons.length)?.focus();
+      });
+      buttons[view.defaultId]?.focus();
+      return (await box.closed) ?? view.cancelId;
+    },
+  };
+}

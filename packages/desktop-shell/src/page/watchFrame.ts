@@ -1,0 +1,189 @@
+import type { FrameContextMenu, FrameHandle, FrameReport, WatchFrameOptions } from '../scripts/reports';
+
+declare global {
+  var frameHandle: FrameHandle;
+  /** Calls the main process. Exists only in the shell's own world, where pages cannot reach it. */
+  function reportToShell(report: string): void;
+}
+
+/** Runs in every frame of a window, before the frame's own scripts and in a world of its own. */
+export function watchFrame({ browserChords, title }: WatchFrameOptions): void {
+  const isMainFrame = window.top === window;
+  const report = (content: FrameReport) => reportToShell(JSON.stringify(content));
+  const prevented = new Set(browserChords);
+  let chords = new Set<string>();
+  let menuChords = new Set<string>();
+  const handle: FrameHandle = {
+    files: [],
+    openLayers: 0,
+    setChords: (own, ofMenu) => {
+      chords = new Set(own);
+      menuChords = new Set(ofMenu);
+    },
+  };
+  globalThis.frameHandle = handle;
+
+  // --- keys ----------------------------------------------------------------------------------------------------------
+
+  let isAltAlone = false;
+  const chordOf = (event: KeyboardEvent) =>
+    [event.ctrlKey && 'Ctrl', event.altKey && 'Alt', event.shiftKey && 'Shift', event.metaKey && 'Meta', event.code]
+      .filter(Boolean)
+      .join('+');
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (!event.isTrusted) return;
+    const chord = chordOf(event);
+    isAltAlone = chord === 'Alt+AltLeft' && (isAltAlone || !event.repeat);
+    if (handle.openLayers === 0 && chords.has(chord)) {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      report({ kind: 'chord', chord, repeat: event.repeat });
+    } else if (prevented.has(chord)) event.preventDefault();
+  };
+  /** Keys that the page let pass. */
+  const onUnusedKeyDown = (event: KeyboardEvent) => {
+    const chord = chordOf(event);
+    if (!event.isTrusted || event.repeat || (event.defaultPrevented && !prevented.has(chord))) return;
+    if (!menuChords.has(chord) && chord !== 'F10') return;
+    event.preventDefault();
+    report(chord === 'F10' ? { kind: 'application-menu' } : { kind: 'menu-chord', chord });
+  };
+  const onKeyUp = (event: KeyboardEvent) => {
+    if (event.isTrusted && isAltAlone && event.code === 'AltLeft' && !event.defaultPrevented) {
+      event.preventDefault();
+      report({ kind: 'application-menu' });
+    }
+    isAltAlone = false;
+  };
+  const onPointerDown = () => {
+    isAltAlone = false;
+  };
+
+  // --- links that lead out, and files dropped beside every target ------------------------------------------------------
+
+  const linkOf = (event: Event) =>
+    event
+      .composedPath()
+      .find((node): node is HTMLAnchorElement => node instanceof HTMLAnchorElement && node.href !== '');
+  const opensMenu = (event: Event) =>
+    event.composedPath().some((node) => node instanceof Element && node.hasAttribute('data-application-menu'));
+  const onClick = (event: MouseEvent) => {
+    if (isMainFrame && event.button === 0 && opensMenu(event)) report({ kind: 'application-menu' });
+    const link = event.defaultPrevented ? undefined : linkOf(event);
+    if (!link || link.hasAttribute('download')) return;
+    const opensWindow =
+      event.button === 1 ||
+      event.ctrlKey ||
+      event.metaKey ||
+      event.shiftKey ||
+      /^(?!_self$|_parent$|_top$)./.test(link.target);
+    const opensProgram = !/^(https?|blob|data|about|javascript):$/.test(link.protocol);
+    if (event.button > 1 || !(opensWindow || opensProgram)) return;
+    event.preventDefault();
+    report({ kind: 'link', url: link.href });
+  };
+  const refuseDrop = (event: DragEvent) => {
+    if (event.defaultPrevented) return;
+    // Else the browser would show the file in place of the page.
+    event.preventDefault();
+    if (event.dataTransfer) event.dataTransfer.dropEffect = 'none';
+  };
+
+  // --- the context menu ------------------------------------------------------------------------------------------------
+
+  const onContextMenu = (event: MouseEvent) => {
+    if (event.defaultPrevented) return;
+    event.preventDefault();
+    report({ kind: 'context-menu', menu: describeTarget(event) });
+  };
+  const describeTarget = (event: MouseEvent): FrameContextMenu => {
+    const [target] = event.composedPath();
+    const field = target instanceof HTMLTextAreaElement || target instanceof HTMLInputElement ? target : undefined;
+    const isTextField = field !== undefined && (field instanceof HTMLTextAreaElement || field.selectionStart !== null);
+    const isEditable = isTextField
+      ? !field.readOnly && !field.disabled
+      : target instanceof HTMLElement && target.isContentEditable;
+    const text = isTextField ? field.value : target instanceof HTMLElement ? target.innerText : '';
+    const selectionText = isTextField
+      ? field.value.slice(field.selectionStart ?? 0, field.selectionEnd ?? 0)
+      : String(getSelection() ?? '');
+    const can = (command: string) => isEditable && document.queryCommandEnabled(command);
+    return {
+      x: event.clientX,
+      y: event.clientY,
+      linkUrl: linkOf(event)?.href ?? '',
+      selectionText,
+      isEditable,
+      canUndo: can('undo'),
+      canRedo: can('redo'),
+      canCut: can('cut'),
+      canCopy: document.queryCommandEnabled('copy'),
+      canPaste: isEditable,
+      canSelectAll: text !== '',
+    };
+  };
+
+  // --- the window ------------------------------------------------------------------------------------------------------
+
+  let isLeaving = false;
+  const onNavigate = (event: NavigateEvent) => {
+    if (event.destination.sameDocument || event.downloadRequest !== null) return;
+    const { origin, protocol } = new URL(event.destination.url);
+    if (origin === location.origin && protocol === location.protocol) {
+      // A reload of the page's own is no attempt to close the window.
+      isLeaving = true;
+      setTimeout(() => (isLeaving = false));
+    } else if (event.cancelable) {
+      event.preventDefault();
+      report({ kind: 'link', url: event.destination.url });
+    }
+  };
+  const onBeforeUnload = (event: BeforeUnloadEvent) => {
+    if (!isLeaving) event.preventDefault();
+  };
+  const keepTitle = () => {
+    if (document.title !== title) document.title = title;
+  };
+
+  // --- listening -------------------------------------------------------------------------------------------------------
+
+  const onFocusMoved = (event: Event) => {
+    if (event.target === window) report({ kind: 'focus-moved' });
+  };
+  const onFiles = (event: DragEvent | Event) => {
+    const [target] = event.composedPath();
+    const given =
+      event instanceof DragEvent ? event.dataTransfer : target instanceof HTMLInputElement ? target : undefined;
+    if (event.isTrusted && given?.files) handle.files = Array.from(given.files);
+  };
+  const onResize = () => report({ kind: 'resized' });
+
+  const listen = () => {
+    addEventListener('keydown', onKeyDown, true);
+    addEventListener('keydown', onUnusedKeyDown);
+    addEventListener('keyup', onKeyUp);
+    addEventListener('pointerdown', onPointerDown, true);
+    addEventListener('click', onClick);
+    addEventListener('auxclick', onClick);
+    addEventListener('dragover', refuseDrop);
+    addEventListener('drop', refuseDrop);
+    addEventListener('contextmenu', onContextMenu);
+    addEventListener('focus', onFocusMoved);
+    addEventListener('blur', onFocusMoved);
+    if (!isMainFrame) return;
+    addEventListener('drop', onFiles, true);
+    addEventListener('input', onFiles, true);
+    addEventListener('resize', onResize);
+    addEventListener('beforeunload', onBeforeUnload);
+  };
+  listen();
+  // `document.open()` drops all listeners of a frame.
+  new MutationObserver(listen).observe(document, { childList: true });
+  if (isMainFrame) {
+    navigation.addEventListener('navigate', onNavigate);
+    document.addEventListener('DOMContentLoaded', () => {
+      keepTitle();
+      new MutationObserver(keepTitle).observe(document.head, { childList: true, subtree: true, characterData: true });
+    });
+  }
+}

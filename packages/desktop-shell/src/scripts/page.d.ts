@@ -1,0 +1,15 @@
+// How main code sees the functions of `src/page`: it cannot call them, only send their text to a page.
+
+declare const pageFunction: unique symbol;
+
+export type PageFunction = { readonly [pageFunction]: true } & ((...values: never[]) => unknown);
+
+export const copyText: PageFunction;
+export const createFileChooser: PageFunction;
+export const createKit: PageFunction;
+export const createMenus: PageFunction;
+export const createMessageBox: PageFunction;
+export const installBridge: PageFunction;
+export const installSurfaces: PageFunction;
+export const limitFrame: PageFunction;
+export const watchFrame: PageFunction;

@@ -1,0 +1,51 @@
+// What the script in every frame of a window tells the main process.
+
+export type FrameReport =
+  | { kind: 'chord'; chord: string; repeat: boolean }
+  /** A chord of the application menu that nobody else wanted. */
+  | { kind: 'menu-chord'; chord: string }
+  | { kind: 'application-menu' }
+  | { kind: 'context-menu'; menu: FrameContextMenu }
+  | { kind: 'link'; url: string }
+  | { kind: 'focus-moved' }
+  | { kind: 'resized' };
+
+/** Positions are those of the frame. */
+export interface FrameContextMenu {
+  x: number;
+  y: number;
+  linkUrl: string;
+  selectionText: string;
+  isEditable: boolean;
+  canUndo: boolean;
+  canRedo: boolean;
+  canCut: boolean;
+  canCopy: boolean;
+  canPaste: boolean;
+  canSelectAll: boolean;
+}
+
+export interface WatchFrameOptions {
+  /** Chords on which the browser would act. */
+  browserChords: readonly string[];
+  title: string;
+}
+
+export interface BridgePageOptions {
+  /** The only origin whose pages get the bridge. */
+  origin: string;
+  bridgePath: string;
+  portPath: string;
+  token: string;
+  arguments: readonly string[];
+  operatingSystem: string;
+}
+
+/** What `watchFrame` leaves in the shell's own world of each frame, where pages cannot see it. */
+export interface FrameHandle {
+  setChords(chords: readonly string[], menuChords: readonly string[]): void;
+  /** The files of the latest drop or choice. */
+  files: File[];
+  /** How many menus and boxes of the shell are open. Keys belong to them then. */
+  openLayers: number;
+}

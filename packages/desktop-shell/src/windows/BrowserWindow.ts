@@ -1,0 +1,355 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Protocol } from 'devtools-protocol';
+import type { BridgeConnection, BridgeServer } from '../bridge/BridgeServer';
+import { BRIDGE_PATH, PORT_PATH } from '../bridge/messages';
+import type { DevToolsPipe, DevToolsSession } from '../browser/DevToolsPipe';
+import type {
+  MenuItem,
+  ShellWindow,
+  ShellWindowEvents,
+  WindowBounds,
+  WindowOptions,
+  WindowState,
+} from '../DesktopShell';
+import { Emitter } from '../Emitter';
+import type { FrameReport } from '../scripts/reports';
+import { Surfaces } from '../surfaces/Surfaces';
+import { WindowMenus } from '../surfaces/WindowMenus';
+import { WindowFrames, type FramePlace } from './WindowFrames';
+import { WindowPlace } from './WindowPlace';
+import type { WindowMemory } from './WindowMemory';
+
+/** How long a page may be busy; also how often it is looked at. */
+const HANG_LIMIT_MS = 5000;
+
+export interface WindowSurroundings {
+  pipe: DevToolsPipe;
+  bridge: BridgeServer;
+  memory: WindowMemory;
+  /** The origin whose pages a window may show, and its empty page that every window opens on. */
+  origin: string;
+  emptyPage: string;
+  browserChords: readonly string[];
+  shadowMode: 'open' | 'closed';
+  about(window: BrowserWindow): void;
+  quit(): void;
+  zoom(step: -1 | 0 | 1): void;
+}
+
+export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWindow {
+  url = '';
+  isFocused = false;
+  isClosed = false;
+
+  readonly frames: WindowFrames;
+  readonly surfaces: Surfaces;
+  readonly #menus: WindowMenus;
+  readonly #bridge: BridgeConnection;
+  readonly #place: WindowPlace;
+  #requestHandler: (channel: string, payload: unknown) => unknown = (channel) => {
+    throw new Error(`Nothing answers "${channel}".`);
+  };
+  #mayClose: () => boolean | Promise<boolean> = () => true;
+  #isAskingToClose = false;
+  /** The shell itself sends the page on, so the page's question whether to leave is answered with yes. */
+  #isMoving = false;
+  #hangWatch: NodeJS.Timeout | undefined;
+  #isHung = false;
+
+  constructor(
+    readonly id: number,
+    readonly targetId: string,
+    private readonly session: DevToolsSession,
+    private readonly options: WindowOptions,
+    private readonly surroundings: WindowSurroundings,
+  ) {
+    super();
+    this.#bridge = surroundings.bridge.open({
+      request: (channel, payload) => this.#requestHandler(channel, payload),
+      message: (channel, payload) => this.emit('message', channel, payload),
+      port: (channel, payload, port) => this.emit('port', channel, payload, port),
+      filePaths: () => this.frames.filePaths(),
+    });
+    this.frames = new WindowFrames(surroundings.pipe, session, targetId, {
+      watch: { browserChords: surroundings.browserChords, title: options.title },
+      bridge: {
+        origin: surroundings.origin,
+        bridgePath: BRIDGE_PATH,
+        portPath: PORT_PATH,
+        token: this.#bridge.token,
+        arguments: options.arguments ?? [],
+        operatingSystem: process.platform,
+      },
+      onReport: (report, place) => void this.#onReport(report, place),
+    });
+    this.surfaces = new Surfaces(this.frames, surroundings.shadowMode);
+    this.#menus = new WindowMenus(
+      this.surfaces,
+      {
+        about: () => surroundings.about(this),
+        quit: () => surroundings.quit(),
+        zoom: (step) => surroundings.zoom(step),
+        edit: (command) => void this.#edit(command),
+        toggleFullscreen: () => void this.#toggleState('fullscreen'),
+        toggleMaximized: () => void this.#toggleState('maximized'),
+        minimize: () => void this.setState('minimized'),
+        close: () => void this.attemptClose(),
+      },
+      (chords) => this.frames.setMenuChords(chords),
+    );
+    this.#place = new WindowPlace(session, this.frames, options, surroundings.memory);
+  }
+
+  /** Puts the scripts and the window itself in place, while the empty page is still shown. */
+  async prepare(): Promise<void> {
+    this.session.on('Page.frameNavigated', ({ frame }) => {
+      if (!frame.parentId && frame.url !== this.surroundings.emptyPage) this.#onNewPage(frame.url);
+    });
+    this.session.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
+      if (frameId !== this.targetId) return;
+      this.url = url;
+      this.emit('navigated', url);
+    });
+    this.session.on('Page.loadEventFired', () => this.#onLoaded());
+    this.session.on('Page.javascriptDialogOpening', (dialog) => void this.#onDialog(dialog));
+    await Promise.all([
+      this.frames.prepare().then(() => this.#place.take()),
+      this.options.background && this.setBackground(this.options.background),
+    ]);
+  }
+
+  // --- the page --------------------------------------------------------------------------------------------------------
+
+  async load(url: string): Promise<void> {
+    await this.#move(async () => {
+      const { errorText } = await this.session.send('Page.navigate', { url });
+      if (errorText) throw new Error(`"${url}" could not be loaded: ${errorText}`);
+    });
+    // Else "back" leads to the empty page.
+    await this.session.send('Page.resetNavigationHistory');
+  }
+
+  async reload(): Promise<void> {
+    await this.#move(() => this.session.send('Page.reload'));
+  }
+
+  async #move(start: () => Promise<unknown>) {
+    this.#isMoving = true;
+    const disposers: (() => void)[] = [];
+    try {
+      const loaded = new Promise<void>((resolve, reject) => {
+        disposers.push(this.on('loaded', () => resolve()));
+        disposers.push(this.on('closed', () => reject(new Error('The window has closed.'))));
+      });
+      await Promise.all([loaded, start()]);
+    } finally {
+      this.#isMoving = false;
+      for (const dispose of disposers) dispose();
+    }
+  }
+
+  #onNewPage(url: string) {
+    const lost = this.url;
+    if (!this.#isMoving && lost && !url.startsWith(`${this.surroundings.origin}/`)) {
+      // A frame inside the page sent the page itself away.
+      this.emit('link', url);
+      this.load(lost).catch(() => {});
+      return;
+    }
+    this.url = url;
+    this.frames.setChords([]);
+    this.emit('navigated', url);
+  }
+
+  #onLoaded() {
+    // The load event of the empty page may come in after the real page was asked for.
+    if (!this.url) return;
+    // Without a gesture of the person Chromium closes a page without asking it.
+    this.session.send('Runtime.evaluate', { expression: '0', userGesture: true }).catch(() => {});
+    this.emit('loaded', this.url);
+    this.#hangWatch ??= setInterval(() => void this.#checkAnswers(), HANG_LIMIT_MS).unref();
+  }
+
+  /** Whether the page answers soon. One that computes without end does not. */
+  async answers(patience = 1500): Promise<boolean> {
+    const answer = this.session.send('Runtime.evaluate', { expression: '0' }).then(
+      () => true,
+      () => false,
+    );
+    return Promise.race([answer, wait(patience, false, { ref: false })]);
+  }
+
+  async #checkAnswers() {
+    const isHung = !(await this.answers(HANG_LIMIT_MS));
+    if (isHung === this.#isHung || this.isClosed) return;
+    this.#isHung = isHung;
+    this.emit(isHung ? 'hung' : 'responsive');
+  }
+
+  // --- messages and keys -------------------------------------------------------------------------------------------------
+
+  setRequestHandler(handler: (channel: string, payload: unknown) => unknown) {
+    this.#requestHandler = handler;
+  }
+
+  send(channel: string, payload?: unknown) {
+    this.#bridge.send(channel, payload);
+  }
+
+  setChords(chords: readonly string[]) {
+    this.frames.setChords(chords);
+  }
+
+  async #onReport(report: FrameReport, place: FramePlace) {
+    switch (report.kind) {
+      case 'chord':
+        return this.emit('chord', { chord: report.chord, repeat: report.repeat });
+      case 'menu-chord':
+        return this.#menus.runChord(report.chord);
+      case 'application-menu':
+        return this.#menus.openApplicationMenu();
+      case 'link':
+        return this.emit('link', report.url);
+      case 'focus-moved':
+        return this.#checkFocus();
+      case 'resized':
+        return this.#onResized();
+      case 'context-menu': {
+        const { menu } = report;
+        // The frame may be gone by now, and the menu with it.
+        const position = await this.frames.positionInWindow(place, menu.x, menu.y).catch(() => undefined);
+        if (position) this.emit('context-menu', { ...menu, ...position });
+      }
+    }
+  }
+
+  async #checkFocus() {
+    // Asked of the page itself: it has the focus also while a frame inside it has.
+    const hasFocus = await this.frames.evaluate('document.hasFocus()').catch(() => false);
+    this.#setFocused(hasFocus === true);
+  }
+
+  #setFocused(isFocused: boolean) {
+    if (isFocused === this.isFocused) return;
+    this.isFocused = isFocused;
+    this.emit(isFocused ? 'focus' : 'blur');
+    void this.#place.remember();
+  }
+
+  // --- closing -------------------------------------------------------------------------------------------------------------
+
+  setCloseHandler(mayClose: () => boolean | Promise<boolean>) {
+    this.#mayClose = mayClose;
+  }
+
+  async #onDialog({ type, hasBrowserHandler }: Protocol.Page.JavascriptDialogOpeningEvent) {
+    if (type !== 'beforeunload') {
+      // Chromium shows an alert by itself where somebody can see it. Elsewhere the page would stand still.
+      if (!hasBrowserHandler) this.#answerDialog(false);
+      return;
+    }
+    // The page is frozen until this is answered, so refuse first and ask afterwards.
+    this.#answerDialog(this.#isMoving);
+    if (!this.#isMoving) await this.attemptClose();
+  }
+
+  #answerDialog(accept: boolean) {
+    this.session.send('Page.handleJavaScriptDialog', { accept }).catch(() => {});
+  }
+
+  /** What the close button does. */
+  async attemptClose() {
+    if (this.#isAskingToClose || this.isClosed) return;
+    this.#isAskingToClose = true;
+    try {
+      if (await this.#mayClose()) await this.close();
+    } finally {
+      this.#isAskingToClose = false;
+    }
+  }
+
+  async close(): Promise<void> {
+    if (this.isClosed) return;
+    await this.#place.remember();
+    const closed = new Promise<void>((resolve) => this.on('closed', resolve));
+    // Asks the page nothing, and closes pages that hang as well.
+    this.surroundings.pipe.browser.send('Target.closeTarget', { targetId: this.targetId }).catch(() => {});
+    await closed;
+  }
+
+  /** The window is gone, whoever closed it. */
+  onClosed() {
+    if (this.isClosed) return;
+    this.isClosed = true;
+    this.isFocused = false;
+    clearInterval(this.#hangWatch);
+    this.#bridge.close();
+    this.emit('closed');
+  }
+
+  // --- the window ------------------------------------------------------------------------------------------------------------
+
+  async show(): Promise<void> {
+    await this.#place.reveal();
+    await this.session.send('Page.bringToFront');
+    await this.#checkFocus();
+  }
+
+  getBounds(): Promise<WindowBounds> {
+    return this.#place.getBounds();
+  }
+
+  setBounds(bounds: Partial<WindowBounds>): Promise<void> {
+    return this.#place.setBounds(bounds);
+  }
+
+  getState(): Promise<WindowState> {
+    return this.#place.getState();
+  }
+
+  setState(state: WindowState): Promise<void> {
+    return this.#place.setState(state);
+  }
+
+  async #toggleState(state: WindowState) {
+    await this.setState((await this.getState()) === state ? 'normal' : state);
+  }
+
+  async #onResized() {
+    const bounds = await this.#place.keepMinimum();
+    if (bounds) this.emit('resized', bounds, await this.#place.getState());
+  }
+
+  async setBackground(color: string): Promise<void> {
+    const [r = 0, g = 0, b = 0] = (color.match(/[0-9a-f]{2}/gi) ?? []).map((part) => Number.parseInt(part, 16));
+    await this.session.send('Emulation.setDefaultBackgroundColorOverride', { color: { r, g, b, a: 1 } });
+  }
+
+  // --- menus -----------------------------------------------------------------------------------------------------------------
+
+  setApplicationMenu(items: readonly MenuItem[]) {
+    this.#menus.setApplicationMenu(items);
+  }
+
+  showMenu(items: readonly MenuItem[], position: { x: number; y: number }): Promise<void> {
+    return this.#menus.show(items, position);
+  }
+
+  /** Runs an editing command where the person's cursor is, also in a frame. */
+  async #edit(command: string): Promise<void> {
+    // A key without a meaning of its own carries the command.
+    await this.session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] });
+    await this.session.send('Input.dispatchKeyEvent', { type: 'keyUp' });
+  }
+
+  async openDeveloperTools(position?: { x: number; y: number }): Promise<void> {
+    await this.surroundings.pipe.browser.send('Target.openDevTools', { targetId: this.targetId, panelId: 'elements' });
+    if (!position) return;
+    const { backendNodeId } = await this.session.send('DOM.getNodeForLocation', position);
+    await this.session.send('DOM.getDocument', { depth: 0 });
+    const { nodeIds } = await this.session.send('DOM.pushNodesByBackendIdsToFrontend', {
+      backendNodeIds: [backendNodeId],
+    });
+    if (nodeIds[0]) await this.session.send('DOM.setInspectedNode', { nodeId: nodeIds[0] });
+  }
+}

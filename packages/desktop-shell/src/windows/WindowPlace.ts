@@ -1,0 +1,99 @@
+import type { DevToolsSession } from '../browser/DevToolsPipe';
+import type { WindowBounds, WindowOptions, WindowState } from '../DesktopShell';
+import { fitInto } from './fitInto';
+import type { WindowFrames } from './WindowFrames';
+import type { WindowMemory } from './WindowMemory';
+
+/** Where a window stands, how large it is and in which state; remembers it under the window's name. */
+export class WindowPlace {
+  /** What the window is shown in first, once it is no longer hidden. */
+  #firstState: WindowState = 'normal';
+  #isHidden = false;
+
+  constructor(
+    private readonly session: DevToolsSession,
+    private readonly frames: WindowFrames,
+    private readonly options: WindowOptions,
+    private readonly memory: WindowMemory,
+  ) {}
+
+  /** Takes the first place. Chromium ignores a size given at the start of a further window. */
+  async take() {
+    const { width, height, contentSize, rememberAs, hidden } = this.options;
+    const remembered = rememberAs === undefined ? undefined : this.memory.recall(rememberAs);
+    const area = (await this.frames.evaluate(
+      '({ left: screen.availLeft, top: screen.availTop, width: screen.availWidth, height: screen.availHeight })',
+    )) as WindowBounds;
+    const centred = { left: area.left + (area.width - width) / 2, top: area.top + (area.height - height) / 2 };
+    await this.setBounds(fitInto(area, remembered?.bounds ?? { ...centred, width, height }));
+    if (contentSize && !remembered) {
+      const { windowId } = await this.#read();
+      const size = fitInto(area, { ...centred, width, height });
+      await this.session.send('Browser.setContentsSize', { windowId, width: size.width, height: size.height });
+    }
+    this.#firstState = remembered?.state ?? 'normal';
+    this.#isHidden = hidden === true;
+    // A window cannot be hidden, only minimised.
+    if (hidden) await this.setState('minimized');
+    else if (this.#firstState !== 'normal') await this.setState(this.#firstState);
+  }
+
+  async reveal() {
+    if (this.#isHidden) await this.setState(this.#firstState);
+    else if ((await this.getState()) === 'minimized') await this.setState('normal');
+    this.#isHidden = false;
+  }
+
+  async getBounds(): Promise<WindowBounds> {
+    const { left = 0, top = 0, width = 0, height = 0 } = (await this.#read()).bounds;
+    return { left, top, width, height };
+  }
+
+  async getState(): Promise<WindowState> {
+    return (await this.#read()).bounds.windowState ?? 'normal';
+  }
+
+  /** A size can only be given to a window in its normal state. */
+  async setBounds(bounds: Partial<WindowBounds>) {
+    const { windowId, bounds: current } = await this.#read();
+    if (current.windowState !== 'normal') {
+      await this.session.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
+    }
+    await this.session.send('Browser.setWindowBounds', { windowId, bounds });
+  }
+
+  async setState(windowState: WindowState) {
+    const { windowId, bounds } = await this.#read();
+    if (bounds.windowState === windowState) return;
+    // Chromium changes between two other states only by way of the normal one.
+    if (windowState !== 'normal' && bounds.windowState !== 'normal') await this.setState('normal');
+    await this.session.send('Browser.setWindowBounds', { windowId, bounds: { windowState } });
+  }
+
+  /** Makes a window that was made too small as large as it must be; answers the bounds it has then. */
+  async keepMinimum(): Promise<WindowBounds | undefined> {
+    const { minimumWidth = 0, minimumHeight = 0 } = this.options;
+    const { bounds } = await this.#read();
+    const { left = 0, top = 0, width = 0, height = 0 } = bounds;
+    const size = { width: Math.max(width, minimumWidth), height: Math.max(height, minimumHeight) };
+    const isTooSmall = size.width > width || size.height > height;
+    if (isTooSmall && bounds.windowState === 'normal') await this.setBounds(size);
+    return { left, top, ...size };
+  }
+
+  async remember() {
+    const { rememberAs } = this.options;
+    if (rememberAs === undefined || this.#isHidden) return;
+    // A window that is closing has no place any more.
+    const current = await this.#read().catch(() => undefined);
+    if (!current || current.bounds.windowState === 'minimized') return;
+    const { left = 0, top = 0, width = 0, height = 0, windowState = 'normal' } = current.bounds;
+    const earlier = this.memory.recall(rememberAs)?.bounds;
+    const bounds = windowState === 'normal' ? { left, top, width, height } : (earlier ?? { left, top, width, height });
+    await this.memory.remember(rememberAs, { bounds, state: windowState });
+  }
+
+  #read() {
+    return this.session.send('Browser.getWindowForTarget');
+  }
+}
