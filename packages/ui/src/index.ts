@@ -161,3 +161,32 @@ export type { ExternalLinkProps } from './display/ExternalLink';
 export { applyTheme } from './appearance/applyTheme';
 export { createWindowTheme } from './appearance/windowTheme';
 export type { WindowTheme, WindowThemeRuntime } from './appearance/windowTheme';
+
+// Form controls
+export { Checkbox } from './forms/Checkbox';
+export {
+  Field,
+  FieldContent,
+  FieldDescription,
+  FieldError,
+  FieldGroup,
+  FieldLabel,
+  FieldLegend,
+  FieldSet,
+  FormLabel,
+} from './forms/Field';
+export { Input, Textarea } from './forms/Input';
+export {
+  InputGroup,
+  InputGroupAddon,
+  InputGroupButton,
+  InputGroupInput,
+  InputGroupText,
+  InputGroupTextarea,
+} from './forms/InputGroup';
+export { RadioGroup, RadioGroupItem } from './forms/RadioGroup';
+export { Slider, SliderThumb } from './forms/Slider';
+export { Switch } from './forms/Switch';
+export { Toggle, toggleStyles } from './forms/Toggle';
+export type { ToggleVariants } from './forms/Toggle';
+export { ToggleGroup, ToggleGroupItem } from './forms/ToggleGroup';
