@@ -176,17 +176,19 @@ export type {
   Subscriber,
   TrackCallbacks,
 } from './domain-objects/types';
-export type {
-  BrowserGuestHandle,
-  BrowserGuestState,
-  BrowserHost,
-  EmbeddedHost,
-  HostServices,
-  KvStore,
-  PluginFiles,
-  PluginStorage,
-  ProtocolHandler,
-  SecurityProfile,
+export {
+  hostServicesOf,
+  whenEnvironmentReady,
+  type BrowserGuestHandle,
+  type BrowserGuestState,
+  type BrowserHost,
+  type EmbeddedHost,
+  type HostServices,
+  type KvStore,
+  type PluginFiles,
+  type PluginStorage,
+  type ProtocolHandler,
+  type SecurityProfile,
 } from './sdk/hostServices';
 export {
   definePlugin,
@@ -209,6 +211,14 @@ export {
 export { createBufferedPort, type BufferedPort, type MessageEndpoint } from './transport/BufferedPort';
 export type { PortContext, PortHandler } from './transport/PortHandlerRegistry';
 export {
+  createBridgeTransport,
+  PORT_MESSAGE_FIELD,
+  type KernelBridge,
+  type WindowIdentity,
+} from './transport/bridgeTransport';
+export { createInMemoryTransport, type InMemoryTransport } from './transport/inMemoryTransport';
+export { wrapDomPort } from './transport/pagePorts';
+export {
   isMainTransport,
   isWindowTransport,
   type KernelTransport,
@@ -221,3 +231,18 @@ export {
   type TransportPortHandler,
   type WindowTransport,
 } from './transport/types';
+
+export { ContextKeyService, type ContextKeyDeclaration, type ContextValues } from './context-keys/ContextKeyService';
+export { DomainObjectRegistry, type DomainObjectSnapshot } from './domain-objects/DomainObjectRegistry';
+export { ExtensionRegistry } from './extensions/ExtensionRegistry';
+export type { ImplementationMap } from './extensions/RemoteImplementations';
+export { CommandRegistry, type Command, type CommandRegistryOptions } from './commands/CommandRegistry';
+export { withTimeout } from './timeouts';
+export { createKernelCore } from './core/createKernelCore';
+export { ACTIVATION_BUDGET } from './core/PluginActivator';
+export { HYDRATE_TIMEOUT_MS } from './core/synchronizeKernels';
+export type { KernelCore, KernelCoreOptions } from './core/types';
+export { discoverPlugins } from './manifest/discovery';
+export { collectContextKeys, isDeclaredContextKey, type DeclaredContextKey } from './manifest/contextKeys';
+export { validateContributionEntry, type ContributionCheck } from './manifest/contributions';
+export type { DiscoveredPlugin, DiscoveryResult, ManifestContribution } from './manifest/types';

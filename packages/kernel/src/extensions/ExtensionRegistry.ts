@@ -98,6 +98,7 @@ export class ExtensionRegistry {
   }
 
   update(pointId: string, key: string, patch: Readonly<Record<string, unknown>>): void {
+    if (this.#isAbsent(pointId)) return;
     const contribution = this.#find(pointId, key);
     if (!contribution) throw new KernelError('NOT_FOUND', `No contribution "${key}" to "${pointId}".`);
     const { id, priority, when, metadata } = contribution.entry;

@@ -1,4 +1,6 @@
+import type { KernelProcess } from '../definitions/domainObjects';
 import type { Disposer } from '../disposables';
+import { KernelError } from '../errors';
 
 /** A small JSON record on disk; what it does not hold reads as its default. */
 export interface KvStore<T extends object> {
@@ -99,4 +101,20 @@ export interface HostServices {
   protocol?: { handle(scheme: string, handler: ProtocolHandler): Disposer };
   embeddedHosts?: { register(host: EmbeddedHost): Disposer };
   browser?: BrowserHost;
+}
+
+interface HostServicesHolder {
+  readonly process: KernelProcess;
+  readonly host: Partial<HostServices>;
+}
+
+/** What the main process offers the plugin behind an SDK or a context. */
+export function hostServicesOf({ process, host }: HostServicesHolder): HostServices {
+  if (process === 'main') return host as HostServices;
+  throw new KernelError('UNAVAILABLE', 'Host services are only available in the main process.');
+}
+
+/** Settles once child processes can be started with the environment of the user's login shell. */
+export async function whenEnvironmentReady(holder: HostServicesHolder): Promise<void> {
+  await hostServicesOf(holder).environment?.ready();
 }
