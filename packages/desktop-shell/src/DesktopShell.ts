@@ -23,6 +23,8 @@ export interface DesktopShell extends EventSource<ShellEvents> {
   readonly headless: boolean;
   /** Settles when windows can be opened. Everything else may be called before; it waits by itself. */
   readonly ready: Promise<void>;
+  /** Where Playwright's `connectOverCDP` finds the windows; undefined unless the shell was started with a test door. */
+  readonly testDoor: Promise<string | undefined>;
   /** The open windows, oldest first. */
   readonly windows: readonly ShellWindow[];
   readonly focusedWindow: ShellWindow | undefined;

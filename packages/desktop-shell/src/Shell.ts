@@ -23,6 +23,7 @@ import { ShellDialogs } from './dialogs/ShellDialogs';
 import { Emitter } from './Emitter';
 import { scriptOf } from './scripts/scriptOf';
 import { SECRET_COOKIE, type LoopbackServer } from './server/LoopbackServer';
+import { TestDoor } from './TestDoor';
 import { BrowserWindow, type WindowSurroundings } from './windows/BrowserWindow';
 import { browserChords } from './windows/browserChords';
 import { ColorSchemes } from './windows/ColorSchemes';
@@ -45,6 +46,11 @@ export interface ShellOptions {
   /** Leaves the keys of the developer tools to Chromium. */
   hasDeveloperTools?: boolean;
   colorScheme?: ColorSchemeSource;
+  /**
+   * Opens a door for test tools; `testDoor` of the shell says where. The shell's menus and boxes can be found in the
+   * page then.
+   */
+  hasTestDoor?: boolean;
   /** The colour of a window before anything else is known of it. */
   background?: string;
 }
@@ -60,6 +66,7 @@ export interface ShellParts {
 
 export class Shell extends Emitter<ShellEvents> implements DesktopShell {
   readonly ready: Promise<void>;
+  readonly testDoor: Promise<string | undefined>;
   readonly headless: boolean;
   readonly colorScheme: ColorSchemes;
   readonly desktop: Desktop;
@@ -103,7 +110,7 @@ export class Shell extends Emitter<ShellEvents> implements DesktopShell {
       origin,
       emptyPage,
       browserChords: browserChords(options.hasDeveloperTools === true),
-      shadowMode: 'closed',
+      shadowMode: options.hasTestDoor ? 'open' : 'closed',
       about: (window) => void this.#showAbout(window),
       quit: () => this.emit('quit-requested'),
       zoom: () => {},
@@ -112,7 +119,14 @@ export class Shell extends Emitter<ShellEvents> implements DesktopShell {
     // Whoever waits for it learns of a failure; nobody has to.
     this.ready.catch(() => {});
     this.#openQueue = this.ready.catch(() => {});
+    this.testDoor = options.hasTestDoor ? this.#openTestDoor() : Promise.resolve(undefined);
     void browser.exited.then(({ reason }) => this.#onBrowserExit(reason));
+  }
+
+  async #openTestDoor() {
+    const door = await TestDoor.open(this.parts.browser.pipe);
+    void this.parts.browser.exited.then(() => door.close());
+    return door.address;
   }
 
   get windows(): readonly BrowserWindow[] {
@@ -128,15 +142,16 @@ export class Shell extends Emitter<ShellEvents> implements DesktopShell {
   }
 
   async #prepare() {
+    const { pipe } = this.parts.browser;
+    // Nothing is granted that nobody granted.
+    await Promise.all([this.#targets.discover(), pipe.browser.send('Browser.grantPermissions', { permissions: [] })]);
+  }
+
+  /** Chromium forgets such cookies with its last window, so each window brings it along. */
+  async #setSecret() {
     const { browser, server, origin } = this.parts;
-    await Promise.all([
-      this.#targets.discover(),
-      browser.pipe.browser.send('Storage.setCookies', {
-        cookies: [{ name: SECRET_COOKIE, value: server.secret, url: origin, httpOnly: true, sameSite: 'Strict' }],
-      }),
-      // Nothing is granted that nobody granted.
-      browser.pipe.browser.send('Browser.grantPermissions', { permissions: [] }),
-    ]);
+    const cookie = { name: SECRET_COOKIE, value: server.secret, url: origin, httpOnly: true };
+    await browser.pipe.browser.send('Storage.setCookies', { cookies: [{ ...cookie, sameSite: 'Strict' }] });
   }
 
   openWindow(options: WindowOptions): Promise<BrowserWindow> {
@@ -156,7 +171,7 @@ export class Shell extends Emitter<ShellEvents> implements DesktopShell {
     const session = browser.pipe.session(sessionId);
     const window = new BrowserWindow(++this.#lastWindowId, targetId, session, options, this.#surroundings);
     window.frames.setColorScheme(this.colorScheme.forced);
-    await window.prepare();
+    await Promise.all([window.prepare(), this.#setSecret()]);
     this.#windows.set(targetId, window);
     return window;
   }

@@ -5,11 +5,8 @@ import type { Dispose } from '../DesktopShell';
 type Commands = ProtocolMapping.Commands;
 type Events = ProtocolMapping.Events;
 
-interface Waiting {
-  session: DevToolsSession;
-  resolve: (result: never) => void;
-  reject: (error: Error) => void;
-}
+type Answer = (error: Error | undefined, result?: unknown) => void;
+type EveryListener = (method: keyof Events, params: unknown) => void;
 
 interface Message {
   id?: number;
@@ -23,6 +20,7 @@ interface Message {
 /** One end of the protocol's conversation: the browser itself, a page, or a frame that has a process of its own. */
 export class DevToolsSession {
   readonly #listeners = new Map<keyof Events, Set<(params: unknown) => void>>();
+  readonly #everyListeners = new Set<EveryListener>();
 
   constructor(
     private readonly pipe: DevToolsPipe,
@@ -33,7 +31,12 @@ export class DevToolsSession {
     method: Name,
     ...[params]: Commands[Name]['paramsType']
   ): Promise<Commands[Name]['returnType']> {
-    return this.pipe.send(this, method, params);
+    return new Promise((resolve, reject) => {
+      this.pipe.send(this, method, params, (error, result) => {
+        if (error) reject(error);
+        else resolve(result as Commands[Name]['returnType']);
+      });
+    });
   }
 
   on<Name extends keyof Events>(event: Name, listener: (params: Events[Name][0]) => void): Dispose {
@@ -43,7 +46,13 @@ export class DevToolsSession {
     return () => void listeners.delete(entry);
   }
 
+  onEvery(listener: EveryListener): Dispose {
+    this.#everyListeners.add(listener);
+    return () => void this.#everyListeners.delete(listener);
+  }
+
   deliver(event: keyof Events, params: unknown) {
+    for (const listener of Array.from(this.#everyListeners)) listener(event, params);
     for (const listener of Array.from(this.#listeners.get(event) ?? [])) listener(params);
   }
 }
@@ -52,7 +61,7 @@ export class DevToolsSession {
 export class DevToolsPipe {
   readonly browser = new DevToolsSession(this);
   readonly #sessions = new Map<string | undefined, DevToolsSession>([[undefined, this.browser]]);
-  readonly #waiting = new Map<number, Waiting>();
+  readonly #waiting = new Map<number, { session: DevToolsSession; answer: Answer }>();
   #lastId = 0;
   #unfinished: Buffer[] = [];
   #hasEnded = false;
@@ -73,13 +82,12 @@ export class DevToolsPipe {
     return session;
   }
 
-  send<Name extends keyof Commands>(session: DevToolsSession, method: Name, params: unknown) {
-    return new Promise<Commands[Name]['returnType']>((resolve, reject) => {
-      if (this.#hasEnded) return reject(new Error('The browser has ended.'));
-      const id = ++this.#lastId;
-      this.#waiting.set(id, { session, resolve, reject });
-      this.input.write(`${JSON.stringify({ id, method, params, sessionId: session.id })}\0`);
-    });
+  /** Calls `answer` in the order in which the browser speaks, so between the events before and after. */
+  send(session: DevToolsSession, method: string, params: unknown, answer: Answer) {
+    if (this.#hasEnded) return answer(new Error('The browser has ended.'));
+    const id = ++this.#lastId;
+    this.#waiting.set(id, { session, answer });
+    this.input.write(`${JSON.stringify({ id, method, params, sessionId: session.id })}\0`);
   }
 
   /** Nothing more comes: everything that still waits for an answer fails. */
@@ -103,8 +111,7 @@ export class DevToolsPipe {
     if (message.id !== undefined) {
       const waiting = this.#waiting.get(message.id);
       this.#waiting.delete(message.id);
-      if (message.error) waiting?.reject(new Error(message.error.message));
-      else waiting?.resolve(message.result as never);
+      waiting?.answer(message.error && new Error(message.error.message), message.result);
       return;
     }
     if (!message.method) return;
@@ -116,11 +123,11 @@ export class DevToolsPipe {
     }
   }
 
-  #fail(concerns: (waiting: Waiting) => boolean, reason: string) {
+  #fail(concerns: (waiting: { session: DevToolsSession }) => boolean, reason: string) {
     for (const [id, waiting] of this.#waiting) {
       if (!concerns(waiting)) continue;
       this.#waiting.delete(id);
-      waiting.reject(new Error(reason));
+      waiting.answer(new Error(reason));
     }
   }
 }

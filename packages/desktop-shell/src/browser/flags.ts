@@ -13,7 +13,7 @@ export function sharedFlags({ profile, headless }: Pick<BrowserFlagOptions, 'pro
     `--user-data-dir=${profile}`,
     // Hides the bar that warns of unusual flags.
     '--test-type',
-    ...(headless ? ['--headless=new'] : []),
+    ...(headless ? ['--headless=new', '--screen-info={1920x1080}'] : []),
     // The sandbox refuses to run as root, and only then it is off.
     ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
   ];

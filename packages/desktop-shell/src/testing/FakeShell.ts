@@ -20,6 +20,7 @@ import { FakeWindow } from './FakeWindow';
 export class FakeShell extends Emitter<ShellEvents> implements DesktopShell {
   readonly headless = true;
   readonly ready = Promise.resolve();
+  readonly testDoor = Promise.resolve(undefined);
   readonly allWindows: FakeWindow[] = [];
   readonly dialogs = new FakeDialogs();
   readonly colorScheme = new FakeColorScheme();

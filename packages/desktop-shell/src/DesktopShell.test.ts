@@ -1,0 +1,253 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { chromium, type Browser, type Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import type { DesktopShell, ShellPort, ShellWindow } from './DesktopShell';
+import { startDesktopShell } from './index';
+import type { PageBridge } from './page/PageBridge';
+
+declare const desktopShell: PageBridge;
+
+const APP = 'http://app.localhost/';
+const PAGES: Record<string, string> = {
+  'app.localhost':
+    '<title>Own title</title><button>Main</button><iframe src="http://outer.localhost/"></iframe>' +
+    `<script>desktopShell.send('page loaded')</script>`,
+  'outer.localhost': '<iframe src="http://inner.localhost/"></iframe>',
+  'inner.localhost': '<input>',
+};
+
+const dataFolder = mkdtempSync(join(tmpdir(), 'desktop-shell-'));
+let shell: DesktopShell;
+let browser: Browser;
+
+async function start() {
+  shell = await startDesktopShell({
+    application: { id: 'test-program', name: 'Test program', version: '1.0.0', command: ['test-program'] },
+    onError: (message, error) => console.error(message, error),
+    host: 'app.localhost',
+    headless: true,
+    hasTestDoor: true,
+    dataFolder,
+  });
+  for (const [host, body] of Object.entries(PAGES)) {
+    const answer = () => new Response(`<!doctype html>${body}`, { headers: { 'content-type': 'text/html' } });
+    shell.serve(host, answer, { isOpen: () => host !== 'app.localhost' });
+  }
+}
+
+async function openWindow(path = ''): Promise<{ window: ShellWindow; page: Page }> {
+  const window = await shell.openWindow({ title: 'A window', width: 900, height: 700, arguments: ['--id=7'] });
+  await window.load(APP + path);
+  const page = browser
+    .contexts()
+    .flatMap((context) => context.pages())
+    .find((page) => page.url() === APP + path)!;
+  return { window, page };
+}
+
+/** What the window tells until the condition holds. */
+const until = vi.waitFor;
+
+beforeAll(async () => {
+  await start();
+  browser = await chromium.connectOverCDP((await shell.testDoor)!);
+});
+afterAll(async () => {
+  await shell.close();
+  rmSync(dataFolder, { recursive: true, force: true });
+});
+
+test('a window shows its page under the given title, with its arguments', async () => {
+  const { window, page } = await openWindow('first');
+  expect(await page.title()).toBe('A window');
+  expect(await page.evaluate(() => desktopShell.arguments)).toEqual(['--id=7']);
+  expect(await window.getBounds()).toMatchObject({ width: 900, height: 700 });
+  await page.evaluate(() => (document.title = 'Something else'));
+  await until(async () => expect(await page.title()).toBe('A window'));
+  await window.close();
+});
+
+test('requests are answered, failures keep their message, and messages arrive in order both ways', async () => {
+  const { window, page } = await openWindow('messages');
+  window.setRequestHandler((channel, payload) => {
+    if (channel === 'fail') throw new Error('The disk is full.');
+    return { channel, payload, at: new Date(5) };
+  });
+  const answers = await page.evaluate(async () => {
+    const answer = (await desktopShell.request('ask', { absent: undefined })) as { at: Date; payload: object };
+    const failure = await desktopShell.request('fail').catch((error: Error) => error.message);
+    return { time: answer.at.getTime(), keys: Object.keys(answer.payload), failure };
+  });
+  expect(answers).toEqual({ time: 5, keys: ['absent'], failure: 'The disk is full.' });
+
+  const received: unknown[] = [];
+  window.on('message', (channel, payload) => received.push([channel, payload]));
+  await page.evaluate(() => [1, 2, 3].forEach((number) => desktopShell.send('count', number)));
+  await until(() =>
+    expect(received).toEqual([
+      ['count', 1],
+      ['count', 2],
+      ['count', 3],
+    ]),
+  );
+
+  for (const number of [1, 2, 3]) window.send('back', number);
+  const heard = await page.evaluate(async () => {
+    const numbers: unknown[] = [];
+    await new Promise<void>((resolve) =>
+      desktopShell.onMessage((_channel, payload) => void (numbers.push(payload) === 3 && resolve())),
+    );
+    return numbers;
+  });
+  expect(heard).toEqual([1, 2, 3]);
+  await window.close();
+});
+
+test('a port carries bytes, and either end learns that the other closed', async () => {
+  const { window, page } = await openWindow('port');
+  const ports: { name: string; port: ShellPort; messages: unknown[]; isClosed: boolean }[] = [];
+  window.on('port', (name, _payload, port) => {
+    const entry = { name, port, messages: [] as unknown[], isClosed: false };
+    ports.push(entry);
+    port.onClose(() => (entry.isClosed = true));
+    port.onMessage((message) => entry.messages.push(message));
+  });
+  await page.evaluate(() => {
+    for (const name of ['by the page', 'by the main process']) {
+      const { port1, port2 } = new MessageChannel();
+      desktopShell.openPort(name, null, port2);
+      port1.postMessage({ name, bytes: new Uint8Array(20_000_000).fill(7) });
+      port1.onmessage = ({ data }) => {
+        if (data === 'close') port1.close();
+      };
+      port1.addEventListener('close', () => desktopShell.send('closed', name));
+    }
+  });
+  await until(() => expect(ports.filter(({ messages }) => messages.length === 1)).toHaveLength(2));
+  for (const { name, messages } of ports) {
+    const message = messages[0] as { name: string; bytes: Uint8Array };
+    expect(message.name).toBe(name);
+    expect(message.bytes.length).toBe(20_000_000);
+    expect(message.bytes.every((byte) => byte === 7)).toBe(true);
+  }
+
+  const closedInPage: unknown[] = [];
+  window.on('message', (_channel, name) => closedInPage.push(name));
+  const portNamed = (name: string) => ports.find((entry) => entry.name === name)!;
+  portNamed('by the page').port.postMessage('close');
+  portNamed('by the main process').port.close();
+  await until(() => expect(ports.every(({ isClosed }) => isClosed)).toBe(true));
+  await until(() => expect(closedInPage).toEqual(['by the main process']));
+  await window.close();
+});
+
+test('keys pressed in a frame of a frame are reported once, and neither pages nor the browser act on them', async () => {
+  const { window, page } = await openWindow('keys');
+  const inner = await until(() => {
+    const frame = page.frames().find((frame) => frame.url() === 'http://inner.localhost/');
+    expect(frame).toBeDefined();
+    return frame!;
+  });
+  const pressed: string[] = [];
+  window.on('chord', ({ chord }) => pressed.push(chord));
+  const chords = ['Ctrl+KeyW', 'Ctrl+KeyT', 'Ctrl+KeyN', 'Ctrl+KeyR', 'F5'];
+  window.setChords(chords);
+  await inner.click('input');
+  await inner.evaluate(() => {
+    const seen: string[] = [];
+    Object.assign(globalThis, { seen });
+    addEventListener('keydown', ({ code }) => seen.push(code), true);
+  });
+  for (const chord of [...chords, 'KeyA']) await page.keyboard.press(chord.replace('Ctrl', 'Control'));
+  await until(() => expect(pressed).toEqual(chords));
+  expect(await inner.evaluate(() => (globalThis as unknown as { seen: string[] }).seen)).toEqual([
+    ...Array.from({ length: 4 }, () => 'ControlLeft'),
+    'KeyA',
+  ]);
+  expect(shell.windows).toHaveLength(1);
+
+  await window.reload();
+  await page.click('button');
+  await page.keyboard.press('Control+KeyK');
+  expect(pressed).toHaveLength(chords.length);
+  await window.close();
+});
+
+test('a window stays while its closing is refused, and goes when it is allowed', async () => {
+  const { window, page } = await openWindow('close');
+  const answers = [false, false, false, true];
+  let asked = 0;
+  window.setCloseHandler(() => answers[asked++]!);
+  for (const times of [1, 2, 3]) {
+    await page.close({ runBeforeUnload: true });
+    await until(() => expect(asked).toBe(times));
+    expect(await page.evaluate(() => 1 + 1)).toBe(2);
+  }
+  const closed = new Promise<void>((resolve) => window.on('closed', resolve));
+  await page.close({ runBeforeUnload: true });
+  await closed;
+  expect(shell.windows).not.toContain(window);
+});
+
+test('a page that reloads itself does not ask to close the window', async () => {
+  const { window, page } = await openWindow('reload');
+  const ask = vi.fn(() => false);
+  window.setCloseHandler(ask);
+  const loaded = new Promise((resolve) => window.on('loaded', resolve));
+  await page.evaluate(() => location.reload());
+  await loaded;
+  await window.reload();
+  expect(ask).not.toHaveBeenCalled();
+  await window.close();
+});
+
+test('links that lead out open nothing and are handed over', async () => {
+  const { window, page } = await openWindow('links');
+  const links: string[] = [];
+  window.on('link', (url) => links.push(url));
+  await page.evaluate(() => {
+    open('https://example.com/opened');
+    document.body.insertAdjacentHTML('beforeend', '<a href="https://example.com/blank" target="_blank">b</a>');
+    document.body.insertAdjacentHTML('beforeend', '<a href="mailto:someone@example.com">m</a>');
+    document.querySelectorAll('a').forEach((link) => link.click());
+    location.href = 'https://example.com/left';
+  });
+  await until(() =>
+    expect(links).toEqual([
+      'https://example.com/opened',
+      'https://example.com/blank',
+      'mailto:someone@example.com',
+      'https://example.com/left',
+    ]),
+  );
+  expect(page.url()).toBe(`${APP}links`);
+  await window.close();
+});
+
+test('a crashed page is reported and comes back with its bridge', async () => {
+  const { window, page } = await openWindow('crash');
+  const crashed = new Promise<void>((resolve) => window.on('crashed', resolve));
+  const client = await page.context().newCDPSession(page);
+  client.send('Page.crash').catch(() => {});
+  await crashed;
+  const heard = new Promise((resolve) => window.on('message', (channel) => resolve(channel)));
+  await window.reload();
+  expect(await heard).toBe('page loaded');
+  await window.close();
+});
+
+test('windows share their storage, and a restart on another port keeps it', async () => {
+  const first = await openWindow('storage-1');
+  const second = await openWindow('storage-2');
+  await first.page.evaluate(() => localStorage.setItem('greeting', 'hello'));
+  const read = (page: Page) => page.evaluate(() => localStorage.getItem('greeting'));
+  expect(await read(second.page)).toBe('hello');
+
+  await browser.close();
+  await shell.close();
+  await start();
+  browser = await chromium.connectOverCDP((await shell.testDoor)!);
+  expect(await read((await openWindow('storage-3')).page)).toBe('hello');
+});

@@ -1,0 +1,67 @@
+import { randomBytes } from 'node:crypto';
+import type { AddressInfo } from 'node:net';
+import { WebSocketServer, type WebSocket } from 'ws';
+import type { DevToolsPipe, DevToolsSession } from './browser/DevToolsPipe';
+
+/**
+ * Lets a test tool such as Playwright drive the running program. Chromium itself has no open port; this one is on
+ * loopback, has a secret address, and exists only when it is asked for.
+ */
+export class TestDoor {
+  static async open(pipe: DevToolsPipe): Promise<TestDoor> {
+    const path = `/${randomBytes(24).toString('base64url')}`;
+    const server = new WebSocketServer({ host: '127.0.0.1', port: 0, path, maxPayload: 0, perMessageDeflate: false });
+    await new Promise<void>((resolve, reject) => server.once('listening', resolve).once('error', reject));
+    server.on('connection', (socket) => void connect(pipe, socket));
+    return new TestDoor(server, `ws://127.0.0.1:${(server.address() as AddressInfo).port}${path}`);
+  }
+
+  private constructor(
+    private readonly server: WebSocketServer,
+    /** What `chromium.connectOverCDP` takes. */
+    readonly address: string,
+  ) {}
+
+  close() {
+    for (const socket of this.server.clients) socket.terminate();
+    this.server.close();
+  }
+}
+
+interface ClientMessage {
+  id: number;
+  method: string;
+  params?: unknown;
+  sessionId?: string;
+}
+
+/** Gives the client a session of its own with the browser, and passes everything on between the two. */
+async function connect(pipe: DevToolsPipe, socket: WebSocket) {
+  const say = (message: object) => socket.readyState === socket.OPEN && socket.send(JSON.stringify(message));
+  const follow = (session: DevToolsSession, sessionId: string | undefined) => {
+    session.onEvery((method, params) => {
+      if (method === 'Target.attachedToTarget') {
+        const { sessionId: inner } = params as { sessionId: string };
+        follow(pipe.session(inner), inner);
+      }
+      say({ method, params, sessionId });
+    });
+  };
+
+  const early: string[] = [];
+  let receive = (text: string) => void early.push(text);
+  socket.on('message', (data) => receive(String(data)));
+  const { sessionId: ownId } = await pipe.browser.send('Target.attachToBrowserTarget');
+  const own = pipe.session(ownId);
+  follow(own, undefined);
+  receive = (text) => {
+    const { id, method, params, sessionId } = JSON.parse(text) as ClientMessage;
+    pipe.send(sessionId ? pipe.session(sessionId) : own, method, params, (error, result) => {
+      say(error ? { id, sessionId, error: { message: error.message } } : { id, sessionId, result });
+    });
+  };
+  early.forEach(receive);
+  socket.on('close', () => {
+    pipe.browser.send('Target.detachFromTarget', { sessionId: ownId }).catch(() => {});
+  });
+}
