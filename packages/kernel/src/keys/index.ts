@@ -12,5 +12,14 @@ export {
 } from './chords';
 export { formatChordForDisplay, keyLabel } from './chordLabels';
 export { isKeyCode, keyCodes, punctuationKeyCodes } from './keyCodes';
+export { KeybindingService, pickBoundCommand, type SyncedBinding } from './KeybindingService';
 export { detectPlatform, platforms, type Platform } from './platform';
 export { systemChordOwner } from './reservedChords';
+export {
+  commandChords,
+  resolveKeybindings,
+  type BindableCommand,
+  type KeybindingConflict,
+  type KeybindingOverrides,
+  type KeybindingResolution,
+} from './resolveKeybindings';

@@ -1,0 +1,63 @@
+import type { Command, CommandRegistry } from '../commands/CommandRegistry';
+import type { Platform } from './platform';
+import { resolveKeybindings, type KeybindingOverrides, type KeybindingResolution } from './resolveKeybindings';
+
+/** A chord that runs a command now. */
+export interface SyncedBinding {
+  chord: string;
+  /** A held key repeats the command. */
+  repeatable: boolean;
+}
+
+type Commands = Pick<CommandRegistry, 'list' | 'declared' | 'execute'>;
+
+/** Of the commands bound to a chord: the last that is available and scoped, else the first that is available. */
+export function pickBoundCommand(
+  keys: readonly string[],
+  available: ReadonlyMap<string, Pick<Command, 'when'>>,
+): string | undefined {
+  return keys.findLast((key) => available.get(key)?.when) ?? keys.find((key) => available.has(key));
+}
+
+/** Says which command a chord runs at this moment, and runs it. */
+export class KeybindingService {
+  readonly #commands: Commands;
+  readonly #platform: Platform;
+  readonly #overrides: () => KeybindingOverrides;
+
+  constructor(commands: Commands, platform: Platform, overrides: () => KeybindingOverrides) {
+    this.#commands = commands;
+    this.#platform = platform;
+    this.#overrides = overrides;
+  }
+
+  /** Covers commands that do not apply now, so that chords do not move with the context. */
+  resolution(): KeybindingResolution {
+    const commands = this.#commands
+      .declared()
+      .map(({ key, when, metadata }) => ({ key, scoped: when !== undefined, metadata }));
+    return resolveKeybindings(commands, this.#overrides(), this.#platform);
+  }
+
+  bindings(): SyncedBinding[] {
+    const available = this.#available();
+    return Object.entries(this.resolution().bindings).flatMap(([chord, keys]) => {
+      const command = available.get(pickBoundCommand(keys, available) ?? '');
+      return command ? [{ chord, repeatable: command.metadata.repeatable }] : [];
+    });
+  }
+
+  /** Settles when the command has finished; false when the chord runs none now. */
+  async dispatch(chord: string): Promise<boolean> {
+    const { bindings } = this.resolution();
+    const keys = Object.hasOwn(bindings, chord) ? bindings[chord] : undefined;
+    const key = pickBoundCommand(keys ?? [], this.#available());
+    if (key === undefined) return false;
+    await this.#commands.execute(key);
+    return true;
+  }
+
+  #available(): ReadonlyMap<string, Command> {
+    return new Map(this.#commands.list().map((command) => [command.key, command]));
+  }
+}

@@ -1,0 +1,110 @@
+import type { CommandMetadata } from '../builtin/commands';
+import { formatChord, parseCanonicalChord, parseChord, type KeybindingSpec } from './chords';
+import type { Platform } from './platform';
+
+type BindingMetadata = Pick<
+  CommandMetadata,
+  'keybinding' | 'handledLocally' | 'keybindingChoices' | 'keybindingFollows'
+>;
+
+export interface BindableCommand {
+  key: string;
+  /** Applies only while its `when` holds. */
+  scoped: boolean;
+  metadata: BindingMetadata;
+}
+
+/** The user's chords by command key; null leaves a command without any. */
+export type KeybindingOverrides = Readonly<Record<string, string | null>>;
+
+export interface KeybindingConflict {
+  chord: string;
+  /** The winner first. */
+  commands: string[];
+}
+
+/** Chords are canonical texts throughout. */
+export interface KeybindingResolution {
+  byCommand: Record<string, string[]>;
+  /** The global winner of a chord first, then the scoped commands bound to it. */
+  bindings: Record<string, string[]>;
+  conflicts: KeybindingConflict[];
+}
+
+function chordOf(spec: KeybindingSpec, platform: Platform): string | undefined {
+  const chord = parseChord(spec, platform);
+  return chord && formatChord(chord);
+}
+
+/** The chords that a command has by itself. */
+export function commandChords({ metadata }: Pick<BindableCommand, 'metadata'>, platform: Platform): string[] {
+  const { keybinding = [] } = metadata;
+  const specs = Array.isArray(keybinding) ? keybinding : [keybinding];
+  const chords = specs.map((spec) => chordOf(spec, platform)).filter((chord) => chord !== undefined);
+  return Array.from(new Set(chords));
+}
+
+interface BoundCommand extends BindableCommand {
+  chords: string[];
+  isOverridden: boolean;
+}
+
+/** Decides which chords run which commands, whatever applies at the moment. */
+export function resolveKeybindings(
+  commands: readonly BindableCommand[],
+  overrides: KeybindingOverrides,
+  platform: Platform,
+): KeybindingResolution {
+  const bound = commands.map((command) => bindCommand(command, overrides, platform));
+  followChoices(bound, platform);
+  const claims = claimGlobalChords(bound);
+
+  const bindings = new Map(Array.from(claims, ([chord, claimants]) => [chord, claimants.slice(0, 1)]));
+  const byCommand = bound.map(({ key, scoped, metadata, chords }) => {
+    if (metadata.handledLocally) return [key, chords] as const;
+    if (!scoped) return [key, chords.filter((chord) => claims.get(chord)?.[0] === key)] as const;
+    for (const chord of chords) bindings.set(chord, [...(bindings.get(chord) ?? []), key]);
+    return [key, chords] as const;
+  });
+
+  return {
+    byCommand: Object.fromEntries(byCommand),
+    bindings: Object.fromEntries(bindings),
+    conflicts: Array.from(claims, ([chord, claimants]) => ({ chord, commands: claimants })).filter(
+      (conflict) => conflict.commands.length > 1,
+    ),
+  };
+}
+
+function bindCommand(command: BindableCommand, overrides: KeybindingOverrides, platform: Platform): BoundCommand {
+  if (!Object.hasOwn(overrides, command.key)) {
+    return { ...command, chords: commandChords(command, platform), isOverridden: false };
+  }
+  // Written anew, because chords are compared as texts and a file may name the modifiers in any order.
+  const chord = parseCanonicalChord(overrides[command.key] ?? '');
+  return { ...command, chords: chord ? [formatChord(chord)] : [], isOverridden: true };
+}
+
+/** Gives each command that follows another one the choice at the place of the other's chord. */
+function followChoices(commands: BoundCommand[], platform: Platform): void {
+  const choicesOf = ({ metadata }: BoundCommand) =>
+    (metadata.keybindingChoices ?? []).map((choice) => chordOf(choice, platform));
+  for (const follower of commands) {
+    const followed = commands.find(({ key }) => key === follower.metadata.keybindingFollows);
+    const current = followed?.chords[0];
+    if (follower.isOverridden || !followed || current === undefined) continue;
+    const chord = choicesOf(follower)[choicesOf(followed).indexOf(current)];
+    if (chord !== undefined) follower.chords = [chord];
+  }
+}
+
+/** Who wants each chord at all times: those whom the user gave it first, then the others in their order. */
+function claimGlobalChords(commands: readonly BoundCommand[]): Map<string, string[]> {
+  const globals = commands.filter(({ scoped, metadata }) => !scoped && !metadata.handledLocally);
+  const ordered = [...globals.filter((command) => command.isOverridden), ...globals.filter((c) => !c.isOverridden)];
+  const claims = new Map<string, string[]>();
+  for (const { key, chords } of ordered) {
+    for (const chord of chords) claims.set(chord, [...(claims.get(chord) ?? []), key]);
+  }
+  return claims;
+}
