@@ -75,3 +75,16 @@ export function agentUrlForWindow(serverUrl: string, windowId: string): string {
 
 /** The sources under which the policy of app pages admits the agent server. */
 export const agentPolicySources = ['http://127.0.0.1:*', 'http://*.agent.localhost:*'];
+
+export const BOKEH_CDN = 'https://cdn.bokeh.org';
+export const HOLOVIZ_CDN = 'https://cdn.holoviz.org';
+
+/** The script hosts that rendered HTML pages may load from. */
+export const cdnAllowList = [
+  'https://cdn.jsdelivr.net',
+  'https://unpkg.com',
+  'https://cdnjs.cloudflare.com',
+  'https://cdn.plot.ly',
+  BOKEH_CDN,
+  HOLOVIZ_CDN,
+];

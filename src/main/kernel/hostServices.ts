@@ -1,0 +1,67 @@
+import { join } from 'node:path';
+import {
+  type BrowserHost,
+  type Disposer,
+  type EmbeddedHost,
+  type HostServices,
+  KernelError,
+  type PluginManifest,
+  type ProtocolHandler,
+} from '@vorn/kernel';
+import { featureKvStore } from '../platform/KeyValueStore';
+import type { ScopedFsService } from '../platform/ScopedFsService';
+import type { StoreWarning } from '../platform/storeFiles';
+import { type AssetFolders, resolvePluginAsset } from './assets';
+
+/** What the application has to offer; each plugin gets the share that its manifest declares. */
+export interface HostServicesHost {
+  /** Holds a storage folder for each plugin. */
+  pluginsFolder: string;
+  warn: StoreWarning;
+  files: ScopedFsService;
+  fetch: typeof fetch;
+  environmentReady: () => Promise<void>;
+  registerScheme: (scheme: string, handler: ProtocolHandler) => Disposer;
+  registerEmbeddedHost: (host: EmbeddedHost) => Disposer;
+  browser?: BrowserHost;
+  assets: AssetFolders;
+}
+
+export function createHostServices(host: HostServicesHost, pluginId: string, manifest?: PluginManifest): HostServices {
+  const dir = join(host.pluginsFolder, pluginId);
+  const { protocols = [], embeddedHosts = [], host: permissions = [] } = manifest?.permissions ?? {};
+  const { files } = host;
+  const refuse = (what: string) => new KernelError('PERMISSION_DENIED', `"${pluginId}" did not declare the ${what}.`);
+
+  return {
+    storage: { dir, kv: featureKvStore(dir, host.warn) },
+    fs: {
+      readFile: (path) => files.readFile(pluginId, path),
+      writeFile: (path, text) => files.writeFile(pluginId, path, text),
+      exists: (path) => files.exists(pluginId, path),
+      mkdir: (path) => files.mkdir(pluginId, path),
+      readdir: (path) => files.readdir(pluginId, path),
+      remove: (path) => files.remove(pluginId, path),
+    },
+    net: { fetch: host.fetch },
+    environment: { ready: host.environmentReady },
+    assets: { resolve: (path) => resolvePluginAsset(host.assets, pluginId, path) },
+    ...(protocols.length > 0 && {
+      protocol: {
+        handle(scheme, handler) {
+          if (!protocols.includes(scheme)) throw refuse(`"${scheme}" protocol`);
+          return host.registerScheme(scheme, handler);
+        },
+      },
+    }),
+    ...(embeddedHosts.length > 0 && {
+      embeddedHosts: {
+        register(definition) {
+          if (!embeddedHosts.includes(definition.host)) throw refuse(`"${definition.host}" embedded host`);
+          return host.registerEmbeddedHost(definition);
+        },
+      },
+    }),
+    ...(permissions.includes('browser-host') && host.browser && { browser: host.browser }),
+  };
+}

@@ -1,0 +1,118 @@
+import { appRootUrl, isAppUrl } from '@vorn/addresses';
+import type { DesktopShell, ShellWindow, WindowOptions } from '@vorn/desktop-shell';
+import { type ChromePair, windowBackgroundColor, windowChromeFromTheme } from '@vorn/ui/themes';
+import { platformName } from './identity';
+import { attachContextMenu } from './contextMenu';
+import type { ZudovuzShell } from './ZudovuzShell';
+
+const READY_LIMIT_MS = 10_000;
+const SECONDARY_WIDTH = 960;
+const DEFAULT_THEME = 'vorn';
+
+export interface AppWindowsOptions {
+  shell: DesktopShell;
+  links: ZudovuzShell;
+  appName: string;
+  isDevelopment: boolean;
+  /** The colours that the chosen theme left behind, when there are any. */
+  storedChrome: () => ChromePair | null;
+}
+
+export interface SecondaryWindowRequest {
+  title: string;
+  width?: number;
+  height?: number;
+  arguments: string[];
+}
+
+/** Opens the program's windows, all with the same rules, and knows the main one. */
+export class AppWindows {
+  readonly #options: AppWindowsOptions;
+  #main?: ShellWindow;
+  #mainLoaded: Promise<void> = Promise.resolve();
+
+  constructor(options: AppWindowsOptions) {
+    this.#options = options;
+  }
+
+  get main(): ShellWindow | undefined {
+    return this.#main?.isClosed ? undefined : this.#main;
+  }
+
+  /** The main window, hidden. `whenReady` tells when its page has loaded. */
+  async createMain(windowArguments: string[], prepare: (window: ShellWindow) => void): Promise<ShellWindow> {
+    const window = await this.#open({
+      title: this.#options.appName,
+      rememberAs: 'main',
+      hidden: true,
+      arguments: windowArguments,
+    });
+    this.#main = window;
+    window.on('closed', () => {
+      if (this.#main === window) this.#main = undefined;
+    });
+    prepare(window);
+    this.#mainLoaded = window.load(appRootUrl);
+    return window;
+  }
+
+  /** A further window, shown once its page has loaded. It does not outlive the main window. */
+  async openSecondary(request: SecondaryWindowRequest, prepare: (window: ShellWindow) => void): Promise<ShellWindow> {
+    const { title, width, height } = request;
+    const window = await this.#open({
+      title,
+      arguments: request.arguments,
+      width: width ?? SECONDARY_WIDTH,
+      ...(height !== undefined && { height }),
+      contentSize: width !== undefined,
+      hidden: true,
+    });
+    const unlink = this.main?.on('closed', () => void window.close());
+    window.on('closed', () => unlink?.());
+    prepare(window);
+    void window.load(appRootUrl).then(() => window.show());
+    return window;
+  }
+
+  /** Settles when the main window's page has loaded, at the latest after ten seconds. */
+  async whenReady(): Promise<void> {
+    let timer: NodeJS.Timeout | undefined;
+    const limit = new Promise<void>((resolve) => {
+      timer = setTimeout(resolve, READY_LIMIT_MS);
+    });
+    await Promise.race([this.#mainLoaded.catch(() => {}), limit]);
+    clearTimeout(timer);
+  }
+
+  async reveal(window: ShellWindow | undefined = this.main): Promise<void> {
+    if (window && !window.isClosed) await window.show();
+  }
+
+  /** Repaints what the system shows of a window before and behind its page. */
+  applyColorScheme(): void {
+    for (const window of this.#options.shell.windows) void window.setBackground(this.#background).catch(() => {});
+  }
+
+  get #background(): string {
+    const { shell, storedChrome } = this.#options;
+    const chrome = storedChrome() ?? windowChromeFromTheme(DEFAULT_THEME);
+    return windowBackgroundColor(shell.colorScheme.isDark, platformName(), chrome);
+  }
+
+  async #open(options: Partial<WindowOptions> & Pick<WindowOptions, 'title'>): Promise<ShellWindow> {
+    const { shell, links, isDevelopment } = this.#options;
+    const window = await shell.openWindow({
+      width: 1280,
+      height: 860,
+      minimumWidth: 720,
+      minimumHeight: 520,
+      background: this.#background,
+      ...options,
+    });
+    attachContextMenu(window, isDevelopment, links);
+    window.on('link', (url) => {
+      if (!isAppUrl(url)) void links.openExternal(url);
+    });
+    return window;
+  }
+}

@@ -1,0 +1,95 @@
+import { existsSync, mkdirSync, renameSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { join, resolve } from 'node:path';
+
+export type AppEnvironment = 'development' | 'preview' | 'stable';
+export type PlatformName = 'mac' | 'windows' | 'linux';
+
+export interface AppIdentity {
+  environment: AppEnvironment;
+  appBundleId: string;
+  executableName: string;
+  productName: string;
+  setupExecutableName: string;
+  squirrelName: string;
+  userDataName: string;
+  windowsAppUserModelId: string;
+}
+
+const BUNDLE_ID = 'example.vorn.zudovuz';
+
+const NAMES: Record<AppEnvironment, { productName: string; userDataName: string; legacyUserDataNames: string[] }> = {
+  stable: {
+    productName: 'Vorn',
+    userDataName: 'Vorn Zudovuz',
+    legacyUserDataNames: ['Fernhold Agentic Zudovuz'],
+  },
+  preview: {
+    productName: 'Vorn Preview',
+    userDataName: 'Vorn Zudovuz Preview',
+    legacyUserDataNames: [
+      'Fernhold Agentic Zudovuz Canary',
+      'Fernhold Agentic Zudovuz Staging',
+      'Fernhold Agentic Zudovuz',
+      'Vorn Preview',
+    ],
+  },
+  development: {
+    productName: 'Vorn Dev',
+    userDataName: 'Vorn Zudovuz Dev',
+    legacyUserDataNames: ['Fernhold Agentic Zudovuz Dev', 'Vorn Dev'],
+  },
+};
+
+export function resolveAppIdentity(environment: AppEnvironment): AppIdentity {
+  const { productName, userDataName } = NAMES[environment];
+  const isDevelopment = environment === 'development';
+  const executableName = isDevelopment ? 'vorn-desktop-dev' : 'vorn-zudovuz';
+  const squirrelName = isDevelopment ? 'VornZudovuzDev' : 'VornZudovuz';
+  return {
+    environment,
+    appBundleId: isDevelopment ? `${BUNDLE_ID}.dev` : BUNDLE_ID,
+    executableName,
+    productName,
+    setupExecutableName: `${productName.replaceAll(' ', '-')}-Setup.exe`,
+    squirrelName,
+    userDataName,
+    windowsAppUserModelId: `com.squirrel.${squirrelName}.${isDevelopment ? executableName : 'vorn-desktop'}`,
+  };
+}
+
+export function platformName(platform: NodeJS.Platform = process.platform): PlatformName {
+  if (platform === 'darwin') return 'mac';
+  return platform === 'win32' ? 'windows' : 'linux';
+}
+
+/** The operating system's folder for the data of programs. */
+export function applicationDataFolder(environment: NodeJS.ProcessEnv = process.env): string {
+  if (process.platform === 'darwin') return join(homedir(), 'Library', 'Application Support');
+  if (process.platform === 'win32') return environment.APPDATA ?? join(homedir(), 'AppData', 'Roaming');
+  return environment.XDG_CONFIG_HOME || join(homedir(), '.config');
+}
+
+/** The folder named by `--user-data-dir`, in either of its two forms. */
+function folderOfSwitch(args: string[]): string | undefined {
+  const index = args.findIndex((arg) => arg === '--user-data-dir' || arg.startsWith('--user-data-dir='));
+  const given = args[index]?.includes('=') ? args[index].slice(args[index].indexOf('=') + 1) : args[index + 1];
+  return index >= 0 && given ? resolve(given) : undefined;
+}
+
+/** Finds the user-data folder, moving one of an earlier product name into place, and makes sure that it exists. */
+export function prepareUserDataFolder(
+  environment: AppEnvironment,
+  args: string[] = process.argv.slice(2),
+  parent: string = applicationDataFolder(),
+): string {
+  const { userDataName, legacyUserDataNames } = NAMES[environment];
+  const given = folderOfSwitch(args);
+  const folder = given ?? join(parent, userDataName);
+  if (!given && !existsSync(folder)) {
+    const legacy = legacyUserDataNames.map((name) => join(parent, name)).find((path) => existsSync(path));
+    if (legacy) renameSync(legacy, folder);
+  }
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  return folder;
+}

@@ -1,0 +1,40 @@
+import { existsSync, mkdirSync, readFileSync, renameSync } from 'node:fs';
+import { dirname } from 'node:path';
+import writeFileAtomic from 'write-file-atomic';
+
+export type JsonRecord = Record<string, unknown>;
+
+/** Says what happened to a store file; the caller decides where it is logged. */
+export type StoreWarning = (sentence: string, error?: unknown) => void;
+
+/**
+ * The record in a store file; empty when there is no file. A file that holds something else is set aside under another
+ * name, so that nothing of it is lost. Any other failure to read is the caller's to hear of: the file may be whole.
+ */
+export function readStoreFile(file: string, warn: StoreWarning): JsonRecord {
+  if (!existsSync(file)) return {};
+  const text = readFileSync(file, 'utf8');
+  try {
+    const value: unknown = JSON.parse(text);
+    if (typeof value === 'object' && value !== null && !Array.isArray(value)) return value as JsonRecord;
+    throw new Error('The file holds no record.');
+  } catch (error) {
+    const kept = freeName(`${file}.damaged`);
+    renameSync(file, kept);
+    warn(`The store file "${file}" was damaged. It was kept as "${kept}"; the defaults are used.`, error);
+    return {};
+  }
+}
+
+/** Replaces the file as a whole: whoever reads it, also after a crash, finds the old record or the new one. */
+export function writeStoreFile(file: string, record: JsonRecord): void {
+  mkdirSync(dirname(file), { recursive: true });
+  // Renaming is what makes the file whole. Waiting for the disk as well would hold up the event loop at every change.
+  writeFileAtomic.sync(file, `${JSON.stringify(record, null, 2)}\n`, { mode: 0o600, fsync: false });
+}
+
+function freeName(wanted: string): string {
+  let name = wanted;
+  for (let number = 2; existsSync(name); number++) name = `${wanted}-${number}`;
+  return name;
+}

@@ -1,0 +1,112 @@
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { prepareUserDataFolder } from './identity';
+import { featureKvStore } from './KeyValueStore';
+import { PreferencesStore } from './PreferencesStore';
+import { ScopedFsService } from './ScopedFsService';
+
+let folder: string;
+const warnings: string[] = [];
+const warn = (sentence: string) => void warnings.push(sentence);
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'stores-'));
+  warnings.length = 0;
+});
+afterEach(() => rmSync(folder, { recursive: true }));
+
+describe('a key-value store', () => {
+  test('keeps what was set, also for handles opened before and after', () => {
+    const open = featureKvStore(folder, warn);
+    const first = open({ namespace: 'a', defaults: { count: 0, name: 'none' } });
+    const second = open({ namespace: 'a', defaults: { count: 0, name: 'none' } });
+    first.set({ count: 1 });
+    second.set({ name: 'Ada', count: undefined });
+    expect(featureKvStore(folder, warn)({ namespace: 'a', defaults: { count: 0, name: '' } }).snapshot()).toEqual({
+      count: 1,
+      name: 'Ada',
+    });
+  });
+
+  test('sets a damaged file aside and starts with the defaults', () => {
+    writeFileSync(join(folder, 'kv.json'), '{"sessions": [1, 2');
+    const store = featureKvStore(folder, warn)({ defaults: { sessions: [] as number[] } });
+    expect(store.get('sessions')).toEqual([]);
+    expect(readFileSync(join(folder, 'kv.json.damaged'), 'utf8')).toBe('{"sessions": [1, 2');
+    expect(warnings).toHaveLength(1);
+  });
+
+  test('clears nothing when the file cannot be read at all', () => {
+    mkdirSync(join(folder, 'kv.json'));
+    expect(() => featureKvStore(folder, warn)({ defaults: {} }).snapshot()).toThrow();
+    expect(existsSync(join(folder, 'kv.json'))).toBe(true);
+  });
+
+  test.each(['a/b', '', 'a b'])('refuses the namespace "%s"', (namespace) => {
+    expect(() => featureKvStore(folder, warn)({ namespace, defaults: {} })).toThrow(
+      `[featureKvStore] Invalid KV namespace "${namespace}": must match ^[A-Za-z0-9._-]+$.`,
+    );
+  });
+});
+
+describe('the preferences', () => {
+  const open = () => new PreferencesStore(join(folder, 'preferences.json'), warn);
+
+  test('read what is missing or wrong as the default', () => {
+    writeFileSync(join(folder, 'preferences.json'), '{"themeSource":"blue","allowDataCollection":"false"}');
+    const preferences = open();
+    expect(preferences.themeSource).toBeUndefined();
+    expect(preferences.allowDataCollection).toBe(true);
+    expect(preferences.getInstallationId()).toBe(open().getInstallationId());
+  });
+
+  test('tell listeners of two quick choices in order, although the first listener fails', async () => {
+    const preferences = open();
+    const heard: boolean[] = [];
+    preferences.onDidChangeAllowDataCollection((allowed) => {
+      heard.push(allowed);
+      if (!allowed) throw new Error('no');
+    });
+    const first = preferences.setAllowDataCollection(false);
+    const second = preferences.setAllowDataCollection(true);
+    await expect(first).rejects.toThrow(
+      'Could not apply data collection preference to all services. Retry the change.',
+    );
+    await second;
+    expect(heard).toEqual([false, true]);
+  });
+});
+
+describe('scoped files', () => {
+  const files = () => new ScopedFsService((pluginId) => join(folder, pluginId, 'fs'));
+
+  test('stay inside the folder of their plugin', async () => {
+    await files().writeFile('vorn.git', 'a/b.txt', 'text');
+    expect(await files().readFile('vorn.git', 'a/b.txt')).toBe('text');
+    expect(await files().exists('vorn.git', 'a/b.txt/c')).toBe(false);
+    await files().remove('vorn.git', '');
+    expect(await files().exists('vorn.git', 'a')).toBe(false);
+  });
+
+  test.each([
+    ['vorn.git', '../other/x', "sdk.fs paths cannot escape the feature's sandbox directory."],
+    ['vorn.git', '/etc/passwd', "sdk.fs paths must be relative to the feature's sandbox directory."],
+    ['vorn.git', 'notes.txt', 'sdk.fs: no such file or directory: "notes.txt".'],
+    ['vorn.git', '', 'sdk.fs: "" is a directory.'],
+    ['kernel', 'x', 'sdk.fs: invalid plugin id.'],
+  ])('refuse %s "%s"', async (pluginId, path, message) => {
+    await expect(files().readFile(pluginId, path)).rejects.toThrow(message);
+  });
+});
+
+test('the data of an earlier product name moves once, and a given folder moves nothing', () => {
+  mkdirSync(join(folder, 'Vorn Dev'));
+  writeFileSync(join(folder, 'Vorn Dev', 'x'), '');
+  const given = join(folder, 'given');
+  expect(prepareUserDataFolder('development', [`--user-data-dir=${given}`], folder)).toBe(given);
+  expect(readdirSync(folder).sort()).toEqual(['Vorn Dev', 'given']);
+  expect(readdirSync(prepareUserDataFolder('development', [], folder))).toEqual(['x']);
+  expect(readdirSync(folder).sort()).toEqual(['Vorn Zudovuz Dev', 'given']);
+});

@@ -1,0 +1,103 @@
+import { appOrigin, embeddedHostOf, embeddedHostOrigin, featureAddressOf } from '@vorn/addresses';
+import type { EmbeddedHost, ProtocolHandler } from '@vorn/kernel';
+import {
+  appContentSecurityPolicy,
+  cdnContentPolicy,
+  embeddedHostContentSecurityPolicy,
+  untrustedContentPolicy,
+} from './policies';
+import { inlineScriptHashes, serveStaticFile } from './staticFiles';
+
+export interface WebHostOptions {
+  /** The folder of the built window pages. */
+  rendererRoot: string;
+  /** The origin of a development web server that serves the window pages in place of the folder. */
+  developmentOrigin?: string;
+  embeddedHosts: () => EmbeddedHost[];
+}
+
+type PolicyBuilder = (scriptHashes: string[]) => string;
+
+const notFound = () => new Response(null, { status: 404 });
+
+/** Answers every request of the program's pages: window pages, plugins' embedded pages and plugins' own schemes. */
+export class EmbeddedWebHost {
+  readonly #options: WebHostOptions;
+  readonly #featureSchemes = new Map<string, ProtocolHandler>();
+
+  constructor(options: WebHostOptions) {
+    this.#options = options;
+  }
+
+  registerFeatureScheme(scheme: string, handler: ProtocolHandler): void {
+    this.#featureSchemes.set(scheme, handler);
+  }
+
+  unregisterFeatureScheme(scheme: string): void {
+    this.#featureSchemes.delete(scheme);
+  }
+
+  dispose(): void {
+    this.#featureSchemes.clear();
+  }
+
+  async handle(request: Request): Promise<Response> {
+    const featureAddress = featureAddressOf(request.url);
+    if (featureAddress) return this.#serveFeature(request, featureAddress);
+    const url = new URL(request.url);
+    if (url.origin === appOrigin) return withSecurityHeaders(await this.#serveApp(url), this.#appPolicy);
+    const host = this.#options.embeddedHosts().find((candidate) => candidate.host === embeddedHostOf(request.url));
+    if (!host) return withSecurityHeaders(notFound(), this.#appPolicy);
+    return withSecurityHeaders(await serveEmbeddedHost(host, url.pathname), policyOfPage(host, url.pathname));
+  }
+
+  /** Whether the page at this address may never leave its frame for another. */
+  isRenderedHtmlPage(address: string): boolean {
+    const host = this.#options.embeddedHosts().find((candidate) => candidate.host === embeddedHostOf(address));
+    return host?.securityProfiles?.[new URL(address).pathname] === 'html-render-content';
+  }
+
+  readonly #appPolicy: PolicyBuilder = (scriptHashes) =>
+    appContentSecurityPolicy({
+      developmentOrigin: this.#options.developmentOrigin,
+      scriptHashes,
+      embeddedHosts: this.#options.embeddedHosts().map(({ host }) => host),
+    });
+
+  async #serveFeature(request: Request, address: string): Promise<Response> {
+    const handler = this.#featureSchemes.get(new URL(address).protocol.slice(0, -1));
+    return handler ? handler(new Request(address, request)) : notFound();
+  }
+
+  #serveApp(url: URL): Promise<Response> {
+    const { developmentOrigin, rendererRoot } = this.#options;
+    if (developmentOrigin) return fetch(new URL(url.pathname + url.search, developmentOrigin));
+    return serveStaticFile(rendererRoot, url.pathname);
+  }
+}
+
+async function serveEmbeddedHost(host: EmbeddedHost, path: string): Promise<Response> {
+  const route = host.routes?.[path];
+  if (route) return Response.json(await route({ origin: embeddedHostOrigin(host.host) }));
+  const document = host.documents?.[path];
+  if (document !== undefined) {
+    return new Response(document, { headers: { 'Content-Type': 'text/html; charset=utf-8' } });
+  }
+  return host.root ? serveStaticFile(host.root, path) : notFound();
+}
+
+function policyOfPage(host: EmbeddedHost, path: string): PolicyBuilder {
+  const profile = host.securityProfiles?.[path];
+  if (profile === 'active-untrusted-content') return untrustedContentPolicy;
+  if (profile === 'html-render-content') return () => cdnContentPolicy({ isLocalFile: false });
+  return embeddedHostContentSecurityPolicy;
+}
+
+async function withSecurityHeaders(response: Response, buildPolicy: PolicyBuilder): Promise<Response> {
+  const isHtml = /text\/html/i.test(response.headers.get('Content-Type') ?? '');
+  const body = isHtml ? await response.text() : response.body;
+  const headers = new Headers(response.headers);
+  headers.set('Content-Security-Policy', buildPolicy(typeof body === 'string' ? inlineScriptHashes(body) : []));
+  headers.set('X-Content-Type-Options', 'nosniff');
+  return new Response(body, { status: response.status, statusText: response.statusText, headers });
+}
