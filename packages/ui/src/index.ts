@@ -190,3 +190,41 @@ export { Switch } from './forms/Switch';
 export { Toggle, toggleStyles } from './forms/Toggle';
 export type { ToggleVariants } from './forms/Toggle';
 export { ToggleGroup, ToggleGroupItem } from './forms/ToggleGroup';
+
+// Layout and navigation
+export { Accordion, AccordionContent, AccordionItem, AccordionTrigger } from './layout/Accordion';
+export {
+  Breadcrumb,
+  BreadcrumbItem,
+  BreadcrumbLink,
+  BreadcrumbList,
+  BreadcrumbPage,
+  BreadcrumbSeparator,
+} from './layout/Breadcrumb';
+export { ButtonGroup, ButtonGroupSeparator } from './layout/ButtonGroup';
+export { ResizableHandle, ResizablePanel, ResizablePanelGroup } from './layout/Resizable';
+export type { ResizableHandleProps } from './layout/Resizable';
+export { ScrollArea, ScrollBar } from './layout/ScrollArea';
+export { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from './layout/Table';
+export { Tabs, TabsContent, TabsList, TabsTrigger } from './layout/Tabs';
+
+// Items, summary cards and settings
+export { Item, ItemActions, ItemContent, ItemDescription, ItemGroup, ItemMedia, ItemTitle } from './items/Item';
+export type { ItemProps } from './items/Item';
+export { SettingsList, SettingsRow } from './items/SettingsRow';
+export { SummaryCard } from './items/SummaryCard';
+
+// Markdown
+export { markdownComponents, MarkdownLink } from './markdown/markdownComponents';
+export type { MarkdownComponents } from './markdown/markdownComponents';
+export { applyMarkdownExtensions } from './markdown/markdownExtensions';
+export type { MarkdownExtension, RemarkPlugins } from './markdown/markdownExtensions';
+export { MarkdownRenderer, MarkdownView } from './markdown/MarkdownView';
+export type { MarkdownRendererProps } from './markdown/MarkdownView';
+
+// Find in pane
+export { FindBar } from './find/FindBar';
+export type { FindBarProps } from './find/FindBar';
+export { FindScope, useIsFindOpen } from './find/FindScope';
+export { describeFindCount, isFindShortcut, resolveFindScope } from './find/findTarget';
+export { findTextRanges, pickActiveMatch, readSelectionSeed, scrollRangeIntoView } from './find/textSearch';

@@ -1,0 +1,189 @@
+import {
+  findIgnoreSelector,
+  findTextRanges,
+  pickActiveMatch,
+  readSelectionSeed,
+  scrollRangeIntoView,
+} from './textSearch';
+
+export interface FindState {
+  open: boolean;
+  query: string;
+  caseSensitive: boolean;
+  matches: readonly Range[];
+  /** The current match; -1 when there is none. */
+  activeIndex: number;
+}
+
+/** A search begins when the content rests this long, and at the latest this long after the first change. */
+const restMilliseconds = 100;
+const longestWaitMilliseconds = 300;
+
+const otherMatchesHighlight = 'vorn-find';
+const currentMatchHighlight = 'vorn-find-active';
+
+const noMatches: readonly Range[] = [];
+
+/** At most one find bar of a window is open. */
+const openFind: { current: FindInPane | null } = { current: null };
+
+function clearHighlights(): void {
+  if (!('highlights' in CSS)) return;
+  CSS.highlights.delete(otherMatchesHighlight);
+  CSS.highlights.delete(currentMatchHighlight);
+}
+
+function paintHighlights({ matches, activeIndex }: FindState): void {
+  if (!('highlights' in CSS)) return;
+  if (matches.length === 0) return clearHighlights();
+  const current = matches[activeIndex];
+  CSS.highlights.set(otherMatchesHighlight, new Highlight(...matches.filter((match) => match !== current)));
+  if (current) CSS.highlights.set(currentMatchHighlight, new Highlight(current));
+  else CSS.highlights.delete(currentMatchHighlight);
+}
+
+const isFindsOwn = ({ target }: MutationRecord) =>
+  (target instanceof Element ? target : target.parentElement)?.closest(findIgnoreSelector) != null;
+
+/**
+ * The search of one find bar: what is looked for, where it was found and which match is the current one. While the bar
+ * is open the search follows the content.
+ */
+export class FindInPane {
+  #state: FindState = { open: false, query: '', caseSensitive: false, matches: noMatches, activeIndex: -1 };
+  #listeners = new Set<() => void>();
+  #findRoot: () => Element | null = () => null;
+  /**
+   * Where the next search goes on. It does not move with the document: when streamed text is written anew, a live range
+   * falls back to the start of its text node.
+   */
+  #anchor: StaticRange | null = null;
+  #scrollPending = false;
+  #stopFollowing = () => {};
+
+  get state(): FindState {
+    return this.#state;
+  }
+
+  subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  };
+
+  /** Says where to search. It is asked again for every search, because content may come later. */
+  searchIn(findRoot: () => Element | null): void {
+    this.#findRoot = findRoot;
+    this.#follow();
+  }
+
+  openBar(): void {
+    if (openFind.current !== this) openFind.current?.closeBar();
+    openFind.current = this;
+    const seed = readSelectionSeed(this.#findRoot());
+    if (seed) {
+      this.#anchor = new StaticRange(seed.range);
+      this.#scrollPending = true;
+    }
+    this.#update({ open: true, ...(seed && { query: seed.text }) });
+    this.#follow();
+  }
+
+  closeBar(): void {
+    if (openFind.current === this) openFind.current = null;
+    const wasOpen = this.#state.open;
+    this.#anchor = null;
+    this.#scrollPending = false;
+    this.#update({ open: false, matches: noMatches, activeIndex: -1 });
+    this.#follow();
+    if (wasOpen) clearHighlights();
+  }
+
+  setQuery(query: string): void {
+    this.#changeCriteria({ query });
+  }
+
+  toggleCaseSensitive(): void {
+    this.#changeCriteria({ caseSensitive: !this.#state.caseSensitive });
+  }
+
+  next(): void {
+    this.#goTo(this.#state.activeIndex + 1);
+  }
+
+  prev(): void {
+    this.#goTo(this.#state.activeIndex - 1);
+  }
+
+  #update(change: Partial<FindState>): void {
+    this.#state = { ...this.#state, ...change };
+    for (const listener of this.#listeners) listener();
+  }
+
+  #changeCriteria(change: Partial<Pick<FindState, 'query' | 'caseSensitive'>>): void {
+    this.#scrollPending = true;
+    this.#update(change);
+    this.#follow();
+  }
+
+  #goTo(index: number): void {
+    const { matches } = this.#state;
+    if (matches.length === 0) return;
+    const activeIndex = (index + matches.length) % matches.length;
+    const match = matches[activeIndex] as Range;
+    this.#anchor = new StaticRange(match);
+    this.#update({ activeIndex });
+    paintHighlights(this.#state);
+    scrollRangeIntoView(match);
+  }
+
+  #search(): void {
+    const { query, caseSensitive, matches: before } = this.#state;
+    const root = this.#findRoot();
+    const matches = root ? findTextRanges(root, query, { caseSensitive }) : noMatches;
+    if (matches.length === 0 && before.length === 0) {
+      this.#anchor = null;
+      this.#scrollPending = false;
+      return;
+    }
+    const activeIndex = pickActiveMatch(matches, this.#anchor);
+    const current = matches[activeIndex];
+    this.#anchor = current ? new StaticRange(current) : null;
+    this.#update({ matches, activeIndex });
+    paintHighlights(this.#state);
+    if (this.#scrollPending && current) scrollRangeIntoView(current);
+    this.#scrollPending = false;
+  }
+
+  /** Searches with the present criteria, soon and whenever the content changes, until the next call. */
+  #follow(): void {
+    this.#stopFollowing();
+    this.#stopFollowing = () => {};
+    if (!this.#state.open) return;
+
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    let waitingSince: number | null = null;
+    const request = () => {
+      waitingSince ??= performance.now();
+      const longest = longestWaitMilliseconds - (performance.now() - waitingSince);
+      clearTimeout(timer);
+      timer = setTimeout(
+        () => {
+          waitingSince = null;
+          this.#search();
+        },
+        Math.max(0, Math.min(restMilliseconds, longest)),
+      );
+    };
+    const observer = new MutationObserver((records) => {
+      if (!records.every(isFindsOwn)) request();
+    });
+    const root = this.#findRoot();
+    if (root) observer.observe(root, { subtree: true, childList: true, characterData: true });
+    request();
+
+    this.#stopFollowing = () => {
+      clearTimeout(timer);
+      observer.disconnect();
+    };
+  }
+}

@@ -1,0 +1,32 @@
+const isApple = () => navigator.platform.startsWith('Mac');
+
+type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>;
+
+/** Ctrl+F, or Cmd+F on macOS; by the key's place where the layout has no Latin letters. */
+export function isFindShortcut(event: KeyPress): boolean {
+  const [wanted, other] = isApple() ? [event.metaKey, event.ctrlKey] : [event.ctrlKey, event.metaKey];
+  if (!wanted || other || event.altKey || event.shiftKey) return false;
+  const key = event.key.toLowerCase();
+  return /^[a-z]$/.test(key) ? key === 'f' : event.code === 'KeyF';
+}
+
+/** The scope that the find shortcut means: the one with the focus, else that of the active pane, else the only one. */
+export function resolveFindScope(): Element | null {
+  const scopes = [...document.querySelectorAll('[data-find-scope]')].filter((scope) => scope.checkVisibility());
+  const focused = scopes.find((scope) => scope.contains(document.activeElement));
+  if (focused) return focused;
+  if (document.querySelector('[data-pane-active]')) {
+    return scopes.find((scope) => scope.closest("[data-pane-active='true']")) ?? null;
+  }
+  return scopes.length === 1 ? (scopes[0] ?? null) : null;
+}
+
+/** The counter as it is shown and as it is read aloud. */
+export function describeFindCount(
+  query: string,
+  total: number,
+  activeIndex: number,
+): { shown: string; spoken: string } {
+  if (total > 0) return { shown: `${activeIndex + 1}/${total}`, spoken: `Match ${activeIndex + 1} of ${total}` };
+  return query === '' ? { shown: '', spoken: '' } : { shown: '0/0', spoken: 'No matches' };
+}

@@ -1,0 +1,180 @@
+import { foldFindQuery, foldText } from './foldText';
+
+/** What find leaves out: hidden from assistive technology, the find bar itself, words for screen readers only. */
+const ignoredSelector = "[aria-hidden='true'], [data-find-ignore], .sr-only";
+
+export const findIgnoreSelector = '[data-find-ignore]';
+
+/** Elements that do not part the text around them. */
+const inlineTags = new Set(
+  'A ABBR B BDI BDO CITE CODE DATA DEL DFN EM I INS KBD MARK Q S SAMP SMALL SPAN STRONG SUB SUP TIME U VAR'.split(' '),
+);
+
+/** A run of text within which a match may lie: the text nodes of one block that follow each other. */
+export interface TextSegment {
+  text: string;
+  nodes: Text[];
+  /** For each node: where its part begins in `text`. */
+  starts: number[];
+  shifts: number[];
+  offsets: (readonly number[])[];
+}
+
+function isSearchable(element: Element): boolean {
+  return (
+    element.tagName !== 'SCRIPT' &&
+    element.tagName !== 'STYLE' &&
+    !element.closest(ignoredSelector) &&
+    element.checkVisibility({ visibilityProperty: true })
+  );
+}
+
+export function collectSearchableTextNodes(root: Element): Text[] {
+  const verdicts = new Map<Element, boolean>();
+  const nodes: Text[] = [];
+  const walker = document.createTreeWalker(root, NodeFilter.SHOW_TEXT);
+  while (walker.nextNode()) {
+    const node = walker.currentNode as Text;
+    const parent = node.parentElement;
+    if (!parent || node.data === '') continue;
+    const verdict = verdicts.get(parent) ?? isSearchable(parent);
+    verdicts.set(parent, verdict);
+    if (verdict) nodes.push(node);
+  }
+  return nodes;
+}
+
+function blockOf(node: Text): Element | null {
+  let element = node.parentElement;
+  while (element && inlineTags.has(element.tagName)) element = element.parentElement;
+  return element;
+}
+
+export function buildFindTextIndex(root: Element, caseSensitive: boolean): TextSegment[] {
+  const segments: TextSegment[] = [];
+  let block: Element | null | undefined;
+  let segment: TextSegment = { text: '', nodes: [], starts: [], shifts: [], offsets: [] };
+  let afterSpace = true;
+
+  for (const node of collectSearchableTextNodes(root)) {
+    const nodeBlock = blockOf(node);
+    if (nodeBlock !== block) {
+      block = nodeBlock;
+      segment = { text: '', nodes: [], starts: [], shifts: [], offsets: [] };
+      segments.push(segment);
+      afterSpace = true;
+    }
+    const folded = foldText(node.data, caseSensitive, afterSpace);
+    afterSpace = folded.endsInSpace;
+    segment.nodes.push(node);
+    segment.starts.push(segment.text.length);
+    segment.shifts.push(folded.shift);
+    segment.offsets.push(folded.offsets);
+    segment.text += folded.text;
+  }
+  return segments;
+}
+
+/** Where a unit of the segment's text stands in the document, looked for from `fromNode` on. */
+function locate(
+  segment: TextSegment,
+  position: number,
+  fromNode: number,
+): { index: number; node: Text; offset: number } {
+  let index = fromNode;
+  while ((segment.starts[index + 1] ?? Infinity) <= position) index++;
+  const unit = position - (segment.starts[index] ?? 0);
+  const offset = segment.offsets[index]?.[unit] ?? (segment.shifts[index] ?? 0) + unit;
+  return { index, node: segment.nodes[index] as Text, offset };
+}
+
+function segmentRanges(segment: TextSegment, query: string): Range[] {
+  const ranges: Range[] = [];
+  let fromNode = 0;
+  let position = segment.text.indexOf(query);
+  while (position >= 0) {
+    const first = locate(segment, position, fromNode);
+    const last = locate(segment, position + query.length - 1, first.index);
+    const range = document.createRange();
+    range.setStart(first.node, first.offset);
+    range.setEnd(last.node, last.offset + 1);
+    ranges.push(range);
+    fromNode = first.index;
+    position = segment.text.indexOf(query, position + query.length);
+  }
+  return ranges;
+}
+
+/** Every place where the query stands, in document order. A match never reaches from one block into the next. */
+export function findTextRanges(
+  root: Element,
+  query: string,
+  { caseSensitive = false }: { caseSensitive?: boolean } = {},
+): Range[] {
+  const folded = foldFindQuery(query, caseSensitive);
+  if (folded === '' || folded === ' ') return [];
+  return buildFindTextIndex(root, caseSensitive).flatMap((segment) => segmentRanges(segment, folded));
+}
+
+/** A live range at the start of the anchor, also when its text has become shorter since. */
+function anchorStart({ startContainer, startOffset }: AbstractRange): Range {
+  const range = document.createRange();
+  const length = startContainer instanceof CharacterData ? startContainer.length : startContainer.childNodes.length;
+  range.setStart(startContainer, Math.min(startOffset, length));
+  return range;
+}
+
+/** The first match at or after the anchor, else the first of all; -1 without matches. */
+export function pickActiveMatch(matches: readonly Range[], anchor: AbstractRange | null): number {
+  if (matches.length === 0) return -1;
+  if (!anchor) return 0;
+  const start = anchorStart(anchor);
+  const index = matches.findIndex((match) => {
+    try {
+      return match.compareBoundaryPoints(Range.START_TO_START, start) >= 0;
+    } catch {
+      // The anchor's text has left the document.
+      return false;
+    }
+  });
+  return Math.max(index, 0);
+}
+
+const scrollingOverflow = new Set(['auto', 'scroll']);
+
+function scrolls(element: Element): boolean {
+  const { overflowX, overflowY } = getComputedStyle(element);
+  return (
+    (scrollingOverflow.has(overflowY) && element.scrollHeight > element.clientHeight) ||
+    (scrollingOverflow.has(overflowX) && element.scrollWidth > element.clientWidth)
+  );
+}
+
+/** Centres the range in every box that scrolls around it; sideways only where it is cut. */
+export function scrollRangeIntoView(range: Range): void {
+  const { width, height } = range.getBoundingClientRect();
+  if (width === 0 && height === 0) return;
+  for (let element = range.startContainer.parentElement; element; element = element.parentElement) {
+    if (!scrolls(element)) continue;
+    const box = element.getBoundingClientRect();
+    const target = range.getBoundingClientRect();
+    element.scrollTop += target.top - box.top - (element.clientHeight - target.height) / 2;
+    if (target.left < box.left || target.right > box.left + element.clientWidth) {
+      element.scrollLeft += target.left - box.left - (element.clientWidth - target.width) / 2;
+    }
+  }
+}
+
+const longestSeed = 200;
+
+/** The selected words, when they lie under `root` in one line. */
+export function readSelectionSeed(root: Element | null): { text: string; range: Range } | null {
+  const selection = getSelection();
+  if (!root || !selection || selection.rangeCount === 0 || selection.isCollapsed) return null;
+  const range = selection.getRangeAt(0);
+  const ancestor = range.commonAncestorContainer;
+  const element = ancestor instanceof Element ? ancestor : ancestor.parentElement;
+  if (!root.contains(ancestor) || element?.closest(findIgnoreSelector)) return null;
+  const text = range.toString().trim();
+  return text === '' || text.length > longestSeed || text.includes('\n') ? null : { text, range };
+}

@@ -1,0 +1,37 @@
+import { mergeClasses } from '../styling/mergeClasses';
+import { styledPart } from '../styling/styledPart';
+import type { PartProps } from '../styling/styledPart';
+import { SummaryCard } from './SummaryCard';
+
+/** The bordered list in which settings stand. */
+export const SettingsList = styledPart(
+  'div',
+  'settings-list',
+  'rounded-lg border *:first:rounded-t-[9px] *:last:rounded-b-[9px] *:not-first:border-t *:not-first:border-border-subtle',
+);
+
+function Row({ className, ...props }: PartProps<typeof SummaryCard.Row>) {
+  return (
+    <SummaryCard.Row
+      data-slot="settings-row"
+      {...props}
+      className={mergeClasses('min-h-15 gap-3 px-4 py-2.5', className)}
+    />
+  );
+}
+
+function Content({ className, ...props }: PartProps<typeof SummaryCard.Content>) {
+  return (
+    <SummaryCard.Content {...props} className={mergeClasses('gap-0 group-data-[size=xs]/item:gap-0', className)} />
+  );
+}
+
+function Actions({ className, ...props }: PartProps<typeof SummaryCard.Actions>) {
+  return <SummaryCard.Actions {...props} className={mergeClasses('pl-3', className)} />;
+}
+
+/**
+ * The parts of one setting: title and one sentence at the left, its control at the right. `Button` makes the row run an
+ * action, `Trigger` makes it open the collapsible around it, with `Toggle` as its chevron.
+ */
+export const SettingsRow = { ...SummaryCard, Row, Content, Actions };

@@ -1,0 +1,50 @@
+import { useMemo } from 'react';
+import Markdown from 'react-markdown';
+import remarkGfm from 'remark-gfm';
+import { mergeClasses } from '../styling/mergeClasses';
+import type { PartProps } from '../styling/styledPart';
+import { markdownComponents } from './markdownComponents';
+import type { MarkdownComponents } from './markdownComponents';
+import { applyMarkdownExtensions } from './markdownExtensions';
+import type { MarkdownExtension } from './markdownExtensions';
+
+const noExtensions: readonly MarkdownExtension[] = [];
+
+export interface MarkdownRendererProps {
+  text: string;
+  /** Replace the kit's elements of the same names. Keep this map and the list of extensions stable between renders. */
+  components?: MarkdownComponents | undefined;
+  extensions?: readonly MarkdownExtension[] | undefined;
+  /** Raw HTML never becomes elements. It is dropped, or shown as text when this is off. */
+  skipHtml?: boolean | undefined;
+}
+
+export function MarkdownRenderer({ text, components, extensions = noExtensions, skipHtml }: MarkdownRendererProps) {
+  const applied = useMemo(() => {
+    const { components: decorated, remarkPlugins } = applyMarkdownExtensions(
+      { ...markdownComponents, ...components },
+      extensions,
+    );
+    return { components: decorated, remarkPlugins: [remarkGfm, ...remarkPlugins] };
+  }, [components, extensions]);
+  return (
+    <Markdown {...applied} skipHtml={skipHtml ?? false}>
+      {text}
+    </Markdown>
+  );
+}
+
+export function MarkdownView({
+  text,
+  components,
+  extensions,
+  skipHtml = true,
+  className,
+  ...props
+}: PartProps<'div'> & MarkdownRendererProps) {
+  return (
+    <div className={mergeClasses('aui-md text-sm wrap-break-word', className)} {...props}>
+      <MarkdownRenderer {...{ text, components, extensions, skipHtml }} />
+    </div>
+  );
+}
