@@ -28,3 +28,10 @@ export type {
 } from './DesktopShell';
 export { startDesktopShell } from './startDesktopShell';
 export type { ShellOptions } from './Shell';
+export { createKeychain } from './desktop/keychain';
+export type { Keychain } from './desktop/keychain';
+export { loginShellEnvironment } from './desktop/loginShellEnvironment';
+export { relaunch } from './desktop/relaunch';
+export type { ApplicationIdentity } from './desktop/schemeHandler';
+export { becomeSingleInstance } from './desktop/singleInstance';
+export type { SecondStart, SingleInstance } from './desktop/singleInstance';

@@ -1,8 +1,11 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
 import type { WindowBounds, WindowOptions, WindowState } from '../DesktopShell';
 import { fitInto } from './fitInto';
 import type { WindowFrames } from './WindowFrames';
 import type { WindowMemory } from './WindowMemory';
+
+const HIDE_RETRY_MS = 25;
 
 /** Where a window stands, how large it is and in which state; remembers it under the window's name. */
 export class WindowPlace {
@@ -34,14 +37,28 @@ export class WindowPlace {
     this.#firstState = remembered?.state ?? 'normal';
     this.#isHidden = hidden === true;
     // A window cannot be hidden, only minimised.
-    if (hidden) await this.setState('minimized');
+    if (hidden) void this.#hide();
     else if (this.#firstState !== 'normal') await this.setState(this.#firstState);
   }
 
+  /** Window managers ignore the wish until the new window has appeared. */
+  async #hide() {
+    while (this.#isHidden) {
+      // The window may be closed by now.
+      const state = await this.setState('minimized').then(
+        () => this.getState(),
+        () => 'minimized',
+      );
+      if (state === 'minimized') return;
+      await wait(HIDE_RETRY_MS);
+    }
+  }
+
   async reveal() {
-    if (this.#isHidden) await this.setState(this.#firstState);
-    else if ((await this.getState()) === 'minimized') await this.setState('normal');
+    const state = this.#isHidden ? this.#firstState : 'normal';
+    const isFirst = this.#isHidden;
     this.#isHidden = false;
+    if (isFirst || (await this.getState()) === 'minimized') await this.setState(state);
   }
 
   async getBounds(): Promise<WindowBounds> {
