@@ -1,0 +1,222 @@
+export {
+  SESSION_CLEANUP_FLAG,
+  SESSION_CLEANUP_CONTEXT_KEY,
+  INACTIVE_CLEANUP_RULE,
+  CleanupAction,
+  SessionCleanupSettings,
+  defaultSessionCleanupSettings,
+  SessionCleanupPatch,
+  sessionCleanupObject,
+  CleanupRuleMetadata,
+  sessionCleanupRulePoint,
+  cleanupSectionPoint,
+  resolveCleanupAction,
+  isCleanupRuleEnabled,
+  mergeCleanupSettings,
+  type CleanupRuleInput,
+  type CleanupVerdict,
+  type CleanupRule,
+} from './cleanup';
+export { workSessionsCommandIds, WORKSPACE_DIALOGS_KEY } from './commands';
+export { workSessionsDefinitions } from './definitions';
+export {
+  groupWidth,
+  layoutColumns,
+  columnOfGroup,
+  stackWeightOf,
+  stackWeightTotal,
+  normalizeGroupStacks,
+  pinnedColumnsFirst,
+  rebuildLayout,
+} from './layout/columns';
+export {
+  LAYOUT_GAP,
+  computeLayoutGeometry,
+  fitColumnWidths,
+  columnGeometry,
+  columnPositions,
+  revealScrollLeft,
+  dropPosition,
+  resizeStackedPanes,
+  type GroupGeometry,
+  type ColumnGeometry,
+  type GroupPosition,
+} from './layout/geometry';
+export {
+  newStackId,
+  moveGroupInLayout,
+  dropGroupOnGroup,
+  dropTabOnGroup,
+  neighbourGroupInDirection,
+} from './layout/groups';
+export { findGroupById, findTabGroup, findGroup, findLayoutTab, listLayoutTabs, activeTabOf } from './layout/lookups';
+export {
+  LayoutKind,
+  tabOfPane,
+  type LayoutTab,
+  type LayoutGroup,
+  type GroupSizes,
+  type Layout,
+  type LayoutColumn,
+  type DropPosition,
+  type Direction,
+} from './layout/records';
+export { setStackSplit, togglePinnedColumn, setColumnWidth } from './layout/sizes';
+export { parseStoredTab, parseStoredGroup, parseStoredLayout, serializeLayout } from './layout/storedLayout';
+export {
+  defaultGroupWidth,
+  uniqueLayoutId,
+  groupForTab,
+  createLayout,
+  activateTabInLayout,
+  openTabInLayout,
+  removeTabFromLayout,
+  moveTabToGroup,
+} from './layout/tabs';
+export { LayoutTemplate, validatePanesLayout } from './layout/template';
+export {
+  LAYOUT_PRESETS_FLAG,
+  LAYOUT_PRESETS_CONTEXT_KEY,
+  LAYOUT_PRESETS_LIMIT,
+  LayoutPreset,
+  layoutPresetsObject,
+} from './layoutPresets';
+export { workSessionsManifest } from './manifest';
+export { openerPoint, globToRegExp, openerForObject } from './openers';
+export { PANE_WINDOW_VIEW, paneWindowOf, paneWindows, visiblePaneIds, type PaneWindowEntry } from './paneWindows';
+export {
+  fileType,
+  urlType,
+  paneType,
+  PaneObject,
+  PaneStatus,
+  Arrangement,
+  Pane,
+  SessionPanes,
+  EMPTY_SESSION_PANES,
+  PaneAddress,
+  PanePlacement,
+  PaneOpenInput,
+  PaneUpdateInput,
+  panesObject,
+} from './panes';
+export {
+  ignoresPathCase,
+  toSlashPath,
+  isSamePath,
+  resolveWorkspacePath,
+  type WorkspacePathFolder,
+  type ResolvedWorkspacePath,
+} from './paths';
+export {
+  newWorkSessionOptionPoint,
+  workSessionStarterPoint,
+  AUTO_ANSWER_REVEAL_MS,
+  permissionAutoAnswerPoint,
+  PaneKindMetadata,
+  paneKindPoint,
+  RESOURCE_ACTION_GROUPS,
+  resourceActionPoint,
+  workSessionMenuPoint,
+  workSessionDecorationPoint,
+  workSessionFacetPoint,
+  workSessionGroupingPoint,
+  workSessionsViewPoint,
+  savedSourcePoint,
+  workSessionActionPoint,
+  workSessionListActionPoint,
+  workspaceSourcePoint,
+  type ResourceActionGroupId,
+} from './points';
+export { groupResourceActions, singleResource, type ResourceAction, type ResourceActionGroup } from './resourceActions';
+export {
+  SAVED_TEXT_MAX,
+  SAVED_ANCHOR_MAX,
+  SavedItemInput,
+  SavedItem,
+  savedItemsObject,
+  isSameSavedItem,
+} from './savedItems';
+export {
+  WorkSession,
+  IsolationChoice,
+  BranchOption,
+  IsolationOptions,
+  workSessionType,
+  workSessionsObject,
+  defaultWorkSessionTitle,
+  isSoleCopyOwner,
+  withPrimaryFolder,
+} from './sessions';
+export {
+  HAS_VCS_CONTEXT_KEY,
+  vcsPoint,
+  type VcsBranches,
+  type VcsCopy,
+  type CreatedCopy,
+  type VcsImplementation,
+} from './vcs';
+export type {
+  ContributedStore,
+  Choice,
+  NewWorkSessionOptionProps,
+  SessionStartHandle,
+  WorkSessionStarterProps,
+  PermissionAutoAnswer,
+  PaneProps,
+  PaneKindImplementation,
+  ResourceTarget,
+  ResourceActionImplementation,
+  WorkSessionMenuImplementation,
+  WorkSessionDecorationProps,
+  WorkSessionFacet,
+  WorkSessionCategory,
+  WorkSessionGrouping,
+  WorkSessionRenderers,
+  WorkSessionsViewProps,
+  WorkSessionsViewImplementation,
+  RevealOutcome,
+  SavedSourceImplementation,
+  WorkspaceSourceScreen,
+  NewFolderFormProps,
+  WorkspaceSourceProps,
+  WorkspaceSourceImplementation,
+  CleanupDraft,
+  CleanupSectionImplementation,
+} from './views';
+export {
+  WatchedFolder,
+  FileChangeType,
+  FileChange,
+  FileChangeBatch,
+  fileWatcherObject,
+  createFileWatchFilter,
+  escapeGlob,
+  type FileWatchFilterOptions,
+} from './watcher';
+export {
+  HAS_WORKSPACES_CONTEXT_KEY,
+  WORK_SESSION_ACTIVE_CONTEXT_KEY,
+  WORK_SESSIONS_VIEW_SHOWN_CONTEXT_KEY,
+  WORKSPACE_ACTIVE_CONTEXT_KEY,
+  PANE_TARGET_ACTIVE_CONTEXT_KEY,
+  UNSCOPED_FOCUS,
+  windowObject,
+} from './window';
+export {
+  IDENTITY_COLORS,
+  DEFAULT_IDENTITY_COLOR,
+  COPIES_FOLDER_SEGMENTS,
+  normalizeIdentityColor,
+  IdentityColor,
+  WorkspaceFolderInput,
+  WorkspaceFolder,
+  Workspace,
+  WorkspaceInput,
+  WorkspaceUpdate,
+  WorkspaceChange,
+  AuthorizationRule,
+  PathAuthorization,
+  workspaceType,
+  workspacesObject,
+} from './workspaces';

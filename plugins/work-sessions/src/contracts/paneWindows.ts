@@ -1,0 +1,43 @@
+import type { WindowRecord } from '@vorn/kernel';
+import { parseStoredLayout } from './layout/storedLayout';
+import { activateTabInLayout } from './layout/tabs';
+import type { SessionPanes } from './panes';
+
+/** The view of a window that shows one pane; its parameters are `workSessionId` and `paneId`. */
+export const PANE_WINDOW_VIEW = 'vorn.work-sessions/pane';
+
+export interface PaneWindowEntry {
+  windowId: string;
+  workSessionId: string;
+  paneId: string;
+  hidden: boolean;
+}
+
+interface WindowsState {
+  windows: Readonly<Record<string, WindowRecord>>;
+}
+
+export function paneWindowOf(windowId: string, { view, params, hidden }: WindowRecord): PaneWindowEntry | undefined {
+  const { workSessionId, paneId } = params;
+  return view === PANE_WINDOW_VIEW && workSessionId && paneId ? { windowId, workSessionId, paneId, hidden } : undefined;
+}
+
+export function paneWindows({ windows }: WindowsState): PaneWindowEntry[] {
+  return Object.entries(windows).flatMap(([windowId, record]) => paneWindowOf(windowId, record) ?? []);
+}
+
+/** The panes of an open session that the user can see: the shown tabs, and the panes in windows of their own. */
+export function visiblePaneIds(
+  workSessionId: string,
+  { layout: stored, activePaneId }: Pick<SessionPanes, 'layout' | 'activePaneId'>,
+  windows: WindowsState = { windows: {} },
+): Set<string> {
+  const layout = stored === null ? undefined : parseStoredLayout(stored);
+  const shown = layout && activePaneId !== null ? activateTabInLayout(layout, activePaneId) : layout;
+  const poppedOut = paneWindows(windows).filter((entry) => entry.workSessionId === workSessionId && !entry.hidden);
+  return new Set([
+    ...(shown?.groups ?? []).map((group) => group.activePaneId),
+    ...(activePaneId === null ? [] : [activePaneId]),
+    ...poppedOut.map(({ paneId }) => paneId),
+  ]);
+}

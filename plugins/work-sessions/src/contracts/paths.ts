@@ -1,0 +1,75 @@
+/** Whether this computer takes paths that differ only in letter case for the same path. */
+export function ignoresPathCase(): boolean {
+  const { process, navigator } = globalThis as {
+    process?: { platform?: string };
+    navigator?: { platform?: string };
+  };
+  return !/^linux/i.test(process?.platform ?? navigator?.platform ?? '');
+}
+
+export function toSlashPath(path: string): string {
+  return path.replaceAll('\\', '/');
+}
+
+const ROOT = /^(?:\/|[a-z]:\/)/i;
+
+/** The segments of an absolute path after its drive letter, if it has one. Undefined when `..` climbs above the root. */
+function pathSegments(path: string): string[] | undefined {
+  const [root] = ROOT.exec(path) ?? [];
+  if (!root) return undefined;
+  const segments: string[] = [];
+  for (const segment of path.slice(root.length).split('/')) {
+    if (segment === '' || segment === '.') continue;
+    if (segment !== '..') segments.push(segment);
+    else if (segments.pop() === undefined) return undefined;
+  }
+  return [root.slice(0, -1).toUpperCase(), ...segments];
+}
+
+/** Whether two texts name the same path, however each is spelled. Links are not followed. */
+export function isSamePath(left: string, right: string): boolean {
+  const [one, other] = [left, right].map((path) => pathSegments(toSlashPath(path.trim())));
+  if (!one || !other) return left === right;
+  return one.length === other.length && startsWithSegments(one, other, hasDrive(one) || ignoresPathCase());
+}
+
+const hasDrive = ([root]: readonly string[]) => root !== '';
+
+function startsWithSegments(path: readonly string[], start: readonly string[], ignoreCase: boolean): boolean {
+  const fold = (segment: string | undefined) => (ignoreCase ? segment?.toLowerCase() : segment);
+  return start.every((segment, index) => fold(segment) === fold(path[index]));
+}
+
+export interface WorkspacePathFolder {
+  path: string;
+  isPrimary: boolean;
+}
+
+export interface ResolvedWorkspacePath {
+  /** The folder's path as the workspace spells it. */
+  workspaceDirectory: string;
+  /** Empty for the folder itself. */
+  relativePath: string;
+}
+
+/** Finds the innermost folder that holds a path. A relative path counts from the primary folder. */
+export function resolveWorkspacePath(
+  folders: readonly WorkspacePathFolder[],
+  path: string,
+  options: { ignoreCase?: boolean } = {},
+): ResolvedWorkspacePath | null {
+  const given = toSlashPath(path.trim());
+  if (given === '') return null;
+  const base = folders.find(({ isPrimary }) => isPrimary) ?? folders[0];
+  const target = pathSegments(ROOT.test(given) ? given : `${toSlashPath(base?.path ?? '')}/${given}`);
+  if (!target) return null;
+
+  const ignoreCase = options.ignoreCase ?? (hasDrive(target) || ignoresPathCase());
+  let found: { directory: string; depth: number } | undefined;
+  for (const { path: directory } of folders) {
+    const segments = pathSegments(toSlashPath(directory));
+    if (!segments || segments.length <= (found?.depth ?? 0)) continue;
+    if (startsWithSegments(target, segments, ignoreCase)) found = { directory, depth: segments.length };
+  }
+  return found ? { workspaceDirectory: found.directory, relativePath: target.slice(found.depth).join('/') } : null;
+}

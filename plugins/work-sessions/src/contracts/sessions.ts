@@ -1,0 +1,153 @@
+import { defineDomainObject, defineMethod, defineObjectType } from '@vorn/kernel';
+import { ChatRecord, ModelChoice } from '@vorn/plugin-core/contracts';
+import { z } from 'zod';
+import { isSamePath } from './paths';
+import type { WorkspaceFolderInput } from './workspaces';
+
+const Id = z.string().min(1);
+
+export const WorkSession = z.object({
+  id: z.string(),
+  title: z.string(),
+  /** `chat`: taken over from the first chat, until the user gives a title. */
+  titleSource: z.enum(['default', 'chat', 'user']),
+  pinned: z.boolean(),
+  archived: z.boolean(),
+  /** When `archived` last changed; the creation time until then. */
+  archiveChangedAt: z.number(),
+  /** Null also after the workspace was deleted. */
+  workspaceId: z.string().nullable(),
+  /** The branch of the session's isolated copy; null when it works in the workspace folder itself. */
+  branch: z.string().nullable(),
+  /** Where it works when that is not the workspace's primary folder. */
+  directory: z.string().nullable(),
+  /** In the order in which they joined; the first is the root chat. */
+  chatIds: z.array(z.string()),
+  createdAt: z.number(),
+  /** The last change by the user or a chat; pinning is none. */
+  updatedAt: z.number(),
+  /** Absent when the session was created without a choice; its branch and directory then follow its chats. */
+  isolation: z.enum(['local', 'new-copy', 'existing-copy']).optional(),
+  /** What a new copy was branched from. */
+  baseRef: z.string().optional(),
+  /** The copy was made for this session, so it may go together with it. */
+  copyCreated: z.boolean().optional(),
+});
+export type WorkSession = z.infer<typeof WorkSession>;
+
+/** Where a new session works: in the workspace folder itself or in an isolated copy of it. */
+export const IsolationChoice = z.discriminatedUnion('kind', [
+  z.object({ kind: z.literal('local') }),
+  z.object({ kind: z.literal('new-copy'), baseBranch: z.string().min(1).optional() }),
+  z.object({ kind: z.literal('existing-copy'), directory: z.string().min(1) }),
+]);
+export type IsolationChoice = z.infer<typeof IsolationChoice>;
+
+/** A branch that a new copy can start from. */
+export const BranchOption = z.object({
+  name: z.string(),
+  kind: z.enum(['local', 'remote']),
+  ref: z.string(),
+  upstream: z.string().nullable(),
+});
+export type BranchOption = z.infer<typeof BranchOption>;
+
+export const IsolationOptions = z.object({
+  /** The workspace's primary folder. */
+  directory: z.string(),
+  currentBranch: z.string().nullable(),
+  defaultBranch: z.string().nullable(),
+  branches: z.array(BranchOption),
+  recentBranches: z.array(z.string()),
+  copies: z.array(z.object({ directory: z.string(), name: z.string(), branch: z.string() })),
+});
+export type IsolationOptions = z.infer<typeof IsolationOptions>;
+
+export const workSessionType = defineObjectType({
+  id: 'vorn.work-sessions/work-session',
+  description: 'A work session: a workspace, where it works and the chats it holds, keyed by its id.',
+});
+
+const SessionInput = z.object({ id: Id });
+const SessionPayload = z.object({ workSession: WorkSession });
+const CopyFlags = z.object({
+  /** Removes the isolated copy too, when no other session works in it. */
+  removeCopy: z.boolean().optional(),
+  /** Keeps the copy even where a cleanup rule removes the copies of deleted sessions. */
+  keepCopy: z.boolean().optional(),
+});
+
+export const workSessionsObject = defineDomainObject({
+  id: 'vorn.work-sessions/work-sessions',
+  home: 'main',
+  description: 'Every work session: create, rename, pin, archive and delete, and the chats it holds.',
+  objectType: workSessionType,
+  state: z.object({ workSessions: z.array(WorkSession) }),
+  lookup: (state, id) => state.workSessions.find((workSession) => workSession.id === id),
+  methods: {
+    create: defineMethod(
+      z.object({
+        workspaceId: z.string().nullable().optional(),
+        title: z.string().optional(),
+        isolation: IsolationChoice.optional(),
+      }),
+      WorkSession,
+    ),
+    createChat: defineMethod(
+      SessionInput.extend({
+        agent: Id.optional(),
+        model: ModelChoice.optional(),
+        title: z.string().trim().min(1).optional(),
+      }),
+      ChatRecord,
+    ),
+    forkChat: defineMethod(SessionInput.extend({ chatId: Id, messageId: Id }), ChatRecord),
+    rename: defineMethod(SessionInput.extend({ title: z.string().trim().min(1) }), WorkSession),
+    setPinned: defineMethod(SessionInput.extend({ pinned: z.boolean() }), WorkSession),
+    setArchived: defineMethod(SessionInput.extend({ archived: z.boolean() }), WorkSession),
+    setBranch: defineMethod(SessionInput.extend({ branch: z.string().min(1) }), WorkSession),
+    remove: defineMethod(
+      SessionInput.extend(CopyFlags.shape),
+      z.object({
+        deleted: z.boolean(),
+        copyRemoved: z.boolean().optional(),
+        /** Why the copy could not be removed. */
+        copyError: z.string().optional(),
+      }),
+    ),
+    /** Null when sessions of the workspace cannot be isolated. */
+    isolationOptions: defineMethod(z.object({ workspaceId: Id }), IsolationOptions.nullable()),
+  },
+  events: {
+    created: SessionPayload,
+    updated: z.object({ before: WorkSession, after: WorkSession }),
+    /** A flag is there only when it was set. */
+    deleted: SessionPayload.extend(CopyFlags.shape),
+  },
+});
+
+export function defaultWorkSessionTitle(time: number | Date): string {
+  return `New session - ${new Date(time).toISOString()}`;
+}
+
+/**
+ * Whether the session works in an isolated copy that no other session uses, so that removing the copy or renaming its
+ * branch concerns this session alone. Where folders may be reached through links, hand over their real paths.
+ */
+export function isSoleCopyOwner(
+  workSessions: readonly Pick<WorkSession, 'id' | 'branch' | 'directory'>[],
+  id: string,
+): boolean {
+  const { branch, directory } = workSessions.find((workSession) => workSession.id === id) ?? {};
+  if (!branch || !directory) return false;
+  return workSessions.every((other) => other.id === id || !other.directory || !isSamePath(other.directory, directory));
+}
+
+/** The folders of a session's chats: those of its workspace, with the session's own directory as the primary one. */
+export function withPrimaryFolder(
+  folders: readonly WorkspaceFolderInput[],
+  directory?: string | null,
+): WorkspaceFolderInput[] {
+  if (folders.length === 0) return directory ? [{ path: directory, isPrimary: true }] : [];
+  return folders.map(({ path, isPrimary }) => ({ path: (isPrimary && directory) || path, isPrimary }));
+}

@@ -1,0 +1,66 @@
+import { defineExtensionPoint, implementedIn } from '@vorn/kernel';
+import type { BranchOption } from './sessions';
+
+/** The context key that is true while version control is there. */
+export const HAS_VCS_CONTEXT_KEY = 'vorn.work-sessions/hasVcs';
+
+export interface VcsBranches {
+  branches: BranchOption[];
+  recentBranches: string[];
+  currentBranch?: string;
+  defaultBranch?: string;
+}
+
+/** A working tree of a repository. */
+export interface VcsCopy {
+  path: string;
+  name: string;
+  branch: string;
+  /** It is the repository's main working tree. */
+  isMain: boolean;
+}
+
+export interface CreatedCopy {
+  directory: string;
+  branch: string;
+  /** What it was branched from. */
+  baseRef?: string;
+  /** Something worth logging that did not stop the creation. */
+  warning?: string;
+}
+
+/**
+ * At `vorn.work-sessions/vcs`. Every directory is an absolute path; an answer about a repository is null for a directory
+ * that is in none. `Status` is the implementation's own.
+ */
+export interface VcsImplementation<Status = unknown> {
+  available(): Promise<boolean>;
+  status(directory: string): Promise<Status | null>;
+  branches(directory: string): Promise<VcsBranches | null>;
+  defaultBranch(directory: string): Promise<string | null>;
+  /** The working trees that lie in workspace folders. */
+  copies(directory: string): Promise<VcsCopy[] | null>;
+  createCopy(request: { directory: string; baseBranch?: string; branch?: string }): Promise<CreatedCopy>;
+  resolveCopy(request: { directory: string; copy: string }): Promise<{ directory: string; branch: string }>;
+  /** Removes the copy's branch too, when it was made for the copy and `deleteBranch` is not false. */
+  removeCopy(request: { directory: string; deleteBranch?: boolean }): Promise<void>;
+  /** Answers the name given in the end, or null when the branch keeps its own. */
+  renameCopyBranch(request: {
+    directory: string;
+    currentBranch: string;
+    requestedBranch: string;
+  }): Promise<{ branch: string } | null>;
+  /** Whether deleting the copy would lose work. With `strict`, doubt counts as work. */
+  hasCopyWork(request: { directory: string; baseBranch?: string; strict?: boolean }): Promise<boolean>;
+  /** Whether the branch is one of those that `createCopy` makes. */
+  isManagedBranch(branch: string): boolean;
+  /** Records in the copy that a chat works there; false when it is no copy or the chat is known already. */
+  linkAgentManagerSession(request: { directory: string; chatId: string; baseRef?: string }): Promise<boolean>;
+}
+
+export const vcsPoint = defineExtensionPoint({
+  id: 'vorn.work-sessions/vcs',
+  kind: 'exclusive',
+  description: 'Version control for workspace folders: status, branches and the isolated copies work sessions run in.',
+  implementation: implementedIn<VcsImplementation>('main'),
+});

@@ -1,0 +1,58 @@
+import { defineDomainObject } from '@vorn/kernel';
+import picomatch from 'picomatch/posix';
+import { z } from 'zod';
+import { ignoresPathCase } from './paths';
+
+export const WatchedFolder = z.object({
+  path: z.string(),
+  state: z.enum(['starting', 'active', 'retrying', 'failed']),
+});
+export type WatchedFolder = z.infer<typeof WatchedFolder>;
+
+export const FileChangeType = z.enum(['create', 'update', 'delete']);
+export type FileChangeType = z.infer<typeof FileChangeType>;
+
+/** The path is absolute. */
+export const FileChange = z.object({ path: z.string(), type: FileChangeType });
+export type FileChange = z.infer<typeof FileChange>;
+
+export const FileChangeBatch = z.object({
+  /** The watched folder, as its `WatchedFolder` spells it. */
+  root: z.string(),
+  changes: z.array(FileChange),
+});
+export type FileChangeBatch = z.infer<typeof FileChangeBatch>;
+
+export const fileWatcherObject = defineDomainObject({
+  id: 'vorn.work-sessions/file-watcher',
+  home: 'main',
+  description: 'Watched workspace folders and the file changes in them.',
+  state: z.object({ watched: z.array(WatchedFolder) }),
+  events: { changed: FileChangeBatch },
+});
+
+export interface FileWatchFilterOptions {
+  /** Globs of which a path must match one; without any, every path passes. */
+  includes?: readonly string[];
+  excludes?: readonly string[];
+  types?: readonly FileChangeType[];
+}
+
+/** Picks from a batch what a listener cares for. */
+export function createFileWatchFilter({
+  includes = [],
+  excludes = [],
+  types,
+}: FileWatchFilterOptions): (changes: readonly FileChange[]) => FileChange[] {
+  const matcher = (globs: readonly string[]) =>
+    picomatch([...globs], { dot: true, nocase: ignoresPathCase(), windows: true });
+  const isIncluded = includes.length > 0 ? matcher(includes) : () => true;
+  const isExcluded = excludes.length > 0 ? matcher(excludes) : () => false;
+  return (changes) =>
+    changes.filter(({ path, type }) => (types?.includes(type) ?? true) && isIncluded(path) && !isExcluded(path));
+}
+
+/** The text as a glob that matches only itself. */
+export function escapeGlob(text: string): string {
+  return text.replace(/[\\*?[\]{}()!]/g, '\\$&');
+}
