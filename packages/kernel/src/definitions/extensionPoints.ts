@@ -103,7 +103,7 @@ export type RawContribution<Metadata = Record<string, unknown>> = {
   id: string;
   priority?: number;
   when?: WhenClause;
-} & Metadata;
+} & (string extends keyof Metadata ? Record<string, unknown> : Metadata);
 
 /** A validated contribution: the kernel's fields, and apart from them what the point's schema made of the others. */
 export interface ContributionEntry<Metadata = unknown> {

@@ -77,6 +77,4 @@ test.each<[string, Platform, string | undefined]>([
   ['Shift+Meta+KeyZ', 'mac', 'Redo'],
   ['Ctrl+Space', 'mac', 'Switch input source'],
   ['Ctrl+Space', 'linux', undefined],
-])('%s on %s belongs to %s', (text, platform, owner) =>
-  expect(systemChordOwner(chordOf(text), platform)).toBe(owner),
-);
+])('%s on %s belongs to %s', (text, platform, owner) => expect(systemChordOwner(chordOf(text), platform)).toBe(owner));
