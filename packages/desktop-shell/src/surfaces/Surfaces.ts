@@ -2,7 +2,7 @@ import { createFileChooser, createKit, createMenus, createMessageBox, installSur
 import { scriptOf } from '../scripts/scriptOf';
 import type { WindowFrames } from '../windows/WindowFrames';
 import { icons } from './icons';
-import styles from './styles.css?raw';
+import { styles } from './styles';
 import type { FolderAction, FolderView, MenuAnchor, MenuView, MessageBoxView } from './views';
 
 /** What the shell draws in a window's page. The code for it goes there when something is first drawn. */

@@ -1,4 +1,5 @@
 import { installBridge, limitFrame, watchFrame } from '#page';
+import { setTimeout as wait } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
 import type { DevToolsPipe, DevToolsSession } from '../browser/DevToolsPipe';
 import { createCodec } from '../bridge/createCodec';
@@ -7,6 +8,11 @@ import { scriptOf } from '../scripts/scriptOf';
 
 /** The shell's own JavaScript world in every frame: it sees the same document, and the page sees nothing of it. */
 export const SHELL_WORLD = 'shell';
+
+type EvaluateOptions = Pick<Protocol.Runtime.EvaluateRequest, 'awaitPromise' | 'returnByValue'>;
+
+const PAGE_LIMIT_MS = 3000;
+const PAGE_RETRY_MS = 10;
 
 interface FrameContext {
   id: number;
@@ -86,20 +92,34 @@ export class WindowFrames {
     return (await this.#evaluate(expression, { awaitPromise, returnByValue: true })).value;
   }
 
-  async #evaluate(
-    expression: string,
-    options: Pick<Protocol.Runtime.EvaluateRequest, 'awaitPromise' | 'returnByValue'>,
-  ) {
-    const context = this.#contexts.get(this.main)?.find(({ frameId }) => frameId === this.mainFrameId);
-    if (!context) throw new Error('The window shows no page.');
-    const { result, exceptionDetails } = await this.main.send('Runtime.evaluate', {
-      ...options,
-      expression,
-      contextId: context.id,
-      userGesture: true,
+  async #evaluate(expression: string, options: EvaluateOptions): Promise<Protocol.Runtime.RemoteObject> {
+    const contextId = await this.#mainContext();
+    const evaluation = this.main.send('Runtime.evaluate', { ...options, expression, contextId, userGesture: true });
+    const { result, exceptionDetails } = await evaluation.catch((error: Error) => {
+      // The page changed just before, so nothing has run yet: the next page is as good.
+      if (error.message !== 'Cannot find context with specified id') throw error;
+      this.#forget(this.main, ({ id }) => id === contextId);
+      return { result: undefined, exceptionDetails: undefined };
     });
     if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
-    return result;
+    return result ?? this.#evaluate(expression, options);
+  }
+
+  /** The shell's world in the page itself; between two pages there is none for a moment. */
+  async #mainContext(): Promise<number> {
+    for (const start = Date.now(); Date.now() - start < PAGE_LIMIT_MS; await wait(PAGE_RETRY_MS)) {
+      const context = this.#contexts.get(this.main)?.find(({ frameId }) => frameId === this.mainFrameId);
+      if (context) return context.id;
+    }
+    throw new Error('The window shows no page.');
+  }
+
+  #forget(session: DevToolsSession, isGone: (context: FrameContext) => boolean) {
+    const contexts = this.#contexts.get(session) ?? [];
+    this.#contexts.set(
+      session,
+      contexts.filter((context) => !isGone(context)),
+    );
   }
 
   /** The position in the window's page of a position in one of its frames. */
@@ -118,23 +138,23 @@ export class WindowFrames {
   }
 
   async #prepareSession(session: DevToolsSession) {
-    const contexts: FrameContext[] = [];
-    this.#contexts.set(session, contexts);
+    this.#contexts.set(session, []);
     session.on('Runtime.executionContextCreated', ({ context }) => {
       if (context.name !== SHELL_WORLD) return;
-      contexts.push({ id: context.id, frameId: (context.auxData as { frameId: string }).frameId });
+      const { frameId } = context.auxData as { frameId: string };
+      this.#contexts.get(session)?.push({ id: context.id, frameId });
       this.#pushChords(session, context.id);
     });
-    const forget = (isGone: (context: FrameContext) => boolean) => {
-      for (const context of contexts.filter(isGone)) contexts.splice(contexts.indexOf(context), 1);
-    };
     session.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
-      forget(({ id }) => id === executionContextId);
+      this.#forget(session, ({ id }) => id === executionContextId);
     });
-    session.on('Runtime.executionContextsCleared', () => forget(() => true));
+    session.on('Runtime.executionContextsCleared', () => this.#forget(session, () => true));
     session.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
-      const frameId = contexts.find(({ id }) => id === executionContextId)?.frameId ?? this.mainFrameId;
-      this.options.onReport(JSON.parse(payload) as FrameReport, { session, frameId });
+      const context = this.#contexts.get(session)?.find(({ id }) => id === executionContextId);
+      this.options.onReport(JSON.parse(payload) as FrameReport, {
+        session,
+        frameId: context?.frameId ?? this.mainFrameId,
+      });
     });
     session.on('Target.attachedToTarget', ({ sessionId }) => void this.#attachFrame(session, sessionId));
     session.on('Target.detachedFromTarget', ({ sessionId }) => {

@@ -1,4 +1,5 @@
-/* Takes the colours of the page's theme where it has them, and else its own, light or dark as the page is. */
+/** Takes the colours of the page's theme where it has them, and else its own, light or dark as the page is. */
+export const styles = /* css */ `
 :host {
   all: initial !important;
   color-scheme: inherit !important;
@@ -394,3 +395,4 @@ select:focus-visible {
   border-color: var(--halo);
   box-shadow: var(--focus);
 }
+`;
