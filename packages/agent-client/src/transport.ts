@@ -1,0 +1,20 @@
+type Dispatcher = { dispatch: (options: object, handler: object) => boolean };
+
+/** Where Node.js keeps the object that carries its HTTP requests. */
+const NODE_DISPATCHER = Symbol.for('undici.globalDispatcher.1');
+
+/**
+ * Node.js gives up on an answer that stays silent for five minutes, but a turn of the agent may think for longer. Pages
+ * know no such limit and ignore this object.
+ */
+const patientDispatcher: Dispatcher = {
+  dispatch: (options, handler) =>
+    (globalThis as unknown as Record<symbol, Dispatcher>)[NODE_DISPATCHER]!.dispatch(
+      { ...options, headersTimeout: 0, bodyTimeout: 0 },
+      handler,
+    ),
+};
+
+export function sendWithoutTimeout(request: Request): Promise<Response> {
+  return fetch(request, { duplex: 'half', dispatcher: patientDispatcher } as RequestInit);
+}
