@@ -95,11 +95,16 @@ export interface DomainObjectProvision<Definition extends DomainObjectDefinition
   start?(): void;
 }
 
+/** Conditional, because only then the compiler knows the state's literals while it reads the factory's answer. */
+export type DomainObjectFactory<Definition extends DomainObjectDefinition> = Definition extends DomainObjectDefinition
+  ? (context: DomainObjectContext<Definition>) => DomainObjectProvision<Definition>
+  : never;
+
 export interface SdkProvidedDomainObjects extends SdkDomainObjects {
   /** The factory answers at once, not with a promise; the state can be used from `start` and the methods on. */
   provide<Definition extends DomainObjectDefinition>(
     definition: Definition,
-    factory: (context: DomainObjectContext<Definition>) => DomainObjectProvision<Definition>,
+    factory: DomainObjectFactory<Definition>,
   ): DomainObjectProvider<Definition>;
 }
 
