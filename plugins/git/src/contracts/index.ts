@@ -1,0 +1,47 @@
+export { GitHubRepository, GitHubRepositoryList, CloneSource, cloneObject, githubRepositoriesObject } from './clone';
+export {
+  GIT_PROTOCOL_SCHEME,
+  PATCH_BYTE_LENGTH_HEADER,
+  CHANGES_PANE_KIND,
+  CHANGES_PANE_METADATA_KEYS,
+  CHANGES_TOOL,
+  gitTelemetryEvents,
+} from './constants';
+export { gitDefinitions } from './definitions';
+export { githubWebUrl } from './githubWebUrl';
+export { branchNamerObject, windowObject } from './lifetimes';
+export { gitManifest } from './manifest';
+export {
+  GitHubCliStatus,
+  PullRequest,
+  PullRequestSnapshot,
+  PullRequestEntry,
+  pullRequestType,
+  pullRequestsObject,
+} from './pullRequests';
+export {
+  RepositoryKind,
+  BranchKind,
+  BranchRecord,
+  BranchList,
+  WorktreeRecord,
+  StagedChanges,
+  PullRequestContext,
+  WorkingTreeStats,
+  repositoryObject,
+} from './repository';
+export {
+  StatusLetter,
+  ConflictAction,
+  SubmoduleStatus,
+  ConflictedEntry,
+  FileStatus,
+  WorkingDirectoryFileChange,
+  GitStatus,
+} from './status';
+export {
+  WorktreeCleanupSettings,
+  defaultWorktreeCleanupSettings,
+  WorktreeCleanupPatch,
+  worktreeCleanupObject,
+} from './worktreeCleanup';

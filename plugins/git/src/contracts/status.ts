@@ -1,0 +1,70 @@
+import { z } from 'zod';
+
+/** The state of one side of a file, as git's letters name it: `.` stands for unchanged. */
+export const StatusLetter = z.enum(['M', 'A', 'D', 'R', 'C', '.', '?', '!', 'U']);
+export type StatusLetter = z.infer<typeof StatusLetter>;
+
+/** What each side did to a conflicted file. */
+export const ConflictAction = z.enum([
+  'added-by-us',
+  'deleted-by-us',
+  'added-by-them',
+  'deleted-by-them',
+  'both-deleted',
+  'both-added',
+  'both-modified',
+]);
+export type ConflictAction = z.infer<typeof ConflictAction>;
+
+export const SubmoduleStatus = z.object({
+  commitChanged: z.boolean(),
+  modifiedChanges: z.boolean(),
+  untrackedChanges: z.boolean(),
+});
+export type SubmoduleStatus = z.infer<typeof SubmoduleStatus>;
+
+const submodule = { submoduleStatus: SubmoduleStatus.optional() };
+
+export const ConflictedEntry = z.object({
+  kind: z.literal('conflicted'),
+  action: ConflictAction,
+  us: StatusLetter,
+  them: StatusLetter,
+  ...submodule,
+});
+export type ConflictedEntry = z.infer<typeof ConflictedEntry>;
+
+export const FileStatus = z.discriminatedUnion('kind', [
+  z.object({ kind: z.enum(['New', 'Modified', 'Deleted', 'Untracked']), ...submodule }),
+  z.object({
+    kind: z.enum(['Copied', 'Renamed']),
+    oldPath: z.string(),
+    renameIncludesModifications: z.boolean(),
+    ...submodule,
+  }),
+  z.object({ kind: z.literal('Conflicted'), entry: ConflictedEntry, ...submodule }),
+]);
+export type FileStatus = z.infer<typeof FileStatus>;
+
+export const WorkingDirectoryFileChange = z.object({
+  /** Relative to the top of the working tree. */
+  path: z.string(),
+  status: FileStatus,
+});
+export type WorkingDirectoryFileChange = z.infer<typeof WorkingDirectoryFileChange>;
+
+const Count = z.int().min(0);
+
+export const GitStatus = z.object({
+  /** Absent when no branch is checked out. */
+  currentBranch: z.string().optional(),
+  /** A remote branch such as `origin/main`. */
+  currentUpstreamBranch: z.string().optional(),
+  /** Absent before the first commit. */
+  currentTip: z.string().optional(),
+  branchAheadBehind: z.object({ ahead: Count, behind: Count }).optional(),
+  exists: z.boolean(),
+  workingDirectory: z.object({ files: z.array(WorkingDirectoryFileChange) }),
+  doConflictedFilesExist: z.boolean(),
+});
+export type GitStatus = z.infer<typeof GitStatus>;
