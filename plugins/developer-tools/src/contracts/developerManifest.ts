@@ -1,0 +1,40 @@
+import type { PluginManifestInput } from '@vorn/kernel';
+import { DEVELOPER_FLAG, whileDeveloping } from './flag';
+
+/** The key of the settings category that holds the developer tools. */
+export const DEVELOPER_SETTINGS_CATEGORY = 'vorn.developer/developer';
+
+export const developerManifest: PluginManifestInput = {
+  manifestVersion: 1,
+  id: 'vorn.developer',
+  displayName: 'Developer',
+  version: '1.0.0',
+  description: 'Tools for people building and debugging Vorn: the Developer settings category and Diagnostics.',
+  web: './src/web/index',
+  when: whileDeveloping,
+  requires: { 'vorn.shell/settings-category': 'optional', 'vorn.shell/settings-section': 'optional' },
+  permissions: { host: ['os', 'plugins'] },
+  contributes: {
+    extensions: {
+      'kernel/flag': [
+        { id: DEVELOPER_FLAG, description: 'Developer tools: Settings → Developer → Diagnostics.', default: false },
+        {
+          id: 'force-onboarding',
+          description: 'Shows onboarding on every launch (development).',
+          default: false,
+        },
+      ],
+      'vorn.shell/settings-category': [{ id: 'developer', title: 'Developer', priority: 100 }],
+      'vorn.shell/settings-section': [
+        {
+          id: 'diagnostics',
+          title: 'Diagnostics',
+          description:
+            "What's running: the kernel, plugins and services, flags, identity, any problems, and the domain model they share.",
+          category: DEVELOPER_SETTINGS_CATEGORY,
+          priority: 10,
+        },
+      ],
+    },
+  },
+};

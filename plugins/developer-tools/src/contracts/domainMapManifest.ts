@@ -1,0 +1,40 @@
+import type { PluginManifestInput } from '@vorn/kernel';
+import { DEVELOPER_SETTINGS_CATEGORY } from './developerManifest';
+import { whileDeveloping } from './flag';
+
+/** The context key that is true while a window's right sidebar offers the map. */
+export const DOMAIN_MAP_VISIBLE_CONTEXT_KEY = 'vorn.domain-map/visible';
+
+export const domainMapManifest: PluginManifestInput = {
+  manifestVersion: 1,
+  id: 'vorn.domain-map',
+  displayName: 'Domain Map',
+  version: '1.0.0',
+  description:
+    "The app's domain objects in 3D, live, in the shell's right sidebar: who owns them, which plugins declare they use them, and their events as they happen.",
+  web: './src/web/index',
+  when: whileDeveloping,
+  requires: { 'vorn.shell/right-sidebar-panel': 'optional', 'vorn.shell/settings-section': 'optional' },
+  contextKeys: [
+    {
+      id: 'visible',
+      scope: 'window',
+      description: 'True while the Domain Map is enabled to show in the right sidebar.',
+    },
+  ],
+  contributes: {
+    extensions: {
+      'vorn.shell/right-sidebar-panel': [
+        { id: 'domain-map', title: 'Domain Map', width: 960, when: { all: [DOMAIN_MAP_VISIBLE_CONTEXT_KEY] } },
+      ],
+      'vorn.shell/settings-section': [
+        {
+          id: 'domain-map',
+          title: 'Domain Map',
+          description: 'Show the live 3D Domain Map panel in the right sidebar.',
+          category: DEVELOPER_SETTINGS_CATEGORY,
+        },
+      ],
+    },
+  },
+};

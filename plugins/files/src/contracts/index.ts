@@ -1,0 +1,26 @@
+export { FOCUS_AVAILABLE_CONTEXT_KEY, OPEN_FILE_TOOL, FILES_TELEMETRY_EVENTS } from './constants';
+export { filesDefinitions } from './definitions';
+export {
+  FILE_READ_LIMIT_BYTES,
+  WorkspaceDirectoryInput,
+  WorkspaceFileInput,
+  FileList,
+  TableFormat,
+  FileReadResult,
+  FileWriteResult,
+  FileGitStatus,
+  FileGitStatusEntry,
+  FileLinkResolution,
+  documentsObject,
+} from './documents';
+export { EXTERNAL_EDITORS, ExternalEditorId } from './externalEditors';
+export { filesManifest } from './manifest';
+export { OpenDocumentPane, OpenDocumentReport, OpenDocument, FileMove, openFilesObject } from './openFiles';
+export {
+  FILES_PANE_KIND,
+  FILE_PANE_METADATA_KEYS,
+  joinWorkspacePath,
+  fileBaseName,
+  filesPaneLocation,
+  filesPanePath,
+} from './panePaths';

@@ -1,0 +1,115 @@
+import type { PluginManifestInput } from '@vorn/kernel';
+import { FOCUS_AVAILABLE_CONTEXT_KEY as CHAT_FOCUS_AVAILABLE_CONTEXT_KEY } from '@vorn/plugin-chat/contracts';
+import { PANE_TARGET_ACTIVE_CONTEXT_KEY } from '@vorn/plugin-work-sessions/contracts';
+import { FILES_TELEMETRY_EVENTS, FOCUS_AVAILABLE_CONTEXT_KEY, OPEN_FILE_TOOL } from './constants';
+import { FILES_PANE_KIND } from './panePaths';
+
+export const filesManifest: PluginManifestInput = {
+  manifestVersion: 1,
+  id: 'vorn.files',
+  displayName: 'Files',
+  version: '1.0.0',
+  description: "Browse, edit and mention the files in a session's workspace folders.",
+  main: './src/main/index',
+  web: './src/web/index',
+  requires: {
+    'vorn.core/tool': 'optional',
+    'vorn.work-sessions/workspaces': 'optional',
+    'vorn.work-sessions/file-watcher': 'optional',
+    'vorn.work-sessions/vcs': 'optional',
+    'vorn.work-sessions/work-sessions': 'optional',
+    'vorn.work-sessions/panes': 'optional',
+    'vorn.work-sessions/window': 'optional',
+    'vorn.work-sessions/pane-kind': 'optional',
+    'vorn.work-sessions/opener': 'optional',
+    'vorn.work-sessions/resource-action': 'optional',
+    'vorn.chat/composer': 'optional',
+    'vorn.chat/composer-mention': 'optional',
+    'vorn.chat/markdown-extension': 'optional',
+    'vorn.shell/theme': 'optional',
+    'vorn.shell/takeover': 'optional',
+    'vorn.shell/reading': 'optional',
+    'vorn.shell/reading-presets': 'optional',
+    'vorn.shell/reading-usage': 'optional',
+    'vorn.shell/notifications': 'optional',
+    'vorn.shell/appearance': 'optional',
+    'vorn.shell/navigation': 'optional',
+    'kernel/trash': 'optional',
+    'kernel/windows': 'optional',
+  },
+  permissions: { host: ['trash'] },
+  contextKeys: [
+    {
+      id: 'focusAvailable',
+      scope: 'window',
+      description:
+        'True while the active pane in this window shows rendered Markdown that can be read in Focus, or Focus is open.',
+    },
+  ],
+  domainObjects: [
+    { id: 'documents', home: 'main', description: 'Listing, reading and saving files inside workspace folders.' },
+    {
+      id: 'open-files',
+      home: 'main',
+      description: 'The files Files panes show in every window, and whether they hold unsaved edits.',
+    },
+  ],
+  contributes: {
+    extensions: {
+      'kernel/command': [
+        {
+          id: 'open',
+          title: 'Open Files',
+          category: 'Files',
+          order: 10,
+          keybinding: 'Mod+Shift+E',
+          when: { all: [PANE_TARGET_ACTIVE_CONTEXT_KEY] },
+        },
+        {
+          id: 'toggle-focus',
+          title: 'Read',
+          category: 'Reading',
+          order: 0,
+          keybinding: { mac: 'Mod+Shift+F', default: 'Ctrl+Shift+F' },
+          // The chat has a command of the same keys, which goes first.
+          when: {
+            all: [FOCUS_AVAILABLE_CONTEXT_KEY],
+            none: ['kernel/secondaryWindow', CHAT_FOCUS_AVAILABLE_CONTEXT_KEY],
+          },
+        },
+      ],
+      'vorn.work-sessions/pane-kind': [
+        {
+          id: 'files',
+          title: 'Files',
+          description: "Browse and edit files in this session's workspace.",
+          launch: { newSession: true, inSession: true },
+          layoutKind: 'document',
+          order: 70,
+          openCommand: 'vorn.files/open',
+        },
+      ],
+      // Below every opener of particular files.
+      'vorn.work-sessions/opener': [
+        { id: 'file', match: { type: 'vorn.work-sessions/file' }, pane: FILES_PANE_KIND, priority: -100 },
+      ],
+      'vorn.chat/composer-mention': [{ id: 'files', trigger: '@', title: 'Files' }],
+      'vorn.work-sessions/resource-action': [
+        { id: 'open-with', title: 'Open with', group: 'open', order: 10 },
+        { id: 'add-to-chat', title: 'Add to chat', group: 'chat', order: 10 },
+      ],
+      'vorn.chat/markdown-extension': [{ id: 'file-links' }],
+      'vorn.core/tool': [{ id: OPEN_FILE_TOOL, title: 'Open file', external: false }],
+      'kernel/telemetry-event': [
+        { id: FILES_TELEMETRY_EVENTS.fileOpened, name: 'File Opened' },
+        { id: FILES_TELEMETRY_EVENTS.notebookOpened, name: 'Notebook Opened' },
+        { id: FILES_TELEMETRY_EVENTS.focusEntered, name: 'Focus Entered' },
+        { id: FILES_TELEMETRY_EVENTS.focusExited, name: 'Focus Exited' },
+        { id: FILES_TELEMETRY_EVENTS.focusEntryFailed, name: 'Focus Entry Failed' },
+        { id: FILES_TELEMETRY_EVENTS.readingControlOpened, name: 'Reading Control Opened' },
+        { id: FILES_TELEMETRY_EVENTS.readingSettingChanged, name: 'Reading Setting Changed' },
+      ],
+      'vorn.shell/takeover': [{ id: 'focus', title: 'Reading' }],
+    },
+  },
+};

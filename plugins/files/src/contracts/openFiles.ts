@@ -1,0 +1,43 @@
+import { defineDomainObject, defineMethod, noValue } from '@vorn/kernel';
+import { z } from 'zod';
+
+const Id = z.string().min(1).max(256);
+/** Absolute. */
+const FilePath = z.string().min(1).max(32_768);
+
+export const OpenDocumentPane = z.object({ workSessionId: Id, paneId: Id });
+export type OpenDocumentPane = z.infer<typeof OpenDocumentPane>;
+
+export const OpenDocumentReport = OpenDocumentPane.extend({
+  path: FilePath,
+  /** There are edits that were not saved. */
+  dirty: z.boolean(),
+  saving: z.boolean(),
+});
+export type OpenDocumentReport = z.infer<typeof OpenDocumentReport>;
+
+export const OpenDocument = OpenDocumentReport.extend({
+  /** The window that reported it. */
+  windowId: z.string(),
+});
+export type OpenDocument = z.infer<typeof OpenDocument>;
+
+/** The paths of a file before and after it was renamed or moved. */
+export const FileMove = z.object({ workSessionId: Id, from: FilePath, to: FilePath });
+export type FileMove = z.infer<typeof FileMove>;
+
+/** Only the plugin's own windows call the methods, each for its panes. */
+export const openFilesObject = defineDomainObject({
+  id: 'vorn.files/open-files',
+  home: 'main',
+  description: 'The files Files panes show in every window, and whether they hold unsaved edits.',
+  state: z.object({ documents: z.array(OpenDocument) }),
+  methods: {
+    report: defineMethod(OpenDocumentReport, noValue),
+    forget: defineMethod(OpenDocumentPane, noValue),
+    /** Drops all that the calling window reported. */
+    reset: defineMethod(noValue, noValue),
+    announceMove: defineMethod(FileMove, noValue),
+  },
+  events: { moved: FileMove },
+});

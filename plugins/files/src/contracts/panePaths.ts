@@ -1,0 +1,58 @@
+import type { ObjectRef } from '@vorn/kernel';
+import {
+  fileType,
+  resolveWorkspacePath,
+  type ResolvedWorkspacePath,
+  toSlashPath,
+  type WorkspacePathFolder,
+} from '@vorn/plugin-work-sessions/contracts';
+
+export const FILES_PANE_KIND = 'vorn.files/files';
+
+/** The keys of a Files pane's metadata. */
+export const FILE_PANE_METADATA_KEYS = {
+  workspaceDirectory: 'workspaceDirectory',
+  relativePath: 'relativePath',
+  /** The place to reveal, counted from 1. */
+  line: 'line',
+  column: 'column',
+  /** Another one for every request, so that the same place can be asked for again. */
+  revealRequest: 'revealRequest',
+} as const;
+
+interface FilesPane {
+  object?: ObjectRef | null;
+  metadata: Readonly<Record<string, string>>;
+}
+
+/** The absolute path of a file in a folder, written with the folder's separators. */
+export function joinWorkspacePath(folder: string, relativePath: string): string {
+  const separator = folder.includes('\\') ? '\\' : '/';
+  const path = relativePath.replace(/^[/\\]+/, '');
+  return folder.replace(/[/\\]+$/, '') + separator + (separator === '\\' ? path.replaceAll('/', separator) : path);
+}
+
+export function fileBaseName(path: string): string {
+  return toSlashPath(path).split('/').findLast(Boolean) ?? path;
+}
+
+/** Where a pane's file lies among the folders of its session; null when it shows none of theirs. */
+export function filesPaneLocation(
+  { object, metadata }: FilesPane,
+  folders: readonly WorkspacePathFolder[],
+): ResolvedWorkspacePath | null {
+  if (object?.type === fileType.id) {
+    const location = resolveWorkspacePath(folders, object.id);
+    return location?.relativePath ? location : null;
+  }
+  const { workspaceDirectory, relativePath } = metadata;
+  const isKnown = folders.some(({ path }) => path === workspaceDirectory);
+  return workspaceDirectory && relativePath && isKnown ? { workspaceDirectory, relativePath } : null;
+}
+
+/** The absolute path of the file that a pane shows. */
+export function filesPanePath({ object, metadata }: FilesPane): string | undefined {
+  if (object?.type === fileType.id) return object.id || undefined;
+  const { workspaceDirectory, relativePath } = metadata;
+  return workspaceDirectory && relativePath ? joinWorkspacePath(workspaceDirectory, relativePath) : undefined;
+}

@@ -1,0 +1,69 @@
+import { flagContextKey, type PluginManifestInput } from '@vorn/kernel';
+
+const WORKSPACE_BOARD_FLAG = 'workspace-board';
+
+/** The key of the view that shows the board. */
+export const BOARD_VIEW_KEY = 'vorn.workspace-board/board';
+
+/** The key of the dialog that asks before the board is cleared. */
+export const CLEAR_BOARD_DIALOG_KEY = 'vorn.workspace-board/clear-board';
+
+const whileOn = { all: [flagContextKey(WORKSPACE_BOARD_FLAG)] };
+const command = { category: 'Workspace Board', when: { ...whileOn, none: ['kernel/secondaryWindow'] } };
+
+export const workspaceBoardManifest: PluginManifestInput = {
+  manifestVersion: 1,
+  id: 'vorn.workspace-board',
+  displayName: 'Workspace Board',
+  version: '1.0.0',
+  description: 'The workspace board: sessions organised into columns you name.',
+  main: './src/main/index',
+  web: './src/web/index',
+  requires: {
+    'vorn.work-sessions/work-sessions': 'optional',
+    'vorn.work-sessions/window': 'optional',
+    'vorn.work-sessions/work-session-menu': 'optional',
+    'vorn.work-sessions/work-session-list-action': 'optional',
+    'vorn.work-sessions/work-session-grouping': 'optional',
+    'vorn.work-sessions/work-sessions-view': 'optional',
+    'vorn.work-sessions/workspaces': 'optional',
+    'vorn.shell/dialog': 'optional',
+  },
+  domainObjects: [
+    { id: 'board', home: 'main', description: "The board's columns and the sessions placed in them." },
+    { id: 'window', home: 'renderer', description: "This window's optimistic view of the workspace board." },
+  ],
+  contributes: {
+    extensions: {
+      'vorn.work-sessions/work-sessions-view': [
+        { id: 'board', title: 'Workspace Board', detachable: true, when: whileOn },
+      ],
+      'vorn.work-sessions/work-session-list-action': [{ id: 'board', when: whileOn }],
+      'vorn.work-sessions/work-session-grouping': [{ id: 'board', title: 'Workspace Board', when: whileOn }],
+      'vorn.work-sessions/work-session-menu': [
+        { id: 'add-to-board', title: 'Add to board', when: whileOn },
+        { id: 'move-on-board', title: 'Move on board', when: whileOn },
+        { id: 'remove-from-board', title: 'Remove from board', when: whileOn },
+      ],
+      'vorn.shell/dialog': [{ id: 'clear-board', title: 'Clear Workspace Board', when: whileOn }],
+      'kernel/command': [
+        { id: 'open', title: 'Show or hide Workspace Board', order: 0, ...command },
+        { id: 'add-column', title: 'Add column to Workspace Board', order: 1, ...command },
+        { id: 'clear', title: 'Clear Workspace Board', order: 2, ...command },
+      ],
+      'kernel/flag': [
+        {
+          id: WORKSPACE_BOARD_FLAG,
+          description: 'Shows the Workspace Board: work sessions organised into columns.',
+          default: false,
+        },
+      ],
+      'kernel/telemetry-event': [
+        { id: 'board-opened', name: 'Workspace Board Opened' },
+        { id: 'board-session-placed', name: 'Workspace Board Session Placed' },
+        { id: 'board-column-added', name: 'Workspace Board Column Added' },
+        { id: 'board-cleared', name: 'Workspace Board Cleared' },
+      ],
+    },
+  },
+};
