@@ -1,5 +1,6 @@
 import { defineDomainObject, emptyRecord, isObjectRef, objectRef, type ObjectRef } from '@vorn/kernel';
 import { chatType } from '@vorn/plugin-core/contracts';
+import type { Pane } from '@vorn/plugin-work-sessions/contracts';
 
 export const AGENT_PANE_KIND = 'vorn.chat/agent';
 export const PLAN_PANE_KIND = 'vorn.chat/plan';
@@ -14,27 +15,23 @@ export const chatPanesObject = defineDomainObject({
   state: emptyRecord,
 });
 
-/** What is read of a pane here. */
-export interface ChatPane {
-  object?: ObjectRef | null;
-  metadata: Readonly<Record<string, string>>;
-}
+type ShownPane = Pick<Pane, 'object' | 'metadata'>;
 
 export function chatRef(chatId: string): ObjectRef {
   return objectRef(chatType, chatId);
 }
 
 /** The chat that a pane shows, by its reference or else by its metadata; null when neither names one. */
-export function paneChatId(pane: ChatPane, metadataKey = 'chatId'): string | null {
+export function paneChatId(pane: ShownPane, metadataKey = 'chatId'): string | null {
   return isObjectRef(chatType, pane.object) ? pane.object.id : pane.metadata[metadataKey] || null;
 }
 
-export function subagentChatId(pane: ChatPane): string | null {
+export function subagentChatId(pane: ShownPane): string | null {
   return paneChatId(pane, 'childSessionId');
 }
 
 /** The chat that the metadata names, whatever the pane's reference is: for a subagent's pane the parent chat. */
-export function paneMetadataChatId(pane: ChatPane): string | null {
+export function paneMetadataChatId(pane: ShownPane): string | null {
   return pane.metadata.chatId || null;
 }
 

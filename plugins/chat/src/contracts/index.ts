@@ -22,7 +22,6 @@ export {
   agentPaneId,
   subagentPaneId,
   mediaPaneId,
-  type ChatPane,
   type PlanAnchor,
 } from './chatPanes';
 export { chatCommandIds, chatTelemetryEvents } from './commands';

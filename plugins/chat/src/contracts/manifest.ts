@@ -1,4 +1,6 @@
 import type { PluginManifestInput } from '@vorn/kernel';
+import { chatType } from '@vorn/plugin-core/contracts';
+import { WORK_SESSION_ACTIVE_CONTEXT_KEY } from '@vorn/plugin-work-sessions/contracts';
 import { chatCommandIds, chatTelemetryEvents } from './commands';
 import { AGENT_PANE_KIND } from './chatPanes';
 import { EARLIER_HTML_RENDER_TOOL, HTML_RENDER_TOOL_KEY, PAGE_FRAME_HOST } from './htmlPages';
@@ -162,7 +164,7 @@ export const chatManifest: PluginManifestInput = {
         },
       ],
       'vorn.work-sessions/work-session-action': [{ id: 'agents', placement: 'end', priority: 10 }],
-      'vorn.work-sessions/opener': [{ id: 'chat', match: { type: 'vorn.core/chat' }, pane: AGENT_PANE_KIND }],
+      'vorn.work-sessions/opener': [{ id: 'chat', match: { type: chatType.id }, pane: AGENT_PANE_KIND }],
       'vorn.work-sessions/work-session-starter': [{ id: 'composer', title: 'Agent', paneKind: AGENT_PANE_KIND }],
       'vorn.work-sessions/permission-auto-answer': [{ id: 'auto-approve' }],
       'vorn.work-sessions/saved-source': [
@@ -176,7 +178,7 @@ export const chatManifest: PluginManifestInput = {
           category: 'Composer',
           order: 0,
           keybinding: { mac: 'Mod+L', default: 'Ctrl+Shift+L' },
-          when: { all: ['vorn.work-sessions/workSessionActive'] },
+          when: { all: [WORK_SESSION_ACTIVE_CONTEXT_KEY] },
         },
         {
           id: 'send-message',

@@ -1,4 +1,5 @@
 import type { PluginManifestInput } from '@vorn/kernel';
+import { PANE_TARGET_ACTIVE_CONTEXT_KEY, WORK_SESSION_ACTIVE_CONTEXT_KEY } from '@vorn/plugin-work-sessions/contracts';
 import { TERMINAL_EMBEDDED_HOST } from './frameProtocol';
 import { TERMINAL_FOCUSED_CONTEXT_KEY } from './terminals';
 
@@ -54,14 +55,14 @@ export const terminalManifest: PluginManifestInput = {
           category: 'Terminal',
           order: 5,
           keybinding: 'Ctrl+`',
-          when: { all: ['vorn.work-sessions/paneTargetActive'] },
+          when: { all: [PANE_TARGET_ACTIVE_CONTEXT_KEY] },
         },
         {
           id: 'new',
           title: 'New terminal',
           category: 'Terminal',
           order: 10,
-          when: { all: ['vorn.work-sessions/workSessionActive'] },
+          when: { all: [WORK_SESSION_ACTIVE_CONTEXT_KEY] },
         },
         {
           id: 'clear',

@@ -1,4 +1,5 @@
 import { defineDomainObject, defineMethod, emptyRecord, noValue } from '@vorn/kernel';
+import type { Pane } from '@vorn/plugin-work-sessions/contracts';
 import { z } from 'zod';
 
 export const TERMINAL_PANE_KIND = 'vorn.terminal/terminal';
@@ -58,6 +59,6 @@ export const terminalsObject = defineDomainObject({
 });
 
 /** The id under which a terminal's shell and history are kept: a pane may bring one from another work session. */
-export function terminalSessionId(pane: { metadata: Readonly<Record<string, string>> }, workSessionId: string): string {
+export function terminalSessionId(pane: Pick<Pane, 'metadata'>, workSessionId: string): string {
   return pane.metadata.terminalSessionId || workSessionId;
 }

@@ -1,0 +1,57 @@
+import { LOCAL_FILE_SCHEME } from '@vorn/addresses';
+
+/** Where a Browser pane shows a file of this computer: this origin, followed by the file's path. */
+export const LOCAL_FILE_ORIGIN = `${LOCAL_FILE_SCHEME}://local`;
+
+/** A text that begins with an address of this computer, which speaks plain HTTP. */
+export const LOOPBACK_ADDRESS_PATTERN = /^(?:localhost|127(?:\.\d{1,3}){3}|\[::1\])(?::\d+)?(?:[/?#]|$)/i;
+
+const SCHEME_PATTERN = /^[a-z][a-z0-9+.-]*:\/\//i;
+const WEB_ONLY = 'Only HTTP and HTTPS URLs are supported.';
+
+/** The address that a typed text stands for. Fails with a sentence for the user. */
+export function normalizeBrowserUrl(text: string): string {
+  const typed = text.trim();
+  if (typed === '') throw new Error('Enter a URL.');
+  const address = SCHEME_PATTERN.test(typed) ? typed : `${assumedScheme(typed)}://${typed}`;
+  if (!URL.canParse(address)) throw new Error('Enter a valid URL.');
+  const url = new URL(address);
+  if (!['http:', 'https:', `${LOCAL_FILE_SCHEME}:`].includes(url.protocol)) throw new Error(WEB_ONLY);
+  return url.href;
+}
+
+const assumedScheme = (typed: string) => (LOOPBACK_ADDRESS_PATTERN.test(typed) ? 'http' : 'https');
+
+/** Like `normalizeBrowserUrl`, for texts that are not the user's own: these reach no local file. */
+export function normalizeWebUrl(text: string): string {
+  const url = normalizeBrowserUrl(text);
+  if (!isWebUrl(url)) throw new Error(WEB_ONLY);
+  return url;
+}
+
+export function isWebUrl(text: string | null | undefined): boolean {
+  return /^\s*https?:\/\//i.test(text ?? '');
+}
+
+export function localFileUrlFromPath(path: string): string {
+  const segments = path.replaceAll('\\', '/').replace(/^\//, '').split('/');
+  return `${LOCAL_FILE_ORIGIN}/${segments.map(encodeURIComponent).join('/')}`;
+}
+
+/** The path of the local file that a URL shows, or undefined for every other address. */
+export function localFilePathFromUrl(text: string, isWindows: boolean): string | undefined {
+  if (!URL.canParse(text)) return undefined;
+  const url = new URL(text);
+  if (`${url.protocol}//${url.host}` !== LOCAL_FILE_ORIGIN) return undefined;
+  const path = decodedPath(url.pathname);
+  if (path === undefined || path.includes('\0')) return undefined;
+  return isWindows ? path.replace(/^\/(?=[a-z]:\/)/i, '') : path;
+}
+
+function decodedPath(path: string): string | undefined {
+  try {
+    return path.split('/').map(decodeURIComponent).join('/');
+  } catch {
+    return undefined;
+  }
+}
