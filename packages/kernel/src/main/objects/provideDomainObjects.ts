@@ -1,0 +1,47 @@
+import { kernelDomainObjectsObject } from '../../builtin/plugins';
+import type { KernelCore } from '../../core/types';
+
+/** Provides `kernel/domain-objects`: what is defined, what is provided, and who follows what in this process. */
+export function provideDomainObjects({
+  discovery,
+  domainObjects: registry,
+  kernelSdk,
+}: Pick<KernelCore, 'discovery' | 'domainObjects' | 'kernelSdk'>): void {
+  const ownId = kernelDomainObjectsObject.id;
+  const readState = () => ({
+    domainObjects: Object.fromEntries(
+      Array.from(discovery.domainObjects, ([id, { owner, definition }]) => [
+        id,
+        {
+          owner,
+          home: definition.home,
+          description: definition.description,
+          objectType: definition.objectType?.id,
+          provided: id === ownId || registry.isProvided(id),
+        },
+      ]),
+    ),
+    subscriptions: registry.subscriptions(),
+  });
+
+  const provider = kernelSdk.domainObjects.provide(kernelDomainObjectsObject, () => ({
+    initialState: readState(),
+    methods: {},
+  }));
+  registry.onChange((id, change) => {
+    if (id === ownId) return;
+    provider.setState(readState());
+    provider.emit(change, { id });
+  });
+
+  // A plugin that registers subscribes to dozens of objects in one turn.
+  let isRefreshPlanned = false;
+  registry.onSubscriptionsChange(() => {
+    if (isRefreshPlanned) return;
+    isRefreshPlanned = true;
+    queueMicrotask(() => {
+      isRefreshPlanned = false;
+      provider.setState(readState());
+    });
+  });
+}
