@@ -11,7 +11,8 @@ import type { KernelLink } from '../transport/KernelLink';
 import type { TransportOrigin } from '../transport/types';
 import { DomainObjectEntry, subscriberKey, type ListenerErrorHandler, type ProvidedMethods } from './DomainObjectEntry';
 import { invokeMethod } from './invokeMethod';
-import { applyStateMessage, StateMessages, type StateMessage } from './stateChanges';
+import { createStateParser } from './immutableState';
+import { applyStateMessage, createStateMessage, type StateMessage } from './stateChanges';
 import type {
   CallerContext,
   DomainObjectHandle,
@@ -87,9 +88,10 @@ export class DomainObjectRegistry {
     onProvider?: (provider: DomainObjectProvider<Definition>) => void,
   ): { provider: DomainObjectProvider<Definition>; withdraw: () => void } {
     const known = this.#requireProvidable(owner, id);
-    const state = parseState(known.definition, provision.initialState);
+    const parse = createParser(known.definition);
+    const state = parse(provision.initialState);
     const entry = this.#createEntry(known, state, provision.methods as ProvidedMethods);
-    const provider = this.#createProvider(entry) as DomainObjectProvider<Definition>;
+    const provider = this.#createProvider(entry, parse) as DomainObjectProvider<Definition>;
     this.#entries.set(id, entry);
     onProvider?.(provider);
     this.#broadcast(entry, channels.provided, { id, state });
@@ -220,14 +222,15 @@ export class DomainObjectRegistry {
     link.broadcasts.send(channel, payload);
   }
 
-  #createProvider(entry: DomainObjectEntry): DomainObjectProvider {
+  #createProvider(entry: DomainObjectEntry, parse: StateParser): DomainObjectProvider {
     const { id, definition } = entry;
-    const messages = new StateMessages();
+    let known = entry.state;
     const setState = (next: unknown) => {
-      const state = parseState(definition, next);
-      entry.setState(state);
-      // A listener that changed the state once more has sent that newer one already.
-      if (entry.state === state) this.#broadcast(entry, channels.state, { id, ...messages.next(state) });
+      entry.setState(parse(next, entry.state));
+      // A listener that changed the state once more has told the windows already.
+      if (entry.state === known) return;
+      this.#broadcast(entry, channels.state, { id, ...createStateMessage(known, entry.state) });
+      known = entry.state;
     };
     return {
       get state() {
@@ -336,8 +339,15 @@ function notProvided(id: string): KernelError {
   return new KernelError('UNAVAILABLE', `Domain object "${id}" is not provided.`);
 }
 
-function parseState({ id, state }: DomainObjectDefinition, next: unknown): unknown {
-  const parsed = state.safeParse(next);
-  if (parsed.success) return parsed.data;
-  throw new KernelError('VALIDATION', `Invalid state for domain object "${id}".`, { cause: parsed.error });
+type StateParser = ReturnType<typeof createStateParser>;
+
+function createParser({ id, state }: DomainObjectDefinition): StateParser {
+  const parse = createStateParser(state);
+  return (next, before) => {
+    try {
+      return parse(next, before);
+    } catch (error) {
+      throw new KernelError('VALIDATION', `Invalid state for domain object "${id}".`, { cause: error });
+    }
+  };
 }

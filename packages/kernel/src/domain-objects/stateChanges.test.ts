@@ -1,60 +1,90 @@
 import { expect, test } from 'vitest';
-import { applyStateMessage, StateMessages } from './stateChanges';
+import { z } from 'zod';
+import { createStateParser } from './immutableState';
+import { applyStateMessage, createStateMessage } from './stateChanges';
 
-const body = 'x'.repeat(10_000);
-interface Entry {
-  title: string;
-  body: string;
-  tags: string[];
-}
-interface State {
-  entries: Record<string, Entry>;
-  order: string[];
-  selected?: string;
-}
-const entry = (title: string): Entry => ({ title, body, tags: ['one', 'two'] });
-const large = (): State => ({ entries: { a: entry('a'), b: entry('b'), c: entry('c') }, order: ['a', 'b', 'c'] });
+const Entry = z.object({ title: z.string(), body: z.string(), tags: z.array(z.string()).default([]) });
+const State = z.object({
+  entries: z.record(z.string(), Entry),
+  recent: z.array(Entry),
+  order: z.array(z.string()),
+  selected: z.string().optional(),
+});
+type State = z.infer<typeof State>;
 
-// Changed in place, as careless code does.
-const steps: [name: string, sent: number, change: (state: State) => void][] = [
-  ['one entry', 1, ({ entries }) => (entries.b!.title = 'B')],
-  ['nothing', 0, () => {}],
-  ['a value within a list', 1, ({ entries }) => (entries.a!.tags[1] = '2')],
-  ['a new value', 1, (state) => (state.selected = 'a')],
-  ['a value less', 1, (state) => delete state.selected],
-  ['a shorter list', 1, ({ order }) => order.shift()],
-  ['an entry less and one more', 2, ({ entries }) => (delete entries.c, (entries.d = entry('d')))],
-  ['a key that every record inherits', 1, ({ entries }) => (entries['constructor' as string] = entry('e'))],
+const entry = (title: string): z.infer<typeof Entry> => ({ title, body: 'x'.repeat(10_000), tags: ['one', 'two'] });
+const large = (): State => ({
+  entries: { a: entry('a'), b: entry('b'), c: entry('c') },
+  recent: [entry('a'), entry('b')],
+  order: ['a', 'b', 'c'],
+});
+
+const steps: [name: string, sent: number, change: (state: State) => z.input<typeof State>][] = [
+  ['one entry', 1, (state) => ({ ...state, entries: { ...state.entries, b: { ...entry('b'), title: 'B' } } })],
+  ['nothing', 0, (state) => structuredClone(state)],
+  ['a value within a list', 1, (state) => ({ ...state, recent: [entry('a'), { ...entry('b'), tags: ['one', '2'] }] })],
+  ['a longer list', 1, (state) => ({ ...state, recent: [entry('new'), ...state.recent] })],
+  ['a new value', 1, (state) => ({ ...state, selected: 'a' })],
+  ['a value less', 1, ({ selected: _selected, ...state }) => state],
+  [
+    'an entry less and one more',
+    2,
+    ({ entries: { c: _c, ...entries }, ...state }) => ({ ...state, entries: { ...entries, d: entry('d') } }),
+  ],
+  [
+    'a key that every record inherits',
+    1,
+    (state) => ({ ...state, entries: { ...state.entries, constructor: entry('e') } }),
+  ],
+  [
+    'an entry without its default',
+    2,
+    (state) => ({ ...state, entries: { ...state.entries, a: { title: 'a', body: '' } } }),
+  ],
 ];
 
 test('a window that hears only of the changes has the same state after each', () => {
-  const messages = new StateMessages();
-  const state = large();
-  let mirror = applyStateMessage(undefined, structuredClone(messages.next(state)));
+  const parse = createStateParser(State);
+  let state = parse(large()) as State;
+  let mirror = structuredClone(state) as unknown;
   for (const [name, sent, change] of steps) {
-    change(state);
-    const message = structuredClone(messages.next(state));
+    const next = change(state);
+    const after = parse(next, state) as State;
+    expect(after, name).toEqual(State.parse(next));
+    const message = structuredClone(createStateMessage(state, after));
     mirror = applyStateMessage(mirror, message);
-    expect(mirror, name).toEqual(state);
+    expect(mirror, name).toEqual(after);
     expect('changes' in message && message.changes, name).toHaveLength(sent);
+    state = after;
   }
 });
 
+test('a wrong entry is found among those that did not change', () => {
+  const parse = createStateParser(State);
+  const state = parse(large()) as State;
+  expect(() => parse({ ...state, entries: { ...state.entries, b: { title: 3 } } }, state)).toThrow('title');
+  expect(() => parse({ ...state, recent: [state.recent[0], 'text'] }, state)).toThrow('expected object');
+});
+
 test('what did not change keeps its identity in the window', () => {
-  const messages = new StateMessages();
-  const state = large();
-  const before = applyStateMessage(undefined, structuredClone(messages.next(state))) as State;
-  state.entries.b!.title = 'B';
-  const after = applyStateMessage(before, structuredClone(messages.next(state))) as State;
-  expect(after.entries.a).toBe(before.entries.a);
-  expect(after.entries.b).not.toBe(before.entries.b);
-  expect(before.entries.b!.title).toBe('b');
+  const before = large();
+  const after = { ...before, entries: { ...before.entries, b: entry('B') } };
+  const mirror = applyStateMessage(before, structuredClone(createStateMessage(before, after))) as State;
+  expect(mirror.entries.a).toBe(before.entries.a);
+  expect(mirror.entries.b).toEqual(entry('B'));
+  expect(before.entries.b).toEqual(entry('b'));
+});
+
+test('nobody changes a state in place, and a state holds no part of what it was made of', () => {
+  const given = large();
+  const state = createStateParser(State)(given) as State;
+  given.entries.a!.title = 'changed outside';
+  expect(state.entries.a?.title).toBe('a');
+  expect(() => state.order.sort()).toThrow(TypeError);
+  expect(() => (state.entries.a!.title = 'changed')).toThrow(TypeError);
 });
 
 test('a small state is sent whole', () => {
-  const messages = new StateMessages();
-  messages.next(large());
-  const small = { entries: {}, order: [] };
-  expect(messages.next(small)).toEqual({ state: small });
-  expect(messages.next(large())).toEqual({ state: large() });
+  const small = { entries: {}, recent: [], order: [] };
+  expect(createStateMessage(large(), small)).toEqual({ state: small });
 });

@@ -52,7 +52,7 @@ export interface DomainObjectHandle<Definition extends DomainObjectDefinition = 
   lookup(key: string): EntryOf<Definition> | null;
 }
 
-/** What the code that provides a domain object does with it. */
+/** What the code that provides a domain object does with it. Nobody can change a state in place: it is frozen. */
 export interface DomainObjectProvider<Definition extends DomainObjectDefinition = DomainObjectDefinition> {
   readonly state: StateOf<Definition>;
   setState(state: z.input<Definition['state']>): void;
