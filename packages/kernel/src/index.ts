@@ -47,12 +47,12 @@ export {
   type ObjectTypeDefinition,
 } from './definitions/domainObjects';
 export {
+  DecisionAnswer,
   defineDecision,
   defineExtensionPoint,
   implementedIn,
   type Contribution,
   type ContributionEntry,
-  type DecisionAnswer,
   type DecisionDefinition,
   type DecisionHandler,
   type DecisionOutcome,

@@ -151,7 +151,8 @@ export class PluginActivator {
 
   async #rollBack(id: string, activation: Activation, error: unknown): Promise<void> {
     const { statuses } = this.#options;
-    await this.#closeActivation(id, activation, `Rollback of "${id}" failed`);
+    this.#activations.delete(id);
+    await this.#undoRegistrations(id, activation, `Rollback of "${id}" failed`);
     statuses.setState(id, 'failed');
     const [code, message] = isKernelError(error, 'TIMEOUT')
       ? ['activation-timeout', `Activation exceeded ${ACTIVATION_BUDGET.failMs} ms and was rolled back.`]
@@ -169,14 +170,14 @@ export class PluginActivator {
     } catch (error) {
       logger.error(`Preparing "${id}" to deactivate failed`, error);
     }
-    await this.#closeActivation(id, activation, `Disposal of "${id}" failed`);
+    await this.#undoRegistrations(id, activation, `Disposal of "${id}" failed`);
+    this.#activations.delete(id);
     statuses.setState(id, finalState);
   }
 
-  async #closeActivation(id: string, activation: Activation, failure: string): Promise<void> {
+  async #undoRegistrations(id: string, activation: Activation, failure: string): Promise<void> {
     const { extensions, logger } = this.#options;
     activation.active = false;
-    this.#activations.delete(id);
     await activation.scope.dispose((error) => logger.error(failure, error));
     extensions.removePlugin(id);
   }

@@ -186,3 +186,12 @@ test('packaged resources find their way into manifest contributions, in the main
     'warn: Left ${resources} unresolved in "vorn.b/server": the host has no assets for its plugin.',
   ]);
 });
+
+test('a window that the main process does not answer gives up after thirty seconds', async () => {
+  const { openWindow } = createJoinedKernels([frame]);
+  const opened = openWindow('main', (end) => ({ ...end, request: () => new Promise(() => {}) })).catch(
+    ({ message }: Error) => message,
+  );
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(await opened).toBe('The main process did not answer within 30000 ms.');
+});

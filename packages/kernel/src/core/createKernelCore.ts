@@ -4,16 +4,16 @@ import { DomainObjectRegistry } from '../domain-objects/DomainObjectRegistry';
 import { KernelError } from '../errors';
 import { ExtensionRegistry } from '../extensions/ExtensionRegistry';
 import { KERNEL_OWNER } from '../ids';
-import { silentLogger } from '../logger';
+import { silentLogger, type Logger } from '../logger';
 import { discoverPlugins } from '../manifest/discovery';
 import type { PluginManifest } from '../manifest/schema';
 import type { DiscoveredPlugin, DiscoveryResult } from '../manifest/types';
 import { bindSdkToContribution, createPluginSdk } from '../sdk/createPluginSdk';
-import { resolveContributionResources } from '../sdk/resources';
-import type { PluginEntry, PluginSdk } from '../sdk/types';
-import { createKernelLink } from '../transport/KernelLink';
+import type { PluginSdk } from '../sdk/types';
+import { createKernelLink, type KernelLink } from '../transport/KernelLink';
 import { PortHandlerRegistry } from '../transport/PortHandlerRegistry';
 import { isMainTransport } from '../transport/types';
+import { addManifestContributions } from './addManifestContributions';
 import { PluginActivator, type Activation } from './PluginActivator';
 import { PluginStatuses } from './PluginStatuses';
 import { synchronizeKernels } from './synchronizeKernels';
@@ -28,31 +28,9 @@ export function createKernelCore(options: KernelCoreOptions): KernelCore {
   const statuses = new PluginStatuses(discovery, logger);
   const link = transport && createKernelLink(transport);
 
-  const contextKeys = new ContextKeyService((error) => logger.error('A listener of context keys failed', error));
-  for (const declaration of discovery.contextKeys) contextKeys.declare(declaration);
-
-  const extensions = new ExtensionRegistry({
-    process,
-    extensionPoints: discovery.extensionPoints,
-    contextKeys,
-    pluginOrder: rankPlugins(plugins),
-    isInstalled: (owner) => owner === KERNEL_OWNER || manifests.has(owner),
-    onDecisionError: (key, error) => logger.warn(`Decision handler "${key}" failed`, error),
-    onListenerError: (error) => logger.error('A listener of extension points failed', error),
-  });
-
-  const domainObjects = new DomainObjectRegistry({
-    process,
-    domainObjects: discovery.domainObjects,
-    link,
-    permissionsOf: (pluginId) => manifests.get(pluginId)?.permissions?.host ?? [],
-    isWindowCaller: (pluginId) =>
-      manifests.has(pluginId) &&
-      options.webPlugins?.includes(pluginId) !== false &&
-      !['unresolved', 'disabled'].includes(statuses.state(pluginId) ?? ''),
-    onUnexpectedError: (error) => logger.error('Domain object method failed', error),
-    onListenerError: (error, what) => logger.error(`Domain object ${what} failed`, error),
-  });
+  const registries = createRegistries(options, discovery, statuses, logger, link);
+  const { contextKeys, extensions, domainObjects } = registries;
+  const hydrate = synchronizeKernels(link, registries);
 
   const ports =
     process === 'main'
@@ -60,7 +38,7 @@ export function createKernelCore(options: KernelCoreOptions): KernelCore {
       : undefined;
   if (ports && isMainTransport(transport)) transport.onPort((...port) => ports.dispatch(...port));
 
-  const shared = { process, windowId, extensions, domainObjects, contextKeys, logger, ports, transport };
+  const shared = { process, windowId, ...registries, logger, ports, transport };
   const createSdk = (
     pluginId: string,
     manifest: PluginManifest | undefined,
@@ -80,23 +58,6 @@ export function createKernelCore(options: KernelCoreOptions): KernelCore {
     contributionSdks: new Map(),
   };
 
-  const hydrate = synchronizeKernels(link, { contextKeys, extensions, domainObjects });
-
-  const addContributions = ({ manifest }: DiscoveredPlugin) => {
-    for (const contribution of discovery.contributions) {
-      if (contribution.pluginId !== manifest.id) continue;
-      const { pointId, entry } = contribution;
-      const usesResources = process === 'main' && extensions.point(pointId).definition.resources === true;
-      extensions.addManifestContribution(
-        usesResources
-          ? resolveContributionResources(contribution, hostServices?.(manifest.id, manifest)?.assets, (reason) =>
-              logger.warn(`Left \${resources} unresolved in "${manifest.id}/${entry.id}": ${reason}.`),
-            )
-          : contribution,
-      );
-    }
-  };
-
   const activator = new PluginActivator({
     core: options,
     discovery,
@@ -104,7 +65,7 @@ export function createKernelCore(options: KernelCoreOptions): KernelCore {
     contextKeys,
     statuses,
     logger,
-    addContributions,
+    addContributions: ({ manifest }) => addManifestContributions(manifest, discovery, extensions, options),
     createSdk: ({ manifest }, scope, isActive) => createSdk(manifest.id, manifest, scope, isActive),
   });
 
@@ -151,8 +112,45 @@ export function createKernelCore(options: KernelCoreOptions): KernelCore {
   }
 }
 
+function createRegistries(
+  { process, webPlugins }: KernelCoreOptions,
+  { plugins, ...discovery }: DiscoveryResult,
+  statuses: PluginStatuses,
+  logger: Logger,
+  link: KernelLink | undefined,
+) {
+  const manifests = new Map(plugins.map(({ manifest }) => [manifest.id, manifest]));
+  const contextKeys = new ContextKeyService((error) => logger.error('A listener of context keys failed', error));
+  for (const declaration of discovery.contextKeys) contextKeys.declare(declaration);
+
+  const extensions = new ExtensionRegistry({
+    process,
+    extensionPoints: discovery.extensionPoints,
+    contextKeys,
+    pluginOrder: rankPlugins(plugins),
+    isInstalled: (owner) => owner === KERNEL_OWNER || manifests.has(owner),
+    onDecisionError: (key, error) => logger.warn(`Decision handler "${key}" failed`, error),
+    onListenerError: (error) => logger.error('A listener of extension points failed', error),
+  });
+
+  const domainObjects = new DomainObjectRegistry({
+    process,
+    domainObjects: discovery.domainObjects,
+    link,
+    permissionsOf: (pluginId) => manifests.get(pluginId)?.permissions?.host ?? [],
+    isWindowCaller: (pluginId) =>
+      manifests.has(pluginId) &&
+      webPlugins?.includes(pluginId) !== false &&
+      !['unresolved', 'disabled'].includes(statuses.state(pluginId) ?? ''),
+    onUnexpectedError: (error) => logger.error('Domain object method failed', error),
+    onListenerError: (error, what) => logger.error(`Domain object ${what} failed`, error),
+  });
+
+  return { contextKeys, extensions, domainObjects };
+}
+
 /** The kernel comes first, then the plugins in the order in which they are activated, then anybody else. */
-function rankPlugins(plugins: DiscoveryResult<PluginEntry>['plugins']): (pluginId: string) => number {
+function rankPlugins(plugins: readonly DiscoveredPlugin[]): (pluginId: string) => number {
   const ranks = new Map([[KERNEL_OWNER, -1], ...plugins.map(({ manifest }, index) => [manifest.id, index] as const)]);
   return (pluginId) => ranks.get(pluginId) ?? plugins.length;
 }

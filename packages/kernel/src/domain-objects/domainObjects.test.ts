@@ -161,11 +161,14 @@ test('a listener that changes the state again leaves everybody with the newest',
   const window = await openWindow();
   const notesOf = (kernel: typeof main) => kernel.sdkFor('vorn.reader').domainObjects.get(notesObject)!;
   const seen: (string | undefined)[] = [];
+  // Large enough that windows hear only of changes.
+  const setNote = (text: string) => provider!.setState({ notes: { a: { text }, b: { text: 'x'.repeat(20_000) } } });
+  setNote('first');
   notesOf(main).subscribe(({ notes: { a } }) => {
-    if (a?.text === 'draft') provider!.setState({ notes: { a: { text: 'final' } } });
+    if (a?.text === 'draft') setNote('final');
   });
   notesOf(main).subscribe(({ notes: { a } }) => seen.push(a?.text));
-  provider!.setState({ notes: { a: { text: 'draft' } } });
+  setNote('draft');
   await window.flush();
   expect(seen).toEqual(['final', 'final']);
   expect(notesOf(window).getState().notes.a?.text).toBe('final');

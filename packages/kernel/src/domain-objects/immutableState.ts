@@ -71,23 +71,30 @@ interface Comparison {
   /** The collection with only the entries that have to be validated. */
   changed: unknown;
   /** The whole collection, made of those entries once validated and of what was there before. */
-  complete: (parsed: Container) => unknown;
+  complete: (validated: Container) => unknown;
 }
 
 function compareEntries(field: string, before: unknown, next: unknown): Comparison[] {
   if (!isContainer(before) || !isContainer(next) || Array.isArray(before) !== Array.isArray(next)) return [];
   const keys = Object.keys(next);
   const kept = new Set(keys.filter((key) => Object.hasOwn(before, key) && isSame(before[key], next[key])));
-  const changed = keys.filter((key) => !kept.has(key));
-  if (!Array.isArray(next)) {
-    const pick = (from: (key: string) => unknown, picked: readonly string[]) =>
-      Object.fromEntries(picked.map((key) => [key, from(key)]));
-    const complete = (parsed: Container) => pick((key) => (kept.has(key) ? before : parsed)[key], keys);
-    return [{ field, changed: pick((key) => next[key], changed), complete }];
+  if (Array.isArray(next)) {
+    const changed = next.filter((_entry, index) => !kept.has(String(index)));
+    const complete = (validated: Container) => {
+      const rest = Object.values(validated).values();
+      return keys.map((key) => (kept.has(key) ? before[key] : rest.next().value));
+    };
+    return [{ field, changed, complete }];
   }
-  const complete = (parsed: Container) => {
-    const validated = Object.values(parsed).values();
-    return keys.map((key) => (kept.has(key) ? before[key] : validated.next().value));
-  };
-  return [{ field, changed: changed.map((key) => next[Number(key)] as unknown), complete }];
+  const changed = Object.fromEntries(Object.entries(next).filter(([key]) => !kept.has(key)));
+  const complete = (validated: Container) => ({
+    // First the order of the entries, then those whose key the schema has changed.
+    ...Object.fromEntries(
+      keys
+        .filter((key) => kept.has(key) || Object.hasOwn(validated, key))
+        .map((key) => [key, kept.has(key) ? before[key] : validated[key]]),
+    ),
+    ...validated,
+  });
+  return [{ field, changed, complete }];
 }
