@@ -122,5 +122,9 @@ export {
   PACKAGE_SITE_DOMAIN,
   GITHUB_TOOL_DOWNLOAD_URL,
   NODE_DOWNLOAD_URL,
+  UV_INSTALLATION_URL,
+  UV_INSTALLER_URL,
+  DOCKER_DOWNLOAD_URL,
+  PYTHON_DOWNLOAD_URL,
 } from './webAddresses';
 export { WORK_STYLES, WorkStyle, workStyleObject } from './workStyle';

@@ -20,3 +20,8 @@ export const PACKAGE_SITE_DOMAIN = 'packages.vorn.example';
 
 export const GITHUB_TOOL_DOWNLOAD_URL = 'https://cli.github.com/';
 export const NODE_DOWNLOAD_URL = 'https://nodejs.org/en/download';
+export const UV_INSTALLATION_URL = 'https://docs.astral.sh/uv/getting-started/installation/';
+/** Followed by `.sh` or `.ps1`. */
+export const UV_INSTALLER_URL = 'https://astral.sh/uv/install';
+export const DOCKER_DOWNLOAD_URL = 'https://docs.docker.com/get-docker/';
+export const PYTHON_DOWNLOAD_URL = 'https://www.python.org/downloads/';

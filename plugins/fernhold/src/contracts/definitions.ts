@@ -1,0 +1,4 @@
+import type { PluginDefinitions } from '@vorn/kernel';
+import { accountObject } from './account';
+
+export const fernholdDefinitions: PluginDefinitions = { domainObjects: [accountObject] };

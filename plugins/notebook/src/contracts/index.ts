@@ -1,0 +1,38 @@
+export {
+  NOTEBOOK_TELEMETRY_FLAG,
+  RUNTIME_SERVICE,
+  RUNTIME_SERVICE_KEY,
+  RUNTIME_SERVER_ENV,
+  NOTEBOOK_ENV_VARS,
+  NOTEBOOK_EMBEDDED_HOST,
+  NOTEBOOK_HOST_PORT,
+} from './constants';
+export { notebookDefinitions } from './definitions';
+export { notebookManifest } from './manifest';
+export {
+  NOTEBOOK_PANE_KIND,
+  NOTEBOOK_PANE_METADATA_KEYS,
+  notebookIdFromPaneId,
+  notebookOpenState,
+  notebookPanePath,
+  paneNotebookId,
+  type NotebookOpenState,
+} from './notebookPanes';
+export {
+  RuntimedDaemonInfo,
+  RuntimedProcessStatus,
+  NotebookRuntimeStatus,
+  NotebookSaveResult,
+  NotebookSettings,
+  DEFAULT_NOTEBOOK_SETTINGS,
+  NotebookEnvironmentOutcome,
+  NotebookHostConnection,
+  notebooksObject,
+} from './notebooks';
+export {
+  NOTEBOOK_THEME_TOKENS,
+  NOTEBOOK_THEME_MESSAGE,
+  NOTEBOOK_THEME_READY_MESSAGE,
+  type NotebookThemeToken,
+  type NotebookThemeMessage,
+} from './theme';

@@ -1,0 +1,1 @@
+export { NVIDIA_MODEL_CATALOG, NVIDIA_LAUNCH_RECIPES, NVIDIA_SUPPORTED_CONTEXT_KEY, nvidiaManifest } from './manifest';

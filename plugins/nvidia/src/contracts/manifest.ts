@@ -1,0 +1,56 @@
+import { flagContextKey, type PluginManifestInput } from '@vorn/kernel';
+
+export const NVIDIA_MODEL_CATALOG = 'nvidia-models';
+export const NVIDIA_LAUNCH_RECIPES = 'nvidia-recipes';
+
+/** The context key that is true where the recipes can run. */
+export const NVIDIA_SUPPORTED_CONTEXT_KEY = 'vorn.nvidia/supported';
+
+const NVIDIA_FLAG = 'nvidia-models';
+const whileOn = { all: [flagContextKey(NVIDIA_FLAG)] };
+
+export const nvidiaManifest: PluginManifestInput = {
+  manifestVersion: 1,
+  id: 'vorn.nvidia',
+  displayName: 'NVIDIA Models',
+  version: '1.0.0',
+  description:
+    "NVIDIA's recommended GGUF models in the Local Model Server catalog, run with NVIDIA's local inference recipes.",
+  main: './src/main/index',
+  when: whileOn,
+  requires: {
+    'vorn.local-inference/model-catalog': 'optional',
+    'vorn.local-inference/launch-recipe': 'optional',
+    'vorn.local-inference/model-server': 'optional',
+  },
+  contextKeys: [
+    {
+      id: 'supported',
+      scope: 'global',
+      description:
+        "True when this machine can run NVIDIA's native llama.cpp recipes (an NVIDIA RTX GPU on Windows or Linux, or VORN_NVIDIA_MODELS_HARDWARE).",
+    },
+  ],
+  contributes: {
+    extensions: {
+      'vorn.local-inference/model-catalog': [
+        {
+          id: NVIDIA_MODEL_CATALOG,
+          title: 'NVIDIA',
+          icon: 'nvidia',
+          priority: -10,
+          when: { all: [...whileOn.all, NVIDIA_SUPPORTED_CONTEXT_KEY] },
+        },
+      ],
+      // Not only where the catalog is shown: models installed from it keep their recipes.
+      'vorn.local-inference/launch-recipe': [{ id: NVIDIA_LAUNCH_RECIPES, title: 'NVIDIA', when: whileOn }],
+      'kernel/flag': [
+        {
+          id: NVIDIA_FLAG,
+          description: "Shows NVIDIA's models in the Local Model Server catalog and runs them with NVIDIA's recipes.",
+          default: false,
+        },
+      ],
+    },
+  },
+};
