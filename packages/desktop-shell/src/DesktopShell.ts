@@ -288,7 +288,7 @@ export interface ColorScheme extends EventSource<{ changed: [] }> {
   readonly source: ColorSchemeSource;
   /** What the windows show now: the source, or the system's scheme when that is the source. */
   readonly isDark: boolean;
-  /** The system's own scheme, whatever the source is. */
+  /** The system's own scheme. While another source is set, what it was before. */
   readonly isSystemDark: boolean;
   setSource(source: ColorSchemeSource): void;
 }

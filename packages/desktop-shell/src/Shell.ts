@@ -3,6 +3,7 @@ import { copyText } from '#page';
 import type { Protocol } from 'devtools-protocol';
 import type { BridgeServer } from './bridge/BridgeServer';
 import type { BrowserProcess } from './browser/BrowserProcess';
+import type { DevToolsSession } from './browser/DevToolsPipe';
 import { LinuxDesktop } from './desktop/LinuxDesktop';
 import { LinuxNotifications } from './desktop/LinuxNotifications';
 import type { ApplicationIdentity } from './desktop/schemeHandler';
@@ -27,6 +28,7 @@ import { TestDoor } from './TestDoor';
 import { BrowserWindow, type WindowSurroundings } from './windows/BrowserWindow';
 import { browserChords } from './windows/browserChords';
 import { ColorSchemes } from './windows/ColorSchemes';
+import { PageZoom } from './windows/PageZoom';
 import { WindowMemory } from './windows/WindowMemory';
 import { WindowTargets } from './windows/WindowTargets';
 
@@ -103,6 +105,7 @@ export class Shell extends Emitter<ShellEvents> implements DesktopShell {
       crashed: (targetId) => this.#windows.get(targetId)?.emit('crashed'),
       stray: (url) => this.#frontWindow?.emit('link', url),
     });
+    const zoom = new PageZoom(browser.pipe, options.dataFolder);
     this.#surroundings = {
       pipe: browser.pipe,
       bridge,
@@ -113,7 +116,10 @@ export class Shell extends Emitter<ShellEvents> implements DesktopShell {
       shadowMode: options.hasTestDoor ? 'open' : 'closed',
       about: (window) => void this.#showAbout(window),
       quit: () => this.emit('quit-requested'),
-      zoom: () => {},
+      showsScheme: (isDark) => this.colorScheme.learnFromPage(isDark),
+      zoom: (step) => {
+        zoom.change(step).catch((error) => options.onError('The pages could not be zoomed.', error));
+      },
     };
     this.ready = this.#prepare();
     // Whoever waits for it learns of a failure; nobody has to.
@@ -170,10 +176,18 @@ export class Shell extends Emitter<ShellEvents> implements DesktopShell {
     const { sessionId } = await browser.pipe.browser.send('Target.attachToTarget', { targetId, flatten: true });
     const session = browser.pipe.session(sessionId);
     const window = new BrowserWindow(++this.#lastWindowId, targetId, session, options, this.#surroundings);
+    if (isFirst) await this.#learnSystemScheme(session);
     window.frames.setColorScheme(this.colorScheme.forced);
     await Promise.all([window.prepare(), this.#setSecret()]);
     this.#windows.set(targetId, window);
     return window;
+  }
+
+  /** Asked once while nothing is forced on the page; later only pages that follow the system can tell. */
+  async #learnSystemScheme(session: DevToolsSession) {
+    const expression = `matchMedia('(prefers-color-scheme: dark)').matches`;
+    const { result } = await session.send('Runtime.evaluate', { expression });
+    this.colorScheme.learnSystemScheme(result.value === true);
   }
 
   #onDestroyed(targetId: string) {

@@ -44,7 +44,8 @@ export function browserFlags(options: BrowserFlagOptions): string[] {
     '--no-default-browser-check',
     '--hide-crash-restore-bubble',
     '--disable-sync',
-    '--disable-extensions',
+    // Lets the shell, and nobody else, load the extension that it zooms pages with.
+    '--enable-unsafe-extension-debugging',
     '--disable-default-apps',
     '--disable-component-update',
     '--disable-background-networking',

@@ -129,10 +129,10 @@ export function createFileChooser({ element, icon, openLayer }: Kit): FileChoose
       element(
         'footer',
         {},
-        element('button', { className: 'main', onclick: finish }, view.action),
-        element('button', { onclick: () => layer?.close() }, 'Cancel'),
-        ...(view.filters.length > 1 ? [filters] : []),
         field,
+        ...(view.filters.length > 1 ? [element('span', { className: 'select' }, filters, icon('down', 12))] : []),
+        element('button', { onclick: () => layer?.close() }, 'Cancel'),
+        element('button', { className: 'main', onclick: finish }, view.action),
       ),
     );
     field.focus();

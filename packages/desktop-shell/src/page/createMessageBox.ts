@@ -22,10 +22,10 @@ export function createMessageBox({ element, icon, openLayer }: Kit): MessageBoxe
       const box = openLayer<number>(
         { className: 'box', role: 'alertdialog', ariaLabel: view.message, ariaDescription: view.detail },
         element('div', { className: 'message' }, ...(view.icon ? [icon(view.icon, 16)] : []), text),
-        element('footer', {}, ...buttons),
+        // The first button is the one that goes ahead, so it stands last.
+        element('footer', {}, ...buttons.toReversed()),
       );
       box.dialog.addEventListener('keydown', (event) => {
-        // The buttons stand from right to left.
         const step = { ArrowLeft: 1, ArrowRight: -1 }[event.key];
         const index = buttons.findIndex((button) => button.matches(':focus'));
         if (step && index >= 0) buttons.at((index + step) % buttons.length)?.focus();

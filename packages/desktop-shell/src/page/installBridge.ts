@@ -79,6 +79,11 @@ export function installBridge(createCodec: () => Codec, options: BridgePageOptio
   // --- files: the page gets a drop or a choice once the paths are known ----------------------------------------------
 
   const paths = new WeakMap<File, string>();
+  const released = new WeakSet<Event>();
+  const release = (target: EventTarget, event: Event) => {
+    released.add(event);
+    target.dispatchEvent(event);
+  };
   const learnPaths = async (files: readonly File[]) => {
     const found = (await ask((id) => ['file-paths', id]).catch(() => [])) as string[];
     files.forEach((file, index) => {
@@ -88,7 +93,7 @@ export function installBridge(createCodec: () => Codec, options: BridgePageOptio
   };
   const holdDrop = async (event: DragEvent) => {
     const given = event.dataTransfer;
-    if (!event.isTrusted || !given || given.files.length === 0) return;
+    if (released.has(event) || !given || given.files.length === 0) return;
     event.preventDefault();
     event.stopImmediatePropagation();
     // The event's own transfer is empty as soon as its listeners have run.
@@ -98,7 +103,8 @@ export function installBridge(createCodec: () => Codec, options: BridgePageOptio
     const target = event.composedPath()[0] ?? document;
     const { clientX, clientY, screenX, screenY, ctrlKey, altKey, shiftKey, metaKey } = event;
     await learnPaths(Array.from(transfer.files));
-    target.dispatchEvent(
+    release(
+      target,
       new DragEvent('drop', {
         ...{ clientX, clientY, screenX, screenY, ctrlKey, altKey, shiftKey, metaKey },
         ...{ bubbles: true, cancelable: true, composed: true, dataTransfer: transfer },
@@ -107,12 +113,12 @@ export function installBridge(createCodec: () => Codec, options: BridgePageOptio
   };
   const holdChoice = async (event: Event) => {
     const input = event.composedPath()[0];
-    if (!event.isTrusted || !(input instanceof HTMLInputElement) || input.type !== 'file') return;
+    if (released.has(event) || !(input instanceof HTMLInputElement) || input.type !== 'file') return;
     event.stopImmediatePropagation();
     // `input` comes first, `change` right after it.
     if (event.type === 'input') return;
     await learnPaths(Array.from(input.files ?? []));
-    for (const type of ['input', 'change']) input.dispatchEvent(new Event(type, { bubbles: true, composed: true }));
+    for (const type of ['input', 'change']) release(input, new Event(type, { bubbles: true, composed: true }));
   };
   addEventListener('drop', (event) => void holdDrop(event), true);
   addEventListener('input', (event) => void holdChoice(event), true);

@@ -154,7 +154,7 @@ export function watchFrame({ browserChords, title }: WatchFrameOptions): void {
     const [target] = event.composedPath();
     const given =
       event instanceof DragEvent ? event.dataTransfer : target instanceof HTMLInputElement ? target : undefined;
-    if (event.isTrusted && given?.files) handle.files = Array.from(given.files);
+    if (given?.files) handle.files = Array.from(given.files);
   };
   const onResize = () => report({ kind: 'resized' });
 
@@ -181,6 +181,10 @@ export function watchFrame({ browserChords, title }: WatchFrameOptions): void {
   new MutationObserver(listen).observe(document, { childList: true });
   if (isMainFrame) {
     navigation.addEventListener('navigate', onNavigate);
+    const darkScheme = matchMedia('(prefers-color-scheme: dark)');
+    const reportScheme = () => report({ kind: 'color-scheme', isDark: darkScheme.matches });
+    darkScheme.addEventListener('change', reportScheme);
+    reportScheme();
     document.addEventListener('DOMContentLoaded', () => {
       keepTitle();
       new MutationObserver(keepTitle).observe(document.head, { childList: true, subtree: true, characterData: true });

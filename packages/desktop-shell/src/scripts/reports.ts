@@ -8,7 +8,8 @@ export type FrameReport =
   | { kind: 'context-menu'; menu: FrameContextMenu }
   | { kind: 'link'; url: string }
   | { kind: 'focus-moved' }
-  | { kind: 'resized' };
+  | { kind: 'resized' }
+  | { kind: 'color-scheme'; isDark: boolean };
 
 /** Positions are those of the frame. */
 export interface FrameContextMenu {

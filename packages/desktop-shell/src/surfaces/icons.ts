@@ -21,4 +21,5 @@ export const icons: Record<IconName, readonly string[]> = {
   ],
   up: ['m5 12 7-7 7 7', 'M12 19V5'],
   right: ['m9 18 6-6-6-6'],
+  down: ['m6 9 6 6 6-6'],
 };

@@ -209,7 +209,8 @@ h1 {
 
 footer {
   display: flex;
-  flex-flow: row-reverse wrap;
+  flex-wrap: wrap;
+  justify-content: flex-end;
   gap: 8px;
   flex: none;
   padding: 12px 16px;
@@ -277,6 +278,7 @@ input:focus {
   display: flex;
   align-items: center;
   gap: 4px;
+  margin-left: -7px;
   color: var(--quiet);
 }
 
@@ -382,9 +384,22 @@ input {
   flex: 1;
 }
 
+.select {
+  position: relative;
+}
+
+.select svg {
+  position: absolute;
+  right: 8px;
+  top: calc(50% - 6px);
+  color: var(--quiet);
+  pointer-events: none;
+}
+
 select {
   appearance: none;
   max-width: 180px;
+  padding-right: 26px;
 }
 
 option {

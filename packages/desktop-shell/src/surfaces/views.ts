@@ -8,7 +8,7 @@ export type MenuView =
 /** `button` is the page's element with the attribute `data-application-menu`. */
 export type MenuAnchor = { x: number; y: number } | 'button';
 
-export type IconName = 'warning' | 'info' | 'error' | 'question' | 'folder' | 'file' | 'home' | 'up' | 'right';
+export type IconName = 'warning' | 'info' | 'error' | 'question' | 'folder' | 'file' | 'home' | 'up' | 'right' | 'down';
 
 export interface MessageBoxView {
   icon: IconName | undefined;

@@ -34,6 +34,8 @@ export interface WindowSurroundings {
   about(window: BrowserWindow): void;
   quit(): void;
   zoom(step: -1 | 0 | 1): void;
+  /** A page has this colour scheme, by the system's wish or by the shell's. */
+  showsScheme(isDark: boolean): void;
 }
 
 export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWindow {
@@ -214,6 +216,8 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
         return this.#checkFocus();
       case 'resized':
         return this.#onResized();
+      case 'color-scheme':
+        return this.surroundings.showsScheme(report.isDark);
       case 'context-menu': {
         const { menu } = report;
         // The frame may be gone by now, and the menu with it.

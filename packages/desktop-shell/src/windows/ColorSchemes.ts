@@ -38,8 +38,12 @@ export class ColorSchemes extends Emitter<{ changed: [] }> implements ColorSchem
     this.emit('changed');
   }
 
-  /** A page that follows the system shows this. */
-  onSystemScheme(isDark: boolean) {
+  /** Pages that are left to the system show what it prefers. */
+  learnFromPage(isDark: boolean) {
+    if (this.#source === 'system') this.learnSystemScheme(isDark);
+  }
+
+  learnSystemScheme(isDark: boolean) {
     if (isDark === this.#isSystemDark) return;
     this.#isSystemDark = isDark;
     this.emit('changed');
