@@ -1,0 +1,56 @@
+import { useState, type DragEvent } from 'react';
+import type { ObjectRef, ObjectTypeDefinition } from '../definitions/domainObjects';
+import { hasAcceptedObjectRefs, readObjectRefs, writeObjectRefs } from './objectRefs';
+
+/** Makes an element a source of these references: spread the props on it. */
+export function useObjectRefDrag(refs: readonly ObjectRef[], { disabled = false }: { disabled?: boolean } = {}) {
+  return {
+    draggable: !disabled,
+    onDragStart(event: DragEvent) {
+      if (!disabled) writeObjectRefs(event.dataTransfer, refs);
+    },
+  };
+}
+
+export interface ObjectRefDropOptions {
+  accepts: readonly (ObjectTypeDefinition | string)[];
+  onOver?: (event: DragEvent) => void;
+  onLeave?: () => void;
+  onDrop: (refs: ObjectRef[], event: DragEvent) => void;
+}
+
+/** Makes an element a target for references of the accepted types: spread `props` on it. */
+export function useObjectRefDrop({ accepts, onOver, onLeave, onDrop }: ObjectRefDropOptions) {
+  const [isOver, setIsOver] = useState(false);
+  const types = accepts.map((type) => (typeof type === 'string' ? type : type.id));
+  const accept = (event: DragEvent) => {
+    const isAccepted = hasAcceptedObjectRefs(event.dataTransfer, types);
+    if (isAccepted) event.preventDefault();
+    return isAccepted;
+  };
+  const leave = () => {
+    setIsOver(false);
+    onLeave?.();
+  };
+  const props = {
+    onDragEnter(event: DragEvent) {
+      if (!accept(event)) return;
+      setIsOver(true);
+      onOver?.(event);
+    },
+    onDragOver(event: DragEvent) {
+      if (accept(event)) onOver?.(event);
+    },
+    onDragLeave(event: DragEvent) {
+      const isWithin = event.relatedTarget instanceof Node && event.currentTarget.contains(event.relatedTarget);
+      if (!isWithin) leave();
+    },
+    onDrop(event: DragEvent) {
+      const isAccepted = accept(event);
+      leave();
+      const refs = isAccepted ? readObjectRefs(event.dataTransfer, types) : [];
+      if (refs.length > 0) onDrop(refs, event);
+    },
+  };
+  return { isOver, props };
+}

@@ -1,0 +1,7 @@
+export { useContextKey, useContributions, useExclusiveContribution } from './contributionHooks';
+export { ContributionView } from './ContributionView';
+export { useDomainObject, useDomainState } from './domainObjectHooks';
+export { useObjectRefDrag, useObjectRefDrop, type ObjectRefDropOptions } from './dragHooks';
+export { KernelProvider, useKernel, useSdk } from './KernelProvider';
+export { hasAcceptedObjectRefs, readObjectRefs, writeObjectRefs } from './objectRefs';
+export { useSyncedValue, type Equality } from './useSyncedValue';

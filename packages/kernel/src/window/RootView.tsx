@@ -1,0 +1,40 @@
+import type { ComponentType } from 'react';
+import { kernelRootPoint, kernelWindowViewPoint } from '../builtin/windows';
+import { useContributions, useExclusiveContribution } from '../react/contributionHooks';
+import { ContributionView } from '../react/ContributionView';
+import { KernelProvider, useKernel } from '../react/KernelProvider';
+import { KernelRecoveryScreen } from './recovery/KernelRecoveryScreen';
+import type { RendererKernel } from './RendererKernel';
+
+/** Everything that a window shows. */
+export function AppRoot({ kernel }: { kernel: RendererKernel }) {
+  return (
+    <KernelProvider kernel={kernel}>
+      <RootView />
+    </KernelProvider>
+  );
+}
+
+export function RootView() {
+  return useKernel().window.role === 'secondary' ? <SecondaryWindowView /> : <MainRootView />;
+}
+
+function MainRootView() {
+  const { winner } = useExclusiveContribution(kernelRootPoint);
+  return winner ? <ContributionView contribution={winner} /> : <KernelRecoveryScreen reason="no-root" />;
+}
+
+function SecondaryWindowView() {
+  const { view, params } = useKernel().window;
+  const contribution = useContributions(kernelWindowViewPoint).find(({ key }) => key === view);
+  if (!contribution?.implementation) return <KernelRecoveryScreen reason="missing-view" />;
+  return (
+    <div data-kernel-window-view={contribution.key} className="flex h-dvh min-h-0 w-full min-w-0 flex-col">
+      <ContributionView
+        contribution={contribution}
+        select={(implementation) => implementation as ComponentType<{ params: Record<string, string> }>}
+        props={{ params }}
+      />
+    </div>
+  );
+}

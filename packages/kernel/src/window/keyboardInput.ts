@@ -1,0 +1,58 @@
+import type { Disposer } from '../disposables';
+import { eventToChord, formatChord } from '../keys/chords';
+import type { KernelBridge } from '../transport/bridgeTransport';
+import type { RendererKernel } from './RendererKernel';
+
+const KEYBOARD_CHANNEL = 'kernel:keyboard-sync';
+
+const OPEN_DIALOG = '[data-slot="dialog-content"][data-open], [data-slot="alert-dialog-content"][data-open]';
+
+type Kernel = Pick<RendererKernel, 'keyboard' | 'kernelSdk'>;
+
+/** Runs a chord's command, unless a dialog wants the person's attention. */
+export function dispatchUnlessModal({ keyboard, kernelSdk }: Kernel, chord: string): void {
+  if (document.querySelector(OPEN_DIALOG)) return;
+  keyboard.dispatch(chord).catch((error: unknown) => kernelSdk.logger.error(`The command of "${chord}" failed`, error));
+}
+
+/** Keeps the main process informed of the chords that it is to take from the page, and runs what it hands back. */
+export function syncKeyboardToMain(kernel: Kernel, bridge: Pick<KernelBridge, 'send' | 'onShortcut'>): Disposer {
+  const { keyboard } = kernel;
+  let sent = '';
+  let isPlanned = false;
+  const sync = () => {
+    isPlanned = false;
+    const payload = { bindings: keyboard.bindings(), recording: keyboard.isRecording() };
+    const text = JSON.stringify(payload);
+    if (text === sent) return;
+    sent = text;
+    bridge.send(KEYBOARD_CHANNEL, payload);
+  };
+  // Moving the focus changes several context keys in one turn.
+  const planSync = () => {
+    if (isPlanned) return;
+    isPlanned = true;
+    queueMicrotask(sync);
+  };
+  sync();
+  const unsubscribe = keyboard.subscribe(planSync);
+  const ignoreShortcuts = bridge.onShortcut((chord) => dispatchUnlessModal(kernel, chord));
+  return () => {
+    void unsubscribe();
+    void ignoreShortcuts();
+  };
+}
+
+/** Matches the keys in the page itself, where no main process does. */
+export function listenPageKeyboard(kernel: Kernel): Disposer {
+  const onKeyDown = (event: KeyboardEvent) => {
+    const chord = eventToChord(event);
+    const text = chord && formatChord(chord);
+    const binding = kernel.keyboard.bindings().find((candidate) => candidate.chord === text);
+    if (!binding) return;
+    event.preventDefault();
+    if (!event.repeat || binding.repeatable) dispatchUnlessModal(kernel, binding.chord);
+  };
+  window.addEventListener('keydown', onKeyDown, true);
+  return () => window.removeEventListener('keydown', onKeyDown, true);
+}
