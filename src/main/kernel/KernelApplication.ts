@@ -10,12 +10,20 @@ import {
   type ShellWindow,
   type SingleInstance,
 } from '@vorn/desktop-shell';
-import { buildRegistrations, type Disposer, DisposableStore, type EmbeddedHost, type KvStore } from '@vorn/kernel';
+import {
+  buildRegistrations,
+  type Disposer,
+  DisposableStore,
+  type EmbeddedHost,
+  kernelKeybindingsObject,
+  type KvStore,
+} from '@vorn/kernel';
 import { resolveKeybindings } from '@vorn/kernel/keys';
 import { createMainKernel, type MainKernel } from '@vorn/kernel/main';
 import type { ChromePair } from '@vorn/ui/themes';
 import { installation } from '../installation';
 import { AppWindows } from '../platform/AppWindows';
+import { killChildProcesses } from '../platform/childProcesses';
 import { HttpClient, installProxyAgent } from '../platform/HttpClient';
 import { type AppIdentity, platformName } from '../platform/identity';
 import { featureKvStore, type OpenKvStore } from '../platform/KeyValueStore';
@@ -269,6 +277,7 @@ export class KernelApplication {
         confirm: (kind, reasons) => confirmQuitOrClose(this.#shell, this.#windows.main, kind, reasons),
         quit: () => void this.quit(),
         relaunch: ({ safeMode }) => void this.#relaunch(safeMode),
+        killChildProcesses: () => killChildProcesses(userDataFolder),
         windows: {
           open: (request) => this.#openSecondaryWindow(request),
           focus: (windowId) => void this.#transport.windowOf(windowId)?.show(),
@@ -337,16 +346,13 @@ export class KernelApplication {
     const declared = commands.declared();
     const { byCommand } = resolveKeybindings(
       declared.map(({ key, when, metadata }) => ({ key, scoped: when !== undefined, metadata })),
-      this.#kernel.keybindingOverrides(),
+      this.#kernel.kernelSdk.domainObjects.get(kernelKeybindingsObject)?.getState().overrides ?? {},
       this.#platform,
     );
     return {
       title: (key: string) => declared.find((command) => command.key === key)?.metadata.title,
       chord: (key: string) => byCommand[key]?.[0],
-      run: (key: string) =>
-        void commands
-          .executeInWindow(key, windowId)
-          .catch((error: unknown) => this.#logger.error(`The menu's command "${key}" failed`, error)),
+      run: (key: string) => commands.executeInWindow(windowId, key),
     };
   }
 

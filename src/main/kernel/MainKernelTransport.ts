@@ -115,7 +115,8 @@ export class MainKernelTransport implements MainTransport {
   }
 
   #deliver({ channel, payload }: Envelope, origin: TransportOrigin): void {
-    for (const listener of [...(this.#listeners.get(channel) ?? [])]) {
+    const listeners = [...(this.#listeners.get(channel) ?? [])];
+    for (const listener of listeners) {
       try {
         listener(payload, origin);
       } catch (error) {

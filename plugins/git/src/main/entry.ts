@@ -1,0 +1,17 @@
+import type { GitClient } from '@vorn/git-client';
+import { definePlugin, type PluginEntry } from '@vorn/kernel';
+import { registerRepository } from './repository/register-repository';
+import { createPluginGitClient } from './shared/plugin-git-client';
+
+export interface GitMainPluginOptions {
+  createClient?: () => GitClient;
+}
+
+export function createGitMainPlugin({ createClient }: GitMainPluginOptions = {}): PluginEntry {
+  return definePlugin({
+    register(sdk) {
+      const client = createClient?.() ?? createPluginGitClient(sdk.logger);
+      registerRepository(sdk, () => client);
+    },
+  });
+}

@@ -1,0 +1,75 @@
+import { open, stat } from 'node:fs/promises';
+import { isAbsolute } from 'node:path';
+import { Readable } from 'node:stream';
+import { GitPatchTooLargeError } from '@vorn/git-client';
+import { KernelError } from '@vorn/kernel';
+import { GIT_PROTOCOL_SCHEME, PATCH_BYTE_LENGTH_HEADER } from '../../contracts';
+import type { GitService } from './git-service';
+
+export interface GitProtocolOptions {
+  service: Pick<GitService, 'createPatch' | 'releasePatch'>;
+  /** The origins of the program's own windows, at this moment. */
+  allowedOrigins: () => readonly string[];
+}
+
+const isFolder = (path: string) =>
+  stat(path).then(
+    (entry) => entry.isDirectory(),
+    () => false,
+  );
+
+/** Serves the uncommitted diff of a folder as a stream, so that no patch is ever held whole. */
+export function createGitProtocolHandler({ service, allowedOrigins }: GitProtocolOptions) {
+  return async (request: Request): Promise<Response> => {
+    const origin = request.headers.get('Origin');
+    const answer = (status: number, body: string | ReadableStream<Uint8Array>, headers: Record<string, string> = {}) =>
+      new Response(body, {
+        status,
+        headers: {
+          'Content-Type': 'text/plain; charset=utf-8',
+          'Cache-Control': 'no-store',
+          ...(origin && allowedOrigins().includes(origin) && { 'Access-Control-Allow-Origin': origin }),
+          ...headers,
+        },
+      });
+
+    const url = new URL(request.url);
+    if (url.protocol !== `${GIT_PROTOCOL_SCHEME}:` || url.hostname !== 'diff' || url.pathname !== '/patch') {
+      return answer(404, 'Unknown endpoint.');
+    }
+    const cwd = url.searchParams.get('cwd');
+    const unlimited = url.searchParams.get('unlimited');
+    if (!cwd) return answer(400, 'The `cwd` query parameter is required.');
+    if (!isAbsolute(cwd)) return answer(400, '`cwd` must be an absolute directory path.');
+    if (!(await isFolder(cwd))) return answer(400, '`cwd` must be an existing directory.');
+    if (unlimited !== null && unlimited !== '1') return answer(400, '`unlimited` must be "1" when present.');
+
+    const failed = () => answer(500, 'The diff could not be generated.');
+    try {
+      const patch = await service.createPatch({ cwd, unlimited: unlimited === '1' });
+      if (!patch) return answer(404, 'Not a git repository.');
+      const release = () => void service.releasePatch(patch.patchPath).catch(() => {});
+      if (patch.byteLength === 0) {
+        release();
+        return answer(200, '');
+      }
+      const file = await open(patch.patchPath).catch(() => undefined);
+      if (!file) {
+        release();
+        return failed();
+      }
+      const stream = file.createReadStream();
+      stream.once('close', release);
+      return answer(200, Readable.toWeb(stream) as ReadableStream<Uint8Array>);
+    } catch (error) {
+      if (error instanceof GitPatchTooLargeError) {
+        return answer(413, error.message, {
+          [PATCH_BYTE_LENGTH_HEADER]: String(error.byteLength),
+          'Access-Control-Expose-Headers': PATCH_BYTE_LENGTH_HEADER,
+        });
+      }
+      if (error instanceof KernelError) return answer(error.code === 'VALIDATION' ? 403 : 503, error.message);
+      return failed();
+    }
+  };
+}

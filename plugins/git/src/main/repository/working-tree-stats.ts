@@ -1,0 +1,60 @@
+import { open } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { GitClient } from '@vorn/git-client';
+
+const MAX_FILES = 500;
+const MAX_BYTES = 1024 * 1024;
+const LINE_FEED = 10;
+
+export interface WorkingTreeStats {
+  additions: number;
+  deletions: number;
+}
+
+/** Added and deleted lines against the last commit, untracked text files counting as added. */
+export async function readWorkingTreeStats(client: GitClient, cwd: string): Promise<WorkingTreeStats> {
+  const base = await baseOf(client, cwd);
+  const [changes, others] = await Promise.all([
+    client.exec(['diff', '--numstat', '--no-renames', '--no-color', base, '--'], 'workingTreeStats', { cwd }),
+    client.exec(['ls-files', '--others', '--exclude-standard', '-z'], 'untrackedFiles', { cwd }),
+  ]);
+  const stats = { additions: 0, deletions: 0 };
+  for (const line of changes.stdout.split('\n')) {
+    const [, additions, deletions] = /^(\d+)\t(\d+)\t/.exec(line) ?? [];
+    stats.additions += Number(additions ?? 0);
+    stats.deletions += Number(deletions ?? 0);
+  }
+  const untracked = others.stdout.split('\0').filter((path) => path !== '');
+  for (const path of untracked.slice(0, MAX_FILES)) stats.additions += await countTextLines(join(cwd, path));
+  return stats;
+}
+
+/** The last commit, or the empty tree before the first one. */
+async function baseOf(client: GitClient, cwd: string): Promise<string> {
+  const head = await client.exec(['rev-parse', '--verify', '--quiet', 'HEAD'], 'resolveHead', {
+    cwd,
+    successExitCodes: new Set([0, 1]),
+  });
+  if (head.exitCode === 0) return head.stdout.trim();
+  const tree = await client.exec(['hash-object', '-t', 'tree', '--stdin'], 'emptyTree', { cwd, stdin: '' });
+  return tree.stdout.trim();
+}
+
+/** The lines of a text file; 0 for a large, binary or unreadable one. */
+export async function countTextLines(path: string): Promise<number> {
+  try {
+    const file = await open(path);
+    try {
+      const { size } = await file.stat();
+      if (size === 0 || size > MAX_BYTES) return 0;
+      const bytes = await file.readFile();
+      if (bytes.includes(0)) return 0;
+      const ends = bytes.reduce((count, byte) => (byte === LINE_FEED ? count + 1 : count), 0);
+      return bytes.at(-1) === LINE_FEED ? ends : ends + 1;
+    } finally {
+      await file.close();
+    }
+  } catch {
+    return 0;
+  }
+}

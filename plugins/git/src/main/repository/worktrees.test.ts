@@ -1,0 +1,236 @@
+import { execFileSync } from 'node:child_process';
+import {
+  chmodSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  realpathSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { createGitClient } from '@vorn/git-client';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { createGitProtocolHandler } from './git-protocol';
+import { GitService } from './git-service';
+import { defaultPathIdentity } from './path-identity';
+
+let top: string;
+let repository: string;
+let service: GitService;
+
+const git = (cwd: string, ...args: string[]) =>
+  execFileSync('git', ['-c', 'user.name=Ada', '-c', 'user.email=ada@example.com', ...args], {
+    cwd,
+    encoding: 'utf8',
+    stdio: ['ignore', 'pipe', 'pipe'],
+  }).trim();
+
+function commit(cwd: string, name: string, text = name) {
+  writeFileSync(join(cwd, name), text);
+  git(cwd, 'add', '-A');
+  git(cwd, 'commit', '-q', '-m', name);
+  return git(cwd, 'rev-parse', 'HEAD');
+}
+
+beforeEach(() => {
+  top = realpathSync(mkdtempSync(join(tmpdir(), 'worktrees-')));
+  repository = join(top, 'repository');
+  mkdirSync(repository);
+  git(repository, 'init', '-q', '-b', 'main');
+  commit(repository, 'first.txt');
+  const logger = { error: () => {} };
+  service = new GitService({
+    logger,
+    createClient: () => createGitClient({ path: top, logger }),
+    workspaces: {
+      authorize: async (path) => defaultPathIdentity.within(repository, path),
+      folderPaths: () => [repository],
+    },
+  });
+});
+afterEach(() => rmSync(top, { recursive: true, force: true, maxRetries: 5 }));
+
+const copies = () => readdirSync(join(repository, '.vorn', 'worktrees')).filter((name) => !name.startsWith('.'));
+
+/** A second repository with one more commit, as `origin`. */
+function addOrigin() {
+  const origin = join(top, 'origin');
+  git(top, 'clone', '-q', repository, origin);
+  git(repository, 'remote', 'add', 'origin', origin);
+  return { origin, ahead: commit(origin, 'ahead.txt') };
+}
+
+describe('a new worktree', () => {
+  test('two at once get folders and branches of their own, and the main folder stays clean', async () => {
+    const made = await Promise.all([1, 2].map(() => service.createWorktree({ workingDirectory: repository })));
+    expect(new Set(made.map(({ branch }) => branch)).size).toBe(2);
+    expect(copies().sort()).toEqual(made.map(({ branch }) => branch.replace('/', '-')).sort());
+    expect(git(repository, 'status', '--porcelain')).toBe('');
+    expect(readFileSync(join(repository, '.git/info/exclude'), 'utf8').match(/\.vorn\/worktrees\//g)).toHaveLength(1);
+  });
+
+  test('starts from the newest state of the remote and tracks nothing', async () => {
+    const { ahead } = addOrigin();
+    const made = await service.createWorktree({ workingDirectory: repository, baseBranch: 'main', branch: 'Fix it!' });
+    expect(made).toMatchObject({ branch: 'vorn/fix-it', baseRef: 'origin/main' });
+    expect(git(made.directory, 'rev-parse', 'HEAD')).toBe(ahead);
+    expect(git(repository, 'for-each-ref', '--format=%(upstream)', 'refs/heads/vorn')).toBe('');
+  });
+
+  test('is made from the local state when the remote cannot be reached', async () => {
+    const { origin } = addOrigin();
+    rmSync(origin, { recursive: true });
+    const made = await service.createWorktree({ workingDirectory: repository, baseBranch: 'main' });
+    expect(made).toMatchObject({
+      baseRef: 'main',
+      warning: 'Could not fetch latest main from origin; branched from local state.',
+    });
+    expect(existsSync(join(made.directory, 'first.txt'))).toBe(true);
+  });
+
+  test('stands although a hook fails after the checkout', async () => {
+    const hook = join(repository, '.git/hooks/post-checkout');
+    writeFileSync(hook, '#!/bin/sh\necho post-checkout hook failed >&2\nexit 1\n');
+    chmodSync(hook, 0o755);
+    const made = await service.createWorktree({ workingDirectory: repository });
+    expect(existsSync(made.directory)).toBe(true);
+  });
+
+  test.each([
+    ['-x', '"-x" is not a valid branch name.'],
+    ['a..b', '"a..b" is not a valid branch name.'],
+  ])('refuses the base "%s"', async (baseBranch, message) => {
+    await expect(service.createWorktree({ workingDirectory: repository, baseBranch })).rejects.toThrow(message);
+  });
+});
+
+describe('removing a worktree', () => {
+  test('takes folder and branch; the branch stays when asked to', async () => {
+    const [one, two] = [
+      await service.createWorktree({ workingDirectory: repository }),
+      await service.createWorktree({ workingDirectory: repository }),
+    ];
+    await service.removeWorktree({ path: one.directory });
+    await service.removeWorktree({ path: two.directory, deleteBranch: false });
+    expect(copies()).toEqual([]);
+    expect(git(repository, 'branch', '--format=%(refname:short)', '--list', 'vorn/*')).toBe(two.branch);
+  });
+
+  test('refuses the main folder and worktrees made by hand', async () => {
+    const byHand = join(top, 'by-hand');
+    git(repository, 'worktree', 'add', '-q', byHand);
+    for (const path of [repository, byHand]) {
+      await expect(service.removeWorktree({ path })).rejects.toThrow(
+        'Refusing to remove this directory: it is not a Vorn-managed worktree.',
+      );
+      expect(existsSync(path)).toBe(true);
+    }
+  });
+});
+
+test('a branch is renamed once, never to a taken name, and never when it is published', async () => {
+  const { directory, branch } = await service.createWorktree({ workingDirectory: repository });
+  git(repository, 'branch', 'vorn/better');
+  const renamed = await service.renameWorktreeBranch({
+    path: directory,
+    currentBranch: branch,
+    requestedBranch: 'Better',
+  });
+  expect(renamed).toEqual({ branch: 'vorn/better-2' });
+  addOrigin();
+  git(directory, 'push', '-q', '-u', 'origin', 'vorn/better-2');
+  expect(
+    await service.renameWorktreeBranch({ path: directory, currentBranch: 'vorn/better-2', requestedBranch: 'Other' }),
+  ).toBeNull();
+});
+
+test('the chat that came first stays linked to a worktree', async () => {
+  const { directory } = await service.createWorktree({ workingDirectory: repository });
+  addOrigin();
+  const link = (sessionId: string) =>
+    service.linkAgentManagerSession({ path: directory, sessionId, baseRef: 'origin/main' });
+  expect([await link('one'), await link('two')]).toEqual([true, false]);
+  const gitDir = git(directory, 'rev-parse', '--absolute-git-dir');
+  expect(JSON.parse(readFileSync(join(gitDir, 'vorn-agent-manager-metadata.json'), 'utf8'))).toEqual({
+    sessionId: 'one',
+    parentBranch: 'main',
+    remote: 'origin',
+  });
+});
+
+test('work in a worktree is noticed; doubt counts as work only when strict', async () => {
+  const { directory } = await service.createWorktree({ workingDirectory: repository });
+  const hasWork = (baseBranch: string, strict: boolean) => service.hasWorktreeWork({ directory, baseBranch, strict });
+  expect(await hasWork('main', true)).toBe(false);
+  expect([await hasWork('gone', true), await hasWork('gone', false)]).toEqual([true, false]);
+  commit(directory, 'work.txt');
+  expect(await hasWork('main', false)).toBe(true);
+  rmSync(directory, { recursive: true });
+  expect([await hasWork('main', true), await hasWork('main', false)]).toEqual([false, false]);
+});
+
+describe('the repository service', () => {
+  test('runs no command outside the workspaces', async () => {
+    await expect(service.status(top)).rejects.toThrow(`"${top}" is not inside a workspace folder.`);
+  });
+
+  test('counts untracked lines as added, but not those of binary and large files', async () => {
+    writeFileSync(join(repository, 'two.txt'), 'a\nb');
+    writeFileSync(join(repository, 'binary'), Buffer.from([1, 0, 10]));
+    writeFileSync(join(repository, 'large.log'), 'a\n'.repeat(1024 * 1024));
+    writeFileSync(join(repository, 'first.txt'), 'changed\n');
+    expect(await service.workingTreeStats(repository)).toEqual({ additions: 3, deletions: 1 });
+  });
+
+  test('shows a remote branch only when no local one tracks it', async () => {
+    const { origin } = addOrigin();
+    git(origin, 'branch', 'feature');
+    git(repository, 'fetch', '-q', 'origin');
+    git(repository, 'branch', '-q', '-u', 'origin/main');
+    const list = await service.branches(repository);
+    expect(list?.branches.map(({ name, kind }) => `${kind} ${name}`)).toEqual(['local main', 'remote origin/feature']);
+    expect(list).toMatchObject({ currentBranch: 'main', defaultBranch: 'main', recentBranches: [] });
+  });
+});
+
+describe('the stream of a diff', () => {
+  const ask = (query: string, origin = 'http://app.localhost') => {
+    const handler = createGitProtocolHandler({ service, allowedOrigins: () => ['http://app.localhost'] });
+    return handler(new Request(`vorn-git://diff/patch?${query}`, { headers: { Origin: origin } }));
+  };
+  const cwd = () => `cwd=${encodeURIComponent(repository)}`;
+
+  test('gives the whole patch to our windows alone, and nothing for a clean tree', async () => {
+    expect(await (await ask(cwd())).text()).toBe('');
+    writeFileSync(join(repository, 'new.txt'), 'new\n');
+    const answer = await ask(cwd());
+    expect(answer.headers.get('Access-Control-Allow-Origin')).toBe('http://app.localhost');
+    expect(await answer.text()).toContain('+new\n');
+    const foreign = await ask(cwd(), 'http://elsewhere.example');
+    expect(foreign.headers.has('Access-Control-Allow-Origin')).toBe(false);
+    await foreign.body?.cancel();
+  });
+
+  test('says how large a diff is that it refuses, and sends it when asked again', async () => {
+    writeFileSync(join(repository, 'large.txt'), `${'x'.repeat(1023)}\n`.repeat(12 * 1024));
+    const refused = await ask(cwd());
+    const size = Number(refused.headers.get('X-Patch-Byte-Length'));
+    expect([refused.status, size > 12 * 1024 * 1024]).toEqual([413, true]);
+    expect((await (await ask(`${cwd()}&unlimited=1`)).arrayBuffer()).byteLength).toBe(size);
+  });
+
+  test.each([
+    ['', 400, 'The `cwd` query parameter is required.'],
+    ['cwd=relative', 400, '`cwd` must be an absolute directory path.'],
+    ['cwd=/nowhere-at-all', 400, '`cwd` must be an existing directory.'],
+    ['cwd=/&unlimited=true', 400, '`unlimited` must be "1" when present.'],
+    ['cwd=/', 403, '"/" is not inside a workspace folder.'],
+  ])('refuses "%s" with %i', async (query, status, message) => {
+    const answer = await ask(query);
+    expect([answer.status, await answer.text()]).toEqual([status, message]);
+  });
+});

@@ -1,0 +1,53 @@
+import { type GitError, GitNotDetectedError, isGitError, UnsupportedGitVersionError } from '@vorn/git-client';
+import { KernelError } from '@vorn/kernel';
+
+const business = (message: string, cause: unknown) => new KernelError('BUSINESS', message, { cause });
+
+/** "2.17.0" reads as "2.17". */
+const shortVersion = (version: string) => version.replace(/\.0$/, '');
+
+const describe = (error: GitError) => business(error.result.gitErrorDescription ?? error.message, error);
+
+/** The failures that mean git itself cannot be used here. */
+function toSetupError(error: unknown): unknown {
+  if (error instanceof GitNotDetectedError) {
+    return business('Git was not found. Install Git, then restart Vorn Zudovuz.', error);
+  }
+  if (error instanceof UnsupportedGitVersionError) {
+    const [minimum, found] = [error.minimumVersion, error.version].map(shortVersion);
+    return business(
+      `Vorn Zudovuz needs Git ${minimum} or newer, but found Git ${found}. Update Git, then restart Vorn Zudovuz.`,
+      error,
+    );
+  }
+  return error;
+}
+
+/** For what is read without being asked for: only a failure that the person can mend has a sentence. */
+export function toServiceError(error: unknown): unknown {
+  const isMacSetup = isGitError(error, 'XcodeLicenseNotAgreed') || isGitError(error, 'XcodeCommandLineToolsMissing');
+  return isMacSetup ? describe(error) : toSetupError(error);
+}
+
+/** For commands that the person started: whatever git says is for them. */
+export const toCommandError = (error: unknown): unknown =>
+  isGitError(error) ? describe(error) : toServiceError(error);
+
+export function toCheckoutError(error: unknown): unknown {
+  const isExpected =
+    isGitError(error, 'BranchAlreadyExists') ||
+    isGitError(error, 'LocalChangesOverwritten') ||
+    isGitError(error, 'BranchAlreadyCheckedOut');
+  return isExpected ? describe(error) : toServiceError(error);
+}
+
+export const toWorktreeError = (error: unknown): unknown => (isGitError(error) ? describe(error) : toSetupError(error));
+
+/** Runs the work; a failure is thrown as the mapping gives it. */
+export async function mapFailure<T>(toError: (error: unknown) => unknown, work: () => Promise<T>): Promise<T> {
+  try {
+    return await work();
+  } catch (error) {
+    throw error instanceof KernelError ? error : toError(error);
+  }
+}

@@ -1,0 +1,22 @@
+import type { GitClient } from '@vorn/git-client';
+
+/** Other names could be read as options, or as something else than a remote. */
+export const isUsableRemoteName = (name: string): boolean => /^[A-Za-z0-9][A-Za-z0-9.-]*$/.test(name);
+
+/** The remote to fetch from without asking anybody: origin, else the first one. */
+export async function pickFetchRemote(client: GitClient, directory: string): Promise<string | undefined> {
+  const remotes = (await client.remotes({ cwd: directory }).catch(() => [])).filter(isUsableRemoteName);
+  return remotes.includes('origin') ? 'origin' : remotes[0];
+}
+
+/** Under this environment a fetch that nobody watches fails where it would wait for a password. */
+export function remoteFetchEnvironment(): Record<string, string> {
+  return {
+    GCM_INTERACTIVE: 'never',
+    GIT_ASKPASS: '',
+    GIT_TERMINAL_PROMPT: '0',
+    SSH_ASKPASS: '',
+    SSH_ASKPASS_REQUIRE: 'never',
+    ...(process.env.GIT_SSH_COMMAND === undefined && { GIT_SSH_COMMAND: 'ssh -o BatchMode=yes' }),
+  };
+}
