@@ -132,6 +132,20 @@ export {
   SelectValue,
 } from './popups/Select';
 
+// Combobox
+export {
+  Combobox,
+  ComboboxClear,
+  ComboboxContent,
+  ComboboxEmpty,
+  ComboboxInput,
+  ComboboxItem,
+  ComboboxList,
+  ComboboxTrigger,
+  ComboboxValue,
+} from './popups/Combobox';
+export type { ComboboxInputProps } from './popups/Combobox';
+
 // Display
 export { Alert, AlertAction, AlertDescription, AlertTitle } from './display/Alert';
 export { Avatar, AvatarFallback, AvatarGroup, AvatarGroupCount } from './display/Avatar';

@@ -4,6 +4,12 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import {
   Button,
+  Combobox,
+  ComboboxContent,
+  ComboboxEmpty,
+  ComboboxInput,
+  ComboboxItem,
+  ComboboxList,
   createTooltipHandle,
   Select,
   SelectContent,
@@ -78,4 +84,41 @@ test('many triggers share one tooltip, which speaks of the one under the pointer
   await expect.poll(shown).toEqual(['Close tab']);
   await page.getByRole('button', { name: 'Pin tab' }).hover();
   await expect.poll(shown).toEqual(['Pin tab']);
+});
+
+test('a combobox narrows its list while one types, says when nothing fits, and can be cleared', async () => {
+  await render(
+    <Combobox items={['main', 'feature/settings', 'release/4.2']}>
+      <ComboboxInput aria-label="Branch" className="m-10 w-64" showClear />
+      <ComboboxContent data-qa-id="branches">
+        <ComboboxEmpty>No branches</ComboboxEmpty>
+        <ComboboxList>
+          {(branch: string) => (
+            <ComboboxItem key={branch} value={branch}>
+              {branch}
+            </ComboboxItem>
+          )}
+        </ComboboxList>
+      </ComboboxContent>
+    </Combobox>,
+  );
+  const field = page.getByRole('combobox', { name: 'Branch' });
+  const options = () =>
+    page
+      .getByRole('option')
+      .elements()
+      .map((option) => option.textContent);
+
+  await userEvent.type(field, 'zzz');
+  await expect.element(page.getByText('No branches')).toBeVisible();
+  await userEvent.clear(field);
+  await userEvent.type(field, 'sett');
+  await expect.poll(options).toEqual(['feature/settings']);
+  await expect.element(page.getByText('No branches')).not.toBeInTheDocument();
+  expect(document.querySelector<HTMLElement>('[data-qa-id=branches]')!.offsetWidth).toBe(256);
+
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await expect.element(field).toHaveValue('feature/settings');
+  document.querySelector<HTMLElement>('[data-slot=combobox-clear]')!.click();
+  await expect.element(field).toHaveValue('');
 });
