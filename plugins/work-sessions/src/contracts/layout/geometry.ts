@@ -144,7 +144,6 @@ export function resizeStackedPanes({
 }): { upperHeight: number; lowerHeight: number; minimumHeight: number } {
   const upper = finiteOr(0, upperHeight);
   const total = upper + finiteOr(0, lowerHeight);
-  if (!Number.isFinite(total)) return { upperHeight: 0, lowerHeight: 0, minimumHeight: 0 };
   const count = Number.isInteger(paneCount) && paneCount > 0 ? paneCount : 0;
   const room = count && Math.max(0, finiteOr(0, columnHeight) - finiteOr(LAYOUT_GAP, gap) * (count - 1));
   const minimumHeight = count && Math.min(MIN_STACKED_HEIGHT, room / count, total / 2);
