@@ -1,5 +1,5 @@
 import { primaryRoleDefaults } from './buildThemeVariant';
-import { buildTerminalColors } from './terminalColors';
+import { ansi, buildTerminalColors } from './terminalColors';
 import type { ThemeMode, ThemeVariant } from './types';
 
 const neutral = {
@@ -89,10 +89,11 @@ export const fernholdVariants: Record<ThemeMode, ThemeVariant> = {
       ...updateSurfaces,
     },
     chrome: { background: '#ffffff', foreground: '#090b0c' },
-    terminal: buildTerminalColors('#ffffff', '#090b0c', [
-      ...(['#090b0c', '#e7000b', '#07ca4a', '#fe9a00', '#155dfc', '#9810fa', '#0092b8', '#f9fbfb'] as const),
-      ...(['#090b0c', '#e7000b', '#07ca4a', '#fe9a00', '#155dfc', '#9810fa', '#0092b8', '#f9fbfb'] as const),
-    ]),
+    terminal: buildTerminalColors(
+      '#ffffff',
+      '#090b0c',
+      ansi(['#090b0c', '#e7000b', '#07ca4a', '#fe9a00', '#155dfc', '#9810fa', '#0092b8', '#f9fbfb']),
+    ),
     codeTheme: 'pierre-light',
   },
   dark: {
@@ -133,10 +134,11 @@ export const fernholdVariants: Record<ThemeMode, ThemeVariant> = {
       ...updateSurfaces,
     },
     chrome: { background: '#101314', foreground: '#d0d6d8' },
-    terminal: buildTerminalColors('#101314', '#f9fbfb', [
-      ...(['#22292b', '#ff6467', '#96f778', '#a5f28d', '#50a2ff', '#c27aff', '#00d3f3', '#f9fbfb'] as const),
-      ...(['#22292b', '#ff6467', '#96f778', '#a5f28d', '#50a2ff', '#c27aff', '#00d3f3', '#f9fbfb'] as const),
-    ]),
+    terminal: buildTerminalColors(
+      '#101314',
+      '#f9fbfb',
+      ansi(['#22292b', '#ff6467', '#96f778', '#a5f28d', '#50a2ff', '#c27aff', '#00d3f3', '#f9fbfb']),
+    ),
     codeTheme: 'pierre-dark',
   },
 };

@@ -1,3 +1,4 @@
+import { ansi } from './terminalColors';
 import type { ThemeMode, ThemePalette } from './types';
 
 const quietHover = 'color-mix(in oklch, var(--foreground) 5%, transparent)';
@@ -24,10 +25,10 @@ export const palettes = {
         'primary-brand-badge': '#ffdd00',
         'primary-brand-badge-foreground': '#1f1f1f',
       },
-      ansi: [
-        ...(['#1f1f1f', '#dc2626', '#16a34a', '#d28100', '#2563eb', '#9333ea', '#009689', '#d4d4d8'] as const),
-        ...(['#71717a', '#ef4444', '#22c55e', '#f0a900', '#3b82f6', '#a855f7', '#00baa9', '#fafafa'] as const),
-      ],
+      ansi: ansi(
+        ['#1f1f1f', '#dc2626', '#16a34a', '#d28100', '#2563eb', '#9333ea', '#009689', '#d4d4d8'],
+        ['#71717a', '#ef4444', '#22c55e', '#f0a900', '#3b82f6', '#a855f7', '#00baa9', '#fafafa'],
+      ),
     },
     dark: {
       background: '#111111',
@@ -49,10 +50,10 @@ export const palettes = {
         'primary-brand-badge': '#262626',
         'primary-brand-badge-foreground': '#ffdd00',
       },
-      ansi: [
-        ...(['#111111', '#f87171', '#4ade80', '#f7f586', '#60a5fa', '#c084fc', '#00d4c2', '#a3a3a3'] as const),
-        ...(['#7a7a7a', '#fca5a5', '#86efac', '#fdd94a', '#93c5fd', '#d8b4fe', '#4ce7d7', '#fafafa'] as const),
-      ],
+      ansi: ansi(
+        ['#111111', '#f87171', '#4ade80', '#f7f586', '#60a5fa', '#c084fc', '#00d4c2', '#a3a3a3'],
+        ['#7a7a7a', '#fca5a5', '#86efac', '#fdd94a', '#93c5fd', '#d8b4fe', '#4ce7d7', '#fafafa'],
+      ),
     },
   },
   dracula: {
@@ -66,10 +67,10 @@ export const palettes = {
       border: '#ddd7c1',
       primary: '#644ac9',
       primaryForeground: '#ffffff',
-      ansi: [
-        ...(['#1f1f1f', '#cb3a2a', '#14710a', '#846e15', '#644ac9', '#a3144d', '#036a96', '#cfcfde'] as const),
-        ...(['#6c664b', '#d74c3d', '#198d0c', '#9e841a', '#7862d0', '#bf185a', '#047fb4', '#fffbeb'] as const),
-      ],
+      ansi: ansi(
+        ['#1f1f1f', '#cb3a2a', '#14710a', '#846e15', '#644ac9', '#a3144d', '#036a96', '#cfcfde'],
+        ['#6c664b', '#d74c3d', '#198d0c', '#9e841a', '#7862d0', '#bf185a', '#047fb4', '#fffbeb'],
+      ),
     },
     dark: {
       background: '#282a36',
@@ -81,10 +82,10 @@ export const palettes = {
       primary: '#bd93f9',
       primaryForeground: '#282a36',
       stateTint: '#bd93f9',
-      ansi: [
-        ...(['#21222c', '#ff5555', '#50fa7b', '#f1fa8c', '#bd93f9', '#ff79c6', '#8be9fd', '#f8f8f2'] as const),
-        ...(['#6272a4', '#ff6e6e', '#69ff94', '#ffffa5', '#d6acff', '#ff92df', '#a4ffff', '#ffffff'] as const),
-      ],
+      ansi: ansi(
+        ['#21222c', '#ff5555', '#50fa7b', '#f1fa8c', '#bd93f9', '#ff79c6', '#8be9fd', '#f8f8f2'],
+        ['#6272a4', '#ff6e6e', '#69ff94', '#ffffa5', '#d6acff', '#ff92df', '#a4ffff', '#ffffff'],
+      ),
     },
   },
   catppuccin: {
@@ -98,10 +99,10 @@ export const palettes = {
       border: '#ccd0da',
       primary: '#8839ef',
       primaryForeground: '#ffffff',
-      ansi: [
-        ...(['#5c5f77', '#d20f39', '#40a02b', '#df8e1d', '#1e66f5', '#ea76cb', '#179299', '#acb0be'] as const),
-        ...(['#6c6f85', '#de293e', '#49af3d', '#eea02d', '#456eff', '#fe85d8', '#2d9fa8', '#bcc0cc'] as const),
-      ],
+      ansi: ansi(
+        ['#5c5f77', '#d20f39', '#40a02b', '#df8e1d', '#1e66f5', '#ea76cb', '#179299', '#acb0be'],
+        ['#6c6f85', '#de293e', '#49af3d', '#eea02d', '#456eff', '#fe85d8', '#2d9fa8', '#bcc0cc'],
+      ),
     },
     dark: {
       background: '#1e1e2e',
@@ -112,10 +113,10 @@ export const palettes = {
       border: '#45475a',
       primary: '#cba6f7',
       primaryForeground: '#1e1e2e',
-      ansi: [
-        ...(['#45475a', '#f38ba8', '#a6e3a1', '#f9e2af', '#89b4fa', '#f5c2e7', '#94e2d5', '#a6adc8'] as const),
-        ...(['#585b70', '#f37799', '#89d88b', '#ebd391', '#74a8fc', '#f2aede', '#6bd7ca', '#bac2de'] as const),
-      ],
+      ansi: ansi(
+        ['#45475a', '#f38ba8', '#a6e3a1', '#f9e2af', '#89b4fa', '#f5c2e7', '#94e2d5', '#a6adc8'],
+        ['#585b70', '#f37799', '#89d88b', '#ebd391', '#74a8fc', '#f2aede', '#6bd7ca', '#bac2de'],
+      ),
     },
   },
   gruvbox: {
@@ -129,10 +130,10 @@ export const palettes = {
       border: '#d5c4a1',
       primary: '#076678',
       primaryForeground: '#fbf1c7',
-      ansi: [
-        ...(['#3c3836', '#cc241d', '#98971a', '#d79921', '#458588', '#b16286', '#689d6a', '#d5c4a1'] as const),
-        ...(['#928374', '#9d0006', '#79740e', '#b57614', '#076678', '#8f3f71', '#427b58', '#f9f5d7'] as const),
-      ],
+      ansi: ansi(
+        ['#3c3836', '#cc241d', '#98971a', '#d79921', '#458588', '#b16286', '#689d6a', '#d5c4a1'],
+        ['#928374', '#9d0006', '#79740e', '#b57614', '#076678', '#8f3f71', '#427b58', '#f9f5d7'],
+      ),
     },
     dark: {
       background: '#282828',
@@ -143,10 +144,10 @@ export const palettes = {
       border: '#504945',
       primary: '#83a598',
       primaryForeground: '#282828',
-      ansi: [
-        ...(['#282828', '#cc241d', '#98971a', '#d79921', '#458588', '#b16286', '#689d6a', '#a89984'] as const),
-        ...(['#928374', '#fb4934', '#b8bb26', '#fabd2f', '#83a598', '#d3869b', '#8ec07c', '#ebdbb2'] as const),
-      ],
+      ansi: ansi(
+        ['#282828', '#cc241d', '#98971a', '#d79921', '#458588', '#b16286', '#689d6a', '#a89984'],
+        ['#928374', '#fb4934', '#b8bb26', '#fabd2f', '#83a598', '#d3869b', '#8ec07c', '#ebdbb2'],
+      ),
     },
   },
   github: {
@@ -160,10 +161,10 @@ export const palettes = {
       border: '#d0d7de',
       primary: '#0969da',
       primaryForeground: '#ffffff',
-      ansi: [
-        ...(['#24292f', '#cf222e', '#116329', '#4d2d00', '#0969da', '#8250df', '#1b7c83', '#6e7781'] as const),
-        ...(['#57606a', '#a40e26', '#1a7f37', '#633c01', '#218bff', '#a475f9', '#3192aa', '#8c959f'] as const),
-      ],
+      ansi: ansi(
+        ['#24292f', '#cf222e', '#116329', '#4d2d00', '#0969da', '#8250df', '#1b7c83', '#6e7781'],
+        ['#57606a', '#a40e26', '#1a7f37', '#633c01', '#218bff', '#a475f9', '#3192aa', '#8c959f'],
+      ),
     },
     dark: {
       background: '#0d1117',
@@ -174,10 +175,10 @@ export const palettes = {
       border: '#30363d',
       primary: '#58a6ff',
       primaryForeground: '#0d1117',
-      ansi: [
-        ...(['#484f58', '#ff7b72', '#3fb950', '#d29922', '#58a6ff', '#bc8cff', '#39c5cf', '#b1bac4'] as const),
-        ...(['#6e7681', '#ffa198', '#56d364', '#e3b341', '#79c0ff', '#d2a8ff', '#56d4dd', '#ffffff'] as const),
-      ],
+      ansi: ansi(
+        ['#484f58', '#ff7b72', '#3fb950', '#d29922', '#58a6ff', '#bc8cff', '#39c5cf', '#b1bac4'],
+        ['#6e7681', '#ffa198', '#56d364', '#e3b341', '#79c0ff', '#d2a8ff', '#56d4dd', '#ffffff'],
+      ),
     },
   },
   everforest: {
@@ -191,10 +192,10 @@ export const palettes = {
       border: '#dcd8c3',
       primary: '#5a7000',
       primaryForeground: '#fffbef',
-      ansi: [
-        ...(['#5c6a72', '#f85552', '#8da101', '#dfa000', '#3a94c5', '#df69ba', '#35a77c', '#e0dcc7'] as const),
-        ...(['#829181', '#e66868', '#93b259', '#dfa000', '#3a94c5', '#df69ba', '#35a77c', '#fffbef'] as const),
-      ],
+      ansi: ansi(
+        ['#5c6a72', '#f85552', '#8da101', '#dfa000', '#3a94c5', '#df69ba', '#35a77c', '#e0dcc7'],
+        ['#829181', '#e66868', '#93b259', '#dfa000', '#3a94c5', '#df69ba', '#35a77c', '#fffbef'],
+      ),
     },
     dark: {
       background: '#2d353b',
@@ -205,10 +206,10 @@ export const palettes = {
       border: '#4f585e',
       primary: '#a7c080',
       primaryForeground: '#232a2e',
-      ansi: [
-        ...(['#475258', '#e67e80', '#a7c080', '#dbbc7f', '#7fbbb3', '#d699b6', '#83c092', '#d3c6aa'] as const),
-        ...(['#859289', '#f85552', '#bfd49a', '#e9cf9b', '#9acfc8', '#e3b3ca', '#9fd1ab', '#fdf6e3'] as const),
-      ],
+      ansi: ansi(
+        ['#475258', '#e67e80', '#a7c080', '#dbbc7f', '#7fbbb3', '#d699b6', '#83c092', '#d3c6aa'],
+        ['#859289', '#f85552', '#bfd49a', '#e9cf9b', '#9acfc8', '#e3b3ca', '#9fd1ab', '#fdf6e3'],
+      ),
     },
   },
   nord: {
@@ -222,10 +223,10 @@ export const palettes = {
       border: '#d8dee9',
       primary: '#4a6a94',
       primaryForeground: '#ffffff',
-      ansi: [
-        ...(['#3b4252', '#b4505a', '#5f8145', '#a87a1e', '#5e81ac', '#95658e', '#3f8289', '#d8dee9'] as const),
-        ...(['#4c566a', '#bf616a', '#7a9c60', '#c2933a', '#81a1c1', '#b48ead', '#5a9ba2', '#eceff4'] as const),
-      ],
+      ansi: ansi(
+        ['#3b4252', '#b4505a', '#5f8145', '#a87a1e', '#5e81ac', '#95658e', '#3f8289', '#d8dee9'],
+        ['#4c566a', '#bf616a', '#7a9c60', '#c2933a', '#81a1c1', '#b48ead', '#5a9ba2', '#eceff4'],
+      ),
     },
     dark: {
       background: '#2e3440',
@@ -236,10 +237,10 @@ export const palettes = {
       border: '#4c566a',
       primary: '#88c0d0',
       primaryForeground: '#2e3440',
-      ansi: [
-        ...(['#3b4252', '#bf616a', '#a3be8c', '#ebcb8b', '#81a1c1', '#b48ead', '#88c0d0', '#e5e9f0'] as const),
-        ...(['#4c566a', '#d08770', '#b4cf9d', '#f0d8a5', '#9bb7d3', '#c7a6c1', '#8fbcbb', '#eceff4'] as const),
-      ],
+      ansi: ansi(
+        ['#3b4252', '#bf616a', '#a3be8c', '#ebcb8b', '#81a1c1', '#b48ead', '#88c0d0', '#e5e9f0'],
+        ['#4c566a', '#d08770', '#b4cf9d', '#f0d8a5', '#9bb7d3', '#c7a6c1', '#8fbcbb', '#eceff4'],
+      ),
     },
   },
 } as const satisfies Record<string, Record<ThemeMode, ThemePalette>>;

@@ -1,5 +1,8 @@
 import { mixHexColors } from './colors';
-import type { AnsiColors, TerminalColors } from './types';
+import type { AnsiColors, EightColors, TerminalColors } from './types';
+
+/** Without bright colours of their own the normal ones serve twice. */
+export const ansi = (normal: EightColors, bright = normal): AnsiColors => [...normal, ...bright];
 
 export function buildTerminalColors(background: string, foreground: string, ansi: AnsiColors): TerminalColors {
   return {

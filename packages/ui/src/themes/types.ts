@@ -28,11 +28,11 @@ export interface ThemePalette {
   roles?: Readonly<Record<string, string>>;
 }
 
-/** The eight normal ANSI colours, then the eight bright ones, each black, red, green, yellow, blue, magenta, cyan, white. */
-export type AnsiColors = readonly [
-  ...[string, string, string, string, string, string, string, string],
-  ...[string, string, string, string, string, string, string, string],
-];
+/** Black, red, green, yellow, blue, magenta, cyan, white. */
+export type EightColors = readonly [string, string, string, string, string, string, string, string];
+
+/** The eight normal ANSI colours, then the eight bright ones. */
+export type AnsiColors = readonly [...EightColors, ...EightColors];
 
 export type TerminalColorName =
   | 'black'
