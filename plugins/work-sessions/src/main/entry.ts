@@ -1,0 +1,19 @@
+import { definePlugin } from '@vorn/kernel';
+import { providePanes } from './panes/providePanes';
+import { provideSavedItems } from './saved/provideSavedItems';
+import { adoptLegacyStores } from './storage/adoptLegacyStores';
+import { moveLegacyKeybindings } from './storage/moveLegacyKeybindings';
+import { provideWorkSessions } from './work-sessions/provideWorkSessions';
+import { provideWorkspaces } from './workspaces/provideWorkspaces';
+
+/** Each step relies on those before it: what follows sessions needs them to be there. */
+export const workSessionsMainPlugin = definePlugin({
+  async register(sdk) {
+    await adoptLegacyStores(sdk);
+    await moveLegacyKeybindings(sdk);
+    provideWorkspaces(sdk);
+    provideWorkSessions(sdk);
+    providePanes(sdk);
+    provideSavedItems(sdk);
+  },
+});

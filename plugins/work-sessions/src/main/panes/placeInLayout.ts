@@ -1,0 +1,38 @@
+import {
+  activateTabInLayout,
+  createLayout,
+  findGroupById,
+  findTabGroup,
+  type Layout,
+  type LayoutTab,
+  moveTabToGroup,
+  openTabInLayout,
+  type Pane,
+  parseStoredLayout,
+  serializeLayout,
+  type SessionPanes,
+} from '../../contracts';
+
+export interface TabPlacement {
+  tabOf: (pane: Pane) => LayoutTab;
+  /** The group that takes the pane, in place of the active pane's. */
+  groupId?: string;
+  activate: boolean;
+}
+
+/** The session's layout with the new pane as a tab of an existing group, or as it was when there is none. */
+export function placeInLayout(
+  { panes, activePaneId, layout: stored }: SessionPanes,
+  pane: Pane,
+  { tabOf, groupId, activate }: TabPlacement,
+): string | null {
+  if (activePaneId === null) return stored;
+  let layout: Layout = parseStoredLayout(stored) ?? createLayout([]);
+  for (const known of panes) {
+    if (!findTabGroup(layout, known.id)) layout = openTabInLayout(layout, tabOf(known));
+  }
+  const target = (groupId && findGroupById(layout, groupId)) || findTabGroup(layout, activePaneId);
+  if (!target) return stored;
+  layout = moveTabToGroup(openTabInLayout(layout, tabOf(pane)), pane.id, target.id);
+  return serializeLayout(activateTabInLayout(layout, activate ? pane.id : activePaneId));
+}

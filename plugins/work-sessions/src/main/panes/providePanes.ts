@@ -1,0 +1,161 @@
+import { randomUUID } from 'node:crypto';
+import { KernelError, type PluginSdk } from '@vorn/kernel';
+import {
+  EMPTY_SESSION_PANES,
+  openerForObject,
+  type Pane,
+  paneKindPoint,
+  type PaneOpenInput,
+  panesObject,
+  type PaneUpdateInput,
+  type SessionPanes,
+  tabOfPane,
+  workSessionsObject,
+} from '../../contracts';
+import { openStore } from '../storage/stores';
+import { trackWorkSessionsEvent } from '../telemetry';
+import { placeInLayout } from './placeInLayout';
+
+/** How telemetry names a pane kind. */
+export function paneTelemetryType(kind: string): string {
+  if (kind === 'vorn.chat/agent') return 'chat';
+  const [, plugin, name] = /^vorn\.([a-z0-9-]+)\/([a-z0-9-]+)$/.exec(kind) ?? [];
+  return plugin ? `${plugin}.${name}` : kind;
+}
+
+/** The pane with what the request says; what it leaves out stays. */
+function mergePane(pane: Pane, change: Partial<Omit<PaneUpdateInput, 'workSessionId' | 'paneId'>>): Pane {
+  const { title, iconKey, object, metadata, status } = change;
+  const merged = {
+    ...pane,
+    ...(title?.trim() && { title: title.trim() }),
+    ...(iconKey && { iconKey }),
+    ...(metadata && { metadata }),
+    ...(object && { object }),
+    ...(status && { status }),
+  };
+  if (object === null) delete merged.object;
+  if (status === null) delete merged.status;
+  return merged;
+}
+
+/** Keeps the panes of every work session, with the layout that windows give them. */
+export function providePanes(sdk: PluginSdk): void {
+  const store = openStore(sdk, 'panes');
+  let byWorkSession = store.get('byWorkSession');
+
+  const kindOf = (kind: string) => sdk.extensions.list(paneKindPoint).find(({ key }) => key === kind)?.metadata;
+  const tabOf = (pane: Pane) => tabOfPane(pane, kindOf(pane.kind));
+  const panesOf = (workSessionId: string): SessionPanes => byWorkSession[workSessionId] ?? EMPTY_SESSION_PANES;
+  const requirePane = (workSessionId: string, paneId: string) => {
+    const pane = panesOf(workSessionId).panes.find(({ id }) => id === paneId);
+    if (!pane) throw new KernelError('NOT_FOUND', 'Pane not found.');
+    return pane;
+  };
+
+  function open({ workSessionId, paneId, activate = true, placement, groupId, ...wishes }: PaneOpenInput): Pane {
+    const { kind } = wishes;
+    const session = panesOf(workSessionId);
+    const metadata = kindOf(kind);
+    const known =
+      (paneId && session.panes.find(({ id }) => id === paneId)) ||
+      (paneId === undefined && metadata?.singleton && session.panes.find((pane) => pane.kind === kind)) ||
+      undefined;
+    if (known) {
+      if (known.kind !== kind) throw new KernelError('VALIDATION', 'That pane belongs to another kind of pane.');
+      const merged = mergePane(known, wishes);
+      change(workSessionId, {
+        panes: session.panes.map((pane) => (pane === known ? merged : pane)),
+        ...(activate && { activePaneId: known.id }),
+      });
+      return merged;
+    }
+
+    const ordinal = 1 + Math.max(0, ...session.panes.filter((pane) => pane.kind === kind).map((pane) => pane.ordinal));
+    const title = wishes.title?.trim() || (metadata?.title ?? 'Pane') + (ordinal > 1 ? ` ${ordinal}` : '');
+    const pane: Pane = {
+      id: paneId ?? `pane_${randomUUID()}`,
+      kind,
+      title,
+      ...(wishes.iconKey && { iconKey: wishes.iconKey }),
+      ...(wishes.object && { object: wishes.object }),
+      metadata: wishes.metadata ?? {},
+      ordinal,
+    };
+    change(workSessionId, {
+      panes: [...session.panes, pane],
+      ...((activate || session.activePaneId === null) && { activePaneId: pane.id }),
+      ...(placement === 'tab' && { layout: placeInLayout(session, pane, { tabOf, groupId, activate }) }),
+    });
+    object.emit('opened', { workSessionId, pane });
+    trackWorkSessionsEvent(sdk, 'pane-opened', { paneType: paneTelemetryType(kind) });
+    return pane;
+  }
+
+  function close(workSessionId: string, paneId: string): boolean {
+    const { panes, activePaneId } = panesOf(workSessionId);
+    const index = panes.findIndex(({ id }) => id === paneId);
+    const pane = panes[index];
+    if (!pane) return false;
+    const rest = panes.toSpliced(index, 1);
+    const next = activePaneId === paneId ? ((rest[index] ?? rest.at(-1))?.id ?? null) : activePaneId;
+    change(workSessionId, { panes: rest, activePaneId: next });
+    object.emit('closed', { workSessionId, pane });
+    trackWorkSessionsEvent(sdk, 'pane-closed', { paneType: paneTelemetryType(pane.kind) });
+    return true;
+  }
+
+  const object = sdk.domainObjects.provide(panesObject, () => ({
+    initialState: { byWorkSession },
+    methods: {
+      open,
+      openObject: ({ workSessionId, ref, activate }) => {
+        const kind = openerForObject(sdk.extensions, ref);
+        if (!kind) return null;
+        const shown = panesOf(workSessionId).panes.find(
+          (pane) => pane.kind === kind && pane.object?.type === ref.type && pane.object.id === ref.id,
+        );
+        return open({ workSessionId, kind, object: ref, ...(shown && { paneId: shown.id }), activate });
+      },
+      activate: ({ workSessionId, paneId }) => {
+        change(workSessionId, { activePaneId: requirePane(workSessionId, paneId).id });
+      },
+      update: ({ workSessionId, paneId, ...wishes }) => {
+        const known = requirePane(workSessionId, paneId);
+        const merged = mergePane(known, wishes);
+        change(workSessionId, {
+          panes: panesOf(workSessionId).panes.map((pane) => (pane === known ? merged : pane)),
+        });
+        return merged;
+      },
+      close: ({ workSessionId, paneId }) => ({ closed: close(workSessionId, paneId) }),
+      setLayout: ({ workSessionId, layout, activePaneId }) => {
+        const isKnown = activePaneId === null || panesOf(workSessionId).panes.some(({ id }) => id === activePaneId);
+        change(workSessionId, { layout, ...(activePaneId !== undefined && isKnown && { activePaneId }) });
+      },
+      setArrangement: ({ workSessionId, arrangement }) => change(workSessionId, { arrangement }),
+    },
+  }));
+
+  const workSessions = sdk.domainObjects.get(workSessionsObject);
+
+  function change(workSessionId: string, patch: Partial<SessionPanes>): void {
+    // A window that had not heard of the deletion yet would leave an entry behind that nothing removes.
+    if (workSessions && !workSessions.lookup(workSessionId)) {
+      throw new KernelError('NOT_FOUND', 'Session not found.');
+    }
+    save({ ...byWorkSession, [workSessionId]: { ...panesOf(workSessionId), ...patch } });
+  }
+
+  function save(changed: Record<string, SessionPanes>): void {
+    store.set({ byWorkSession: changed });
+    byWorkSession = changed;
+    object.setState({ byWorkSession });
+  }
+
+  workSessions?.on('deleted', ({ workSession }) => {
+    if (!Object.hasOwn(byWorkSession, workSession.id)) return;
+    const { [workSession.id]: _deleted, ...rest } = byWorkSession;
+    save(rest);
+  });
+}

@@ -1,0 +1,162 @@
+import { isKernelError, KernelError, messageOf, type PluginSdk } from '@vorn/kernel';
+import { type ChatRecord, serverObject } from '@vorn/plugin-core/contracts';
+import {
+  HAS_VCS_CONTEXT_KEY,
+  type IsolationChoice,
+  type IsolationOptions,
+  type VcsImplementation,
+  vcsPoint,
+  type WorkSession,
+  workspacesObject,
+} from '../../contracts';
+
+/** What a new session keeps of where it works. */
+export type PreparedIsolation = Pick<WorkSession, 'isolation' | 'baseRef' | 'copyCreated'> &
+  Partial<Pick<WorkSession, 'branch' | 'directory'>>;
+
+const findVcs = ({ extensions }: PluginSdk): VcsImplementation | undefined =>
+  extensions.exclusive(vcsPoint).winner?.implementation;
+
+function requireVcs(sdk: PluginSdk): VcsImplementation {
+  const vcs = findVcs(sdk);
+  if (vcs) return vcs;
+  const message = 'Isolated copies are unavailable — no version control plugin is active.';
+  throw new KernelError('UNAVAILABLE', message);
+}
+
+export function workspacePrimaryFolder({ domainObjects }: PluginSdk, workspaceId: string | null): string {
+  if (workspaceId === null) throw new KernelError('VALIDATION', 'Isolated sessions need a workspace.');
+  const workspace = domainObjects.get(workspacesObject)?.lookup(workspaceId);
+  if (!workspace) throw new KernelError('NOT_FOUND', 'Workspace not found.');
+  const folder = workspace.folders.find(({ isPrimary }) => isPrimary) ?? workspace.folders[0];
+  if (!folder) throw new KernelError('VALIDATION', 'The workspace has no primary folder.');
+  return folder.path;
+}
+
+async function explainFailure<T>(action: string, work: () => Promise<T>): Promise<T> {
+  try {
+    return await work();
+  } catch (error) {
+    const code = isKernelError(error) ? error.code : 'UNAVAILABLE';
+    throw new KernelError(code, `Could not ${action}: ${messageOf(error)}`, { cause: error });
+  }
+}
+
+/** Finds or makes the place where a new session works. */
+export async function prepareIsolation(
+  sdk: PluginSdk,
+  workspaceId: string | null,
+  choice: IsolationChoice | undefined,
+): Promise<PreparedIsolation> {
+  if (!choice) return {};
+  if (choice.kind === 'local') return { isolation: 'local' };
+  const directory = workspacePrimaryFolder(sdk, workspaceId);
+  const vcs = requireVcs(sdk);
+  if (choice.kind === 'existing-copy') {
+    const copy = await explainFailure('use the copy', () => vcs.resolveCopy({ directory, copy: choice.directory }));
+    return { isolation: 'existing-copy', directory: copy.directory, branch: copy.branch };
+  }
+  const { baseBranch } = choice;
+  const copy = await explainFailure('create the copy', () =>
+    vcs.createCopy({ directory, ...(baseBranch !== undefined && { baseBranch }) }),
+  );
+  if (copy.warning) sdk.logger.warn(`Copy ${copy.directory}: ${copy.warning}`);
+  return {
+    isolation: 'new-copy',
+    directory: copy.directory,
+    branch: copy.branch,
+    copyCreated: true,
+    ...(copy.baseRef !== undefined && { baseRef: copy.baseRef }),
+  };
+}
+
+/** Undoes what `prepareIsolation` made. A copy that was there before stays. */
+export async function discardPreparedCopy(
+  sdk: PluginSdk,
+  { copyCreated, directory }: PreparedIsolation,
+): Promise<void> {
+  if (!copyCreated || !directory) return;
+  try {
+    await requireVcs(sdk).removeCopy({ directory });
+  } catch (error) {
+    sdk.logger.warn(`Could not remove the copy ${directory}: ${messageOf(error)}`);
+  }
+}
+
+export async function removeSessionCopy(sdk: PluginSdk, directory: string): Promise<void> {
+  const vcs = requireVcs(sdk);
+  try {
+    await sdk.domainObjects.get(serverObject)?.methods.disposeInstance({ directory });
+  } catch (error) {
+    sdk.logger.warn(`Could not release the Vorn instance for ${directory}: ${messageOf(error)}`);
+  }
+  await vcs.removeCopy({ directory });
+}
+
+/** What a new session of the workspace can choose from; null where sessions cannot be isolated. */
+export async function loadIsolationOptions(sdk: PluginSdk, workspaceId: string): Promise<IsolationOptions | null> {
+  const vcs = findVcs(sdk);
+  if (!vcs) return null;
+  const orNull = () => null;
+  try {
+    const directory = workspacePrimaryFolder(sdk, workspaceId);
+    const [found, copies] = await Promise.all([
+      vcs.branches(directory).catch(orNull),
+      vcs.copies(directory).catch(orNull),
+    ]);
+    if (!found) return null;
+    return {
+      directory,
+      currentBranch: found.currentBranch ?? null,
+      defaultBranch: found.defaultBranch ?? (await vcs.defaultBranch(directory).catch(orNull)),
+      branches: found.branches.map(({ name, kind, ref, upstream }) => ({ name, kind, ref, upstream })),
+      recentBranches: found.recentBranches,
+      copies: (copies ?? [])
+        .filter(({ isMain, path }) => !isMain && path !== directory)
+        .map(({ path, name, branch }) => ({ directory: path, name, branch })),
+    };
+  } catch {
+    return null;
+  }
+}
+
+/** Lets an agent manager in a code editor know which chat works in a copy. Answers whether it was noted now. */
+export async function linkCopyChat(
+  sdk: PluginSdk,
+  link: { directory: string; chatId: string; baseRef?: string },
+): Promise<boolean> {
+  try {
+    return (await findVcs(sdk)?.linkAgentManagerSession(link)) ?? false;
+  } catch (error) {
+    sdk.logger.warn(`Could not link the chat ${link.chatId} to its copy: ${messageOf(error)}`);
+    return false;
+  }
+}
+
+/** For each copy the chat that speaks for it: the latest one, and an archived one only when there is no other. */
+export function latestCopyChats(chats: readonly ChatRecord[]): { directory: string; chatId: string }[] {
+  const latest = new Map<string, ChatRecord>();
+  const isBetter = (chat: ChatRecord, known: ChatRecord) => {
+    const [isArchived, wasArchived] = [chat, known].map(({ archivedAt }) => archivedAt !== undefined);
+    return isArchived === wasArchived ? chat.updatedAt > known.updatedAt : !isArchived;
+  };
+  for (const chat of chats) {
+    if (chat.parentId !== null || !chat.directory || !chat.worktreeBranch) continue;
+    const known = latest.get(chat.directory);
+    if (!known || isBetter(chat, known)) latest.set(chat.directory, chat);
+  }
+  return [...latest].map(([directory, { id }]) => ({ directory, chatId: id }));
+}
+
+export const isCopyAwaitingFirstChat = ({ isolation, directory, chatIds }: WorkSession): boolean =>
+  (isolation === 'new-copy' || isolation === 'existing-copy') && directory !== null && chatIds.length === 0;
+
+export const hasVcs = (sdk: PluginSdk): boolean => findVcs(sdk) !== undefined;
+
+/** Keeps the context key that tells whether sessions can be isolated. */
+export function publishHasVcs(sdk: PluginSdk): void {
+  const name = HAS_VCS_CONTEXT_KEY.slice(HAS_VCS_CONTEXT_KEY.indexOf('/') + 1);
+  const publish = () => sdk.context.set(name, hasVcs(sdk));
+  publish();
+  sdk.extensions.subscribe(vcsPoint, publish);
+}

@@ -1,0 +1,198 @@
+import { randomUUID } from 'node:crypto';
+import { access } from 'node:fs/promises';
+import { basename, dirname, join, resolve } from 'node:path';
+import { KernelError, kernelOsObject, type PluginSdk } from '@vorn/kernel';
+import {
+  DEFAULT_IDENTITY_COLOR,
+  HAS_WORKSPACES_CONTEXT_KEY,
+  type PathAuthorization,
+  type Workspace,
+  workSessionsObject,
+  workspacesObject,
+} from '../../contracts';
+import { openStore } from '../storage/stores';
+import { trackWorkSessionsEvent } from '../telemetry';
+import { authorizePath } from './authorizePath';
+import { createNewFolders, findNewFolderLocation, newFolderPath } from './newFolders';
+import { findUnavailableFolders, normalizeWorkspaceFolders, withFolderIds } from './workspaceFolders';
+
+export interface WorkspacesOptions {
+  createId?: () => string;
+  now?: () => number;
+  /** Where new folders are offered first. */
+  usualLocations?: readonly string[];
+  folderCheckMs?: number;
+}
+
+const byName = new Intl.Collator(undefined, { sensitivity: 'base' });
+const localName = (key: string) => key.slice(key.indexOf('/') + 1);
+
+/** The name that was given, else that of the primary folder, with a number when another workspace has it. */
+function chooseName(given: string | undefined, primaryPath: string, others: readonly Workspace[]): string {
+  if (given?.trim()) return given.trim();
+  const name = basename(primaryPath);
+  const taken = new Set(others.map((workspace) => workspace.name.toLocaleLowerCase()));
+  let candidate = name;
+  for (let number = 2; taken.has(candidate.toLocaleLowerCase()); number++) candidate = `${name} (${number})`;
+  return candidate;
+}
+
+/** Keeps the workspaces, watches whether their folders are there, and says which paths belong to them. */
+export function provideWorkspaces(sdk: PluginSdk, options: WorkspacesOptions = {}): void {
+  const { createId = randomUUID, now = Date.now, usualLocations, folderCheckMs = 30_000 } = options;
+  const store = openStore(sdk, 'workspaces');
+  const locationStore = openStore(sdk, 'new-folder-location');
+  let { workspaces, activeId } = store.snapshot();
+  let unavailableFolderIds: string[] = [];
+  let isDisposed = false;
+
+  const readState = () => ({
+    workspaces: [...workspaces].sort((one, other) => byName.compare(one.name, other.name)),
+    activeId,
+    unavailableFolderIds,
+  });
+  const hasWorkspaces = () => sdk.context.set(localName(HAS_WORKSPACES_CONTEXT_KEY), workspaces.length > 0);
+  const find = (id: string) => {
+    const workspace = workspaces.find((candidate) => candidate.id === id);
+    if (!workspace) throw new KernelError('NOT_FOUND', 'Workspace not found.');
+    return workspace;
+  };
+
+  const object = sdk.domainObjects.provide(workspacesObject, () => ({
+    initialState: readState(),
+    methods: {
+      create: (input) => {
+        const { folders, createFolders = [], source } = input;
+        const workspace = createNewFolders(folders, createFolders, (made): Workspace => {
+          const normalized = normalizeWorkspaceFolders(made);
+          const time = now();
+          const created: Workspace = {
+            id: createId(),
+            name: chooseName(input.name, normalized[0]?.path ?? '', workspaces),
+            color: input.color ?? DEFAULT_IDENTITY_COLOR,
+            folders: withFolderIds(normalized, [], createId),
+            createdAt: time,
+            updatedAt: time,
+          };
+          save([...workspaces, created]);
+          return created;
+        });
+        announce('created', null, workspace, source);
+        trackWorkSessionsEvent(sdk, 'workspace-created', {
+          ...(source !== undefined && { source }),
+          folderCount: workspace.folders.length,
+        });
+        const [firstNew] = createFolders;
+        if (firstNew !== undefined) rememberLocation(dirname(firstNew));
+        void checkFolders();
+        return workspace;
+      },
+      update: ({ id, name, color, folders, source }) => {
+        const before = find(id);
+        const normalized = normalizeWorkspaceFolders(folders);
+        const others = workspaces.filter((workspace) => workspace.id !== id);
+        const after: Workspace = {
+          ...before,
+          name: name === undefined ? before.name : chooseName(name, normalized[0]?.path ?? '', others),
+          ...(color !== undefined && { color }),
+          folders: withFolderIds(normalized, before.folders, createId),
+          updatedAt: now(),
+        };
+        save(workspaces.map((workspace) => (workspace.id === id ? after : workspace)));
+        announce('updated', before, after, source);
+        void checkFolders();
+        return after;
+      },
+      remove: ({ id }) => {
+        const before = workspaces.find((workspace) => workspace.id === id);
+        if (!before) return { deleted: false };
+        const remaining = workspaces.filter((workspace) => workspace.id !== id);
+        const [next] = [...remaining].sort((one, other) => byName.compare(one.name, other.name));
+        save(remaining, activeId === id ? (next?.id ?? null) : activeId);
+        announce('deleted', before, null);
+        trackWorkSessionsEvent(sdk, 'workspace-removed', { folderCount: before.folders.length });
+        return { deleted: true };
+      },
+      setActive: ({ id }) => {
+        if (id !== null && !workspaces.some((workspace) => workspace.id === id)) {
+          throw new KernelError('VALIDATION', `There is no workspace "${id}".`);
+        }
+        save(workspaces, id);
+      },
+      authorize: ({ path, rule }) => authorize(path, rule),
+      checkFolders: () => checkFolders(),
+      newFolderLocation: async () => ({ path: await findNewFolderLocation(locationStore, usualLocations) }),
+      newFolderPath: ({ parentPath, name }) => ({ path: newFolderPath(parentPath, name) }),
+      rememberNewFolderLocation: ({ path }) => void locationStore.set({ lastParentPath: path }),
+      revealInFileManager: ({ path }) => revealInFileManager(path),
+    },
+  }));
+
+  /** Stores first: what is shown as saved is on the disk. */
+  function save(changed: Workspace[], active = activeId): void {
+    store.set({ workspaces: changed, activeId: active });
+    workspaces = changed;
+    activeId = active;
+    publish();
+  }
+
+  function publish(): void {
+    object.setState(readState());
+    hasWorkspaces();
+  }
+
+  function announce(
+    event: 'created' | 'updated' | 'deleted',
+    before: Workspace | null,
+    after: Workspace | null,
+    source?: string,
+  ): void {
+    object.emit(event, { before, after, ...(source !== undefined && { source }) });
+  }
+
+  function rememberLocation(path: string): void {
+    try {
+      locationStore.set({ lastParentPath: path });
+    } catch (error) {
+      sdk.logger.warn("Couldn't remember the new folder location.", error);
+    }
+  }
+
+  async function checkFolders(): Promise<void> {
+    const missing = await findUnavailableFolders(workspaces);
+    if (isDisposed || missing.join() === unavailableFolderIds.join()) return;
+    unavailableFolderIds = missing;
+    publish();
+  }
+
+  function authorize(path: string, rule: 'folder' | 'primary' | 'inside'): Promise<PathAuthorization> {
+    const sessions = sdk.domainObjects.get(workSessionsObject)?.getState().workSessions ?? [];
+    return authorizePath(workspaces, sessions, path, rule);
+  }
+
+  async function revealInFileManager(path: string): Promise<{ revealed: true }> {
+    const { allowed, path: real } = await authorize(path, 'inside');
+    if (!allowed || real === undefined) throw new KernelError('VALIDATION', "That file isn't in a workspace folder.");
+    try {
+      await Promise.all([access(resolve(path)), access(real)]);
+    } catch {
+      throw new KernelError('NOT_FOUND', 'File not found.');
+    }
+    // A link is shown itself, not what it points at.
+    const parent = await authorize(dirname(path), 'inside');
+    const item = parent.allowed && parent.path !== undefined ? join(parent.path, basename(path)) : real;
+    const os = sdk.domainObjects.get(kernelOsObject);
+    if (!os) throw new KernelError('UNAVAILABLE', 'Revealing files is unavailable.');
+    await os.methods.showItemInFolder({ path: item });
+    return { revealed: true };
+  }
+
+  hasWorkspaces();
+  void checkFolders();
+  const timer = setInterval(() => void checkFolders(), folderCheckMs);
+  timer.unref();
+  sdk.onDispose(() => {
+    isDisposed = true;
+    clearInterval(timer);
+  });
+}

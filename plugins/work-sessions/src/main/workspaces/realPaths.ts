@@ -1,0 +1,44 @@
+import { realpath, stat } from 'node:fs/promises';
+import { basename, dirname, isAbsolute, join, relative, resolve, sep } from 'node:path';
+
+/** The path as it counts for comparisons: macOS and Windows take no notice of letter case. */
+export const foldPathCase = (path: string, platform: NodeJS.Platform = process.platform): string =>
+  platform === 'win32' || platform === 'darwin' ? path.toLowerCase() : path;
+
+export const isSameRealPath = (one: string, other: string): boolean => foldPathCase(one) === foldPathCase(other);
+
+/** Whether the path is the folder or lies below it. Both are resolved. */
+export function isInside(folder: string, path: string): boolean {
+  const way = relative(foldPathCase(folder), foldPathCase(path));
+  return way !== '..' && !way.startsWith(`..${sep}`) && !isAbsolute(way);
+}
+
+/** The path with its links followed; what does not exist yet lies below its deepest existing folder. */
+export async function resolveRealPath(path: string): Promise<string> {
+  const absolute = resolve(path);
+  try {
+    return await realpath(absolute);
+  } catch {
+    const parent = dirname(absolute);
+    return parent === absolute ? absolute : join(await resolveRealPath(parent), basename(absolute));
+  }
+}
+
+const PROBE_LIMIT_MS = 1500;
+
+/** Whether the folder is there. A disk that does not answer in time counts as gone. */
+export async function probeDirectory(path: string): Promise<boolean> {
+  let timer: NodeJS.Timeout | undefined;
+  const limit = new Promise<boolean>((settle) => {
+    timer = setTimeout(settle, PROBE_LIMIT_MS, false);
+  });
+  const probe = realpath(path)
+    .then(stat)
+    .then(
+      (entry) => entry.isDirectory(),
+      () => false,
+    );
+  const isThere = await Promise.race([probe, limit]);
+  clearTimeout(timer);
+  return isThere;
+}
