@@ -1,0 +1,49 @@
+import type { DomainObjectHandle } from '@vorn/kernel';
+import type { windowObject } from '@vorn/plugin-work-sessions/contracts';
+import { BOARD_VIEW_KEY } from '../contracts';
+import type { BoardStore, TrackBoardEvent } from './BoardStore';
+
+export interface BoardActionsOptions {
+  store: BoardStore;
+  track: TrackBoardEvent;
+  /** Opens the label editor of a column. */
+  editLabel(columnId: string): void;
+  openClearDialog(): void;
+  tell(message: string): void;
+}
+
+type WorkSessionsWindow = Pick<DomainObjectHandle<typeof windowObject>, 'getState' | 'methods'>;
+
+/** What the board's buttons and commands do. */
+export function createBoardActions({ store, track, editLabel, openClearDialog, tell }: BoardActionsOptions) {
+  const showView = (window: WorkSessionsWindow, view: string | null) =>
+    void window.methods.showView({ view }).catch(() => {});
+
+  function show(window: WorkSessionsWindow | null, source: string): void {
+    if (!window) return;
+    const { view, detachedViews } = window.getState();
+    if (view !== BOARD_VIEW_KEY && !detachedViews.includes(BOARD_VIEW_KEY)) track('board-opened', { source });
+    showView(window, BOARD_VIEW_KEY);
+  }
+
+  return {
+    show,
+    toggle(window: WorkSessionsWindow | null, source: string): void {
+      if (window?.getState().view === BOARD_VIEW_KEY) showView(window, null);
+      else show(window, source);
+    },
+    addColumn(): void {
+      const columnId = store.addColumn('New column');
+      if (columnId === null) return;
+      editLabel(columnId);
+      track('board-column-added');
+    },
+    requestClear(): void {
+      if (store.snapshot().columns.every(({ sessionIds }) => sessionIds.length === 0)) {
+        tell('The board is already empty');
+      } else {
+        openClearDialog();
+      }
+    },
+  };
+}
