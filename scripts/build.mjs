@@ -10,7 +10,7 @@ const PRODUCTS = [
   {
     name: 'agent',
     result: 'plugins/core/resources/vorn/linux-x64-baseline/bin/vorn',
-    sources: ['stand-ins/agent/src', 'packages/agent-client/src', 'packages/kernel/src'],
+    sources: ['stand-ins/agent/src/cli.ts', 'stand-ins/agent/src', 'packages/agent-client/src'],
     build: buildAgent,
   },
   {
@@ -32,6 +32,8 @@ export async function buildWhatChanged({ only } = {}) {
   );
   if (stale.length === 0) return;
   console.log(`Building ${stale.map(({ name }) => name).join(', ')}…`);
+  // The window's configuration reads the theme tables from their sources, which only the bundling loader can.
+  process.env.VITE_CONFIG_NATIVE_IGNORE_WARNING = 'true';
   const vite = await import('vite');
   await Promise.all(stale.map(({ build, result }) => build(vite, result)));
 }

@@ -1,6 +1,7 @@
 import { APP_HOST } from '@vorn/addresses';
 import { becomeSingleInstance, startDesktopShell } from '@vorn/desktop-shell';
 import { windowChromeFromTheme } from '@vorn/ui/themes';
+import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { installation } from './installation';
 import { prepareUserDataFolder, resolveAppIdentity } from './platform/identity';
@@ -39,6 +40,7 @@ async function start(): Promise<void> {
   openLogFile(userDataFolder);
   logSessionBanner();
 
+  const testDoorFile = process.env.VORN_TEST_DOOR || undefined;
   const colorScheme = preferences.themeSource ?? 'dark';
   // Chromium starts while the rest of the program loads.
   const starting = startDesktopShell({
@@ -53,7 +55,7 @@ async function start(): Promise<void> {
     colorScheme,
     background: windowChromeFromTheme('vorn')[colorScheme === 'light' ? 'light' : 'dark'].background,
     hasDeveloperTools: !installation.isPackaged,
-    hasTestDoor: process.env.VORN_TEST_DOOR === '1',
+    hasTestDoor: testDoorFile !== undefined,
     onError: (message, error) => logger.error(message, error),
   });
   const [shell, { KernelApplication }] = await Promise.all([starting, import('./kernel/KernelApplication')]);
@@ -74,6 +76,7 @@ async function start(): Promise<void> {
   });
   try {
     await application.start();
+    if (testDoorFile) await writeFile(testDoorFile, (await shell.testDoor) ?? '', { mode: 0o600 });
   } catch (error) {
     logger.error('Vorn Zudovuz failed to start.', error);
     await application.end(1);

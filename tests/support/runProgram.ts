@@ -1,0 +1,70 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
+import { type Browser, chromium, type Page } from 'playwright-core';
+
+const START_LIMIT_MS = 30_000;
+
+export interface RunningProgram {
+  /** The main window's page. */
+  page: Page;
+  browser: Browser;
+  process: ChildProcess;
+  dataFolder: string;
+  /** What the program has printed so far. */
+  output: () => string;
+  /** Ends the program as a signal would, and waits for it. */
+  stop(): Promise<void>;
+}
+
+export interface ProgramOptions {
+  /** Kept after the end; without it the program gets a new folder that is removed. */
+  dataFolder?: string;
+  environment?: NodeJS.ProcessEnv;
+  arguments?: string[];
+}
+
+/** Starts the built program, without a display when there is none, and connects to its main window. */
+export async function runProgram(options: ProgramOptions = {}): Promise<RunningProgram> {
+  const dataFolder = options.dataFolder ?? mkdtempSync(join(tmpdir(), 'vorn-test-'));
+  const doorFile = join(dataFolder, 'test-door');
+  rmSync(doorFile, { force: true });
+  const child = spawn(
+    process.execPath,
+    ['--enable-source-maps', 'dist/main/main.js', `--user-data-dir=${dataFolder}`, ...(options.arguments ?? [])],
+    { env: { ...process.env, VORN_TEST_DOOR: doorFile, ...options.environment }, stdio: ['ignore', 'pipe', 'pipe'] },
+  );
+  let output = '';
+  for (const stream of [child.stdout, child.stderr]) stream.setEncoding('utf8').on('data', (text) => (output += text));
+
+  const deadline = Date.now() + START_LIMIT_MS;
+  while (!existsSync(doorFile) || readFileSync(doorFile, 'utf8') === '') {
+    if (child.exitCode !== null || Date.now() > deadline) {
+      child.kill('SIGKILL');
+      throw new Error(`The program did not start.\n${output}`);
+    }
+    await delay(25);
+  }
+  const browser = await chromium.connectOverCDP(readFileSync(doorFile, 'utf8'));
+  const page = browser.contexts()[0]?.pages()[0];
+  if (!page) throw new Error('The program has no window.');
+
+  return {
+    page,
+    browser,
+    process: child,
+    dataFolder,
+    output: () => output,
+    async stop() {
+      await browser.close();
+      if (child.exitCode === null) {
+        const ended = new Promise((resolve) => child.once('exit', resolve));
+        child.kill('SIGTERM');
+        await ended;
+      }
+      if (!options.dataFolder) rmSync(dataFolder, { recursive: true, force: true, maxRetries: 5 });
+    },
+  };
+}
