@@ -11,5 +11,7 @@ export default defineConfig({
     outDir: 'dist/main',
     emptyOutDir: true,
     sourcemap: true,
+    // All files in one folder: from there the program finds what lies beside it.
+    rollupOptions: { output: { chunkFileNames: '[name]-[hash].js' } },
   },
 });
