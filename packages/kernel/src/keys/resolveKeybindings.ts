@@ -90,9 +90,11 @@ function followChoices(commands: BoundCommand[], platform: Platform): void {
   const choicesOf = ({ metadata }: BoundCommand) =>
     (metadata.keybindingChoices ?? []).map((choice) => chordOf(choice, platform));
   for (const follower of commands) {
-    const followed = commands.find(({ key }) => key === follower.metadata.keybindingFollows);
+    const { keybindingFollows } = follower.metadata;
+    if (keybindingFollows === undefined || follower.isOverridden) continue;
+    const followed = commands.find(({ key }) => key === keybindingFollows);
     const current = followed?.chords[0];
-    if (follower.isOverridden || !followed || current === undefined) continue;
+    if (!followed || current === undefined) continue;
     const chord = choicesOf(follower)[choicesOf(followed).indexOf(current)];
     if (chord !== undefined) follower.chords = [chord];
   }

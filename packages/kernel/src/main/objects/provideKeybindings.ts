@@ -9,7 +9,9 @@ type Overrides = Record<string, string | null>;
 export function provideKeybindings({ domainObjects, logger }: PluginSdk, host: MainKernelHost['keybindings']): void {
   /** A file that somebody edited may hold anything; one bad entry costs neither the others nor the start. */
   const load = (): KeybindingOverrides => {
-    const stored: [string, unknown][] = Object.entries(host?.load() ?? {});
+    const loaded = host?.load();
+    const stored: [string, unknown][] =
+      typeof loaded === 'object' && loaded !== null && !Array.isArray(loaded) ? Object.entries(loaded) : [];
     const isValid = (entry: [string, unknown]): entry is [string, string | null] =>
       typeof entry[1] === 'string' || entry[1] === null;
     const damaged = stored.filter((entry) => !isValid(entry)).map(([command]) => `"${command}"`);

@@ -60,7 +60,7 @@ export function KernelRecoveryScreen({ reason }: { reason: RecoveryReason }) {
             </ul>
           </EmptyContent>
         )}
-        <EmptyContent className="flex-row flex-wrap justify-center">
+        <EmptyContent className="max-w-xl flex-row flex-wrap justify-center">
           {recoveryActions(kernel, report).map(({ id, label, variant, run }) => (
             <Button key={id} data-qa-id={`kernel-recovery-${id}`} variant={variant} onClick={() => void run()}>
               {label}
