@@ -1,0 +1,353 @@
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  realpathSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { buildRegistrations, definePlugin, type KvStore, type PluginSdk } from '@vorn/kernel';
+import { createMainKernel } from '@vorn/kernel/main';
+import { type ChatRecord, chatsObject, coreDefinitions, coreManifest } from '@vorn/plugin-core/contracts';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import {
+  panesObject,
+  savedItemsObject,
+  type VcsImplementation,
+  vcsPoint,
+  type WorkSession,
+  workSessionsDefinitions,
+  workSessionsManifest,
+  workSessionsObject,
+  workspacesObject,
+} from '../contracts';
+import { workSessionsMainPlugin } from './entry';
+
+let top: string;
+let folder: string;
+beforeEach(() => {
+  top = realpathSync(mkdtempSync(join(tmpdir(), 'work-sessions-')));
+  folder = join(top, 'app');
+  mkdirSync(join(folder, 'src'), { recursive: true });
+});
+afterEach(async () => {
+  await Promise.all(running.splice(0).map((stop) => stop()));
+  rmSync(top, { recursive: true, force: true });
+});
+
+const running: (() => Promise<unknown>)[] = [];
+
+/** A store in a file, without the care for power cuts that the program's own takes. */
+function fileStore(file: string, failing: () => boolean) {
+  return <T extends object>({ namespace = 'kv', defaults }: { namespace?: string; defaults: T }): KvStore<T> => {
+    const path = join(file, `${namespace}.json`);
+    const read = () => (existsSync(path) ? (JSON.parse(readFileSync(path, 'utf8')) as Partial<T>) : {});
+    const snapshot = (): T => ({ ...structuredClone(defaults), ...read() });
+    return {
+      snapshot,
+      get: (key) => snapshot()[key],
+      set: (partial) => {
+        if (failing()) throw new Error('disk full');
+        mkdirSync(file, { recursive: true });
+        writeFileSync(path, JSON.stringify({ ...read(), ...partial }));
+        return snapshot();
+      },
+      clear: () => rmSync(path, { force: true }),
+    };
+  };
+}
+
+const chat = (id: string, fields: Partial<ChatRecord> = {}): ChatRecord => ({
+  id,
+  title: '',
+  directory: null,
+  parentId: null,
+  workSessionId: null,
+  workspaceId: null,
+  worktreeBranch: null,
+  workspaceFolders: [],
+  createdAt: 1,
+  updatedAt: 1,
+  activity: { status: 'idle', pendingPermissionIds: [], pendingQuestionIds: [] },
+  ...fields,
+});
+
+/** The plugin in a kernel of its own, beside chats and copies that the test governs. */
+async function start({ chats, areChatsReady = true }: { chats?: ChatRecord[]; areChatsReady?: boolean } = {}) {
+  const state = { isDiskFull: false, removedCopies: [] as string[], copies: 0 };
+  let core: PluginSdk | undefined;
+  const corePlugin = definePlugin({
+    register(sdk) {
+      core = sdk;
+      if (chats) provideChats(chats, areChatsReady);
+    },
+  });
+  const vcs: Partial<VcsImplementation> = {
+    createCopy: async ({ directory }) => {
+      const copy = join(directory, '.vorn', 'worktrees', `vorn-${++state.copies}`);
+      mkdirSync(copy, { recursive: true });
+      return { directory: copy, branch: `vorn/${state.copies}`, baseRef: 'origin/main' };
+    },
+    removeCopy: async ({ directory }) => void state.removedCopies.push(directory),
+    linkAgentManagerSession: async () => true,
+  };
+  const plugin = definePlugin({
+    async register(sdk) {
+      sdk.extensions.add(vcsPoint, { id: 'test' }, vcs as VcsImplementation);
+      await workSessionsMainPlugin.register(sdk);
+    },
+  });
+  const storage = join(top, 'plugins');
+  const kernel = createMainKernel({
+    registrations: buildRegistrations({ 'vorn.core': corePlugin, 'vorn.work-sessions': plugin }, [
+      { manifest: coreManifest, definitions: coreDefinitions },
+      { manifest: workSessionsManifest, definitions: workSessionsDefinitions },
+    ]),
+    hostServices: (pluginId) => {
+      const dir = join(storage, pluginId);
+      return { storage: { dir, kv: fileStore(dir, () => state.isDiskFull) } } as never;
+    },
+    host: { platform: 'linux', version: '1', confirm: async () => true, quit: () => {}, relaunch: () => {} },
+  });
+  await kernel.start();
+  running.push(() => kernel.stop());
+
+  function provideChats(records: ChatRecord[], ready: boolean) {
+    return core?.domainObjects.provide(chatsObject, (context) => ({
+      initialState: {
+        ready,
+        chats: Object.fromEntries(records.map((record) => [record.id, record])),
+        declinedSignInTools: [],
+      },
+      methods: {
+        delete: ({ id }: { id: string }) => {
+          const { [id]: deleted, ...rest } = context.state.chats;
+          context.setState({ ...context.state, chats: rest });
+          if (deleted) context.emit('deleted', { chat: deleted });
+        },
+        rename: () => {},
+      } as never,
+    }));
+  }
+
+  const { domainObjects } = kernel.kernelSdk;
+  const get = <Definition extends Parameters<typeof domainObjects.get>[0]>(definition: Definition) => {
+    const handle = domainObjects.get(definition);
+    if (!handle) throw new Error(`${definition.id} is not provided.`);
+    return handle;
+  };
+  return {
+    state,
+    provideChats,
+    workspaces: get(workspacesObject),
+    sessions: get(workSessionsObject),
+    panes: get(panesObject),
+    saved: get(savedItemsObject),
+    stop: () => kernel.stop(),
+  };
+}
+
+const settle = () => new Promise((resolve) => setTimeout(resolve, 10));
+const folders = (...paths: string[]) => paths.map((path, index) => ({ path, isPrimary: index === 0 }));
+
+describe('workspaces', () => {
+  test('get the name of their folder, with a number when it is taken, and find it again after a restart', async () => {
+    const other = join(top, 'other', 'app');
+    mkdirSync(other, { recursive: true });
+    const first = await start();
+    await first.workspaces.methods.create({ folders: folders(folder) });
+    await first.workspaces.methods.create({ folders: folders(other), color: '#abc' });
+    await first.stop();
+    const { workspaces } = (await start()).workspaces.getState();
+    expect(workspaces.map(({ name, color }) => [name, color])).toEqual([
+      ['app', '#5EA0F7'],
+      ['app (2)', '#AABBCC'],
+    ]);
+  });
+
+  test.each([
+    ['/', 'Filesystem roots and the home directory cannot be workspace folders.'],
+    [process.env.HOME ?? '', 'Filesystem roots and the home directory cannot be workspace folders.'],
+    ['relative', 'Workspace folders must use absolute paths.'],
+    ['/nowhere-at-all', 'Workspace folder does not exist or is not a directory: /nowhere-at-all'],
+  ])('refuse the folder "%s"', async (path, message) => {
+    const { workspaces } = await start();
+    await expect(workspaces.methods.create({ folders: folders(path) })).rejects.toThrow(message);
+  });
+
+  test('make new folders, and take them away again when the workspace cannot be saved', async () => {
+    const { workspaces, state } = await start();
+    const made = [join(top, 'one'), join(top, 'two')];
+    const request = { folders: folders(...made), createFolders: made };
+    state.isDiskFull = true;
+    await expect(workspaces.methods.create(request)).rejects.toThrow();
+    expect(readdirSync(top).sort()).toEqual(['app', 'plugins']);
+    state.isDiskFull = false;
+    await workspaces.methods.create(request);
+    expect(made.every((path) => existsSync(path))).toBe(true);
+  });
+
+  test('say which paths belong to them', async () => {
+    const { workspaces } = await start();
+    await workspaces.methods.create({ folders: folders(folder) });
+    symlinkSync(top, join(folder, 'link-out'));
+    const copy = join(folder, '.vorn', 'worktrees', 'feature');
+    const paths = [
+      folder,
+      copy,
+      join(folder, 'src'),
+      join(folder, 'not-yet-written'),
+      `${folder}x`,
+      `${folder}/../x`,
+      join(folder, 'link-out', 'x'),
+    ];
+    const allowed = async (rule: 'folder' | 'inside') =>
+      Promise.all(paths.map(async (path) => (await workspaces.methods.authorize({ path, rule })).allowed));
+    expect(await allowed('folder')).toEqual([true, true, false, false, false, false, false]);
+    expect(await allowed('inside')).toEqual([true, true, true, true, false, false, false]);
+  });
+});
+
+describe('work sessions', () => {
+  test('a session works in a copy of its own, which belongs to its workspace and goes with it', async () => {
+    const { workspaces, sessions, state } = await start();
+    const workspace = await workspaces.methods.create({ folders: folders(join(folder, 'src')) });
+    const session = await sessions.methods.create({ workspaceId: workspace.id, isolation: { kind: 'new-copy' } });
+    expect(session).toMatchObject({ branch: 'vorn/1', baseRef: 'origin/main', copyCreated: true });
+    expect(session.title).toMatch(/^New session - \d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{3}Z$/);
+    const inCopy = { path: join(session.directory!, 'file'), rule: 'inside' as const };
+    expect(await workspaces.methods.authorize(inCopy)).toMatchObject({ allowed: true, workspaceId: workspace.id });
+    expect(await sessions.methods.remove({ id: session.id, removeCopy: true })).toEqual({
+      deleted: true,
+      copyRemoved: true,
+    });
+    expect(state.removedCopies).toEqual([session.directory]);
+  });
+
+  test('a session that cannot be saved leaves no copy behind', async () => {
+    const { workspaces, sessions, state } = await start();
+    const { id: workspaceId } = await workspaces.methods.create({ folders: folders(folder) });
+    state.isDiskFull = true;
+    await expect(sessions.methods.create({ workspaceId, isolation: { kind: 'new-copy' } })).rejects.toThrow(
+      'Could not save the session: disk full',
+    );
+    expect(state.removedCopies).toHaveLength(1);
+  });
+
+  test("a chat without a session gets one with the id it names; a subagent's chat gets none", async () => {
+    const { sessions } = await start({
+      chats: [chat('a', { title: 'Fix it', workSessionId: 'wses_x' }), chat('b', { parentId: 'a' })],
+    });
+    await settle();
+    expect(sessions.getState().workSessions).toMatchObject([
+      { id: 'wses_x', title: 'Fix it', titleSource: 'chat', chatIds: ['a'] },
+    ]);
+  });
+
+  test('a session deleted while the agent was away stays deleted, and so do its chats', async () => {
+    const chats = [chat('a', { workSessionId: 'wses_x' }), chat('b', { workSessionId: 'wses_y' })];
+    const first = await start({ chats });
+    await settle();
+    await first.stop();
+
+    const away = await start();
+    await away.sessions.methods.remove({ id: 'wses_x' });
+    await away.stop();
+
+    const back = await start({ chats });
+    await settle();
+    expect(back.sessions.getState().workSessions.map(({ id }: WorkSession) => id)).toEqual(['wses_y']);
+  });
+});
+
+describe('panes', () => {
+  const open = async () => {
+    const program = await start();
+    const { id: workSessionId } = await program.sessions.methods.create({});
+    const terminal = () => program.panes.methods.open({ workSessionId, kind: 'vorn.terminal/terminal' });
+    return { ...program, workSessionId, terminal };
+  };
+
+  test('are numbered within their kind', async () => {
+    const { panes, workSessionId, terminal } = await open();
+    const titles = [(await terminal()).title];
+    const second = await terminal();
+    const [first] = panes.getState().byWorkSession[workSessionId]!.panes;
+    await panes.methods.close({ workSessionId, paneId: first!.id });
+    const third = await terminal();
+    titles.push(second.title, third.title);
+    for (const { id: paneId } of [second, third]) await panes.methods.close({ workSessionId, paneId });
+    titles.push((await terminal()).title);
+    expect(titles).toEqual(['Pane', 'Pane 2', 'Pane 3', 'Pane']);
+  });
+
+  test('a new tab joins the group of the active pane without taking its place', async () => {
+    const { panes, workSessionId, terminal } = await open();
+    const first = await terminal();
+    const tab = await panes.methods.open({ workSessionId, kind: 'x/y', placement: 'tab', activate: false });
+    const { layout, activePaneId } = panes.getState().byWorkSession[workSessionId]!;
+    expect(activePaneId).toBe(first.id);
+    const { groups } = JSON.parse(layout!) as { groups: { tabs: { id: string }[]; activePaneId: string }[] };
+    expect(groups.map(({ tabs, activePaneId: shown }) => [tabs.map(({ id }) => id), shown])).toEqual([
+      [[first.id, tab.id], first.id],
+    ]);
+  });
+
+  test('a layout that arrives after its session was deleted is refused', async () => {
+    const { panes, sessions, workSessionId, terminal } = await open();
+    await terminal();
+    await sessions.methods.remove({ id: workSessionId });
+    await expect(panes.methods.setLayout({ workSessionId, layout: '{}' })).rejects.toThrow('Session not found.');
+    expect(panes.getState().byWorkSession).toEqual({});
+  });
+});
+
+test('what earlier plugins stored is taken over once', async () => {
+  const old = join(top, 'plugins', 'vorn.sessions');
+  mkdirSync(old, { recursive: true });
+  const session = {
+    id: 's',
+    worktreeBranch: 'vorn/a',
+    isolation: 'new-worktree',
+    title: 'Old',
+    titleSource: 'user',
+    pinned: false,
+    archived: false,
+    archiveChangedAt: 1,
+    workspaceId: null,
+    directory: '/w',
+    chatIds: [],
+    createdAt: 1,
+    updatedAt: 1,
+    worktreeCreated: true,
+  };
+  const text = JSON.stringify({ sessions: [session, { id: 'broken' }] });
+  writeFileSync(join(old, 'sessions.json'), text);
+  const first = await start();
+  expect(first.sessions.getState().workSessions).toMatchObject([
+    { id: 's', branch: 'vorn/a', isolation: 'new-copy', copyCreated: true },
+  ]);
+  await first.sessions.methods.remove({ id: 's' });
+  await first.stop();
+  expect((await start()).sessions.getState().workSessions).toEqual([]);
+  expect(readFileSync(join(old, 'sessions.json'), 'utf8')).toBe(text);
+});
+
+test('a saved passage is one item however often it is saved, and goes with its session', async () => {
+  const { saved, sessions } = await start();
+  const { id: workSessionId } = await sessions.methods.create({});
+  const passage = { source: 'a/b', workSessionId, ref: { type: 't', id: 'c' }, title: '', text: 'x', anchor: '1' };
+  const { item } = await saved.methods.add(passage);
+  expect(await saved.methods.add(passage)).toEqual({ item, created: false });
+  await saved.methods.remove({ id: item.id });
+  await saved.methods.restore({ item });
+  expect(saved.getState()).toEqual({ items: [item], addedTotal: 1 });
+  await sessions.methods.remove({ id: workSessionId });
+  expect(saved.getState().items).toEqual([]);
+  await expect(saved.methods.add(passage)).rejects.toThrow('That session no longer exists.');
+});
