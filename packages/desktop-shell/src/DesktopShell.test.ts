@@ -1,66 +1,30 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { chromium, type Browser, type Page } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import type { DesktopShell, ShellPort, ShellWindow } from './DesktopShell';
-import { startDesktopShell } from './index';
+import type { ShellPort } from './DesktopShell';
 import type { PageBridge } from './page/PageBridge';
+import { APP, startTestShell, type TestShell } from './testing/startTestShell';
+
+// What the program relies on in Chromium. When a new version breaks something, this says what.
 
 declare const desktopShell: PageBridge;
 
-const APP = 'http://app.localhost/';
-const PAGES: Record<string, string> = {
-  'app.localhost':
-    '<title>Own title</title><button>Main</button><iframe src="http://outer.localhost/"></iframe>' +
-    `<script>desktopShell.send('page loaded')</script>`,
-  'outer.localhost': '<iframe src="http://inner.localhost/"></iframe>',
-  'inner.localhost': '<input>',
-};
-
-const dataFolder = mkdtempSync(join(tmpdir(), 'desktop-shell-'));
-let shell: DesktopShell;
-let browser: Browser;
-
-async function start() {
-  shell = await startDesktopShell({
-    application: { id: 'test-program', name: 'Test program', version: '1.0.0', command: ['test-program'] },
-    onError: (message, error) => console.error(message, error),
-    host: 'app.localhost',
-    headless: true,
-    hasTestDoor: true,
-    dataFolder,
-  });
-  for (const [host, body] of Object.entries(PAGES)) {
-    const answer = () => new Response(`<!doctype html>${body}`, { headers: { 'content-type': 'text/html' } });
-    shell.serve(host, answer, { isOpen: () => host !== 'app.localhost' });
-  }
-}
-
-async function openWindow(path = ''): Promise<{ window: ShellWindow; page: Page }> {
-  const window = await shell.openWindow({ title: 'A window', width: 900, height: 700, arguments: ['--id=7'] });
-  await window.load(APP + path);
-  const page = browser
-    .contexts()
-    .flatMap((context) => context.pages())
-    .find((page) => page.url() === APP + path)!;
-  return { window, page };
-}
-
-/** What the window tells until the condition holds. */
-const until = vi.waitFor;
+// Generous, because the machine may be busy; nothing waits longer than it has to.
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
+const until = <Result>(check: () => Result | Promise<Result>) => vi.waitFor(check, 20_000);
+let program: TestShell;
 
 beforeAll(async () => {
-  await start();
-  browser = await chromium.connectOverCDP((await shell.testDoor)!);
+  program = await startTestShell({
+    'app.localhost': `<title>Own title</title><button>Main</button><iframe src="http://outer.localhost/"></iframe>
+      <script>desktopShell.send('page loaded')</script>`,
+    'outer.localhost': '<iframe src="http://inner.localhost/"></iframe>',
+    'inner.localhost': '<input>',
+  });
 });
-afterAll(async () => {
-  await shell.close();
-  rmSync(dataFolder, { recursive: true, force: true });
-});
+afterAll(() => program.close());
 
 test('a window shows its page under the given title, with its arguments', async () => {
-  const { window, page } = await openWindow('first');
+  const { window, page } = await program.openWindow('first', { arguments: ['--id=7'] });
   expect(await page.title()).toBe('A window');
   expect(await page.evaluate(() => desktopShell.arguments)).toEqual(['--id=7']);
   expect(await window.getBounds()).toMatchObject({ width: 900, height: 700 });
@@ -70,7 +34,7 @@ test('a window shows its page under the given title, with its arguments', async 
 });
 
 test('requests are answered, failures keep their message, and messages arrive in order both ways', async () => {
-  const { window, page } = await openWindow('messages');
+  const { window, page } = await program.openWindow('messages');
   window.setRequestHandler((channel, payload) => {
     if (channel === 'fail') throw new Error('The disk is full.');
     return { channel, payload, at: new Date(5) };
@@ -96,9 +60,11 @@ test('requests are answered, failures keep their message, and messages arrive in
   for (const number of [1, 2, 3]) window.send('back', number);
   const heard = await page.evaluate(async () => {
     const numbers: unknown[] = [];
-    await new Promise<void>((resolve) =>
-      desktopShell.onMessage((_channel, payload) => void (numbers.push(payload) === 3 && resolve())),
-    );
+    await new Promise<void>((resolve) => {
+      desktopShell.onMessage((_channel, payload) => {
+        if (numbers.push(payload) === 3) resolve();
+      });
+    });
     return numbers;
   });
   expect(heard).toEqual([1, 2, 3]);
@@ -106,7 +72,7 @@ test('requests are answered, failures keep their message, and messages arrive in
 });
 
 test('a port carries bytes, and either end learns that the other closed', async () => {
-  const { window, page } = await openWindow('port');
+  const { window, page } = await program.openWindow('port');
   const ports: { name: string; port: ShellPort; messages: unknown[]; isClosed: boolean }[] = [];
   window.on('port', (name, _payload, port) => {
     const entry = { name, port, messages: [] as unknown[], isClosed: false };
@@ -130,7 +96,7 @@ test('a port carries bytes, and either end learns that the other closed', async 
     const message = messages[0] as { name: string; bytes: Uint8Array };
     expect(message.name).toBe(name);
     expect(message.bytes.length).toBe(20_000_000);
-    expect(message.bytes.every((byte) => byte === 7)).toBe(true);
+    expect(Buffer.from(message.bytes).equals(Buffer.alloc(20_000_000, 7))).toBe(true);
   }
 
   const closedInPage: unknown[] = [];
@@ -144,7 +110,7 @@ test('a port carries bytes, and either end learns that the other closed', async 
 });
 
 test('keys pressed in a frame of a frame are reported once, and neither pages nor the browser act on them', async () => {
-  const { window, page } = await openWindow('keys');
+  const { window, page } = await program.openWindow('keys');
   const inner = await until(() => {
     const frame = page.frames().find((frame) => frame.url() === 'http://inner.localhost/');
     expect(frame).toBeDefined();
@@ -166,7 +132,7 @@ test('keys pressed in a frame of a frame are reported once, and neither pages no
     ...Array.from({ length: 4 }, () => 'ControlLeft'),
     'KeyA',
   ]);
-  expect(shell.windows).toHaveLength(1);
+  expect(program.shell.windows).toHaveLength(1);
 
   await window.reload();
   await page.click('button');
@@ -176,7 +142,7 @@ test('keys pressed in a frame of a frame are reported once, and neither pages no
 });
 
 test('a window stays while its closing is refused, and goes when it is allowed', async () => {
-  const { window, page } = await openWindow('close');
+  const { window, page } = await program.openWindow('close');
   const answers = [false, false, false, true];
   let asked = 0;
   window.setCloseHandler(() => answers[asked++]!);
@@ -188,11 +154,11 @@ test('a window stays while its closing is refused, and goes when it is allowed',
   const closed = new Promise<void>((resolve) => window.on('closed', resolve));
   await page.close({ runBeforeUnload: true });
   await closed;
-  expect(shell.windows).not.toContain(window);
+  expect(program.shell.windows).not.toContain(window);
 });
 
 test('a page that reloads itself does not ask to close the window', async () => {
-  const { window, page } = await openWindow('reload');
+  const { window, page } = await program.openWindow('reload');
   const ask = vi.fn(() => false);
   window.setCloseHandler(ask);
   const loaded = new Promise((resolve) => window.on('loaded', resolve));
@@ -204,7 +170,7 @@ test('a page that reloads itself does not ask to close the window', async () => 
 });
 
 test('links that lead out open nothing and are handed over', async () => {
-  const { window, page } = await openWindow('links');
+  const { window, page } = await program.openWindow('links');
   const links: string[] = [];
   window.on('link', (url) => links.push(url));
   await page.evaluate(() => {
@@ -227,7 +193,7 @@ test('links that lead out open nothing and are handed over', async () => {
 });
 
 test('a crashed page is reported and comes back with its bridge', async () => {
-  const { window, page } = await openWindow('crash');
+  const { window, page } = await program.openWindow('crash');
   const crashed = new Promise<void>((resolve) => window.on('crashed', resolve));
   const client = await page.context().newCDPSession(page);
   client.send('Page.crash').catch(() => {});
@@ -239,15 +205,12 @@ test('a crashed page is reported and comes back with its bridge', async () => {
 });
 
 test('windows share their storage, and a restart on another port keeps it', async () => {
-  const first = await openWindow('storage-1');
-  const second = await openWindow('storage-2');
+  const first = await program.openWindow('storage-1');
+  const second = await program.openWindow('storage-2');
   await first.page.evaluate(() => localStorage.setItem('greeting', 'hello'));
   const read = (page: Page) => page.evaluate(() => localStorage.getItem('greeting'));
   expect(await read(second.page)).toBe('hello');
 
-  await browser.close();
-  await shell.close();
-  await start();
-  browser = await chromium.connectOverCDP((await shell.testDoor)!);
-  expect(await read((await openWindow('storage-3')).page)).toBe('hello');
+  await program.restart();
+  expect(await read((await program.openWindow('storage-3')).page)).toBe('hello');
 });

@@ -44,13 +44,15 @@ async function connect(pipe: DevToolsPipe, socket: WebSocket) {
         const { sessionId: inner } = params as { sessionId: string };
         follow(pipe.session(inner), inner);
       }
+      // Playwright would let the page go before the shell has asked whether the window may close.
+      if (method === 'Page.javascriptDialogOpening' && (params as { type: string }).type === 'beforeunload') return;
       say({ method, params, sessionId });
     });
   };
 
   const early: string[] = [];
   let receive = (text: string) => void early.push(text);
-  socket.on('message', (data) => receive(String(data)));
+  socket.on('message', (data) => receive((data as Buffer).toString()));
   const { sessionId: ownId } = await pipe.browser.send('Target.attachToBrowserTarget');
   const own = pipe.session(ownId);
   follow(own, undefined);

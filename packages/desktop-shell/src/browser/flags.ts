@@ -19,6 +19,15 @@ export function sharedFlags({ profile, headless }: Pick<BrowserFlagOptions, 'pro
   ];
 }
 
+const DISABLED_FEATURES = [
+  'Translate',
+  'MediaRouter',
+  'GlobalMediaControls',
+  'AutofillServerCommunication',
+  // Each window gets a process of its own: one that hangs or crashes leaves the others alone.
+  'ProcessPerSiteUpToMainFrameThreshold',
+];
+
 export function browserFlags(options: BrowserFlagOptions): string[] {
   return [
     ...sharedFlags(options),
@@ -51,7 +60,7 @@ export function browserFlags(options: BrowserFlagOptions): string[] {
     '--disable-background-networking',
     '--disable-breakpad',
     '--disable-domain-reliability',
-    '--disable-features=Translate,MediaRouter,GlobalMediaControls,AutofillServerCommunication',
+    `--disable-features=${DISABLED_FEATURES.join(',')}`,
     '--password-store=basic',
     '--no-pings',
     ...options.extra,

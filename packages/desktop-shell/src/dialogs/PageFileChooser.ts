@@ -31,6 +31,7 @@ async function choose(surfaces: Surfaces, picks: Picks, options: OpenDialogOptio
   let { folder, name } = start;
   let filter = 0;
   let problem = '';
+  let refused = '';
   while (true) {
     const entries = await list(folder, picks, filters[filter]).catch(() => undefined);
     const action = await surfaces.showFolder({
@@ -51,13 +52,17 @@ async function choose(surfaces: Surfaces, picks: Picks, options: OpenDialogOptio
     else if (action.kind === 'go') folder = resolvePath(folder, action.path);
     else {
       const paths = action.names.map((chosen) => resolvePath(folder, chosen));
-      const outcome = await examine(paths, picks, name);
+      const outcome = await examine(paths, picks, refused);
       if (outcome.kind === 'done') {
         await surfaces.closeChooser();
         return paths;
       }
       if (outcome.kind === 'folder') ({ folder, name } = { folder: outcome.path, name: picks === 'name' ? name : '' });
-      else ({ problem, name } = { problem: outcome.problem, name: action.names.length === 1 ? action.names[0]! : '' });
+      else {
+        ({ problem } = outcome);
+        name = action.names.length === 1 ? (action.names[0] ?? '') : '';
+        refused = paths[0] ?? '';
+      }
     }
   }
 }
@@ -75,8 +80,8 @@ async function examine(paths: string[], picks: Picks, refused: string): Promise<
       if (!(await stat(dirname(path)).catch(() => undefined))) {
         return { kind: 'problem', problem: `There is no folder "${dirname(path)}".` };
       }
-      // A second press on Save, with the name still there, means it.
-      if (found && refused !== basename(path)) {
+      // Saving under the same name a second time means it.
+      if (found && refused !== path) {
         return { kind: 'problem', problem: `"${basename(path)}" exists already. Save again to replace it.` };
       }
     } else if (!found) return { kind: 'problem', problem: `There is no "${basename(path)}" here.` };

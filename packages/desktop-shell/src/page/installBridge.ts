@@ -102,14 +102,10 @@ export function installBridge(createCodec: () => Codec, options: BridgePageOptio
     for (const type of given.types) if (type !== 'Files') transfer.setData(type, given.getData(type));
     const target = event.composedPath()[0] ?? document;
     const { clientX, clientY, screenX, screenY, ctrlKey, altKey, shiftKey, metaKey } = event;
+    const place = { clientX, clientY, screenX, screenY, ctrlKey, altKey, shiftKey, metaKey };
     await learnPaths(Array.from(transfer.files));
-    release(
-      target,
-      new DragEvent('drop', {
-        ...{ clientX, clientY, screenX, screenY, ctrlKey, altKey, shiftKey, metaKey },
-        ...{ bubbles: true, cancelable: true, composed: true, dataTransfer: transfer },
-      }),
-    );
+    const behaviour = { bubbles: true, cancelable: true, composed: true };
+    release(target, new DragEvent('drop', { ...place, ...behaviour, dataTransfer: transfer }));
   };
   const holdChoice = async (event: Event) => {
     const input = event.composedPath()[0];

@@ -5,6 +5,6 @@ type Argument = ((...values: never[]) => unknown) | object | string | number | b
  * nothing outside itself; what it needs comes as an argument, other functions included.
  */
 export function scriptOf(pageFunction: (...values: never[]) => unknown, ...values: Argument[]): string {
-  const texts = values.map((value) => (typeof value === 'function' ? `(${value})` : JSON.stringify(value)));
-  return `(${pageFunction})(${texts.join(',')})`;
+  const texts = values.map((value) => (typeof value === 'function' ? `(${value.toString()})` : JSON.stringify(value)));
+  return `(${pageFunction.toString()})(${texts.join(',')})`;
 }

@@ -82,7 +82,10 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
         arguments: options.arguments ?? [],
         operatingSystem: process.platform,
       },
-      onReport: (report, place) => void this.#onReport(report, place),
+      onReport: (report, place) => {
+        // The page or the whole window may go while its report is looked at, and then it no longer matters.
+        this.#onReport(report, place).catch(() => {});
+      },
     });
     this.surfaces = new Surfaces(this.frames, surroundings.shadowMode);
     this.#menus = new WindowMenus(

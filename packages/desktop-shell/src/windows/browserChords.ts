@@ -3,7 +3,13 @@ const ALWAYS = [
   ...'FGHJNPRSTUW'.split('').map((letter) => `Ctrl+Key${letter}`),
   ...['F4', 'F5', 'Equal', 'Minus', 'Digit0', 'NumpadAdd', 'NumpadSubtract', 'Numpad0'].map((code) => `Ctrl+${code}`),
   ...['KeyG', 'KeyN', 'KeyO', 'KeyP', 'KeyR', 'KeyW', 'Delete', 'Equal'].map((code) => `Ctrl+Shift+${code}`),
-  ...['F1', 'F3', 'F5', 'F7', 'F11', 'Shift+F5', 'Shift+Escape'],
+  'F1',
+  'F3',
+  'F5',
+  'F7',
+  'F11',
+  'Shift+F5',
+  'Shift+Escape',
 ];
 
 const DEVELOPER_TOOLS = ['F12', 'Ctrl+Shift+KeyC', 'Ctrl+Shift+KeyI', 'Ctrl+Shift+KeyJ'];

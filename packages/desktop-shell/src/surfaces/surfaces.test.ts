@@ -1,0 +1,177 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import type { MenuItem, ShellWindow } from '../DesktopShell';
+import { startTestShell, type TestShell } from '../testing/startTestShell';
+
+// What the shell draws in a page, used as a person does: with the keyboard and the mouse.
+
+// Generous, because the machine may be busy; nothing waits longer than it has to.
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
+const until = <Result>(check: () => Result | Promise<Result>) => vi.waitFor(check, 20_000);
+const folder = mkdtempSync(join(tmpdir(), 'surfaces-'));
+let program: TestShell;
+let window: ShellWindow;
+let page: Page;
+
+beforeAll(async () => {
+  mkdirSync(join(folder, 'inside'));
+  for (const name of ['a.txt', 'b.txt', 'c.md', 'inside/d.txt']) writeFileSync(join(folder, name), name);
+  program = await startTestShell({
+    'app.localhost': `<button data-application-menu>Menu</button><p>Some words</p><textarea>Text</textarea>
+      <dialog>An open dialog of the page</dialog><a href="https://example.com/a b">Link</a>`,
+  });
+  ({ window, page } = await program.openWindow('surfaces'));
+});
+afterAll(async () => {
+  await program.close();
+  rmSync(folder, { recursive: true });
+});
+
+const chosen: string[] = [];
+const action = (label: string, enabled = true): MenuItem => ({
+  type: 'action',
+  label,
+  enabled,
+  accelerator: 'Ctrl+Alt+X',
+  run: () => chosen.push(label),
+});
+const press = async (...keys: string[]) => {
+  for (const key of keys) await page.keyboard.press(key);
+};
+
+test('the application menu opens by button, F10 and Alt, and each way to choose runs the item once', async () => {
+  chosen.length = 0;
+  window.setApplicationMenu([
+    {
+      type: 'submenu',
+      label: 'File',
+      items: [action('New'), { type: 'separator' }, action('Closed', false), action('Save')],
+    },
+    { type: 'role', role: 'front' },
+    { type: 'role', role: 'selectAll' },
+  ]);
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('menuitem', { name: 'File' }).click();
+  await page.getByRole('menuitem', { name: 'New' }).click();
+  await until(() => expect(chosen).toEqual(['New']));
+
+  await page.click('textarea');
+  await press('F10');
+  await page.getByRole('menu').waitFor();
+  expect(await page.getByRole('menuitem').allInnerTexts()).toEqual(['File', 'Select All\nCtrl+A']);
+  await press('ArrowDown', 'ArrowRight', 's', 'Enter');
+  await until(() => expect(chosen).toEqual(['New', 'Save']));
+
+  await press('Alt');
+  await page.getByRole('menu').waitFor();
+  await press('ArrowUp', 'Enter');
+  // Back in the field, the role does there what its name says.
+  await until(async () => expect(await page.evaluate(() => document.activeElement?.tagName)).toBe('TEXTAREA'));
+  await until(async () => expect(await page.evaluate(() => String(getSelection()))).toBe('Text'));
+});
+
+test('a context menu lies above an open dialog, and Copy copies what was selected', async () => {
+  window.on('context-menu', ({ x, y, selectionText }) => {
+    void window.showMenu([{ type: 'role', role: 'copy' }, action(selectionText)], { x, y });
+  });
+  await page.evaluate(() => getSelection()?.selectAllChildren(document.querySelector('p')!));
+  await page.click('p', { button: 'right' });
+  await page.getByRole('menuitem', { name: 'Copy' }).click();
+  await page.getByRole('menu').waitFor({ state: 'detached' });
+  await page.fill('textarea', '');
+  await page.focus('textarea');
+  await press('Control+KeyV');
+  await until(async () => expect(await page.inputValue('textarea')).toBe('Some words'));
+
+  await page.evaluate(() => document.querySelector('dialog')!.showModal());
+  await page.click('dialog', { button: 'right' });
+  await page.getByRole('menuitem', { name: 'Copy' }).click();
+  await page.getByRole('menu').waitFor({ state: 'detached' });
+  await page.evaluate(() => document.querySelector('dialog')!.close());
+});
+
+test.each([
+  ['Enter', ['Enter'], 1],
+  ['Escape', ['Escape'], 2],
+  ['the arrow keys', ['ArrowRight', 'Enter'], 0],
+])('a message box answers %s', async (_name, keys, answer) => {
+  const options = { message: 'Delete it?', buttons: ['Delete', 'Keep', 'Cancel'], defaultId: 1, cancelId: 2 };
+  const answered = program.shell.dialogs.message(options, window);
+  await page.getByRole('alertdialog').waitFor();
+  await press(...keys);
+  expect(await answered).toBe(answer);
+});
+
+test('keys of the program rest while a message box is open', async () => {
+  const pressed: string[] = [];
+  window.on('chord', ({ chord }) => pressed.push(chord));
+  window.setChords(['Enter']);
+  const answered = program.shell.dialogs.message({ message: 'Ready?', buttons: ['Yes'] }, window);
+  await page.getByRole('alertdialog').waitFor();
+  await press('Enter');
+  expect(await answered).toBe(0);
+  expect(pressed).toEqual([]);
+  window.setChords([]);
+});
+
+test('a question is still asked when the page of its window hangs', async () => {
+  const { window: hanging, page: busy } = await program.openWindow('hanging');
+  const isBusy = new Promise((resolve) => hanging.on('message', resolve));
+  busy.evaluate(`desktopShell.send('busy'); for (;;);`).catch(() => {});
+  await isBusy;
+  const answered = program.shell.dialogs.message({ message: 'Close it?', buttons: ['Close', 'Wait'] }, hanging);
+  await until(() => expect(program.shell.windows).toHaveLength(3));
+  await program.shell.windows.at(-1)!.close();
+  expect(await answered).toBe(1);
+  await hanging.close();
+});
+
+const chooser = () => page.getByRole('dialog');
+
+test('files are chosen by mouse in a folder that was entered, or by typing a path', async () => {
+  const filters = [
+    { name: 'Texts', extensions: ['txt'] },
+    { name: 'All', extensions: ['*'] },
+  ];
+  const several = program.shell.dialogs.open({ multiple: true, defaultPath: folder, filters }, window);
+  await page.getByRole('option', { name: 'a.txt' }).waitFor();
+  expect(await page.getByRole('listbox').getByRole('option').count()).toBe(3);
+  await page.getByRole('option', { name: 'a.txt' }).click();
+  await page.getByRole('option', { name: 'b.txt' }).click({ modifiers: ['Control'] });
+  await chooser().getByRole('button', { name: 'Open' }).click();
+  expect(await several).toEqual([join(folder, 'a.txt'), join(folder, 'b.txt')]);
+
+  const typed = program.shell.dialogs.open({ defaultPath: folder }, window);
+  await page.getByRole('option', { name: 'inside' }).dblclick();
+  await page.getByRole('option', { name: 'd.txt' }).waitFor();
+  await page.keyboard.type('missing.txt');
+  await press('Enter');
+  await page.getByText('There is no "missing.txt" here.').waitFor();
+  await page.getByRole('textbox', { name: 'Name or path' }).fill('../c.md');
+  await press('Enter');
+  expect(await typed).toEqual([join(folder, 'c.md')]);
+});
+
+test('a folder is chosen, and turning away chooses nothing', async () => {
+  const inside = program.shell.dialogs.open({ directory: true, defaultPath: folder }, window);
+  await page.getByRole('option', { name: 'inside' }).click();
+  await chooser().getByRole('button', { name: 'Choose' }).click();
+  expect(await inside).toEqual([join(folder, 'inside')]);
+
+  const none = program.shell.dialogs.open({ defaultPath: folder }, window);
+  await chooser().waitFor();
+  await press('Escape');
+  expect(await none).toEqual([]);
+});
+
+test('saving over a file asks first', async () => {
+  const saved = program.shell.dialogs.save({ defaultPath: join(folder, 'a.txt') }, window);
+  await chooser().waitFor();
+  await press('Enter');
+  await page.getByText('"a.txt" exists already.').waitFor();
+  await press('Enter');
+  expect(await saved).toBe(join(folder, 'a.txt'));
+});

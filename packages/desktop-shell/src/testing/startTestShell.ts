@@ -1,0 +1,67 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { chromium, type Browser, type Page } from 'playwright-core';
+import type { DesktopShell, ShellWindow, WindowOptions } from '../DesktopShell';
+import { startDesktopShell } from '../startDesktopShell';
+
+export const APP = 'http://app.localhost/';
+
+export interface TestShell {
+  shell: DesktopShell;
+  openWindow(path: string, options?: Partial<WindowOptions>): Promise<{ window: ShellWindow; page: Page }>;
+  /** Ends the shell and starts another with the same data. */
+  restart(): Promise<void>;
+  close(): Promise<void>;
+}
+
+/** A real shell without a display, whose windows a test can drive. `pages` holds the body of each host's only page. */
+export async function startTestShell(pages: Record<string, string>): Promise<TestShell> {
+  const dataFolder = mkdtempSync(join(tmpdir(), 'desktop-shell-'));
+  let browser: Browser;
+
+  async function start() {
+    const shell = await startDesktopShell({
+      application: { id: 'test-program', name: 'Test program', version: '1.0.0', command: ['test-program'] },
+      onError: (message, error) => console.error(message, error),
+      host: 'app.localhost',
+      headless: true,
+      hasTestDoor: true,
+      dataFolder,
+    });
+    for (const [host, body] of Object.entries(pages)) {
+      const answer = () => new Response(`<!doctype html>${body}`, { headers: { 'content-type': 'text/html' } });
+      shell.serve(host, answer, { isOpen: () => host !== 'app.localhost' });
+    }
+    browser = await chromium.connectOverCDP((await shell.testDoor) ?? '');
+    return shell;
+  }
+
+  async function stop() {
+    await browser.close();
+    await test.shell.close();
+  }
+
+  const test: TestShell = {
+    shell: await start(),
+    async openWindow(path, options) {
+      const window = await test.shell.openWindow({ title: 'A window', width: 900, height: 700, ...options });
+      await window.load(APP + path);
+      const page = browser
+        .contexts()
+        .flatMap((context) => context.pages())
+        .find((candidate) => candidate.url() === APP + path);
+      if (!page) throw new Error(`No window shows "${path}".`);
+      return { window, page };
+    },
+    async restart() {
+      await stop();
+      test.shell = await start();
+    },
+    async close() {
+      await stop();
+      rmSync(dataFolder, { recursive: true, force: true });
+    },
+  };
+  return test;
+}
