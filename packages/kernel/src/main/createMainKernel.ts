@@ -8,6 +8,7 @@ import type { DecisionOutcome } from '../definitions/extensionPoints';
 import type { DomainObjectProvider } from '../domain-objects/types';
 import { platforms } from '../keys/platform';
 import type { MainTransport } from '../transport/types';
+import { answerWhenActive } from './answerWhenActive';
 import { createTelemetryRouter } from './createTelemetryRouter';
 import { createFlagService } from './flags/createFlagService';
 import type { MainKernelHost, WindowEvents } from './MainKernelHost';
@@ -64,8 +65,12 @@ export interface MainKernel extends KernelCore {
 export function createMainKernel({ host, ...options }: MainKernelOptions): MainKernel {
   const initiallyDisabled = host.plugins?.loadDisabled() ?? [];
   const disabled = new Set(initiallyDisabled);
+  /** Settles when the plugins are active. Never fails. */
+  let activation = Promise.resolve();
+  const transport = options.transport && answerWhenActive(options.transport, () => activation);
   const core = createKernelCore({
     ...options,
+    transport,
     process: 'main',
     registrations: host.safeMode ? [] : options.registrations,
     kernelDefinitions: builtInKernelDefinitions,
@@ -103,7 +108,7 @@ export function createMainKernel({ host, ...options }: MainKernelOptions): MainK
   const commands = new CommandRegistry({
     process: 'main',
     extensions,
-    transport: options.transport,
+    transport,
     focusedWindow: windows.focusedWindow,
   });
 
@@ -124,13 +129,14 @@ export function createMainKernel({ host, ...options }: MainKernelOptions): MainK
   }
 
   async function start({ environmentReady }: StartOptions = {}): Promise<void> {
-    const activation = core.activate();
-    const work = activation.then(async () => {
+    const activating = core.activate();
+    activation = activating.catch(() => {});
+    const work = activating.then(async () => {
       if (environmentReady) await environmentReady.catch(() => {});
       beginWork();
     });
     working = work.catch(() => {});
-    await (environmentReady ? activation : work);
+    await (environmentReady ? activating : work);
   }
 
   function beginWork(): void {

@@ -36,6 +36,32 @@ it('knows that it is a secondary window before the first plugin registers', asyn
   expect(kernel.window).toEqual({ id: 'w1', role: 'secondary', view: 'a.x/v', params: {} });
 });
 
+it('finds what the main process provides, also when it loads while that is being activated', async () => {
+  const transport = createInMemoryTransport();
+  const slow = {
+    id: 'a.x',
+    async register({ extensions }: PluginSdk) {
+      await new Promise((resolve) => setTimeout(resolve, 5));
+      extensions.implement(kernelCommandPoint, 'go', () => {});
+    },
+    contributes: { 'kernel/command': [{ id: 'go', title: 'Go' }] },
+  };
+  const { kernel: main } = createTestKernel([slow], {}, { transport: transport.main });
+  const started = main.start();
+  const found: string[] = [];
+  const register = ({ extensions }: PluginSdk) =>
+    void found.push(...extensions.list(kernelCommandPoint).map(({ key }) => key));
+  const kernel = createRendererKernel({
+    windowId: 'main',
+    platform: 'linux',
+    registrations: [testPlugin({ ...slow, register })],
+    transport: transport.connectRenderer('main'),
+  });
+  await kernel.activate();
+  expect(found).toEqual(['a.x/go']);
+  await started;
+});
+
 it('activates no plugin in safe mode, and none that is turned off', async () => {
   const safe = await openWindow([{ id: 'a.x' }], undefined, { safeMode: true });
   expect(safe.kernel.pluginState('a.x')).toBe('resolved');
