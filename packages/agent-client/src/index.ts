@@ -55,3 +55,4 @@ export { buildRequestParams } from './requestParams';
 export { createSseFrameSplitter, SseEventTooLargeError } from './sse/frames';
 export { openSseStream } from './sse/stream';
 export type { SseEvent, SseOptions } from './sse/stream';
+export { sendWithoutTimeout } from './transport';

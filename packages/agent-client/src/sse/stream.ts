@@ -19,7 +19,7 @@ export type SseOptions = Omit<RequestInit, 'headers' | 'signal' | 'body'> & {
   signal?: AbortSignal;
   headers?: Headers | Record<string, string>;
   fetch?: (request: Request) => Promise<Response>;
-  serializedBody?: BodyInit;
+  serializedBody?: string;
 };
 
 type StreamState = { lastEventId: string | undefined; retryDelay: number };

@@ -1,0 +1,137 @@
+import { randomBytes } from 'node:crypto';
+import type { AccountProfile, AuthStatus, ManagedSignInState, OAuthAuthorization } from '@vorn/agent-client';
+import { HttpError, notFound } from '../http/errors';
+import { readJsonIfThere, replaceFile } from '../sessions/files';
+
+const ATTEMPTS_PER_MINUTE = 20;
+const MINUTE = 60_000;
+
+type Stored = { signedIn: boolean; organizationID: string | null };
+type Attempt = { token: string; approve: () => void; cancel: () => void; done: Promise<void> };
+
+const SAMPLE_PERSON = { email: 'sam@example.com', name: 'Sam Sample' };
+const SAMPLE_ORGANIZATION = { id: 'org_sample', name: 'Sample Organization', role: 'member' };
+
+/** The account of the product. There is no service behind it: whoever opens the sign-in page is Sam Sample. */
+export class Account {
+  readonly #path: string;
+  readonly #attempts = new Map<string, Attempt>();
+  #attemptTimes: number[] = [];
+
+  constructor(path: string) {
+    this.#path = path;
+  }
+
+  status(): AuthStatus {
+    const authenticated = this.#read().signedIn;
+    const uts: ManagedSignInState = authenticated
+      ? { state: 'signed_in', displayName: SAMPLE_PERSON.name }
+      : { state: this.#attempts.size > 0 ? 'pending' : 'signed_out' };
+    return { authenticated, ...(authenticated && { type: 'oauth' }), uts };
+  }
+
+  profile(): AccountProfile {
+    const { organizationID } = this.#signedIn();
+    return {
+      profile: {
+        ...SAMPLE_PERSON,
+        organizations: [SAMPLE_ORGANIZATION],
+        hasPersonalAccount: true,
+        ...(organizationID && { selectedOrganizationId: organizationID }),
+      },
+      balance: { balance: 12.5 },
+      vornPass: null,
+      currentOrgId: organizationID,
+    };
+  }
+
+  selectOrganization(organizationID: string | null): void {
+    const stored = this.#signedIn();
+    if (organizationID !== null && organizationID !== SAMPLE_ORGANIZATION.id) {
+      throw notFound('Organization', organizationID);
+    }
+    this.#write({ ...stored, organizationID });
+  }
+
+  /** Begins a sign-in, which ends when somebody opens its page. */
+  authorize(serverUrl: string): OAuthAuthorization {
+    this.#limitAttempts();
+    const attemptID = randomBytes(12).toString('hex');
+    const token = randomBytes(24).toString('hex');
+    let approve = () => {};
+    let cancel = () => {};
+    const done = new Promise<void>((approved, cancelled) => {
+      approve = approved;
+      cancel = () => cancelled(new HttpError(409, 'SignInCancelledError', 'The sign-in was cancelled.'));
+    });
+    // Nobody may be waiting yet when it is cancelled.
+    done.catch(() => {});
+    this.#attempts.set(attemptID, { token, approve, cancel, done });
+    const code = 'ABCD-1234';
+    return {
+      url: `${serverUrl}/sign-in/${token}?code=${code}`,
+      method: 'auto',
+      instructions: `Open the page and confirm the code: ${code}`,
+      attemptID,
+    };
+  }
+
+  /** Whether the page with this token belongs to a sign-in; opening it approves the sign-in. */
+  openPage(token: string): boolean {
+    const found = [...this.#attempts.entries()].find(([, attempt]) => attempt.token === token);
+    if (!found) return false;
+    const [attemptID, { approve }] = found;
+    this.#write({ signedIn: true, organizationID: null });
+    approve();
+    // Whoever asks how it went a moment later still gets an answer.
+    setTimeout(() => this.#attempts.delete(attemptID), MINUTE).unref();
+    return true;
+  }
+
+  /** Waits until the attempt, or else the newest one, is approved. */
+  async waitForApproval(attemptID: string | undefined, signal: AbortSignal): Promise<void> {
+    const attempt = this.#attempts.get(attemptID ?? [...this.#attempts.keys()].at(-1) ?? '');
+    if (!attempt) throw notFound('Sign-in', attemptID ?? 'none');
+    const gone = new Promise<never>((_, left) => signal.addEventListener('abort', () => left(signal.reason)));
+    await Promise.race([attempt.done, gone]);
+  }
+
+  cancelAttempt(attemptID: string): void {
+    const attempt = this.#attempts.get(attemptID);
+    if (!attempt) throw notFound('Sign-in', attemptID);
+    this.#attempts.delete(attemptID);
+    attempt.cancel();
+  }
+
+  signOut(): void {
+    this.#write({ signedIn: false, organizationID: null });
+  }
+
+  #limitAttempts(): void {
+    const now = Date.now();
+    this.#attemptTimes = this.#attemptTimes.filter((time) => time > now - MINUTE);
+    const [oldest] = this.#attemptTimes;
+    if (oldest !== undefined && this.#attemptTimes.length >= ATTEMPTS_PER_MINUTE) {
+      const retryAfterSeconds = Math.ceil((oldest + MINUTE - now) / 1000);
+      throw new HttpError(429, 'RateLimitedError', 'Too many sign-in attempts.', {
+        fields: { error: 'rate_limited', retryAfterSeconds },
+        headers: { 'retry-after': String(retryAfterSeconds) },
+      });
+    }
+    this.#attemptTimes.push(now);
+  }
+
+  #signedIn(): Stored {
+    const stored = this.#read();
+    if (!stored.signedIn) throw new HttpError(401, 'UnauthorizedError', 'Nobody is signed in.');
+    return stored;
+  }
+
+  #read(): Stored {
+    return readJsonIfThere<Stored>(this.#path) ?? { signedIn: false, organizationID: null };
+  }
+
+  #write(stored: Stored): void {
+    replaceFile(this.#path, JSON.stringify(stored), 0o600);
+  }
+}

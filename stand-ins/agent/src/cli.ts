@@ -1,0 +1,63 @@
+import { parseArgs } from 'node:util';
+import { startAgent } from './startAgent';
+import { version } from './version';
+
+const LONGEST_FAREWELL_MS = 4000;
+const PARENT_CHECK_MS = 1000;
+
+const USAGE = `Usage: vorn serve [--hostname=127.0.0.1] [--port=0] [--cors=<origin>]…
+       vorn --version`;
+
+async function main(): Promise<void> {
+  const { positionals, values } = parseArgs({
+    allowPositionals: true,
+    options: {
+      hostname: { type: 'string', default: '127.0.0.1' },
+      port: { type: 'string', default: '0' },
+      cors: { type: 'string', multiple: true, default: [] },
+      version: { type: 'boolean', default: false },
+    },
+  });
+  if (values.version) return console.log(version);
+  if (positionals[0] !== 'serve') throw new Error(USAGE);
+
+  await goThroughProxy(process.env);
+  const { hostname, port, cors } = values;
+  const agent = await startAgent({ hostname, port: Number(port), corsOrigins: cors });
+  console.log(`vorn server listening on ${agent.url}`);
+
+  let isLeaving = false;
+  const leave = () => {
+    if (isLeaving) return;
+    isLeaving = true;
+    setTimeout(() => process.exit(1), LONGEST_FAREWELL_MS).unref();
+    void agent.close().finally(() => process.exit(0));
+  };
+  process.on('SIGTERM', leave);
+  process.on('SIGINT', leave);
+  watchParent(Number(process.env.VORN_PARENT_PID), leave);
+}
+
+/** Node.js leaves the proxy settings of the environment to its programs. */
+async function goThroughProxy({ HTTP_PROXY, HTTPS_PROXY, http_proxy, https_proxy }: NodeJS.ProcessEnv): Promise<void> {
+  if (!(HTTP_PROXY || HTTPS_PROXY || http_proxy || https_proxy)) return;
+  const { EnvHttpProxyAgent, setGlobalDispatcher } = await import('undici');
+  setGlobalDispatcher(new EnvHttpProxyAgent());
+}
+
+/** The program that started the agent may end without a word. */
+function watchParent(pid: number, onGone: () => void): void {
+  if (!pid) return;
+  setInterval(() => {
+    try {
+      process.kill(pid, 0);
+    } catch {
+      onGone();
+    }
+  }, PARENT_CHECK_MS).unref();
+}
+
+main().catch((error: unknown) => {
+  console.error(error instanceof Error ? error.message : error);
+  process.exit(1);
+});

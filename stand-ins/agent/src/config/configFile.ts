@@ -1,0 +1,61 @@
+import { existsSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import type { AgentConfig } from '@vorn/agent-client';
+import { applyEdits, modify, parse, printParseErrorCode } from 'jsonc-parser';
+import type { JSONPath, ParseError } from 'jsonc-parser';
+import { HttpError } from '../http/errors';
+import { readTextIfThere, replaceFile } from '../sessions/files';
+
+const USER_FILE_NAMES = ['vorn.jsonc', 'vorn.json', 'vazureza.jsonc', 'vazureza.json', 'config.json'] as const;
+
+/** The user's own configuration: the first of its names that exists. */
+export function findUserConfigFile(environment: NodeJS.ProcessEnv): string {
+  const folder = join(environment.XDG_CONFIG_HOME || join(homedir(), '.config'), 'vorn');
+  const names = USER_FILE_NAMES.map((name) => join(folder, name));
+  return names.find((path) => existsSync(path)) ?? names[0]!;
+}
+
+export function readConfigFile(path: string): AgentConfig {
+  const text = readTextIfThere(path) ?? '';
+  if (text.trim() === '') return {};
+  const errors: ParseError[] = [];
+  const config: unknown = parse(text, errors, { allowTrailingComma: true });
+  const [error] = errors;
+  if (error) {
+    const line = text.slice(0, error.offset).split('\n').length;
+    const message = `${path} is no valid configuration: ${printParseErrorCode(error.error)} in line ${line}`;
+    throw new HttpError(400, 'ConfigInvalidError', message);
+  }
+  return isRecord(config) ? config : {};
+}
+
+/** Merges a change into the file record by record; null deletes. Comments and order stay. */
+export function changeConfigFile(path: string, change: AgentConfig): AgentConfig {
+  let text = readTextIfThere(path) ?? '';
+  if (text.trim() === '') text = '{}\n';
+  for (const [place, value] of leavesOf(change, readConfigFile(path))) {
+    text = applyEdits(text, modify(text, place, value, { formattingOptions: { insertSpaces: true, tabSize: 2 } }));
+  }
+  replaceFile(path, text);
+  return readConfigFile(path);
+}
+
+/** The single edits that a change consists of. An absent value stands for a deletion. */
+function leavesOf(change: object, current: unknown, place: JSONPath = []): [place: JSONPath, value: unknown][] {
+  return Object.entries(change).flatMap(([key, value]: [string, unknown]) => {
+    const existing = isRecord(current) ? current[key] : undefined;
+    if (value === null) return existing === undefined ? [] : [[[...place, key], undefined]];
+    if (isRecord(value) && isRecord(existing)) return leavesOf(value, existing, [...place, key]);
+    return [[[...place, key], isRecord(value) ? withoutNulls(value) : value]];
+  });
+}
+
+function withoutNulls(record: Record<string, unknown>): Record<string, unknown> {
+  const kept = Object.entries(record).filter(([, value]) => value !== null);
+  return Object.fromEntries(kept.map(([key, value]) => [key, isRecord(value) ? withoutNulls(value) : value]));
+}
+
+export function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}

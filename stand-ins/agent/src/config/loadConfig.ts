@@ -1,0 +1,44 @@
+import { join } from 'node:path';
+import type { AgentConfig, PermissionRule } from '@vorn/agent-client';
+import { rulesOfConfig } from '../permissions/rules';
+import { findUserConfigFile, isRecord, readConfigFile } from './configFile';
+
+export type LoadedConfig = {
+  /** All sources merged, later ones over earlier ones. */
+  merged: AgentConfig;
+  /** The rules of all sources, one after the other: the last one that fits wins. */
+  rules: PermissionRule[];
+};
+
+/** The user's file, then that of the program that started the agent, then what it said in the environment. */
+export function loadConfig(environment: NodeJS.ProcessEnv): LoadedConfig {
+  const { VORN_CONFIG_DIR: folder, VORN_CONFIG_CONTENT: content } = environment;
+  const sources = [
+    readConfigFile(findUserConfigFile(environment)),
+    folder ? readConfigFile(join(folder, 'vorn.jsonc')) : {},
+    content ? (JSON.parse(content) as AgentConfig) : {},
+  ].map((source) => fillPlaceholders(source, environment) as AgentConfig);
+  return {
+    merged: sources.reduce<AgentConfig>((merged, source) => mergeRecords(merged, source), {}),
+    rules: sources.flatMap(({ permission }) => rulesOfConfig(permission)),
+  };
+}
+
+/** Puts variables in the place of `{env:NAME}`. */
+function fillPlaceholders(value: unknown, environment: NodeJS.ProcessEnv): unknown {
+  if (typeof value === 'string') {
+    return value.replace(/\{env:([^}]+)\}/g, (_placeholder, name: string) => environment[name] ?? '');
+  }
+  if (Array.isArray(value)) return value.map((item) => fillPlaceholders(item, environment));
+  if (!isRecord(value)) return value;
+  return Object.fromEntries(Object.entries(value).map(([key, item]) => [key, fillPlaceholders(item, environment)]));
+}
+
+function mergeRecords(base: Record<string, unknown>, over: Record<string, unknown>): Record<string, unknown> {
+  const merged = { ...base };
+  for (const [key, value] of Object.entries(over)) {
+    const existing = merged[key];
+    merged[key] = isRecord(existing) && isRecord(value) ? mergeRecords(existing, value) : value;
+  }
+  return merged;
+}

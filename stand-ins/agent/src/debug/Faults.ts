@@ -1,0 +1,32 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import { HttpError } from '../http/errors';
+
+/** Something that goes wrong on purpose, so that tests see what the program makes of it. */
+export type Fault = {
+  /** The endpoint as the client names it: `session.messages`. */
+  endpoint: string;
+  status?: number;
+  body?: Record<string, unknown>;
+  /** Milliseconds before the answer. */
+  delay?: number;
+  /** How many calls it hits; without it, all. */
+  times?: number;
+};
+
+export class Faults {
+  #planned: Fault[] = [];
+
+  /** Takes the place of what was planned before. */
+  plan(faults: Fault[]): void {
+    this.#planned = faults.map((fault) => ({ ...fault }));
+  }
+
+  async apply(endpoint: string): Promise<void> {
+    const fault = this.#planned.find((candidate) => candidate.endpoint === endpoint && candidate.times !== 0);
+    if (!fault) return;
+    if (fault.times !== undefined) fault.times -= 1;
+    if (fault.delay) await pause(fault.delay);
+    if (fault.status === undefined) return;
+    throw new HttpError(fault.status, 'PlannedError', 'This call fails on purpose.', { fields: fault.body });
+  }
+}

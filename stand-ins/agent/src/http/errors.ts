@@ -1,0 +1,26 @@
+import { z } from 'zod';
+
+/** An answer other than success, with the words that the caller gets to read. */
+export class HttpError extends Error {
+  constructor(
+    readonly status: number,
+    override readonly name: string,
+    message: string,
+    readonly details: { fields?: Record<string, unknown>; headers?: Record<string, string> } = {},
+  ) {
+    super(message);
+  }
+
+  toBody(): Record<string, unknown> {
+    return { name: this.name, data: { message: this.message }, ...this.details.fields };
+  }
+}
+
+export const badRequest = (message: string) => new HttpError(400, 'BadRequestError', message);
+export const notFound = (what: string, id: string) => new HttpError(404, 'NotFoundError', `${what} not found: ${id}`);
+
+export function toHttpError(failure: unknown): HttpError {
+  if (failure instanceof HttpError) return failure;
+  if (failure instanceof z.ZodError) return badRequest(z.prettifyError(failure));
+  return new HttpError(500, 'UnknownError', failure instanceof Error ? failure.message : String(failure));
+}

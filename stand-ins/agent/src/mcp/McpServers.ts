@@ -1,0 +1,122 @@
+import type { McpStatus } from '@vorn/agent-client';
+import { notFound } from '../http/errors';
+import type { Attachment, Tool, ToolContext, ToolResult } from '../tools/tool';
+import { McpConnection } from './McpConnection';
+import type { McpEntry, McpTool } from './McpConnection';
+
+const CALL_TIMEOUT_MS = 24 * 3_600_000;
+
+type Content = { type: string; text?: string; data?: string; mimeType?: string };
+
+/** The MCP servers of one folder. */
+export class McpServers {
+  readonly #connections: Map<string, McpConnection>;
+
+  constructor(entries: Record<string, McpEntry>, directory: string) {
+    this.#connections = new Map(
+      Object.entries(entries).map(([name, entry]) => [name, new McpConnection(entry, directory)]),
+    );
+  }
+
+  async status(): Promise<Record<string, McpStatus>> {
+    const statuses = [...this.#connections].map(async ([name, connection]) => [name, await connection.status()]);
+    return Object.fromEntries(await Promise.all(statuses));
+  }
+
+  statusOf(name: string): Promise<McpStatus> {
+    return this.#connection(name).status();
+  }
+
+  /** Every tool of every server, named after both. */
+  async tools(): Promise<Tool[]> {
+    const lists = [...this.#connections].map(async ([server, connection]) =>
+      (await connection.tools()).map((tool) => this.#toolOf(server, tool)),
+    );
+    return (await Promise.all(lists)).flat();
+  }
+
+  async callTool(name: string, input: Record<string, unknown> = {}, server?: string, signal?: AbortSignal) {
+    const client = await this.#connection(server ?? (await this.#serverWithTool(name))).client();
+    return client.callTool({ name, arguments: input }, { signal, timeout: CALL_TIMEOUT_MS });
+  }
+
+  async listResources(server?: string): Promise<{ resources: unknown[] }> {
+    const names = server === undefined ? [...this.#connections.keys()] : [server];
+    const lists = names.map(async (name) => {
+      const client = await this.#connection(name).client();
+      return client.getServerCapabilities()?.resources ? (await client.listResources()).resources : [];
+    });
+    const settled = await Promise.allSettled(lists);
+    return { resources: settled.flatMap((list) => (list.status === 'fulfilled' ? list.value : [])) };
+  }
+
+  /** Reads a resource from the given server, else from the first one that has it. */
+  async readResource(uri: string, server?: string) {
+    for (const name of server === undefined ? this.#connections.keys() : [server]) {
+      const client = await this.#connection(name).client();
+      const contents = await client.readResource({ uri }).then(
+        (result) => result.contents,
+        (error: unknown) => {
+          if (server !== undefined) throw error;
+          return [];
+        },
+      );
+      const [content] = contents;
+      if (content) {
+        const { _meta: meta, ...fields } = content;
+        return { ...fields, ...(meta && { meta }) };
+      }
+    }
+    throw notFound('Resource', uri);
+  }
+
+  async close(): Promise<void> {
+    await Promise.all([...this.#connections.values()].map((connection) => connection.close()));
+  }
+
+  #connection(name: string): McpConnection {
+    const connection = this.#connections.get(name);
+    if (!connection) throw notFound('MCP server', name);
+    return connection;
+  }
+
+  async #serverWithTool(toolName: string): Promise<string> {
+    for (const [server, connection] of this.#connections) {
+      if ((await connection.tools()).some(({ name }) => name === toolName)) return server;
+    }
+    throw notFound('Tool', toolName);
+  }
+
+  #toolOf(server: string, tool: McpTool): Tool {
+    const name = `${server}_${tool.name}`;
+    const app = appOf(server, tool);
+    return {
+      name,
+      description: tool.description ?? tool.title ?? tool.name,
+      parameters: tool.inputSchema,
+      permission: name,
+      takesTurns: false,
+      run: async (input, context: ToolContext) => {
+        await context.require({ permission: name, patterns: ['*'], always: ['*'] });
+        const result = await this.callTool(tool.name, input, server, context.signal);
+        return { ...resultOf(result.content as Content[], result.isError === true), metadata: app };
+      },
+    };
+  }
+}
+
+/** The page that a tool brings along to show its results in. */
+function appOf(server: string, { _meta: meta }: McpTool): Record<string, unknown> | undefined {
+  const { ui, 'ui/resourceUri': flat } = (meta ?? {}) as { ui?: { resourceUri?: string }; 'ui/resourceUri'?: string };
+  const resourceUri = ui?.resourceUri ?? flat;
+  return resourceUri ? { mcpApp: { resourceUri, serverId: server } } : undefined;
+}
+
+function resultOf(content: Content[], failed: boolean): ToolResult {
+  const output = content.flatMap(({ text }) => text ?? []).join('\n');
+  if (failed) throw new Error(output || 'The tool failed.');
+  const attachments = content.flatMap(({ data, mimeType: mime = '' }): Attachment[] =>
+    data === undefined ? [] : [{ mime, url: `data:${mime};base64,${data}` }],
+  );
+  return { output, attachments };
+}

@@ -1,0 +1,84 @@
+import { createSseFrameSplitter, sendWithoutTimeout } from '@vorn/agent-client';
+import { ModelCallError } from './model';
+
+export type ModelEndpoint = {
+  baseUrl: string;
+  headers: Record<string, string>;
+  modelID: string;
+  outputLimit: number;
+};
+
+/** Posts a request to a model's endpoint and reads the events of its answer. */
+export async function* streamEvents<Event>(
+  { baseUrl, headers }: ModelEndpoint,
+  path: string,
+  body: unknown,
+  signal: AbortSignal,
+): AsyncGenerator<Event, void, void> {
+  const url = baseUrl.replace(/\/+$/, '') + path;
+  const response = await post(url, headers, body, signal);
+  if (!response.ok || !response.body) throw await refusalOf(response, url);
+
+  const splitter = createSseFrameSplitter();
+  const decoder = new TextDecoder();
+  for await (const chunk of response.body) {
+    for (const frame of splitter.push(decoder.decode(chunk as Uint8Array, { stream: true }))) {
+      const data = dataOf(frame);
+      if (data !== '' && data !== '[DONE]') yield JSON.parse(data) as Event;
+    }
+  }
+  // Some endpoints leave out the blank line after the last event.
+  for (const frame of splitter.push('\n\n')) {
+    const data = dataOf(frame);
+    if (data !== '' && data !== '[DONE]') yield JSON.parse(data) as Event;
+  }
+}
+
+const dataOf = (frame: string) =>
+  frame
+    .split('\n')
+    .filter((line) => line.startsWith('data:'))
+    .map((line) => line.slice('data:'.length).trim())
+    .join('\n');
+
+async function post(url: string, headers: Record<string, string>, body: unknown, signal: AbortSignal) {
+  try {
+    const sent = { 'content-type': 'application/json', accept: 'text/event-stream', ...headers };
+    return await sendWithoutTimeout(
+      new Request(url, { method: 'POST', headers: sent, body: JSON.stringify(body), signal }),
+    );
+  } catch (error) {
+    if (signal.aborted) throw error;
+    const reason = error instanceof Error && error.cause instanceof Error ? error.cause.message : String(error);
+    throw new ModelCallError({ message: `Could not reach ${url}: ${reason}`, metadata: { url } });
+  }
+}
+
+async function refusalOf(response: Response, url: string): Promise<ModelCallError> {
+  const responseBody = await response.text().catch(() => '');
+  const { status, statusText } = response;
+  const message = messageIn(responseBody) ?? `${status} ${statusText}`.trim();
+  const isBusy = status === 429 || status >= 500;
+  return new ModelCallError({ message, statusCode: status, responseBody, metadata: { url } }, isBusy);
+}
+
+function messageIn(body: string): string | undefined {
+  try {
+    const { error, message } = JSON.parse(body) as { error?: string | { message?: string }; message?: string };
+    return (typeof error === 'string' ? error : error?.message) ?? message;
+  } catch {
+    return undefined;
+  }
+}
+
+/** The arguments of a tool call as the model wrote them; what is no object counts as none. */
+export function parseArguments(text: string): Record<string, unknown> {
+  if (text.trim() === '') return {};
+  try {
+    const value: unknown = JSON.parse(text);
+    return typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {};
+  } catch {
+    // The tool answers that its arguments are missing, and the model tries again.
+    return {};
+  }
+}

@@ -1,0 +1,50 @@
+import type { ProviderModel } from '@vorn/agent-client';
+
+const TIMEOUT_MS = 5000;
+export const DEFAULT_LIMIT = { context: 128_000, output: 8192 };
+
+/** Models that speak, draw or sort, but hold no conversation. */
+const NO_CHAT_MODEL = /embed|whisper|tts|audio|image|dall-e|moderation|transcri|realtime|sora|imagen|veo/i;
+
+type ListedModel = {
+  id: string;
+  name?: string;
+  display_name?: string;
+  context_length?: number;
+  context_window?: number;
+  max_tokens?: number;
+  top_provider?: { max_completion_tokens?: number | null };
+  architecture?: { input_modalities?: string[] };
+  supported_parameters?: string[];
+  pricing?: { prompt?: string; completion?: string };
+};
+
+/** Asks an endpoint which models it has. */
+export async function listModels(
+  baseUrl: string,
+  headers: Record<string, string>,
+): Promise<Record<string, ProviderModel>> {
+  const response = await fetch(`${baseUrl}/models`, { headers, signal: AbortSignal.timeout(TIMEOUT_MS) });
+  if (!response.ok) throw new Error(`${baseUrl}/models answered ${response.status}`);
+  const { data = [] } = (await response.json()) as { data?: ListedModel[] };
+  const models = data.filter(({ id }) => !NO_CHAT_MODEL.test(id)).map(modelOf);
+  return Object.fromEntries(models.map((model) => [model.id, model]));
+}
+
+function modelOf(listed: ListedModel): ProviderModel {
+  const { id, architecture, supported_parameters: parameters, pricing } = listed;
+  const perMillion = (price = '') => (price === '' ? undefined : Number(price) * 1_000_000);
+  return {
+    id,
+    name: listed.name ?? listed.display_name ?? id.replace(/^models\//, ''),
+    limit: {
+      context: listed.context_length ?? listed.context_window ?? DEFAULT_LIMIT.context,
+      output: listed.top_provider?.max_completion_tokens ?? listed.max_tokens ?? DEFAULT_LIMIT.output,
+    },
+    capabilities: {
+      attachment: architecture?.input_modalities?.includes('image') ?? true,
+      reasoning: parameters?.includes('reasoning') ?? false,
+    },
+    ...(pricing && { cost: { input: perMillion(pricing.prompt), output: perMillion(pricing.completion) } }),
+  };
+}

@@ -1,0 +1,125 @@
+// Turns that show everything a chat can show. A word in the prompt plays them: `!reading`, `!editing` …
+import type { ConversationEntry } from '../model';
+import type { Script, ScriptedCall } from './script';
+
+const PLAN = '.vorn/plans/sample.md';
+const PICTURE = 'iVBORw0KGgoAAAANSUhEUgAAAAgAAAAICAIAAABLbSncAAAAEklEQVR4nGP4z8CAFWEXHbQSACj/P8Fu7N9hAAAAAElFTkSuQmCC';
+
+const call = (tool: string, input: Record<string, unknown>, asks?: ScriptedCall['asks']): ScriptedCall => ({
+  tool,
+  input,
+  ...(asks && { asks }),
+});
+
+const lastOutput = (conversation: ConversationEntry[]) =>
+  conversation.findLast((entry) => entry.role === 'tool')?.output ?? '';
+
+const subagent = (description: string, prompt: string) =>
+  call('task', { description, prompt, subagent_type: 'general' });
+
+const question = { question: 'Which colour is it to be?', header: 'Colour', options: ['Red', 'Blue'] };
+
+const asking = (description: string, asks: ScriptedCall['asks']) =>
+  call('bash', { command: 'echo allowed', description }, asks);
+
+const words = Array.from({ length: 300 }, (_, index) => `word ${index + 1}`).join(', ');
+
+export const SCENES: Record<string, Script> = {
+  reading: [
+    {
+      thought: 'First I look at what there is. Then I read the newest files.',
+      calls: [call('glob', { pattern: '**/*' })],
+    },
+    (conversation) => {
+      const files = lastOutput(conversation).split('\n').slice(0, 2);
+      return {
+        text: 'I read two of the files.',
+        calls: [...files.map((filePath) => call('read', { filePath })), call('grep', { pattern: 'the' })],
+      };
+    },
+    { text: 'This is how it begins:\n\n```ts\nexport const answer = 42;\n```\n\nThat is **all** there is to see.' },
+  ],
+  editing: [
+    { text: 'I write a file.', calls: [call('write', { filePath: 'sample.txt', content: 'one\ntwo\nthree\n' })] },
+    { calls: [call('edit', { filePath: 'sample.txt', oldString: 'two', newString: 'TWO' })] },
+    { calls: [call('bash', { command: 'cat sample.txt; exit 1', description: 'Show the file and fail' })] },
+    { text: 'The file is there, and the command failed as it should.' },
+  ],
+  subagents: [
+    {
+      calls: [
+        ...['docs', 'tests', 'styles', 'scripts', 'types', 'config'].map((part) =>
+          subagent(`Look at the ${part}`, `What is there of ${part}?`),
+        ),
+        subagent('Ask about the colour', `!task {"description":"Ask","prompt":${JSON.stringify(askLine())}}`),
+      ],
+    },
+    { text: 'All seven have reported.' },
+  ],
+  permissions: [
+    {
+      calls: [
+        asking('Can be allowed for good', { always: ['echo *'] }),
+        asking('Can be allowed once', { always: [] }),
+        asking('Leaves the sandbox', { metadata: { sandboxEscalation: true } }),
+        asking('Touches the configuration', { metadata: { configProtected: true } }),
+        asking('Comes from a skill', { metadata: { skillShell: true } }),
+      ],
+    },
+    { text: 'Thank you.' },
+  ],
+  todos: [0, 1, 2, 3].map((done) => ({
+    wait: 300,
+    text: done === 3 ? 'Everything is done.' : undefined,
+    calls: [
+      call('todowrite', {
+        todos: ['Look around', 'Change the file', 'Check it'].map((content, index) => ({
+          content,
+          status: index < done ? 'completed' : index === done ? 'in_progress' : 'pending',
+        })),
+      }),
+    ],
+  })),
+  plan: [
+    {
+      text: 'This is what I would do.',
+      calls: [
+        call('write', {
+          filePath: PLAN,
+          content: '# Greet people\n\n1. Add a file `hello.txt`\n2. Write a greeting into it\n',
+        }),
+      ],
+    },
+    { calls: [call('plan_exit', { path: PLAN })] },
+  ],
+  page: [
+    {
+      calls: [
+        call('zudovuz_chat_html_render', {
+          title: 'Sample page',
+          html: '<!doctype html><h1>Hello</h1><p>This page comes from the agent.</p>',
+        }),
+      ],
+    },
+    { text: 'There is your page.' },
+  ],
+  image: [
+    { calls: [call('bash', { command: `echo ${PICTURE} | base64 -d > sample.png`, description: 'Save sample.png' })] },
+    { calls: [call('read', { filePath: 'sample.png' })] },
+    { text: 'That is the picture.' },
+  ],
+  'sign-in': [
+    {
+      fail: {
+        message: 'You need to sign in to use this model.',
+        statusCode: 401,
+        responseBody: JSON.stringify({ error: { code: 'PAID_MODEL_AUTH_REQUIRED', message: 'Sign in first.' } }),
+      },
+    },
+  ],
+  slow: [{ pace: 100, text: words }],
+};
+
+function askLine(): string {
+  return `!ask ${JSON.stringify(question)}`;
+}

@@ -1,0 +1,90 @@
+import { createId } from '../../ids';
+import type { ConversationEntry, ToolCall } from '../model';
+import type { AgentError } from '@vorn/agent-client';
+import { SCENES } from './scenes';
+
+export type ScriptedCall = Omit<ToolCall, 'callID'>;
+
+/** One message of the scripted model. */
+export type ScriptStep = {
+  thought?: string;
+  text?: string;
+  calls?: ScriptedCall[];
+  /** Milliseconds before anything is said. */
+  wait?: number;
+  /** Milliseconds between two words. */
+  pace?: number;
+  /** How often the endpoint is busy before it answers. */
+  busy?: number;
+  fail?: AgentError['data'];
+};
+
+/** A step may depend on what the tools answered. */
+export type Script = (ScriptStep | ((conversation: ConversationEntry[]) => ScriptStep))[];
+
+const COMMANDS: Record<string, (argument: string) => ScriptStep> = {
+  tool: (argument) => {
+    const [, tool = '', input = ''] = /^(\S+)\s*(.*)$/s.exec(argument) ?? [];
+    return { calls: [{ tool, input: parse(input) }] };
+  },
+  ask: (argument) => ({ calls: [{ tool: 'question', input: { questions: [questionOf(argument)] } }] }),
+  task: (argument) => ({ calls: [{ tool: 'task', input: taskOf(argument) }] }),
+  think: (argument) => ({ thought: argument }),
+  sleep: (argument) => ({ wait: Number(argument) }),
+  pace: (argument) => ({ pace: Number(argument) }),
+  busy: (argument) => ({ busy: Number(argument) || 1 }),
+  fail: (argument) => ({ fail: { message: 'The model failed.', ...parse(argument) } }),
+};
+
+/**
+ * What the scripted model does for a prompt. Lines such as `!tool bash {"command":"ls"}` are carried out in their
+ * order, a block without an empty line at once. A word such as `!editing` plays a scene. Everything else is answered.
+ */
+export function scriptOf(prompt: string): Script {
+  const scene = [...prompt.matchAll(/(?:^|\s)!([\w-]+)/g)].map(([, word]) => SCENES[word!]).find(Boolean);
+  if (scene) return scene;
+  const blocks = prompt.split(/\n\s*\n/).map((block) => block.split('\n').flatMap(readLine));
+  const steps = blocks.filter((block) => block.length > 0).map((block) => block.reduce(join));
+  return steps.length > 0 ? [...steps, { text: 'Done.' }] : [{ text: answerTo(prompt) }];
+}
+
+function readLine(line: string): ScriptStep[] {
+  const [, name = '', argument = ''] = /^\s*!(\w+)\s*(.*)$/.exec(line) ?? [];
+  const command = COMMANDS[name];
+  return command ? [command(argument.trim())] : [];
+}
+
+const join = (left: ScriptStep, right: ScriptStep): ScriptStep => ({
+  ...left,
+  ...right,
+  calls: [...(left.calls ?? []), ...(right.calls ?? [])],
+});
+
+function parse(text: string): Record<string, unknown> {
+  if (text === '') return {};
+  try {
+    return JSON.parse(text) as Record<string, unknown>;
+  } catch {
+    return { text };
+  }
+}
+
+/** `!ask Red or blue?` or `!ask {"question":"Which?","options":["Red","Blue"]}` */
+function questionOf(argument: string): Record<string, unknown> {
+  const { text, options = ['Yes', 'No'], ...question } = parse(argument) as { text?: string; options?: unknown[] };
+  const labels = options.map((option) => (typeof option === 'string' ? { label: option } : option));
+  return { question: text ?? 'Shall I go on?', header: 'Question', options: labels, ...question };
+}
+
+/** `!task Count the files` or `!task {"description":"Count","prompt":"!tool glob {\"pattern\":\"*\"}"}` */
+function taskOf(argument: string): Record<string, unknown> {
+  const { text = 'Look around', ...task } = parse(argument) as { text?: string };
+  return { description: text, prompt: text, subagent_type: 'general', ...task };
+}
+
+const answerTo = (prompt: string) => `You said: ${prompt.trim().split('\n').join('\n> ')}
+
+I am the built-in model. I always answer like this, so that you can look around without an account. To have real work
+done, connect an AI provider in **Settings → AI Providers** and choose one of its models.`;
+
+export const withCallID = (call: ScriptedCall): ToolCall => ({ ...call, callID: createId('call') });

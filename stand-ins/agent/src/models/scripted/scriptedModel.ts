@@ -1,0 +1,53 @@
+import { STRUCTURED_OUTPUT } from '../../tools/structuredOutput';
+import { wait } from '../../wait';
+import { ModelCallError } from '../model';
+import type { ConversationEntry, ModelChunk, ModelRequest, ModelStream } from '../model';
+import { sampleOf } from './sampleOf';
+import { scriptOf, withCallID } from './script';
+import type { ScriptStep } from './script';
+
+/** A model that needs no network: it does what the prompt spells out, and answers everything else the same way. */
+export const scriptedModel = (pace: number): ModelStream =>
+  async function* (request) {
+    const step = stepFor(request);
+    if (step.busy && request.attempt <= step.busy) {
+      throw new ModelCallError({ message: 'The model is busy.', statusCode: 429 }, true);
+    }
+    if (step.wait) await wait(step.wait, request.signal);
+    if (step.thought) yield* speak('reasoning', step.thought, step.pace ?? pace, request.signal);
+    if (step.text) yield* speak('text', step.text, step.pace ?? pace, request.signal);
+    if (step.fail) throw new ModelCallError(step.fail);
+    const calls = (step.calls ?? []).map(withCallID);
+    for (const call of calls) yield { type: 'call', ...call };
+    yield { type: 'finish', reason: calls.length > 0 ? 'tool-calls' : 'stop' };
+  };
+
+function stepFor({ conversation, tools, mustCallTool }: ModelRequest): ScriptStep {
+  const position = conversation.findLastIndex(({ role }) => role === 'user');
+  const prompt = textOf(conversation[position]);
+  const schema = tools.find(({ name }) => name === STRUCTURED_OUTPUT)?.parameters;
+  if (mustCallTool && schema) {
+    const [line = ''] = prompt.trim().split('\n');
+    return { calls: [{ tool: STRUCTURED_OUTPUT, input: sampleOf(schema, line) as Record<string, unknown> }] };
+  }
+  const answered = conversation.slice(position).filter(({ role }) => role === 'assistant').length;
+  const step = scriptOf(prompt)[answered] ?? { text: 'Done.' };
+  return typeof step === 'function' ? step(conversation) : step;
+}
+
+function textOf(entry: ConversationEntry | undefined): string {
+  if (entry?.role !== 'user') return '';
+  return entry.content.flatMap((content) => (content.type === 'text' ? content.text : [])).join('\n\n');
+}
+
+async function* speak(
+  type: 'text' | 'reasoning',
+  text: string,
+  pace: number,
+  signal: AbortSignal,
+): AsyncGenerator<ModelChunk> {
+  for (const word of text.match(/\s*\S+\s*$|\s*\S+/g) ?? []) {
+    if (pace > 0) await wait(pace, signal);
+    yield { type, text: word };
+  }
+}

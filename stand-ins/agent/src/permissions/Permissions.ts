@@ -1,0 +1,102 @@
+import type { PermissionRecord, PermissionReply, PermissionRule } from '@vorn/agent-client';
+import type { EventHub } from '../events/EventHub';
+import { createId } from '../ids';
+import { OpenRequests } from './OpenRequests';
+import { decide } from './rules';
+
+export type PermissionQuery = Omit<PermissionRecord, 'id'> & {
+  directory: string;
+  rules: readonly PermissionRule[];
+  signal: AbortSignal;
+};
+
+type Reply = { reply: PermissionReply; message?: string };
+
+/** The tool must not run. */
+export class PermissionDeniedError extends Error {
+  override readonly name = 'PermissionDeniedError';
+}
+
+/** The person said no. Without a word about what to do instead, the turn is over. */
+export class PermissionRejectedError extends PermissionDeniedError {
+  constructor(readonly hint: string | undefined) {
+    super(
+      hint ? `The user rejected this tool call and says: ${hint}` : 'The user rejected permission to use this tool.',
+    );
+  }
+}
+
+/** Decides by rules whether a tool may act, and asks the person where the rules say so. */
+export class Permissions {
+  readonly #events: EventHub;
+  readonly #open = new OpenRequests<PermissionRecord, Reply>();
+  /** What was allowed for good, for each folder, until the agent ends. */
+  readonly #granted = new Map<string, PermissionRule[]>();
+
+  constructor(events: EventHub) {
+    this.#events = events;
+  }
+
+  /** Returns when the tool may act, else fails. */
+  async require({ directory, rules, signal, ...request }: PermissionQuery): Promise<void> {
+    const actions = request.patterns.map((pattern) => this.#decide(directory, rules, request.permission, pattern));
+    if (actions.includes('deny')) {
+      throw new PermissionDeniedError(`The rules do not allow ${request.permission}: ${request.patterns.join(', ')}`);
+    }
+    if (!actions.includes('ask')) return;
+
+    const record: PermissionRecord = { ...request, id: createId('per') };
+    const answer = this.#open.wait(record, directory, signal);
+    this.#events.publish(directory, 'permission.asked', record);
+    const { reply, message } = await answer.catch((reason: unknown) => {
+      this.#announceReply(record, directory, 'reject');
+      throw reason;
+    });
+    if (reply === 'reject') throw new PermissionRejectedError(message);
+  }
+
+  list(directory: string): PermissionRecord[] {
+    return this.#open.list(directory);
+  }
+
+  reply(requestID: string, answer: Reply): void {
+    const { record, directory } = this.#open.get(requestID);
+    this.#settle(record, answer);
+    if (answer.reply === 'always') {
+      const granted = record.always.map((pattern) => ({
+        permission: record.permission,
+        pattern,
+        action: 'allow' as const,
+      }));
+      this.#granted.set(directory, [...(this.#granted.get(directory) ?? []), ...granted]);
+      for (const other of this.#open.list(directory)) {
+        const isGranted = other.patterns.every((pattern) => this.#isGranted(directory, other.permission, pattern));
+        if (isGranted) this.#settle(other, { reply: 'always' });
+      }
+    }
+    if (answer.reply === 'reject') {
+      for (const other of this.#open.ofSession(record.sessionID)) this.#settle(other, { reply: 'reject' });
+    }
+  }
+
+  #settle(record: PermissionRecord, answer: Reply): void {
+    const { directory, settle } = this.#open.get(record.id);
+    settle(answer);
+    this.#announceReply(record, directory, answer.reply);
+  }
+
+  #announceReply({ sessionID, id: requestID }: PermissionRecord, directory: string, reply: PermissionReply): void {
+    this.#events.publish(directory, 'permission.replied', { sessionID, requestID, reply });
+  }
+
+  #decide(directory: string, rules: readonly PermissionRule[], permission: string, pattern: string) {
+    const action = decide(rules, permission, pattern);
+    return action === 'ask' && this.#isGranted(directory, permission, pattern) ? 'allow' : action;
+  }
+
+  #isGranted(directory: string, permission: string, pattern: string): boolean {
+    // Without the default rule that allows everything, only what was granted counts.
+    const nothing = { permission: '*', pattern: '*', action: 'ask' as const };
+    return decide([nothing, ...(this.#granted.get(directory) ?? [])], permission, pattern) === 'allow';
+  }
+}

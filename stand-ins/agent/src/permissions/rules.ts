@@ -1,0 +1,49 @@
+import type { AgentConfig, PermissionAction, PermissionRule } from '@vorn/agent-client';
+
+/** What holds where nobody has said anything. */
+const DEFAULT_RULES: PermissionRule[] = [
+  { permission: '*', pattern: '*', action: 'allow' },
+  { permission: 'external_directory', pattern: '*', action: 'ask' },
+  { permission: 'doom_loop', pattern: '*', action: 'ask' },
+  { permission: 'read', pattern: '*.env', action: 'ask' },
+  { permission: 'read', pattern: '*.env.*', action: 'ask' },
+  { permission: 'read', pattern: '*.env.example', action: 'allow' },
+];
+
+const patterns = new Map<string, RegExp>();
+
+/** `*` stands for any text. A blank and a star at the end may be missing: `ls *` is also `ls`. */
+export function matchesPattern(pattern: string, text: string): boolean {
+  let expression = patterns.get(pattern);
+  if (!expression) {
+    const escaped = pattern.replace(/[.+?^${}()|[\]\\]/g, '\\$&').replaceAll('*', '.*');
+    expression = new RegExp(`^${escaped.replace(/ \.\*$/, '( .*)?')}$`, 's');
+    patterns.set(pattern, expression);
+  }
+  return expression.test(text);
+}
+
+/** The last rule that fits decides. */
+export function decide(rules: readonly PermissionRule[], permission: string, pattern: string): PermissionAction {
+  const rule = [...DEFAULT_RULES, ...rules].findLast(
+    (candidate) => matchesPattern(candidate.permission, permission) && matchesPattern(candidate.pattern, pattern),
+  );
+  return rule?.action ?? 'ask';
+}
+
+/** Whether a tool is out of reach altogether, so that the model need not hear of it. */
+export function isHidden(rules: readonly PermissionRule[], permission: string): boolean {
+  const rule = rules.findLast((candidate) => matchesPattern(candidate.permission, permission));
+  return rule?.pattern === '*' && rule.action === 'deny';
+}
+
+/** The `permission` section of a configuration: an action for each permission, or one for each pattern. */
+export function rulesOfConfig(section: AgentConfig['permission']): PermissionRule[] {
+  if (section === undefined) return [];
+  if (typeof section === 'string') return [{ permission: '*', pattern: '*', action: section }];
+  return Object.entries(section).flatMap(([permission, value]) =>
+    typeof value === 'string'
+      ? [{ permission, pattern: '*', action: value }]
+      : Object.entries(value).map(([pattern, action]) => ({ permission, pattern, action })),
+  );
+}

@@ -1,0 +1,89 @@
+import { readFile } from 'node:fs/promises';
+import { extname } from 'node:path';
+import { z } from 'zod';
+import { changeConfigFile, findUserConfigFile, readConfigFile } from '../config/configFile';
+import type { EventStreams } from '../events/EventStreams';
+import { badRequest, notFound } from '../http/errors';
+import { route } from '../http/route';
+import type { Routes } from '../http/route';
+import type { Instances } from '../instances/Instances';
+import type { Providers } from '../models/Providers';
+import { repositoryOf } from '../sessions/Snapshots';
+import { targetOf } from '../tools/paths';
+import { MEDIA_TYPES } from '../tools/read';
+import { version } from '../version';
+
+type Services = {
+  instances: Instances;
+  providers: Providers;
+  streams: EventStreams;
+  environment: NodeJS.ProcessEnv;
+};
+
+/** What the agent has loaded, and its configuration. */
+export function instanceRoutes({ instances, providers, streams, environment }: Services): Routes {
+  const server = { server: z.string().optional() };
+  return {
+    'global.health': route({}, () => ({ healthy: true, version })),
+    'global.event': route({}, (_fields, { takeResponse }) => streams.openEverywhere(takeResponse())),
+    'event.subscribe': route({}, (_fields, { directory, takeResponse }) =>
+      streams.openFolder(takeResponse(), directory),
+    ),
+    'global.config.get': route({}, () => readConfigFile(findUserConfigFile(environment))),
+    'global.config.update': route({ config: z.record(z.string(), z.unknown()) }, ({ config }) =>
+      changeConfigFile(findUserConfigFile(environment), config),
+    ),
+    'global.dispose': route({}, async () => {
+      providers.refresh();
+      await instances.disposeAll();
+      return true;
+    }),
+    'instance.dispose': route({}, async (_fields, { directory }) => {
+      await instances.dispose(directory);
+      return true;
+    }),
+    'telemetry.setEnabled': route({ enabled: z.boolean() }, () => true),
+
+    'app.agents': route({}, (_fields, { directory }) =>
+      instances.get(directory).agents.map(({ prompt: _prompt, rules: _rules, ...agent }) => agent),
+    ),
+    'app.skills': route({}, (_fields, { directory }) =>
+      instances.get(directory).skills.map(({ folder: _folder, ...skill }) => skill),
+    ),
+    'command.list': route({}, (_fields, { directory }) =>
+      instances.get(directory).commands.map(({ template: _template, subtask: _subtask, ...command }) => command),
+    ),
+    'project.current': route({}, async (_fields, { directory }) => {
+      const repository = await repositoryOf(directory);
+      return { id: repository ?? directory, worktree: repository ?? directory, ...(repository && { vcs: 'git' }) };
+    }),
+    'file.read': route({ path: z.string().min(1) }, async ({ path }, { directory }) => {
+      const target = targetOf(directory, path);
+      if (target.name === target.path) throw badRequest(`${path} lies outside the folder.`);
+      const content = await readFile(target.path).catch(() => {
+        throw notFound('File', path);
+      });
+      const mimeType = MEDIA_TYPES[extname(path).toLowerCase()];
+      const isText = !mimeType && !content.subarray(0, 8000).includes(0);
+      return isText
+        ? { type: 'text', content: content.toString('utf8') }
+        : { type: 'binary', content: content.toString('base64'), encoding: 'base64', mimeType };
+    }),
+
+    'mcp.status': route({}, (_fields, { directory }) => instances.get(directory).mcp.status()),
+    'mcp.authenticate': route({ name: z.string() }, ({ name }, { directory }) =>
+      instances.get(directory).mcp.statusOf(name),
+    ),
+    'mcp.callTool': route(
+      { name: z.string(), arguments: z.record(z.string(), z.unknown()).optional(), ...server },
+      ({ name, arguments: input, server: from }, { directory, signal }) =>
+        instances.get(directory).mcp.callTool(name, input, from, signal),
+    ),
+    'mcp.resources': route(server, ({ server: from }, { directory }) =>
+      instances.get(directory).mcp.listResources(from),
+    ),
+    'mcp.readResource': route({ uri: z.string(), ...server }, ({ uri, server: from }, { directory }) =>
+      instances.get(directory).mcp.readResource(uri, from),
+    ),
+  };
+}

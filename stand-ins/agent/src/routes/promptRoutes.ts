@@ -1,0 +1,87 @@
+import { z } from 'zod';
+import type { UserMessageInfo } from '@vorn/agent-client';
+import { splitModel } from '../config/agents';
+import { fillTemplate } from '../config/commands';
+import { badRequest, notFound } from '../http/errors';
+import { route } from '../http/route';
+import type { Routes } from '../http/route';
+import type { Instances } from '../instances/Instances';
+import type { Providers } from '../models/Providers';
+import type { Sessions } from '../sessions/Sessions';
+import { branchNameFor } from '../turns/branchName';
+import type { Turns } from '../turns/Turns';
+import { promptFields, snapshotInitialization } from './sessionFields';
+
+type Services = { sessions: Sessions; turns: Turns; instances: Instances; providers: Providers };
+
+export function promptRoutes({ sessions, turns, instances, providers }: Services): Routes {
+  /** The failed answer makes room for the new one; what its tools did stays. */
+  const answerAgain = (info: UserMessageInfo) => {
+    const failed = sessions
+      .messages(info.sessionID)
+      .all()
+      .filter((message) => message.info.role === 'assistant' && message.info.id > info.id && message.info.error);
+    for (const message of failed) sessions.removeMessage(info.sessionID, message.info.id);
+    void turns.answer(info);
+  };
+
+  return {
+    'session.prompt': route(promptFields, ({ sessionID, snapshotInitialization: _wait, ...prompt }) =>
+      turns.ask(sessions.get(sessionID), prompt),
+    ),
+    'session.promptAsync': route(
+      { ...promptFields, noReply: z.boolean().optional(), messageID: z.string().optional() },
+      ({ sessionID, noReply, messageID, snapshotInitialization: _wait, ...prompt }) => {
+        const session = sessions.get(sessionID);
+        if (noReply) turns.write(session, prompt);
+        else if (messageID === undefined) void turns.prompt(session, prompt);
+        else answerAgain(storedPrompt(sessions, sessionID, messageID));
+        return true;
+      },
+    ),
+    'session.command': route(
+      {
+        sessionID: z.string(),
+        command: z.string().min(1),
+        arguments: z.string(),
+        agent: z.string().optional(),
+        model: z.string().optional(),
+        variant: z.string().optional(),
+        snapshotInitialization,
+      },
+      ({ sessionID, command: name, arguments: text, agent, model, variant }) => {
+        const session = sessions.get(sessionID);
+        const command = instances.get(session.directory).commands.find((candidate) => candidate.name === name);
+        if (!command) throw notFound('Command', name);
+        const chosenModel = command.model ?? model;
+        return turns.ask(session, {
+          parts: [{ type: 'text', text: fillTemplate(command.template, text) }],
+          agent: command.agent ?? agent,
+          ...(chosenModel && { model: splitModel(chosenModel) }),
+          variant,
+        });
+      },
+    ),
+    'branchName.generate': route(
+      {
+        sessionID: z.string(),
+        prompt: z.string(),
+        providerID: z.string().optional(),
+        modelID: z.string().optional(),
+      },
+      async ({ sessionID, prompt, providerID, modelID }, { signal }) => {
+        const { config } = instances.get(sessions.get(sessionID).directory);
+        const reference = providerID && modelID ? { providerID, modelID } : undefined;
+        const model = reference && (await providers.resolve(reference, config.merged));
+        return branchNameFor(prompt, model, signal);
+      },
+    ),
+  };
+}
+
+function storedPrompt(sessions: Sessions, sessionID: string, messageID: string): UserMessageInfo {
+  const message = sessions.messages(sessionID).get(messageID);
+  if (!message) throw notFound('Message', messageID);
+  if (message.info.role !== 'user') throw badRequest('Only a prompt can be answered again.');
+  return message.info;
+}

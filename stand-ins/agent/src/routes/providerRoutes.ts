@@ -1,0 +1,81 @@
+import { z } from 'zod';
+import type { ProviderSignInMethod } from '@vorn/agent-client';
+import type { Account } from '../account/Account';
+import type { Credentials } from '../account/Credentials';
+import { badRequest } from '../http/errors';
+import { route } from '../http/route';
+import type { Routes } from '../http/route';
+import type { Instances } from '../instances/Instances';
+import { SCRIPTED_PROVIDER } from '../models/Providers';
+import type { Providers } from '../models/Providers';
+
+type Services = {
+  account: Account;
+  credentials: Credentials;
+  instances: Instances;
+  providers: Providers;
+  /** Where the agent can be reached; known once it listens. */
+  serverUrl: () => string;
+};
+
+export function providerRoutes({ account, credentials, instances, providers, serverUrl }: Services): Routes {
+  const provider = { providerID: z.string().min(1) };
+  const requireAccount = (providerID: string) => {
+    if (providerID !== SCRIPTED_PROVIDER) throw badRequest(`${providerID} offers no sign-in; use an API key.`);
+  };
+
+  return {
+    'provider.list': route({}, (_fields, { directory }) => providers.list(instances.get(directory).config.merged)),
+    'provider.auth': route({}, async (_fields, { directory }) => {
+      const { all } = await providers.list(instances.get(directory).config.merged);
+      const methodOf = (id: string): ProviderSignInMethod =>
+        id === SCRIPTED_PROVIDER ? { type: 'oauth', label: 'Sign in' } : { type: 'api', label: 'API key' };
+      return Object.fromEntries(all.map(({ id }) => [id, [methodOf(id)]]));
+    }),
+    'provider.oauth.authorize': route(
+      { ...provider, method: z.int().min(0), inputs: z.record(z.string(), z.string()).optional() },
+      ({ providerID }) => {
+        requireAccount(providerID);
+        return account.authorize(serverUrl());
+      },
+    ),
+    'provider.oauth.callback': route(
+      { ...provider, method: z.int().min(0), code: z.string().optional(), attemptID: z.string().optional() },
+      async ({ providerID, attemptID }, { signal }) => {
+        requireAccount(providerID);
+        await account.waitForApproval(attemptID, signal);
+        return true;
+      },
+    ),
+    'provider.oauth.cancel': route({ ...provider, attemptID: z.string() }, ({ providerID, attemptID }) => {
+      requireAccount(providerID);
+      account.cancelAttempt(attemptID);
+      return true;
+    }),
+    'auth.set': route(
+      {
+        ...provider,
+        auth: z.strictObject({
+          type: z.literal('api'),
+          key: z.string().min(1),
+          metadata: z.record(z.string(), z.string()).optional(),
+        }),
+      },
+      ({ providerID, auth }) => {
+        credentials.set(providerID, auth);
+        return true;
+      },
+    ),
+    'auth.remove': route(provider, ({ providerID }) => {
+      if (providerID === SCRIPTED_PROVIDER) account.signOut();
+      else credentials.remove(providerID);
+      return true;
+    }),
+    'vorn.authStatus': route({}, () => account.status()),
+    'vorn.profile': route({}, () => account.profile()),
+    'vorn.organization.set': route({ organizationId: z.string().nullable() }, ({ organizationId }) => {
+      account.selectOrganization(organizationId);
+      return true;
+    }),
+  };
+}

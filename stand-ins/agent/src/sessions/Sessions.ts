@@ -1,0 +1,159 @@
+import { mkdirSync, readdirSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import type { AgentMessage, AgentMessageInfo, AgentPart, AgentSession } from '@vorn/agent-client';
+import type { EventHub } from '../events/EventHub';
+import { notFound } from '../http/errors';
+import { createId } from '../ids';
+import { readJsonIfThere, replaceFile } from './files';
+import { SessionMessages } from './SessionMessages';
+
+/** How many sessions keep their messages in memory. */
+const LOADED_SESSIONS = 40;
+
+export type SessionRecord = AgentSession & {
+  /** The state of the files before the session was reverted. */
+  revert?: AgentSession['revert'] & { snapshot?: string };
+};
+
+type NewSession = Pick<SessionRecord, 'directory' | 'title'> & Partial<Omit<SessionRecord, 'id' | 'time'>>;
+type SessionChanges = Partial<Omit<SessionRecord, 'id' | 'directory' | 'parentID'>>;
+
+/** All sessions and their messages. What changes is on disk before anyone is told. */
+export class Sessions {
+  readonly #folder: string;
+  readonly #events: EventHub;
+  #records: Map<string, SessionRecord> | undefined;
+  /** In the order of their last use. */
+  readonly #messages = new Map<string, SessionMessages>();
+
+  constructor(folder: string, events: EventHub) {
+    this.#folder = folder;
+    this.#events = events;
+  }
+
+  list(): SessionRecord[] {
+    return [...this.#allRecords().values()];
+  }
+
+  find(sessionID: string): SessionRecord | undefined {
+    return this.#allRecords().get(sessionID);
+  }
+
+  get(sessionID: string): SessionRecord {
+    const record = this.find(sessionID);
+    if (!record) throw notFound('Session', sessionID);
+    return record;
+  }
+
+  childrenOf(sessionID: string): SessionRecord[] {
+    return this.list().filter(({ parentID }) => parentID === sessionID);
+  }
+
+  create(fields: NewSession): SessionRecord {
+    const now = Date.now();
+    const record = { ...fields, id: createId('ses'), time: { created: now, updated: now } };
+    this.#store(record);
+    this.#events.publish(record.directory, 'session.created', { info: record });
+    return record;
+  }
+
+  update(sessionID: string, changes: SessionChanges = {}): SessionRecord {
+    const record = this.get(sessionID);
+    const updated = { ...record, ...changes, time: { ...record.time, ...changes.time, updated: Date.now() } };
+    this.#store(updated);
+    this.#events.publish(record.directory, 'session.updated', { info: updated });
+    return updated;
+  }
+
+  /** Removes the session and those that its subagents worked in. */
+  remove(sessionID: string): void {
+    const record = this.get(sessionID);
+    for (const child of this.childrenOf(sessionID)) this.remove(child.id);
+    this.#allRecords().delete(sessionID);
+    this.#messages.delete(sessionID);
+    rmSync(join(this.#folder, sessionID), { recursive: true, force: true });
+    this.#events.publish(record.directory, 'session.deleted', { sessionID, info: record });
+  }
+
+  messages(sessionID: string): Omit<SessionMessages, 'record' | 'insert' | 'settle' | 'remove'> {
+    return this.#messagesOf(sessionID);
+  }
+
+  putInfo(info: AgentMessageInfo): void {
+    const messages = this.#messagesOf(info.sessionID);
+    messages.record(info.id, { info });
+    if (info.role === 'assistant' && info.time.completed !== undefined) messages.settle(info.id);
+    this.#events.publish(this.get(info.sessionID).directory, 'message.updated', { info });
+  }
+
+  putPart(part: AgentPart): void {
+    this.#messagesOf(part.sessionID).record(part.messageID, { part });
+    this.#events.publish(this.get(part.sessionID).directory, 'message.part.updated', { part });
+  }
+
+  appendText({ sessionID, messageID, id: partID }: AgentPart, delta: string): void {
+    this.#messagesOf(sessionID).record(messageID, { delta: [partID, delta] });
+    const { directory } = this.get(sessionID);
+    this.#events.publish(directory, 'message.part.delta', { sessionID, messageID, partID, field: 'text', delta });
+  }
+
+  removePart({ sessionID, messageID, id: partID }: AgentPart): void {
+    this.#messagesOf(sessionID).record(messageID, { removed: partID });
+    this.#events.publish(this.get(sessionID).directory, 'message.part.removed', { sessionID, messageID, partID });
+  }
+
+  removeMessage(sessionID: string, messageID: string): void {
+    this.#messagesOf(sessionID).remove(messageID);
+    this.#events.publish(this.get(sessionID).directory, 'message.removed', { sessionID, messageID });
+  }
+
+  /** Writes the messages into a session under new ids, without a word to anyone. */
+  copyMessages(messages: readonly AgentMessage[], sessionID: string): void {
+    const newIds = new Map(messages.map(({ info }) => [info.id, createId('msg')]));
+    for (const { info, parts } of messages) {
+      const messageID = newIds.get(info.id)!;
+      const parent = info.role === 'assistant' ? { parentID: newIds.get(info.parentID) ?? info.parentID } : {};
+      this.#messagesOf(sessionID).insert({
+        info: { ...info, ...parent, id: messageID, sessionID },
+        parts: parts.map((part) => ({ ...part, id: createId('prt'), messageID, sessionID })),
+      });
+    }
+  }
+
+  #allRecords(): Map<string, SessionRecord> {
+    if (this.#records) return this.#records;
+    mkdirSync(this.#folder, { recursive: true });
+    const records = readdirSync(this.#folder)
+      .map((id) => readJsonIfThere<SessionRecord>(this.#recordPath(id)))
+      .filter((record) => record !== undefined);
+    return (this.#records = new Map(records.map((record) => [record.id, record])));
+  }
+
+  #store(record: SessionRecord): void {
+    this.#allRecords().set(record.id, record);
+    replaceFile(this.#recordPath(record.id), JSON.stringify(record));
+  }
+
+  #messagesOf(sessionID: string): SessionMessages {
+    this.get(sessionID);
+    const messages = this.#messages.get(sessionID) ?? new SessionMessages(join(this.#folder, sessionID, 'messages'));
+    this.#messages.delete(sessionID);
+    this.#messages.set(sessionID, messages);
+    if (this.#messages.size > LOADED_SESSIONS) this.#forgetOldest();
+    return messages;
+  }
+
+  /** A session that is being answered stays: read again, its unfinished message would count as broken off. */
+  #forgetOldest(): void {
+    for (const [sessionID, messages] of this.#messages) {
+      const newest = messages.get(messages.ids.at(-1) ?? '');
+      if (newest?.info.role === 'assistant' && newest.info.time.completed === undefined) continue;
+      this.#messages.delete(sessionID);
+      return;
+    }
+  }
+
+  #recordPath(sessionID: string): string {
+    return join(this.#folder, sessionID, 'session.json');
+  }
+}

@@ -1,0 +1,63 @@
+// A message grows in a file of its own, line by line, so that all that was streamed survives a sudden end. When the
+// message is finished, the lines are drawn together.
+import type { AgentMessage, AgentMessageInfo, AgentPart } from '@vorn/agent-client';
+
+export type JournalEntry =
+  | { info: AgentMessageInfo }
+  | { part: AgentPart }
+  | { delta: [partID: string, text: string] }
+  | { removed: string };
+
+export function applyEntry(message: AgentMessage | undefined, entry: JournalEntry): AgentMessage {
+  if ('info' in entry) return { info: entry.info, parts: message?.parts ?? [] };
+  if (!message) throw new Error('A message begins with its info.');
+  const { info, parts } = message;
+  if ('removed' in entry) return { info, parts: parts.filter(({ id }) => id !== entry.removed) };
+  if ('delta' in entry) {
+    const [partID, text] = entry.delta;
+    const grown = (part: AgentPart) =>
+      part.id === partID && 'text' in part ? { ...part, text: part.text + text } : part;
+    return { info, parts: parts.map(grown) };
+  }
+  const known = parts.some(({ id }) => id === entry.part.id);
+  return {
+    info,
+    parts: known ? parts.map((part) => (part.id === entry.part.id ? entry.part : part)) : [...parts, entry.part],
+  };
+}
+
+export const writeEntry = (entry: JournalEntry) => `${JSON.stringify(entry)}\n`;
+
+export function writeMessage({ info, parts }: AgentMessage): string {
+  return [{ info }, ...parts.map((part) => ({ part }))].map(writeEntry).join('');
+}
+
+export function readMessage(text: string): AgentMessage | undefined {
+  let message: AgentMessage | undefined;
+  // Behind the last line end stands nothing, or a line that was cut off.
+  for (const line of text.split('\n').slice(0, -1)) message = applyEntry(message, JSON.parse(line) as JournalEntry);
+  return message && withoutLooseEnds(message);
+}
+
+/** What still ran when the file was last written ended with the agent. */
+function withoutLooseEnds(message: AgentMessage): AgentMessage {
+  const { info, parts } = message;
+  if (info.role !== 'assistant' || info.time.completed !== undefined) return message;
+  const end = Date.now();
+  return {
+    info: {
+      ...info,
+      time: { ...info.time, completed: end },
+      error: { name: 'MessageAbortedError', data: { message: 'The agent was stopped while it answered.' } },
+    },
+    parts: parts.map((part) => {
+      if (part.type !== 'tool' || part.state.status === 'completed' || part.state.status === 'error') return part;
+      const { input, metadata } = part.state;
+      const start = part.state.status === 'running' ? part.state.time.start : end;
+      return {
+        ...part,
+        state: { status: 'error', input, metadata, error: 'The agent was stopped.', time: { start, end } },
+      };
+    }),
+  };
+}

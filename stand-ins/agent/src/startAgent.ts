@@ -1,0 +1,126 @@
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { createAgentClient } from '@vorn/agent-client';
+import type { AgentClient } from '@vorn/agent-client';
+import { Account } from './account/Account';
+import { Credentials } from './account/Credentials';
+import { loadConfig } from './config/loadConfig';
+import { debugRoutes } from './debug/debugRoutes';
+import { Faults } from './debug/Faults';
+import type { Fault } from './debug/Faults';
+import { fillSession } from './debug/fillSession';
+import { EventHub } from './events/EventHub';
+import { EventStreams } from './events/EventStreams';
+import { startHttpServer } from './http/HttpServer';
+import { serveSignInPage } from './http/signInPage';
+import { Instances } from './instances/Instances';
+import { Providers } from './models/Providers';
+import { scriptedModel } from './models/scripted/scriptedModel';
+import { Permissions } from './permissions/Permissions';
+import { Questions } from './permissions/Questions';
+import { instanceRoutes } from './routes/instanceRoutes';
+import { promptRoutes } from './routes/promptRoutes';
+import { providerRoutes } from './routes/providerRoutes';
+import { requestRoutes } from './routes/requestRoutes';
+import { sessionRoutes } from './routes/sessionRoutes';
+import { Sessions } from './sessions/Sessions';
+import { Snapshots } from './sessions/Snapshots';
+import { createPlugins } from './tools/plugins';
+import { Turns } from './turns/Turns';
+
+const DEFAULT_PACE_MS = 12;
+
+export type AgentOptions = {
+  hostname?: string;
+  port?: number;
+  corsOrigins?: string[];
+  /** Where the agent works when a request names no folder. */
+  workingDirectory?: string;
+  environment?: NodeJS.ProcessEnv;
+  /** Milliseconds between two words of the scripted model. */
+  pace?: number;
+};
+
+export type RunningAgent = {
+  url: string;
+  username: string;
+  password: string | undefined;
+  /** Lets calls fail on purpose. */
+  planFaults: (faults: Fault[]) => void;
+  /** Gives a session a long past. */
+  fillSession: (sessionID: string, count: number) => void;
+  /** Breaks off all event streams. */
+  cutStreams: () => void;
+  /** A client with the right credentials. */
+  client: (directory?: string) => AgentClient;
+  close: () => Promise<void>;
+};
+
+/** Starts the agent in this process. */
+export async function startAgent(options: AgentOptions = {}): Promise<RunningAgent> {
+  const { environment = process.env, workingDirectory = process.cwd(), pace = DEFAULT_PACE_MS } = options;
+  const stateFolder = join(environment.XDG_STATE_HOME || join(homedir(), '.local', 'state'), 'vorn');
+  const password = environment.VORN_SERVER_PASSWORD;
+
+  const events = new EventHub();
+  const streams = new EventStreams(events);
+  const sessions = new Sessions(join(stateFolder, 'sessions'), events);
+  const snapshots = new Snapshots(join(stateFolder, 'snapshots'));
+  const instances = new Instances(events, environment);
+  const credentials = new Credentials(join(stateFolder, 'credentials.json'));
+  const account = new Account(join(stateFolder, 'account.json'));
+  const providers = new Providers(credentials, environment, scriptedModel(pace));
+  const permissions = new Permissions(events);
+  const questions = new Questions(events);
+  const plugins = createPlugins((loadConfig(environment).merged.plugin ?? []) as string[]);
+  const turns = new Turns({
+    events,
+    sessions,
+    snapshots,
+    instances,
+    providers,
+    permissions,
+    questions,
+    plugins,
+  });
+  const faults = new Faults();
+
+  const server = await startHttpServer({
+    hostname: options.hostname ?? '127.0.0.1',
+    port: options.port ?? 0,
+    password,
+    corsOrigins: options.corsOrigins ?? [],
+    workingDirectory,
+    routes: {
+      ...sessionRoutes({ sessions, turns, instances, snapshots, events }),
+      ...promptRoutes({ sessions, turns, instances, providers }),
+      ...requestRoutes(permissions, questions),
+      ...providerRoutes({ account, credentials, instances, providers, serverUrl: () => server.url }),
+      ...instanceRoutes({ instances, providers, streams, environment }),
+      ...(environment.VORN_AGENT_DEBUG && debugRoutes({ environment, faults, streams, sessions, events })),
+    },
+    servePage: serveSignInPage(account),
+    beforeCall: (endpoint) => faults.apply(endpoint),
+  });
+
+  return {
+    url: server.url,
+    username: 'vorn',
+    password,
+    planFaults: (planned) => faults.plan(planned),
+    fillSession: (sessionID, count) => fillSession(sessionID, count, sessions, events),
+    cutStreams: () => streams.cut(),
+    client: (directory) =>
+      createAgentClient({
+        baseUrl: server.url,
+        directory,
+        headers: { Authorization: `Basic ${Buffer.from(`vorn:${password}`).toString('base64')}` },
+      }),
+    close: async () => {
+      await turns.stopAll();
+      streams.close();
+      server.close();
+      await instances.disposeAll();
+    },
+  };
+}

@@ -1,0 +1,114 @@
+import { z } from 'zod';
+import { carryOut, planChange } from './changeFile';
+import { defineTool } from './tool';
+
+type Hunk = { place: string; before: string[]; after: string[] };
+type Section = { kind: 'Add' | 'Update' | 'Delete'; path: string; moveTo?: string; hunks: Hunk[] };
+
+export const applyPatchTool = defineTool({
+  name: 'apply_patch',
+  description: `Changes several files at once. The patch looks like this:
+*** Begin Patch
+*** Update File: path/of/file
+@@ function that holds the change
+ a line that stays
+-a line that goes
++a line that comes
+*** Add File: path/of/new/file
++its first line
+*** Delete File: path/of/old/file
+*** End Patch
+Give three lines around each change that stay. "*** Move to: new/path" below an Update line moves the file.`,
+  permission: 'edit',
+  takesTurns: true,
+  input: z.object({ patchText: z.string().min(1).describe('The whole patch') }),
+  run: async ({ patchText }, context) => {
+    const sections = parsePatch(patchText);
+    const plans = [];
+    for (const section of sections) {
+      const plan = await planChange(context, section.path, (before) => applySection(section, before));
+      if (section.moveTo) {
+        plans.push(await planChange(context, section.moveTo, () => plan.after), { ...plan, after: undefined });
+      } else {
+        plans.push(plan);
+      }
+    }
+    const diff = await carryOut(context, plans);
+    const files = plans.map(({ target }) => target.path);
+    return { output: `Changed ${plans.map(({ target }) => target.name).join(', ')}.`, metadata: { diff, files } };
+  },
+});
+
+export function parsePatch(text: string): Section[] {
+  const sections: Section[] = [];
+  for (const line of text.replaceAll('\r\n', '\n').split('\n')) {
+    const [, kind, path] = /^\*\*\* (Add|Update|Delete) File: (.+)$/.exec(line) ?? [];
+    const section = sections.at(-1);
+    if (kind && path) {
+      sections.push({ kind: kind as Section['kind'], path: path.trim(), hunks: [] });
+    } else if (section && line.startsWith('*** Move to: ')) {
+      section.moveTo = line.slice('*** Move to: '.length).trim();
+    } else if (section && !line.startsWith('*** ')) {
+      readPatchLine(section, line);
+    }
+  }
+  if (sections.length === 0) throw new Error('The patch names no file.');
+  return sections;
+}
+
+function readPatchLine({ hunks }: Section, line: string): void {
+  if (line.startsWith('@@')) {
+    hunks.push({ place: line.replace(/^@@ ?| ?@@$/g, ''), before: [], after: [] });
+    return;
+  }
+  if (hunks.length === 0) hunks.push({ place: '', before: [], after: [] });
+  const hunk = hunks.at(-1)!;
+  const text = line.slice(1);
+  // An empty line that stays often comes without its blank.
+  if (!line.startsWith('+')) hunk.before.push(text);
+  if (!line.startsWith('-')) hunk.after.push(text);
+}
+
+export function applySection({ kind, path, hunks }: Section, before: string | undefined): string | undefined {
+  if (kind === 'Add') {
+    if (before !== undefined) throw new Error(`${path} exists already.`);
+    return `${withoutEmptyEnd(hunks.flatMap(({ after }) => after)).join('\n')}\n`;
+  }
+  if (before === undefined) throw new Error(`There is no file ${path}.`);
+  if (kind === 'Delete') return undefined;
+
+  const lines = before.split('\n');
+  let from = 0;
+  for (const { place, before: oldLines, after } of hunks) {
+    if (place)
+      from = Math.max(
+        from,
+        lines.findIndex((line, index) => index >= from && line.includes(place)),
+      );
+    const found = findLines(lines, oldLines, from);
+    if (!found) throw new Error(`These lines do not stand in ${path}:\n${oldLines.join('\n')}`);
+    const replacement = after.slice(0, after.length - (oldLines.length - found.length));
+    lines.splice(found.start, found.length, ...replacement);
+    from = found.start + replacement.length;
+  }
+  return lines.join('\n');
+}
+
+/** Looks for the lines as they are, then without their ends' white space, then without an empty last line. */
+function findLines(lines: string[], wanted: string[], from: number): { start: number; length: number } | undefined {
+  const search = (sought: string[], shape: (line: string) => string) => {
+    for (let start = from; start <= lines.length - sought.length; start++) {
+      if (sought.every((line, offset) => shape(lines[start + offset]!) === shape(line))) return start;
+    }
+    return -1;
+  };
+  for (const sought of wanted.at(-1) === '' ? [wanted, wanted.slice(0, -1)] : [wanted]) {
+    for (const shape of [(line: string) => line, (line: string) => line.trimEnd()]) {
+      const start = search(sought, shape);
+      if (start >= 0) return { start, length: sought.length };
+    }
+  }
+  return undefined;
+}
+
+const withoutEmptyEnd = (lines: string[]) => (lines.at(-1) === '' ? lines.slice(0, -1) : lines);

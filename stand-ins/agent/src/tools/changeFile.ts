@@ -1,0 +1,54 @@
+import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { requirePlace, targetOf } from './paths';
+import type { Target } from './paths';
+import type { ToolContext } from './tool';
+import { unifiedDiff } from './unifiedDiff';
+
+export type FileChangePlan = {
+  target: Target;
+  /** Undefined where there was or will be no file. */
+  before: string | undefined;
+  after: string | undefined;
+};
+
+export async function readIfThere(path: string): Promise<string | undefined> {
+  try {
+    return await readFile(path, 'utf8');
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined;
+    throw error;
+  }
+}
+
+/** Works out one file's new text from its old one. */
+export async function planChange(
+  context: ToolContext,
+  filePath: string,
+  change: (before: string | undefined) => string | undefined,
+): Promise<FileChangePlan> {
+  const target = targetOf(context.directory, filePath);
+  await requirePlace(target, context);
+  const before = await readIfThere(target.path);
+  return { target, before, after: change(before) };
+}
+
+/** Asks for all files at once, then changes them. Returns the differences. */
+export async function carryOut(context: ToolContext, plans: FileChangePlan[]): Promise<string> {
+  const diff = plans.map(({ target, before, after }) => unifiedDiff(target.name, before, after)).join('');
+  await context.require({
+    permission: 'edit',
+    patterns: plans.map(({ target }) => target.name),
+    always: ['*'],
+    metadata: { filePath: plans.map(({ target }) => target.path).join(', '), diff },
+  });
+  for (const { target, after } of plans) {
+    if (after === undefined) {
+      await rm(target.path, { force: true });
+    } else {
+      await mkdir(dirname(target.path), { recursive: true });
+      await writeFile(target.path, after);
+    }
+  }
+  return diff;
+}

@@ -1,0 +1,76 @@
+/** Programs whose second word says what they do. */
+const WITH_SUBCOMMANDS = new Set(
+  'git gh npm npx yarn pnpm bun cargo go docker kubectl pip uv apt brew systemctl terraform'.split(' '),
+);
+
+type Level = { command: string; quote: string; closedBy: string };
+
+/**
+ * The single commands of a shell line, as permission rules see them. A command inside another one, as in
+ * `echo $(rm x)`, counts like every other: a rule that allows `echo *` says nothing about it.
+ */
+export function commandsIn(line: string): string[] {
+  const commands: string[] = [];
+  const outer: Level[] = [];
+  let level: Level = { command: '', quote: '', closedBy: '' };
+
+  const endCommand = () => {
+    if (level.command.trim() !== '') commands.push(level.command.trim());
+    level.command = '';
+  };
+  const enter = (closedBy: string) => {
+    outer.push(level);
+    level = { command: '', quote: '', closedBy };
+  };
+  const leave = () => {
+    endCommand();
+    level = outer.pop()!;
+  };
+
+  for (let index = 0; index < line.length; index++) {
+    const character = line[index]!;
+    const next = line[index + 1] ?? '';
+    if (character === '\\' && level.quote !== "'") {
+      level.command += character + next;
+      index++;
+    } else if (level.quote === "'") {
+      if (character === "'") level.quote = '';
+      level.command += character;
+    } else if (character === level.closedBy && level.quote === '') {
+      leave();
+    } else if ('$<>'.includes(character) && next === '(') {
+      level.command += `${character}(…)`;
+      enter(')');
+      index++;
+    } else if (character === '`') {
+      enter('`');
+    } else if (character === '"' || (character === "'" && level.quote === '')) {
+      level.quote = level.quote === character ? '' : character;
+      level.command += character;
+    } else if (level.quote === '' && character === '(') {
+      endCommand();
+      enter(')');
+    } else if (level.quote === '' && isSeparator(line, index)) {
+      endCommand();
+    } else {
+      level.command += character;
+    }
+  }
+  while (outer.length > 0) leave();
+  endCommand();
+  return commands;
+}
+
+/** `2>&1` and `&>` redirect; a single `&` between commands separates them. */
+function isSeparator(line: string, index: number): boolean {
+  const character = line[index]!;
+  if (character === '&') return line[index - 1] !== '>' && line[index + 1] !== '>';
+  return ';|\n'.includes(character);
+}
+
+/** What "always" allows: this program, with this subcommand where it has some. */
+export function generalPattern(command: string): string {
+  const [program = '', subcommand = ''] = command.split(/\s+/);
+  const isSubcommand = WITH_SUBCOMMANDS.has(program) && /^[a-z][\w-]*$/.test(subcommand);
+  return isSubcommand ? `${program} ${subcommand} *` : `${program} *`;
+}

@@ -1,0 +1,57 @@
+import { z } from 'zod';
+import { carryOut, planChange } from './changeFile';
+import { defineTool } from './tool';
+
+export const writeTool = defineTool({
+  name: 'write',
+  description: 'Writes a file, in place of what it held. Use edit for changes to a file that exists.',
+  permission: 'edit',
+  takesTurns: true,
+  input: z.object({
+    filePath: z.string().min(1).describe('Path of the file'),
+    content: z.string().describe('All that the file is to hold'),
+  }),
+  run: async ({ filePath, content }, context) => {
+    const plan = await planChange(context, filePath, () => content);
+    const diff = await carryOut(context, [plan]);
+    return { output: `Wrote ${plan.target.name}.`, metadata: { diff, filePath: plan.target.path } };
+  },
+});
+
+export const editTool = defineTool({
+  name: 'edit',
+  description:
+    'Replaces a text in a file. The old text must stand in the file exactly so, and only once unless all are replaced.',
+  permission: 'edit',
+  takesTurns: true,
+  input: z.object({
+    filePath: z.string().min(1).describe('Path of the file'),
+    oldString: z.string().describe('The text to replace, with enough around it to be found only once'),
+    newString: z.string().describe('The text in its place'),
+    replaceAll: z.boolean().optional().describe('Replace every occurrence'),
+  }),
+  run: async ({ filePath, oldString, newString, replaceAll = false }, context) => {
+    const plan = await planChange(context, filePath, (before) =>
+      replaceText(filePath, before, oldString, newString, replaceAll),
+    );
+    const diff = await carryOut(context, [plan]);
+    return { output: `Changed ${plan.target.name}.`, metadata: { diff, filePath: plan.target.path } };
+  },
+});
+
+function replaceText(
+  filePath: string,
+  before: string | undefined,
+  oldText: string,
+  newText: string,
+  all: boolean,
+): string {
+  if (before === undefined) throw new Error(`There is no file ${filePath}.`);
+  if (oldText === newText) throw new Error('The old and the new text are the same.');
+  const pieces = before.split(oldText);
+  if (oldText === '' || pieces.length === 1) throw new Error(`The old text does not stand in ${filePath}.`);
+  if (pieces.length > 2 && !all) {
+    throw new Error(`The old text stands in ${filePath} ${pieces.length - 1} times. Give more of what is around it.`);
+  }
+  return pieces.join(newText);
+}

@@ -1,0 +1,65 @@
+import { z } from 'zod';
+import type { FilePart } from '@vorn/agent-client';
+
+export type Attachment = Pick<FilePart, 'mime' | 'url' | 'filename'>;
+
+export type PermissionNeed = {
+  permission: string;
+  patterns: string[];
+  /** What "always" allows from then on. */
+  always?: string[];
+  metadata?: Record<string, unknown>;
+};
+
+/** What a tool knows of the call that it answers. */
+export type ToolContext = {
+  sessionID: string;
+  messageID: string;
+  callID: string;
+  directory: string;
+  signal: AbortSignal;
+  /** Returns when the tool may act, else fails. */
+  require: (need: PermissionNeed) => Promise<void>;
+  /** Shows something of a call that still runs. */
+  report: (metadata: Record<string, unknown>) => void;
+};
+
+export type ToolResult = {
+  /** Text, or a record that is shown to the model as JSON. */
+  output: unknown;
+  metadata?: Record<string, unknown>;
+  attachments?: Attachment[];
+};
+
+export type Tool = {
+  name: string;
+  description: string;
+  /** The JSON schema of the arguments. */
+  parameters: Record<string, unknown>;
+  /** The permission without which the model does not hear of the tool. */
+  permission: string;
+  /** Calls of this tool wait for each other, because they change the same files. */
+  takesTurns: boolean;
+  run: (input: Record<string, unknown>, context: ToolContext) => Promise<ToolResult>;
+};
+
+type Definition<Schema extends z.ZodObject> = Pick<Tool, 'name' | 'description'> &
+  Partial<Pick<Tool, 'permission' | 'takesTurns'>> & {
+    input: Schema;
+    run: (input: z.infer<Schema>, context: ToolContext) => Promise<ToolResult>;
+  };
+
+export function defineTool<Schema extends z.ZodObject>({ input, run, ...definition }: Definition<Schema>): Tool {
+  const { $schema: _dialect, ...parameters } = z.toJSONSchema(input, { io: 'input' });
+  return {
+    permission: definition.name,
+    takesTurns: false,
+    ...definition,
+    parameters,
+    run: async (given, context) => {
+      const checked = input.safeParse(given);
+      if (!checked.success) throw new Error(`Wrong arguments: ${z.prettifyError(checked.error)}`);
+      return run(checked.data, context);
+    },
+  };
+}

@@ -1,0 +1,69 @@
+import type { AgentPart, AssistantMessageInfo, ReasoningPart, TextPart, ToolPart, ToolState } from '@vorn/agent-client';
+import { createId } from '../ids';
+import type { ToolCall } from '../models/model';
+import type { Sessions } from '../sessions/Sessions';
+
+type NewPart = AgentPart extends infer Part
+  ? Part extends AgentPart
+    ? Omit<Part, 'id' | 'messageID' | 'sessionID'>
+    : never
+  : never;
+
+/** Writes one message of the agent while it comes in. */
+export class ReplyWriter {
+  readonly #sessions: Sessions;
+  #info: AssistantMessageInfo;
+  #open: TextPart | ReasoningPart | undefined;
+
+  constructor(sessions: Sessions, info: AssistantMessageInfo) {
+    this.#sessions = sessions;
+    this.#info = info;
+    sessions.putInfo(info);
+  }
+
+  get info(): AssistantMessageInfo {
+    return this.#info;
+  }
+
+  update(changes: Partial<AssistantMessageInfo>): void {
+    this.#info = { ...this.#info, ...changes };
+    this.#sessions.putInfo(this.#info);
+  }
+
+  add(part: NewPart): AgentPart {
+    const { id: messageID, sessionID } = this.#info;
+    const added = { ...part, id: createId('prt'), messageID, sessionID } as AgentPart;
+    this.#sessions.putPart(added);
+    return added;
+  }
+
+  /** Text of one kind goes on in the same part until something else comes. */
+  write(type: 'text' | 'reasoning', text: string): void {
+    if (this.#open?.type !== type) {
+      this.endText();
+      this.#open = { ...(this.add({ type, text: '', time: { start: Date.now() } }) as TextPart | ReasoningPart) };
+    }
+    this.#open.text += text;
+    this.#sessions.appendText(this.#open, text);
+  }
+
+  endText(metadata?: Record<string, unknown>): void {
+    if (!this.#open) return;
+    const { time, ...part } = this.#open;
+    this.#open = undefined;
+    this.#sessions.putPart({ ...part, ...(metadata && { metadata }), time: { start: time!.start, end: Date.now() } });
+  }
+
+  addCall({ callID, tool, input }: ToolCall): ToolPart {
+    this.endText();
+    return this.add({ type: 'tool', callID, tool, state: { status: 'pending', input } }) as ToolPart;
+  }
+
+  showState(part: ToolPart, state: ToolState): void {
+    this.#sessions.putPart({ ...part, state });
+  }
+
+  remove(part: AgentPart): void {
+    this.#sessions.removePart(part);
+  }
+}

@@ -1,0 +1,153 @@
+import type { PermissionRule, ToolPart } from '@vorn/agent-client';
+import { createId } from '../ids';
+import type { ToolCall } from '../models/model';
+import { PermissionRejectedError } from '../permissions/Permissions';
+import type { Permissions } from '../permissions/Permissions';
+import type { Plugins } from '../tools/plugins';
+import type { PermissionNeed, Tool, ToolContext, ToolResult } from '../tools/tool';
+import type { ReplyWriter } from './ReplyWriter';
+
+const ASK_ALWAYS: PermissionRule[] = [{ permission: '*', pattern: '*', action: 'ask' }];
+/** So many equal calls in a row look like a model that goes round in circles. */
+const DOOM_LOOP_CALLS = 3;
+
+type Surroundings = {
+  tools: Tool[];
+  rules: PermissionRule[];
+  directory: string;
+  signal: AbortSignal;
+  permissions: Permissions;
+  plugins: Plugins;
+  /** The calls of the turn before this message, oldest first. */
+  earlierCalls: ToolPart[];
+};
+
+/** Runs the tool calls of one message and writes down how they went. */
+export class ToolRunner {
+  readonly #writer: ReplyWriter;
+  readonly #surroundings: Surroundings;
+  readonly #calls: { call: ToolCall; part: ToolPart }[] = [];
+  #rejected = false;
+
+  constructor(writer: ReplyWriter, surroundings: Surroundings) {
+    this.#writer = writer;
+    this.#surroundings = surroundings;
+  }
+
+  get hasCalls(): boolean {
+    return this.#calls.length > 0;
+  }
+
+  add(call: ToolCall): void {
+    this.#calls.push({ call, part: this.#writer.addCall(call) });
+  }
+
+  /** Runs everything that was called. Answers whether the person turned one of the calls away. */
+  async runAll(): Promise<{ rejected: boolean }> {
+    let changes = Promise.resolve();
+    const runs = this.#calls.map(({ call, part }) => {
+      const tool = this.#surroundings.tools.find(({ name }) => name === call.tool);
+      const run = () => this.#run(call, part, tool);
+      if (!tool?.takesTurns) return run();
+      changes = changes.then(run);
+      return changes;
+    });
+    await Promise.all(runs);
+    return { rejected: this.#rejected };
+  }
+
+  async #run(call: ToolCall, part: ToolPart, tool: Tool | undefined): Promise<void> {
+    const { directory, signal, plugins } = this.#surroundings;
+    const { sessionID, id: messageID } = this.#writer.info;
+    const { callID } = call;
+    const start = Date.now();
+    let { input } = call;
+    let metadata: Record<string, unknown> | undefined;
+    const showRunning = () => this.#writer.showState(part, { status: 'running', input, metadata, time: { start } });
+
+    try {
+      signal.throwIfAborted();
+      if (this.#rejected) throw new PermissionRejectedError(undefined);
+      showRunning();
+      if (!tool) throw new Error(`There is no tool ${call.tool}.`);
+      const require = (need: PermissionNeed, rules?: PermissionRule[]) => this.#require(need, call, rules);
+      if (this.#goesInCircles(call, part)) {
+        await require({ permission: 'doom_loop', patterns: [call.tool], always: [call.tool] });
+      }
+      if (call.asks) await require({ permission: tool.permission, patterns: ['*'], ...call.asks }, ASK_ALWAYS);
+      const context: ToolContext = {
+        sessionID,
+        messageID,
+        callID,
+        directory,
+        signal,
+        require,
+        report: (news) => {
+          metadata = { ...metadata, ...news };
+          showRunning();
+        },
+      };
+      // What plugins add is for the tool alone, so the message keeps the model's own arguments.
+      const args = await plugins.beforeTool(call.tool, sessionID, callID, input);
+      const result = await tool.run(args as Record<string, unknown>, context);
+      this.#showResult(part, input, { ...result, metadata: { ...metadata, ...result.metadata } }, start);
+    } catch (error) {
+      if (error instanceof PermissionRejectedError && !error.hint) this.#rejected = true;
+      this.#writer.showState(part, {
+        status: 'error',
+        input,
+        metadata,
+        error: error instanceof Error ? error.message : String(error),
+        time: { start, end: Date.now() },
+      });
+    }
+  }
+
+  #showResult(part: ToolPart, input: ToolCall['input'], result: ToolResult, start: number): void {
+    const { id: messageID, sessionID } = this.#writer.info;
+    const attachments = result.attachments?.map((attachment) => ({
+      ...attachment,
+      id: createId('prt'),
+      messageID,
+      sessionID,
+      type: 'file' as const,
+    }));
+    this.#writer.showState(part, {
+      status: 'completed',
+      input,
+      output: result.output,
+      metadata: result.metadata,
+      ...(attachments && { attachments }),
+      time: { start, end: Date.now() },
+    });
+  }
+
+  #require(need: PermissionNeed, { callID, tool, input }: ToolCall, rules = this.#surroundings.rules): Promise<void> {
+    const { directory, signal, permissions } = this.#surroundings;
+    const { id: messageID, sessionID } = this.#writer.info;
+    return permissions.require({
+      sessionID,
+      permission: need.permission,
+      patterns: need.patterns,
+      always: need.always ?? [],
+      metadata: { tool, input, ...need.metadata },
+      tool: { messageID, callID },
+      directory,
+      rules,
+      signal,
+    });
+  }
+
+  #goesInCircles({ tool, input }: ToolCall, part: ToolPart): boolean {
+    const here = this.#calls.slice(
+      0,
+      this.#calls.findIndex((entry) => entry.part === part),
+    );
+    const before = [...this.#surroundings.earlierCalls, ...here.map((entry) => entry.part)].slice(1 - DOOM_LOOP_CALLS);
+    const text = JSON.stringify(input);
+    return (
+      before.length === DOOM_LOOP_CALLS - 1 &&
+      before.every((earlier) => earlier.tool === tool && JSON.stringify(earlier.state.input) === text)
+    );
+  }
+}

@@ -1,0 +1,276 @@
+import type {
+  AgentPart,
+  AssistantMessageInfo,
+  ModelReference,
+  PromptPart,
+  SessionStatus,
+  UserMessageInfo,
+} from '@vorn/agent-client';
+import type { EventHub } from '../events/EventHub';
+import { badRequest, HttpError } from '../http/errors';
+import { createId } from '../ids';
+import type { Instances } from '../instances/Instances';
+import type { Providers, ResolvedModel } from '../models/Providers';
+import { forgetReverted } from '../sessions/revert';
+import type { SessionRecord } from '../sessions/Sessions';
+import type { Snapshots } from '../sessions/Snapshots';
+import type { ToolContext } from '../tools/tool';
+import { TurnStoppedError, toAgentError } from './errors';
+import { askToImplement } from './planFollowUp';
+import { defaultModel } from './defaultModel';
+import { SnapshotKeeper } from './SnapshotKeeper';
+import { needsSummary, summarize } from './summarize';
+import { takeStep } from './takeStep';
+import type { StepServices } from './takeStep';
+import { titleOf } from './titleOf';
+
+export type Prompt = {
+  parts: PromptPart[];
+  agent?: string;
+  model?: ModelReference;
+  variant?: string;
+  system?: string;
+  format?: UserMessageInfo['format'];
+};
+
+type Run = {
+  abort: AbortController;
+  status: SessionStatus;
+  /** The newest prompt that no step has seen yet. */
+  waiting: UserMessageInfo | undefined;
+  /** Settles when this run is over. */
+  ended: Promise<unknown>;
+  /** Settles when the session has nothing left to answer, with the failure that its last turn ended with. */
+  atRest: Promise<unknown>;
+};
+
+export type Reply = { info: AssistantMessageInfo; parts: AgentPart[] };
+
+type Services = Omit<StepServices, 'startSubagent'> & {
+  events: EventHub;
+  instances: Instances;
+  providers: Providers;
+  snapshots: Snapshots;
+};
+
+/** Answers prompts: one run for each session, which takes up whatever is prompted meanwhile. */
+export class Turns {
+  readonly #services: Services;
+  readonly #runs = new Map<string, Run>();
+
+  constructor(services: Services) {
+    this.#services = services;
+  }
+
+  /** The sessions that work, with what they do. */
+  statuses(directory: string): Record<string, SessionStatus> {
+    const { sessions } = this.#services;
+    const working = [...this.#runs].filter(([sessionID]) => sessions.find(sessionID)?.directory === directory);
+    return Object.fromEntries(working.map(([sessionID, { status }]) => [sessionID, status]));
+  }
+
+  isWorking(sessionID: string): boolean {
+    return this.#runs.has(sessionID);
+  }
+
+  /** Stores what the person says, without an answer. What was reverted is gone for good then. */
+  write(session: SessionRecord, prompt: Prompt): UserMessageInfo {
+    const { sessions, instances } = this.#services;
+    forgetReverted(session, sessions);
+    const agent = instances.get(session.directory).agent(prompt.agent ?? session.agent).name;
+    const { variant = prompt.model ? undefined : session.model?.variant, system, format } = prompt;
+    const { providerID, modelID } = prompt.model ?? defaultModel(session, instances.get(session.directory));
+    const info: UserMessageInfo = {
+      id: createId('msg'),
+      sessionID: session.id,
+      role: 'user',
+      time: { created: Date.now() },
+      agent,
+      model: { providerID, modelID, ...(variant && { variant }) },
+      ...(system && { system }),
+      ...(format && { format }),
+    };
+    sessions.putInfo(info);
+    for (const part of prompt.parts) {
+      sessions.putPart({ ...part, id: createId('prt'), messageID: info.id, sessionID: session.id });
+    }
+    return info;
+  }
+
+  /** Answers a prompt and returns what was said last; fails with what the turn failed with. */
+  async ask(session: SessionRecord, prompt: Prompt): Promise<Reply> {
+    const failure = await this.prompt(session, prompt);
+    if (failure !== undefined) throw failure;
+    const messages = this.#services.sessions.messages(session.id).all();
+    return messages.findLast(({ info }) => info.role === 'assistant') as Reply;
+  }
+
+  /** Stores what the person says and begins to answer. Settles when the session has come to rest. */
+  prompt(session: SessionRecord, prompt: Prompt): Promise<unknown> {
+    if (prompt.parts.length === 0) throw badRequest('A prompt needs at least one part.');
+    const info = this.write(session, prompt);
+    const { providerID, modelID: id, variant } = info.model;
+    this.#services.sessions.update(session.id, {
+      agent: info.agent,
+      model: { providerID, id, ...(variant && { variant }) },
+      ...(session.title === '' && { title: titleOf(prompt.parts) }),
+    });
+    return this.answer(info);
+  }
+
+  /** Answers a stored prompt, after whatever the session is at. */
+  answer(info: UserMessageInfo): Promise<unknown> {
+    const running = this.#runs.get(info.sessionID);
+    if (running) {
+      running.waiting = info;
+      return running.atRest;
+    }
+    return this.#start(info.sessionID, info, (run) => this.#answerAll(info.sessionID, run));
+  }
+
+  /** Draws the conversation together, so that it fits the model again. */
+  async summarize(session: SessionRecord, reference: ModelReference): Promise<void> {
+    if (this.#runs.has(session.id)) throw new HttpError(409, 'BusyError', 'The session is at work.');
+    const instance = this.#services.instances.get(session.directory);
+    const model = await this.#services.providers.resolve(reference, instance.config.merged);
+    const failure = await this.#start(session.id, undefined, (run) => this.#summarize(session, run, model, false));
+    if (failure !== undefined) throw failure;
+  }
+
+  /** Stops the session with all that it was asked so far. */
+  async stop(sessionID: string): Promise<void> {
+    const run = this.#runs.get(sessionID);
+    if (!run) return;
+    run.waiting = undefined;
+    run.abort.abort(new TurnStoppedError());
+    await run.ended;
+  }
+
+  async stopAll(): Promise<void> {
+    await Promise.all([...this.#runs.keys()].map((sessionID) => this.stop(sessionID)));
+  }
+
+  /** Waits until neither the session nor one of its subagents has anything left to do. */
+  async whenAtRest(sessionID: string): Promise<void> {
+    for (let run = this.#runOfFamily(sessionID); run; run = this.#runOfFamily(sessionID)) await run.atRest;
+  }
+
+  #runOfFamily(sessionID: string): Run | undefined {
+    const own = this.#runs.get(sessionID);
+    if (own) return own;
+    for (const child of this.#services.sessions.childrenOf(sessionID)) {
+      const run = this.#runOfFamily(child.id);
+      if (run) return run;
+    }
+    return undefined;
+  }
+
+  #start(sessionID: string, waiting: UserMessageInfo | undefined, work: (run: Run) => Promise<void>) {
+    const run: Run = {
+      abort: new AbortController(),
+      status: { type: 'busy' },
+      waiting,
+      ended: Promise.resolve(),
+      atRest: Promise.resolve(),
+    };
+    this.#runs.set(sessionID, run);
+    this.#setStatus(sessionID, run, run.status);
+    run.ended = work(run).then(
+      () => this.#end(sessionID),
+      (failure: unknown) => this.#end(sessionID, run.abort.signal.aborted ? run.abort.signal.reason : failure),
+    );
+    // What was asked while the run was failing or being stopped still wants its answer.
+    run.atRest = run.ended.then((failure) => (run.waiting ? this.answer(run.waiting) : failure));
+    return run.atRest;
+  }
+
+  #end(sessionID: string, failure?: unknown): unknown {
+    const { sessions, events } = this.#services;
+    const { directory } = sessions.get(sessionID);
+    this.#runs.delete(sessionID);
+    if (failure !== undefined) {
+      events.publish(directory, 'session.error', { sessionID, error: toAgentError(failure) });
+    }
+    sessions.update(sessionID);
+    events.publish(directory, 'session.status', { sessionID, status: { type: 'idle' } });
+    events.publish(directory, 'session.idle', { sessionID });
+    return failure;
+  }
+
+  async #answerAll(sessionID: string, run: Run): Promise<void> {
+    const { sessions, instances, providers, snapshots } = this.#services;
+    const { signal } = run.abort;
+    const { directory } = sessions.get(sessionID);
+    const files = new SnapshotKeeper(snapshots, directory);
+    let prompt = run.waiting!;
+    let isAnswered = false;
+    while (run.waiting || !isAnswered) {
+      prompt = run.waiting ?? prompt;
+      run.waiting = undefined;
+      signal.throwIfAborted();
+      const instance = instances.get(directory);
+      const model = await providers.resolve(prompt.model, instance.config.merged);
+      if (needsSummary(sessions.messages(sessionID).all(), model)) {
+        await this.#summarize(sessions.get(sessionID), run, model, true);
+      }
+      const onStatus = (status: SessionStatus) => this.#setStatus(sessionID, run, status);
+      const outcome = await takeStep(
+        { prompt, instance, model, snapshots: files, signal, onStatus },
+        { ...this.#services, startSubagent: (task, context) => this.#startSubagent(task, context, prompt) },
+      );
+      isAnswered = outcome !== 'continue';
+      if (outcome === 'planned') run.waiting ??= await this.#followUpPlan(sessions.get(sessionID), signal);
+    }
+  }
+
+  /** A finished plan is carried out by another agent, if the person wants it so. */
+  async #followUpPlan(session: SessionRecord, signal: AbortSignal): Promise<UserMessageInfo | undefined> {
+    const next = await askToImplement(session, this.#services.questions, signal);
+    if (!next) return undefined;
+    if (next.agent) this.#services.sessions.update(session.id, { agent: next.agent });
+    return this.write(this.#services.sessions.get(session.id), next);
+  }
+
+  async #summarize(session: SessionRecord, run: Run, model: ResolvedModel, auto: boolean): Promise<void> {
+    const { sessions, instances, events } = this.#services;
+    const agent = instances.get(session.directory).agent(session.agent).name;
+    const onStatus = (status: SessionStatus) => this.#setStatus(session.id, run, status);
+    const { signal } = run.abort;
+    await summarize({ sessionID: session.id, agent, auto, model, signal, onStatus }, sessions);
+    events.publish(session.directory, 'session.compacted', { sessionID: session.id });
+  }
+
+  #startSubagent(
+    task: { description: string; prompt: string; agent: string },
+    { sessionID: parentID, signal }: ToolContext,
+    { model: ownModel }: UserMessageInfo,
+  ) {
+    const { sessions, instances } = this.#services;
+    const parent = sessions.get(parentID);
+    const { model = ownModel, variant } = instances.get(parent.directory).agent(task.agent);
+    const child = sessions.create({
+      directory: parent.directory,
+      title: task.description,
+      parentID,
+      ...(parent.permission && { permission: parent.permission }),
+    });
+    const run = async () => {
+      const stop = () => void this.stop(child.id);
+      signal.addEventListener('abort', stop, { once: true });
+      try {
+        const parts = [{ type: 'text' as const, text: task.prompt }];
+        const reply = await this.ask(child, { parts, agent: task.agent, model, variant });
+        return reply.parts.flatMap((part) => (part.type === 'text' ? part.text : [])).join('\n\n');
+      } finally {
+        signal.removeEventListener('abort', stop);
+      }
+    };
+    return { sessionID: child.id, run };
+  }
+
+  #setStatus(sessionID: string, run: Run, status: SessionStatus): void {
+    run.status = status;
+    const { directory } = this.#services.sessions.get(sessionID);
+    this.#services.events.publish(directory, 'session.status', { sessionID, status });
+  }
+}

@@ -1,0 +1,95 @@
+import { readFileSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+import type { AgentMessage, AgentPart, FilePart, ReasoningPart, ToolPart } from '@vorn/agent-client';
+import type { ConversationEntry, MediaContent, TextContent } from '../models/model';
+import type { ResolvedModel } from '../models/Providers';
+import type { Attachment } from '../tools/tool';
+
+/** What the model gets to see of a session: everything since the last summary, and the prompt that it answers. */
+export function conversationOf(messages: AgentMessage[], model: ResolvedModel, promptID?: string): ConversationEntry[] {
+  const shown = sinceLastSummary(messages);
+  const prompt = messages.find(({ info }) => info.id === promptID);
+  if (prompt && !shown.includes(prompt)) shown.splice(1, 0, prompt);
+  return shown.flatMap((message) => entriesOf(message, model));
+}
+
+export function sinceLastSummary(messages: AgentMessage[]): AgentMessage[] {
+  const summary = messages.findLastIndex(
+    ({ info }) => info.role === 'assistant' && info.summary === true && info.finish !== undefined,
+  );
+  return messages.slice(Math.max(0, summary));
+}
+
+function entriesOf({ info, parts }: AgentMessage, { modelID, info: model }: ResolvedModel): ConversationEntry[] {
+  const seesMedia = model.capabilities.attachment;
+  if (info.role === 'user') {
+    const content = parts.flatMap((part): (TextContent | MediaContent)[] => {
+      if (part.type === 'text') return part.ignored || part.text === '' ? [] : [{ type: 'text', text: part.text }];
+      return part.type === 'file' ? contentOf(part, seesMedia) : [];
+    });
+    return content.length > 0 ? [{ role: 'user', content }] : [];
+  }
+
+  const text = parts.flatMap((part) => (part.type === 'text' && !part.synthetic ? part.text : [])).join('\n\n');
+  const tools = parts.filter((part) => part.type === 'tool');
+  if (text === '' && tools.length === 0) return [];
+  // A summary stands for what people said before it, so it comes from their side.
+  if (info.summary === true) return [{ role: 'user', content: [{ type: 'text', text }] }];
+  return [
+    {
+      role: 'assistant',
+      text,
+      ...(info.modelID === modelID && reasoningIn(parts)),
+      calls: tools.map(({ callID, tool, state }) => ({ callID, tool, input: state.input })),
+    },
+    ...tools.map((part) => resultOf(part, seesMedia)),
+  ];
+}
+
+/** Thoughts go back to the model as it signed them, which one unbroken part can vouch for. */
+function reasoningIn(parts: AgentPart[]) {
+  const [part, ...others] = parts.filter(({ type }) => type === 'reasoning') as ReasoningPart[];
+  const signature = part?.metadata?.signature;
+  return part && others.length === 0 && typeof signature === 'string' && { reasoning: { text: part.text, signature } };
+}
+
+function resultOf({ callID, state }: ToolPart, seesMedia: boolean): ConversationEntry {
+  if (state.status !== 'completed') {
+    const output = state.status === 'error' ? state.error : 'The call was broken off.';
+    return { role: 'tool', callID, output, failed: true, media: [] };
+  }
+  const attached = (state.attachments ?? []).flatMap((attachment) => contentOf(attachment, seesMedia));
+  return {
+    role: 'tool',
+    callID,
+    output: typeof state.output === 'string' ? state.output : JSON.stringify(state.output),
+    failed: false,
+    media: attached.filter((content) => content.type === 'media'),
+  };
+}
+
+function contentOf(
+  { mime, url, filename = 'file' }: Attachment | FilePart,
+  seesMedia: boolean,
+): (TextContent | MediaContent)[] {
+  const data = readBase64(url);
+  if (data === undefined) return [{ type: 'text', text: `(The file ${filename} is not there any more.)` }];
+  if (mime.startsWith('text/') || mime === 'application/json') {
+    const text = Buffer.from(data, 'base64').toString('utf8');
+    return [{ type: 'text', text: `<file name="${filename}">\n${text}\n</file>` }];
+  }
+  if (!seesMedia) return [{ type: 'text', text: `(The user attached ${filename}, which you cannot see.)` }];
+  return [{ type: 'media', mime, data, filename }];
+}
+
+function readBase64(url: string): string | undefined {
+  if (url.startsWith('file:')) {
+    try {
+      return readFileSync(fileURLToPath(url)).toString('base64');
+    } catch {
+      return undefined;
+    }
+  }
+  const [, isBase64, data = ''] = /^data:[^,]*?(;base64)?,(.*)$/s.exec(url) ?? [];
+  return isBase64 ? data : Buffer.from(decodeURIComponent(data)).toString('base64');
+}

@@ -1,0 +1,80 @@
+import type { SessionStatus, TokenUsage } from '@vorn/agent-client';
+import { ModelCallError } from '../models/model';
+import type { FinishReason, ModelRequest, ModelStream, TokenCounts, ToolCall } from '../models/model';
+import { wait } from '../wait';
+import type { ReplyWriter } from './ReplyWriter';
+
+const LAST_ATTEMPT = 6;
+const FIRST_PAUSE_MS = 2000;
+const LONGEST_PAUSE_MS = 30_000;
+
+export type Reply = { finish: FinishReason; tokens: TokenUsage };
+
+type Options = {
+  stream: ModelStream;
+  request: Omit<ModelRequest, 'attempt'>;
+  writer: ReplyWriter;
+  onCall: (call: ToolCall) => void;
+  onStatus: (status: SessionStatus) => void;
+};
+
+/** Writes down what the model says. While its endpoint is busy and has said nothing yet, asks again. */
+export async function streamReply(options: Options): Promise<Reply> {
+  const { signal } = options.request;
+  for (let attempt = 1; ; attempt++) {
+    const progress = { hasBegun: false };
+    try {
+      return await readReply(options, attempt, progress);
+    } catch (error) {
+      signal.throwIfAborted();
+      const mayTryAgain = error instanceof ModelCallError && error.mayPass && !progress.hasBegun;
+      if (!mayTryAgain || attempt === LAST_ATTEMPT) throw error;
+      const pause = Math.min(FIRST_PAUSE_MS * 2 ** (attempt - 1), LONGEST_PAUSE_MS);
+      options.onStatus({ type: 'retry', attempt, message: error.message, next: Date.now() + pause });
+      await wait(pause, signal);
+      options.onStatus({ type: 'busy' });
+    }
+  }
+}
+
+async function readReply(options: Options, attempt: number, progress: { hasBegun: boolean }): Promise<Reply> {
+  const { stream, request, writer, onCall } = options;
+  let finish: FinishReason = 'stop';
+  let tokens: TokenCounts | undefined;
+  let written = 0;
+  for await (const chunk of stream({ ...request, attempt })) {
+    request.signal.throwIfAborted();
+    progress.hasBegun = true;
+    switch (chunk.type) {
+      case 'text':
+      case 'reasoning':
+        writer.write(chunk.type, chunk.text);
+        written += chunk.text.length;
+        break;
+      case 'signature':
+        writer.endText({ signature: chunk.signature });
+        break;
+      case 'call':
+        onCall(chunk);
+        break;
+      case 'usage':
+        tokens = chunk.tokens;
+        break;
+      case 'finish':
+        finish = chunk.reason;
+    }
+  }
+  writer.endText();
+  return { finish, tokens: toUsage(tokens ?? estimateTokens(request, written)) };
+}
+
+const toUsage = ({ cacheRead, cacheWrite, ...counts }: TokenCounts): TokenUsage => ({
+  ...counts,
+  cache: { read: cacheRead, write: cacheWrite },
+});
+
+/** For endpoints that don't count: a token is about four characters. */
+function estimateTokens({ conversation, system }: Options['request'], written: number): TokenCounts {
+  const input = Math.ceil((JSON.stringify(conversation).length + system.length) / 4);
+  return { input, output: Math.ceil(written / 4), reasoning: 0, cacheRead: 0, cacheWrite: 0 };
+}

@@ -1,0 +1,65 @@
+import type { AgentMessage, UserMessageInfo } from '@vorn/agent-client';
+import { createId } from '../ids';
+import type { ResolvedModel } from '../models/Providers';
+import type { Sessions } from '../sessions/Sessions';
+import { conversationOf, sinceLastSummary } from './conversation';
+import { toAgentError } from './errors';
+import { ReplyWriter } from './ReplyWriter';
+import { streamReply } from './streamReply';
+import { newReply } from './takeStep';
+import type { Step } from './takeStep';
+
+const REQUEST = `The conversation gets too long, so it goes on from a summary. Write that summary now: what the user wants
+and has decided, what was done, with all files and commands that matter, what is open, and what comes next. Everything
+that you leave out is lost.`;
+
+/** How much of its context a model keeps free for its next answer. */
+const ROOM = 0.1;
+
+export function needsSummary(messages: AgentMessage[], { info }: ResolvedModel): boolean {
+  const newest = sinceLastSummary(messages).findLast(({ info: message }) => message.role === 'assistant')?.info;
+  if (newest?.role !== 'assistant' || newest.summary) return false;
+  const { input, output, reasoning, cache } = newest.tokens;
+  return input + output + reasoning + cache.read + cache.write > info.limit.context * (1 - ROOM);
+}
+
+type Summary = Pick<Step, 'model' | 'signal' | 'onStatus'> & { sessionID: string; agent: string; auto: boolean };
+
+/** Writes a summary that stands for everything before it. */
+export async function summarize({ sessionID, agent, auto, model, signal, onStatus }: Summary, sessions: Sessions) {
+  const conversation = conversationOf(sessions.messages(sessionID).all(), model);
+  const { providerID, modelID } = model;
+  const request: UserMessageInfo = {
+    id: createId('msg'),
+    sessionID,
+    role: 'user',
+    time: { created: Date.now() },
+    agent,
+    model: { providerID, modelID },
+  };
+  sessions.putInfo(request);
+  sessions.putPart({ id: createId('prt'), messageID: request.id, sessionID, type: 'compaction', auto });
+
+  const writer = new ReplyWriter(sessions, { ...newReply(request, model), summary: true });
+  const end = () => ({ time: { ...writer.info.time, completed: Date.now() } });
+  try {
+    const { tokens } = await streamReply({
+      stream: model.stream,
+      request: {
+        system: 'You sum up a conversation between a user and a coding agent.',
+        conversation: [...conversation, { role: 'user', content: [{ type: 'text', text: REQUEST }] }],
+        tools: [],
+        mustCallTool: false,
+        signal,
+      },
+      writer,
+      onCall: () => {},
+      onStatus,
+    });
+    writer.update({ finish: 'stop', tokens, ...end() });
+  } catch (failure) {
+    writer.endText();
+    writer.update({ error: toAgentError(signal.aborted ? signal.reason : failure), ...end() });
+    throw failure;
+  }
+}

@@ -1,0 +1,14 @@
+import { platform } from 'node:os';
+import type { AgentDefinition } from '../config/agents';
+
+const HOW_TO_WORK = `You are Vorn, a coding agent. You work on the user's computer through your tools.
+- Find out what you need with your tools before you answer. Never invent files, names or results.
+- Keep to the ways of the project that you work in.
+- Say briefly what you did and what you saw. Use Markdown.`;
+
+export function systemPrompt(agent: AgentDefinition, directory: string, system: string | undefined): string {
+  const surroundings = `Folder of the project: ${directory}
+Operating system: ${platform()}
+Today: ${new Date().toDateString()}`;
+  return [HOW_TO_WORK, agent.prompt, surroundings, system].filter(Boolean).join('\n\n');
+}

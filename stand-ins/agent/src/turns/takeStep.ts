@@ -1,0 +1,144 @@
+import type { AssistantMessageInfo, SessionStatus, TokenUsage, ToolPart, UserMessageInfo } from '@vorn/agent-client';
+import { createId } from '../ids';
+import type { Instance } from '../instances/Instance';
+import type { ResolvedModel } from '../models/Providers';
+import type { Permissions } from '../permissions/Permissions';
+import type { Questions } from '../permissions/Questions';
+import type { Sessions } from '../sessions/Sessions';
+import type { Plugins } from '../tools/plugins';
+import { STRUCTURED_OUTPUT } from '../tools/structuredOutput';
+import type { SubagentStarter } from '../tools/task';
+import { conversationOf } from './conversation';
+import { toAgentError } from './errors';
+import { ReplyWriter } from './ReplyWriter';
+import type { SnapshotKeeper } from './SnapshotKeeper';
+import { streamReply } from './streamReply';
+import { systemPrompt } from './systemPrompt';
+import { ToolRunner } from './ToolRunner';
+import { toolsFor } from './toolsFor';
+
+export type StepServices = {
+  sessions: Sessions;
+  permissions: Permissions;
+  questions: Questions;
+  plugins: Plugins;
+  startSubagent: SubagentStarter;
+};
+
+export type Step = {
+  prompt: UserMessageInfo;
+  instance: Instance;
+  model: ResolvedModel;
+  snapshots: SnapshotKeeper;
+  signal: AbortSignal;
+  onStatus: (status: SessionStatus) => void;
+};
+
+/** Whether the model wants to go on after its tools, or what ended the turn. */
+export type StepOutcome = 'continue' | 'answered' | 'rejected' | 'planned';
+
+const NO_TOKENS: TokenUsage = { input: 0, output: 0, reasoning: 0, cache: { read: 0, write: 0 } };
+
+export function newReply(prompt: UserMessageInfo, model: ResolvedModel): AssistantMessageInfo {
+  return {
+    id: createId('msg'),
+    sessionID: prompt.sessionID,
+    role: 'assistant',
+    parentID: prompt.id,
+    time: { created: Date.now() },
+    agent: prompt.agent,
+    mode: prompt.agent,
+    providerID: model.providerID,
+    modelID: model.modelID,
+    cost: 0,
+    tokens: NO_TOKENS,
+  };
+}
+
+/** One message of the model and the tools that it calls. A failure is written into the message and passed on. */
+export async function takeStep(step: Step, services: StepServices): Promise<StepOutcome> {
+  const { prompt, instance, model, snapshots, signal, onStatus } = step;
+  const { sessions, permissions, questions, plugins, startSubagent } = services;
+  const session = sessions.get(prompt.sessionID);
+  const agent = instance.agent(prompt.agent);
+  const rules = [...instance.config.rules, ...agent.rules, ...(session.permission ?? [])];
+  const history = sessions.messages(session.id).all();
+  const writer = new ReplyWriter(sessions, newReply(prompt, model));
+  try {
+    const stepStart = writer.add({ type: 'step-start' });
+    const tools = await toolsFor({
+      instance,
+      rules,
+      format: prompt.format,
+      acceptAnswer: (structured) => writer.update({ structured }),
+      questions,
+      startSubagent,
+    });
+    const runner = new ToolRunner(writer, {
+      tools,
+      rules,
+      directory: session.directory,
+      signal,
+      permissions,
+      plugins,
+      earlierCalls: callsAfter(prompt.id, history),
+    });
+    const { finish, tokens } = await streamReply({
+      stream: model.stream,
+      request: {
+        system: systemPrompt(agent, session.directory, prompt.system),
+        conversation: conversationOf(history, model, prompt.id),
+        tools: tools.map(({ name, description, parameters }) => ({ name, description, parameters })),
+        mustCallTool: prompt.format !== undefined,
+        effort: prompt.model.variant,
+        signal,
+      },
+      writer,
+      onCall: (call) => runner.add(call),
+      onStatus,
+    });
+
+    let outcome: StepOutcome = 'answered';
+    if (runner.hasCalls) {
+      const snapshot = await snapshots.before(writer);
+      if (snapshot) sessions.putPart({ ...stepStart, type: 'step-start', snapshot });
+      const { rejected } = await runner.runAll();
+      signal.throwIfAborted();
+      const changes = await snapshots.changes();
+      if (snapshot && changes.length > 0) {
+        writer.add({ type: 'patch', hash: snapshot, files: changes.map(({ file }) => file) });
+      }
+      outcome = rejected ? 'rejected' : outcomeOf(sessions.messages(session.id).get(writer.info.id)!.parts);
+    }
+    const reason = runner.hasCalls ? 'tool-calls' : finish;
+    const cost = costOf(tokens, model);
+    writer.add({ type: 'step-finish', reason, cost, tokens });
+    writer.update({ finish: reason, cost, tokens, time: { ...writer.info.time, completed: Date.now() } });
+    return outcome;
+  } catch (failure) {
+    writer.endText();
+    const error = toAgentError(signal.aborted ? signal.reason : failure);
+    writer.update({ error, time: { ...writer.info.time, completed: Date.now() } });
+    throw failure;
+  }
+}
+
+function outcomeOf(parts: { type: string }[]): StepOutcome {
+  const isDone = (tool: string) =>
+    parts.some((part) => part.type === 'tool' && isCompletedCall(part as ToolPart, tool));
+  if (isDone(STRUCTURED_OUTPUT)) return 'answered';
+  return isDone('plan_exit') ? 'planned' : 'continue';
+}
+
+const isCompletedCall = ({ tool, state }: ToolPart, name: string) => tool === name && state.status === 'completed';
+
+function callsAfter(messageID: string, history: { info: { id: string }; parts: { type: string }[] }[]): ToolPart[] {
+  return history
+    .filter(({ info }) => info.id > messageID)
+    .flatMap(({ parts }) => parts.filter((part): part is ToolPart => part.type === 'tool'));
+}
+
+function costOf({ input, output, reasoning, cache }: TokenUsage, { info }: ResolvedModel): number {
+  const { input: inputPrice = 0, output: outputPrice = 0 } = info.cost ?? {};
+  return ((input + cache.read + cache.write) * inputPrice + (output + reasoning) * outputPrice) / 1_000_000;
+}

@@ -1,0 +1,12 @@
+import type { PromptPart } from '@vorn/agent-client';
+
+const LONGEST_TITLE = 60;
+
+/** A session is called after the first thing that was said in it. */
+export function titleOf(parts: PromptPart[]): string {
+  const text = parts.flatMap((part) => (part.type === 'text' && !part.synthetic ? part.text : [])).join(' ');
+  const [line = ''] = text.trim().split('\n');
+  if (line.length <= LONGEST_TITLE) return line;
+  const cut = line.slice(0, LONGEST_TITLE);
+  return `${cut.slice(0, Math.max(cut.lastIndexOf(' '), LONGEST_TITLE / 2))}…`;
+}

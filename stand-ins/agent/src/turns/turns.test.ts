@@ -1,0 +1,227 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { callsOf, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
+
+test('a turn is told in the order in which windows build it up', async () => {
+  const agent = await startTestAgent({ files: { 'a.txt': 'hello' } });
+  const sessionID = await agent.say('!think Let me see\n!tool read {"filePath":"a.txt"}');
+  await agent.event('session.drained');
+
+  const line = agent.events
+    .filter(({ type }) => !type.startsWith('server.') && type !== 'session.updated')
+    .map(({ type, properties }) => {
+      if ('part' in properties) {
+        const { part } = properties;
+        if (part.type === 'tool') return `tool ${part.state.status}`;
+        if (part.type === 'text' || part.type === 'reasoning') {
+          return `${part.type} ${part.time?.end ? 'ends' : part.text === '' ? 'begins' : 'whole'}`;
+        }
+        return part.type;
+      }
+      if (type === 'message.updated' && 'info' in properties && 'role' in properties.info) {
+        const { info } = properties;
+        return info.role === 'user' ? 'user' : info.finish ? `assistant ${info.finish}` : 'assistant';
+      }
+      return 'status' in properties ? properties.status.type : type;
+    })
+    .filter((name, index, all) => name !== all[index - 1]);
+  expect(line).toEqual([
+    'session.created',
+    'user',
+    'text whole',
+    'busy',
+    'assistant',
+    'step-start',
+    'reasoning begins',
+    'message.part.delta',
+    'reasoning ends',
+    'tool pending',
+    'tool running',
+    'tool completed',
+    'step-finish',
+    'assistant tool-calls',
+    'assistant',
+    'step-start',
+    'text begins',
+    'message.part.delta',
+    'text ends',
+    'step-finish',
+    'assistant stop',
+    'idle',
+    'session.idle',
+    'session.drained',
+  ]);
+  const messages = await messagesOf(agent, sessionID);
+  expect(messages.map(({ info }) => info.id)).toEqual(messages.map(({ info }) => info.id).toSorted());
+  expect(await textOf(agent, sessionID)).toBe('Done.');
+});
+
+test('a file is changed after the person has allowed it, and stays after a refusal', async () => {
+  const agent = await startTestAgent({ files: { 'a.txt': 'one\ntwo\n' }, config: { permission: { edit: 'ask' } } });
+  const edit = '!tool edit {"filePath":"a.txt","oldString":"two","newString":"three"}';
+  const file = join(agent.folder.path, 'a.txt');
+
+  const allowed = agent.say(edit);
+  const request = await agent.event('permission.asked');
+  expect(request).toMatchObject({ permission: 'edit', patterns: ['a.txt'], metadata: { tool: 'edit' } });
+  expect((await agent.api.permission.list()).data).toEqual([request]);
+  expect(readFileSync(file, 'utf8')).toBe('one\ntwo\n');
+  await agent.api.permission.reply({ requestID: request.id, reply: 'once' }, { throwOnError: true });
+  const [call] = await callsOf(agent, await allowed);
+  expect(call).toMatchObject({ status: 'completed', metadata: { diff: expect.stringContaining('-two\n+three') } });
+  expect(readFileSync(file, 'utf8')).toBe('one\nthree\n');
+
+  const refused = agent.say(edit.replace('"two"', '"one"'));
+  const { id: requestID } = await agent.event('permission.asked', ({ id }) => id !== request.id);
+  await agent.api.permission.reply({ requestID, reply: 'reject' }, { throwOnError: true });
+  const messages = await messagesOf(agent, await refused);
+  expect(messages).toHaveLength(2);
+  expect(messages[1]?.info).toMatchObject({ finish: 'tool-calls', time: { completed: expect.any(Number) } });
+  expect(readFileSync(file, 'utf8')).toBe('one\nthree\n');
+  expect(agent.events.some(({ type }) => type === 'session.error')).toBe(false);
+  expect((await agent.api.permission.reply({ requestID, reply: 'once' })).response?.status).toBe(404);
+});
+
+test('a refusal with a reason lets the model go on', async () => {
+  const agent = await startTestAgent({ config: { permission: { bash: 'ask' } } });
+  const done = agent.say('!tool bash {"command":"true"}');
+  const { id: requestID } = await agent.event('permission.asked');
+  await agent.api.permission.reply({ requestID, reply: 'reject', message: 'Use make' }, { throwOnError: true });
+  const sessionID = await done;
+  expect(await callsOf(agent, sessionID)).toMatchObject([{ error: expect.stringContaining('Use make') }]);
+  expect(await textOf(agent, sessionID)).toBe('Done.');
+});
+
+test('what is allowed for good is not asked again, and settles the same request of others', async () => {
+  const agent = await startTestAgent({ config: { permission: { bash: 'ask' } } });
+  const both = [agent.say('!tool bash {"command":"echo 1"}'), agent.say('!tool bash {"command":"echo 2"}')];
+  const first = await agent.event('permission.asked');
+  await agent.event('permission.asked', ({ id }) => id !== first.id);
+  expect(first.always).toEqual(['echo *']);
+  await agent.api.permission.reply({ requestID: first.id, reply: 'always' }, { throwOnError: true });
+  await Promise.all(both);
+  await agent.say('!tool bash {"command":"echo 3"}');
+  expect(agent.events.filter(({ type }) => type === 'permission.asked')).toHaveLength(2);
+});
+
+test('a question waits for its answer; a turned away question ends the turn', async () => {
+  const agent = await startTestAgent();
+  const done = agent.say('!ask {"question":"Which colour?","options":["Red","Blue"]}');
+  const { id: requestID, questions } = await agent.event('question.asked');
+  expect(questions).toMatchObject([{ question: 'Which colour?', options: [{ label: 'Red' }, { label: 'Blue' }] }]);
+  await agent.api.question.reply({ requestID, answers: [['Blue']] }, { throwOnError: true });
+  expect(await callsOf(agent, await done)).toMatchObject([{ output: 'Which colour?\nBlue' }]);
+
+  const refused = agent.say('!ask Really?');
+  const next = await agent.event('question.asked', ({ id }) => id !== requestID);
+  await agent.api.question.reject({ requestID: next.id }, { throwOnError: true });
+  expect(await messagesOf(agent, await refused)).toHaveLength(2);
+});
+
+test('a stop ends the running command, and the session takes the next prompt', async () => {
+  const agent = await startTestAgent();
+  const { data: session } = await agent.api.session.create({}, { throwOnError: true });
+  const done = agent.say('!tool bash {"command":"echo $$; sleep 60"}', session.id);
+  const shown = await agent.event(
+    'message.part.updated',
+    ({ part }) => part.type === 'tool' && part.state.metadata?.output !== undefined,
+  );
+  const pid = Number(shown.part.type === 'tool' && shown.part.state.metadata?.output);
+  await agent.api.session.abort({ sessionID: session.id }, { throwOnError: true });
+  await done;
+
+  expect(() => process.kill(pid, 0)).toThrow('ESRCH');
+  expect(await agent.event('session.error')).toMatchObject({ error: { name: 'MessageAbortedError' } });
+  expect((await agent.api.session.status()).data).toEqual({});
+  await agent.say('Hello', session.id);
+  expect(await textOf(agent, session.id)).toContain('You said: Hello');
+});
+
+test('a prompt during a turn is answered in the same run', async () => {
+  const agent = await startTestAgent();
+  const { data: session } = await agent.api.session.create({}, { throwOnError: true });
+  const first = agent.say('!sleep 300', session.id);
+  await agent.event('session.status');
+  await agent.say('Second', session.id);
+  await first;
+  expect(await textOf(agent, session.id)).toContain('You said: Second');
+  const statuses = agent.events.flatMap((event) =>
+    event.type === 'session.status' ? event.properties.status.type : [],
+  );
+  expect(statuses).toEqual(['busy', 'idle']);
+});
+
+test.each([
+  [
+    '!fail {"message":"No money","statusCode":402,"responseBody":"{}"}',
+    { name: 'APIError', data: { message: 'No money', statusCode: 402, responseBody: '{}' } },
+  ],
+  ['!sign-in', { data: { statusCode: 401, responseBody: expect.stringContaining('PAID_MODEL_AUTH_REQUIRED') } }],
+])('a failing model (%s) is told in the message and in an event', async (prompt, error) => {
+  const agent = await startTestAgent();
+  const sessionID = await agent.say(prompt);
+  expect(await agent.event('session.error')).toMatchObject({ sessionID, error });
+  expect((await messagesOf(agent, sessionID)).at(-1)?.info).toMatchObject({ error });
+});
+
+test('a failed answer is replaced when its prompt is sent again', async () => {
+  const agent = await startTestAgent();
+  const sessionID = await agent.say('!fail');
+  const [prompt] = await messagesOf(agent, sessionID);
+  const again = { sessionID, parts: [], messageID: prompt!.info.id };
+  await agent.api.session.promptAsync(again, { throwOnError: true });
+  await agent.api.vorncode.drainSession({ sessionID, token: 't' }, { throwOnError: true });
+  expect(await messagesOf(agent, sessionID)).toHaveLength(2);
+  expect(agent.events.filter(({ type }) => type === 'message.removed')).toHaveLength(1);
+});
+
+test('subagents work in sessions of their own, and their questions reach the person', async () => {
+  const agent = await startTestAgent();
+  const done = agent.say('!subagents');
+  const question = await agent.event('question.asked');
+  const parentOf = async (sessionID: string) =>
+    (await agent.api.session.get({ sessionID }, { throwOnError: true })).data.parentID!;
+  const root = await parentOf(await parentOf(question.sessionID));
+  await agent.api.question.reply({ requestID: question.id, answers: [['Red']] }, { throwOnError: true });
+  expect(await done).toBe(root);
+
+  const tasks = (await callsOf(agent, root)).filter(({ tool }) => tool === 'task');
+  expect(tasks).toHaveLength(7);
+  expect(tasks).toEqual(
+    tasks.map(() =>
+      expect.objectContaining({
+        output: expect.stringMatching(/^<task_result>\n[\s\S]+\n<\/task_result>$/),
+        metadata: { sessionId: expect.stringMatching(/^ses_/) },
+      }),
+    ),
+  );
+});
+
+test('a finished plan goes to the agent that carries it out, once the person agrees', async () => {
+  const agent = await startTestAgent();
+  const { data: session } = await agent.api.session.create({ agent: 'plan' }, { throwOnError: true });
+  const done = agent.say('!plan', session.id);
+  const question = await agent.event('question.asked');
+  expect(question.questions).toMatchObject([{ questionKey: 'plan.followup.question' }]);
+  expect(await callsOf(agent, session.id)).toMatchObject([{ status: 'completed' }, { status: 'completed' }]);
+  await agent.api.question.reply({ requestID: question.id, answers: [['Continue here']] }, { throwOnError: true });
+  await done;
+  expect((await agent.api.session.get({ sessionID: session.id })).data).toMatchObject({ agent: 'code' });
+  expect((await messagesOf(agent, session.id)).at(-1)?.info).toMatchObject({ agent: 'code', finish: 'stop' });
+});
+
+test('an answer can be asked for as a record', async () => {
+  const agent = await startTestAgent();
+  const permission = [
+    { permission: '*', pattern: '*', action: 'deny' as const },
+    { permission: 'StructuredOutput', pattern: '*', action: 'allow' as const },
+  ];
+  const { data: session } = await agent.api.session.create({ permission }, { throwOnError: true });
+  const schema = { type: 'object', properties: { subject: { type: 'string', maxLength: 5 }, tags: { type: 'array' } } };
+  const { data } = await agent.api.session.prompt(
+    { sessionID: session.id, parts: [{ type: 'text', text: 'Fix it all' }], format: { type: 'json_schema', schema } },
+    { throwOnError: true },
+  );
+  expect(data.info.structured).toEqual({ subject: 'Fix i', tags: ['Fix it all'] });
+});
