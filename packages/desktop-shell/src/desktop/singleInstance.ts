@@ -1,12 +1,13 @@
-import { createHash, randomUUID } from 'node:crypto';
-import { link, mkdir, rename, rm } from 'node:fs/promises';
+import { randomUUID } from 'node:crypto';
+import { link, mkdir, open, rm, rmdir, stat } from 'node:fs/promises';
 import { createConnection, createServer, type Server, type Socket } from 'node:net';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { json } from 'node:stream/consumers';
+import { setTimeout as wait } from 'node:timers/promises';
 import type { Dispose } from '../DesktopShell';
 
 const ANSWER_LIMIT_MS = 10_000;
+const SOCKET_NAME = 'instance.sock';
+const TURN_LIMIT_MS = 5000;
 
 export interface SecondStart {
   arguments: string[];
@@ -28,37 +29,39 @@ export async function becomeSingleInstance(
   dataFolder: string,
   start: SecondStart = { arguments: process.argv.slice(1), folder: process.cwd() },
 ): Promise<SingleInstance | undefined> {
-  const path = await socketPath(dataFolder);
-  while (true) {
-    const instance = await listen(path);
-    if (instance) return instance;
-    if (await handOver(path, start)) return undefined;
-    await removeAbandoned(path);
+  await mkdir(dataFolder, { recursive: true, mode: 0o700 });
+  const folder = await open(dataFolder);
+  try {
+    // The path of a socket has room for about a hundred letters, and this way every folder fits.
+    const path = `/proc/self/fd/${folder.fd}/${SOCKET_NAME}`;
+    while (true) {
+      const instance = await listen(path, join(dataFolder, SOCKET_NAME));
+      if (instance) return instance;
+      if (await handOver(path, start)) return undefined;
+      await removeAbandoned(path);
+    }
+  } finally {
+    await folder.close();
   }
 }
 
-/** A short name in a folder of this person's own: the path of a socket has room for about a hundred letters. */
-async function socketPath(dataFolder: string): Promise<string> {
-  const folder = process.env.XDG_RUNTIME_DIR ?? join(tmpdir(), `instances-${process.getuid?.() ?? 0}`);
-  await mkdir(folder, { recursive: true, mode: 0o700 });
-  return join(folder, `${createHash('sha256').update(dataFolder).digest('hex').slice(0, 24)}.sock`);
-}
-
 /** Takes the name, or answers undefined when it is taken. */
-async function listen(path: string): Promise<SingleInstance | undefined> {
+async function listen(path: string, lastingPath: string): Promise<SingleInstance | undefined> {
   const early: SecondStart[] = [];
   const listeners = new Set<(start: SecondStart) => void>();
-  const server = createServer((socket) => {
+  const server = createServer({ allowHalfOpen: true }, (socket) => {
+    let text = '';
+    socket.setEncoding('utf8');
     socket.on('error', () => {});
-    void json(socket).then(
-      (message) => {
-        const start = message as SecondStart;
-        socket.end('taken');
-        if (listeners.size === 0) early.push(start);
-        for (const listener of listeners) listener(start);
-      },
-      () => socket.destroy(),
-    );
+    socket.on('data', (part: string) => (text += part));
+    socket.on('end', () => {
+      socket.end('taken');
+      // A look whether anybody is here says nothing.
+      if (!text) return;
+      const start = JSON.parse(text) as SecondStart;
+      if (listeners.size === 0) early.push(start);
+      for (const listener of listeners) listener(start);
+    });
   });
   // Listening under the name itself would leave a moment in which it exists but nobody answers.
   const ownPath = `${path}.${randomUUID().slice(0, 8)}`;
@@ -80,7 +83,7 @@ async function listen(path: string): Promise<SingleInstance | undefined> {
       return () => listeners.delete(listener);
     },
     async release() {
-      await rm(path, { force: true });
+      await rm(lastingPath, { force: true });
       await close(server);
     },
   };
@@ -99,20 +102,33 @@ function handOver(path: string, start: SecondStart): Promise<boolean> {
   });
 }
 
-/** Removes the name that a killed instance left, unless a new one has taken it at this very moment. */
+/**
+ * Removes the name that a killed instance left. One process at a time does so and looks again first: else it could
+ * remove the name of one that was quicker.
+ */
 async function removeAbandoned(path: string) {
-  const aside = `${path}.${randomUUID().slice(0, 8)}`;
+  const turn = `${path}.turn`;
   try {
-    await rename(path, aside);
+    await mkdir(turn);
   } catch {
+    const since = await stat(turn).catch(() => undefined);
+    // Whoever had the turn was killed in the middle of it.
+    if (since && Date.now() - since.mtimeMs > TURN_LIMIT_MS) await rmdir(turn).catch(() => {});
+    await wait(10);
     return;
   }
-  const isAlive = await new Promise<boolean>((resolve) => {
-    const socket = createConnection(aside, () => resolve(true)).on('error', () => resolve(false));
-    socket.on('connect', () => socket.destroy());
+  if (!(await isAlive(path))) await rm(path, { force: true });
+  await rmdir(turn);
+}
+
+function isAlive(path: string): Promise<boolean> {
+  return new Promise((resolve) => {
+    const socket = createConnection(path, () => {
+      socket.destroy();
+      resolve(true);
+    });
+    socket.on('error', () => resolve(false));
   });
-  if (isAlive) await link(aside, path).catch(() => {});
-  await rm(aside, { force: true });
 }
 
 const close = (server: Server) => new Promise<void>((resolve) => server.close(() => resolve()));

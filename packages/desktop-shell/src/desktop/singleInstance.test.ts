@@ -1,0 +1,45 @@
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { link } from 'node:fs/promises';
+import { createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, test } from 'vitest';
+import { becomeSingleInstance, type SecondStart } from './singleInstance';
+
+const folder = mkdtempSync(join(tmpdir(), 'instance-'));
+const dataFolder = join(folder, 'a name that is far too long for the path of a socket '.repeat(3));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+const start = (...words: string[]): SecondStart => ({ arguments: words, folder: '/home/someone' });
+
+test('a second start hands over its arguments, and can be the first once that one has let go', async () => {
+  const first = await becomeSingleInstance(dataFolder, start());
+  expect(await becomeSingleInstance(dataFolder, start('scheme://early'))).toBeUndefined();
+  const taken: SecondStart[] = [];
+  first?.onSecondStart((second) => taken.push(second));
+  expect(await becomeSingleInstance(dataFolder, start('scheme://late', 'ü'))).toBeUndefined();
+  expect(taken).toEqual([start('scheme://early'), start('scheme://late', 'ü')]);
+
+  const elsewhere = await becomeSingleInstance(join(folder, 'other'), start());
+  expect(elsewhere).toBeDefined();
+  await first?.release();
+  const next = await becomeSingleInstance(dataFolder, start());
+  expect(next).toBeDefined();
+  await Promise.all([next?.release(), elsewhere?.release()]);
+  expect(readdirSync(dataFolder)).toEqual([]);
+});
+
+test('of many starts at once, after one that was killed, exactly one is the first', async () => {
+  for (let round = 0; round < 10; round++) {
+    // What a killed process leaves: a name with nobody behind it.
+    const server = createServer();
+    await new Promise<void>((resolve) => server.listen(join(folder, 'left'), resolve));
+    await link(join(folder, 'left'), join(dataFolder, 'instance.sock'));
+    await new Promise((resolve) => server.close(resolve));
+
+    const starts = await Promise.all(Array.from({ length: 8 }, () => becomeSingleInstance(dataFolder, start())));
+    const firsts = starts.filter((instance) => instance !== undefined);
+    expect(firsts).toHaveLength(1);
+    await firsts[0]?.release();
+  }
+});
