@@ -7,7 +7,7 @@ const ATTEMPTS_PER_MINUTE = 20;
 const MINUTE = 60_000;
 
 type Stored = { signedIn: boolean; organizationID: string | null };
-type Attempt = { token: string; approve: () => void; cancel: () => void; done: Promise<void> };
+type Attempt = { token: string; isOpen: boolean; approve: () => void; cancel: () => void; done: Promise<void> };
 
 const SAMPLE_PERSON = { email: 'sam@example.com', name: 'Sam Sample' };
 const SAMPLE_ORGANIZATION = { id: 'org_sample', name: 'Sample Organization', role: 'member' };
@@ -26,7 +26,7 @@ export class Account {
     const authenticated = this.#read().signedIn;
     const uts: ManagedSignInState = authenticated
       ? { state: 'signed_in', displayName: SAMPLE_PERSON.name }
-      : { state: this.#attempts.size > 0 ? 'pending' : 'signed_out' };
+      : { state: [...this.#attempts.values()].some(({ isOpen }) => isOpen) ? 'pending' : 'signed_out' };
     return { authenticated, ...(authenticated && { type: 'oauth' }), uts };
   }
 
@@ -66,7 +66,7 @@ export class Account {
     });
     // Nobody may be waiting yet when it is cancelled.
     done.catch(() => {});
-    this.#attempts.set(attemptID, { token, approve, cancel, done });
+    this.#attempts.set(attemptID, { token, isOpen: true, approve, cancel, done });
     const code = 'ABCD-1234';
     return {
       url: `${serverUrl}/sign-in/${token}?code=${code}`,
@@ -78,13 +78,13 @@ export class Account {
 
   /** Whether the page with this token belongs to a sign-in; opening it approves the sign-in. */
   openPage(token: string): boolean {
-    const found = [...this.#attempts.entries()].find(([, attempt]) => attempt.token === token);
+    const found = [...this.#attempts].find(([, attempt]) => attempt.token === token);
     if (!found) return false;
-    const [attemptID, { approve }] = found;
+    const [attemptID, { approve, isOpen }] = found;
+    if (!isOpen) return false;
     this.#write({ signedIn: true, organizationID: null });
     approve();
-    // Whoever asks how it went a moment later still gets an answer.
-    setTimeout(() => this.#attempts.delete(attemptID), MINUTE).unref();
+    this.#close(attemptID);
     return true;
   }
 
@@ -99,12 +99,18 @@ export class Account {
   cancelAttempt(attemptID: string): void {
     const attempt = this.#attempts.get(attemptID);
     if (!attempt) throw notFound('Sign-in', attemptID);
-    this.#attempts.delete(attemptID);
     attempt.cancel();
+    this.#close(attemptID);
   }
 
   signOut(): void {
     this.#write({ signedIn: false, organizationID: null });
+  }
+
+  /** Whoever asks a moment later still learns how it went. */
+  #close(attemptID: string): void {
+    this.#attempts.get(attemptID)!.isOpen = false;
+    setTimeout(() => this.#attempts.delete(attemptID), MINUTE).unref();
   }
 
   #limitAttempts(): void {

@@ -1,0 +1,81 @@
+import { spawn } from 'node:child_process';
+import type { ChildProcess } from 'node:child_process';
+import { once } from 'node:events';
+import { createInterface } from 'node:readline';
+import { fileURLToPath } from 'node:url';
+import { createAgentClient } from '@vorn/agent-client';
+import { expect, onTestFinished, test } from 'vitest';
+import { createFolder } from './testing/testAgent';
+
+const program = fileURLToPath(
+  new URL('../../../plugins/core/resources/vorn/linux-x64-baseline/bin/vorn', import.meta.url),
+);
+
+/** Starts the built program, the way the desktop does. */
+async function startProgram(state: string, environment: Record<string, string> = {}) {
+  const directory = createFolder().path;
+  const child = spawn(program, ['serve', '--hostname=127.0.0.1', '--port=0'], {
+    cwd: directory,
+    stdio: ['ignore', 'pipe', 'inherit'],
+    env: {
+      PATH: process.env.PATH,
+      VORN_SERVER_PASSWORD: 'x',
+      XDG_STATE_HOME: state,
+      XDG_CONFIG_HOME: state,
+      ...environment,
+    },
+  });
+  onTestFinished(() => void child.kill('SIGKILL'));
+  const [line] = (await once(createInterface(child.stdout), 'line')) as [string];
+  const [, baseUrl] = /\bon\s+(http:\/\/127\.0\.0\.1:\d+)$/.exec(line) ?? [];
+  return {
+    child,
+    api: createAgentClient({ baseUrl, directory, headers: { Authorization: `Basic ${btoa('vorn:x')}` } }),
+  };
+}
+
+const exitOf = async (child: ChildProcess) =>
+  (await once(child, 'exit')) as [code: number | null, signal: string | null];
+
+test('after a sudden end the session is there with all that was streamed, and takes the next prompt', async () => {
+  const state = createFolder().path;
+  const first = await startProgram(state);
+  const { data: session } = await first.api.session.create({}, { throwOnError: true });
+  const sessionID = session.id;
+  const { stream } = await first.api.global.event();
+  await first.api.session.promptAsync({ sessionID, parts: [{ type: 'text', text: '!slow' }] }, { throwOnError: true });
+  let seen = '';
+  for await (const { payload } of stream) {
+    if (payload.type === 'message.part.delta') seen += payload.properties.delta;
+    if (seen.length > 20) break;
+  }
+  first.child.kill('SIGKILL');
+  await exitOf(first.child);
+
+  const second = await startProgram(state);
+  const messages = async () => (await second.api.session.messages({ sessionID }, { throwOnError: true })).data;
+  const [, answer] = await messages();
+  expect(answer?.info).toMatchObject({ error: { name: 'MessageAbortedError' } });
+  expect(answer?.parts.find(({ type }) => type === 'text')).toMatchObject({ text: expect.stringContaining(seen) });
+  await second.api.session.prompt({ sessionID, parts: [{ type: 'text', text: 'Go on' }] }, { throwOnError: true });
+  expect(await messages()).toHaveLength(4);
+});
+
+test('the agent ends with its children when it is told to, and when its parent is gone', async () => {
+  const parent = spawn('sleep', ['60']);
+  const { child, api } = await startProgram(createFolder().path, { VORN_PARENT_PID: String(parent.pid) });
+  const { data: session } = await api.session.create({}, { throwOnError: true });
+  const { stream } = await api.global.event();
+  const text = '!tool bash {"command":"echo $$; sleep 60"}';
+  await api.session.promptAsync({ sessionID: session.id, parts: [{ type: 'text', text }] }, { throwOnError: true });
+  let pid = 0;
+  for await (const { payload } of stream) {
+    if (payload.type !== 'message.part.updated' || payload.properties.part.type !== 'tool') continue;
+    pid = Number(payload.properties.part.state.metadata?.output);
+    if (pid > 0) break;
+  }
+  const ended = exitOf(child);
+  parent.kill();
+  expect(await ended).toEqual([0, null]);
+  expect(() => process.kill(pid, 0)).toThrow('ESRCH');
+});

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import { decide, isHidden, rulesOfConfig } from './rules';
+
+const reviewFirst = rulesOfConfig({
+  read: { '*': 'allow', '*.env': 'ask', '*.env.*': 'ask', '*.env.example': 'allow' },
+  edit: 'ask',
+  bash: { '*': 'ask', 'cat *': 'allow', 'pwd *': 'allow', '*>*': 'ask' },
+});
+
+test.each([
+  ['edit', 'a.ts', 'ask'],
+  ['bash', 'rm x', 'ask'],
+  ['bash', 'cat x', 'allow'],
+  ['bash', 'cat x > y', 'ask'],
+  ['bash', 'pwd', 'allow'],
+  ['bash', 'pwdx', 'ask'],
+  ['read', 'config/.env', 'ask'],
+  ['read', '.env.example', 'allow'],
+  ['webfetch', 'https://example.com', 'allow'],
+  ['external_directory', '/etc/hosts', 'ask'],
+])('%s of %s: %s', (permission, pattern, action) => {
+  expect(decide(reviewFirst, permission, pattern)).toBe(action);
+});
+
+test('stars stand for any text in the name of a permission too, and the last rule wins', () => {
+  const rules = [...rulesOfConfig({ 'bash*': { 'tar *': 'ask' } }), ...rulesOfConfig({ zudovuz_x: 'deny' })];
+  expect(decide(rules, 'bash', 'tar xf a')).toBe('ask');
+  expect([isHidden(rules, 'zudovuz_x'), isHidden(rules, 'bash')]).toEqual([true, false]);
+  const onlyAnswer = [...rulesOfConfig('deny'), ...rulesOfConfig({ StructuredOutput: 'allow' })];
+  expect([isHidden(onlyAnswer, 'read'), isHidden(onlyAnswer, 'StructuredOutput')]).toEqual([true, false]);
+});

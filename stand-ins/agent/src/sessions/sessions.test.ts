@@ -1,0 +1,105 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { messagesOf, startTestAgent, textOf } from '../testing/testAgent';
+
+test('older messages come page by page', async () => {
+  const agent = await startTestAgent();
+  const { data: session } = await agent.api.session.create({}, { throwOnError: true });
+  const sessionID = session.id;
+  agent.fillSession(sessionID, 120);
+  const newest = await agent.api.session.messages({ sessionID, limit: 50 }, { throwOnError: true });
+  const before = newest.response.headers.get('x-next-cursor')!;
+  const older = await agent.api.session.messages({ sessionID, limit: 1_000_000, before }, { throwOnError: true });
+  expect(older.response.headers.has('x-next-cursor')).toBe(false);
+  const all = [...older.data, ...newest.data].map(({ parts: [part] }) => part?.type === 'text' && part.text);
+  expect([older.data.length, all[0], all.at(-1)]).toEqual([70, 'Question 1', 'Answer 60, in a few words.']);
+});
+
+test('sessions are listed newest first, below a cursor', async () => {
+  const { api } = await startTestAgent();
+  const ids: string[] = [];
+  for (const title of ['One', 'Two', 'Three']) {
+    ids.unshift((await api.session.create({ title }, { throwOnError: true })).data.id);
+    await new Promise((resolve) => setTimeout(resolve, 2));
+  }
+  await api.session.update({ sessionID: ids[0]!, time: { archived: 5 } }, { throwOnError: true });
+  const list = async (fields: object) =>
+    (await api.experimental.session.list(fields, { throwOnError: true })).data.map(({ id }) => id);
+  expect(await list({ roots: true, archived: true, limit: 2 })).toEqual(ids.slice(0, 2));
+  expect(await list({ roots: true })).toEqual(ids.slice(1));
+  const { data: second } = await api.session.get({ sessionID: ids[1]! }, { throwOnError: true });
+  expect(await list({ archived: true, cursor: second.time.updated })).toEqual([ids[2]]);
+  await api.session.update({ sessionID: ids[0]!, time: { archived: null } }, { throwOnError: true });
+  expect(await list({ roots: true, limit: 1 })).toEqual([ids[0]]);
+});
+
+test('revert takes back messages and files, unrevert brings them back, a new prompt settles it', async () => {
+  const agent = await startTestAgent({ git: true, files: { 'kept.txt': 'old\n' } });
+  const sessionID = await agent.say('First');
+  await agent.say(
+    '!tool write {"filePath":"new.txt","content":"x"}\n!tool write {"filePath":"kept.txt","content":"new"}',
+    sessionID,
+  );
+  const file = (name: string) => join(agent.folder.path, name);
+  const second = (await messagesOf(agent, sessionID)).filter(({ info }) => info.role === 'user')[1]!.info.id;
+
+  const reverted = await agent.api.session.revert({ sessionID, messageID: second }, { throwOnError: true });
+  expect(reverted.data.revert).toMatchObject({ messageID: second, workspace: 'restored' });
+  expect([existsSync(file('new.txt')), readFileSync(file('kept.txt'), 'utf8')]).toEqual([false, 'old\n']);
+
+  const back = await agent.api.session.unrevert({ sessionID }, { throwOnError: true });
+  expect(back.data.revert).toBeUndefined();
+  expect([existsSync(file('new.txt')), readFileSync(file('kept.txt'), 'utf8')]).toEqual([true, 'new']);
+
+  await agent.api.session.revert({ sessionID, messageID: second }, { throwOnError: true });
+  await agent.say('Other', sessionID);
+  expect(await messagesOf(agent, sessionID)).toHaveLength(4);
+  expect(await agent.event('message.removed')).toMatchObject({ sessionID, messageID: second });
+  expect((await agent.api.session.get({ sessionID })).data?.revert).toBeUndefined();
+});
+
+test('outside a repository revert hides the messages and says that files stay', async () => {
+  const agent = await startTestAgent();
+  const sessionID = await agent.say('First');
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  const { data } = await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  expect(data.revert).toEqual({ messageID, workspace: 'not-a-git-repo' });
+});
+
+test('a fork holds what was said before the message', async () => {
+  const agent = await startTestAgent();
+  const sessionID = await agent.say('First');
+  await agent.say('Second', sessionID);
+  await agent.api.session.update({ sessionID, metadata: { a: 1 }, permission: [] }, { throwOnError: true });
+  const messages = await messagesOf(agent, sessionID);
+  const { data: fork } = await agent.api.session.fork(
+    { sessionID, messageID: messages[2]!.info.id },
+    { throwOnError: true },
+  );
+  expect(fork).toMatchObject({ title: 'First (fork #1)', metadata: { a: 1 }, directory: agent.folder.path });
+  expect(fork).not.toHaveProperty('permission');
+  const copied = await messagesOf(agent, fork.id);
+  expect(copied.map(({ info }) => info.role)).toEqual(['user', 'assistant']);
+  expect(copied[1]!.info).toMatchObject({ parentID: copied[0]!.info.id, sessionID: fork.id });
+  await agent.say('Third', fork.id);
+  expect(await textOf(agent, fork.id)).toContain('You said: Third');
+});
+
+test('a deleted session takes its subagents along', async () => {
+  const agent = await startTestAgent();
+  const sessionID = await agent.say('!task Look');
+  const child = await agent.event('session.created', ({ info }) => info.parentID === sessionID);
+  await agent.api.session.delete({ sessionID }, { throwOnError: true });
+  expect((await agent.api.session.get({ sessionID: child.info.id })).response?.status).toBe(404);
+  expect((await agent.api.experimental.session.list({ archived: true })).data).toEqual([]);
+});
+
+test('usage counts the session and its subagents', async () => {
+  const agent = await startTestAgent();
+  const sessionID = await agent.say('!task Look');
+  const { data } = await agent.api.vorncode.sessionModelUsage({ sessionID }, { throwOnError: true });
+  expect(data.sessionIDs).toHaveLength(2);
+  expect(data.models).toMatchObject([{ providerID: 'vorn', modelID: 'vorn-auto/free', steps: 3 }]);
+  expect(data.totals.tokens.output).toBeGreaterThan(0);
+});
