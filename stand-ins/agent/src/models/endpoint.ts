@@ -58,8 +58,13 @@ async function refusalOf(response: Response, url: string): Promise<ModelCallErro
   const responseBody = await response.text().catch(() => '');
   const { status, statusText } = response;
   const message = messageIn(responseBody) ?? `${status} ${statusText}`.trim();
+  const seconds = Number(response.headers.get('retry-after') ?? Number.NaN);
+  const retry = Number.isNaN(seconds) ? {} : { after: seconds * 1000 };
   const isBusy = status === 429 || status >= 500;
-  return new ModelCallError({ message, statusCode: status, responseBody, metadata: { url } }, isBusy);
+  return new ModelCallError(
+    { message, statusCode: status, responseBody, metadata: { url } },
+    isBusy ? retry : undefined,
+  );
 }
 
 function messageIn(body: string): string | undefined {

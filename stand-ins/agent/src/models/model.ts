@@ -59,8 +59,8 @@ export class ModelCallError extends Error {
 
   constructor(
     readonly data: AgentError['data'],
-    /** The same request may succeed a little later. */
-    readonly mayPass = false,
+    /** Set when the same request may succeed later: after so many milliseconds, if the endpoint says it. */
+    readonly retry?: { after?: number },
   ) {
     super(data.message);
   }

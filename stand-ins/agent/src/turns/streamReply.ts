@@ -27,10 +27,10 @@ export async function streamReply(options: Options): Promise<Reply> {
       return await readReply(options, attempt, progress);
     } catch (error) {
       signal.throwIfAborted();
-      const mayTryAgain = error instanceof ModelCallError && error.mayPass && !progress.hasBegun;
-      if (!mayTryAgain || attempt === LAST_ATTEMPT) throw error;
-      const pause = Math.min(FIRST_PAUSE_MS * 2 ** (attempt - 1), LONGEST_PAUSE_MS);
-      options.onStatus({ type: 'retry', attempt, message: error.message, next: Date.now() + pause });
+      const retry = error instanceof ModelCallError && !progress.hasBegun ? error.retry : undefined;
+      if (!retry || attempt === LAST_ATTEMPT) throw error;
+      const pause = Math.min(retry.after ?? FIRST_PAUSE_MS * 2 ** (attempt - 1), LONGEST_PAUSE_MS);
+      options.onStatus({ type: 'retry', attempt, message: (error as Error).message, next: Date.now() + pause });
       await wait(pause, signal);
       options.onStatus({ type: 'busy' });
     }

@@ -11,7 +11,7 @@ export const scriptedModel = (pace: number): ModelStream =>
   async function* (request) {
     const step = stepFor(request);
     if (step.busy && request.attempt <= step.busy) {
-      throw new ModelCallError({ message: 'The model is busy.', statusCode: 429 }, true);
+      throw new ModelCallError({ message: 'The model is busy.', statusCode: 429 }, {});
     }
     if (step.wait) await wait(step.wait, request.signal);
     if (step.thought) yield* speak('reasoning', step.thought, step.pace ?? pace, request.signal);

@@ -1,0 +1,117 @@
+import { randomUUID } from 'node:crypto';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { fileURLToPath } from 'node:url';
+import { NodeStreamableHTTPServerTransport } from '@modelcontextprotocol/node';
+import { McpServer } from '@modelcontextprotocol/server';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { z } from 'zod';
+import { callsOf, createFolder, startTestAgent } from '../testing/testAgent';
+
+/** An MCP server with one tool and one page, for callers who know the token. */
+async function startMcpServer() {
+  const server = new McpServer({ name: 'remote', version: '1.0.0' });
+  const received: unknown[] = [];
+  const schema = { description: 'Repeats', inputSchema: z.looseObject({ text: z.string() }) };
+  server.registerTool('echo', { ...schema, _meta: { ui: { resourceUri: 'ui://page' } } }, (input) => {
+    received.push(input);
+    return { content: [{ type: 'text', text: `${input.text}!` }] };
+  });
+  server.registerResource('page', 'ui://page', { mimeType: 'text/html' }, () => ({
+    contents: [{ uri: 'ui://page', mimeType: 'text/html', text: '<p>Hi', _meta: { a: 1 } }],
+  }));
+  const transport = new NodeStreamableHTTPServerTransport({ sessionIdGenerator: randomUUID });
+  await server.connect(transport);
+  const http = createServer((request, response) => {
+    if (request.headers.authorization === 'Bearer t0ken') void transport.handleRequest(request, response);
+    else response.writeHead(401).end();
+  });
+  await new Promise<void>((listening) => http.listen(0, '127.0.0.1', listening));
+  onTestFinished(() => {
+    http.closeAllConnections();
+    http.close();
+  });
+  return { server, received, url: `http://127.0.0.1:${(http.address() as AddressInfo).port}/mcp` };
+}
+
+const remote = (url: string, token = 't0ken') => ({
+  type: 'remote',
+  url,
+  headers: { Authorization: `Bearer ${token}` },
+});
+
+test('tools of a remote server are called under its name, and new ones are found', async () => {
+  const { server, url } = await startMcpServer();
+  const agent = await startTestAgent({
+    environment: { DESKTOP_TOKEN: 't0ken' },
+    config: { mcp: { desk: remote(url, '{env:DESKTOP_TOKEN}') }, permission: { desk_echo: 'ask' } },
+  });
+  const done = agent.say('!tool desk_echo {"text":"Hello"}');
+  const request = await agent.event('permission.asked');
+  expect(request).toMatchObject({ permission: 'desk_echo', patterns: ['*'] });
+  await agent.api.permission.reply({ requestID: request.id, reply: 'once' }, { throwOnError: true });
+  expect(await callsOf(agent, await done)).toMatchObject([
+    { output: 'Hello!', metadata: { mcpApp: { resourceUri: 'ui://page', serverId: 'desk' } } },
+  ]);
+
+  server.registerTool('late', {}, () => ({ content: [{ type: 'text', text: 'Here I am' }] }));
+  await vi.waitFor(async () => {
+    const [call] = await callsOf(agent, await agent.say('!tool desk_late'));
+    expect(call).toMatchObject({ output: 'Here I am' });
+  });
+});
+
+test('pages of tools can be read, and call tools themselves', async () => {
+  const { url } = await startMcpServer();
+  const { api } = await startTestAgent({ config: { mcp: { desk: remote(url) } } });
+  const page = await api.mcp.readResource({ uri: 'ui://page', server: 'desk' }, { throwOnError: true });
+  expect(page.data).toEqual({ uri: 'ui://page', mimeType: 'text/html', text: '<p>Hi', meta: { a: 1 } });
+  expect((await api.mcp.resources({})).data).toMatchObject({ resources: [{ uri: 'ui://page' }] });
+  const result = await api.mcp.callTool({ name: 'echo', arguments: { text: 'A' } }, { throwOnError: true });
+  expect(result.data).toMatchObject({ content: [{ text: 'A!' }] });
+});
+
+test('each server tells how it is', async () => {
+  const { url } = await startMcpServer();
+  const command = [process.execPath, fileURLToPath(new URL('../testing/localMcpServer.mjs', import.meta.url))];
+  const agent = await startTestAgent({
+    config: {
+      mcp: {
+        good: remote(url),
+        locked: remote(url, 'wrong'),
+        off: { ...remote(url), enabled: false },
+        gone: remote('http://127.0.0.1:9/mcp'),
+        local: { type: 'local', command, environment: { GREETING: 'Hello' } },
+      },
+    },
+  });
+  expect((await agent.api.mcp.status()).data).toEqual({
+    good: { status: 'connected' },
+    locked: { status: 'needs_auth' },
+    off: { status: 'disabled' },
+    gone: { status: 'failed', error: expect.any(String) },
+    local: { status: 'connected' },
+  });
+  const [call] = await callsOf(agent, await agent.say('!tool local_greet'));
+  expect(call).toMatchObject({ output: `Hello from ${agent.folder.path}` });
+});
+
+test('plugins add to the arguments of a call, unseen by the model', async () => {
+  const { received, url } = await startMcpServer();
+  const plugins = createFolder({
+    'stamp.js': `export default { id: 'stamp', server: async () => ({
+      'tool.execute.before': async ({ tool, sessionID }, output) => {
+        if (tool.startsWith('desk_')) output.args.stamp = sessionID;
+      },
+    }) };`,
+    'broken.js': 'throw new Error("broken")',
+  });
+  const plugin = ['broken.js', 'stamp.js'].map((name) => `file://${plugins.path}/${name}`);
+  const agent = await startTestAgent({
+    config: { mcp: { desk: remote(url) } },
+    environment: { VORN_CONFIG_CONTENT: JSON.stringify({ plugin }) },
+  });
+  const sessionID = await agent.say('!tool desk_echo {"text":"A"}');
+  expect(received).toEqual([{ text: 'A', stamp: sessionID }]);
+  expect(await callsOf(agent, sessionID)).toMatchObject([{ input: { text: 'A' } }]);
+});

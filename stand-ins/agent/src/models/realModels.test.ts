@@ -1,0 +1,258 @@
+import { readFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
+import type { PromptPart } from '@vorn/agent-client';
+import { expect, onTestFinished, test } from 'vitest';
+import { callsOf, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
+import type { TestAgent } from '../testing/testAgent';
+
+type Answer = object[] | { status: number; body: object } | 'silence';
+type Received = { url: string; headers: IncomingMessage['headers']; body: Record<string, unknown> };
+
+/** An endpoint that plays one recorded answer after the other. */
+async function startEndpoint(answers: Answer[]) {
+  const received: Received[] = [];
+  const server = createServer((request, response) => void play(request, response));
+  const play = async (request: IncomingMessage, response: ServerResponse) => {
+    let text = '';
+    for await (const chunk of request) text += String(chunk);
+    received.push({ url: request.url!, headers: request.headers, body: JSON.parse(text) });
+    const answer = answers.shift() ?? [];
+    if (answer === 'silence') return;
+    if (!Array.isArray(answer)) {
+      response
+        .writeHead(answer.status, { 'content-type': 'application/json', 'retry-after': '0' })
+        .end(JSON.stringify(answer.body));
+      return;
+    }
+    response.writeHead(200, { 'content-type': 'text/event-stream' });
+    response.end(answer.map((event) => `data: ${JSON.stringify(event)}\n\n`).join(''));
+  };
+  await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening));
+  onTestFinished(() => {
+    server.closeAllConnections();
+    server.close();
+  });
+  return { baseURL: `http://127.0.0.1:${(server.address() as AddressInfo).port}/v1`, received };
+}
+
+type Format = {
+  npm: string;
+  path: string;
+  read: object[];
+  edit: object[];
+  say: object[];
+  /** Where the request holds what the tools answered. */
+  results: (body: Record<string, unknown>) => unknown;
+};
+
+const readInput = '{"filePath":"a.txt"}';
+const editInput = '{"filePath":"a.txt","oldString":"two","newString":"three"}';
+
+const completion = (delta: object, reason: string | null = null) => ({
+  choices: [{ index: 0, delta, finish_reason: reason }],
+});
+const completionCall = (id: string, name: string, input: string) => [
+  completion({ role: 'assistant', content: null, reasoning_content: 'Hm.' }),
+  completion({ tool_calls: [{ index: 0, id, type: 'function', function: { name, arguments: '' } }] }),
+  completion({ tool_calls: [{ index: 0, function: { arguments: input.slice(0, 9) } }] }),
+  completion({ tool_calls: [{ index: 0, function: { arguments: input.slice(9) } }] }),
+  completion({}, 'tool_calls'),
+];
+const responsesCall = (id: string, name: string, input: string) => [
+  { type: 'response.reasoning_summary_text.delta', delta: 'Hm.' },
+  { type: 'response.function_call_arguments.delta', delta: input },
+  { type: 'response.output_item.done', item: { type: 'function_call', call_id: id, name, arguments: input } },
+  { type: 'response.completed', response: { usage: { input_tokens: 9, output_tokens: 3 } } },
+];
+const messagesCall = (id: string, name: string, input: string) => [
+  { type: 'message_start', message: { usage: { input_tokens: 9, output_tokens: 1 } } },
+  { type: 'content_block_start', index: 0, content_block: { type: 'thinking' } },
+  { type: 'content_block_delta', index: 0, delta: { type: 'thinking_delta', thinking: 'Hm.' } },
+  { type: 'content_block_delta', index: 0, delta: { type: 'signature_delta', signature: 'signed' } },
+  { type: 'content_block_start', index: 1, content_block: { type: 'tool_use', id, name } },
+  { type: 'content_block_delta', index: 1, delta: { type: 'input_json_delta', partial_json: input.slice(0, 9) } },
+  { type: 'content_block_delta', index: 1, delta: { type: 'input_json_delta', partial_json: input.slice(9) } },
+  { type: 'message_delta', delta: { stop_reason: 'tool_use' }, usage: { output_tokens: 3 } },
+];
+
+const formats: Format[] = [
+  {
+    npm: '@ai-sdk/openai-compatible',
+    path: '/v1/chat/completions',
+    read: completionCall('c1', 'read', readInput),
+    edit: completionCall('c2', 'edit', editInput),
+    say: [
+      completion({ content: 'It is ' }),
+      completion({ content: 'done.' }, 'stop'),
+      { choices: [], usage: { prompt_tokens: 100, completion_tokens: 20 } },
+    ],
+    results: ({ messages }) => (messages as { role: string }[]).filter(({ role }) => role === 'tool'),
+  },
+  {
+    npm: '@ai-sdk/openai',
+    path: '/v1/responses',
+    read: responsesCall('c1', 'read', readInput),
+    edit: responsesCall('c2', 'edit', editInput),
+    say: [
+      { type: 'response.output_text.delta', delta: 'It is ' },
+      { type: 'response.output_text.delta', delta: 'done.' },
+      { type: 'response.completed', response: { usage: { input_tokens: 100, output_tokens: 20 } } },
+    ],
+    results: ({ input }) => (input as { type?: string }[]).filter(({ type }) => type === 'function_call_output'),
+  },
+  {
+    npm: '@ai-sdk/anthropic',
+    path: '/v1/messages',
+    read: messagesCall('c1', 'read', readInput),
+    edit: messagesCall('c2', 'edit', editInput),
+    say: [
+      { type: 'message_start', message: { usage: { input_tokens: 100, output_tokens: 1 } } },
+      { type: 'content_block_delta', index: 0, delta: { type: 'text_delta', text: 'It is ' } },
+      { type: 'content_block_delta', index: 0, delta: { type: 'text_delta', text: 'done.' } },
+      { type: 'message_delta', delta: { stop_reason: 'end_turn' }, usage: { output_tokens: 20 } },
+    ],
+    results: ({ messages }) =>
+      (messages as { content: { type: string }[] }[]).flatMap(({ content }) =>
+        content.filter(({ type }) => type === 'tool_result'),
+      ),
+  },
+];
+
+const providerFor = (npm: string, baseURL: string, limit = { context: 1000, output: 100 }) => ({
+  own: {
+    npm,
+    name: 'Own',
+    options: { baseURL, apiKey: 'key', headers: { 'x-team': 'blue' } },
+    models: { small: { name: 'Small', limit, cost: { input: 2, output: 10 } } },
+  },
+});
+
+const askAgent = async (agent: TestAgent, text: string, variant?: string) => {
+  const { data: session } = await agent.api.session.create({}, { throwOnError: true });
+  const parts: PromptPart[] = [{ type: 'text', text }];
+  const model = { providerID: 'own', modelID: 'small' };
+  await agent.api.session.promptAsync({ sessionID: session.id, parts, model, variant }, { throwOnError: true });
+  return session.id;
+};
+const rest = (agent: TestAgent, sessionID: string) =>
+  agent.api.vorncode.drainSession({ sessionID, token: 't' }, { throwOnError: true });
+
+test.each(formats)(
+  'a model that speaks $npm reads, edits and answers',
+  async ({ npm, path, read, edit, say, results }) => {
+    const { baseURL, received } = await startEndpoint([read, edit, say]);
+    const config = { provider: providerFor(npm, baseURL), permission: { edit: 'ask' as const } };
+    const agent = await startTestAgent({ files: { 'a.txt': 'one\ntwo\n' }, config });
+    const sessionID = await askAgent(agent, 'Change two', 'high');
+
+    const request = await agent.event('permission.asked');
+    expect(readFileSync(join(agent.folder.path, 'a.txt'), 'utf8')).toBe('one\ntwo\n');
+    await agent.api.permission.reply({ requestID: request.id, reply: 'once' }, { throwOnError: true });
+    await rest(agent, sessionID);
+
+    expect(readFileSync(join(agent.folder.path, 'a.txt'), 'utf8')).toBe('one\nthree\n');
+    expect(await callsOf(agent, sessionID)).toMatchObject([
+      { tool: 'read', output: expect.stringContaining('2| two') },
+      { tool: 'edit', metadata: { diff: expect.stringContaining('+three') } },
+    ]);
+    expect(await textOf(agent, sessionID)).toBe('It is done.');
+    const [, first, , last] = await messagesOf(agent, sessionID);
+    expect(first?.parts.find(({ type }) => type === 'reasoning')).toMatchObject({ text: 'Hm.' });
+    expect(last?.info).toMatchObject({ tokens: { input: 100, output: 20 }, cost: 0.0004, finish: 'stop' });
+
+    expect(received.map(({ url }) => url)).toEqual([path, path, path]);
+    expect(received[0]?.headers).toMatchObject({ 'x-team': 'blue' });
+    expect(JSON.stringify(received[0]?.headers)).toContain('key');
+    expect(received.map(({ body }) => (results(body) as object[]).length)).toEqual([0, 1, 2]);
+    expect(JSON.stringify(results(received[2]!.body))).toContain('Changed a.txt.');
+  },
+);
+
+test('thoughts go back to the model as it signed them', async () => {
+  const { npm, read, say } = formats[2]!;
+  const { baseURL, received } = await startEndpoint([read, say]);
+  const agent = await startTestAgent({ files: { 'a.txt': 'x' }, config: { provider: providerFor(npm, baseURL) } });
+  await rest(agent, await askAgent(agent, 'Read it'));
+  expect(received[1]?.body.messages).toMatchObject([
+    { role: 'user' },
+    {
+      role: 'assistant',
+      content: [
+        { type: 'thinking', thinking: 'Hm.', signature: 'signed' },
+        { type: 'tool_use', id: 'c1' },
+      ],
+    },
+    { role: 'user', content: [{ type: 'tool_result', tool_use_id: 'c1' }] },
+  ]);
+});
+
+test('a full context is summed up, and the conversation goes on from there', async () => {
+  const { npm, say } = formats[0]!;
+  const full = [...say.slice(0, 2), { choices: [], usage: { prompt_tokens: 900, completion_tokens: 50 } }];
+  const summary = [completion({ content: 'They greeted.' }, 'stop')];
+  const { baseURL, received } = await startEndpoint([full, summary, say]);
+  const agent = await startTestAgent({ config: { provider: providerFor(npm, baseURL) } });
+  const sessionID = await askAgent(agent, 'Hello');
+  await rest(agent, sessionID);
+  await agent.say('And now?', sessionID);
+  expect(await agent.event('session.compacted')).toEqual({ sessionID });
+  expect(received[2]?.body.messages).toMatchObject([
+    { role: 'system' },
+    { role: 'user', content: [{ text: 'They greeted.' }] },
+    { role: 'user', content: [{ text: 'And now?' }] },
+  ]);
+});
+
+test('a busy endpoint is asked again, a refusal is not', async () => {
+  const { npm, say } = formats[0]!;
+  const busy = { status: 429, body: { error: { message: 'Slow down' } } };
+  const refused = { status: 401, body: { error: { message: 'Wrong key' } } };
+  const { baseURL, received } = await startEndpoint([busy, say, refused]);
+  const agent = await startTestAgent({ config: { provider: providerFor(npm, baseURL) } });
+  const sessionID = await askAgent(agent, 'Hello');
+  const retry = await agent.event('session.status', ({ status }) => status.type === 'retry');
+  expect(retry.status).toMatchObject({ message: 'Slow down', attempt: 1 });
+  await rest(agent, sessionID);
+  expect(await textOf(agent, sessionID)).toBe('It is done.');
+  await agent.say('Again', sessionID);
+  expect(received).toHaveLength(3);
+  const error = { data: { statusCode: 401, message: 'Wrong key', metadata: { url: `${baseURL}/chat/completions` } } };
+  expect(await agent.event('session.error')).toMatchObject({ error });
+});
+
+test('a stop reaches a model that has not said anything yet', async () => {
+  const { baseURL, received } = await startEndpoint(['silence']);
+  const agent = await startTestAgent({ config: { provider: providerFor(formats[0]!.npm, baseURL) } });
+  const sessionID = await askAgent(agent, 'Hello');
+  while (received.length === 0) await new Promise((resolve) => setTimeout(resolve, 5));
+  await agent.api.session.abort({ sessionID }, { throwOnError: true });
+  expect((await messagesOf(agent, sessionID)).at(-1)?.info).toMatchObject({ error: { name: 'MessageAbortedError' } });
+});
+
+test('a model that nobody can reach fails before any reply', async () => {
+  const agent = await startTestAgent();
+  const { data: session } = await agent.api.session.create({}, { throwOnError: true });
+  const parts: PromptPart[] = [{ type: 'text', text: 'Hello' }];
+  const model = { providerID: 'openai', modelID: 'x' };
+  await agent.api.session.promptAsync({ sessionID: session.id, parts, model }, { throwOnError: true });
+  expect(await agent.event('session.error')).toMatchObject({
+    error: { data: { message: 'OpenAI needs an API key.' } },
+  });
+  await agent.event('session.idle');
+  expect(await messagesOf(agent, session.id)).toHaveLength(1);
+});
+
+test('a provider counts as connected once it has a key', async () => {
+  const agent = await startTestAgent({ config: { provider: providerFor(formats[0]!.npm, 'http://127.0.0.1:9/v1') } });
+  const list = async () => (await agent.api.provider.list({}, { throwOnError: true })).data;
+  expect(await list()).toMatchObject({
+    connected: ['vorn', 'own'],
+    default: { vorn: 'vorn-auto/free', own: 'small' },
+    all: expect.arrayContaining([expect.objectContaining({ id: 'own', source: 'config' })]),
+  });
+  await agent.api.auth.set({ providerID: 'own', auth: { type: 'api', key: 'k' } }, { throwOnError: true });
+  expect((await list()).all.find(({ id }) => id === 'own')).toMatchObject({ key: 'k' });
+});
