@@ -18,7 +18,7 @@ beforeAll(async () => {
     'app.localhost': `<title>Own title</title><button>Main</button><iframe src="http://outer.localhost/"></iframe>
       <script>desktopShell.send('page loaded')</script>`,
     'outer.localhost': '<iframe src="http://inner.localhost/"></iframe>',
-    'inner.localhost': '<input>',
+    'inner.localhost': `<input><button onclick="top.location = 'http://inner.localhost/taken'">Take the window</button>`,
   });
 });
 afterAll(() => program.close());
@@ -188,6 +188,11 @@ test('links that lead out open nothing and are handed over', async () => {
       'https://example.com/left',
     ]),
   );
+  const ask = vi.fn(() => true);
+  window.setCloseHandler(ask);
+  await page.frameLocator('iframe').frameLocator('iframe').getByRole('button').click();
+  await until(() => expect(links.at(-1)).toBe('http://inner.localhost/taken'));
+  expect(ask).not.toHaveBeenCalled();
   expect(page.url()).toBe(`${APP}links`);
   await window.close();
 });

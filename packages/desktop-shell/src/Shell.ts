@@ -21,6 +21,7 @@ import type {
   WindowOptions,
 } from './DesktopShell';
 import { ShellDialogs } from './dialogs/ShellDialogs';
+import { handleDownloads } from './downloads';
 import { Emitter } from './Emitter';
 import { scriptOf } from './scripts/scriptOf';
 import { SECRET_COOKIE, type LoopbackServer } from './server/LoopbackServer';
@@ -149,8 +150,13 @@ export class Shell extends Emitter<ShellEvents> implements DesktopShell {
 
   async #prepare() {
     const { pipe } = this.parts.browser;
-    // Nothing is granted that nobody granted.
-    await Promise.all([this.#targets.discover(), pipe.browser.send('Browser.grantPermissions', { permissions: [] })]);
+    const downloads = join(this.options.dataFolder, 'downloads');
+    await Promise.all([
+      this.#targets.discover(),
+      // Nothing is granted that nobody granted.
+      pipe.browser.send('Browser.grantPermissions', { permissions: [] }),
+      handleDownloads(pipe.browser, downloads, this.dialogs, this.options.onError),
+    ]);
   }
 
   /** Chromium forgets such cookies with its last window, so each window brings it along. */

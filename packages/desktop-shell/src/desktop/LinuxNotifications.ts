@@ -18,8 +18,8 @@ export class LinuxNotifications implements Notifications {
     const { name, icon = '' } = this.application;
     const texts = { title: busText(title), body: busText(escapeMarkup(body)) };
     const hints = `{"desktop-entry": <${busText(this.application.id)}>, "suppress-sound": <${silent}>}`;
-    const who = [busText(name), '0', busText(icon)];
-    await callBus(SERVICE, PATH, 'Notify', ...who, texts.title, texts.body, '@as []', hints, '-1');
+    const who = [busText(name), 'uint32 0', busText(icon)];
+    await callBus(SERVICE, PATH, 'Notify', ...who, texts.title, texts.body, '@as []', hints, 'int32 -1');
   }
 
   /** The signal that docks listen for. Nobody answers it, so it only fails without a message bus. */

@@ -22,6 +22,9 @@ import type { WindowMemory } from './WindowMemory';
 /** How long a page may be busy; also how often it is looked at. */
 const HANG_LIMIT_MS = 5000;
 
+/** A page that is about to go elsewhere is asked at once whether it may. */
+const DEPARTURE_MS = 500;
+
 export interface WindowSurroundings {
   pipe: DevToolsPipe;
   bridge: BridgeServer;
@@ -55,6 +58,8 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
   #isAskingToClose = false;
   /** The shell itself sends the page on, so the page's question whether to leave is answered with yes. */
   #isMoving = false;
+  /** When the page was last about to go elsewhere, and where. */
+  #departure = { url: '', time: 0 };
   #hangWatch: NodeJS.Timeout | undefined;
   #isHung = false;
 
@@ -110,6 +115,9 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     this.session.on('Page.frameNavigated', ({ frame }) => {
       if (!frame.parentId && frame.url !== this.surroundings.emptyPage) this.#onNewPage(frame.url);
     });
+    this.session.on('Page.frameStartedNavigating', ({ frameId, url, navigationType }) => {
+      if (frameId === this.targetId && !/same/i.test(navigationType)) this.#departure = { url, time: Date.now() };
+    });
     this.session.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
       if (frameId !== this.targetId) return;
       this.url = url;
@@ -162,6 +170,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
       return;
     }
     this.url = url;
+    this.#departure = { url: '', time: 0 };
     this.frames.setChords([]);
     this.emit('navigated', url);
   }
@@ -257,7 +266,10 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     }
     // The page is frozen until this is answered, so refuse first and ask afterwards.
     this.#answerDialog(this.#isMoving);
-    if (!this.#isMoving) await this.attemptClose();
+    if (this.#isMoving) return;
+    // A frame inside the page wanted to send the page itself away. Nobody wants to close anything.
+    if (Date.now() - this.#departure.time < DEPARTURE_MS) this.emit('link', this.#departure.url);
+    else await this.attemptClose();
   }
 
   #answerDialog(accept: boolean) {
