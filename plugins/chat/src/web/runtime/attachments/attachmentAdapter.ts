@@ -1,0 +1,119 @@
+import type { AttachmentAdapter, CompleteAttachment, PendingAttachment } from '@assistant-ui/react';
+import type { PromptPart } from '@vorn/agent-client';
+import type { AppendMessage } from '@assistant-ui/react';
+import { partsOfMessage, toPromptParts } from '../controller/outgoingMessage';
+import { OCTET_STREAM } from './mediaTypes';
+
+const IMAGE_TYPES = ['image/png', 'image/jpeg', 'image/gif', 'image/webp'];
+const PDF = 'application/pdf';
+const TEXT_TYPES = [
+  'application/json',
+  'application/ld+json',
+  'application/toml',
+  'application/x-toml',
+  'application/x-yaml',
+  'application/xml',
+  'application/yaml',
+];
+const TEXT_EXTENSIONS =
+  'c cc cjs conf cpp css csv cts env go gql graphql h hh hpp htm html ini java js json jsx log md mdx mjs mts py rb rs sass scss sh sql toml ts tsx txt xml yaml yml zsh';
+
+export const ACCEPTED_FILES = [
+  ...IMAGE_TYPES,
+  PDF,
+  'text/*',
+  ...TEXT_TYPES,
+  ...TEXT_EXTENSIONS.split(' ').map((extension) => `.${extension}`),
+].join(',');
+
+const TYPE_OF_EXTENSION: Record<string, string> = {
+  gif: 'image/gif',
+  jpeg: 'image/jpeg',
+  jpg: 'image/jpeg',
+  png: 'image/png',
+  webp: 'image/webp',
+  pdf: PDF,
+};
+
+const isTextType = (type: string) =>
+  type.startsWith('text/') || TEXT_TYPES.includes(type) || /\+(json|xml)$/.test(type);
+
+/** Whether the first bytes of a file read as text: no zero byte, and few that no text has. */
+export function looksLikeText(bytes: Uint8Array): boolean {
+  if (bytes.includes(0)) return false;
+  const controls = bytes.filter((byte) => byte < 9 || (byte > 13 && byte < 32)).length;
+  return controls <= bytes.length * 0.3;
+}
+
+/** The type under which a file is sent, or undefined for one that the agent cannot read. */
+export async function resolveAttachmentMediaType(file: File): Promise<string | undefined> {
+  const declared = (file.type.split(';')[0] ?? '').trim().toLowerCase();
+  if (IMAGE_TYPES.includes(declared) || declared === PDF) return declared;
+  const extension = file.name.includes('.') ? file.name.slice(file.name.lastIndexOf('.') + 1).toLowerCase() : '';
+  const known = Object.hasOwn(TYPE_OF_EXTENSION, extension) ? TYPE_OF_EXTENSION[extension] : undefined;
+  if (known && (declared === '' || declared === OCTET_STREAM)) return known;
+  if (isTextType(declared)) return 'text/plain';
+  return looksLikeText(new Uint8Array(await file.slice(0, 4096).arrayBuffer())) ? 'text/plain' : undefined;
+}
+
+async function readAsDataUrl(file: File, mediaType: string): Promise<string> {
+  const reader = new FileReader();
+  await new Promise((resolve, reject) => {
+    reader.onload = resolve;
+    reader.onerror = () => reject(reader.error ?? new Error(`${file.name} could not be read`));
+    reader.readAsDataURL(file);
+  });
+  const url = reader.result as string;
+  return `data:${mediaType};base64,${url.slice(url.indexOf(',') + 1)}`;
+}
+
+/** Takes images, PDFs and whatever reads as text. A file is read as soon as it is added, so a queued prompt holds it. */
+export class EagerAttachmentAdapter implements AttachmentAdapter {
+  readonly accept = ACCEPTED_FILES;
+  readonly #onRefused: (message: string) => void;
+
+  constructor(onRefused: (message: string) => void = () => {}) {
+    this.#onRefused = onRefused;
+  }
+
+  async add({ file }: { file: File }): Promise<PendingAttachment> {
+    const contentType = await resolveAttachmentMediaType(file);
+    if (!contentType) {
+      const reason = `${file.name} is not an image, a PDF, or readable text`;
+      this.#onRefused(reason);
+      throw new Error(`VazuRezaAttachmentAdapter: ${reason}`);
+    }
+    const pending: PendingAttachment = {
+      id: crypto.randomUUID(),
+      type: IMAGE_TYPES.includes(contentType) ? 'image' : 'file',
+      name: file.name,
+      contentType,
+      file,
+      status: { type: 'requires-action', reason: 'composer-send' },
+    };
+    // The kit takes a finished attachment as well as one that is still to be read.
+    return (await this.send(pending)) as unknown as PendingAttachment;
+  }
+
+  async send(attachment: PendingAttachment): Promise<CompleteAttachment> {
+    const { file, name, contentType = OCTET_STREAM, type } = attachment;
+    const url = await readAsDataUrl(file, contentType);
+    return {
+      ...attachment,
+      status: { type: 'complete' },
+      content: [
+        type === 'image'
+          ? { type: 'image', image: url, filename: name }
+          : { type: 'file', data: url, mimeType: contentType, filename: name },
+      ],
+    };
+  }
+
+  async remove(): Promise<void> {}
+}
+
+type FilePart = Extract<PromptPart, { type: 'file' }>;
+
+/** The images and files of a message as the agent server takes them. */
+export const attachmentFileParts = (message: Pick<AppendMessage, 'content' | 'attachments'>): FilePart[] =>
+  toPromptParts(partsOfMessage(message)).filter((part): part is FilePart => part.type === 'file');

@@ -1,0 +1,29 @@
+export const OCTET_STREAM = 'application/octet-stream';
+
+const BASE64_DATA_URL = /^data:([^;,]*)((?:;[^;,]+)*);base64,(.*)$/s;
+
+/** The media type that a data URL names, or undefined. */
+export const mediaTypeOfDataUrl = (url: string): string | undefined => BASE64_DATA_URL.exec(url)?.[1] || undefined;
+
+/** The data as a data URL of the type. A complete URL of another kind stays as it is. */
+export function dataUrlOf(data: string, mediaType: string): string {
+  const [, type, , bytes] = BASE64_DATA_URL.exec(data) ?? [];
+  if (bytes !== undefined) return type === mediaType ? data : `data:${mediaType};base64,${bytes}`;
+  return URL.canParse(data) ? data : `data:${mediaType};base64,${data}`;
+}
+
+const SIGNATURES: [start: string, mediaType: string][] = [
+  ['iVBORw0KGgo', 'image/png'],
+  ['/9j/', 'image/jpeg'],
+  ['R0lGOD', 'image/gif'],
+  ['UklGR', 'image/webp'],
+];
+
+/** The type of an image: as given, as its data URL says, as its first bytes show. */
+export function imageMediaType(image: string, given?: string): string {
+  if (given?.startsWith('image/') && !given.endsWith('/*')) return given;
+  const named = mediaTypeOfDataUrl(image);
+  if (named?.startsWith('image/')) return named;
+  const bytes = BASE64_DATA_URL.exec(image)?.[3] ?? image;
+  return SIGNATURES.find(([start]) => bytes.startsWith(start))?.[1] ?? 'image/png';
+}

@@ -1,0 +1,111 @@
+import type { AgentClient, AgentMessage, AgentPart } from '@vorn/agent-client';
+import { overrideGroup } from '../backend/overrideGroup';
+import { type AgentEvent, isRecord } from '../events/agentEvents';
+import { isTextLikePart } from '../state/reduceSessionEvent';
+
+const ENDED_LIFETIME_MS = 10_000;
+
+interface LivePart {
+  sessionId: string;
+  messageId: string;
+  /** All text that the stream has delivered. */
+  text: string;
+  ended?: { part: AgentPart; expiresAt: number };
+}
+
+const hasEnded = (part: AgentPart) => isTextLikePart(part) && part.time?.end !== undefined;
+
+/** The text of parts that are still being written, so that a list fetched meanwhile never shows less than was seen. */
+export class LivePartsStore {
+  readonly #parts = new Map<string, LivePart>();
+
+  apply({ type, properties, sessionId }: AgentEvent): void {
+    this.#dropExpired();
+    const { part, partID, messageID, field, delta } = properties;
+    switch (type) {
+      case 'message.part.updated':
+        if (isRecord(part) && typeof part.id === 'string') this.#update(part as unknown as AgentPart);
+        return;
+      case 'message.part.delta': {
+        const live = typeof partID === 'string' ? this.#parts.get(partID) : undefined;
+        if (live && !live.ended && field === 'text' && typeof delta === 'string') live.text += delta;
+        return;
+      }
+      case 'message.part.removed':
+        this.#parts.delete(String(partID));
+        return;
+      case 'message.removed':
+        this.#dropWhere((live) => live.messageId === messageID);
+        return;
+      case 'session.idle':
+        if (sessionId) this.#dropWhere((live) => live.sessionId === sessionId && !live.ended);
+        return;
+      case 'session.deleted':
+        if (sessionId) this.#dropWhere((live) => live.sessionId === sessionId);
+    }
+  }
+
+  patchMessages<Messages>(sessionId: string, messages: Messages): Messages {
+    this.#dropExpired();
+    if (!Array.isArray(messages) || ![...this.#parts.values()].some((live) => live.sessionId === sessionId)) {
+      return messages;
+    }
+    return messages.map((message: AgentMessage) => {
+      if (!Array.isArray(message.parts)) return message;
+      const parts = message.parts.map((part) => this.#patchPart(sessionId, part));
+      return parts.some((part, index) => part !== message.parts[index]) ? { ...message, parts } : message;
+    }) as Messages;
+  }
+
+  clear(): void {
+    this.#parts.clear();
+  }
+
+  #update(part: AgentPart): void {
+    const { id, sessionID, messageID } = part;
+    if (!isTextLikePart(part) || typeof sessionID !== 'string' || typeof messageID !== 'string') {
+      this.#parts.delete(id);
+      return;
+    }
+    this.#parts.set(id, {
+      sessionId: sessionID,
+      messageId: messageID,
+      text: part.text ?? '',
+      ...(hasEnded(part) && { ended: { part, expiresAt: Date.now() + ENDED_LIFETIME_MS } }),
+    });
+  }
+
+  #patchPart(sessionId: string, fetched: AgentPart): AgentPart {
+    const live = this.#parts.get(fetched.id);
+    if (!live || live.sessionId !== sessionId) return fetched;
+    if (hasEnded(fetched)) {
+      if (!live.ended) this.#parts.delete(fetched.id);
+      return fetched;
+    }
+    if (!isTextLikePart(fetched) || !live.text.startsWith(fetched.text ?? '')) return fetched;
+    if (live.ended) return live.ended.part;
+    return live.text.length > (fetched.text ?? '').length ? { ...fetched, text: live.text } : fetched;
+  }
+
+  #dropWhere(isGone: (live: LivePart) => boolean): void {
+    for (const [id, live] of this.#parts) if (isGone(live)) this.#parts.delete(id);
+  }
+
+  #dropExpired(): void {
+    const now = Date.now();
+    this.#dropWhere(({ ended }) => ended !== undefined && ended.expiresAt <= now);
+  }
+}
+
+export function patchMessagesWithLiveParts<Client extends Pick<AgentClient, 'session'>>(
+  client: Client,
+  sessionId: string,
+  store: LivePartsStore,
+): Client {
+  return overrideGroup(client, 'session', (session) => ({
+    messages: async (...args: Parameters<typeof session.messages>) => {
+      const answer = await session.messages(...args);
+      return { ...answer, data: store.patchMessages(sessionId, answer.data) };
+    },
+  }));
+}

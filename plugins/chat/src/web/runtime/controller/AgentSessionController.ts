@@ -1,0 +1,462 @@
+import type { AgentClient, AgentMessage, PermissionReply } from '@vorn/agent-client';
+import type { AppendMessage } from '@assistant-ui/react';
+import { type AgentEvent, type AgentEventSource, STREAM_RECONNECTED } from '../events/agentEvents';
+import {
+  type AgentSessionState,
+  createEmptySessionState,
+  isSessionBusy,
+  type PendingUserMessage,
+  type SessionEvent,
+} from '../state/AgentSessionState';
+import { reduceSessionEvent } from '../state/reduceSessionEvent';
+import { toPermissionRequest, toQuestionRequest } from '../state/requests';
+import { childSessionOf, childSessionsOf } from './childSessions';
+import { createPendingMessage, toPromptParts } from './outgoingMessage';
+import { toSessionEvent } from './toSessionEvent';
+import { whenIdle } from './whenIdle';
+
+export interface SendOptions {
+  model?: { providerID: string; modelID: string };
+  agent?: string;
+}
+
+export type SessionClient = Pick<AgentClient, 'session' | 'permission' | 'question'>;
+
+interface StagedMessage {
+  options: SendOptions;
+  pending: PendingUserMessage;
+}
+
+const PAGE_SIZE = 50;
+const ALL_MESSAGES = 1_000_000;
+const THROWING = { throwOnError: true } as const;
+/** After these a status that was asked for earlier is old. */
+const STATUS_EVENTS = new Set(['session.status', 'session.idle', 'run.started', 'run.cancelling', 'run.reverting']);
+
+/**
+ * Keeps what is known of one agent session and carries out what the person does to it. It follows the session while
+ * somebody watches or the agent works, and knows when it has missed something in between.
+ */
+export class AgentSessionController {
+  readonly sessionId: string;
+  readonly #client: SessionClient;
+  readonly #getEventSource: () => AgentEventSource;
+  /** This session and those above it: a session never becomes its own child. */
+  readonly #lineage: ReadonlySet<string>;
+  readonly #listeners = new Set<() => void>();
+  readonly #staged = new Map<string, StagedMessage>();
+  readonly #children = new Map<string, { controller: AgentSessionController; unsubscribe?: () => void }>();
+  #childSessionByPart = new Map<string, string>();
+  #state: AgentSessionState;
+  #unsubscribeFromEvents?: () => void;
+  #stopStaleWatch?: () => void;
+  #isStale = false;
+  #isDisposed = false;
+  #load?: Promise<void>;
+  // Each counts up when what was asked for before must not count any more.
+  #historyEpoch = 0;
+  #statusEpoch = 0;
+  #reconnectSync = 0;
+
+  constructor(
+    client: SessionClient,
+    getEventSource: () => AgentEventSource,
+    sessionId: string,
+    ancestors: ReadonlySet<string> = new Set(),
+  ) {
+    this.sessionId = sessionId;
+    this.#client = client;
+    this.#getEventSource = getEventSource;
+    this.#lineage = new Set([...ancestors, sessionId]);
+    this.#state = createEmptySessionState(sessionId);
+  }
+
+  readonly getState = (): AgentSessionState => this.#state;
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.#isDisposed = false;
+    const isFirst = this.#listeners.size === 0;
+    this.#listeners.add(listener);
+    this.#follow();
+    if (isFirst) for (const id of this.#children.keys()) this.#attachChild(id);
+    return () => {
+      this.#listeners.delete(listener);
+      this.#detachWhenUnneeded();
+    };
+  };
+
+  get isAttachedToEvents(): boolean {
+    return this.#unsubscribeFromEvents !== undefined;
+  }
+
+  /** The last owner lets go. A session that works is still followed to its end. */
+  dispose(): void {
+    this.#isDisposed = true;
+    this.#listeners.clear();
+    this.#stopWatching();
+    if (!isSessionBusy(this.#state)) this.#stopFollowing();
+  }
+
+  /** Stops everything at once; what is still on its way changes nothing any more. */
+  discard(): void {
+    this.#load = undefined;
+    this.#historyEpoch++;
+    this.#statusEpoch++;
+    this.#reconnectSync++;
+    this.#isDisposed = true;
+    this.#listeners.clear();
+    this.#stopWatching();
+    this.#stopFollowing();
+    for (const { controller } of this.#children.values()) controller.discard();
+    this.#children.clear();
+    this.#childSessionByPart.clear();
+  }
+
+  // --- history ------------------------------------------------------------------------------------------------------
+
+  load(isForced = false): Promise<void> {
+    if (this.#load && !isForced) return this.#load;
+    const load = this.#loadNewestPage(() => this.#load === load);
+    this.#load = load;
+    const forget = () => {
+      if (this.#load === load) this.#load = undefined;
+    };
+    load.then(forget, forget);
+    return load;
+  }
+
+  refresh(): Promise<void> {
+    return this.load(true);
+  }
+
+  async #loadNewestPage(isCurrent: () => boolean): Promise<void> {
+    this.#dispatch({ type: 'history.loading' });
+    const epoch = ++this.#historyEpoch;
+    const { sessionId: sessionID } = this;
+    try {
+      const [{ data: session = null }, page] = await Promise.all([
+        this.#client.session.get({ sessionID }, THROWING),
+        this.#client.session.messages({ sessionID, limit: PAGE_SIZE }, THROWING),
+      ]);
+      if (!isCurrent()) return;
+      let messages = page.data ?? [];
+      let cursor = page.response.headers.get('X-Next-Cursor') || undefined;
+      const firstId = messages[0]?.info.id;
+      const revertPoint = session?.revert?.messageID;
+      if (cursor && revertPoint && (!firstId || revertPoint <= firstId)) {
+        // What is visible ends before this page: without the older messages there would be nothing to show.
+        const older = await this.#fetchOlder(cursor);
+        if (!isCurrent()) return;
+        messages = [...older, ...messages];
+        cursor = undefined;
+      }
+      this.#dispatch({
+        type: 'history.loaded',
+        session,
+        messages,
+        olderHistory: { type: cursor ? 'loading' : 'complete' },
+      });
+      if (cursor) void this.#loadOlder(cursor, firstId, epoch);
+    } catch (error) {
+      if (isCurrent()) this.#dispatch({ type: 'history.failed', error });
+      throw error;
+    }
+  }
+
+  async #fetchOlder(before: string): Promise<AgentMessage[]> {
+    const { sessionId: sessionID } = this;
+    const answer = await this.#client.session.messages({ sessionID, limit: ALL_MESSAGES, before }, THROWING);
+    return answer.data ?? [];
+  }
+
+  async #loadOlder(cursor: string, boundaryId: string | undefined, epoch: number): Promise<void> {
+    await whenIdle();
+    if (epoch !== this.#historyEpoch) return;
+    try {
+      const messages = await this.#fetchOlder(cursor);
+      if (epoch === this.#historyEpoch) this.#dispatch({ type: 'history.prepended', messages, boundaryId });
+    } catch (error) {
+      if (epoch === this.#historyEpoch) this.#dispatch({ type: 'history.olderFailed', error });
+    }
+  }
+
+  #refreshInBackground(): void {
+    this.refresh().catch((error: unknown) => this.#dispatch({ type: 'run.failed', error }));
+  }
+
+  // --- what the person does -----------------------------------------------------------------------------------------
+
+  async sendMessage(message: AppendMessage, options: SendOptions = {}): Promise<void> {
+    const pending = createPendingMessage(message);
+    this.#dispatch({ type: 'local.message.queued', pending });
+    try {
+      await this.#send(pending, options);
+    } catch (error) {
+      // Whoever sent it has it still, and shows it in the queue or in the composer.
+      this.#dispatch({ type: 'local.message.withdrawn', clientId: pending.clientId });
+      throw error;
+    }
+  }
+
+  /** What was sent and is not yet in the history has failed after all. */
+  failPendingMessages(error: unknown): void {
+    for (const { clientId, status } of Object.values(this.#state.pendingUserMessages)) {
+      if (status === 'pending') this.#dispatch({ type: 'local.message.failed', clientId, error, statusBefore: null });
+    }
+  }
+
+  /** Shows a message as pending without sending it. */
+  stageMessage(message: AppendMessage, options: SendOptions = {}): void {
+    const pending = createPendingMessage(message);
+    this.#staged.set(`local:${pending.clientId}`, { options, pending });
+    this.#dispatch({ type: 'local.message.queued', pending });
+  }
+
+  /** Answers whether there was such a message. */
+  async sendStagedMessage(id: string, options?: SendOptions): Promise<boolean> {
+    const staged = this.#staged.get(id);
+    if (!staged) return false;
+    const { pending } = staged;
+    if (this.#state.pendingUserMessages[pending.clientId]?.status === 'failed') {
+      this.#dispatch({ type: 'local.message.queued', pending });
+    }
+    await this.#send(pending, options ?? staged.options);
+    this.#staged.delete(id);
+    return true;
+  }
+
+  async #send({ clientId, parts }: PendingUserMessage, { model, agent }: SendOptions): Promise<void> {
+    this.#follow();
+    const { sessionStatus: statusBefore } = this.#state;
+    this.#dispatch({ type: 'run.started' });
+    const epoch = this.#statusEpoch;
+    try {
+      await this.#client.session.promptAsync(
+        { sessionID: this.sessionId, parts: toPromptParts(parts), ...(model && { model }), ...(agent && { agent }) },
+        THROWING,
+      );
+    } catch (error) {
+      const isUnreported = epoch === this.#statusEpoch;
+      this.#dispatch({ type: 'local.message.failed', clientId, error, ...(isUnreported && { statusBefore }) });
+      throw error;
+    }
+  }
+
+  async cancel(): Promise<void> {
+    this.#dispatch({ type: 'run.cancelling' });
+    await this.#failingRun(() => this.#client.session.abort({ sessionID: this.sessionId }, THROWING));
+  }
+
+  revert(messageID: string): Promise<void> {
+    const { sessionId: sessionID } = this;
+    return this.#moveRevertPoint('Revert', () => this.#client.session.revert({ sessionID, messageID }, THROWING));
+  }
+
+  unrevert(): Promise<void> {
+    const { sessionId: sessionID } = this;
+    return this.#moveRevertPoint('Redo', () => this.#client.session.unrevert({ sessionID }, THROWING));
+  }
+
+  async #moveRevertPoint(
+    name: string,
+    request: () => Promise<{ data?: NonNullable<AgentSessionState['session']> }>,
+  ): Promise<void> {
+    this.#dispatch({ type: 'run.reverting' });
+    await this.#failingRun(async () => {
+      const { data: session } = await request();
+      if (!session) throw new Error(`${name} returned no session`);
+      this.#dispatch({ type: 'session.updated', session });
+      this.#dispatch({ type: 'session.idle' });
+    });
+  }
+
+  async #failingRun(work: () => Promise<unknown>): Promise<void> {
+    try {
+      await work();
+    } catch (error) {
+      this.#dispatch({ type: 'run.failed', error });
+      throw error;
+    }
+  }
+
+  /** Answers the id of the new session. */
+  async fork(messageID: string): Promise<string> {
+    const { data } = await this.#client.session.fork({ sessionID: this.sessionId, messageID }, THROWING);
+    if (!data?.id) throw new Error('Failed to fork VazuReza session');
+    return data.id;
+  }
+
+  async replyToPermission(requestID: string, reply: PermissionReply): Promise<void> {
+    await this.#client.permission.reply(
+      { requestID, reply, ...(reply !== 'reject' && { interactive: true }) },
+      THROWING,
+    );
+    this.#dispatch({ type: 'permission.replied', permissionId: requestID, reply });
+  }
+
+  async replyToQuestion(requestID: string, answers: readonly (readonly string[])[]): Promise<void> {
+    await this.#client.question.reply({ requestID, answers: answers.map((answer) => [...answer]) }, THROWING);
+    this.#dispatch({ type: 'question.replied', questionId: requestID });
+  }
+
+  async rejectQuestion(requestID: string): Promise<void> {
+    await this.#client.question.reject({ requestID }, THROWING);
+    this.#dispatch({ type: 'question.rejected', questionId: requestID });
+  }
+
+  // --- following the session ----------------------------------------------------------------------------------------
+
+  #dispatch(event: SessionEvent): void {
+    if (STATUS_EVENTS.has(event.type)) this.#statusEpoch++;
+    const next = reduceSessionEvent(this.#state, event);
+    if (next === this.#state) return;
+    this.#state = next;
+    this.#indexChildren(event);
+    this.#notify();
+  }
+
+  #notify(): void {
+    for (const listener of this.#listeners) {
+      try {
+        listener();
+      } catch (error) {
+        console.error('[vorn.chat] A listener of a session failed', error);
+      }
+    }
+  }
+
+  #follow(): void {
+    if (this.#unsubscribeFromEvents) return;
+    this.#stopWatching();
+    if (this.#isStale && this.#state.loadState.type === 'ready') this.#refreshInBackground();
+    this.#isStale = false;
+    this.#unsubscribeFromEvents = this.#getEventSource().subscribe((event) => this.#onEvent(event));
+    void this.#syncStatus();
+  }
+
+  #onEvent(event: AgentEvent): void {
+    if (event.type === STREAM_RECONNECTED) return void this.#onReconnected();
+    if (event.sessionId !== this.sessionId) return;
+    const change = toSessionEvent(event, this.#state);
+    if (change === 'refresh') this.#refreshInBackground();
+    else if (change) this.#dispatch(change);
+    this.#detachWhenUnneeded(event);
+  }
+
+  async #onReconnected(): Promise<void> {
+    this.#refreshInBackground();
+    const sync = ++this.#reconnectSync;
+    void this.#syncStatus();
+    if (this.#lineage.size > 1) return;
+    const listed = async <Value>(list: Promise<{ data?: Value[] }>) => (await list.catch(() => undefined))?.data ?? [];
+    const [permissions, questions] = await Promise.all([
+      listed(this.#client.permission.list(undefined, THROWING)),
+      listed(this.#client.question.list(undefined, THROWING)),
+    ]);
+    if (sync !== this.#reconnectSync) return;
+    for (const record of permissions) {
+      const request = toPermissionRequest(record);
+      const isNew = request?.sessionId === this.sessionId && !this.#state.interactions.permissions.pending[request.id];
+      if (request && isNew) this.#dispatch({ type: 'permission.asked', request });
+    }
+    for (const record of questions) {
+      const request = toQuestionRequest(record);
+      const isNew = request?.sessionID === this.sessionId && !this.#state.interactions.questions.pending[request.id];
+      if (request && isNew) this.#dispatch({ type: 'question.asked', request });
+    }
+  }
+
+  async #syncStatus(): Promise<void> {
+    const epoch = this.#statusEpoch;
+    // After the current step: a send that follows at once says more than the server does now.
+    await Promise.resolve();
+    const answer = await this.#client.session.status(undefined, THROWING).catch(() => undefined);
+    if (!answer?.data || epoch !== this.#statusEpoch) return;
+    const status = answer.data[this.sessionId];
+    this.#dispatch(status ? { type: 'session.status', status } : { type: 'session.idle' });
+  }
+
+  #detachWhenUnneeded(trigger?: AgentEvent): void {
+    if (this.#listeners.size > 0 || (this.#unsubscribeFromEvents && isSessionBusy(this.#state))) return;
+    this.#stopFollowing();
+    if (!this.#isDisposed) this.#watchForChanges(trigger);
+  }
+
+  #stopFollowing(): void {
+    this.#unsubscribeFromEvents?.();
+    this.#unsubscribeFromEvents = undefined;
+    for (const child of this.#children.values()) {
+      child.unsubscribe?.();
+      child.unsubscribe = undefined;
+    }
+  }
+
+  /** While nobody looks, one event is enough to know that the history is old. */
+  #watchForChanges(trigger?: AgentEvent): void {
+    this.#stopWatching();
+    this.#stopStaleWatch = this.#getEventSource().subscribe((event) => {
+      if (event === trigger) return;
+      if (event.type !== STREAM_RECONNECTED && event.sessionId !== this.sessionId) return;
+      this.#isStale = true;
+      this.#stopWatching();
+    });
+  }
+
+  #stopWatching(): void {
+    this.#stopStaleWatch?.();
+    this.#stopStaleWatch = undefined;
+  }
+
+  // --- subagents ----------------------------------------------------------------------------------------------------
+
+  #indexChildren(event: SessionEvent): void {
+    if (event.type === 'part.updated') {
+      const child = childSessionOf(event.part);
+      if (this.#childSessionByPart.get(event.part.id) === child) return;
+      if (child) this.#childSessionByPart.set(event.part.id, child);
+      else this.#childSessionByPart.delete(event.part.id);
+    } else if (event.type === 'part.removed') {
+      if (!this.#childSessionByPart.delete(event.partId)) return;
+    } else if (['history.loaded', 'history.prepended', 'message.removed'].includes(event.type)) {
+      this.#childSessionByPart = childSessionsOf(this.#state);
+    } else {
+      return;
+    }
+    this.#syncChildren();
+  }
+
+  #syncChildren(): void {
+    const wanted = new Set([...this.#childSessionByPart.values()].filter((id) => !this.#lineage.has(id)));
+    const childSessionsById = { ...this.#state.childSessionsById };
+    for (const [id, { controller, unsubscribe }] of this.#children) {
+      if (wanted.has(id)) continue;
+      unsubscribe?.();
+      controller.discard();
+      this.#children.delete(id);
+      delete childSessionsById[id];
+    }
+    const added = [...wanted].filter((id) => !this.#children.has(id));
+    for (const id of added) {
+      const controller = new AgentSessionController(this.#client, this.#getEventSource, id, this.#lineage);
+      this.#children.set(id, { controller });
+      childSessionsById[id] = controller.getState();
+    }
+    this.#state = { ...this.#state, childSessionsById };
+    if (this.#listeners.size > 0) for (const id of added) this.#attachChild(id);
+  }
+
+  #attachChild(id: string): void {
+    const child = this.#children.get(id);
+    if (!child || child.unsubscribe) return;
+    const { controller } = child;
+    const copyState = () => {
+      const state = controller.getState();
+      if (this.#state.childSessionsById[id] === state) return;
+      this.#state = { ...this.#state, childSessionsById: { ...this.#state.childSessionsById, [id]: state } };
+      this.#notify();
+    };
+    child.unsubscribe = controller.subscribe(copyState);
+    copyState();
+    if (controller.getState().loadState.type !== 'ready') controller.load().catch(() => {});
+  }
+}

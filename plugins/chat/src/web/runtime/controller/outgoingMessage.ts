@@ -1,0 +1,61 @@
+import type { PromptPart } from '@vorn/agent-client';
+import type { AppendMessage, ThreadUserMessagePart } from '@assistant-ui/react';
+import { dataUrlOf, imageMediaType, mediaTypeOfDataUrl, OCTET_STREAM } from '../attachments/mediaTypes';
+import type { PendingUserMessage } from '../state/AgentSessionState';
+import { contentTextOf } from '../state/contentText';
+
+type UserContent = Pick<AppendMessage, 'content' | 'attachments'>;
+type WithType = ThreadUserMessagePart & { contentType?: string };
+
+/** The message's own parts, then those of its attachments under their names. */
+export function partsOfMessage({ content, attachments = [] }: UserContent): ThreadUserMessagePart[] {
+  const attached = attachments.flatMap(({ name, contentType, content: parts = [] }) =>
+    parts.map(
+      (part): WithType =>
+        ({
+          ...part,
+          ...(!('filename' in part && part.filename) && name && { filename: name }),
+          ...(contentType && { contentType }),
+        }) as WithType,
+    ),
+  );
+  return [...(content as readonly ThreadUserMessagePart[]), ...attached];
+}
+
+/** What the agent server gets for one part, or undefined for a part that it has no form for. */
+export function toPromptPart(part: ThreadUserMessagePart): PromptPart | undefined {
+  switch (part.type) {
+    case 'text':
+      return { type: 'text', text: part.text };
+    case 'image': {
+      const mime = imageMediaType(part.image, (part as WithType).contentType);
+      const { filename } = part;
+      return { type: 'file', mime, url: dataUrlOf(part.image, mime), ...(filename && { filename }) };
+    }
+    case 'file': {
+      const { data, filename, mimeType, sourceType } = part as typeof part & { sourceType?: string };
+      const mime = mimeType || mediaTypeOfDataUrl(data) || OCTET_STREAM;
+      const url = sourceType === 'id' ? data : dataUrlOf(data, mime);
+      return { type: 'file', mime, url, ...(filename && { filename }) };
+    }
+    default:
+      return undefined;
+  }
+}
+
+export const toPromptParts = (parts: readonly ThreadUserMessagePart[]): PromptPart[] =>
+  parts.map(toPromptPart).filter((part) => part !== undefined);
+
+const newClientId = () => `local_${Date.now().toString(36)}${Math.random().toString(36).slice(2, 8)}`;
+
+export function createPendingMessage(message: AppendMessage): PendingUserMessage {
+  if (message.role !== 'user') throw new Error('VazuReza only supports sending user messages');
+  const parts = partsOfMessage(message);
+  return {
+    clientId: newClientId(),
+    createdAt: Date.now(),
+    parts,
+    contentText: contentTextOf(parts).trim(),
+    status: 'pending',
+  };
+}

@@ -1,0 +1,106 @@
+import { type AgentEvent, type AgentEventSource, normalizeAgentEvent, STREAM_RECONNECTED } from './agentEvents';
+
+export interface SubscribeOptions {
+  signal: AbortSignal;
+  /** One: retrying is the business of this stream. */
+  sseMaxRetryAttempts: number;
+}
+
+export type SubscribeToEvents = (options: SubscribeOptions) => Promise<{ stream: AsyncIterable<unknown> }>;
+
+const FIRST_WAIT_MS = 1000;
+const LONGEST_WAIT_MS = 30_000;
+
+/**
+ * The window's one subscription to what happens on the agent server. It is open while somebody listens, comes back after
+ * every drop, and then says so.
+ */
+export class AgentEventStream implements AgentEventSource {
+  readonly #subscribeToEvents: SubscribeToEvents;
+  readonly #listeners = new Set<(event: AgentEvent) => void>();
+  #attempt?: AbortController;
+  #connection?: Promise<void>;
+  #nextWait = FIRST_WAIT_MS;
+  #hadConnection = false;
+  #isStopped = false;
+
+  constructor(subscribeToEvents: SubscribeToEvents) {
+    this.#subscribeToEvents = subscribeToEvents;
+  }
+
+  subscribe(listener: (event: AgentEvent) => void): () => void {
+    this.#listeners.add(listener);
+    this.#connect();
+    return () => {
+      this.#listeners.delete(listener);
+      if (this.#listeners.size === 0) this.#attempt?.abort();
+    };
+  }
+
+  dispose(): void {
+    this.#isStopped = true;
+    this.#attempt?.abort();
+  }
+
+  get #isWanted(): boolean {
+    return !this.#isStopped && this.#listeners.size > 0;
+  }
+
+  #connect(): void {
+    if (this.#connection || !this.#isWanted) return;
+    const connection = this.#keepConnected().finally(() => {
+      if (this.#connection !== connection) return;
+      this.#connection = undefined;
+      // Somebody may have come while the loop was ending.
+      this.#connect();
+    });
+    this.#connection = connection;
+  }
+
+  async #keepConnected(): Promise<void> {
+    while (this.#isWanted) {
+      const attempt = new AbortController();
+      this.#attempt = attempt;
+      const isOver = () => attempt.signal.aborted || this.#isStopped;
+      const hadItems = await this.#read(attempt.signal, isOver);
+      if (this.#attempt === attempt) this.#attempt = undefined;
+      if (isOver() || !this.#isWanted) return;
+      // A stream that ends before it said anything comes from a server that is not there.
+      const wait = hadItems ? FIRST_WAIT_MS : this.#nextWait;
+      if (!hadItems) this.#nextWait = Math.min(this.#nextWait * 2, LONGEST_WAIT_MS);
+      await new Promise((resolve) => setTimeout(resolve, wait));
+    }
+  }
+
+  /** Reads one stream to its end. Answers whether it delivered anything. */
+  async #read(signal: AbortSignal, isOver: () => boolean): Promise<boolean> {
+    let hadItems = false;
+    try {
+      const { stream } = await this.#subscribeToEvents({ signal, sseMaxRetryAttempts: 1 });
+      for await (const item of stream) {
+        if (isOver()) return hadItems;
+        if (!hadItems) {
+          hadItems = true;
+          this.#nextWait = FIRST_WAIT_MS;
+          if (this.#hadConnection) this.#deliver({ type: STREAM_RECONNECTED, properties: {} });
+          this.#hadConnection = true;
+        }
+        const event = normalizeAgentEvent(item);
+        if (event) this.#deliver(event);
+      }
+    } catch (error) {
+      if (!isOver()) console.warn('[vorn.chat] The event stream disconnected', error);
+    }
+    return hadItems;
+  }
+
+  #deliver(event: AgentEvent): void {
+    for (const listener of this.#listeners) {
+      try {
+        listener(event);
+      } catch (error) {
+        console.error('[vorn.chat] A listener of agent events failed', error);
+      }
+    }
+  }
+}

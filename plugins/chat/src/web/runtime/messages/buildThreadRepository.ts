@@ -1,0 +1,241 @@
+import {
+  type CompleteAttachment,
+  type ExportedMessageRepository,
+  fromThreadMessageLike,
+  type MessageStatus,
+  type MessageTiming,
+  type ThreadMessage,
+  type ThreadMessageLike,
+  type ThreadUserMessagePart,
+} from '@assistant-ui/react';
+import type { FilePart } from '@vorn/agent-client';
+import { OCTET_STREAM } from '../attachments/mediaTypes';
+import { childSessionOf } from '../controller/childSessions';
+import { type AgentSessionState, isSessionBusy, type PendingUserMessage } from '../state/AgentSessionState';
+import { type ChatPart, toChatMessageParts } from './toChatMessageParts';
+import { getMcpAppToolRefs, permissionsByCall } from './toolCalls';
+import { groupMessages, type MessageGroup } from './visibleMessages';
+
+export type MessageTimings = Readonly<Record<string, MessageTiming>>;
+
+/** Converted messages of one session. What did not change keeps its object, so that its view is not drawn again. */
+export interface ThreadMessageCache {
+  server: Map<string, { inputs: readonly unknown[]; message: ThreadMessage }>;
+  pending: WeakMap<PendingUserMessage, ThreadMessage>;
+}
+
+export const createThreadMessageCache = (): ThreadMessageCache => ({ server: new Map(), pending: new WeakMap() });
+
+const COMPLETE: MessageStatus = { type: 'complete', reason: 'stop' };
+const CANCELLED: MessageStatus = { type: 'incomplete', reason: 'cancelled' };
+
+/** Where a reply stands in the session, as far as its status depends on it. */
+interface Place {
+  isLast: boolean;
+  isActive: boolean;
+}
+
+function errorTextOf(error: unknown): string {
+  const { data, name } = (typeof error === 'object' && error !== null ? error : {}) as {
+    data?: { message?: unknown };
+    name?: unknown;
+  };
+  const texts = [data?.message, error, name];
+  return texts.find((text): text is string => typeof text === 'string' && text !== '') ?? 'VazuReza run failed';
+}
+
+function statusOf(state: AgentSessionState, { message }: MessageGroup, { isLast, isActive }: Place): MessageStatus {
+  const { info, parts } = message;
+  const { pending } = permissionsByCall(state.interactions.permissions);
+  const asking = new Set(Object.values(state.interactions.questions.pending).map(({ tool }) => tool?.callID));
+  const isAsked = parts.some((part) => part.type === 'tool' && (pending.has(part.callID) || asking.has(part.callID)));
+  if (isAsked) return { type: 'requires-action', reason: 'tool-calls' };
+  if (info.role !== 'assistant') return COMPLETE;
+  if (info.error) {
+    if (info.error.name === 'MessageAbortedError') return CANCELLED;
+    return { type: 'incomplete', reason: 'error', error: errorTextOf(info.error) };
+  }
+  if (!info.finish) return isLast && isActive ? { type: 'running' } : CANCELLED;
+  const madePlan = parts.some(
+    (part) => part.type === 'tool' && part.tool === 'plan_exit' && part.state?.status === 'completed',
+  );
+  const wasCutOff = isLast && !isActive && info.finish === 'tool-calls' && !madePlan;
+  return wasCutOff ? CANCELLED : COMPLETE;
+}
+
+function attachmentOf(id: string, part: ThreadUserMessagePart, mediaType: string | undefined): CompleteAttachment {
+  const name = 'filename' in part && part.filename ? part.filename : 'file';
+  return {
+    id,
+    type: part.type === 'image' ? 'image' : 'file',
+    name,
+    ...(mediaType !== undefined && { contentType: mediaType }),
+    status: { type: 'complete' },
+    content: [part],
+  };
+}
+
+function attachmentOfFile({ id, mime, url, filename }: FilePart): CompleteAttachment {
+  const name = filename || 'file';
+  const part: ThreadUserMessagePart = mime?.startsWith('image/')
+    ? { type: 'image', image: url, filename: name }
+    : { type: 'file', data: url, mimeType: mime || OCTET_STREAM, filename: name };
+  return attachmentOf(id, part, mime);
+}
+
+const isFileLike = ({ type }: ThreadUserMessagePart) => type === 'image' || type === 'file';
+
+function splitSentParts(parts: readonly ThreadUserMessagePart[] = []) {
+  return {
+    content: parts.filter((part) => !isFileLike(part)),
+    attachments: parts
+      .filter(isFileLike)
+      .map((part, index) => attachmentOf(String(index), part, 'mimeType' in part ? part.mimeType : undefined)),
+  };
+}
+
+function convertUserMessage({ id, message }: MessageGroup): ThreadMessageLike {
+  const { info, parts, shadowParts } = message;
+  const sent = splitSentParts(shadowParts);
+  const texts = parts.flatMap((part): ChatPart[] =>
+    part.type === 'text' && !part.synthetic ? [{ type: 'text', text: part.text }] : [],
+  );
+  const files = parts.filter((part) => part.type === 'file').map(attachmentOfFile);
+  return {
+    id,
+    role: 'user',
+    createdAt: new Date(info.time?.created ?? Date.now()),
+    content: texts.length > 0 ? texts : sent.content,
+    attachments: sent.attachments.length > files.length ? sent.attachments : files,
+    metadata: { custom: { vazureza: { originalMessage: info, parts } } },
+  };
+}
+
+function convertReply(
+  state: AgentSessionState,
+  group: MessageGroup,
+  place: Place,
+  timing: MessageTiming | undefined,
+): ThreadMessageLike {
+  const { info, parts } = group.message;
+  const { modelID, providerID, cost, tokens, mode } = info.role === 'assistant' ? info : ({} as Partial<never>);
+  return {
+    id: group.id,
+    role: 'assistant',
+    createdAt: new Date(info.time?.created ?? Date.now()),
+    content: toChatMessageParts(state, group.message, threadOfChild),
+    status: statusOf(state, group, place),
+    metadata: {
+      custom: { vazureza: { originalMessage: info, parts }, modelID, providerID, cost, tokens, mode },
+      ...(timing && { timing }),
+    },
+  };
+}
+
+function convertPending({ clientId, createdAt, parts, status, error }: PendingUserMessage): ThreadMessageLike {
+  const failure = error instanceof Error ? error.message : error ? String(error) : 'Failed to send message';
+  return {
+    id: `local:${clientId}`,
+    role: 'user',
+    createdAt: new Date(createdAt),
+    ...splitSentParts(parts),
+    metadata: {
+      custom: { vazureza: { pending: true, clientId, ...(status === 'failed' && { error: failure }) } },
+    },
+  };
+}
+
+const toThreadMessage = (message: ThreadMessageLike): ThreadMessage =>
+  fromThreadMessageLike(message, message.id ?? '', message.status ?? COMPLETE);
+
+const childThreads = new WeakMap<AgentSessionState, readonly ThreadMessage[]>();
+
+/** The thread of a subagent, converted once for each state. */
+function threadOfChild(child: AgentSessionState): readonly ThreadMessage[] {
+  const known = childThreads.get(child);
+  if (known) return known;
+  const thread = convertSession(child, {}, createThreadMessageCache());
+  childThreads.set(child, thread);
+  return thread;
+}
+
+/** All that the conversion of a group reads. As long as each is the same, so is the result. */
+function inputsOf(state: AgentSessionState, group: MessageGroup, place: Place, timing: unknown): unknown[] {
+  const inputs = [...group.sources, timing];
+  if (group.message.info.role === 'user') return inputs;
+  const children = group.message.parts.map(childSessionOf).filter((id) => id !== undefined);
+  return [
+    ...inputs,
+    place.isLast,
+    place.isActive,
+    state.interactions.permissions,
+    state.interactions.questions.pending,
+    getMcpAppToolRefs(),
+    ...children.map((id) => state.childSessionsById[id]),
+  ];
+}
+
+const areSame = (one: readonly unknown[], other: readonly unknown[]) =>
+  one.length === other.length && one.every((value, index) => value === other[index]);
+
+function convertSession(state: AgentSessionState, timings: MessageTimings, cache: ThreadMessageCache): ThreadMessage[] {
+  const groups = groupMessages(state);
+  const isBusy = isSessionBusy(state);
+  const lastReplyId = state.messageOrder.findLast((id) => state.messagesById[id]?.info.role === 'assistant');
+  const converted = new Map<string, { inputs: readonly unknown[]; message: ThreadMessage }>();
+
+  for (const group of groups) {
+    const { id, message } = group;
+    const isLast = message.id === lastReplyId;
+    const place = { isLast, isActive: isLast && isBusy };
+    const timing = timings[message.id];
+    const inputs = inputsOf(state, group, place, timing);
+    const known = cache.server.get(id);
+    if (known && areSame(known.inputs, inputs)) {
+      converted.set(id, known);
+      continue;
+    }
+    const like = message.info.role === 'user' ? convertUserMessage(group) : convertReply(state, group, place, timing);
+    converted.set(id, { inputs, message: toThreadMessage(like) });
+  }
+  cache.server = converted;
+
+  const pending = Object.values(state.pendingUserMessages).map((record) => {
+    const message = cache.pending.get(record) ?? toThreadMessage(convertPending(record));
+    cache.pending.set(record, message);
+    return message;
+  });
+  return mergeByTime(
+    [...converted.values()].map(({ message }) => message),
+    pending.sort((one, other) => one.createdAt.getTime() - other.createdAt.getTime()),
+  );
+}
+
+/** Both lists keep their order. Messages of one moment stand as their ids compare. */
+function mergeByTime(server: readonly ThreadMessage[], pending: readonly ThreadMessage[]): ThreadMessage[] {
+  const merged: ThreadMessage[] = [];
+  const waiting = [...pending];
+  for (const message of server) {
+    while (waiting[0] && isBefore(waiting[0], message)) merged.push(waiting.shift() as ThreadMessage);
+    merged.push(message);
+  }
+  return [...merged, ...waiting];
+}
+
+function isBefore(one: ThreadMessage, other: ThreadMessage): boolean {
+  const difference = one.createdAt.getTime() - other.createdAt.getTime();
+  return difference < 0 || (difference === 0 && one.id.localeCompare(other.id) < 0);
+}
+
+/** The session as the chat kit's list of messages, each the child of the one before it. */
+export function buildThreadRepository(
+  state: AgentSessionState,
+  timings: MessageTimings = {},
+  cache: ThreadMessageCache = createThreadMessageCache(),
+): ExportedMessageRepository {
+  const messages = convertSession(state, timings, cache);
+  return {
+    headId: messages.at(-1)?.id ?? null,
+    messages: messages.map((message, index) => ({ message, parentId: messages[index - 1]?.id ?? null })),
+  };
+}

@@ -1,0 +1,114 @@
+import type { ToolPart } from '@vorn/agent-client';
+import type { ThreadMessage, ToolCallMessagePart } from '@assistant-ui/react';
+import { childSessionOf } from '../controller/childSessions';
+import type { AgentSessionState } from '../state/AgentSessionState';
+import type { PermissionRequest, ResolvedPermission } from '../state/requests';
+
+export interface McpAppToolRef {
+  resourceUri: string;
+  serverId: string;
+}
+
+let mcpAppTools: ReadonlyMap<string, McpAppToolRef> = new Map();
+
+/** The tools whose results a page of their server shows, by tool name. Replaced as a whole. */
+export function setMcpAppToolRefs(tools: ReadonlyMap<string, McpAppToolRef>): void {
+  mcpAppTools = tools;
+}
+
+export const getMcpAppToolRefs = (): ReadonlyMap<string, McpAppToolRef> => mcpAppTools;
+
+type Permissions = AgentSessionState['interactions']['permissions'];
+interface PermissionsByCall {
+  pending: ReadonlyMap<string, PermissionRequest>;
+  resolved: ReadonlyMap<string, ResolvedPermission>;
+}
+
+const lookups = new WeakMap<Permissions, PermissionsByCall>();
+
+/** Requests by the tool call that asks; built once for each record. */
+export function permissionsByCall(permissions: Permissions): PermissionsByCall {
+  const known = lookups.get(permissions);
+  if (known) return known;
+  const byCall = <Value>(values: Value[], requestOf: (value: Value) => PermissionRequest) =>
+    new Map(values.flatMap((value) => (requestOf(value).tool ? [[requestOf(value).tool?.callID ?? '', value]] : [])));
+  const lookup: PermissionsByCall = {
+    pending: byCall(Object.values(permissions.pending), (request) => request),
+    resolved: byCall(Object.values(permissions.resolved), ({ request }) => request),
+  };
+  lookups.set(permissions, lookup);
+  return lookup;
+}
+
+type Approval = NonNullable<ToolCallMessagePart['approval']>;
+
+function approvalOf(callId: string, permissions: Permissions): Approval | undefined {
+  const { pending, resolved } = permissionsByCall(permissions);
+  const asked = pending.get(callId);
+  if (asked) {
+    const { id, always } = asked;
+    return {
+      id,
+      options: [
+        { id: 'once', kind: 'allow-once' },
+        ...(always.length > 0
+          ? [
+              {
+                id: 'always',
+                kind: 'allow-always',
+                description: 'Allow these patterns until VazuReza is restarted.',
+                grants: always,
+                confirm: true,
+              },
+            ]
+          : []),
+        { id: 'reject', kind: 'reject-once' },
+      ],
+    };
+  }
+  const answered = resolved.get(callId);
+  if (!answered) return undefined;
+  const { request, reply } = answered;
+  return { id: request.id, approved: reply !== 'reject', optionId: reply } as Approval;
+}
+
+function mcpOf(part: ToolPart): { app: McpAppToolRef } | undefined {
+  const declared = part.state?.metadata?.mcpApp as McpAppToolRef | undefined;
+  const app = mcpAppTools.get(part.tool) ?? declared;
+  return app && { app };
+}
+
+export interface ToolCallContext {
+  state: AgentSessionState;
+  parentId?: string;
+  position: number;
+  /** The thread of a subagent's session. */
+  threadOf: (child: AgentSessionState) => readonly ThreadMessage[];
+}
+
+/** What the thread shows for one tool call. */
+export function toToolCallPart(part: ToolPart, { state, parentId, position, threadOf }: ToolCallContext) {
+  const toolCallId = part.callID || part.id || `tool-${position}`;
+  const input: unknown = part.state?.input;
+  const args = (typeof input === 'object' && input !== null && !Array.isArray(input) ? input : {}) as Record<
+    string,
+    never
+  >;
+  const childId = childSessionOf(part);
+  const child = childId ? state.childSessionsById[childId] : undefined;
+  const approval = approvalOf(toolCallId, state.interactions.permissions);
+  const mcp = mcpOf(part);
+  return {
+    type: 'tool-call' as const,
+    toolCallId,
+    toolName: part.tool || 'tool',
+    args,
+    argsText: JSON.stringify(args),
+    ...(part.state?.status === 'completed' && { result: part.state.output }),
+    ...(part.state?.status === 'error' && { result: part.state.error, isError: true }),
+    ...(child?.loadState.type === 'ready' && { messages: threadOf(child) }),
+    ...(approval && { approval }),
+    ...(mcp && { mcp }),
+    ...(parentId !== undefined && { parentId }),
+  };
+}

@@ -1,0 +1,122 @@
+import type { AgentClient } from '@vorn/agent-client';
+import type { DomainObjectHandle } from '@vorn/kernel';
+import type { ServerConnection, serverObject } from '@vorn/plugin-core/contracts';
+import { AgentClientCache } from '../backend/AgentClientCache';
+import { createLazyClient } from '../backend/lazyClient';
+import { HistoryPrefetchCache } from '../caches/HistoryPrefetchCache';
+import { LivePartsStore } from '../caches/LivePartsStore';
+import { type AgentEventSource, isRecord, STREAM_RECONNECTED } from '../events/agentEvents';
+import { AgentEventStream, type SubscribeOptions } from '../events/AgentEventStream';
+import { ChatEventHub } from './ChatEventHub';
+
+type Server = DomainObjectHandle<typeof serverObject>;
+
+const typeOf = (item: unknown): unknown => {
+  const body = isRecord(item) && isRecord(item.payload) ? item.payload : item;
+  return isRecord(body) ? body.type : undefined;
+};
+
+/** The server says that it is connected at the start of every stream: what came before may have been missed. */
+async function* markConnections(stream: AsyncIterable<unknown>): AsyncGenerator<unknown> {
+  for await (const item of stream) {
+    yield item;
+    if (typeOf(item) === 'server.connected') yield { payload: { type: STREAM_RECONNECTED, properties: {} } };
+  }
+}
+
+/** The window's one door to the agent server: its connection, its clients, its event stream and what is kept of both. */
+export class ChatWindowService {
+  readonly clients = new AgentClientCache();
+  readonly history = new HistoryPrefetchCache();
+  readonly liveParts = new LivePartsStore();
+  readonly globalClient: AgentClient = createLazyClient(async () => this.clients.global(await this.connection));
+  readonly #getServer: () => Server | null;
+  #watched?: { server: Server; stop: () => unknown };
+  #connection?: Promise<ServerConnection>;
+  #stream?: AgentEventStream;
+  #hub = new ChatEventHub();
+
+  constructor(getServer: () => Server | null) {
+    this.#getServer = getServer;
+  }
+
+  /** Shared by all who ask while the server stays the same. */
+  get connection(): Promise<ServerConnection> {
+    const server = this.#getServer();
+    if (!server) return Promise.reject(new Error("The Vorn server isn't available."));
+    this.#watch(server);
+    if (!this.#connection) {
+      const connection = server.methods.connect();
+      this.#connection = connection;
+      connection.catch(() => {
+        if (this.#connection === connection) this.#connection = undefined;
+      });
+    }
+    return this.#connection;
+  }
+
+  /** What happens on the agent server. Nobody who lets go of it stops it for the others. */
+  get events(): AgentEventSource {
+    this.#openStream();
+    const hub = this.#hub;
+    return { subscribe: (listener) => hub.subscribe(listener), dispose: () => {} };
+  }
+
+  /** The request was answered elsewhere: every view of this window drops it. */
+  settlePermission(requestID: string, sessionID: string): void {
+    const properties = { sessionID, requestID, reply: 'once' };
+    this.#hub.push({ type: 'permission.replied', sessionId: sessionID, properties });
+  }
+
+  /** Asks for the history of a chat that is about to be shown. Never fails. */
+  prefetchHistory(chatId: string, directory?: string | null): void {
+    this.#openStream();
+    void (async () => {
+      const connection = await this.connection;
+      const folder =
+        directory ??
+        (await this.globalClient.session.get({ sessionID: chatId }, { throwOnError: true })).data?.directory;
+      if (folder) this.history.prefetch(chatId, this.clients.directory(connection, folder));
+    })().catch(() => {});
+  }
+
+  dispose(): void {
+    this.#stream?.dispose();
+    this.#stream = undefined;
+    this.#hub.dispose();
+    this.#hub = new ChatEventHub();
+    this.#watched?.stop();
+    this.#watched = undefined;
+    this.#connection = undefined;
+    this.history.clear();
+    this.liveParts.clear();
+  }
+
+  #watch(server: Server): void {
+    if (this.#watched?.server === server) return;
+    this.#watched?.stop();
+    this.#connection = undefined;
+    const stop = server.subscribe(({ status }) => {
+      if (status !== 'ready') this.#connection = undefined;
+    });
+    this.#watched = { server, stop };
+  }
+
+  #openStream(): void {
+    if (this.#stream) return;
+    const stream = new AgentEventStream(async (options: SubscribeOptions) => {
+      const client = this.clients.global(await this.connection);
+      const headers = { 'x-vorn-sse-skip-fork-sync': '1' };
+      const { stream: items } = await client.global.event({ ...options, headers });
+      return { stream: markConnections(items) };
+    });
+    this.#stream = stream;
+    const hub = this.#hub;
+    hub.subscribe((event) => this.liveParts.apply(event));
+    stream.subscribe((event) => {
+      if (event.type === STREAM_RECONNECTED) this.history.clear();
+      else this.history.invalidate(event.sessionId);
+      hub.push(event);
+    });
+  }
+}

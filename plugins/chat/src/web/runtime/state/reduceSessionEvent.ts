@@ -1,0 +1,282 @@
+import type { AgentMessage, AgentMessageInfo, AgentPart } from '@vorn/agent-client';
+import type { AgentSessionState, PendingUserMessage, SessionEvent, SessionMessage } from './AgentSessionState';
+import { comparableText, contentTextOf } from './contentText';
+
+type ById<Value> = Readonly<Record<string, Value>>;
+
+function without<Value>(records: ById<Value>, id: string): ById<Value> {
+  const { [id]: _removed, ...rest } = records;
+  return rest;
+}
+
+// --- order --------------------------------------------------------------------------------------------------------
+
+const createdAt = (message: { info: AgentMessageInfo } | undefined): number => {
+  const created: unknown = message?.info.time?.created;
+  return typeof created === 'number' ? created : Infinity;
+};
+
+/** By time; ids decide between equal times. */
+const compareMessages = (one: SessionMessage | undefined, other: SessionMessage | undefined): number => {
+  const [first, second] = [createdAt(one), createdAt(other)];
+  if (first !== second) return first < second ? -1 : 1;
+  return (one?.id ?? '').localeCompare(other?.id ?? '');
+};
+
+const orderOf = (messages: ById<SessionMessage>): string[] =>
+  Object.values(messages)
+    .sort(compareMessages)
+    .map(({ id }) => id);
+
+// --- the person's messages on their way ---------------------------------------------------------------------------
+
+const MATCH_WINDOW_MS = 120_000;
+
+function candidatesFor(info: AgentMessageInfo, pending: ById<PendingUserMessage>): PendingUserMessage[] {
+  const created = createdAt({ info });
+  return Object.values(pending).filter(
+    (message) =>
+      message.status === 'pending' &&
+      (created === Infinity || Math.abs(message.createdAt - created) <= MATCH_WINDOW_MS),
+  );
+}
+
+/** While only the head of a message is known: the match must be the only one possible. */
+function matchByTime(info: AgentMessageInfo, pending: ById<PendingUserMessage>): PendingUserMessage | undefined {
+  const [match, ...others] = candidatesFor(info, pending);
+  return others.length === 0 ? match : undefined;
+}
+
+/** With the parts known: the oldest one that says the same. */
+function matchByText({ info, parts }: AgentMessage, pending: ById<PendingUserMessage>): PendingUserMessage | undefined {
+  const text = comparableText(contentTextOf(parts));
+  return candidatesFor(info, pending)
+    .filter(({ contentText }) => text === '' || comparableText(contentText) === text)
+    .sort((one, other) => one.createdAt - other.createdAt)[0];
+}
+
+const withShadow = (message: SessionMessage, match: PendingUserMessage | undefined): SessionMessage =>
+  match && message.parts.length === 0 ? { ...message, shadowParts: match.parts } : message;
+
+// --- history ------------------------------------------------------------------------------------------------------
+
+function applyPage(
+  state: AgentSessionState,
+  { session, messages, olderHistory }: Extract<SessionEvent, { type: 'history.loaded' }>,
+): AgentSessionState {
+  let pendingUserMessages = state.pendingUserMessages;
+  const messagesById: Record<string, SessionMessage> = {};
+  for (const message of messages) {
+    const { info, parts } = message;
+    const match = info.role === 'user' ? matchByText(message, pendingUserMessages) : undefined;
+    if (match) pendingUserMessages = without(pendingUserMessages, match.clientId);
+    messagesById[info.id] = withShadow({ id: info.id, info, parts }, match);
+  }
+  const [first] = messages;
+  if (olderHistory.type !== 'complete' && first) {
+    // What earlier pages brought stays visible until the older messages are here again.
+    const boundary = messagesById[first.info.id];
+    for (const id of state.messageOrder) {
+      const earlier = state.messagesById[id];
+      if (!earlier || compareMessages(earlier, boundary) >= 0) break;
+      messagesById[id] = earlier;
+    }
+  }
+  return {
+    ...state,
+    session,
+    loadState: { type: 'ready' },
+    olderHistory,
+    messagesById,
+    messageOrder: orderOf(messagesById),
+    pendingUserMessages,
+  };
+}
+
+function prependHistory(
+  state: AgentSessionState,
+  { messages, boundaryId }: Extract<SessionEvent, { type: 'history.prepended' }>,
+): AgentSessionState {
+  const boundary = boundaryId === undefined ? undefined : state.messagesById[boundaryId];
+  const messagesById: Record<string, SessionMessage> = {};
+  for (const [id, message] of Object.entries(state.messagesById)) {
+    if (!boundary || compareMessages(message, boundary) >= 0) messagesById[id] = message;
+  }
+  for (const { info, parts } of messages) messagesById[info.id] ??= { id: info.id, info, parts };
+  return { ...state, messagesById, messageOrder: orderOf(messagesById), olderHistory: { type: 'complete' } };
+}
+
+// --- messages and parts -------------------------------------------------------------------------------------------
+
+function updateMessage(state: AgentSessionState, info: AgentMessageInfo): AgentSessionState {
+  const known = state.messagesById[info.id];
+  const match = info.role === 'user' && !known?.parts.length ? matchByTime(info, state.pendingUserMessages) : undefined;
+  const updated = withShadow({ ...(known ?? { id: info.id, parts: [] }), info }, match);
+  const messagesById = { ...state.messagesById, [info.id]: updated };
+  return {
+    ...state,
+    messagesById,
+    messageOrder: known ? state.messageOrder : orderOf(messagesById),
+    ...(match && { pendingUserMessages: without(state.pendingUserMessages, match.clientId) }),
+  };
+}
+
+/** A part that changes shows that the agent works, unless it is known to be stopping or done. */
+function withActivity(state: AgentSessionState): AgentSessionState {
+  const { runState, sessionStatus } = state;
+  const isSettled = ['cancelling', 'reverting'].includes(runState.type) || sessionStatus?.type === 'idle';
+  if (isSettled) return state;
+  const isKnown = runState.type === 'streaming' && ['busy', 'retry'].includes(sessionStatus?.type ?? '');
+  if (isKnown) return state;
+  return {
+    ...state,
+    runState: { type: 'streaming' },
+    sessionStatus: sessionStatus?.type === 'retry' ? sessionStatus : { type: 'busy' },
+  };
+}
+
+function changeParts(
+  state: AgentSessionState,
+  messageId: string,
+  change: (parts: readonly AgentPart[]) => readonly AgentPart[],
+): AgentSessionState {
+  const message = state.messagesById[messageId];
+  if (!message) return state;
+  const parts = change(message.parts);
+  if (parts === message.parts) return state;
+  return { ...state, messagesById: { ...state.messagesById, [messageId]: { ...message, parts } } };
+}
+
+function replacePart(parts: readonly AgentPart[], part: AgentPart): AgentPart[] {
+  const index = part.id ? parts.findIndex(({ id }) => id === part.id) : -1;
+  return index < 0 ? [...parts, part] : parts.with(index, part);
+}
+
+export const isTextLikePart = (part: AgentPart): part is Extract<AgentPart, { type: 'text' | 'reasoning' }> =>
+  part.type === 'text' || part.type === 'reasoning';
+
+function appendText(parts: readonly AgentPart[], partId: string, delta: string): readonly AgentPart[] {
+  const index = parts.findIndex(({ id }) => id === partId);
+  const part = parts[index];
+  return part && isTextLikePart(part) ? parts.with(index, { ...part, text: (part.text ?? '') + delta }) : parts;
+}
+
+// --- requests -----------------------------------------------------------------------------------------------------
+
+type Interactions = AgentSessionState['interactions'];
+const withInteractions = (state: AgentSessionState, change: Partial<Interactions>): AgentSessionState => ({
+  ...state,
+  interactions: { ...state.interactions, ...change },
+});
+
+function settleQuestion(state: AgentSessionState, questionId: string): AgentSessionState {
+  const { pending } = state.interactions.questions;
+  return pending[questionId]
+    ? withInteractions(state, { questions: { pending: without(pending, questionId) } })
+    : state;
+}
+
+// --- the reducer --------------------------------------------------------------------------------------------------
+
+/** The next state; the very same record when the event changes nothing. */
+export function reduceSessionEvent(state: AgentSessionState, event: SessionEvent): AgentSessionState {
+  switch (event.type) {
+    case 'history.loading':
+      return { ...state, loadState: { type: 'loading' } };
+    case 'history.loaded':
+      return applyPage(state, event);
+    case 'history.prepended':
+      return prependHistory(state, event);
+    case 'history.olderFailed':
+      return { ...state, olderHistory: { type: 'failed', error: event.error } };
+    case 'history.failed':
+      return { ...state, loadState: { type: 'error', error: event.error } };
+
+    case 'run.started':
+      return { ...state, runState: { type: 'streaming' }, sessionStatus: { type: 'busy' } };
+    case 'run.cancelling':
+      return { ...state, runState: { type: 'cancelling' } };
+    case 'run.reverting':
+      return { ...state, runState: { type: 'reverting' } };
+    case 'run.failed':
+      return { ...state, runState: { type: 'error', error: event.error } };
+
+    case 'session.updated':
+      return { ...state, session: event.session };
+    case 'session.status': {
+      const isStopping = ['cancelling', 'reverting'].includes(state.runState.type);
+      const runState = event.status.type === 'idle' ? 'idle' : 'streaming';
+      return {
+        ...state,
+        sessionStatus: event.status,
+        runState: runState === 'streaming' && isStopping ? state.runState : { type: runState },
+      };
+    }
+    case 'session.idle':
+      return { ...state, sessionStatus: { type: 'idle' }, runState: { type: 'idle' } };
+
+    case 'message.updated':
+      return updateMessage(state, event.info);
+    case 'message.removed': {
+      if (!state.messagesById[event.messageId]) return state;
+      const messageOrder = state.messageOrder.filter((id) => id !== event.messageId);
+      return { ...state, messagesById: without(state.messagesById, event.messageId), messageOrder };
+    }
+    case 'part.updated': {
+      const changed = changeParts(state, event.messageId, (parts) => replacePart(parts, event.part));
+      return changed === state ? state : withActivity(changed);
+    }
+    case 'part.delta': {
+      if (event.field !== 'text') return state;
+      const changed = changeParts(state, event.messageId, (parts) => appendText(parts, event.partId, event.delta));
+      return changed === state ? state : withActivity(changed);
+    }
+    case 'part.removed':
+      return changeParts(state, event.messageId, (parts) =>
+        parts.some(({ id }) => id === event.partId) ? parts.filter(({ id }) => id !== event.partId) : parts,
+      );
+
+    case 'permission.asked': {
+      const { pending, resolved } = state.interactions.permissions;
+      const { request } = event;
+      return withInteractions(state, { permissions: { pending: { ...pending, [request.id]: request }, resolved } });
+    }
+    case 'permission.replied': {
+      const { pending, resolved } = state.interactions.permissions;
+      const request = pending[event.permissionId];
+      if (!request) return state;
+      return withInteractions(state, {
+        permissions: {
+          pending: without(pending, request.id),
+          resolved: { ...resolved, [request.id]: { request, reply: event.reply } },
+        },
+      });
+    }
+    case 'question.asked': {
+      const { pending } = state.interactions.questions;
+      return withInteractions(state, { questions: { pending: { ...pending, [event.request.id]: event.request } } });
+    }
+    case 'question.replied':
+    case 'question.rejected':
+      return settleQuestion(state, event.questionId);
+
+    case 'local.message.queued': {
+      const { pending } = event;
+      const pendingUserMessages = { ...state.pendingUserMessages, [pending.clientId]: pending };
+      return { ...state, pendingUserMessages };
+    }
+    case 'local.message.withdrawn':
+      return { ...state, pendingUserMessages: without(state.pendingUserMessages, event.clientId) };
+    case 'local.message.failed': {
+      const pending = state.pendingUserMessages[event.clientId];
+      if (!pending) return state;
+      const failed: PendingUserMessage = { ...pending, status: 'failed', error: event.error };
+      return {
+        ...state,
+        pendingUserMessages: { ...state.pendingUserMessages, [event.clientId]: failed },
+        runState: { type: 'error', error: event.error },
+        ...(event.statusBefore !== undefined && { sessionStatus: event.statusBefore }),
+      };
+    }
+  }
+}

@@ -1,0 +1,73 @@
+import { useAuiState } from '@assistant-ui/react';
+import type { AgentSession } from '@vorn/agent-client';
+import { useMemo, useSyncExternalStore } from 'react';
+import type { AgentSessionController } from '../controller/AgentSessionController';
+import type { QueueController } from '../queue/createQueueAdapter';
+import { type AgentSessionState, type OlderHistory, PLACEHOLDER_SESSION_STATE } from '../state/AgentSessionState';
+import type { PermissionRequest, QuestionRequest } from '../state/requests';
+import { createRuntimeExtras } from './kit';
+
+export interface QueueControls extends Pick<
+  QueueController,
+  'pause' | 'resume' | 'reorder' | 'beginEdit' | 'setEditDraft' | 'getEditDraft' | 'commitEdit' | 'cancelEdit'
+> {
+  paused: boolean;
+  editingId: string | undefined;
+}
+
+/** What a chat thread shows its views besides the messages. */
+export interface SessionExtras extends Pick<
+  AgentSessionController,
+  'fork' | 'revert' | 'unrevert' | 'cancel' | 'refresh' | 'replyToPermission' | 'replyToQuestion' | 'rejectQuestion'
+> {
+  session: AgentSession | null;
+  state: AgentSessionState;
+  permissions: Readonly<Record<string, PermissionRequest>>;
+  questions: Readonly<Record<string, QuestionRequest>>;
+  messageQueue?: QueueControls;
+}
+
+export const sessionExtras = createRuntimeExtras<SessionExtras>('useVazuRezaRuntime');
+
+/** The extras of the thread around a view, or what the selector makes of them; undefined outside a chat's thread. */
+export const useSessionExtras = (): SessionExtras | undefined => sessionExtras.use((extras) => extras, undefined);
+
+export const useSessionExtrasValue = <Value>(selector: (extras: SessionExtras) => Value): Value | undefined =>
+  sessionExtras.use<Value | undefined>(selector, undefined);
+
+const wholeState = (state: AgentSessionState) => state;
+
+export function useSessionState(): AgentSessionState;
+export function useSessionState<Value>(selector: (state: AgentSessionState) => Value): Value;
+export function useSessionState(selector: (state: AgentSessionState) => unknown = wholeState): unknown {
+  return sessionExtras.use(({ state }) => selector(state), selector(PLACEHOLDER_SESSION_STATE));
+}
+
+export const useSessionRecord = (): AgentSession | null | undefined => useSessionExtrasValue(({ session }) => session);
+
+const NOTHING = {};
+
+const notReady = () => Promise.reject(new Error('VazuReza runtime is not ready yet'));
+
+export function usePendingPermissions() {
+  const permissions = useSessionExtrasValue((extras) => extras.permissions) ?? NOTHING;
+  const reply = useSessionExtrasValue((extras) => extras.replyToPermission) ?? notReady;
+  const pending = useMemo<PermissionRequest[]>(() => Object.values(permissions), [permissions]);
+  return { pending, reply };
+}
+
+export function usePendingQuestions(): QuestionRequest[] {
+  const questions = useSessionExtrasValue((extras) => extras.questions) ?? NOTHING;
+  return useMemo(() => Object.values(questions), [questions]);
+}
+
+export const useOlderHistoryStatus = (): OlderHistory['type'] =>
+  useSessionExtrasValue(({ state }) => state.olderHistory?.type) ?? 'complete';
+
+/** The controls of the thread's prompt queue. A thread has one before it has its chat. */
+export const useQueueControls = (): QueueControls | undefined =>
+  useAuiState(({ thread }) => (thread.extras as Pick<SessionExtras, 'messageQueue'> | undefined)?.messageQueue);
+
+export const useSessionControllerState = (
+  controller: Pick<AgentSessionController, 'subscribe' | 'getState'>,
+): AgentSessionState => useSyncExternalStore(controller.subscribe, controller.getState);

@@ -1,0 +1,139 @@
+import { type AssistantRuntime, useRemoteThreadListRuntime } from '@assistant-ui/react';
+import { toast } from '@vorn/ui';
+import { useDomainObject } from '@vorn/kernel/react';
+import { chatsObject } from '@vorn/plugin-core/contracts';
+import { promptQueuesObject } from '@vorn/plugin-chat/contracts';
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { EagerAttachmentAdapter } from '../attachments/attachmentAdapter';
+import { type ChatRuntimeBackendOptions, createChatRuntimeBackend } from '../backend/createChatRuntimeBackend';
+import { createFirstPromptHandover } from '../queue/createFirstPromptHandover';
+import { createQueueAdapter } from '../queue/createQueueAdapter';
+import type { QueuedPromptOptions } from '../queue/promptRecords';
+import { createRuntimeRegistry } from './createRuntimeRegistry';
+import { createSessionThreadListAdapter } from './createSessionThreadListAdapter';
+import { returnToComposer } from './returnToComposer';
+import { useChatThreadRuntime } from './useChatThreadRuntime';
+import { VazuRezaEditError } from './VazuRezaEditError';
+
+export interface ChatPaneRuntimeOptions extends ChatRuntimeBackendOptions {
+  /** Only the first value counts: a pane that shows another chat gets another runtime. */
+  chatId: string | null;
+  onChatId: (chatId: string | undefined) => void;
+  /** On the New Session page: where text goes that could not be handed to the new chat. */
+  firstPromptHandover?: { keepDraft: (workSessionId: string, text: string) => void };
+}
+
+const errorText = (error: unknown): string | undefined =>
+  error instanceof Error && error.message !== '' ? error.message : undefined;
+
+/** Everything of a chat pane that is not seen: its agent session, its queue and the runtime of its threads. */
+export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): AssistantRuntime {
+  const latest = useRef(options);
+  latest.current = options;
+  const queues = useRef(useDomainObject(promptQueuesObject));
+  queues.current = useDomainObject(promptQueuesObject);
+  const chats = useRef(useDomainObject(chatsObject));
+  chats.current = useDomainObject(chatsObject);
+  const [firstChatId] = useState(options.chatId ?? undefined);
+  const chatId = useRef(firstChatId);
+  const runtime = useRef<AssistantRuntime>(undefined);
+  const { services } = options;
+
+  const parts = useMemo(() => {
+    const prompt: QueuedPromptOptions = {
+      getSystem: (id) => latest.current.getSystem(id),
+      getAgent: () => latest.current.getAgent?.(),
+      getModel: () => latest.current.getModel?.(),
+      getVariant: () => latest.current.getVariant?.(),
+      getKnownCommandNames: () => latest.current.getKnownCommandNames?.() ?? [],
+      resolveParts: async (given) => (await latest.current.resolveParts?.(given)) ?? given,
+    };
+    const { firstPromptHandover } = latest.current;
+    const handover =
+      firstPromptHandover &&
+      createFirstPromptHandover({
+        queue: () => queues.current,
+        prompt,
+        keepDraft: firstPromptHandover.keepDraft,
+        onError: (error) => console.error('[vorn.chat] First message handover', error),
+      });
+    const createChat = () => latest.current.createChat();
+    const backend = createChatRuntimeBackend({
+      services,
+      ...prompt,
+      createChat: () => (handover ? handover.createChat(createChat) : createChat()),
+      directoryOf: (id) => latest.current.directoryOf(id),
+      onCreateFailed: (error) => latest.current.onCreateFailed?.(error),
+      prepareModel: async (model) => latest.current.prepareModel?.(model),
+      onPrompted: (id) => latest.current.onPrompted?.(id),
+      onPromptFailed: (id, error) => latest.current.onPromptFailed?.(id, error),
+      onCommandFailed: (id, error) => {
+        registry.controllerOf(id).failPendingMessages(error);
+        toast.error('The command failed.', { description: errorText(error) });
+      },
+    });
+    const registry = createRuntimeRegistry(backend);
+    const createQueue = () =>
+      createQueueAdapter({
+        queue: () => queues.current,
+        chatId: () => chatId.current,
+        chatWorking: () => {
+          const chat = chatId.current === undefined ? undefined : chats.current?.getState().chats[chatId.current];
+          return chat !== undefined && chat.activity.status !== 'idle';
+        },
+        prompt,
+        ...(handover && { onTaken: () => handover.taken() }),
+        onError: (error) => console.error('[vorn.chat] Queued prompt', error),
+        onNotQueued: () => toast.error("The prompt couldn't be queued."),
+      });
+    const attachments = new EagerAttachmentAdapter((message) => toast.error(message));
+    const onError = (error: unknown) => {
+      if (!(error instanceof VazuRezaEditError)) return;
+      toast.error('Could not edit the message.');
+      const composer = runtime.current?.thread.composer;
+      // The message has gone from the transcript with all that followed it. What was written must not go too.
+      if (error.stage === 'send' && composer) void returnToComposer(composer, error.draft);
+    };
+    const useThread = () => useChatThreadRuntime({ registry, createQueue, attachments, onError });
+    return { adapter: createSessionThreadListAdapter(backend, registry.titleOf), handover, registry, useThread };
+  }, [services]);
+
+  const { adapter, handover, registry, useThread } = parts;
+  useEffect(() => () => registry.dispose(), [registry]);
+
+  const current = useRemoteThreadListRuntime({
+    runtimeHook: useThread,
+    adapter,
+    allowNesting: true,
+    ...(firstChatId !== undefined && { initialThreadId: firstChatId }),
+    onThreadIdChange: (id) => {
+      if (id) chatId.current = id;
+      latest.current.onChatId(id);
+    },
+  });
+  runtime.current = current;
+
+  useEffect(() => {
+    if (!handover) return undefined;
+    const { composer } = current.thread;
+    const noteDraft = () => {
+      const { text, attachments } = composer.getState();
+      if (text.trim() === '' && attachments.length === 0) return;
+      handover.noteDraft({
+        text,
+        attachments: attachments.filter(
+          (attachment) => 'content' in attachment && attachment.status.type === 'complete',
+        ) as never,
+      });
+    };
+    noteDraft();
+    handover.attach();
+    const stop = composer.subscribe(noteDraft);
+    return () => {
+      stop();
+      handover.detach();
+    };
+  }, [current, handover]);
+
+  return current;
+}

@@ -1,0 +1,152 @@
+import {
+  type AppendMessage,
+  type AssistantRuntime,
+  type AttachmentAdapter,
+  type ExternalStoreAdapter,
+  fromThreadMessageLike,
+  type ThreadMessage,
+  type ThreadMessageLike,
+  useAui,
+  useAuiState,
+  useExternalStoreRuntime,
+} from '@assistant-ui/react';
+import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
+import type { AgentSessionController } from '../controller/AgentSessionController';
+import type { QueueController } from '../queue/createQueueAdapter';
+import type { AgentSessionState } from '../state/AgentSessionState';
+import type { RuntimeRegistry } from './createRuntimeRegistry';
+import { returnToComposer } from './returnToComposer';
+import { type QueueControls, sessionExtras } from './sessionExtras';
+import { idleSessionController, sendOrStage, useSessionThreadRuntime } from './useSessionThreadRuntime';
+
+export interface ChatThreadOptions {
+  registry: RuntimeRegistry;
+  createQueue: (threadId: string) => QueueController;
+  attachments: AttachmentAdapter;
+  onError: (error: unknown) => void;
+}
+
+const hasUserMessage = (state: AgentSessionState): boolean =>
+  Object.keys(state.pendingUserMessages).length > 0 ||
+  state.messageOrder.some((id) => state.messagesById[id]?.info.role === 'user');
+
+const isSessionController = (controller: unknown): controller is AgentSessionController =>
+  controller !== idleSessionController;
+
+let sentCount = 0;
+
+const toNewMessage = ({ content, attachments }: AppendMessage): ThreadMessageLike => ({
+  id: `vazureza-new-user:${++sentCount}`,
+  role: 'user',
+  createdAt: new Date(),
+  content: [...content] as ThreadMessageLike['content'],
+  ...(attachments?.length && { attachments: [...attachments] }),
+});
+
+const toThreadMessage = (message: ThreadMessageLike): ThreadMessage =>
+  fromThreadMessageLike(message, message.id ?? '', { type: 'complete', reason: 'unknown' });
+
+/** The runtime of one thread of a pane, before and after its chat exists. */
+export function useChatThreadRuntime({
+  registry,
+  createQueue,
+  attachments,
+  onError,
+}: ChatThreadOptions): AssistantRuntime {
+  const aui = useAui();
+  const threadId = useAuiState(({ threadListItem }) => threadListItem.id);
+  const isNew = useAuiState(({ threadListItem }) => threadListItem.status === 'new');
+  const sessionId = useAuiState(({ threadListItem }) => threadListItem.externalId ?? threadListItem.remoteId);
+  const controller = sessionId === undefined ? idleSessionController : registry.controllerOf(sessionId);
+  const sessionRuntime = useSessionThreadRuntime(controller, onError);
+
+  const [newMessages, setNewMessages] = useState(() => registry.newMessagesOf(threadId));
+  const changeNewMessages = (change: (messages: readonly ThreadMessageLike[]) => readonly ThreadMessageLike[]) => {
+    registry.setNewMessages(threadId, change(registry.newMessagesOf(threadId)));
+    setNewMessages(registry.newMessagesOf(threadId));
+  };
+  const isShownBySession = isSessionController(controller) && hasUserMessage(controller.getState());
+  useEffect(() => {
+    if (!isShownBySession) return;
+    registry.setNewMessages(threadId, []);
+    setNewMessages([]);
+  }, [isShownBySession, registry, threadId]);
+
+  const runtime = useRef<AssistantRuntime>(undefined);
+  const returned = useRef(new WeakSet<AppendMessage>()).current;
+  const initialization = useRef<Promise<AgentSessionController>>(undefined);
+
+  const giveBack = (message: AppendMessage) => {
+    if (returned.has(message)) return;
+    returned.add(message);
+    // On the next turn: the kit still empties the composer of what it has just handed over.
+    setTimeout(() => {
+      const composer = runtime.current?.thread.composer;
+      if (composer) returnToComposer(composer, message).catch(onError);
+    }, 0);
+  };
+
+  async function createChat(): Promise<AgentSessionController> {
+    const { remoteId, externalId } = await aui.threadListItem().initialize();
+    return registry.controllerOf(externalId ?? remoteId);
+  }
+
+  async function sendFirst(message: AppendMessage): Promise<void> {
+    const shown = toNewMessage(message);
+    changeNewMessages((messages) => [...messages, shown]);
+    try {
+      initialization.current ??= createChat();
+      await sendOrStage(await initialization.current, message);
+    } catch (error) {
+      initialization.current = undefined;
+      changeNewMessages((messages) => messages.filter((one) => one !== shown));
+      giveBack(message);
+      onError(error);
+      throw error;
+    }
+  }
+
+  const isWaitingForSession = !isSessionController(controller) || (newMessages.length > 0 && !isShownBySession);
+  const messages = useMemo(() => newMessages.map(toThreadMessage), [newMessages]);
+  const active: ExternalStoreAdapter = isWaitingForSession
+    ? { messages, isSendDisabled: !isNew, isLoading: false, isRunning: false, onNew: sendFirst }
+    : sessionRuntime;
+
+  const queue = registry.queueOf(threadId, createQueue);
+  const queueVersion = useSyncExternalStore(queue.subscribe, queue.getSnapshot);
+  queue.setRunning(active.isRunning ?? false);
+  queue.setDriver({
+    async send(message) {
+      try {
+        await active.onNew(message);
+      } catch (error) {
+        if (returned.has(message)) return 'returned-to-composer';
+        throw error;
+      }
+    },
+    cancel: async () => active.onCancel?.(),
+    returnToComposer: giveBack,
+  });
+  const messageQueue = useMemo(() => controlsOf(queue, queueVersion), [queue, queueVersion]);
+  const { extras } = active;
+  const extrasWithQueue = useMemo(() => {
+    const session = sessionExtras.tryGet(extras);
+    return session ? sessionExtras.provide({ ...session, messageQueue }) : { messageQueue };
+  }, [extras, messageQueue]);
+
+  const current = useExternalStoreRuntime({
+    ...active,
+    adapters: { attachments },
+    queue: queue.adapter,
+    extras: extrasWithQueue,
+  });
+  runtime.current = current;
+  return current;
+}
+
+/** The controls of the queue as it stands at a version of it. */
+function controlsOf(queue: QueueController, _version: number): QueueControls {
+  const { pause, resume, reorder, beginEdit, setEditDraft, getEditDraft, commitEdit, cancelEdit } = queue;
+  const operations = { pause, resume, reorder, beginEdit, setEditDraft, getEditDraft, commitEdit, cancelEdit };
+  return { ...queue.getControlsState(), ...operations };
+}

@@ -1,0 +1,175 @@
+import { type AppendMessage, type ExternalStoreAdapter, useAui } from '@assistant-ui/react';
+import { useEffect, useMemo, useRef } from 'react';
+import type { AgentSessionController } from '../controller/AgentSessionController';
+import { buildThreadRepository, createThreadMessageCache } from '../messages/buildThreadRepository';
+import { type AgentSessionState, createEmptySessionState, isSessionBusy } from '../state/AgentSessionState';
+import { useStreamingTiming } from './kit';
+import { sessionExtras, useSessionControllerState } from './sessionExtras';
+import { toPermissionReply } from './toPermissionReply';
+import { VazuRezaEditError } from './VazuRezaEditError';
+
+export type SessionOperations = Pick<
+  AgentSessionController,
+  | 'getState'
+  | 'subscribe'
+  | 'load'
+  | 'refresh'
+  | 'sendMessage'
+  | 'stageMessage'
+  | 'sendStagedMessage'
+  | 'cancel'
+  | 'fork'
+  | 'revert'
+  | 'unrevert'
+  | 'replyToPermission'
+  | 'replyToQuestion'
+  | 'rejectQuestion'
+>;
+
+const idleState = createEmptySessionState('');
+const nothing = async () => {};
+
+/** Stands in while a thread has no session. */
+export const idleSessionController: SessionOperations = {
+  getState: () => idleState,
+  subscribe: () => () => {},
+  load: nothing,
+  refresh: nothing,
+  sendMessage: nothing,
+  stageMessage: () => {},
+  sendStagedMessage: async () => false,
+  cancel: nothing,
+  fork: async () => '',
+  revert: nothing,
+  unrevert: nothing,
+  replyToPermission: nothing,
+  replyToQuestion: nothing,
+  rejectQuestion: nothing,
+};
+
+export async function sendOrStage(
+  controller: Pick<SessionOperations, 'sendMessage' | 'stageMessage'>,
+  message: AppendMessage,
+): Promise<void> {
+  if (message.startRun ?? message.role === 'user') await controller.sendMessage(message);
+  else controller.stageMessage(message);
+}
+
+async function sendEdited(controller: SessionOperations, message: AppendMessage): Promise<void> {
+  const { sourceId } = message;
+  if (!sourceId) throw new Error('Editing needs the edited message id');
+  await controller.revert(sourceId).catch((error: unknown) => {
+    throw new VazuRezaEditError('revert', sourceId, message, error);
+  });
+  await sendOrStage(controller, message).catch((error: unknown) => {
+    throw new VazuRezaEditError('send', sourceId, message, error);
+  });
+}
+
+const timingAccessors = {
+  getAssistantMessageId: ([state]: readonly AgentSessionState[]) =>
+    state?.messageOrder.findLast((id) => state.messagesById[id]?.info.role === 'assistant'),
+  getTextLength: ([state]: readonly AgentSessionState[], id: string) =>
+    (state?.messagesById[id]?.parts ?? []).reduce(
+      (length, part) => length + (part.type === 'text' || part.type === 'reasoning' ? part.text.length : 0),
+      0,
+    ),
+  getToolCallCount: ([state]: readonly AgentSessionState[], id: string) =>
+    (state?.messagesById[id]?.parts ?? []).filter(({ type }) => type === 'tool').length,
+};
+
+/** The thread of one agent session: its messages, and the kit's actions carried out on it. */
+export function useSessionThreadRuntime(
+  controller: SessionOperations,
+  onError: (error: unknown) => void,
+): ExternalStoreAdapter {
+  const state = useSessionControllerState(controller);
+  const isRunning = isSessionBusy(state);
+  const timings = useStreamingTiming([state], isRunning, timingAccessors);
+  const cache = useMemo(() => ({ controller, messages: createThreadMessageCache() }), [controller]);
+  const messageRepository = useMemo(
+    () => buildThreadRepository(state, timings, cache.messages),
+    [state, timings, cache],
+  );
+  const report = useRef(onError);
+  report.current = onError;
+
+  useEffect(() => {
+    const { type } = controller.getState().loadState;
+    if (controller === idleSessionController || type === 'ready' || type === 'loading') return;
+    controller.load().catch((error: unknown) => report.current(error));
+  }, [controller]);
+
+  const aui = useAui();
+  const title = state.session?.title?.trim();
+  useEffect(() => {
+    const item = aui.threadListItem();
+    const { status, title: shown } = item.getState();
+    if (title && status !== 'new' && title !== shown) item.rename(title);
+  }, [aui, title]);
+
+  const extras = useMemo(
+    () =>
+      sessionExtras.provide({
+        session: state.session,
+        state,
+        permissions: state.interactions.permissions.pending,
+        questions: state.interactions.questions.pending,
+        ...operationsOf(controller),
+      }),
+    [state, controller],
+  );
+
+  const actions = useMemo(() => {
+    const reporting =
+      <Args extends unknown[]>(action: (...args: Args) => Promise<void>) =>
+      async (...args: Args) => {
+        try {
+          await action(...args);
+        } catch (error) {
+          report.current(error);
+          throw error;
+        }
+      };
+    return {
+      onNew: reporting((message: AppendMessage) => sendOrStage(controller, message)),
+      onCancel: reporting(() => controller.cancel()),
+      onEdit: reporting((message: AppendMessage) => sendEdited(controller, message)),
+      onReload: reporting(async (parentId: string | null) => {
+        if (parentId && !(await controller.sendStagedMessage(parentId))) await controller.revert(parentId);
+      }),
+      onRespondToToolApproval: reporting(
+        async ({ approvalId, ...answer }: { approvalId: string; approved: boolean; optionId?: string }) =>
+          controller.replyToPermission(approvalId, toPermissionReply(answer)),
+      ),
+    };
+  }, [controller]);
+
+  return { isLoading: state.loadState.type === 'loading', isRunning, messageRepository, extras, ...actions };
+}
+
+/** Bound once for each controller, so that views see the same functions from state to state. */
+function operationsOf(controller: SessionOperations) {
+  const known = boundOperations.get(controller);
+  if (known) return known;
+  const operations = {
+    fork: controller.fork.bind(controller),
+    revert: controller.revert.bind(controller),
+    unrevert: controller.unrevert.bind(controller),
+    cancel: controller.cancel.bind(controller),
+    refresh: controller.refresh.bind(controller),
+    replyToPermission: controller.replyToPermission.bind(controller),
+    replyToQuestion: controller.replyToQuestion.bind(controller),
+    rejectQuestion: controller.rejectQuestion.bind(controller),
+  };
+  boundOperations.set(controller, operations);
+  return operations;
+}
+
+const boundOperations = new WeakMap<
+  SessionOperations,
+  Pick<
+    SessionOperations,
+    'fork' | 'revert' | 'unrevert' | 'cancel' | 'refresh' | 'replyToPermission' | 'replyToQuestion' | 'rejectQuestion'
+  >
+>();
