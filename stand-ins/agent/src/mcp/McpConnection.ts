@@ -11,6 +11,9 @@ export type McpTool = Awaited<ReturnType<Client['listTools']>>['tools'][number];
 
 const CONNECT_TIMEOUT_MS = 15_000;
 
+/** How servers answer a connection that they do not know; they have not carried out the request then. */
+const FORGOTTEN: (number | undefined)[] = [400, 404];
+
 /** The connection to one MCP server. It is made when it is first needed, and again after it broke. */
 export class McpConnection {
   readonly #entry: McpEntry;
@@ -39,6 +42,17 @@ export class McpConnection {
     return (await this.status()).status === 'connected' ? this.#tools : [];
   }
 
+  /** Works with the server; connects anew when it has forgotten the connection. */
+  async use<Result>(work: (client: Client) => Promise<Result>): Promise<Result> {
+    try {
+      return await work(await this.client());
+    } catch (error) {
+      if (!FORGOTTEN.includes(httpStatusOf(error))) throw error;
+      await this.close();
+      return work(await this.client());
+    }
+  }
+
   client(): Promise<Client> {
     this.#client ??= this.#connect().catch((error: unknown) => {
       this.#client = undefined;
@@ -48,7 +62,9 @@ export class McpConnection {
   }
 
   async close(): Promise<void> {
-    const client = await this.#client?.catch(() => undefined);
+    const closing = this.#client;
+    this.#client = undefined;
+    const client = await closing?.catch(() => undefined);
     await client?.close().catch(() => {});
   }
 
@@ -68,8 +84,9 @@ export class McpConnection {
       },
     );
     await client.connect(await this.#createTransport(), { timeout: CONNECT_TIMEOUT_MS });
+    const connection = this.#client;
     client.onclose = () => {
-      this.#client = undefined;
+      if (this.#client === connection) this.#client = undefined;
     };
     this.#tools = client.getServerCapabilities()?.tools ? (await client.listTools()).tools : [];
     return client;
@@ -95,7 +112,7 @@ export class McpConnection {
 }
 
 function isRefusedWithoutSignIn(error: unknown): boolean {
-  if (!(error instanceof Error)) return false;
-  const { status } = (error as { data?: { status?: number } }).data ?? {};
-  return error.name === 'UnauthorizedError' || status === 401;
+  return (error instanceof Error && error.name === 'UnauthorizedError') || httpStatusOf(error) === 401;
 }
+
+const httpStatusOf = (error: unknown) => (error as { data?: { status?: number } } | undefined)?.data?.status;

@@ -36,16 +36,19 @@ export class McpServers {
   }
 
   async callTool(name: string, input: Record<string, unknown> = {}, server?: string, signal?: AbortSignal) {
-    const client = await this.#connection(server ?? (await this.#serverWithTool(name))).client();
-    return client.callTool({ name, arguments: input }, { signal, timeout: CALL_TIMEOUT_MS });
+    const connection = this.#connection(server ?? (await this.#serverWithTool(name)));
+    return connection.use((client) =>
+      client.callTool({ name, arguments: input }, { signal, timeout: CALL_TIMEOUT_MS }),
+    );
   }
 
   async listResources(server?: string): Promise<{ resources: unknown[] }> {
     const names = server === undefined ? [...this.#connections.keys()] : [server];
-    const lists = names.map(async (name) => {
-      const client = await this.#connection(name).client();
-      return client.getServerCapabilities()?.resources ? (await client.listResources()).resources : [];
-    });
+    const lists = names.map((name) =>
+      this.#connection(name).use(async (client) =>
+        client.getServerCapabilities()?.resources ? (await client.listResources()).resources : [],
+      ),
+    );
     const settled = await Promise.allSettled(lists);
     return { resources: settled.flatMap((list) => (list.status === 'fulfilled' ? list.value : [])) };
   }
@@ -53,14 +56,11 @@ export class McpServers {
   /** Reads a resource from the given server, else from the first one that has it. */
   async readResource(uri: string, server?: string) {
     for (const name of server === undefined ? this.#connections.keys() : [server]) {
-      const client = await this.#connection(name).client();
-      const contents = await client.readResource({ uri }).then(
-        (result) => result.contents,
-        (error: unknown) => {
-          if (server !== undefined) throw error;
-          return [];
-        },
-      );
+      const reading = this.#connection(name).use((client) => client.readResource({ uri }));
+      const { contents } = await reading.catch((error: unknown) => {
+        if (server !== undefined) throw error;
+        return { contents: [] };
+      });
       const [content] = contents;
       if (content) {
         const { _meta: meta, ...fields } = content;

@@ -20,8 +20,12 @@ async function startMcpServer() {
   server.registerResource('page', 'ui://page', { mimeType: 'text/html' }, () => ({
     contents: [{ uri: 'ui://page', mimeType: 'text/html', text: '<p>Hi', _meta: { a: 1 } }],
   }));
-  const transport = new NodeStreamableHTTPServerTransport({ sessionIdGenerator: randomUUID });
-  await server.connect(transport);
+  let transport: NodeStreamableHTTPServerTransport;
+  const begin = async () => {
+    transport = new NodeStreamableHTTPServerTransport({ sessionIdGenerator: randomUUID });
+    await server.connect(transport);
+  };
+  await begin();
   const http = createServer((request, response) => {
     if (request.headers.authorization === 'Bearer t0ken') void transport.handleRequest(request, response);
     else response.writeHead(401).end();
@@ -31,7 +35,11 @@ async function startMcpServer() {
     http.closeAllConnections();
     http.close();
   });
-  return { server, received, url: `http://127.0.0.1:${(http.address() as AddressInfo).port}/mcp` };
+  const restart = async () => {
+    await server.close();
+    await begin();
+  };
+  return { server, received, restart, url: `http://127.0.0.1:${(http.address() as AddressInfo).port}/mcp` };
 }
 
 const remote = (url: string, token = 't0ken') => ({
@@ -69,6 +77,15 @@ test('pages of tools can be read, and call tools themselves', async () => {
   expect((await api.mcp.resources({})).data).toMatchObject({ resources: [{ uri: 'ui://page' }] });
   const result = await api.mcp.callTool({ name: 'echo', arguments: { text: 'A' } }, { throwOnError: true });
   expect(result.data).toMatchObject({ content: [{ text: 'A!' }] });
+});
+
+test('a server that started anew is connected to again', async () => {
+  const { url, restart } = await startMcpServer();
+  const agent = await startTestAgent({ config: { mcp: { desk: remote(url) } } });
+  await agent.api.mcp.status();
+  await restart();
+  const sessionID = await agent.say('!tool desk_echo {"text":"Again"}');
+  expect(await callsOf(agent, sessionID)).toMatchObject([{ output: 'Again!' }]);
 });
 
 test('each server tells how it is', async () => {
