@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { copyText } from '#page';
 import type { Protocol } from 'devtools-protocol';
 import type { BridgeServer } from './bridge/BridgeServer';
@@ -32,6 +33,8 @@ import { ColorSchemes } from './windows/ColorSchemes';
 import { PageZoom } from './windows/PageZoom';
 import { WindowMemory } from './windows/WindowMemory';
 import { WindowTargets } from './windows/WindowTargets';
+
+const REMEMBER_LIMIT_MS = 500;
 
 export interface ShellOptions {
   application: ApplicationIdentity;
@@ -234,6 +237,8 @@ export class Shell extends Emitter<ShellEvents> implements DesktopShell {
 
   async close(): Promise<void> {
     this.#isClosing = true;
+    const remembered = Promise.all(this.windows.map((window) => window.rememberPlace()));
+    await Promise.race([remembered, wait(REMEMBER_LIMIT_MS, undefined, { ref: false })]);
     await this.parts.browser.close();
     this.parts.server.close();
   }

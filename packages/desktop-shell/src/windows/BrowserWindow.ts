@@ -22,6 +22,9 @@ import type { WindowMemory } from './WindowMemory';
 /** How long a page may be busy; also how often it is looked at. */
 const HANG_LIMIT_MS = 5000;
 
+/** So long after the last change a size is one that the person wants to keep. */
+const RESIZE_END_MS = 500;
+
 /** A page that is about to go elsewhere is asked at once whether it may. */
 const DEPARTURE_MS = 500;
 
@@ -62,6 +65,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
   #departure = { url: '', time: 0 };
   #hangWatch: NodeJS.Timeout | undefined;
   #isHung = false;
+  #resizeEnd: NodeJS.Timeout | undefined;
 
   constructor(
     readonly id: number,
@@ -249,7 +253,8 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     if (isFocused === this.isFocused) return;
     this.isFocused = isFocused;
     this.emit(isFocused ? 'focus' : 'blur');
-    void this.#place.remember();
+    // Not with the focus: a window that is just appearing still moves.
+    if (!isFocused) void this.rememberPlace();
   }
 
   // --- closing -------------------------------------------------------------------------------------------------------------
@@ -289,7 +294,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
 
   async close(): Promise<void> {
     if (this.isClosed) return;
-    await this.#place.remember();
+    await this.rememberPlace();
     const closed = new Promise<void>((resolve) => this.on('closed', resolve));
     // Asks the page nothing, and closes pages that hang as well.
     this.surroundings.pipe.browser.send('Target.closeTarget', { targetId: this.targetId }).catch(() => {});
@@ -302,6 +307,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     this.isClosed = true;
     this.isFocused = false;
     clearInterval(this.#hangWatch);
+    clearTimeout(this.#resizeEnd);
     this.#bridge.close();
     this.emit('closed');
   }
@@ -312,6 +318,10 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     await this.#place.reveal();
     await this.session.send('Page.bringToFront');
     await this.#checkFocus();
+  }
+
+  rememberPlace(): Promise<void> {
+    return this.#place.remember();
   }
 
   getBounds(): Promise<WindowBounds> {
@@ -335,6 +345,8 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
   }
 
   async #onResized() {
+    clearTimeout(this.#resizeEnd);
+    this.#resizeEnd = setTimeout(() => void this.rememberPlace(), RESIZE_END_MS).unref();
     const bounds = await this.#place.keepMinimum();
     if (bounds) this.emit('resized', bounds, await this.#place.getState());
   }

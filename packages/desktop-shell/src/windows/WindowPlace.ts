@@ -5,13 +5,14 @@ import { fitInto } from './fitInto';
 import type { WindowFrames } from './WindowFrames';
 import type { WindowMemory } from './WindowMemory';
 
-const HIDE_RETRY_MS = 25;
+const HIDE_RETRY_MS = 40;
 
 /** Where a window stands, how large it is and in which state; remembers it under the window's name. */
 export class WindowPlace {
   /** What the window is shown in first, once it is no longer hidden. */
   #firstState: WindowState = 'normal';
   #isHidden = false;
+  #hiding = Promise.resolve();
 
   constructor(
     private readonly session: DevToolsSession,
@@ -37,20 +38,17 @@ export class WindowPlace {
     this.#firstState = remembered?.state ?? 'normal';
     this.#isHidden = hidden === true;
     // A window cannot be hidden, only minimised.
-    if (hidden) void this.#hide();
+    // It may also be closed before it was.
+    if (hidden) this.#hiding = this.#hide().catch(() => {});
     else if (this.#firstState !== 'normal') await this.setState(this.#firstState);
   }
 
-  /** Window managers ignore the wish until the new window has appeared. */
+  /** A window that is just appearing forgets that it was minimised, so this looks again until it stays so. */
   async #hide() {
     while (this.#isHidden) {
-      // The window may be closed by now.
-      const state = await this.setState('minimized').then(
-        () => this.getState(),
-        () => 'minimized',
-      );
-      if (state === 'minimized') return;
+      await this.setState('minimized');
       await wait(HIDE_RETRY_MS);
+      if ((await this.getState()) === 'minimized') return;
     }
   }
 
@@ -58,6 +56,7 @@ export class WindowPlace {
     const state = this.#isHidden ? this.#firstState : 'normal';
     const isFirst = this.#isHidden;
     this.#isHidden = false;
+    await this.#hiding;
     if (isFirst || (await this.getState()) === 'minimized') await this.setState(state);
   }
 
