@@ -1,3 +1,4 @@
+import { spawn } from 'node:child_process';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { createAgentClient } from '@vorn/agent-client';
@@ -14,11 +15,13 @@ import { EventStreams } from './events/EventStreams';
 import { startHttpServer } from './http/HttpServer';
 import { serveSignInPage } from './http/signInPage';
 import { Instances } from './instances/Instances';
+import { McpSignIns } from './mcp/McpSignIns';
 import { Providers } from './models/Providers';
 import { scriptedModel } from './models/scripted/scriptedModel';
 import { Permissions } from './permissions/Permissions';
 import { Questions } from './permissions/Questions';
 import { instanceRoutes } from './routes/instanceRoutes';
+import { marketplaceRoutes } from './routes/marketplaceRoutes';
 import { promptRoutes } from './routes/promptRoutes';
 import { providerRoutes } from './routes/providerRoutes';
 import { requestRoutes } from './routes/requestRoutes';
@@ -39,6 +42,8 @@ export type AgentOptions = {
   environment?: NodeJS.ProcessEnv;
   /** Milliseconds between two words of the scripted model. */
   pace?: number;
+  /** Shows the sign-in page of an MCP server. */
+  openInBrowser?: (url: string) => void;
 };
 
 export type RunningAgent = {
@@ -66,13 +71,18 @@ export async function startAgent(options: AgentOptions = {}): Promise<RunningAge
   const streams = new EventStreams(events);
   const sessions = new Sessions(join(stateFolder, 'sessions'), events);
   const snapshots = new Snapshots(join(stateFolder, 'snapshots'));
-  const instances = new Instances(events, environment);
+  const mcpSignIns = new McpSignIns({
+    path: join(stateFolder, 'mcp-sign-ins.json'),
+    serverUrl: () => server.url,
+    openInBrowser: options.openInBrowser ?? openInBrowser,
+  });
+  const instances = new Instances(events, environment, mcpSignIns);
   const credentials = new Credentials(join(stateFolder, 'credentials.json'));
   const account = new Account(join(stateFolder, 'account.json'));
   const providers = new Providers(credentials, environment, scriptedModel(pace));
   const permissions = new Permissions(events);
   const questions = new Questions(events);
-  const plugins = createPlugins((loadConfig(environment).merged.plugin ?? []) as string[]);
+  const plugins = createPlugins(() => (loadConfig(environment, workingDirectory).merged.plugin ?? []) as string[]);
   const turns = new Turns({
     events,
     sessions,
@@ -97,9 +107,10 @@ export async function startAgent(options: AgentOptions = {}): Promise<RunningAge
       ...requestRoutes(permissions, questions),
       ...providerRoutes({ account, credentials, instances, providers, serverUrl: () => server.url }),
       ...instanceRoutes({ instances, providers, streams, environment }),
+      ...marketplaceRoutes(environment, instances),
       ...(environment.VORN_AGENT_DEBUG && debugRoutes({ environment, faults, streams, sessions, events })),
     },
-    servePage: serveSignInPage(account),
+    servePage: serveSignInPage(account, mcpSignIns),
     beforeCall: (endpoint) => faults.apply(endpoint),
   });
 
@@ -123,4 +134,10 @@ export async function startAgent(options: AgentOptions = {}): Promise<RunningAge
       await instances.disposeAll();
     },
   };
+}
+
+function openInBrowser(url: string): void {
+  spawn('xdg-open', [url], { stdio: 'ignore', detached: true })
+    .on('error', (error) => console.error(`No browser could be opened for ${url}:`, error.message))
+    .unref();
 }

@@ -1,7 +1,8 @@
 import { join } from 'node:path';
 import type { AgentConfig, PermissionRule } from '@vorn/agent-client';
 import { rulesOfConfig } from '../permissions/rules';
-import { findUserConfigFile, isRecord, readConfigFile } from './configFile';
+import { isRecord, readConfigFile } from './configFile';
+import { projectPlace, userPlace } from './places';
 
 export type LoadedConfig = {
   /** All sources merged, later ones over earlier ones. */
@@ -10,11 +11,15 @@ export type LoadedConfig = {
   rules: PermissionRule[];
 };
 
-/** The user's file, then that of the program that started the agent, then what it said in the environment. */
-export function loadConfig(environment: NodeJS.ProcessEnv): LoadedConfig {
+/**
+ * The user's file, what the user chose for this project, then the file of the program that started the agent, and what
+ * that said in the environment.
+ */
+export function loadConfig(environment: NodeJS.ProcessEnv, directory: string): LoadedConfig {
   const { VORN_CONFIG_DIR: folder, VORN_CONFIG_CONTENT: content } = environment;
   const sources = [
-    readConfigFile(findUserConfigFile(environment)),
+    readConfigFile(userPlace(environment).file),
+    readConfigFile(projectPlace(environment, directory).file),
     folder ? readConfigFile(join(folder, 'vorn.jsonc')) : {},
     content ? (JSON.parse(content) as AgentConfig) : {},
   ].map((source) => fillPlaceholders(source, environment) as AgentConfig);

@@ -22,5 +22,6 @@ export const notFound = (what: string, id: string) => new HttpError(404, 'NotFou
 export function toHttpError(failure: unknown): HttpError {
   if (failure instanceof HttpError) return failure;
   if (failure instanceof z.ZodError) return badRequest(z.prettifyError(failure));
+  if (failure instanceof URIError) return badRequest('The address or a header is wrongly encoded.');
   return new HttpError(500, 'UnknownError', failure instanceof Error ? failure.message : String(failure));
 }

@@ -1,5 +1,7 @@
 import type { ServerResponse } from 'node:http';
 import type { Account } from '../account/Account';
+import { SIGN_IN_PATH } from '../mcp/McpSignIns';
+import type { McpSignIns } from '../mcp/McpSignIns';
 
 const page = (title: string, text: string) => `<!doctype html>
 <html lang="en">
@@ -14,18 +16,17 @@ const page = (title: string, text: string) => `<!doctype html>
 </html>
 `;
 
-/** The page that people open to sign in. Its address holds a secret, so it needs no credentials. */
+/** The pages that people see when they sign in. Their addresses hold a secret, so they need no credentials. */
 export const serveSignInPage =
-  (account: Account) => (path: string, query: URLSearchParams, response: ServerResponse) => {
+  (account: Account, mcpSignIns: McpSignIns) => (path: string, query: URLSearchParams, response: ServerResponse) => {
     const [, token] = /^\/sign-in\/([0-9a-f]+)$/.exec(path) ?? [];
-    if (token === undefined) return false;
-    const isKnown = account.openPage(token);
-    const code = (query.get('code') ?? '').replace(/[^\w-]/g, '');
+    if (token === undefined && path !== SIGN_IN_PATH) return false;
+    const isKnown = token === undefined ? mcpSignIns.finish(query) : account.openPage(token);
     response
       .writeHead(isKnown ? 200 : 404, { 'content-type': 'text/html; charset=utf-8', 'referrer-policy': 'no-referrer' })
       .end(
         isKnown
-          ? page('You are signed in', `The code ${code} is confirmed. You can close this page and go back to Vorn.`)
+          ? page('You are signed in', 'You can close this page and go back to Vorn.')
           : page('This sign-in is over', 'Start again in Vorn.'),
       );
     return true;

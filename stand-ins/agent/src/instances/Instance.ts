@@ -1,15 +1,15 @@
-import { dirname } from 'node:path';
 import { findAgent, listAgents } from '../config/agents';
 import type { AgentDefinition } from '../config/agents';
 import { listCommands } from '../config/commands';
 import type { CommandDefinition } from '../config/commands';
-import { findUserConfigFile } from '../config/configFile';
 import { loadConfig } from '../config/loadConfig';
 import type { LoadedConfig } from '../config/loadConfig';
+import { projectPlace, userPlace } from '../config/places';
 import { listSkills } from '../config/skills';
 import type { Skill } from '../config/skills';
 import type { McpEntry } from '../mcp/McpConnection';
 import { McpServers } from '../mcp/McpServers';
+import type { McpSignIns } from '../mcp/McpSignIns';
 
 /** What the agent has loaded for one folder. */
 export class Instance {
@@ -20,14 +20,15 @@ export class Instance {
   readonly commands: CommandDefinition[];
   readonly mcp: McpServers;
 
-  constructor(directory: string, environment: NodeJS.ProcessEnv) {
+  constructor(directory: string, environment: NodeJS.ProcessEnv, signIns: McpSignIns) {
     this.directory = directory;
-    this.config = loadConfig(environment);
+    this.config = loadConfig(environment, directory);
     this.agents = listAgents(this.config);
-    const configFolders = [dirname(findUserConfigFile(environment)), environment.VORN_CONFIG_DIR ?? ''].filter(Boolean);
+    const places = [userPlace(environment), projectPlace(environment, directory)];
+    const configFolders = [...places.map(({ folder }) => folder), environment.VORN_CONFIG_DIR ?? ''].filter(Boolean);
     this.skills = listSkills(configFolders);
     this.commands = listCommands(this.config, this.skills);
-    this.mcp = new McpServers((this.config.merged.mcp ?? {}) as Record<string, McpEntry>, directory);
+    this.mcp = new McpServers((this.config.merged.mcp ?? {}) as Record<string, McpEntry>, directory, signIns);
   }
 
   agent(name: string | undefined): AgentDefinition {

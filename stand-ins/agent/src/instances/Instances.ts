@@ -1,19 +1,22 @@
 import type { EventHub } from '../events/EventHub';
+import type { McpSignIns } from '../mcp/McpSignIns';
 import { Instance } from './Instance';
 
 /** One instance for each folder, loaded when it is first needed. */
 export class Instances {
   readonly #events: EventHub;
   readonly #environment: NodeJS.ProcessEnv;
+  readonly #signIns: McpSignIns;
   readonly #loaded = new Map<string, Instance>();
 
-  constructor(events: EventHub, environment: NodeJS.ProcessEnv) {
+  constructor(events: EventHub, environment: NodeJS.ProcessEnv, signIns: McpSignIns) {
+    this.#signIns = signIns;
     this.#events = events;
     this.#environment = environment;
   }
 
   get(directory: string): Instance {
-    const instance = this.#loaded.get(directory) ?? new Instance(directory, this.#environment);
+    const instance = this.#loaded.get(directory) ?? new Instance(directory, this.#environment, this.#signIns);
     this.#loaded.set(directory, instance);
     return instance;
   }

@@ -1,9 +1,10 @@
 import type { Client } from '@modelcontextprotocol/client';
 import type { McpStatus } from '@vorn/agent-client';
 import { version } from '../version';
+import type { McpSignIns } from './McpSignIns';
 
 export type McpEntry = { enabled?: boolean } & (
-  | { type: 'remote'; url: string; headers?: Record<string, string>; oauth?: unknown }
+  | { type: 'remote'; url: string; headers?: Record<string, string>; oauth?: boolean }
   | { type: 'local'; command: string[]; environment?: Record<string, string> }
 );
 
@@ -18,12 +19,14 @@ const FORGOTTEN: (number | undefined)[] = [400, 404];
 export class McpConnection {
   readonly #entry: McpEntry;
   readonly #directory: string;
+  readonly #signIns: McpSignIns;
   #client: Promise<Client> | undefined;
   #tools: McpTool[] = [];
 
-  constructor(entry: McpEntry, directory: string) {
+  constructor(entry: McpEntry, directory: string, signIns: McpSignIns) {
     this.#entry = entry;
     this.#directory = directory;
+    this.#signIns = signIns;
   }
 
   async status(): Promise<McpStatus> {
@@ -32,9 +35,27 @@ export class McpConnection {
       await this.client();
       return { status: 'connected' };
     } catch (error) {
-      if (isRefusedWithoutSignIn(error)) return { status: 'needs_auth' };
-      return { status: 'failed', error: error instanceof Error ? error.message : String(error) };
+      return statusOf(error);
     }
+  }
+
+  /** Lets the person sign in with the browser, when the server wants that. */
+  async signIn(signal: AbortSignal): Promise<McpStatus> {
+    const status = await this.status();
+    const entry = this.#entry;
+    if (status.status !== 'needs_auth' || entry.type !== 'remote') return status;
+    const { StreamableHTTPClientTransport, auth } = await import('@modelcontextprotocol/client');
+    const { provider, answer } = this.#signIns.begin(entry.url);
+    try {
+      if ((await auth(provider, { serverUrl: entry.url })) === 'REDIRECT') {
+        const left = new Promise<never>((_, stop) => signal.addEventListener('abort', () => stop(signal.reason)));
+        const transport = new StreamableHTTPClientTransport(new URL(entry.url), { authProvider: provider });
+        await transport.finishAuth(await Promise.race([answer, left]));
+      }
+    } catch (error) {
+      return statusOf(error);
+    }
+    return this.status();
   }
 
   /** The server's tools as they are now; none while it cannot be reached. */
@@ -96,7 +117,10 @@ export class McpConnection {
     const entry = this.#entry;
     if (entry.type === 'remote') {
       const { StreamableHTTPClientTransport } = await import('@modelcontextprotocol/client');
-      return new StreamableHTTPClientTransport(new URL(entry.url), { requestInit: { headers: entry.headers } });
+      return new StreamableHTTPClientTransport(new URL(entry.url), {
+        requestInit: { headers: entry.headers },
+        authProvider: entry.oauth === false ? undefined : this.#signIns.known(entry.url),
+      });
     }
     const { StdioClientTransport } = await import('@modelcontextprotocol/client/stdio');
     const [command = '', ...args] = entry.command;
@@ -111,8 +135,11 @@ export class McpConnection {
   }
 }
 
-function isRefusedWithoutSignIn(error: unknown): boolean {
-  return (error instanceof Error && error.name === 'UnauthorizedError') || httpStatusOf(error) === 401;
+function statusOf(error: unknown): McpStatus {
+  const { name, message } = error instanceof Error ? error : new Error(String(error));
+  if (name === 'UnauthorizedError' || httpStatusOf(error) === 401) return { status: 'needs_auth' };
+  const needsRegistration = name === 'RegistrationRejectedError';
+  return { status: needsRegistration ? 'needs_client_registration' : 'failed', error: message };
 }
 
 const httpStatusOf = (error: unknown) => (error as { data?: { status?: number } } | undefined)?.data?.status;

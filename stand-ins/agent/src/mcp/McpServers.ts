@@ -3,6 +3,7 @@ import { notFound } from '../http/errors';
 import type { Attachment, Tool, ToolContext, ToolResult } from '../tools/tool';
 import { McpConnection } from './McpConnection';
 import type { McpEntry, McpTool } from './McpConnection';
+import type { McpSignIns } from './McpSignIns';
 
 const CALL_TIMEOUT_MS = 24 * 3_600_000;
 
@@ -12,9 +13,9 @@ type Content = { type: string; text?: string; data?: string; mimeType?: string }
 export class McpServers {
   readonly #connections: Map<string, McpConnection>;
 
-  constructor(entries: Record<string, McpEntry>, directory: string) {
+  constructor(entries: Record<string, McpEntry>, directory: string, signIns: McpSignIns) {
     this.#connections = new Map(
-      Object.entries(entries).map(([name, entry]) => [name, new McpConnection(entry, directory)]),
+      Object.entries(entries).map(([name, entry]) => [name, new McpConnection(entry, directory, signIns)]),
     );
   }
 
@@ -23,8 +24,8 @@ export class McpServers {
     return Object.fromEntries(await Promise.all(statuses));
   }
 
-  statusOf(name: string): Promise<McpStatus> {
-    return this.#connection(name).status();
+  signIn(name: string, signal: AbortSignal): Promise<McpStatus> {
+    return this.#connection(name).signIn(signal);
   }
 
   /** Every tool of every server, named after both. */

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { createServer } from 'node:http';
+import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { fileURLToPath } from 'node:url';
 import { NodeStreamableHTTPServerTransport } from '@modelcontextprotocol/node';
@@ -27,6 +28,7 @@ async function startMcpServer() {
   };
   await begin();
   const http = createServer((request, response) => {
+    if (answerSignIn(request, response)) return;
     if (request.headers.authorization === 'Bearer t0ken') void transport.handleRequest(request, response);
     else response.writeHead(401).end();
   });
@@ -40,6 +42,33 @@ async function startMcpServer() {
     await begin();
   };
   return { server, received, restart, url: `http://127.0.0.1:${(http.address() as AddressInfo).port}/mcp` };
+}
+
+/** Signs everyone in who asks. */
+function answerSignIn({ url = '/', headers }: IncomingMessage, response: ServerResponse): boolean {
+  const origin = `http://${headers.host}`;
+  const { pathname, searchParams: query } = new URL(url, origin);
+  const answers: Record<string, object> = {
+    '/.well-known/oauth-protected-resource/mcp': { resource: `${origin}/mcp`, authorization_servers: [origin] },
+    '/.well-known/oauth-authorization-server': {
+      issuer: origin,
+      authorization_endpoint: `${origin}/authorize`,
+      token_endpoint: `${origin}/token`,
+      registration_endpoint: `${origin}/register`,
+      response_types_supported: ['code'],
+      code_challenge_methods_supported: ['S256'],
+    },
+    '/register': { client_id: 'c', redirect_uris: ['http://127.0.0.1/mcp-sign-in'] },
+    '/token': { access_token: 't0ken', token_type: 'Bearer' },
+  };
+  if (pathname === '/authorize') {
+    const location = `${query.get('redirect_uri')}?code=ok&state=${query.get('state')}`;
+    response.writeHead(302, { location }).end();
+    return true;
+  }
+  const answer = answers[pathname];
+  if (answer) response.setHeader('content-type', 'application/json').end(JSON.stringify(answer));
+  return answer !== undefined;
 }
 
 const remote = (url: string, token = 't0ken') => ({
@@ -111,6 +140,24 @@ test('each server tells how it is', async () => {
   });
   const [call] = await callsOf(agent, await agent.say('!tool local_greet'));
   expect(call).toMatchObject({ output: `Hello from ${agent.folder.path}` });
+});
+
+test('a server that wants a sign-in gets one from the browser, once', async () => {
+  const { url, restart } = await startMcpServer();
+  const opened: string[] = [];
+  const agent = await startTestAgent({
+    config: { mcp: { own: { type: 'remote', url } } },
+    openInBrowser: (page) => {
+      opened.push(page);
+      void fetch(page);
+    },
+  });
+  expect((await agent.api.mcp.status()).data).toEqual({ own: { status: 'needs_auth' } });
+  expect((await agent.api.mcp.authenticate({ name: 'own' })).data).toEqual({ status: 'connected' });
+  await restart();
+  await agent.api.global.dispose();
+  expect((await agent.api.mcp.status()).data).toEqual({ own: { status: 'connected' } });
+  expect(opened).toHaveLength(1);
 });
 
 test('plugins add to the arguments of a call, unseen by the model', async () => {

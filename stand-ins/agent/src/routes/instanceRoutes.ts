@@ -71,8 +71,8 @@ export function instanceRoutes({ instances, providers, streams, environment }: S
     }),
 
     'mcp.status': route({}, (_fields, { directory }) => instances.get(directory).mcp.status()),
-    'mcp.authenticate': route({ name: z.string() }, ({ name }, { directory }) =>
-      instances.get(directory).mcp.statusOf(name),
+    'mcp.authenticate': route({ name: z.string() }, ({ name }, { directory, signal }) =>
+      instances.get(directory).mcp.signIn(name, signal),
     ),
     'mcp.callTool': route(
       { name: z.string(), arguments: z.record(z.string(), z.unknown()).optional(), ...server },

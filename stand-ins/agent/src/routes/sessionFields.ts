@@ -4,19 +4,19 @@ export const permissionRules = z.array(
   z.strictObject({ permission: z.string(), pattern: z.string(), action: z.enum(['allow', 'ask', 'deny']) }),
 );
 export const metadata = z.record(z.string(), z.unknown());
-export const modelReference = z.object({ providerID: z.string().min(1), modelID: z.string().min(1) });
+export const modelReference = z.strictObject({ providerID: z.string().min(1), modelID: z.string().min(1) });
 
 const promptParts = z.array(
   z.discriminatedUnion('type', [
-    z.object({
+    z.strictObject({
       type: z.literal('text'),
       text: z.string(),
       synthetic: z.boolean().optional(),
       ignored: z.boolean().optional(),
       metadata: metadata.optional(),
     }),
-    z.object({ type: z.literal('file'), mime: z.string(), url: z.string(), filename: z.string().optional() }),
-    z.object({ type: z.literal('agent'), name: z.string() }),
+    z.strictObject({ type: z.literal('file'), mime: z.string(), url: z.string(), filename: z.string().optional() }),
+    z.strictObject({ type: z.literal('agent'), name: z.string() }),
   ]),
 );
 

@@ -12,7 +12,7 @@ export type Plugins = {
 };
 
 /** Loads the plugins when the first tool runs. One that fails to load is left out. */
-export function createPlugins(urls: string[]): Plugins {
+export function createPlugins(listUrls: () => string[]): Plugins {
   let loading: Promise<Hooks[]> | undefined;
   const load = async (url: string): Promise<Hooks[]> => {
     try {
@@ -25,7 +25,7 @@ export function createPlugins(urls: string[]): Plugins {
   };
   return {
     beforeTool: async (tool, sessionID, callID, args) => {
-      loading ??= Promise.all(urls.map(load)).then((lists) => lists.flat());
+      loading ??= Promise.all(listUrls().map(load)).then((lists) => lists.flat());
       const output = { args: structuredClone(args) };
       for (const hooks of await loading) await hooks['tool.execute.before']?.({ tool, sessionID, callID }, output);
       return output.args;

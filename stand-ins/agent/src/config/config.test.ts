@@ -1,0 +1,88 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { createFolder, startTestAgent } from '../testing/testAgent';
+import { changeConfigFile } from './configFile';
+
+test('a change merges into the file, deletes what is null, and leaves the rest as it is written', () => {
+  const { path } = createFolder({
+    'vorn.jsonc': `{
+  // My favourite
+  "model": "a/b",
+  "permission": { "bash": { "ls *": "allow" }, "edit": "ask" },
+}
+`,
+  });
+  const file = join(path, 'vorn.jsonc');
+  const changed = changeConfigFile(file, {
+    permission: { bash: { 'ls *': null as never, '*': 'ask' }, edit: null as never, read: { '*': 'allow' } },
+    provider: { own: { name: 'Own', gone: null } },
+  });
+  expect(changed).toEqual({
+    model: 'a/b',
+    permission: { bash: { '*': 'ask' }, read: { '*': 'allow' } },
+    provider: { own: { name: 'Own' } },
+  });
+  expect(readFileSync(file, 'utf8')).toContain('// My favourite');
+});
+
+test('the configuration comes from all its places, later ones over earlier ones', async () => {
+  const desktop = createFolder({
+    'vorn.jsonc': '{ "agent": { "build": { "description": "Mine" }, "helper": { "prompt": "Help" } } }',
+    'skills/pdf/SKILL.md': '---\ndescription: Reads PDF files\n---\nUse a viewer.',
+  });
+  const { api } = await startTestAgent({
+    config: { command: { fix: { template: 'Fix $1 in $ARGUMENTS', description: 'Fixes' } } },
+    environment: { VORN_CONFIG_DIR: desktop.path },
+  });
+  const agents = (await api.app.agents()).data!;
+  expect(agents.map(({ name }) => name)).toEqual(['code', 'plan', 'ask', 'debug', 'general', 'helper']);
+  expect(agents[0]).toMatchObject({ description: 'Mine', mode: 'primary', native: true });
+  expect((await api.app.skills()).data).toMatchObject([{ name: 'pdf', description: 'Reads PDF files' }]);
+  expect((await api.command.list()).data).toEqual(
+    expect.arrayContaining([
+      { name: 'fix', description: 'Fixes', source: 'command', hints: ['$1', '$ARGUMENTS'] },
+      { name: 'pdf', description: 'Reads PDF files', source: 'skill', hints: [] },
+    ]),
+  );
+  const { data: session } = await api.session.create({}, { throwOnError: true });
+  const call = { sessionID: session.id, command: 'fix', arguments: 'a b' };
+  const { data } = await api.session.command(call, { throwOnError: true });
+  expect(JSON.stringify(data.parts)).toContain('You said: Fix a in a b');
+});
+
+test('with a broken configuration nothing runs, because its rules are unknown, and the fault is named', async () => {
+  const home = createFolder({ 'vorn/vorn.json': '{\n  "permission": \n}' });
+  const { api } = await startTestAgent({ environment: { XDG_CONFIG_HOME: home.path } });
+  const { data: session } = await api.session.create({}, { throwOnError: true });
+  const prompt = { sessionID: session.id, parts: [{ type: 'text' as const, text: '!tool bash {"command":"true"}' }] };
+  await expect(api.session.promptAsync(prompt, { throwOnError: true })).rejects.toThrow('in line 3');
+  home.write({ 'vorn/vorn.json': '{}' });
+  await api.session.promptAsync(prompt, { throwOnError: true });
+});
+
+test('what is installed for a project or for all is there at once, until it is removed', async () => {
+  const agent = await startTestAgent();
+  const marketplace = agent.api.vorncode.marketplace;
+  const { items } = (await marketplace.list()).data as { items: { type: string; id: string; content: unknown }[] };
+  const order = (wanted: string) => {
+    const { type, id, content } = items.find(({ id: known }) => known === wanted)!;
+    return { type, id, content };
+  };
+  const ids = async () => (await agent.api.app.agents()).data!.map(({ name }) => name);
+  expect((await marketplace.install({ item: order('reviewer'), target: 'project' })).data).toMatchObject({
+    success: true,
+  });
+  const parameters = { url: 'http://127.0.0.1:9/mcp' };
+  await marketplace.install({ item: order('own-server'), target: 'global', parameters });
+  expect((await marketplace.list()).data).toMatchObject({
+    installed: { project: { 'agent:reviewer': { type: 'agent' } }, global: { 'mcp:own-server': { type: 'mcp' } } },
+  });
+  expect(await ids()).toContain('reviewer');
+  expect((await agent.api.mcp.status()).data).toMatchObject({ 'own-server': { status: 'failed' } });
+
+  const item = { type: 'agent', id: 'reviewer' };
+  expect((await marketplace.remove({ item, scope: 'global' })).data).toMatchObject({ success: false });
+  expect((await marketplace.remove({ item, scope: 'project' })).data).toEqual({ success: true });
+  expect(await ids()).not.toContain('reviewer');
+});

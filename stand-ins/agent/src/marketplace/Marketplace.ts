@@ -1,0 +1,72 @@
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { changeConfigFile, isRecord, readConfigFile } from '../config/configFile';
+import type { ConfigPlace } from '../config/places';
+import { listSkills } from '../config/skills';
+import { badRequest } from '../http/errors';
+import { CATALOG } from './catalog';
+import type { ItemType } from './catalog';
+
+type Installed = Record<string, { type: ItemType }>;
+export type Order = { type: ItemType; id: string; content: unknown };
+
+const SAFE_ID = /^[a-z0-9]([a-z0-9._-]*[a-z0-9])?$/i;
+const METHOD = '__method';
+
+/** The sections of the configuration that hold what was installed. */
+const SECTIONS = ['agent', 'mcp'] as const;
+
+export const listCatalog = () => CATALOG;
+
+export function listInstalled({ folder, file }: ConfigPlace): Installed {
+  const config = readConfigFile(file);
+  const configured = SECTIONS.flatMap((type) =>
+    Object.keys(config[type] ?? {}).map((id) => [`${type}:${id}`, { type }]),
+  );
+  const skills = listSkills([folder]).map(({ name }) => [`skill:${name}`, { type: 'skill' }]);
+  return Object.fromEntries([...configured, ...skills]) as Installed;
+}
+
+/** Returns the file that now holds the item. */
+export async function install(
+  { type, id, content }: Order,
+  parameters: Record<string, string>,
+  { folder, file }: ConfigPlace,
+): Promise<string> {
+  if (!SAFE_ID.test(id)) throw badRequest(`"${id}" is no name for an item.`);
+  if (type === 'skill') return installSkill(id, String(content), folder);
+  const value = type === 'agent' ? content : parseEntry(content, parameters);
+  if (!isRecord(value)) throw badRequest(`The content of ${id} is no configuration.`);
+  changeConfigFile(file, { [type]: { [id]: value } });
+  return file;
+}
+
+export function remove({ type, id }: Pick<Order, 'type' | 'id'>, { folder, file }: ConfigPlace): void {
+  if (!listInstalled({ folder, file })[`${type}:${id}`]) throw badRequest(`${id} is not installed.`);
+  if (type === 'skill') rmSync(join(folder, 'skills', id), { recursive: true });
+  else changeConfigFile(file, { [type]: { [id]: null } });
+}
+
+/** An entry is written as text, alone or as one of several methods, with places for what the person fills in. */
+function parseEntry(content: unknown, parameters: Record<string, string>): unknown {
+  const methods = Array.isArray(content) ? (content as { name: string; content: string }[]) : undefined;
+  const method = methods?.find(({ name }) => name === parameters[METHOD]) ?? methods?.[0];
+  const text = method?.content ?? String(content);
+  const filled = text.replace(/\{\{(\w+)\}\}/g, (_place, key: string) =>
+    JSON.stringify(parameters[key] ?? '').slice(1, -1),
+  );
+  try {
+    return JSON.parse(filled);
+  } catch {
+    throw badRequest('The configuration of this item is no valid JSON.');
+  }
+}
+
+async function installSkill(id: string, url: string, folder: string): Promise<string> {
+  const response = await fetch(url);
+  if (!response.ok) throw new Error(`${url} answered ${response.status}`);
+  const path = join(folder, 'skills', id, 'SKILL.md');
+  mkdirSync(join(folder, 'skills', id), { recursive: true });
+  writeFileSync(path, await response.text());
+  return path;
+}
