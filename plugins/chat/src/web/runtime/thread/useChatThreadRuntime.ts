@@ -66,10 +66,9 @@ export function useChatThreadRuntime({
     setNewMessages(registry.newMessagesOf(threadId));
   };
   const isShownBySession = isSessionController(controller) && hasUserMessage(controller.getState());
+  if (isShownBySession && newMessages.length > 0) setNewMessages([]);
   useEffect(() => {
-    if (!isShownBySession) return;
-    registry.setNewMessages(threadId, []);
-    setNewMessages([]);
+    if (isShownBySession) registry.setNewMessages(threadId, []);
   }, [isShownBySession, registry, threadId]);
 
   const runtime = useRef<AssistantRuntime>(undefined);

@@ -1,0 +1,120 @@
+import { useAui, useAuiState } from '@assistant-ui/react';
+import { useDomainState } from '@vorn/kernel/react';
+import { chatsObject } from '@vorn/plugin-core/contracts';
+import { Button, Spinner, toast } from '@vorn/ui';
+import { CircleCheck } from 'lucide-react';
+import { type ReactNode, useRef } from 'react';
+import { useSignIn } from '../parts/sign-in/useAccount';
+import { useAgentServerConnection } from '../runtime/service/useAgentServerConnection';
+import { useSessionRecord } from '../runtime/thread/sessionExtras';
+import { useOptionalChatModelSelection } from '../selection/modelSelection';
+import { accountErrorText, errorHint, errorMessageText, messageErrorText } from './errorTexts';
+import { repromptUserMessage, retryLastPrompt } from './retryPrompt';
+
+/** The provider whose models an account pays for. */
+const ACCOUNT_PROVIDER = 'vorn';
+
+function MessageErrorBody({ errorText }: { errorText: string }) {
+  const { connection, isSignedOut, isSigningIn, signIn } = useSignIn();
+  const model = useOptionalChatModelSelection()?.model;
+  const hint = errorHint(errorText);
+  const canConnect = model?.providerID === ACCOUNT_PROVIDER && connection !== 'unavailable' && isSignedOut;
+  return (
+    <>
+      <div className="grid min-w-0 flex-1">
+        <span className="aui-message-error-message line-clamp-2 text-destructive">{errorMessageText(errorText)}</span>
+        {hint && <span className="text-muted-foreground">{hint}</span>}
+      </div>
+      {canConnect && (
+        <Button
+          size="sm"
+          variant="outline"
+          data-qa-id="vorn-message-error-signin"
+          disabled={isSigningIn}
+          onClick={signIn}
+        >
+          {isSigningIn && <Spinner />}
+          {isSigningIn ? 'Connecting…' : 'Connect'}
+        </Button>
+      )}
+    </>
+  );
+}
+
+const ErrorBox = ({ children }: { children: ReactNode }) => (
+  <div
+    role="alert"
+    data-qa-id="chat-message-error"
+    className="aui-message-error-root mt-2 flex items-center gap-3 rounded-lg border border-border px-3 py-2 text-[calc(var(--text-sm)-1px)]"
+  >
+    {children}
+  </div>
+);
+
+function useRetry(): () => void {
+  const aui = useAui();
+  const isRetrying = useRef(false);
+  const session = useSessionRecord();
+  const { connection } = useAgentServerConnection();
+  const model = useOptionalChatModelSelection()?.model;
+  return () => {
+    if (isRetrying.current) return;
+    isRetrying.current = true;
+    const { id: sessionID, directory } = session ?? {};
+    const retry =
+      sessionID && directory && connection
+        ? (messageID: string) =>
+            repromptUserMessage({ connection, sessionID, directory, messageID, ...(model && { model }) })
+        : undefined;
+    retryLastPrompt({
+      messages: aui.thread().getState().messages,
+      replyId: aui.message().getState().id,
+      append: (text) => aui.thread().append({ role: 'user', content: [{ type: 'text', text }] }),
+      ...(retry && { retry }),
+    })
+      .catch(() => toast.error('Could not retry the prompt'))
+      .finally(() => (isRetrying.current = false));
+  };
+}
+
+/** Under a reply that failed. */
+export function MessageErrorRow() {
+  const errorText = useAuiState(({ message }) => messageErrorText(message.status));
+  const isLast = useAuiState(({ message }) => message.isLast);
+  const { isSignedIn } = useSignIn();
+  const retry = useRetry();
+  if (errorText === undefined) return null;
+  if (!isSignedIn || !accountErrorText(errorText)) {
+    return (
+      <ErrorBox>
+        <MessageErrorBody errorText={errorText} />
+      </ErrorBox>
+    );
+  }
+  return (
+    <div role="status" data-qa-id="vorn-message-error-signed-in" className="mt-2 flex items-center gap-2">
+      <CircleCheck className="text-primary-ink" />
+      <span className="flex-1">You’re signed in to Vorn.</span>
+      {isLast && (
+        <Button size="sm" data-qa-id="vorn-message-error-retry" onClick={retry}>
+          Retry
+        </Button>
+      )}
+    </div>
+  );
+}
+
+/** At the end of the transcript, when a prompt failed before there was any reply. */
+export function ThreadErrorRow() {
+  const isUnanswered = useAuiState(({ thread }) => !thread.isRunning && thread.messages.at(-1)?.role === 'user');
+  const chatId = useAuiState(({ threadListItem }) => threadListItem.remoteId);
+  const error = useDomainState(chatsObject, ({ chats }) =>
+    chatId === undefined ? undefined : chats[chatId]?.activity.lastError?.message,
+  );
+  if (!isUnanswered || !error) return null;
+  return (
+    <ErrorBox>
+      <MessageErrorBody errorText={error} />
+    </ErrorBox>
+  );
+}

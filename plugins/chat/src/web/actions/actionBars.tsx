@@ -1,0 +1,88 @@
+import { BranchPickerPrimitive, useAui, useAuiState } from '@assistant-ui/react';
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+  mergeClasses,
+  type PartProps,
+} from '@vorn/ui';
+import { ChevronLeft, ChevronRight, Download, Ellipsis } from 'lucide-react';
+import { TooltipIconButton } from '../composer/TooltipIconButton';
+import { CopyMessageButton, EditMessageButton, ForkFromHereButton, RevertToHereButton } from './messageButtons';
+
+const barClass = 'flex items-center gap-0.5 text-muted-foreground transition-opacity duration-200';
+const hiddenClass = 'pointer-events-none opacity-0 focus-within:pointer-events-auto focus-within:opacity-100';
+
+export function UserActionBar() {
+  const isUnsent = useAuiState(({ message }) => message.id.startsWith('vazureza-new-user:'));
+  const isShown = useAuiState(({ thread, message }) => message.isHovering || (message.isLast && !thread.isRunning));
+  if (isUnsent) return null;
+  return (
+    <div className={mergeClasses(barClass, !isShown && hiddenClass)}>
+      <CopyMessageButton />
+      <EditMessageButton />
+      <RevertToHereButton />
+      <ForkFromHereButton />
+    </div>
+  );
+}
+
+const OBJECT_URL_LIFETIME_MS = 40_000;
+
+function downloadMarkdown(text: string): void {
+  if (text === '') return;
+  const url = URL.createObjectURL(new Blob([text], { type: 'text/markdown' }));
+  const link = document.createElement('a');
+  Object.assign(link, { href: url, download: `message-${Date.now()}.md` });
+  link.click();
+  setTimeout(() => URL.revokeObjectURL(url), OBJECT_URL_LIFETIME_MS);
+}
+
+export function AssistantActionBar({ isWorking }: { isWorking: boolean }) {
+  const aui = useAui();
+  const isShown = useAuiState(({ message }) => message.isHovering || message.isLast);
+  const isRunning = useAuiState(({ thread, message }) => thread.isRunning || message.status?.type === 'running');
+  if (isRunning) return null;
+  const isHidden = isWorking || !isShown;
+  return (
+    <div aria-hidden={isWorking} className={mergeClasses(barClass, '-ml-1.25', isHidden && hiddenClass)}>
+      <CopyMessageButton />
+      <DropdownMenu>
+        <DropdownMenuTrigger
+          render={
+            <TooltipIconButton tooltip="More">
+              <Ellipsis />
+            </TooltipIconButton>
+          }
+        />
+        <DropdownMenuContent align="start" sideOffset={8}>
+          <DropdownMenuItem onClick={() => downloadMarkdown(aui.message().getCopyText())}>
+            <Download />
+            Export as Markdown
+          </DropdownMenuItem>
+        </DropdownMenuContent>
+      </DropdownMenu>
+    </div>
+  );
+}
+
+export const MessageBranchPicker = ({ className, ...props }: PartProps<'div'>) => (
+  <BranchPickerPrimitive.Root
+    hideWhenSingleBranch
+    className={mergeClasses('flex items-center text-xs text-muted-foreground tabular-nums', className)}
+    {...props}
+  >
+    <BranchPickerPrimitive.Previous asChild>
+      <TooltipIconButton tooltip="Previous">
+        <ChevronLeft />
+      </TooltipIconButton>
+    </BranchPickerPrimitive.Previous>
+    <BranchPickerPrimitive.Number /> / <BranchPickerPrimitive.Count />
+    <BranchPickerPrimitive.Next asChild>
+      <TooltipIconButton tooltip="Next">
+        <ChevronRight />
+      </TooltipIconButton>
+    </BranchPickerPrimitive.Next>
+  </BranchPickerPrimitive.Root>
+);

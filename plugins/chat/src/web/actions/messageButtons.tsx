@@ -1,0 +1,111 @@
+import { useAui, useAuiState } from '@assistant-ui/react';
+import { Spinner, toast } from '@vorn/ui';
+import { Check, Copy, GitFork, Pencil, Undo2 } from 'lucide-react';
+import { TooltipIconButton } from '../composer/TooltipIconButton';
+import { useCopyToClipboard } from '../parts/code/useCopyToClipboard';
+import { useSessionExtras } from '../runtime/thread/sessionExtras';
+import { useChatFork } from './ForkContext';
+import { fillComposer, isUnsentMessageId, threadMessageToComposerContent } from './messageContent';
+import { usePendingEdit } from './PendingEdit';
+import { useIsGitProject } from './useIsGitProject';
+
+export function CopyMessageButton() {
+  const aui = useAui();
+  const { isCopied, copy } = useCopyToClipboard();
+  return (
+    <TooltipIconButton tooltip="Copy" data-qa-id="chat-message-copy" onClick={() => copy(aui.message().getCopyText())}>
+      {isCopied ? <Check /> : <Copy />}
+    </TooltipIconButton>
+  );
+}
+
+/** A prompt can be taken back once it has an answer, in a project that can undo what the answer did to its files. */
+function useCanTakeBack(): boolean {
+  const hasSession = useSessionExtras() !== undefined;
+  const isGitProject = useIsGitProject();
+  const isAnswered = useAuiState(({ thread, message }) => thread.messages[message.index + 1]?.role === 'assistant');
+  return hasSession && isGitProject && isAnswered;
+}
+
+const WAIT = 'Wait for agent to finish';
+
+export function EditMessageButton() {
+  const aui = useAui();
+  const canTakeBack = useCanTakeBack();
+  const canEdit = useAuiState(({ thread }) => thread.capabilities.edit);
+  const isRunning = useAuiState(({ thread }) => thread.isRunning);
+  const { pendingId } = usePendingEdit();
+  if (!canTakeBack || !canEdit) return null;
+  const edit = () => {
+    const message = aui.message();
+    message.composer().beginEdit();
+    void fillComposer(message.composer(), threadMessageToComposerContent(message.getState()));
+  };
+  return (
+    <TooltipIconButton
+      tooltip={isRunning ? WAIT : 'Edit'}
+      aria-label="Edit message"
+      data-qa-id="vorn-edit-message-button"
+      disabled={isRunning || pendingId !== undefined}
+      focusableWhenDisabled
+      onClick={edit}
+    >
+      <Pencil />
+    </TooltipIconButton>
+  );
+}
+
+export function RevertToHereButton() {
+  const aui = useAui();
+  const extras = useSessionExtras();
+  const canTakeBack = useCanTakeBack();
+  const isRunning = useAuiState(({ thread }) => thread.isRunning);
+  const messageId = useAuiState(({ message }) => message.id);
+  const { pendingId, setPendingId } = usePendingEdit();
+  if (!canTakeBack || !extras) return null;
+  const isReverting = pendingId === messageId;
+
+  const revert = async () => {
+    const [composer, message] = [aui.thread().composer(), aui.message().getState()];
+    setPendingId(message.id);
+    try {
+      await extras.revert(message.id);
+      setPendingId(undefined);
+      await fillComposer(composer, threadMessageToComposerContent(message));
+    } catch {
+      setPendingId(undefined);
+      toast.error('Could not revert the conversation.');
+    }
+  };
+  return (
+    <TooltipIconButton
+      tooltip={isReverting ? 'Reverting…' : isRunning ? WAIT : 'Revert to here'}
+      aria-label="Revert to here"
+      data-qa-id="vorn-revert-to-here-button"
+      disabled={isRunning || pendingId !== undefined}
+      focusableWhenDisabled
+      onClick={() => void revert()}
+    >
+      {isReverting ? <Spinner aria-label="Reverting" data-qa-id="vorn-revert-spinner" /> : <Undo2 />}
+    </TooltipIconButton>
+  );
+}
+
+export function ForkFromHereButton() {
+  const aui = useAui();
+  const fork = useChatFork();
+  const chatId = useSessionExtras()?.state.sessionId;
+  const messageId = useAuiState(({ message }) => message.id);
+  const isFirst = useAuiState(({ message }) => message.index === 0);
+  if (!fork || !chatId || isFirst || isUnsentMessageId(messageId)) return null;
+  return (
+    <TooltipIconButton
+      tooltip="Fork to new chat"
+      data-qa-id="vorn-fork-from-here-button"
+      disabled={fork.pending}
+      onClick={() => fork.fork({ chatId, messageId, midTurn: aui.thread().getState().isRunning })}
+    >
+      <GitFork />
+    </TooltipIconButton>
+  );
+}

@@ -1,0 +1,44 @@
+import type { AssistantState } from '@assistant-ui/react';
+import type { ServerConnection } from '@vorn/plugin-core/contracts';
+import { directoryClient } from '../runtime/backend/AgentClientCache';
+import { wrapClientWithMcpWarmup } from '../runtime/backend/promptPreparation';
+import { threadMessageText } from './messageContent';
+
+interface PromptAgain {
+  connection: ServerConnection;
+  sessionID: string;
+  directory: string;
+  messageID: string;
+  model?: { providerID: string; modelID: string };
+}
+
+/** Has the agent server answer a message again that it knows. */
+export async function repromptUserMessage({ connection, sessionID, directory, messageID, model }: PromptAgain) {
+  const client = wrapClientWithMcpWarmup(directoryClient(connection, directory));
+  await client.session.promptAsync(
+    { sessionID, messageID, parts: [], ...(model && { model }), snapshotInitialization: 'wait' },
+    { throwOnError: true },
+  );
+}
+
+interface Retry {
+  messages: AssistantState['thread']['messages'];
+  /** The reply that failed. */
+  replyId: string;
+  retry?: (messageId: string) => Promise<void>;
+  append: (text: string) => void;
+}
+
+/** Answers whether there was something to try again: only the thread's last reply can be had anew. */
+export async function retryLastPrompt({ messages, replyId, retry, append }: Retry): Promise<boolean> {
+  const index = messages.findIndex(({ id }) => id === replyId);
+  const prompt = messages[index - 1];
+  if (index !== messages.length - 1 || prompt?.role !== 'user') return false;
+  if (retry) {
+    await retry(prompt.id);
+    return true;
+  }
+  const text = threadMessageText(prompt);
+  if (text !== '') append(text);
+  return text !== '';
+}

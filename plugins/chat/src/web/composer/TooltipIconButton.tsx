@@ -1,0 +1,36 @@
+import { Button, type ButtonProps, mergeClasses, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
+import type { ComponentProps } from 'react';
+
+interface TooltipIconButtonProps extends ButtonProps {
+  /** Also the button's name, unless it has another. */
+  tooltip: string;
+  side?: ComponentProps<typeof TooltipContent>['side'];
+}
+
+export function TooltipIconButton({
+  tooltip,
+  side = 'bottom',
+  variant = 'ghost',
+  size = 'icon-xs',
+  className,
+  children,
+  ...props
+}: TooltipIconButtonProps) {
+  return (
+    <Tooltip>
+      <TooltipTrigger
+        render={
+          <Button
+            {...props}
+            {...{ variant, size }}
+            className={mergeClasses('aui-button-icon active:scale-90', className)}
+          />
+        }
+      >
+        {children}
+        <span className="aui-sr-only sr-only">{tooltip}</span>
+      </TooltipTrigger>
+      <TooltipContent {...(side !== undefined && { side })}>{tooltip}</TooltipContent>
+    </Tooltip>
+  );
+}

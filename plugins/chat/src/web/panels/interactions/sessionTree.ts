@@ -1,0 +1,31 @@
+import { isRecord } from '../../runtime/events/agentEvents';
+import { childSessionOf } from '../../runtime/controller/childSessions';
+import type { AgentSessionState } from '../../runtime/state/AgentSessionState';
+import { inOneLine } from '../../parts/activity/text';
+
+export interface SessionInTree {
+  state: AgentSessionState;
+  parent?: AgentSessionState;
+}
+
+/** A session and its subagents' sessions, each once, parents first. */
+export function* walkSessionTree(root: AgentSessionState): Generator<SessionInTree> {
+  const visited = new Set<string>();
+  const stack: SessionInTree[] = [{ state: root }];
+  for (let next = stack.pop(); next; next = stack.pop()) {
+    const { state } = next;
+    if (visited.has(state.sessionId)) continue;
+    visited.add(state.sessionId);
+    yield next;
+    const children = Object.values(state.childSessionsById).map((child) => ({ state: child, parent: state }));
+    stack.push(...children.toReversed());
+  }
+}
+
+/** What a subagent was asked to do, in one line. */
+export function taskTitleOf({ messagesById, messageOrder }: AgentSessionState, childId: string): string | undefined {
+  const parts = messageOrder.flatMap((id) => messagesById[id]?.parts ?? []);
+  const task = parts.find((part) => childSessionOf(part) === childId);
+  const input = task?.type === 'tool' && isRecord(task.state?.input) ? task.state.input : {};
+  return inOneLine(input.description) || inOneLine(input.prompt) || undefined;
+}

@@ -1,0 +1,148 @@
+import { Collapsible, CollapsibleContent, CollapsibleTrigger, focusRing, mergeClasses } from '@vorn/ui';
+import { memo, type ReactNode, useRef } from 'react';
+import { activityStats } from '../activity/activityStats';
+import { segmentDiffStats } from '../activity/diffStats';
+import { activityLabelsOf } from '../activity/labels';
+import type { Part } from '../activity/messageParts';
+import { isBlank } from '../activity/messageParts';
+import { activitySummary, hasSettledCall, type Segment, settledPartOf } from '../activity/segments';
+import { ActivityLabel, DisclosureIcon, LabelTransition } from './ActivityLabel';
+import { useCollapsibleState } from './collapsibleMemory';
+import { DiffStatCounts } from './DiffStatCounts';
+import { GroupContext } from './groupContext';
+import { KindAvatarStack } from './KindAvatar';
+import { useLingeringOpen, useLiveHold } from './timing';
+import { useMessageWork } from './useMessageWork';
+
+interface ActivityGroupProps {
+  indices: readonly number[];
+  children: ReactNode;
+}
+
+/** The last step that was seen at work. */
+interface Tracked {
+  furthestIndex: number;
+  start?: number;
+  kind?: Segment['kind'];
+  isWorthOpening: boolean;
+}
+
+export const activityHeaderClass = mergeClasses(
+  'flex min-h-7.5 max-w-full items-center gap-2 rounded-sm border border-transparent text-left text-[calc(var(--text-sm)-1px)]',
+  focusRing,
+);
+
+/** A gap where the group follows or precedes words, none between it and other work. */
+function marginsOf(parts: readonly Part[], indices: readonly number[]): string {
+  const isText = (part: Part | undefined) => part?.type === 'text' && !isBlank(part.text);
+  const isShown = ({ type }: Part) => type !== 'data';
+  const before = parts.slice(0, indices[0]).findLast(isShown);
+  const after = parts.slice((indices.at(-1) ?? 0) + 1).find(isShown);
+  return mergeClasses(isText(before) && 'mt-3', isText(after) && 'mb-3');
+}
+
+const startOf = (segment: Segment | undefined) => segment?.indices[0];
+
+/** A burst of work: one line that says what the agent does now, and folds when it is over. */
+export const ActivityGroup = memo(function ActivityGroup({ indices, children }: ActivityGroupProps) {
+  const { parts, serverParts, interactions, asksQuestion, asksPermission } = useMessageWork(indices);
+  const summary = activitySummary(parts, indices, interactions);
+  const { segments } = summary;
+  const isSingle = segments.length <= 1;
+  const [choice, choose] = useCollapsibleState(`activity:${indices[0] ?? 0}`);
+
+  const tracked = useRef<Tracked>({ furthestIndex: -1, isWorthOpening: false });
+  const candidate = segments.findLast(
+    ({ kind, running, requiresAction }) => running || requiresAction || (kind === 'asking' && asksQuestion),
+  );
+  // What the eye has followed never jumps back to an earlier step.
+  const active = candidate && (candidate.indices.at(-1) ?? -1) >= tracked.current.furthestIndex ? candidate : undefined;
+  const isWorthOpening =
+    active !== undefined && (active.kind === 'thinking' || active.indices.length > 1 || asksPermission);
+  if (active) {
+    const furthestIndex = active.indices.at(-1) ?? -1;
+    tracked.current = { furthestIndex, kind: active.kind, isWorthOpening, start: active.indices[0] ?? 0 };
+  }
+  const { start, kind, furthestIndex } = tracked.current;
+
+  const isLingering = useLingeringOpen(active !== undefined, start !== undefined && choice === undefined);
+  const { isLive, heldMode } = useLiveHold<'segment' | 'summary'>({
+    isActive: active !== undefined,
+    key: start === undefined ? undefined : `${kind}:${startOf(active) ?? start}`,
+    mode: isLingering ? 'segment' : 'summary',
+    hasSettledCall: active !== undefined && hasSettledCall(parts, active.indices),
+    isUrgent: active?.kind === 'thinking' || active?.requiresAction === true || asksQuestion || asksPermission,
+  });
+
+  const showsLive = !isSingle && isLive && choice !== true;
+  const settlingStart = isSingle || showsLive || choice === true ? undefined : start;
+  const settling =
+    isLingering && heldMode !== 'summary' && settlingStart !== undefined
+      ? segments.find((segment) => startOf(segment) === settlingStart)
+      : undefined;
+  const isOpen = choice ?? (tracked.current.isWorthOpening && settling !== undefined);
+  const isShown = isSingle || (showsLive ? isWorthOpening : isOpen);
+
+  const settledLabel = () => {
+    if (settling) return activityLabelsOf(settling.kind).done(activityStats(parts, settledPartOf(parts, settling)));
+    if (isOpen) return 'Show less';
+    if (heldMode !== 'summary') return summary.label;
+    const settled = indices.filter((index) => hasSettledCall(parts, [index]));
+    return activitySummary(parts, settled, interactions).label;
+  };
+  const live = showsLive ? active : undefined;
+  const label = live ? activityLabelsOf(live.kind).live(activityStats(parts, live)) : settledLabel();
+  const isExpandedHeader = !live && !settling && isOpen;
+  const transitionKey = settling ? `settling:${settling.kind}:${settlingStart}` : isOpen ? 'expanded' : 'summary';
+  const changesFiles = settling?.kind === 'editing' || settling?.kind === 'writing';
+  const diffStats = settling && changesFiles ? segmentDiffStats(parts, settling.indices, serverParts) : undefined;
+
+  return (
+    <Collapsible
+      data-slot="activity-group"
+      className={marginsOf(parts, indices)}
+      open={isShown}
+      // A click on a live header keeps the group open for good.
+      onOpenChange={(open) => choose(showsLive || open)}
+    >
+      {!isSingle && (
+        <CollapsibleTrigger
+          aria-label={label}
+          className={mergeClasses(activityHeaderClass, isExpandedHeader && 'text-muted-foreground')}
+        >
+          {!isExpandedHeader && (
+            <KindAvatarStack
+              items={segments.map((segment) => ({
+                key: `${segment.kind}:${startOf(segment)}`,
+                labels: activityLabelsOf(segment.kind),
+                isColored: segment === live || segment === settling,
+                isLoading: segment === live,
+              }))}
+            />
+          )}
+          {live ? (
+            <ActivityLabel label={label} isLive />
+          ) : (
+            <LabelTransition transitionKey={transitionKey}>
+              {isExpandedHeader ? label : <ActivityLabel label={label} />}
+            </LabelTransition>
+          )}
+          {diffStats && <DiffStatCounts {...diffStats} />}
+          <DisclosureIcon isOpen={isShown} />
+        </CollapsibleTrigger>
+      )}
+      <CollapsibleContent className={mergeClasses(isSingle && 'transition-none')}>
+        <GroupContext
+          value={{
+            isCompact: showsLive || settlingStart !== undefined,
+            settlingStart,
+            furthestIndex: isSingle ? -1 : furthestIndex,
+            expand: showsLive ? undefined : () => choose(true),
+          }}
+        >
+          <div className="flex flex-col">{children}</div>
+        </GroupContext>
+      </CollapsibleContent>
+    </Collapsible>
+  );
+});

@@ -1,0 +1,110 @@
+import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '@vorn/ui';
+import { memo, type ReactNode } from 'react';
+import { activityStats } from '../activity/activityStats';
+import { segmentDiffStats } from '../activity/diffStats';
+import { hasNothingToExpand } from '../activity/hasNothingToExpand';
+import type { ActivityKind } from '../activity/kinds';
+import { activityLabelsOf } from '../activity/labels';
+import { argumentsOf, isBlank } from '../activity/messageParts';
+import { hasSettledCall, settledPartOf, subgroupSegment } from '../activity/segments';
+import { activityHeaderClass } from './ActivityGroup';
+import { ActivityLabel, DisclosureIcon } from './ActivityLabel';
+import { useCollapsibleState } from './collapsibleMemory';
+import { DiffStatCounts } from './DiffStatCounts';
+import { SubgroupContext, useGroup } from './groupContext';
+import { KindAvatar } from './KindAvatar';
+import { ThinkingContent } from './ThinkingContent';
+import { useLingeringOpen, useLiveHold } from './timing';
+import { useMessageWork } from './useMessageWork';
+
+interface ActivitySubgroupProps {
+  kind: ActivityKind;
+  indices: readonly number[];
+  children: ReactNode;
+}
+
+/** Kinds whose single call says everything in its header. */
+const FLAT_KINDS = new Set<ActivityKind>(['asking', 'skill', 'reading', 'planning']);
+
+/** Steps of one kind that follow each other. */
+export const ActivitySubgroup = memo(function ActivitySubgroup({ kind, indices, children }: ActivitySubgroupProps) {
+  const group = useGroup();
+  const { parts, serverParts, interactions, asksQuestion, asksPermission } = useMessageWork(indices);
+  const segment = subgroupSegment(parts, kind, indices, interactions);
+  const { running, requiresAction } = segment;
+  const asks = kind === 'asking' && asksQuestion;
+  const start = segment.indices[0];
+  const [choice, choose] = useCollapsibleState(`subgroup:${kind}:${indices[0] ?? 0}`);
+  const setOpen = (isOpen: boolean) => {
+    choose(isOpen);
+    if (isOpen) group.expand?.();
+  };
+
+  const isCurrent = (segment.indices.at(-1) ?? -1) >= group.furthestIndex;
+  const isActive = isCurrent && (running || requiresAction || asks);
+  const isSeveral = segment.indices.length > 1;
+  const isLingering = useLingeringOpen(isActive, (kind === 'thinking' || isSeveral) && choice === undefined);
+  const hasSettled = hasSettledCall(parts, segment.indices);
+  const { isLive } = useLiveHold({
+    isActive,
+    key: hasSettled ? kind : undefined,
+    mode: 'segment',
+    hasSettledCall: hasSettled,
+    isUrgent: kind === 'thinking' || requiresAction || asks || asksPermission,
+  });
+  const isSettlingHere = group.settlingStart !== undefined && group.settlingStart === start;
+  const needsPerson = isCurrent && (requiresAction || asks || asksPermission);
+  const isOpen = needsPerson || (choice ?? (isSettlingHere || isLingering));
+  const isSpinning = isLive && running;
+
+  if (group.isCompact && !isActive && !isSettlingHere) return null;
+
+  const labels = activityLabelsOf(kind);
+  const stats = activityStats(parts, isActive && !isLive ? settledPartOf(parts, segment) : segment);
+  const first = start === undefined ? undefined : parts[start];
+  const isLoneCommand =
+    kind === 'terminal' && segment.indices.length === 1 && running && !isBlank(argumentsOf(first)?.command);
+  const isFlat =
+    (FLAT_KINDS.has(kind) && (kind === 'asking' || stats.count === 1)) ||
+    (kind !== 'thinking' && isSpinning && !isLoneCommand) ||
+    (stats.count === 1 && !isLoneCommand && hasNothingToExpand(kind, first));
+  const isExpandable = kind === 'thinking' || isSeveral || asksPermission;
+  if (group.isCompact && (!isExpandable || (isFlat && !isSeveral))) return null;
+
+  const label = isLive ? labels.live(activityStats(parts, segment)) : labels.done(stats);
+  const content = (
+    <SubgroupContext value={{ kind, size: segment.indices.length, expand: () => setOpen(true) }}>
+      {kind === 'thinking' ? (
+        <ThinkingContent isStreaming={running}>{children}</ThinkingContent>
+      ) : (
+        <div className="ml-3.25 flex flex-col border-l border-border-subtle pb-1.5 pl-5.25">{children}</div>
+      )}
+    </SubgroupContext>
+  );
+
+  if (group.isCompact) return content;
+  if (isFlat) {
+    return (
+      <>
+        <div className={activityHeaderClass}>
+          <KindAvatar labels={labels} isColored={isLive} isLoading={isLive} />
+          <ActivityLabel label={label} isLive={isLive} object={kind === 'skill' ? (stats.skill ?? '') : undefined} />
+        </div>
+        {kind !== 'asking' && isSeveral && content}
+      </>
+    );
+  }
+  const changesFiles = kind === 'editing' || kind === 'writing';
+  const diffStats = changesFiles ? segmentDiffStats(parts, segment.indices, serverParts) : undefined;
+  return (
+    <Collapsible open={isOpen} onOpenChange={setOpen}>
+      <CollapsibleTrigger className={activityHeaderClass}>
+        <KindAvatar labels={labels} isColored={isLive || isOpen} isLoading={isCurrent && isSpinning} />
+        <ActivityLabel label={label} isLive={isSpinning} />
+        {diffStats && <DiffStatCounts {...diffStats} />}
+        <DisclosureIcon isOpen={isOpen} />
+      </CollapsibleTrigger>
+      <CollapsibleContent>{content}</CollapsibleContent>
+    </Collapsible>
+  );
+});

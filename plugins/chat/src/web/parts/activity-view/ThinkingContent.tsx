@@ -1,0 +1,51 @@
+import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
+
+/** Keeps the newest line in view while the content grows, unless the reader has scrolled up. */
+function useAutoPinnedScroll(
+  box: RefObject<HTMLElement | null>,
+  content: RefObject<HTMLElement | null>,
+  isEnabled: boolean,
+): void {
+  useEffect(() => {
+    const [scroller, inner] = [box.current, content.current];
+    if (!isEnabled || !scroller || !inner) return undefined;
+    let isPinned = true;
+    let last = { top: scroller.scrollTop, height: scroller.scrollHeight };
+    const follow = () => {
+      if (isPinned) scroller.scrollTop = scroller.scrollHeight;
+    };
+    const onScroll = () => {
+      const { scrollTop: top, scrollHeight: height, clientHeight } = scroller;
+      if (height - top - clientHeight <= 1) isPinned = true;
+      else if (top < last.top && height === last.height) isPinned = false;
+      last = { top, height };
+    };
+    const observer = new ResizeObserver(follow);
+    observer.observe(inner);
+    scroller.addEventListener('scroll', onScroll, { passive: true });
+    return () => {
+      observer.disconnect();
+      scroller.removeEventListener('scroll', onScroll);
+    };
+  }, [box, content, isEnabled]);
+}
+
+/** What the agent thought, in a short box of its own. */
+export function ThinkingContent({ isStreaming, children }: { isStreaming: boolean; children: ReactNode }) {
+  const box = useRef<HTMLDivElement>(null);
+  const content = useRef<HTMLDivElement>(null);
+  useAutoPinnedScroll(box, content, isStreaming);
+  return (
+    <div className="ml-3.25 border-l border-border-subtle pl-5.25 text-muted-foreground [--text-sm:calc(var(--app-chat-text-size)-1px)]">
+      <div
+        ref={box}
+        data-slot="reasoning-text"
+        className="max-h-64 overflow-y-auto py-1 leading-relaxed [mask-image:linear-gradient(transparent,black_8px,black_calc(100%-8px),transparent)]"
+      >
+        <div ref={content} className="flex flex-col gap-4 py-1">
+          {children}
+        </div>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,54 @@
+import { createContext, type ReactNode, useContext, useMemo, useState } from 'react';
+
+type OpenById = ReadonlyMap<string, boolean>;
+
+/** What the person opened and closed, by message, for as long as the transcript is there. */
+const MemoryContext = createContext<Map<string, OpenById> | undefined>(undefined);
+
+interface Scope {
+  openById: OpenById;
+  setOpen(id: string, isOpen: boolean): void;
+}
+
+const ScopeContext = createContext<Scope | undefined>(undefined);
+
+export function CollapsibleMemoryProvider({ children }: { children: ReactNode }) {
+  const [memory] = useState(() => new Map<string, OpenById>());
+  return <MemoryContext value={memory}>{children}</MemoryContext>;
+}
+
+/** The foldable parts of one message. They stay as they were left when the message comes into view again. */
+export function CollapsibleScope({ scope, children }: { scope: string; children: ReactNode }) {
+  const memory = useContext(MemoryContext);
+  const [openById, setOpenById] = useState<OpenById>(() => memory?.get(scope) ?? new Map());
+  const value = useMemo<Scope>(
+    () => ({
+      openById,
+      setOpen(id, isOpen) {
+        const next = new Map(openById).set(id, isOpen);
+        memory?.set(scope, next);
+        setOpenById(next);
+      },
+    }),
+    [memory, scope, openById],
+  );
+  return <ScopeContext value={value}>{children}</ScopeContext>;
+}
+
+/** Whether the person opened or closed the part; undefined while they have not chosen. */
+export function useCollapsibleState(id: string): [isOpen: boolean | undefined, setOpen: (isOpen: boolean) => void] {
+  const scope = useContext(ScopeContext);
+  const [local, setLocal] = useState<boolean>();
+  return [
+    scope?.openById.get(id) ?? local,
+    (isOpen) => {
+      setLocal(isOpen);
+      scope?.setOpen(id, isOpen);
+    },
+  ];
+}
+
+export function useAnyCollapsibleOpen(): boolean {
+  const scope = useContext(ScopeContext);
+  return scope !== undefined && [...scope.openById.values()].includes(true);
+}

@@ -1,0 +1,73 @@
+import type { ActivityKind } from './kinds';
+import { mcpServerOfKind } from './kinds';
+import { toolDisplayLabel } from './labels';
+import { argumentsOf, isToolCall, type Part } from './messageParts';
+import { pathBasename } from './text';
+import {
+  askingSummaryOf,
+  backgroundProcessVerbs,
+  commandSummary,
+  distinctSkillNames,
+  distinctTaskSummaries,
+  distinctToolFiles,
+} from './toolArguments';
+
+/** What the words about a run of calls are made of. */
+export interface ActivityStats {
+  count: number;
+  /** How many distinct files; `file` is the name of the only one. */
+  files: number;
+  file?: string;
+  question?: string;
+  command?: string;
+  terminalLiveLabel?: string;
+  terminalDoneLabel?: string;
+  skill?: string;
+  task?: string;
+  tool?: string;
+}
+
+const only = <Value>(values: readonly Value[]): Value | undefined => (values.length === 1 ? values[0] : undefined);
+
+function terminalStats(call: Part | undefined): Partial<ActivityStats> {
+  const args = argumentsOf(call);
+  if (isToolCall(call) && call.toolName.toLowerCase() === 'background_process') {
+    const { live, done, object } = backgroundProcessVerbs(args);
+    return { terminalLiveLabel: `${live} ${object}`, terminalDoneLabel: `${done} ${object}` };
+  }
+  const command = commandSummary(args);
+  return command === '' ? {} : { command };
+}
+
+function statsOfKind(parts: readonly Part[], kind: ActivityKind, indices: readonly number[]): Partial<ActivityStats> {
+  const single = only(indices);
+  const call = single === undefined ? undefined : parts[single];
+  if (kind === 'asking') {
+    const question = indices.map((index) => askingSummaryOf(parts[index])).find((summary) => summary !== undefined);
+    return question === undefined ? {} : { question };
+  }
+  if (kind === 'terminal') return call ? terminalStats(call) : {};
+  if (kind === 'skill') {
+    const skill = only(distinctSkillNames(parts, indices));
+    return skill === undefined ? {} : { skill };
+  }
+  if (kind === 'subagent') {
+    const task = only(distinctTaskSummaries(parts, indices));
+    return task === undefined ? {} : { task };
+  }
+  return mcpServerOfKind(kind) !== undefined && isToolCall(call) ? { tool: toolDisplayLabel(call.toolName) } : {};
+}
+
+export function activityStats(
+  parts: readonly Part[],
+  { kind, indices }: { kind: ActivityKind; indices: readonly number[] },
+): ActivityStats {
+  const files = distinctToolFiles(parts, indices);
+  const file = only(files);
+  return {
+    count: indices.length,
+    files: files.length,
+    ...(file !== undefined && { file: pathBasename(file) }),
+    ...statsOfKind(parts, kind, indices),
+  };
+}

@@ -1,0 +1,191 @@
+import {
+  BookOpen,
+  Bot,
+  Brain,
+  FilePlus,
+  Globe,
+  ListTodo,
+  type LucideIcon,
+  MessageCircleQuestionMark,
+  NotebookText,
+  Pencil,
+  Search,
+  Sparkles,
+  Terminal,
+  Wrench,
+} from 'lucide-react';
+import type { ActivityStats } from './activityStats';
+import { type ActivityKind, mcpServerOfKind, mcpToolOf, type NamedKind } from './kinds';
+import { pluralize, sentenceCaseToolName, titleCaseServer } from './text';
+
+export interface ActivityLabels {
+  icon: LucideIcon;
+  label: string;
+  /** The colour family of the kind's badge while it is live or has just ended. */
+  color: string;
+  live(stats: ActivityStats): string;
+  done(stats: ActivityStats): string;
+}
+
+const files = ({ file, files: distinct, count }: ActivityStats) => file ?? pluralize(distinct || count, 'file');
+
+export const ACTIVITY_LABELS: Readonly<Record<NamedKind, ActivityLabels>> = {
+  thinking: { icon: Brain, label: 'Thinking', color: 'violet', live: () => 'Thinking...', done: () => 'Thought' },
+  editing: {
+    icon: Pencil,
+    label: 'Editing',
+    color: 'amber',
+    live: (stats) => `Editing ${files(stats)}`,
+    done: (stats) => `Edited ${files(stats)}`,
+  },
+  writing: {
+    icon: FilePlus,
+    label: 'Writing',
+    color: 'emerald',
+    live: (stats) => `Writing ${files(stats)}`,
+    done: (stats) => `Wrote ${files(stats)}`,
+  },
+  reading: {
+    icon: BookOpen,
+    label: 'Reading',
+    color: 'sky',
+    live: (stats) => `Reading ${files(stats)}`,
+    done: (stats) => `Read ${files(stats)}`,
+  },
+  searching: {
+    icon: Search,
+    label: 'Searching',
+    color: 'cyan',
+    live: () => 'Searching the codebase',
+    done: ({ count }) => pluralize(count, 'search', 'searches'),
+  },
+  web: {
+    icon: Globe,
+    label: 'Web',
+    color: 'blue',
+    live: () => 'Browsing the web',
+    done: ({ count }) => pluralize(count, 'web request'),
+  },
+  terminal: {
+    icon: Terminal,
+    label: 'Terminal',
+    color: 'zinc',
+    live: ({ terminalLiveLabel, command, count }) =>
+      terminalLiveLabel ?? `Running ${command ?? pluralize(count, 'command')}`,
+    done: ({ terminalDoneLabel, command, count }) =>
+      terminalDoneLabel ?? `Ran ${command ?? pluralize(count, 'command')}`,
+  },
+  planning: {
+    icon: ListTodo,
+    label: 'Planning',
+    color: 'rose',
+    live: () => 'Planning...',
+    done: ({ count }) => pluralize(count, 'plan update'),
+  },
+  asking: {
+    icon: MessageCircleQuestionMark,
+    label: 'Question',
+    color: 'indigo',
+    live: () => 'Asking',
+    done: ({ question, count }) => `Asked ${question ?? pluralize(count, 'question')}`,
+  },
+  skill: {
+    icon: Sparkles,
+    label: 'Skill',
+    color: 'fuchsia',
+    live: () => 'Reading Skill',
+    done: ({ skill, count }) =>
+      skill !== undefined || count <= 1 ? 'Read Skill' : `Read ${pluralize(count, 'Skill')}`,
+  },
+  subagent: {
+    icon: Bot,
+    label: 'Subagent',
+    color: 'purple',
+    live: ({ task }) => (task === undefined ? 'Delegating...' : `Delegating ${task}`),
+    done: ({ task, count }) => {
+      if (task !== undefined) return `Delegated ${task}`;
+      return count <= 1 ? 'Delegated' : `Delegated ${pluralize(count, 'subagent')}`;
+    },
+  },
+  tools: {
+    icon: Wrench,
+    label: 'Tools',
+    color: 'orange',
+    live: () => 'Using tools',
+    done: ({ count }) => `Used ${pluralize(count, 'tool')}`,
+  },
+};
+
+interface McpServerLabels extends Pick<ActivityLabels, 'icon' | 'label' | 'color'> {
+  tools: Readonly<Record<string, string>>;
+}
+
+const MCP_SERVER_LABELS: Readonly<Record<string, McpServerLabels>> = {
+  notebooks: {
+    icon: NotebookText,
+    label: 'Notebook',
+    color: 'teal',
+    tools: {
+      create_notebook: 'Create notebook',
+      connect_notebook: 'Connect notebook',
+      save_notebook: 'Save notebook',
+      show_notebook: 'Show notebook',
+      disconnect_notebook: 'Disconnect notebook',
+      list_active_notebooks: 'List notebooks',
+      list_notebooks: 'List notebooks',
+      create_cell: 'Create cell',
+      set_cell: 'Edit cell',
+      delete_cell: 'Delete cell',
+      move_cell: 'Move cell',
+      get_cell: 'Read cell',
+      get_all_cells: 'List cells',
+      execute_cell: 'Run cell',
+      run_all_cells: 'Run all cells',
+      get_results: 'Get results',
+      interrupt_kernel: 'Interrupt kernel',
+      restart_kernel: 'Restart kernel',
+      manage_dependencies: 'Manage dependencies',
+      diagnose: 'Diagnose notebook',
+      replace_match: 'Replace text',
+      replace_regex: 'Replace regex',
+      create_comment: 'Create comment',
+      reply_comment: 'Reply to comment',
+      resolve_comment: 'Resolve comment',
+      reopen_comment: 'Reopen comment',
+    },
+  },
+};
+
+const serverLabels = (server: string): McpServerLabels | undefined =>
+  Object.hasOwn(MCP_SERVER_LABELS, server) ? MCP_SERVER_LABELS[server] : undefined;
+
+function mcpActivityLabels(server: string): ActivityLabels {
+  const { icon, color } = serverLabels(server) ?? ACTIVITY_LABELS.tools;
+  const label = serverLabels(server)?.label ?? titleCaseServer(server);
+  return {
+    icon,
+    color,
+    label,
+    live: ({ tool }) => (tool === undefined ? `${label}...` : `${label} ${tool}...`),
+    done: ({ tool }) => (tool === undefined ? label : `${label} ${tool}`),
+  };
+}
+
+export function activityLabelsOf(kind: ActivityKind): ActivityLabels {
+  const server = mcpServerOfKind(kind);
+  return server === undefined ? ACTIVITY_LABELS[kind as NamedKind] : mcpActivityLabels(server);
+}
+
+const TOOL_LABELS: Readonly<Record<string, string>> = {
+  board_read: 'Read agent messages',
+  board_post: 'Message agents',
+  background_process: 'Background process',
+};
+
+/** What a person reads in place of a tool's name. */
+export function toolDisplayLabel(toolName: string): string {
+  const name = toolName.toLowerCase();
+  if (Object.hasOwn(TOOL_LABELS, name)) return TOOL_LABELS[name] ?? toolName;
+  const mcp = mcpToolOf(toolName);
+  return mcp ? (serverLabels(mcp.server)?.tools[mcp.tool] ?? sentenceCaseToolName(mcp.tool)) : toolName;
+}

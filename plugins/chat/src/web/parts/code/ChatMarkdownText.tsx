@@ -1,0 +1,78 @@
+import { MarkdownTextPrimitive, memoizeMarkdownComponents, useIsMarkdownCodeBlock } from '@assistant-ui/react-markdown';
+import { useContributions } from '@vorn/kernel/react';
+import { type MarkdownContext, markdownExtensionPoint } from '@vorn/plugin-chat/contracts';
+import { applyMarkdownExtensions, markdownComponents, type MarkdownExtension, mergeClasses } from '@vorn/ui';
+import { type ComponentProps, createContext, memo, useContext, useMemo } from 'react';
+import { defaultUrlTransform } from 'react-markdown';
+import remarkGfm from 'remark-gfm';
+import { ChatCodeBlock, ChatCodeHeader } from './CodeBlock';
+
+/** Where the chat works, for links and paths in its words. */
+export const ChatMarkdownContext = createContext<MarkdownContext>({ workSessionId: '', workspaceFolders: [] });
+
+function ChatPre({ className, node: _node, ...props }: ComponentProps<'pre'> & { node?: unknown }) {
+  return (
+    <pre
+      {...props}
+      className={mergeClasses(
+        'aui-md-pre mb-3 overflow-x-auto rounded-b-lg bg-pane-raised px-3 pt-0.5 pb-3 font-mono text-xs leading-[calc(var(--text-sm)+5px)] [tab-size:2] last:mb-0',
+        className,
+      )}
+    />
+  );
+}
+
+function ChatCode({ className, node: _node, ...props }: ComponentProps<'code'> & { node?: unknown }) {
+  const isBlock = useIsMarkdownCodeBlock();
+  const inline =
+    'aui-md-inline-code rounded-[5px] bg-state-selected px-1.25 py-0.5 font-mono text-[0.85em] wrap-anywhere';
+  return <code {...props} className={isBlock ? className : mergeClasses(inline, className)} />;
+}
+
+function ChatImage({ className, node: _node, src, ...props }: ComponentProps<'img'> & { node?: unknown }) {
+  return (
+    <img
+      data-qa-id="chat-markdown-image"
+      {...props}
+      src={src || undefined}
+      className={mergeClasses('aui-md-img max-w-full rounded-lg', className)}
+    />
+  );
+}
+
+const components = memoizeMarkdownComponents({
+  ...markdownComponents,
+  pre: ChatPre,
+  code: ChatCode,
+  img: ChatImage,
+  CodeHeader: ChatCodeHeader,
+  SyntaxHighlighter: ChatCodeBlock,
+} as Parameters<typeof memoizeMarkdownComponents>[0]);
+
+const IMAGE_DATA = /^data:image\/(png|jpeg|jpg|gif|webp|avif|bmp|svg\+xml)[;,]/i;
+
+/** Pictures may come with the text. Every other address must be one that is safe to open. */
+export const chatMarkdownUrlTransform = (url: string, attribute: string, element: { tagName?: string }): string =>
+  attribute === 'src' && element.tagName === 'img' && IMAGE_DATA.test(url) ? url : defaultUrlTransform(url);
+
+/** The text of the part around it, as the agent writes it. */
+export const ChatMarkdownText = memo(function ChatMarkdownText() {
+  const context = useContext(ChatMarkdownContext);
+  const contributions = useContributions(markdownExtensionPoint);
+  const extended = useMemo(() => {
+    const extensions = contributions.flatMap(
+      ({ implementation }) => (implementation?.(context) as MarkdownExtension | undefined) ?? [],
+    );
+    const applied = applyMarkdownExtensions(components as typeof markdownComponents, extensions);
+    return { components: applied.components, remarkPlugins: [remarkGfm, ...applied.remarkPlugins] };
+  }, [contributions, context]);
+  return (
+    <MarkdownTextPrimitive
+      className="aui-md text-sm wrap-break-word"
+      urlTransform={chatMarkdownUrlTransform}
+      smooth={false}
+      defer
+      {...extended}
+    />
+  );
+});

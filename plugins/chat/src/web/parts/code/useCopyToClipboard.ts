@@ -1,0 +1,25 @@
+import { kernelClipboardObject } from '@vorn/kernel';
+import { useDomainObject } from '@vorn/kernel/react';
+import { useEffect, useState } from 'react';
+
+const CONFIRMED_MS = 3000;
+
+/** Copies a text, and says for a moment that it did. */
+export function useCopyToClipboard(): { isCopied: boolean; copy: (text: string) => void } {
+  const clipboard = useDomainObject(kernelClipboardObject);
+  const [isCopied, setCopied] = useState(false);
+  useEffect(() => {
+    if (!isCopied) return undefined;
+    const timer = setTimeout(() => setCopied(false), CONFIRMED_MS);
+    return () => clearTimeout(timer);
+  }, [isCopied]);
+  const copy = (text: string) => {
+    if (text === '' || isCopied) return;
+    const written = clipboard ? clipboard.methods.writeText({ text }) : navigator.clipboard.writeText(text);
+    written.then(
+      () => setCopied(true),
+      () => {},
+    );
+  };
+  return { isCopied, copy };
+}

@@ -1,0 +1,54 @@
+import { useDomainState } from '@vorn/kernel/react';
+import { themeObject } from '@vorn/plugin-shell/contracts';
+import { defaultAppearance, effectiveTheme } from '@vorn/ui/themes';
+import { useEffect, useState } from 'react';
+import type { Highlighting } from './StreamingHighlighter';
+
+type Library = typeof import('@pierre/diffs');
+
+const PLAIN_LANGUAGES = new Set(['', 'text', 'txt', 'plain', 'plaintext']);
+
+let library: Library | undefined;
+
+const loadLibrary = async (): Promise<Library> => (library ??= await import('@pierre/diffs'));
+
+/** The highlighter when it has the theme and the language already. */
+function loadedHighlighting(language: string, theme: string): Highlighting | undefined {
+  const highlighter = library?.getHighlighterIfLoaded({ theme: theme as never, lang: language as never });
+  return highlighter && library ? { highlighter, declarationsOf: library.tokenStyle } : undefined;
+}
+
+export const useCodeTheme = (): string =>
+  useDomainState(themeObject, ({ codeTheme }) => codeTheme) ?? effectiveTheme(defaultAppearance, 'light').codeTheme;
+
+/** Undefined until the language is loaded, and for good when the highlighter does not know it. */
+export function useHighlighting(language: string, theme: string): Highlighting | undefined {
+  const key = `${theme}\n${language}`;
+  const [loaded, setLoaded] = useState<{ key: string; highlighting: Highlighting }>();
+  const isPlain = PLAIN_LANGUAGES.has(language);
+  const highlighting = isPlain
+    ? undefined
+    : loaded?.key === key
+      ? loaded.highlighting
+      : loadedHighlighting(language, theme);
+  const isMissing = !isPlain && highlighting === undefined;
+
+  useEffect(() => {
+    if (!isMissing) return undefined;
+    let isCurrent = true;
+    const load = async () => {
+      const { getSharedHighlighter } = await loadLibrary();
+      await getSharedHighlighter({
+        themes: [theme as never],
+        langs: [language as never],
+        preferredHighlighter: 'shiki-js',
+      }).catch(() => {});
+      const ready = loadedHighlighting(language, theme);
+      if (isCurrent && ready) setLoaded({ key, highlighting: ready });
+    };
+    void load().catch(() => {});
+    return () => void (isCurrent = false);
+  }, [isMissing, key, language, theme]);
+
+  return highlighting;
+}

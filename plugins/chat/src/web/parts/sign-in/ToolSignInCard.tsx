@@ -1,0 +1,185 @@
+import { useAui, useAuiState } from '@assistant-ui/react';
+import { useDomainObject, useDomainState } from '@vorn/kernel/react';
+import { chatsObject, type SignInPrompt } from '@vorn/plugin-core/contracts';
+import { Button, Spinner } from '@vorn/ui';
+import { CircleCheck, KeyRound, type LucideIcon } from 'lucide-react';
+import { type ReactNode, useEffect, useId, useState } from 'react';
+import { declinedCalls } from './declinedCalls';
+import { useAccountReadyToContinue, useSignIn } from './useAccount';
+
+const SIGNED_IN_MESSAGE = "I've signed in. Please continue.";
+const declinedMessage = (tools: string) => `I'd rather not sign in for now. Please continue without ${tools}.`;
+const useAgainMessage = (tools: string) =>
+  `I've signed in, so please use ${tools} again instead of running the equivalent commands in the terminal.`;
+
+/** What is still to be said to the agent for a call, once its turn has ended. */
+const pendingAnswers = new Map<string, 'signed-in' | 'declined'>();
+
+function useTellAgent(): (text: string) => void {
+  const aui = useAui();
+  return (text) => aui.thread().append({ role: 'user', content: [{ type: 'text', text }] });
+}
+
+interface NoticeProps {
+  icon: LucideIcon;
+  qaId: string;
+  text: string;
+  children?: ReactNode;
+}
+
+function Notice({ icon: Icon, qaId, text, children }: NoticeProps) {
+  return (
+    <div role="status" data-qa-id={qaId} className="my-2 flex min-h-7.5 items-center gap-2 text-muted-foreground">
+      <Icon className="flex-none" />
+      <span className="flex-1">{text}</span>
+      {children}
+    </div>
+  );
+}
+
+function SignedInNotice() {
+  const tellAgent = useTellAgent();
+  const isReady = useAccountReadyToContinue();
+  const isIdle = useAuiState(({ thread }) => !thread.isRunning);
+  const isLast = useAuiState(({ message }) => message.isLast);
+  return (
+    <Notice
+      icon={CircleCheck}
+      qaId="vorn-tool-signin-signed-in"
+      text="You’re signed in. The agent can use this tool now."
+    >
+      {isLast && isIdle && isReady && (
+        <Button size="sm" data-qa-id="vorn-tool-signin-continue" onClick={() => tellAgent(SIGNED_IN_MESSAGE)}>
+          Continue
+        </Button>
+      )}
+    </Notice>
+  );
+}
+
+function DeclinedNotice({ toolsLabel }: { toolsLabel: string }) {
+  const tellAgent = useTellAgent();
+  const { isSignedIn } = useSignIn();
+  const isReady = useAccountReadyToContinue();
+  const isIdle = useAuiState(({ thread }) => !thread.isRunning);
+  if (!isSignedIn) {
+    const text = `You chose not to sign in, so the agent won’t use ${toolsLabel} until you do.`;
+    return <Notice icon={KeyRound} qaId="vorn-tool-signin-declined" text={text} />;
+  }
+  return (
+    <Notice
+      icon={CircleCheck}
+      qaId="vorn-tool-signin-declined-signed-in"
+      text={`You’re signed in. The agent can use ${toolsLabel} again.`}
+    >
+      {isIdle && isReady && (
+        <Button
+          size="sm"
+          data-qa-id="vorn-tool-signin-use-tools"
+          onClick={() => tellAgent(useAgainMessage(toolsLabel))}
+        >
+          Use them now
+        </Button>
+      )}
+    </Notice>
+  );
+}
+
+interface SignInQuestionProps {
+  prompt: SignInPrompt;
+  onSignIn: () => void;
+  onDecline: () => void;
+}
+
+function SignInQuestion({ prompt: { title, body }, onSignIn, onDecline }: SignInQuestionProps) {
+  const { connection, isSigningIn } = useSignIn();
+  const titleId = useId();
+  return (
+    <div
+      role="group"
+      aria-labelledby={titleId}
+      data-qa-id="vorn-tool-signin-prompt"
+      className="on-tint my-3 grid gap-3 rounded-lg bg-pane-raised p-4"
+    >
+      <div className="flex gap-3">
+        <KeyRound className="mt-0.5 size-4 flex-none text-primary-ink" />
+        <div className="grid gap-1">
+          <span id={titleId} className="font-medium">
+            {title}
+          </span>
+          <span className="text-muted-foreground">{body}</span>
+        </div>
+      </div>
+      <div className="flex justify-end gap-2">
+        <Button
+          size="sm"
+          variant="outline"
+          data-qa-id="vorn-tool-signin-prompt-decline"
+          disabled={isSigningIn}
+          onClick={onDecline}
+        >
+          Not now
+        </Button>
+        <Button
+          size="sm"
+          data-qa-id="vorn-tool-signin-prompt-signin"
+          disabled={isSigningIn || connection !== 'connected'}
+          onClick={onSignIn}
+        >
+          {isSigningIn && <Spinner />}
+          {isSigningIn ? 'Signing in…' : 'Sign in'}
+        </Button>
+      </div>
+    </div>
+  );
+}
+
+interface ToolSignInCardProps {
+  toolCallId: string;
+  prompt: SignInPrompt;
+  /** The plugin whose tools are meant. */
+  pluginId: string;
+  wasDeclinedBefore: boolean;
+}
+
+/** Stands in the place of a call that was refused because nobody is signed in. */
+export function ToolSignInCard({ toolCallId, prompt, pluginId, wasDeclinedBefore }: ToolSignInCardProps) {
+  const { isSignedIn, signIn } = useSignIn();
+  const tellAgent = useTellAgent();
+  const isReady = useAccountReadyToContinue();
+  const isRunning = useAuiState(({ thread }) => thread.isRunning);
+  const chats = useDomainObject(chatsObject);
+  const isPluginDeclined =
+    useDomainState(chatsObject, ({ declinedSignInTools }) => declinedSignInTools.includes(pluginId)) ?? false;
+  const [isDeclinedHere, setDeclinedHere] = useState(() => declinedCalls.has(toolCallId));
+  const isDeclined = isDeclinedHere || isPluginDeclined || wasDeclinedBefore;
+
+  useEffect(() => {
+    if (isPluginDeclined) declinedCalls.add(toolCallId);
+  }, [isPluginDeclined, toolCallId]);
+
+  useEffect(() => {
+    const answer = pendingAnswers.get(toolCallId);
+    if (isRunning || !answer || !(answer === 'signed-in' ? isReady : isDeclined)) return;
+    pendingAnswers.delete(toolCallId);
+    tellAgent(answer === 'signed-in' ? SIGNED_IN_MESSAGE : declinedMessage(prompt.toolsLabel));
+  });
+
+  if (isDeclined) return <DeclinedNotice toolsLabel={prompt.toolsLabel} />;
+  if (isSignedIn) return <SignedInNotice />;
+  return (
+    <SignInQuestion
+      prompt={prompt}
+      onSignIn={() => {
+        pendingAnswers.set(toolCallId, 'signed-in');
+        signIn();
+      }}
+      onDecline={() => {
+        pendingAnswers.set(toolCallId, 'declined');
+        declinedCalls.add(toolCallId);
+        setDeclinedHere(true);
+        chats?.methods.declineSignInTools({ pluginId }).catch(() => {});
+      }}
+    />
+  );
+}

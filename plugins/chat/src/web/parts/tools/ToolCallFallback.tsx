@@ -1,0 +1,44 @@
+import { mergeClasses } from '@vorn/ui';
+import { memo, type ReactNode } from 'react';
+import { useChatInteractions } from '../../panels/interactions/ChatInteractionsProvider';
+import { resolveToolCallStatus } from '../../panels/interactions/resolveToolCallStatus';
+import { toolDisplayLabel } from '../activity/labels';
+import { argumentsOf, isCancelledStatus, type PartStatus, type ToolCallPart } from '../activity/messageParts';
+import { asText, truncateText } from '../activity/text';
+import { ToolStatusIcon } from './ToolStatusIcon';
+
+const SUMMARY_KEYS = ['file_path', 'path', 'pattern', 'command', 'query', 'glob', 'url'];
+
+interface ToolCallRowProps {
+  toolName: string;
+  status: PartStatus;
+  children?: ReactNode;
+}
+
+export function ToolCallRow({ toolName, status, children }: ToolCallRowProps) {
+  return (
+    <div
+      data-qa-id="chat-tool-call"
+      className="flex min-h-6.5 items-center gap-2 text-[calc(var(--text-sm)-1px)] text-muted-foreground"
+    >
+      <ToolStatusIcon status={status} />
+      <span className={mergeClasses('min-w-0 truncate', isCancelledStatus(status) && 'line-through opacity-50')}>
+        <span className="font-medium">{toolDisplayLabel(toolName)}</span>
+        {children}
+      </span>
+    </div>
+  );
+}
+
+/** One line for a call that has no view of its own. */
+export const ToolCallFallback = memo(function ToolCallFallback({ part }: { part: ToolCallPart }) {
+  const { toolName, toolCallId } = part;
+  const status = resolveToolCallStatus(part.status ?? { type: 'complete' }, toolCallId, useChatInteractions());
+  const args = argumentsOf(part);
+  const summary = SUMMARY_KEYS.map((key) => asText(args?.[key])).find((text) => text !== '');
+  return (
+    <ToolCallRow {...{ toolName, status }}>
+      {summary && <span className="opacity-60"> {truncateText(summary)}</span>}
+    </ToolCallRow>
+  );
+});

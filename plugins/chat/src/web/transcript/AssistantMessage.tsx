@@ -1,0 +1,160 @@
+import { MessagePrimitive, useAuiState } from '@assistant-ui/react';
+import { mergeClasses } from '@vorn/ui';
+import { type ReactNode, useEffect, useMemo, useRef } from 'react';
+import { AssistantActionBar, MessageBranchPicker } from '../actions/actionBars';
+import { MessageErrorRow } from '../actions/MessageErrors';
+import { useIsAfterPendingEdit } from '../actions/PendingEdit';
+import { useChatInteractions } from '../panels/interactions/ChatInteractionsProvider';
+import { ActivityGroup } from '../parts/activity-view/ActivityGroup';
+import { ActivitySubgroup } from '../parts/activity-view/ActivitySubgroup';
+import { CollapsibleScope } from '../parts/activity-view/collapsibleMemory';
+import { useServerMessageParts } from '../parts/activity-view/useMessageWork';
+import { groupMessageParts, groupTurnWork } from '../parts/activity/groupMessageParts';
+import { parseGroupKey } from '../parts/activity/kinds';
+import { isBlank, isCancelledStatus, isOpen, isToolCall, type Part } from '../parts/activity/messageParts';
+import { ChatMarkdownText } from '../parts/code/ChatMarkdownText';
+import { ToolSignInGate } from '../parts/sign-in/ToolSignInGate';
+import { DataPartBadge } from '../parts/tools/DataPartBadge';
+import { ToolCallView } from '../parts/tools/ToolCallView';
+import { isRecord } from '../runtime/events/agentEvents';
+import { TurnStoppedNote, type TurnTiming, TurnWork } from './TurnWork';
+import { useTurnStartedAt } from './useTurnStartedAt';
+import { TurnWorkingHeader, WorkingIndicator } from './WorkingIndicator';
+
+const isVisible = (part: Part) =>
+  part.type === 'text' || part.type === 'reasoning' ? !isBlank(part.text) : part.type !== 'data';
+
+const isInFlight = (part: Part) =>
+  (isToolCall(part) || part.type === 'reasoning') && part.status !== undefined && isOpen(part.status);
+
+/** A text of the server that has begun and not ended. */
+const isStreamingText = (part: unknown) =>
+  isRecord(part) &&
+  part.type === 'text' &&
+  part.synthetic !== true &&
+  isRecord(part.time) &&
+  typeof part.time.start === 'number' &&
+  part.time.end === undefined;
+
+function useTurnTiming(): TurnTiming {
+  const startedAt = useTurnStartedAt();
+  const completedAt = useAuiState(({ message }) => {
+    const record = message.metadata.custom.vazureza;
+    const time = isRecord(record) && isRecord(record.originalMessage) ? record.originalMessage.time : undefined;
+    return isRecord(time) && typeof time.completed === 'number' ? time.completed : undefined;
+  });
+  return { startedAt, completedAt };
+}
+
+interface WorkingStateProps {
+  parts: readonly Part[];
+}
+
+/** Between two steps there is nothing to see but this. */
+function BetweenSteps({ parts }: WorkingStateProps) {
+  const { permissions, questions } = useChatInteractions();
+  const serverParts = useServerMessageParts();
+  const isWaitedFor = permissions.length + questions.length > 0;
+  const isStreaming = serverParts?.some(isStreamingText) ?? false;
+  return (
+    <WorkingIndicator
+      isActive={!isWaitedFor && !isStreaming && !parts.some(isInFlight)}
+      isOverlay={parts.some(isVisible)}
+    />
+  );
+}
+
+interface PartInfo {
+  part: { type: string; indices?: readonly number[] };
+  children: ReactNode;
+}
+
+export function AssistantMessage() {
+  const parts = useAuiState(({ message }) => message.parts);
+  const messageId = useAuiState(({ message }) => message.id);
+  const isCancelled = useAuiState(({ message }) => isCancelledStatus(message.status));
+  const isWorking = useAuiState(
+    ({ thread, message }) => message.status?.type === 'running' || (thread.isRunning && message.isLast),
+  );
+  const timing = useTurnTiming();
+  const isGoing = useIsAfterPendingEdit();
+  const wasWorking = useRef(isWorking);
+  const hasJustEnded = wasWorking.current && !isWorking;
+  useEffect(() => void (wasWorking.current = isWorking), [isWorking]);
+
+  const groupBy = useMemo(() => (isWorking ? groupMessageParts : groupTurnWork)(parts), [isWorking, parts]);
+  const hasFoldedWork = !isWorking && parts.some((part) => groupBy(part)[0] === 'group-turn-work');
+
+  const renderPart = ({ part, children }: PartInfo) => {
+    const { type, indices = [] } = part;
+    if (type === 'group-turn-work') {
+      return (
+        <TurnWork timing={timing} isInterrupted={isCancelled} hasJustEnded={hasJustEnded}>
+          {children}
+        </TurnWork>
+      );
+    }
+    if (type === 'group-activity' || type.startsWith('group-delegation-')) {
+      return <ActivityGroup indices={indices}>{children}</ActivityGroup>;
+    }
+    const kind = parseGroupKey(type);
+    if (kind) {
+      return (
+        <ActivitySubgroup kind={kind} indices={indices}>
+          {children}
+        </ActivitySubgroup>
+      );
+    }
+    return <MessagePart part={part as Part} />;
+  };
+
+  return (
+    <MessagePrimitive.Root
+      data-slot="aui_assistant-message-root"
+      data-role="assistant"
+      data-message-id={messageId}
+      className={mergeClasses('relative', isGoing && 'pointer-events-none opacity-50')}
+    >
+      <CollapsibleScope scope={messageId}>
+        <div data-slot="aui_assistant-message-content" className="relative flex flex-col">
+          {isWorking && <TurnWorkingHeader />}
+          <MessagePrimitive.GroupedParts groupBy={groupBy} indicator="never">
+            {renderPart}
+          </MessagePrimitive.GroupedParts>
+          {isCancelled && !isWorking && !hasFoldedWork && <TurnStoppedNote timing={timing} />}
+          {isWorking && (
+            <div className="relative">
+              <BetweenSteps parts={parts} />
+            </div>
+          )}
+          <MessageErrorRow />
+        </div>
+        <div data-slot="aui_assistant-message-footer" className="flex min-h-7.5 items-center">
+          <MessageBranchPicker />
+          <AssistantActionBar isWorking={isWorking} />
+        </div>
+      </CollapsibleScope>
+    </MessagePrimitive.Root>
+  );
+}
+
+function MessagePart({ part }: { part: Part }) {
+  switch (part.type) {
+    case 'text':
+      return isBlank(part.text) ? <></> : <ChatMarkdownText />;
+    case 'reasoning':
+      return <ChatMarkdownText />;
+    case 'tool-call':
+      return (
+        <ToolSignInGate part={part}>
+          <ToolCallView part={part} />
+        </ToolSignInGate>
+      );
+    case 'image':
+      return <img src={part.image} alt={part.filename ?? ''} className="my-3 max-w-full rounded-lg" />;
+    case 'data':
+      return <DataPartBadge name={part.name} data={part.data} />;
+    default:
+      return <></>;
+  }
+}

@@ -1,0 +1,91 @@
+import { ThreadPrimitive, useAuiState } from '@assistant-ui/react';
+import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react';
+import { ComposerFooter } from '../composer/ComposerFooter';
+import { ComposerShell } from '../composer/ComposerShell';
+import { PendingRequestSlot } from '../requests/PendingRequestSlot';
+import { ScrollToBottomButton, SendScrollController } from './scrolling';
+import { ThreadMessages } from './ThreadMessages';
+
+const LAYOUT = {
+  '--thread-max-width': '48rem',
+  '--composer-radius': '1rem',
+  '--composer-padding': '8px',
+  '--composer-bg': 'var(--pane-raised)',
+} as CSSProperties;
+
+const columnClass =
+  'mx-auto w-full max-w-[calc(var(--thread-max-width)+2*var(--thread-side-padding,1rem))] px-(--thread-side-padding,1rem)';
+
+/** Measures an element now and whenever its size changes, without drawing anything again. */
+function useMeasured(element: HTMLElement | null, apply: (element: HTMLElement) => void): void {
+  const latest = useRef(apply);
+  latest.current = apply;
+  useLayoutEffect(() => {
+    if (!element) return undefined;
+    const observer = new ResizeObserver(() => latest.current(element));
+    latest.current(element);
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, [element]);
+}
+
+/** A chat: its transcript, and laid over its end the composer, or what the agent asks. */
+export function ChatThread() {
+  const isDraft = useAuiState(
+    ({ thread, threadListItem }) => thread.messages.length === 0 && threadListItem.status === 'new',
+  );
+  const [root, setRoot] = useState<HTMLElement | null>(null);
+  const [viewport, setViewport] = useState<HTMLElement | null>(null);
+  const [dock, setDock] = useState<HTMLElement | null>(null);
+  const setVariable = (name: string, pixels: number) => root?.style.setProperty(name, `${pixels}px`);
+  useMeasured(root, ({ clientHeight }) => setVariable('--thread-height', clientHeight));
+  useMeasured(dock, ({ offsetHeight }) => setVariable('--composer-inset', offsetHeight));
+  useMeasured(viewport, ({ offsetWidth, clientWidth }) => {
+    // The view keeps room for a scroll bar on both sides; the words stand where they would without.
+    const gutter = (offsetWidth - clientWidth) / 2;
+    setVariable('--transcript-scrollbar-gutter', gutter);
+    setVariable('--thread-side-padding', Math.max(4, 16 - gutter));
+  });
+
+  return (
+    <ThreadPrimitive.Root
+      ref={setRoot}
+      data-qa-id="vorn-chat-thread"
+      data-draft={isDraft || undefined}
+      style={LAYOUT}
+      className="chat-text @container relative flex h-full flex-col"
+    >
+      <ThreadPrimitive.Viewport
+        ref={setViewport}
+        data-slot="aui_thread-viewport"
+        scrollToBottomOnRunStart={false}
+        className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto [scrollbar-gutter:stable_both-edges]"
+      >
+        <SendScrollController />
+        <div
+          aria-hidden
+          className="pointer-events-none sticky top-0 z-1 -mb-6 h-6 bg-linear-to-b from-background to-transparent"
+        />
+        <div data-slot="aui_thread-column" className={`${columnClass} pt-4`}>
+          <div data-slot="aui_message-group" className="mb-16 flex flex-col gap-4 empty:hidden">
+            <ThreadMessages />
+          </div>
+          <div aria-hidden className="h-(--composer-inset)" />
+        </div>
+      </ThreadPrimitive.Viewport>
+      <div ref={setDock} className="pointer-events-none absolute inset-x-(--transcript-scrollbar-gutter) bottom-0 z-2">
+        <div className={`${columnClass} relative`}>
+          <div className="absolute inset-x-0 -top-12 flex justify-center">
+            <ScrollToBottomButton />
+          </div>
+          <div data-qa-id="vorn-composer-dock" className="on-tint pointer-events-auto bg-background pb-1.5">
+            <PendingRequestSlot>
+              <ComposerShell isDraft={isDraft} />
+            </PendingRequestSlot>
+            <ComposerFooter />
+          </div>
+        </div>
+      </div>
+    </ThreadPrimitive.Root>
+  );
+}

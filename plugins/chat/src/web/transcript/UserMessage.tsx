@@ -1,0 +1,70 @@
+import { MessagePrimitive, useAuiState } from '@assistant-ui/react';
+import { mergeClasses } from '@vorn/ui';
+import { Paperclip } from 'lucide-react';
+import { MessageBranchPicker, UserActionBar } from '../actions/actionBars';
+import { useIsAfterPendingEdit } from '../actions/PendingEdit';
+import { isRecord } from '../runtime/events/agentEvents';
+
+function MessageAttachments() {
+  const attachments = useAuiState(({ message }) => message.attachments);
+  if (!attachments?.length) return null;
+  return (
+    <div className="col-span-full flex flex-wrap justify-end gap-2">
+      {attachments.map(({ id, name, content }) => {
+        const image = content?.find((part) => part.type === 'image')?.image;
+        return image ? (
+          <img key={id} src={image} alt={name} title={name} className="size-14 rounded-lg object-cover" />
+        ) : (
+          <span
+            key={id}
+            className="on-tint flex max-w-60 items-center gap-1.5 rounded-lg bg-pane-raised px-2.5 py-1.5 text-xs text-muted-foreground"
+          >
+            <Paperclip className="flex-none" />
+            <span className="truncate">{name}</span>
+          </span>
+        );
+      })}
+    </div>
+  );
+}
+
+/** A prompt that never reached the agent says so where it stands. */
+function SendFailure() {
+  const error = useAuiState(({ message }) => {
+    const record = message.metadata.custom.vazureza;
+    return isRecord(record) && typeof record.error === 'string' ? record.error : undefined;
+  });
+  return error ? (
+    <div role="alert" className="col-span-full pt-1 text-right text-xs text-destructive">
+      {error}
+    </div>
+  ) : null;
+}
+
+export function UserMessage() {
+  const messageId = useAuiState(({ message }) => message.id);
+  const isGoing = useIsAfterPendingEdit();
+  return (
+    <MessagePrimitive.Root
+      data-slot="aui_user-message-root"
+      data-role="user"
+      data-message-id={messageId}
+      className={mergeClasses(
+        'grid auto-rows-auto grid-cols-[minmax(72px,1fr)_auto]',
+        isGoing && 'pointer-events-none opacity-50',
+      )}
+    >
+      <MessageAttachments />
+      <div className="relative col-start-2 max-w-full min-w-0 justify-self-end pb-7">
+        <div className="rounded-xl bg-pane-raised px-3.5 py-2 wrap-break-word whitespace-pre-wrap empty:hidden">
+          <MessagePrimitive.Parts />
+        </div>
+        <div className="absolute right-0 bottom-0.5">
+          <UserActionBar />
+        </div>
+      </div>
+      <SendFailure />
+      <MessageBranchPicker data-slot="aui_user-branch-picker" className="col-span-full justify-end" />
+    </MessagePrimitive.Root>
+  );
+}

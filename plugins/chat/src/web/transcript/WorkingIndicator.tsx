@@ -1,0 +1,94 @@
+import { useAuiState } from '@assistant-ui/react';
+import { mergeClasses } from '@vorn/ui';
+import { useEffect, useState } from 'react';
+import { formatElapsed, formatTenths, tenthsSince } from './elapsed';
+import { useTurnStartedAt } from './useTurnStartedAt';
+import './working.css';
+
+const PIXEL_DELAYS = [90, 180, 270, 0, 90, 180, 90, 180, 270];
+
+const CONSIDERING = { text: 'Considering next steps', delayMs: 750, isCounted: false };
+const PREPARING = { text: 'Initializing snapshot…', delayMs: 200, isCounted: true };
+
+/** Calls for a new value every so often while it is shown. */
+function useTicking<Value>(read: () => Value, everyMs: number, isOn = true): Value {
+  const [, tick] = useState(0);
+  useEffect(() => {
+    if (!isOn) return undefined;
+    const timer = setInterval(() => tick((count) => count + 1), everyMs);
+    return () => clearInterval(timer);
+  }, [everyMs, isOn]);
+  return read();
+}
+
+function TenthsCounter({ since }: { since: number }) {
+  const tenths = useTicking(() => tenthsSince(since), 100);
+  return <span className="font-mono text-xs tabular-nums opacity-60">{formatTenths(tenths)}</span>;
+}
+
+interface WorkingIndicatorProps {
+  isActive: boolean;
+  /** Lies over the end of the reply and takes no room. */
+  isOverlay: boolean;
+}
+
+/** Says that the agent is between two steps. Steps that follow at once never show it. */
+export function WorkingIndicator({ isActive, isOverlay }: WorkingIndicatorProps) {
+  const startedAt = useTurnStartedAt();
+  const isPreparing = useAuiState(({ message }) => {
+    const last = message.parts.at(-1);
+    return last?.type === 'data' && last.name === 'vazureza-snapshot-progress';
+  });
+  const { text, delayMs, isCounted } = isPreparing ? PREPARING : CONSIDERING;
+  const [isDue, setDue] = useState(false);
+  if (!isActive && isDue) setDue(false);
+  useEffect(() => {
+    if (!isActive) return undefined;
+    const timer = setTimeout(() => setDue(true), delayMs);
+    return () => clearTimeout(timer);
+  }, [isActive, delayMs]);
+  const isVisible = isActive && isDue;
+
+  return (
+    <div
+      data-slot="aui_assistant-message-indicator"
+      {...(isVisible ? { role: 'status', 'aria-label': text } : { 'aria-hidden': true })}
+      className={mergeClasses(
+        'flex h-7.5 items-center gap-2 text-[calc(var(--text-sm)-1px)] text-muted-foreground',
+        isOverlay && 'absolute mt-3',
+        !isVisible && 'invisible',
+      )}
+    >
+      <span aria-hidden className="grid size-6.5 place-items-center">
+        <span className="grid grid-cols-[repeat(3,3px)] gap-[2.5px]">
+          {PIXEL_DELAYS.map((delay, index) => (
+            <i
+              key={index}
+              className="working-pixel size-[3px] rounded-[1px] bg-current"
+              style={{ animationDelay: `${delay}ms` }}
+            />
+          ))}
+        </span>
+      </span>
+      <span aria-hidden className="text-shimmer">
+        {text}
+      </span>
+      {isVisible && isCounted && <TenthsCounter since={startedAt} />}
+    </div>
+  );
+}
+
+/** Above a reply in progress: how long the agent has been at it. */
+export function TurnWorkingHeader() {
+  const startedAt = useTurnStartedAt();
+  const elapsed = useTicking(() => Date.now() - startedAt, 1000);
+  return (
+    <div
+      role="status"
+      data-qa-id="vorn-turn-working"
+      className="mb-2.5 border-b border-border-subtle pb-2 text-xs text-muted-foreground tabular-nums"
+    >
+      Working for {formatElapsed(elapsed)}
+    </div>
+  );
+}

@@ -1,0 +1,55 @@
+import { useAui, useAuiEvent, useThreadViewport, useThreadViewportStore } from '@assistant-ui/react';
+import { ArrowDown } from 'lucide-react';
+import { useEffect, useRef } from 'react';
+import { TooltipIconButton } from '../composer/TooltipIconButton';
+
+/** A long way is jumped: nobody can read what would fly past. */
+export function scrollBehaviorFor(viewport: HTMLElement | null): 'instant' | 'smooth' {
+  if (!viewport) return 'smooth';
+  const { scrollHeight, clientHeight, scrollTop } = viewport;
+  return scrollHeight - clientHeight - scrollTop > 1.5 * clientHeight ? 'instant' : 'smooth';
+}
+
+export function ScrollToBottomButton() {
+  const isAtBottom = useThreadViewport(({ isAtBottom: value }) => value);
+  const store = useThreadViewportStore();
+  return (
+    <TooltipIconButton
+      tooltip="Scroll to bottom"
+      variant="outline"
+      size="icon-sm"
+      data-qa-id="chat-scroll-to-bottom"
+      disabled={isAtBottom}
+      className="pointer-events-auto rounded-full bg-popover shadow-md disabled:invisible"
+      onClick={() => {
+        const { scrollToBottom, element } = store.getState();
+        scrollToBottom({ behavior: scrollBehaviorFor(element.viewport) });
+      }}
+    >
+      <ArrowDown />
+    </TooltipIconButton>
+  );
+}
+
+/** Brings a prompt into view when it is sent, and its answer when the agent begins. */
+export function SendScrollController() {
+  const aui = useAui();
+  const store = useThreadViewportStore();
+  const pending = useRef<'instant' | 'smooth'>(undefined);
+  const frame = useRef(0);
+  useEffect(() => () => cancelAnimationFrame(frame.current), []);
+
+  useAuiEvent('composer.send', () => {
+    const { scrollToBottom, element } = store.getState();
+    const behavior = scrollBehaviorFor(element.viewport);
+    scrollToBottom({ behavior });
+    if (!aui.thread().getState().isRunning) pending.current = behavior;
+  });
+  useAuiEvent('thread.runStart', () => {
+    const behavior = pending.current;
+    pending.current = undefined;
+    if (behavior === undefined) return;
+    frame.current = requestAnimationFrame(() => store.getState().scrollToBottom({ behavior }));
+  });
+  return null;
+}
