@@ -1,0 +1,49 @@
+import { QueryClient } from '@tanstack/react-query';
+import { definePlugin, type PluginSdk } from '@vorn/kernel';
+import { AGENT_PANE_KIND, chatManifest, paneChatId, windowObject } from '@vorn/plugin-chat/contracts';
+import { chatsObject, serverObject } from '@vorn/plugin-core/contracts';
+import { paneKindPoint, workSessionStarterPoint } from '@vorn/plugin-work-sessions/contracts';
+import { MessageSquare, TriangleAlert } from 'lucide-react';
+import { registerComposerService } from './composer/registerComposerService';
+import { AgentPane } from './panes/AgentPane';
+import { SessionStarter } from './panes/SessionStarter';
+import type { ChatViewServices } from './panes/windowServices';
+import { registerAutoApprove } from './panels/interactions/autoAnswer';
+import { ChatWindowService } from './runtime/service/ChatWindowService';
+
+/** The window's one connection to the agent server, and what was asked through it. Both end with the plugin. */
+function provideWindowServices(sdk: PluginSdk): Pick<ChatViewServices, 'chat' | 'queries'> {
+  const chat = new ChatWindowService(() => sdk.domainObjects.get(serverObject));
+  const queries = new QueryClient({ defaultOptions: { queries: { retry: false } } });
+  sdk.domainObjects.provide(windowObject, () => ({ initialState: {}, methods: {} }));
+  sdk.onDispose(() => {
+    chat.dispose();
+    queries.clear();
+  });
+  return { chat, queries };
+}
+
+function registerPanes(sdk: PluginSdk, services: ChatViewServices): void {
+  sdk.extensions.implement(paneKindPoint, 'agent', {
+    component: (props) => <AgentPane {...props} services={services} />,
+    icon: ({ className, iconKey }) =>
+      iconKey === 'attention' ? <TriangleAlert className={className} /> : <MessageSquare className={className} />,
+    prefetch({ workSession, pane }) {
+      const chatId = paneChatId(pane);
+      if (!chatId) return;
+      const chat = sdk.domainObjects.get(chatsObject)?.getState().chats[chatId];
+      services.chat.prefetchHistory(chatId, chat?.directory ?? workSession.directory);
+    },
+  });
+  sdk.extensions.implement(workSessionStarterPoint, 'composer', (props) => (
+    <SessionStarter {...props} services={services} />
+  ));
+}
+
+export const chatWeb = definePlugin({
+  register(sdk) {
+    const services = { ...provideWindowServices(sdk), composers: registerComposerService(sdk) };
+    registerPanes(sdk, services);
+    registerAutoApprove(sdk);
+  },
+});

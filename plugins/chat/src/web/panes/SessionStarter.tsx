@@ -1,0 +1,124 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { useDomainObject, useDomainState } from '@vorn/kernel/react';
+import { AGENT_PANE_KIND, chatRef } from '@vorn/plugin-chat/contracts';
+import { chatsObject } from '@vorn/plugin-core/contracts';
+import {
+  panesObject,
+  type SessionStartHandle,
+  workSessionsObject,
+  type WorkSessionStarterProps,
+  workspacesObject,
+} from '@vorn/plugin-work-sessions/contracts';
+import { type CSSProperties, useEffect, useMemo, useRef } from 'react';
+import { ComposerActionSlot } from '../composer/ComposerActionSlot';
+import { ComposerShell } from '../composer/ComposerShell';
+import { ChatWindowContext } from '../runtime/service/ChatWindowContext';
+import { withWorkingDirectory } from '../runtime/system/workspaceContext';
+import { ChatRuntimeRoot } from './ChatRuntimeRoot';
+import { chatSystemText } from './chatSystemText';
+import { focusComposerInput } from './focusComposerInput';
+import type { ChatViewServices } from './windowServices';
+
+const LAYOUT = { '--composer-radius': '1rem', '--composer-padding': '8px' } as CSSProperties;
+
+/** A composer whose first prompt creates a work session and its chat. Until then there is nothing. */
+export function SessionStarter({
+  services: { chat, composers, queries },
+  workspaceId,
+  directory,
+  focusRequest,
+  start,
+}: WorkSessionStarterProps & { services: ChatViewServices }) {
+  const root = useRef<HTMLDivElement>(null);
+  const started = useRef<SessionStartHandle>(undefined);
+  const workSessions = useDomainObject(workSessionsObject);
+  const panes = useDomainObject(panesObject);
+  const chats = useDomainObject(chatsObject);
+  const workspaceFolders = useDomainState(workspacesObject, ({ workspaces }) =>
+    workspaces.find(({ id }) => id === workspaceId),
+  )?.folders;
+  const folders = useMemo(
+    () => (workspaceFolders ?? []).map(({ path, isPrimary }) => ({ path, isPrimary })),
+    [workspaceFolders],
+  );
+
+  useEffect(() => {
+    if (!focusRequest) return undefined;
+    const frame = requestAnimationFrame(() => focusComposerInput(root.current));
+    return () => cancelAnimationFrame(frame);
+  }, [focusRequest]);
+
+  async function createChat() {
+    if (!workSessions || !chats) throw new Error("Vorn chats aren't available.");
+    const session = await start();
+    const { workSessionId } = session;
+    try {
+      const created = await workSessions.methods.createChat({ id: workSessionId });
+      await panes?.methods.open({ workSessionId, kind: AGENT_PANE_KIND, object: chatRef(created.id) });
+      started.current = session;
+      return { ...created, workSessionId };
+    } catch (error) {
+      await session.discard().catch(() => {});
+      throw error;
+    }
+  }
+
+  /** Also after a failure: the prompt then waits in the session that was made for it. */
+  const openStarted = () => {
+    const session = started.current;
+    started.current = undefined;
+    void session?.open();
+  };
+
+  const getSystem = (chatId: string) => {
+    const record = chats?.getState().chats[chatId];
+    const runsIn = record?.directory ?? directory;
+    const chatFolders = record?.workspaceFolders.length ? record.workspaceFolders : folders;
+    return chatSystemText(
+      chats,
+      {
+        chatId,
+        workSessionId: record?.workSessionId ?? started.current?.workSessionId ?? null,
+        workspaceId: record?.workspaceId ?? workspaceId,
+        directory: runsIn,
+      },
+      withWorkingDirectory(chatFolders, runsIn),
+    );
+  };
+
+  const place = useMemo(
+    () => ({ workSessionId: null, chatId: null, directory, workspaceId, workspaceFolders: folders }),
+    [directory, workspaceId, folders],
+  );
+  return (
+    <div ref={root} data-qa-id="vorn-session-starter" className="chat-text on-tint" style={LAYOUT}>
+      <QueryClientProvider client={queries}>
+        <ChatWindowContext value={chat}>
+          <ChatRuntimeRoot
+            services={chat}
+            composers={composers}
+            paneId="new-session"
+            chatId={null}
+            place={place}
+            handsOverFirstPrompt
+            createChat={createChat}
+            directoryOf={(chatId) => chats?.getState().chats[chatId]?.directory}
+            getSystem={getSystem}
+            onChatId={() => {}}
+            onPrompted={openStarted}
+            onPromptFailed={openStarted}
+            focusComposer={() => focusComposerInput(root.current)}
+          >
+            <ComposerShell isDraft />
+            <div
+              data-qa-id="vorn-composer-draft-footer"
+              className="has-[[data-slot=composer-draft-actions]:empty]:hidden"
+            >
+              <ComposerActionSlot slot="draft-footer" />
+            </div>
+          </ChatRuntimeRoot>
+        </ChatWindowContext>
+      </QueryClientProvider>
+    </div>
+  );
+}

@@ -1,0 +1,10 @@
+import type { QueryClient } from '@tanstack/react-query';
+import type { ComposerService } from '../composer/ComposerService';
+import type { ChatWindowService } from '../runtime/service/ChatWindowService';
+
+/** What all chat views of a window share. */
+export interface ChatViewServices {
+  chat: ChatWindowService;
+  composers: ComposerService;
+  queries: QueryClient;
+}
