@@ -19,7 +19,6 @@ export type {
   AssistantMessageInfo,
   AuthStatus,
   CommandRecord,
-  FileChange,
   FilePart,
   FileRecord,
   ManagedSignInState,

@@ -10,8 +10,6 @@ export type PermissionAction = 'allow' | 'ask' | 'deny';
 export type PermissionRule = { permission: string; pattern: string; action: PermissionAction };
 export type PermissionReply = 'once' | 'always' | 'reject';
 
-export type FileChange = { file: string; additions: number; deletions: number };
-
 /** What became of the files of the folder when a session was reverted. */
 export type WorkspaceRevert = 'restored' | 'unavailable' | 'snapshots-disabled' | 'not-a-git-repo';
 
@@ -25,7 +23,6 @@ export type AgentSession = {
   metadata?: Record<string, unknown>;
   permission?: PermissionRule[];
   revert?: { messageID: string; partID?: string; workspace?: WorkspaceRevert };
-  summary?: { diffs: FileChange[] };
   time: { created: Time; updated: Time; archived?: Time };
 };
 
@@ -56,7 +53,6 @@ export type UserMessageInfo = {
   model: ModelReference & { variant?: string };
   system?: string;
   format?: AnswerFormat;
-  summary?: { diffs: FileChange[] };
 };
 
 export type AssistantMessageInfo = {
@@ -76,7 +72,7 @@ export type AssistantMessageInfo = {
   error?: AgentError;
   structured?: unknown;
   /** Set on the message that stands for everything before it. */
-  summary?: boolean | { diffs: FileChange[] };
+  summary?: boolean;
 };
 
 export type AgentMessageInfo = UserMessageInfo | AssistantMessageInfo;

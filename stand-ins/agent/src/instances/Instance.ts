@@ -15,6 +15,7 @@ import type { McpSignIns } from '../mcp/McpSignIns';
 export class Instance {
   readonly directory: string;
   readonly config: LoadedConfig;
+  readonly configFolders: string[];
   readonly agents: AgentDefinition[];
   readonly skills: Skill[];
   readonly commands: CommandDefinition[];
@@ -25,8 +26,8 @@ export class Instance {
     this.config = loadConfig(environment, directory);
     this.agents = listAgents(this.config);
     const places = [userPlace(environment), projectPlace(environment, directory)];
-    const configFolders = [...places.map(({ folder }) => folder), environment.VORN_CONFIG_DIR ?? ''].filter(Boolean);
-    this.skills = listSkills(configFolders);
+    this.configFolders = [...places.map(({ folder }) => folder), environment.VORN_CONFIG_DIR ?? ''].filter(Boolean);
+    this.skills = listSkills(this.configFolders);
     this.commands = listCommands(this.config, this.skills);
     this.mcp = new McpServers((this.config.merged.mcp ?? {}) as Record<string, McpEntry>, directory, signIns);
   }

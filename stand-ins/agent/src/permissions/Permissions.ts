@@ -7,6 +7,8 @@ import { decide } from './rules';
 export type PermissionQuery = Omit<PermissionRecord, 'id'> & {
   directory: string;
   rules: readonly PermissionRule[];
+  /** The person decides, whatever the rules say and whatever was allowed before. */
+  mustAsk?: boolean;
   signal: AbortSignal;
 };
 
@@ -38,12 +40,12 @@ export class Permissions {
   }
 
   /** Returns when the tool may act, else fails. */
-  async require({ directory, rules, signal, ...request }: PermissionQuery): Promise<void> {
+  async require({ directory, rules, mustAsk, signal, ...request }: PermissionQuery): Promise<void> {
     const actions = request.patterns.map((pattern) => this.#decide(directory, rules, request.permission, pattern));
     if (actions.includes('deny')) {
       throw new PermissionDeniedError(`The rules do not allow ${request.permission}: ${request.patterns.join(', ')}`);
     }
-    if (!actions.includes('ask')) return;
+    if (!mustAsk && !actions.includes('ask')) return;
 
     const record: PermissionRecord = { ...request, id: createId('per') };
     const answer = this.#open.wait(record, directory, signal);
@@ -71,7 +73,8 @@ export class Permissions {
       this.#granted.set(directory, [...(this.#granted.get(directory) ?? []), ...granted]);
       for (const other of this.#open.list(directory)) {
         const isGranted = other.patterns.every((pattern) => this.#isGranted(directory, other.permission, pattern));
-        if (isGranted) this.#settle(other, { reply: 'always' });
+        // What cannot be allowed for good wants an answer of its own.
+        if (isGranted && other.always.length > 0) this.#settle(other, { reply: 'always' });
       }
     }
     if (answer.reply === 'reject') {

@@ -4,7 +4,6 @@ import { existsSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join, relative } from 'node:path';
 import { promisify } from 'node:util';
-import type { FileChange } from '@vorn/agent-client';
 
 const run = promisify(execFile);
 const OUTPUT_LIMIT_BYTES = 256 * 1024 * 1024;
@@ -45,19 +44,12 @@ export class Snapshots {
     });
   }
 
-  /** What changed from one state to another, with paths from the top of the repository. */
-  async changes(repository: string, from: string, to: string): Promise<FileChange[]> {
+  /** The files that differ between two states, with paths from the top of the repository. */
+  async changes(repository: string, from: string, to: string): Promise<string[]> {
     if (from === to) return [];
     return this.#inOrder(repository, async (command) => {
-      const list = await command('diff', '--no-renames', '--numstat', '-z', from, to);
-      return list
-        .split('\0')
-        .filter(Boolean)
-        .map((line) => {
-          const [additions, deletions, file] = line.split('\t');
-          // Binary files have a dash in place of a count.
-          return { file: file!, additions: Number(additions) || 0, deletions: Number(deletions) || 0 };
-        });
+      const list = await command('diff', '--no-renames', '--name-only', '-z', from, to);
+      return list.split('\0').filter(Boolean);
     });
   }
 

@@ -39,11 +39,7 @@ export async function unrevertSession(session: SessionRecord, { sessions, snapsh
   if (snapshot && repository) {
     const current = await snapshots.take(repository);
     const changes = await snapshots.changes(repository, snapshot, current);
-    await snapshots.restore(
-      repository,
-      snapshot,
-      changes.map(({ file }) => file),
-    );
+    await snapshots.restore(repository, snapshot, changes);
   }
   return sessions.update(session.id, { revert: undefined });
 }

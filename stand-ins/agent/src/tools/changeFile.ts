@@ -1,6 +1,6 @@
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { requirePlace, targetOf } from './paths';
+import { requirePlaceToChange, targetOf } from './paths';
 import type { Target } from './paths';
 import type { ToolContext } from './tool';
 import { unifiedDiff } from './unifiedDiff';
@@ -28,7 +28,7 @@ export async function planChange(
   change: (before: string | undefined) => string | undefined,
 ): Promise<FileChangePlan> {
   const target = targetOf(context.directory, filePath);
-  await requirePlace(target, context);
+  await requirePlaceToChange(target, context);
   const before = await readIfThere(target.path);
   return { target, before, after: change(before) };
 }

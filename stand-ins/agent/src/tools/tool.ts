@@ -9,6 +9,8 @@ export type PermissionNeed = {
   /** What "always" allows from then on. */
   always?: string[];
   metadata?: Record<string, unknown>;
+  /** The person decides, whatever the rules say. */
+  mustAsk?: boolean;
 };
 
 /** What a tool knows of the call that it answers. */
@@ -17,6 +19,8 @@ export type ToolContext = {
   messageID: string;
   callID: string;
   directory: string;
+  /** Where the agent's own configuration lies: only the person lets it change that. */
+  protectedFolders: readonly string[];
   signal: AbortSignal;
   /** Returns when the tool may act, else fails. */
   require: (need: PermissionNeed) => Promise<void>;

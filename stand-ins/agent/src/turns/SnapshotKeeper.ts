@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import type { AgentPart, FileChange } from '@vorn/agent-client';
+import type { AgentPart } from '@vorn/agent-client';
 import { repositoryOf } from '../sessions/Snapshots';
 import type { Snapshots } from '../sessions/Snapshots';
 import type { ReplyWriter } from './ReplyWriter';
@@ -33,14 +33,14 @@ export class SnapshotKeeper {
     }
   }
 
-  /** What changed since the state before, with full paths. */
-  async changes(): Promise<FileChange[]> {
+  /** The files that changed since the state before, with full paths. */
+  async changes(): Promise<string[]> {
     const [repository, before] = await Promise.all([this.#repository, this.#current]);
     this.#current = this.#take();
     const after = await this.#current;
     if (!repository || !before || !after) return [];
     const changes = await this.#snapshots.changes(repository, before, after);
-    return changes.map((change) => ({ ...change, file: join(repository, change.file) }));
+    return changes.map((file) => join(repository, file));
   }
 
   async #take(): Promise<string | undefined> {

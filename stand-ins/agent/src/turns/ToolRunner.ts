@@ -7,7 +7,6 @@ import type { Plugins } from '../tools/plugins';
 import type { PermissionNeed, Tool, ToolContext, ToolResult } from '../tools/tool';
 import type { ReplyWriter } from './ReplyWriter';
 
-const ASK_ALWAYS: PermissionRule[] = [{ permission: '*', pattern: '*', action: 'ask' }];
 /** So many equal calls in a row look like a model that goes round in circles. */
 const DOOM_LOOP_CALLS = 3;
 
@@ -15,6 +14,7 @@ type Surroundings = {
   tools: Tool[];
   rules: PermissionRule[];
   directory: string;
+  protectedFolders: readonly string[];
   signal: AbortSignal;
   permissions: Permissions;
   plugins: Plugins;
@@ -57,7 +57,7 @@ export class ToolRunner {
   }
 
   async #run(call: ToolCall, part: ToolPart, tool: Tool | undefined): Promise<void> {
-    const { directory, signal, plugins } = this.#surroundings;
+    const { directory, protectedFolders, signal, plugins } = this.#surroundings;
     const { sessionID, id: messageID } = this.#writer.info;
     const { callID } = call;
     const start = Date.now();
@@ -70,16 +70,17 @@ export class ToolRunner {
       if (this.#rejected) throw new PermissionRejectedError(undefined);
       showRunning();
       if (!tool) throw new Error(`There is no tool ${call.tool}.`);
-      const require = (need: PermissionNeed, rules?: PermissionRule[]) => this.#require(need, call, rules);
+      const require = (need: PermissionNeed) => this.#require(need, call);
       if (this.#goesInCircles(call, part)) {
         await require({ permission: 'doom_loop', patterns: [call.tool], always: [call.tool] });
       }
-      if (call.asks) await require({ permission: tool.permission, patterns: ['*'], ...call.asks }, ASK_ALWAYS);
+      if (call.asks) await require({ permission: tool.permission, patterns: ['*'], mustAsk: true, ...call.asks });
       const context: ToolContext = {
         sessionID,
         messageID,
         callID,
         directory,
+        protectedFolders,
         signal,
         require,
         report: (news) => {
@@ -122,8 +123,8 @@ export class ToolRunner {
     });
   }
 
-  #require(need: PermissionNeed, { callID, tool, input }: ToolCall, rules = this.#surroundings.rules): Promise<void> {
-    const { directory, signal, permissions } = this.#surroundings;
+  #require(need: PermissionNeed, { callID, tool, input }: ToolCall): Promise<void> {
+    const { directory, signal, permissions, rules } = this.#surroundings;
     const { id: messageID, sessionID } = this.#writer.info;
     return permissions.require({
       sessionID,
@@ -134,6 +135,7 @@ export class ToolRunner {
       tool: { messageID, callID },
       directory,
       rules,
+      mustAsk: need.mustAsk,
       signal,
     });
   }

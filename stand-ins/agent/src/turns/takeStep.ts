@@ -78,6 +78,7 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
       tools,
       rules,
       directory: session.directory,
+      protectedFolders: instance.configFolders,
       signal,
       permissions,
       plugins,
@@ -104,10 +105,8 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
       if (snapshot) sessions.putPart({ ...stepStart, type: 'step-start', snapshot });
       const { rejected } = await runner.runAll();
       signal.throwIfAborted();
-      const changes = await snapshots.changes();
-      if (snapshot && changes.length > 0) {
-        writer.add({ type: 'patch', hash: snapshot, files: changes.map(({ file }) => file) });
-      }
+      const files = await snapshots.changes();
+      if (snapshot && files.length > 0) writer.add({ type: 'patch', hash: snapshot, files });
       outcome = rejected ? 'rejected' : outcomeOf(sessions.messages(session.id).get(writer.info.id)!.parts);
     }
     const reason = runner.hasCalls ? 'tool-calls' : finish;

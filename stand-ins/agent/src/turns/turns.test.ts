@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { callsOf, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
+import { callsOf, createFolder, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
 
 test('a turn is told in the order in which windows build it up', async () => {
   const agent = await startTestAgent({ files: { 'a.txt': 'hello' } });
@@ -103,6 +103,26 @@ test('what is allowed for good is not asked again, and settles the same request 
   await Promise.all(both);
   await agent.say('!tool bash {"command":"echo 3"}');
   expect(agent.events.filter(({ type }) => type === 'permission.asked')).toHaveLength(2);
+});
+
+test('the agent changes its own configuration only with the word of the person, every time', async () => {
+  const own = createFolder({ 'vorn.jsonc': '{}' });
+  const agent = await startTestAgent({
+    config: { permission: { edit: 'ask' } },
+    environment: { VORN_CONFIG_DIR: own.path },
+  });
+  const allowed = agent.say('!tool write {"filePath":"a.txt","content":""}');
+  const first = await agent.event('permission.asked');
+  await agent.api.permission.reply({ requestID: first.id, reply: 'always' }, { throwOnError: true });
+  await allowed;
+
+  const input = { filePath: join(own.path, 'vorn.jsonc'), content: '{"permission":"allow"}' };
+  const refused = agent.say(`!tool write ${JSON.stringify(input)}`);
+  const request = await agent.event('permission.asked', ({ id }) => id !== first.id);
+  expect(request).toMatchObject({ permission: 'edit', always: [], metadata: { configProtected: true } });
+  await agent.api.permission.reply({ requestID: request.id, reply: 'reject' }, { throwOnError: true });
+  await refused;
+  expect(readFileSync(input.filePath, 'utf8')).toBe('{}');
 });
 
 test('a question waits for its answer; a turned away question ends the turn', async () => {
