@@ -136,8 +136,7 @@ export type AgentPart =
 
 export type PromptPart =
   | { type: 'text'; text: string; synthetic?: boolean; ignored?: boolean; metadata?: Record<string, unknown> }
-  | { type: 'file'; mime: string; url: string; filename?: string }
-  | { type: 'agent'; name: string };
+  | { type: 'file'; mime: string; url: string; filename?: string };
 
 /** A prompt with a format is answered by a record of this shape, in `info.structured`. */
 export type AnswerFormat = { type: 'json_schema'; schema: Record<string, unknown> };

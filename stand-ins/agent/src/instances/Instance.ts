@@ -32,6 +32,11 @@ export class Instance {
     this.mcp = new McpServers((this.config.merged.mcp ?? {}) as Record<string, McpEntry>, directory, signIns);
   }
 
+  /** Whether the files of the project are kept as they were, so that a turn can be taken back. */
+  get keepsSnapshots(): boolean {
+    return this.config.merged.snapshot !== false;
+  }
+
   agent(name: string | undefined): AgentDefinition {
     return findAgent(this.config, name);
   }

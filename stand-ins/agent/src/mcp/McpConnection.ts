@@ -1,5 +1,6 @@
 import type { Client } from '@modelcontextprotocol/client';
 import type { McpStatus } from '@vorn/agent-client';
+import { childEnvironment } from '../childEnvironment';
 import { version } from '../version';
 import type { McpSignIns } from './McpSignIns';
 
@@ -124,12 +125,11 @@ export class McpConnection {
     }
     const { StdioClientTransport } = await import('@modelcontextprotocol/client/stdio');
     const [command = '', ...args] = entry.command;
-    const inherited = Object.fromEntries(Object.entries(process.env).filter(([name]) => !name.startsWith('VORN_')));
     return new StdioClientTransport({
       command,
       args,
       cwd: this.#directory,
-      env: { ...(inherited as Record<string, string>), ...entry.environment },
+      env: { ...childEnvironment(), ...entry.environment },
       stderr: 'ignore',
     });
   }

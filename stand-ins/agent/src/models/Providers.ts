@@ -13,6 +13,8 @@ import { responsesModel } from './responses';
 export const SCRIPTED_PROVIDER = 'vorn';
 export const SCRIPTED_MODEL = 'vorn-auto/free';
 
+const RETRY_MS = 60_000;
+
 /** An entry of the configuration's `provider` section. */
 type ConfiguredProvider = {
   npm?: ApiFormat;
@@ -147,14 +149,19 @@ export class Providers {
     const { baseUrl, headers, connected, models } = provider;
     if (!connected || Object.keys(models).length > 0) return provider;
     const name = JSON.stringify([baseUrl, headers]);
-    const listed = this.#listed.get(name) ?? listModels(baseUrl, headers);
+    const listed = this.#listed.get(name) ?? this.#askForModels(name, provider);
     this.#listed.set(name, listed);
+    return { ...provider, models: await listed };
+  }
+
+  /** An endpoint that does not answer is left alone for a while, so that nobody waits for it again and again. */
+  async #askForModels(name: string, { baseUrl, headers, name: title }: Provider) {
     try {
-      return { ...provider, models: await listed };
+      return await listModels(baseUrl, headers);
     } catch (error) {
-      this.#listed.delete(name);
-      console.error(`The models of ${provider.name} could not be listed:`, error);
-      return provider;
+      console.error(`The models of ${title} could not be listed:`, error);
+      setTimeout(() => this.#listed.delete(name), RETRY_MS).unref();
+      return {};
     }
   }
 }

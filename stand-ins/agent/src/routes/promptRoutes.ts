@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import type { UserMessageInfo } from '@vorn/agent-client';
+import type { ModelReference, UserMessageInfo } from '@vorn/agent-client';
 import { splitModel } from '../config/agents';
 import { fillTemplate } from '../config/commands';
 import { badRequest, notFound } from '../http/errors';
@@ -15,8 +15,10 @@ import { promptFields, snapshotInitialization } from './sessionFields';
 type Services = { sessions: Sessions; turns: Turns; instances: Instances; providers: Providers };
 
 export function promptRoutes({ sessions, turns, instances, providers }: Services): Routes {
-  /** The failed answer makes room for the new one; what its tools did stays. */
-  const answerAgain = (info: UserMessageInfo) => {
+  /** The failed answer makes room for the new one, perhaps of another model; what its tools did stays. */
+  const answerAgain = (stored: UserMessageInfo, model: ModelReference | undefined) => {
+    const info = { ...stored, model: model ?? stored.model };
+    if (model) sessions.putInfo(info);
     const failed = sessions
       .messages(info.sessionID)
       .all()
@@ -35,7 +37,7 @@ export function promptRoutes({ sessions, turns, instances, providers }: Services
         const session = sessions.get(sessionID);
         if (noReply) turns.write(session, prompt);
         else if (messageID === undefined) void turns.prompt(session, prompt);
-        else answerAgain(storedPrompt(sessions, sessionID, messageID));
+        else answerAgain(storedPrompt(sessions, sessionID, messageID), prompt.model);
         return true;
       },
     ),

@@ -16,7 +16,6 @@ const promptParts = z.array(
       metadata: metadata.optional(),
     }),
     z.strictObject({ type: z.literal('file'), mime: z.string(), url: z.string(), filename: z.string().optional() }),
-    z.strictObject({ type: z.literal('agent'), name: z.string() }),
   ]),
 );
 

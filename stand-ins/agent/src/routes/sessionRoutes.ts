@@ -19,7 +19,7 @@ export function sessionRoutes({ sessions, turns, instances, snapshots, events }:
   const revertServices = (directory: string) => ({
     sessions,
     snapshots,
-    snapshotsEnabled: instances.get(directory).config.merged.snapshot !== false,
+    snapshotsEnabled: instances.get(directory).keepsSnapshots,
   });
   const stopFamily = async (sessionID: string): Promise<void> => {
     await turns.stop(sessionID);

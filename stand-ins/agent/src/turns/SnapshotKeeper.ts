@@ -12,9 +12,9 @@ export class SnapshotKeeper {
   readonly #repository: Promise<string | undefined>;
   #current: Promise<string | undefined>;
 
-  constructor(snapshots: Snapshots, directory: string) {
+  constructor(snapshots: Snapshots, directory: string, isEnabled: boolean) {
     this.#snapshots = snapshots;
-    this.#repository = repositoryOf(directory);
+    this.#repository = isEnabled ? repositoryOf(directory) : Promise.resolve(undefined);
     this.#current = this.#take();
   }
 

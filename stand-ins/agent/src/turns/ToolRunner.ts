@@ -56,6 +56,15 @@ export class ToolRunner {
     return { rejected: this.#rejected };
   }
 
+  /** The message ended before its calls could run. */
+  abandon(): void {
+    const now = Date.now();
+    for (const { call, part } of this.#calls) {
+      const error = 'The turn ended before this call.';
+      this.#writer.showState(part, { status: 'error', input: call.input, error, time: { start: now, end: now } });
+    }
+  }
+
   async #run(call: ToolCall, part: ToolPart, tool: Tool | undefined): Promise<void> {
     const { directory, protectedFolders, signal, plugins } = this.#surroundings;
     const { sessionID, id: messageID } = this.#writer.info;

@@ -201,7 +201,7 @@ export class Turns {
     const { sessions, instances, providers, snapshots } = this.#services;
     const { signal } = run.abort;
     const { directory } = sessions.get(sessionID);
-    const files = new SnapshotKeeper(snapshots, directory);
+    const files = new SnapshotKeeper(snapshots, directory, instances.get(directory).keepsSnapshots);
     let prompt = run.waiting!;
     let isAnswered = false;
     while (run.waiting || !isAnswered) {

@@ -5,6 +5,12 @@ import type { ConversationEntry, MediaContent, TextContent } from '../models/mod
 import type { ResolvedModel } from '../models/Providers';
 import type { Attachment } from '../tools/tool';
 
+/** No single result may fill the model's context. */
+const LONGEST_OUTPUT = 100_000;
+
+const shorten = (text: string) =>
+  text.length > LONGEST_OUTPUT ? `${text.slice(0, LONGEST_OUTPUT)}\n(the rest is left out)` : text;
+
 /** What the model gets to see of a session: everything since the last summary, and the prompt that it answers. */
 export function conversationOf(messages: AgentMessage[], model: ResolvedModel, promptID?: string): ConversationEntry[] {
   const shown = sinceLastSummary(messages);
@@ -62,7 +68,7 @@ function resultOf({ callID, state }: ToolPart, seesMedia: boolean): Conversation
   return {
     role: 'tool',
     callID,
-    output: typeof state.output === 'string' ? state.output : JSON.stringify(state.output),
+    output: shorten(typeof state.output === 'string' ? state.output : JSON.stringify(state.output)),
     failed: false,
     media: attached.filter((content) => content.type === 'media'),
   };

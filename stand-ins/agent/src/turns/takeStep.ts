@@ -97,6 +97,9 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
       writer,
       onCall: (call) => runner.add(call),
       onStatus,
+    }).catch((failure: unknown) => {
+      runner.abandon();
+      throw failure;
     });
 
     let outcome: StepOutcome = 'answered';

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { callsOf, createFolder, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
 
 test('a turn is told in the order in which windows build it up', async () => {
@@ -156,6 +156,15 @@ test('a stop ends the running command, and the session takes the next prompt', a
   expect((await agent.api.session.status()).data).toEqual({});
   await agent.say('Hello', session.id);
   expect(await textOf(agent, session.id)).toContain('You said: Hello');
+});
+
+test('commands do not see the passwords of the agent', async () => {
+  vi.stubEnv('VORN_SERVER_PASSWORD', 'secret').stubEnv('HARMLESS', 'shown');
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const agent = await startTestAgent();
+  const [call] = await callsOf(agent, await agent.say('!tool bash {"command":"env"}'));
+  expect(JSON.stringify(call)).toContain('HARMLESS=shown');
+  expect(JSON.stringify(call)).not.toContain('secret');
 });
 
 test('a prompt during a turn is answered in the same run', async () => {
