@@ -117,17 +117,18 @@ async function removeAbandoned(path: string) {
     await wait(10);
     return;
   }
-  if (!(await isAlive(path))) await rm(path, { force: true });
+  if (await isAbandoned(path)) await rm(path, { force: true });
   await rmdir(turn);
 }
 
-function isAlive(path: string): Promise<boolean> {
+/** A name that is not there is not abandoned: at this very moment somebody may take it. */
+function isAbandoned(path: string): Promise<boolean> {
   return new Promise((resolve) => {
     const socket = createConnection(path, () => {
       socket.destroy();
-      resolve(true);
+      resolve(false);
     });
-    socket.on('error', () => resolve(false));
+    socket.on('error', (error: NodeJS.ErrnoException) => resolve(error.code === 'ECONNREFUSED'));
   });
 }
 

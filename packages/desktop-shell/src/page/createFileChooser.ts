@@ -4,7 +4,7 @@ import type { Kit, OpenLayer } from './createKit';
 export interface FileChooser {
   /** Shows a folder, in the open chooser if there is one, and answers what the person does next; null ends it. */
   showFolder(view: FolderView): Promise<FolderAction | null>;
-  closeChooser(): void;
+  closeChooser(): Promise<void>;
 }
 
 export function createFileChooser({ element, icon, openLayer }: Kit): FileChooser {
@@ -147,6 +147,10 @@ export function createFileChooser({ element, icon, openLayer }: Kit): FileChoose
         layer ??= open(view.title);
         draw(view, layer);
       }),
-    closeChooser: () => layer?.close(),
+    async closeChooser() {
+      const closing = layer;
+      closing?.close();
+      await closing?.closed;
+    },
   };
 }

@@ -1,6 +1,6 @@
 import { createFileChooser, createKit, createMenus, createMessageBox, installSurfaces } from '#page';
 import { scriptOf } from '../scripts/scriptOf';
-import type { WindowFrames } from '../windows/WindowFrames';
+import { PageException, type WindowFrames } from '../windows/WindowFrames';
 import { icons } from './icons';
 import { styles } from './styles';
 import type { FolderAction, FolderView, MenuAnchor, MenuView, MessageBoxView } from './views';
@@ -32,13 +32,21 @@ export class Surfaces {
   }
 
   async #call(name: string, ...values: unknown[]): Promise<unknown> {
-    if (!(await this.frames.evaluate(`'surfaces' in globalThis`))) {
-      const options = { styles, icons, shadowMode: this.shadowMode };
-      const parts = [createKit, createMenus, createMessageBox, createFileChooser];
-      await this.frames.evaluate(scriptOf(installSurfaces, ...parts, options));
-    }
     const expression = `surfaces.${name}(${values.map((value) => JSON.stringify(value)).join(',')})`;
-    // A page that reloads takes its menus and boxes along.
-    return this.frames.evaluate(expression, { awaitPromise: true }).catch(() => undefined);
+    try {
+      await this.#install();
+      return await this.frames.evaluate(expression, { awaitPromise: true });
+    } catch (error) {
+      if (error instanceof PageException) throw error;
+      // A page that closes or reloads takes its menus and boxes along.
+      return undefined;
+    }
+  }
+
+  async #install() {
+    if (await this.frames.evaluate(`'surfaces' in globalThis`)) return;
+    const options = { styles, icons, shadowMode: this.shadowMode };
+    const parts = [createKit, createMenus, createMessageBox, createFileChooser];
+    await this.frames.evaluate(scriptOf(installSurfaces, ...parts, options));
   }
 }

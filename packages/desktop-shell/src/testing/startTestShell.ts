@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium, type Browser, type Page } from 'playwright-core';
+import { vi } from 'vitest';
 import type { DesktopShell, ShellWindow, WindowOptions } from '../DesktopShell';
 import { startDesktopShell } from '../startDesktopShell';
 
@@ -42,17 +43,20 @@ export async function startTestShell(pages: Record<string, string>): Promise<Tes
     await test.shell.close();
   }
 
+  function findPage(url: string): Page {
+    const pages = browser.contexts().flatMap((context) => context.pages());
+    const page = pages.find((candidate) => candidate.url() === url);
+    if (!page) throw new Error(`No window shows "${url}".`);
+    return page;
+  }
+
   const test: TestShell = {
     shell: await start(),
     async openWindow(path, options) {
       const window = await test.shell.openWindow({ title: 'A window', width: 900, height: 700, ...options });
       await window.load(APP + path);
-      const page = browser
-        .contexts()
-        .flatMap((context) => context.pages())
-        .find((candidate) => candidate.url() === APP + path);
-      if (!page) throw new Error(`No window shows "${path}".`);
-      return { window, page };
+      // Playwright hears of a new window on its own way.
+      return { window, page: await vi.waitFor(() => findPage(APP + path), 20_000) };
     },
     async restart() {
       await stop();

@@ -14,6 +14,9 @@ type EvaluateOptions = Pick<Protocol.Runtime.EvaluateRequest, 'awaitPromise' | '
 const PAGE_LIMIT_MS = 3000;
 const PAGE_RETRY_MS = 10;
 
+/** The script itself failed. Any other failure means that the page went away. */
+export class PageException extends Error {}
+
 interface FrameContext {
   id: number;
   frameId: string;
@@ -101,7 +104,7 @@ export class WindowFrames {
       this.#forget(this.main, ({ id }) => id === contextId);
       return { result: undefined, exceptionDetails: undefined };
     });
-    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
+    if (exceptionDetails) throw new PageException(exceptionDetails.exception?.description ?? exceptionDetails.text);
     return result ?? this.#evaluate(expression, options);
   }
 

@@ -5,7 +5,8 @@ import { fitInto } from './fitInto';
 import type { WindowFrames } from './WindowFrames';
 import type { WindowMemory } from './WindowMemory';
 
-const HIDE_RETRY_MS = 40;
+const HIDE_CHECK_MS = 40;
+const HIDE_LIMIT_MS = 2000;
 
 /** Where a window stands, how large it is and in which state; remembers it under the window's name. */
 export class WindowPlace {
@@ -13,6 +14,7 @@ export class WindowPlace {
   #firstState: WindowState = 'normal';
   #isHidden = false;
   #hiding = Promise.resolve();
+  readonly #revealed = new AbortController();
 
   constructor(
     private readonly session: DevToolsSession,
@@ -37,27 +39,25 @@ export class WindowPlace {
     }
     this.#firstState = remembered?.state ?? 'normal';
     this.#isHidden = hidden === true;
-    // A window cannot be hidden, only minimised.
-    // It may also be closed before it was.
+    // A window cannot be hidden, only minimised. Showing or closing it ends the attempt.
     if (hidden) this.#hiding = this.#hide().catch(() => {});
     else if (this.#firstState !== 'normal') await this.setState(this.#firstState);
   }
 
-  /** A window that is just appearing forgets that it was minimised, so this looks again until it stays so. */
+  /** A window that is just appearing forgets that it was minimised, so this looks again, less and less often. */
   async #hide() {
-    while (this.#isHidden) {
+    for (let pause = HIDE_CHECK_MS; pause < HIDE_LIMIT_MS; pause *= 2) {
       await this.setState('minimized');
-      await wait(HIDE_RETRY_MS);
-      if ((await this.getState()) === 'minimized') return;
+      await wait(pause, undefined, { signal: this.#revealed.signal });
     }
   }
 
   async reveal() {
-    const state = this.#isHidden ? this.#firstState : 'normal';
     const isFirst = this.#isHidden;
     this.#isHidden = false;
+    this.#revealed.abort();
     await this.#hiding;
-    if (isFirst || (await this.getState()) === 'minimized') await this.setState(state);
+    if (isFirst || (await this.getState()) === 'minimized') await this.setState(isFirst ? this.#firstState : 'normal');
   }
 
   async getBounds(): Promise<WindowBounds> {
