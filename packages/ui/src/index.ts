@@ -163,6 +163,7 @@ export { Separator } from './display/Separator';
 export { Skeleton, SkeletonBlock, SkeletonText } from './display/Skeleton';
 export { Spinner } from './display/Spinner';
 export { toast, Toaster } from './display/Toaster';
+export { VornMark } from './display/VornMark';
 
 // Collapsible
 export { Collapsible, CollapsibleContent, CollapsibleTrigger } from './display/Collapsible';

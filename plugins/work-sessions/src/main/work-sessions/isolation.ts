@@ -93,31 +93,27 @@ export async function removeSessionCopy(sdk: PluginSdk, directory: string): Prom
   await vcs.removeCopy({ directory });
 }
 
-/** What a new session of the workspace can choose from; null where sessions cannot be isolated. */
+/**
+ * What a new session of the workspace can choose from; null where sessions cannot be isolated. Fails when the branches
+ * cannot be read: whoever asks for a worktree then must not get the folder itself.
+ */
 export async function loadIsolationOptions(sdk: PluginSdk, workspaceId: string): Promise<IsolationOptions | null> {
   const vcs = findVcs(sdk);
   if (!vcs) return null;
   const orNull = () => null;
-  try {
-    const directory = workspacePrimaryFolder(sdk, workspaceId);
-    const [found, copies] = await Promise.all([
-      vcs.branches(directory).catch(orNull),
-      vcs.copies(directory).catch(orNull),
-    ]);
-    if (!found) return null;
-    return {
-      directory,
-      currentBranch: found.currentBranch ?? null,
-      defaultBranch: found.defaultBranch ?? (await vcs.defaultBranch(directory).catch(orNull)),
-      branches: found.branches.map(({ name, kind, ref, upstream }) => ({ name, kind, ref, upstream })),
-      recentBranches: found.recentBranches,
-      copies: (copies ?? [])
-        .filter(({ isMain, path }) => !isMain && path !== directory)
-        .map(({ path, name, branch }) => ({ directory: path, name, branch })),
-    };
-  } catch {
-    return null;
-  }
+  const directory = workspacePrimaryFolder(sdk, workspaceId);
+  const [found, copies] = await Promise.all([vcs.branches(directory), vcs.copies(directory).catch(orNull)]);
+  if (!found) return null;
+  return {
+    directory,
+    currentBranch: found.currentBranch ?? null,
+    defaultBranch: found.defaultBranch ?? (await vcs.defaultBranch(directory).catch(orNull)),
+    branches: found.branches.map(({ name, kind, ref, upstream }) => ({ name, kind, ref, upstream })),
+    recentBranches: found.recentBranches,
+    copies: (copies ?? [])
+      .filter(({ isMain, path }) => !isMain && path !== directory)
+      .map(({ path, name, branch }) => ({ directory: path, name, branch })),
+  };
 }
 
 /** Lets an agent manager in a code editor know which chat works in a copy. Answers whether it was noted now. */

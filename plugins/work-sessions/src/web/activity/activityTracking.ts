@@ -1,0 +1,133 @@
+import type { DomainObjectDefinition, PluginSdk } from '@vorn/kernel';
+import { useDomainState } from '@vorn/kernel/react';
+import { chatsObject } from '@vorn/plugin-core/contracts';
+import { navigationObject } from '@vorn/plugin-shell/contracts';
+import { windowObject, type WorkSession, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
+import { useMemo, useSyncExternalStore } from 'react';
+import { LAST_VISITED_KEY, type LastVisited, lastVisitedAt, LastVisitedStore } from './LastVisitedStore';
+import { createWindowPermissionReveal, hideUnrevealedPermissions, type PermissionReveal } from './permissionReveal';
+import {
+  aggregateSessionActivity,
+  type Chats,
+  collectSessionActivities,
+  needsAttention,
+  type SessionActivities,
+  sessionChats,
+} from './sessionActivity';
+
+/** Until the plugin registers, every request counts as not to be seen yet. */
+const HIDING_ALL: PermissionReveal = {
+  shown: new Set(),
+  sync: () => {},
+  subscribe: () => () => {},
+  dispose: () => {},
+};
+
+let reveal = HIDING_ALL;
+let visited = new LastVisitedStore();
+
+const NO_CHATS: Chats = {};
+
+export const useLastVisited = (): LastVisited => useSyncExternalStore(visited.subscribe, visited.snapshot);
+
+export function useRevealedChats(): Chats {
+  const chats = useDomainState(chatsObject, (state) => state.chats) ?? NO_CHATS;
+  const shown = useSyncExternalStore(reveal.subscribe, () => reveal.shown);
+  return useMemo(() => hideUnrevealedPermissions(chats, shown), [chats, shown]);
+}
+
+export function useSessionActivities(sessions: readonly WorkSession[]): SessionActivities {
+  const chats = useRevealedChats();
+  return useMemo(() => collectSessionActivities(sessions, chats), [sessions, chats]);
+}
+
+/** Those of the sessions that wait for the person, in the given order. */
+export function attentionSessionIds(sdk: PluginSdk, orderedIds: readonly string[]): string[] {
+  const sessions = sdk.domainObjects.get(workSessionsObject)?.getState().workSessions ?? [];
+  const chats = sdk.domainObjects.get(chatsObject)?.getState().chats ?? NO_CHATS;
+  const activities = collectSessionActivities(sessions, hideUnrevealedPermissions(chats, reveal.shown));
+  return orderedIds.filter((id) => needsAttention(activities[id]));
+}
+
+/** Calls `onChange` whenever the object changes, comes or goes. */
+export function followDomainObject(sdk: PluginSdk, definition: DomainObjectDefinition, onChange: () => void): void {
+  let stop: (() => unknown) | undefined;
+  sdk.domainObjects.track(definition, {
+    added(handle) {
+      stop = handle.subscribe(onChange);
+      onChange();
+    },
+    removed() {
+      void stop?.();
+      onChange();
+    },
+  });
+  sdk.onDispose(() => void stop?.());
+}
+
+/** The session that the person sees in this window now, or undefined. */
+function viewedWorkSessionId(sdk: PluginSdk): string | undefined {
+  const state = sdk.domainObjects.get(windowObject)?.getState();
+  const place = sdk.domainObjects.get(navigationObject)?.getState().windows[sdk.windowId ?? 'main'];
+  const isHome = (place?.path ?? '/') === '/' && !state?.view;
+  return (isHome && state?.activeWorkSessionId) || undefined;
+}
+
+/** What finishes before the person's eyes never shows as unread. */
+function recordVisits(sdk: PluginSdk, store: LastVisitedStore): void {
+  let viewedId: string | undefined;
+  const record = () => {
+    const id = viewedWorkSessionId(sdk);
+    const session = sdk.domainObjects
+      .get(workSessionsObject)
+      ?.getState()
+      .workSessions.find((one) => one.id === id);
+    if (!session) {
+      viewedId = undefined;
+      return;
+    }
+    const chats = sdk.domainObjects.get(chatsObject)?.getState().chats ?? NO_CHATS;
+    const own = sessionChats([session], chats).get(session.id) ?? [];
+    const { completedAt } = aggregateSessionActivity(session, own);
+    if (viewedId !== session.id) {
+      viewedId = session.id;
+      store.mark(session.id, Math.max(Date.now(), completedAt ?? 0));
+    } else if (completedAt !== undefined && completedAt > (lastVisitedAt(store.snapshot(), session) ?? -Infinity)) {
+      store.mark(session.id, completedAt);
+    }
+  };
+  for (const definition of [windowObject, navigationObject, workSessionsObject, chatsObject]) {
+    followDomainObject(sdk, definition, record);
+  }
+}
+
+function windowStorage(): Storage | undefined {
+  try {
+    return localStorage;
+  } catch {
+    return undefined;
+  }
+}
+
+/** Follows what the agents do and what the person has seen of it. */
+export function registerActivityTracking(sdk: PluginSdk): void {
+  const current = createWindowPermissionReveal(sdk);
+  reveal = current;
+  sdk.onDispose(() => current.dispose());
+  followDomainObject(sdk, chatsObject, () =>
+    current.sync(sdk.domainObjects.get(chatsObject)?.getState().chats ?? NO_CHATS),
+  );
+
+  const store = new LastVisitedStore(windowStorage());
+  visited = store;
+  if (!sdk.context.get('kernel/secondaryWindow')) {
+    recordVisits(sdk, store);
+    return;
+  }
+  // The main window writes; the others read what it wrote.
+  const onStorage = ({ key }: StorageEvent) => {
+    if (key === LAST_VISITED_KEY) store.reload();
+  };
+  window.addEventListener('storage', onStorage);
+  sdk.onDispose(() => window.removeEventListener('storage', onStorage));
+}

@@ -1,0 +1,187 @@
+import { ContributionView, useContributions, useDomainObject } from '@vorn/kernel/react';
+import {
+  panesObject,
+  type SessionStartHandle,
+  windowObject,
+  workSessionsObject,
+  workSessionStarterPoint,
+} from '@vorn/plugin-work-sessions/contracts';
+import { Button, LoadingOverlay, Spinner, Tooltip, TooltipContent, TooltipTrigger, VornMark } from '@vorn/ui';
+import { ChevronDown, Folder } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { showFailure } from '../list/actions/failureToast';
+import { displayColor, useWorkspaces } from '../workspaces/useWorkspaces';
+import { WorkspacePicker } from '../workspaces/WorkspacePicker';
+import { IsolationControls } from './isolation/IsolationControls';
+import { type IsolationState, useIsolationChoice } from './isolation/useIsolationChoice';
+import { capsuleButtonClass, LocationCapsule, LocationField } from './LocationCapsule';
+import { registerLauncherStartHandler, useLauncherFocusRequest } from './startRequests';
+import { type NewSessionPaneKind, useNewSessionPaneKinds } from './useNewSessionPaneKinds';
+import { type StartPhase, useSessionStarter } from './useSessionStarter';
+
+const reportFailure = showFailure('Could not start session', 'No session was created.');
+
+interface PaneKindButtonProps {
+  kind: NewSessionPaneKind;
+  isStarting: boolean;
+  disabled: boolean;
+  onStart: () => void;
+}
+
+function PaneKindButton({ kind, isStarting, disabled, onStart }: PaneKindButtonProps) {
+  const { metadata, Icon, unavailableHint } = kind;
+  const hint = unavailableHint ?? metadata.description;
+  const button = (
+    <Button
+      variant="outline"
+      disabled={disabled || unavailableHint !== undefined}
+      focusableWhenDisabled
+      onClick={onStart}
+      className="h-10 justify-start gap-2.5 rounded-lg bg-transparent font-normal"
+    />
+  );
+  return (
+    <Tooltip>
+      <TooltipTrigger render={button}>
+        {isStarting ? <Spinner className="size-3.5" /> : <Icon className="text-muted-foreground" />}
+        <span className="truncate">{metadata.title}</span>
+      </TooltipTrigger>
+      {hint && <TooltipContent side="bottom">{hint}</TooltipContent>}
+    </Tooltip>
+  );
+}
+
+/** A worktree takes a while; everything else is there at once. */
+function StartProgress({ phase, isolation }: { phase: StartPhase | undefined; isolation: IsolationState }) {
+  const { options, choice } = isolation.shown ?? {};
+  if (!phase || choice?.kind !== 'new-copy') return null;
+  const base = choice.baseBranch ?? options?.defaultBranch;
+  const creating = base ? `Creating a worktree from ${base}…` : 'Creating a worktree…';
+  return <LoadingOverlay message={phase === 'creating' ? creating : 'Opening the session…'} />;
+}
+
+/** The New Session page: what to work on, where, and with what to begin. */
+export function SessionLauncher() {
+  const { workspaces, activeWorkspaceId } = useWorkspaces();
+  const workspace = workspaces.find(({ id }) => id === activeWorkspaceId);
+  const primaryFolder = (workspace?.folders.find(({ isPrimary }) => isPrimary) ?? workspace?.folders[0])?.path ?? null;
+  const sessions = useDomainObject(workSessionsObject);
+  const panes = useDomainObject(panesObject);
+  const sessionWindow = useDomainObject(windowObject);
+  const isolation = useIsolationChoice(workspace?.id ?? null);
+  const { isAvailable, phase, isBusy, create } = useSessionStarter(workspace?.id ?? null, isolation);
+  const isStarting = phase !== undefined;
+  const kinds = useNewSessionPaneKinds();
+  const [startingKind, setStartingKind] = useState<string>();
+  const starter = useContributions(workSessionStarterPoint).find(({ implementation }) => implementation);
+  const focusRequest = useLauncherFocusRequest();
+  const open = async (workSessionId: string) => sessionWindow?.methods.openWorkSession({ workSessionId });
+
+  async function startWithPane(kindId?: string): Promise<void> {
+    const isOffered = kinds.some(({ key, unavailableHint }) => key === kindId && unavailableHint === undefined);
+    if ((kindId !== undefined && !isOffered) || isBusy()) return;
+    setStartingKind(kindId);
+    try {
+      const { session, release } = await create();
+      try {
+        await open(session.id);
+        if (kindId !== undefined) {
+          await panes?.methods.open({ workSessionId: session.id, kind: kindId, placement: 'tab' });
+        }
+      } finally {
+        release();
+      }
+    } catch (error) {
+      reportFailure(error);
+    } finally {
+      setStartingKind(undefined);
+    }
+  }
+  const latestStart = useRef(startWithPane);
+  latestStart.current = startWithPane;
+  useEffect(() => registerLauncherStartHandler((kindId) => void latestStart.current(kindId)), []);
+
+  /** For the starter, which ends the start by opening or discarding the session. */
+  async function start(): Promise<SessionStartHandle> {
+    const created = await create().catch((error: unknown) => {
+      reportFailure(error);
+      throw error;
+    });
+    const { session, release } = created;
+    const { id, directory, workspaceId, branch } = session;
+    return {
+      workSessionId: id,
+      directory: directory ?? primaryFolder,
+      workspaceId,
+      branch,
+      open: () =>
+        open(id)
+          .then(() => {})
+          .finally(release),
+      discard: async () => {
+        // A worktree that was there before holds work of its own.
+        const flags = session.copyCreated ? { removeCopy: true } : { keepCopy: true };
+        await sessions?.methods.remove({ id, ...flags }).finally(release);
+      },
+    };
+  }
+
+  const others = kinds.filter(({ key }) => key !== starter?.metadata.paneKind);
+  return (
+    <div className="relative h-full">
+      <div
+        inert={isStarting}
+        aria-busy={isStarting}
+        className="grid h-full place-items-center content-center gap-5 overflow-y-auto p-6"
+      >
+        <div className="grid justify-items-center gap-4.5">
+          <VornMark className="size-11 text-muted-foreground opacity-30" />
+          <h1 className="text-center text-xl font-medium text-balance">
+            {workspace ? `What should we work on in ${workspace.name}?` : 'What should we work on?'}
+          </h1>
+        </div>
+        <LocationCapsule>
+          <LocationField label="Workspace">
+            <WorkspacePicker
+              label="Select workspace"
+              trigger={(choice) => (
+                <Button variant="ghost" size="sm" disabled={isStarting} className={capsuleButtonClass}>
+                  <Folder style={{ color: displayColor(choice.workspace?.color) }} />
+                  <span className="truncate">{choice.label}</span>
+                  <ChevronDown className="size-3" />
+                </Button>
+              )}
+            />
+          </LocationField>
+          <IsolationControls {...{ workspace, primaryFolder, isolation, isStarting }} />
+        </LocationCapsule>
+        <div className="grid w-full max-w-160 gap-3">
+          {starter && (
+            <ContributionView
+              contribution={starter}
+              props={{
+                workspaceId: workspace?.id ?? null,
+                directory: primaryFolder,
+                starting: isStarting,
+                focusRequest,
+                start,
+              }}
+            />
+          )}
+          <div className="grid grid-cols-[repeat(auto-fit,minmax(9rem,1fr))] gap-2 empty:hidden">
+            {others.map((kind) => (
+              <PaneKindButton
+                key={kind.key}
+                kind={kind}
+                isStarting={startingKind === kind.key}
+                disabled={!isAvailable || isStarting}
+                onStart={() => void startWithPane(kind.key)}
+              />
+            ))}
+          </div>
+        </div>
+      </div>
+      <StartProgress phase={phase} isolation={isolation} />
+    </div>
+  );
+}

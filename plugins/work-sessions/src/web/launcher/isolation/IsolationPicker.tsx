@@ -1,0 +1,205 @@
+import type { IsolationChoice, IsolationOptions } from '@vorn/plugin-work-sessions/contracts';
+import {
+  Button,
+  Command,
+  CommandEmpty,
+  CommandGroup,
+  CommandInput,
+  CommandItem,
+  CommandList,
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuRadioGroup,
+  DropdownMenuRadioItem,
+  DropdownMenuSeparator,
+  DropdownMenuSub,
+  DropdownMenuSubContent,
+  DropdownMenuSubTrigger,
+  DropdownMenuTrigger,
+  Tooltip,
+  TooltipContent,
+  TooltipTrigger,
+} from '@vorn/ui';
+import { ChevronDown, FolderGit2, GitBranch, Laptop, type LucideIcon } from 'lucide-react';
+import { type KeyboardEvent, type ReactNode, useState } from 'react';
+import { capsuleButtonClass, LocationField } from '../LocationCapsule';
+import { BaseBranchPicker } from './BaseBranchPicker';
+import { hasNoCommits, isolationLabel, type IsolationMode, newWorktreeChoice } from './isolationChoice';
+
+interface IsolationPickerProps {
+  options: IsolationOptions;
+  choice: IsolationChoice;
+  onChange: (choice: IsolationChoice, mode?: IsolationMode) => void;
+  onOpen: () => void;
+  disabled: boolean;
+  /** A plugin's control for the branch that is checked out in a folder. */
+  renderBranch?: ((directory: string) => ReactNode) | undefined;
+}
+
+interface ModeItemProps {
+  value: IsolationMode;
+  icon: LucideIcon;
+  title: string;
+  description: string;
+  disabled?: boolean;
+}
+
+const ModeItem = ({ value, icon: Icon, title, description, disabled = false }: ModeItemProps) => (
+  <DropdownMenuRadioItem value={value} disabled={disabled} closeOnClick className="items-start py-1.5">
+    <Icon className="mt-0.75" />
+    <span className="grid">
+      {title}
+      <span className="text-xs text-muted-foreground">{description}</span>
+    </span>
+  </DropdownMenuRadioItem>
+);
+
+const NO_COMMITS = 'This repository has no commits yet. Create an initial commit to use worktrees.';
+
+const CurrentBranch = ({ name }: { name: string | null | undefined }) =>
+  name ? (
+    <span aria-label={`Branch ${name}`} title={name} className="flex min-w-0 items-center gap-1.5 px-2 text-foreground">
+      <GitBranch className="flex-none" />
+      <span className="truncate">{name}</span>
+    </span>
+  ) : null;
+
+function ExistingWorktrees({
+  options,
+  choice,
+  onChoose,
+}: Pick<IsolationPickerProps, 'options' | 'choice'> & { onChoose: (directory: string) => void }) {
+  // The menu around the search would take its keys for its own.
+  const keepKeys = (event: KeyboardEvent) => event.key !== 'Escape' && event.stopPropagation();
+  return (
+    <DropdownMenuSub>
+      <DropdownMenuSubTrigger>Existing worktrees</DropdownMenuSubTrigger>
+      <DropdownMenuSubContent width="rich" className="p-0">
+        <Command label="Search worktrees" onKeyDown={keepKeys}>
+          <CommandInput autoFocus placeholder="Search worktrees" />
+          <CommandList>
+            <CommandEmpty>No worktrees found.</CommandEmpty>
+            <CommandGroup>
+              {options.copies.map(({ directory, name, branch }) => (
+                <CommandItem
+                  key={directory}
+                  value={directory}
+                  keywords={[name, branch]}
+                  data-checked={choice.kind === 'existing-copy' && choice.directory === directory}
+                  onSelect={() => onChoose(directory)}
+                >
+                  <span className="grid min-w-0">
+                    <span className="truncate">{name}</span>
+                    <span className="truncate text-xs text-muted-foreground">{branch}</span>
+                  </span>
+                </CommandItem>
+              ))}
+            </CommandGroup>
+          </CommandList>
+        </Command>
+      </DropdownMenuSubContent>
+    </DropdownMenuSub>
+  );
+}
+
+/** In the repository itself, in a worktree made for the session, or in one that there is. */
+export function IsolationPicker({ options, choice, onChange, onOpen, disabled, renderBranch }: IsolationPickerProps) {
+  const [isOpen, setOpen] = useState(false);
+  const isEmpty = hasNoCommits(options);
+  const mode = { 'new-copy': 'worktree', local: 'local', 'existing-copy': null }[choice.kind];
+  const copy =
+    choice.kind === 'existing-copy' && options.copies.find(({ directory }) => directory === choice.directory);
+  const branchOf = (directory: string, name: string | null | undefined) =>
+    renderBranch?.(directory) ?? <CurrentBranch name={name} />;
+  const newWorktree = (
+    <ModeItem
+      value="worktree"
+      icon={FolderGit2}
+      title="New worktree"
+      description="Creates a separate copy for this session"
+      disabled={isEmpty}
+    />
+  );
+
+  return (
+    <>
+      <LocationField label="Use">
+        <DropdownMenu
+          open={isOpen}
+          onOpenChange={(next) => {
+            setOpen(next);
+            if (next) onOpen();
+          }}
+        >
+          <DropdownMenuTrigger
+            render={
+              <Button
+                variant="ghost"
+                size="sm"
+                aria-label="Isolation"
+                disabled={disabled}
+                className={capsuleButtonClass}
+              />
+            }
+          >
+            {choice.kind === 'local' ? <Laptop /> : <FolderGit2 />}
+            <span className="truncate">{isolationLabel(choice, options)}</span>
+            <ChevronDown className="size-3" />
+          </DropdownMenuTrigger>
+          <DropdownMenuContent align="start" width="rich">
+            <DropdownMenuRadioGroup
+              value={mode}
+              onValueChange={(next: unknown) =>
+                next === 'worktree'
+                  ? onChange(newWorktreeChoice(options), 'worktree')
+                  : onChange({ kind: 'local' }, 'local')
+              }
+            >
+              {isEmpty ? (
+                <Tooltip>
+                  <TooltipTrigger render={<div />}>{newWorktree}</TooltipTrigger>
+                  <TooltipContent side="right">{NO_COMMITS}</TooltipContent>
+                </Tooltip>
+              ) : (
+                newWorktree
+              )}
+              <ModeItem
+                value="local"
+                icon={Laptop}
+                title="Local repository"
+                description="Works in the repository already on your machine"
+              />
+            </DropdownMenuRadioGroup>
+            {options.copies.length > 0 && (
+              <>
+                <DropdownMenuSeparator />
+                <ExistingWorktrees
+                  options={options}
+                  choice={choice}
+                  onChoose={(directory) => {
+                    onChange({ kind: 'existing-copy', directory });
+                    setOpen(false);
+                  }}
+                />
+              </>
+            )}
+          </DropdownMenuContent>
+        </DropdownMenu>
+      </LocationField>
+      {choice.kind === 'new-copy' && (
+        <LocationField label="Base branch">
+          <BaseBranchPicker
+            options={options}
+            value={choice.baseBranch}
+            disabled={disabled}
+            onChange={(baseBranch) => onChange({ kind: 'new-copy', baseBranch })}
+          />
+        </LocationField>
+      )}
+      {choice.kind === 'local' && (
+        <LocationField label="Branch">{branchOf(options.directory, options.currentBranch)}</LocationField>
+      )}
+      {copy && <LocationField label="Branch">{branchOf(copy.directory, copy.branch)}</LocationField>}
+    </>
+  );
+}

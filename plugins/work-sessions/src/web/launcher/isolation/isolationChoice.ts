@@ -1,0 +1,82 @@
+import type { BranchOption, IsolationChoice, IsolationOptions } from '@vorn/plugin-work-sessions/contracts';
+import { lastPathSegment } from '../../activity/sessionActivity';
+
+export type IsolationMode = 'local' | 'worktree';
+
+const MODES_KEY = 'vorn.workbench.isolation:v1';
+const EARLIER_KEY = 'git.draftMode:v1';
+
+function readJson(key: string): unknown {
+  try {
+    return JSON.parse(localStorage.getItem(key) ?? 'null');
+  } catch {
+    return null;
+  }
+}
+
+const storedModes = (): Record<string, unknown> => {
+  const modes = readJson(MODES_KEY);
+  return typeof modes === 'object' && modes !== null && !Array.isArray(modes) ? { ...modes } : {};
+};
+
+/** Where the last session of the workspace was to run. */
+export function rememberedIsolationMode(workspaceId: string): IsolationMode {
+  const modes = storedModes();
+  const mode = Object.hasOwn(modes, workspaceId) ? modes[workspaceId] : readJson(EARLIER_KEY);
+  return mode === 'worktree' ? 'worktree' : 'local';
+}
+
+export function rememberIsolationMode(workspaceId: string, mode: IsolationMode): void {
+  try {
+    localStorage.setItem(MODES_KEY, JSON.stringify({ ...storedModes(), [workspaceId]: mode }));
+  } catch {
+    // Next time it starts with the default.
+  }
+}
+
+/** A worktree needs a commit to start from. */
+export const hasNoCommits = ({ branches }: Pick<IsolationOptions, 'branches'>): boolean => branches.length === 0;
+
+export const newWorktreeChoice = ({ defaultBranch }: Pick<IsolationOptions, 'defaultBranch'>): IsolationChoice => ({
+  kind: 'new-copy',
+  ...(defaultBranch && { baseBranch: defaultBranch }),
+});
+
+export const defaultIsolationChoice = (options: IsolationOptions, mode: IsolationMode): IsolationChoice =>
+  mode === 'worktree' && !hasNoCommits(options) ? newWorktreeChoice(options) : { kind: 'local' };
+
+export function isolationLabel(choice: IsolationChoice, { copies }: Pick<IsolationOptions, 'copies'>): string {
+  if (choice.kind === 'local') return 'Local repository';
+  if (choice.kind === 'new-copy') return 'New worktree';
+  return copies.find(({ directory }) => directory === choice.directory)?.name ?? lastPathSegment(choice.directory);
+}
+
+export interface BranchGroup {
+  label: string;
+  branches: readonly BranchOption[];
+}
+
+/** The branches that a person most likely wants, first. */
+export function groupBaseBranches({
+  branches,
+  defaultBranch,
+  recentBranches,
+}: Pick<IsolationOptions, 'branches' | 'defaultBranch' | 'recentBranches'>): BranchGroup[] {
+  const named = (name: string | null) => branches.find((branch) => branch.name === name) ?? [];
+  const listed = new Set([defaultBranch, ...recentBranches]);
+  const others = branches.filter(({ name }) => !listed.has(name));
+  const groups = [
+    { label: 'Default', branches: [named(defaultBranch)].flat() },
+    { label: 'Recent', branches: recentBranches.filter((name) => name !== defaultBranch).flatMap(named) },
+    { label: 'Local', branches: others.filter(({ kind }) => kind === 'local') },
+    { label: 'Remote', branches: others.filter(({ kind }) => kind === 'remote') },
+  ];
+  return groups.filter((group) => group.branches.length > 0);
+}
+
+/** `origin/feature/x` is `feature/x` at `origin`. */
+export function splitRemoteBranch({ ref, name }: Pick<BranchOption, 'ref' | 'name'>): [remote: string, branch: string] {
+  const full = ref.startsWith('refs/remotes/') ? ref.slice('refs/remotes/'.length) : name;
+  const slash = full.indexOf('/');
+  return slash < 0 ? [full, full] : [full.slice(0, slash), full.slice(slash + 1)];
+}

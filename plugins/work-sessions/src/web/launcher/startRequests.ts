@@ -1,0 +1,42 @@
+import { useEffect, useState, useSyncExternalStore } from 'react';
+
+type StartHandler = (paneKindId?: string) => void;
+
+let handler: StartHandler | undefined;
+
+/** The New Session page takes requests to start while it is shown. Answers what ends that. */
+export function registerLauncherStartHandler(next: StartHandler): () => void {
+  handler = next;
+  return () => {
+    if (handler === next) handler = undefined;
+  };
+}
+
+/** Starts a session as the New Session page would; false when the page is not shown. */
+export function requestLauncherStart(paneKindId?: string): boolean {
+  handler?.(paneKindId);
+  return handler !== undefined;
+}
+
+let requested = 0;
+let served = 0;
+const listeners = new Set<() => void>();
+
+/** Asks the New Session page, now or when it comes, to take the keyboard focus. */
+export function requestLauncherFocus(): void {
+  requested++;
+  for (const listener of listeners) listener();
+}
+
+const subscribe = (listener: () => void) => {
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
+};
+
+/** 0 until the focus was asked for, then a number that changes with each request. */
+export function useLauncherFocusRequest(): number {
+  const current = useSyncExternalStore(subscribe, () => requested);
+  const [servedBefore] = useState(() => served);
+  useEffect(() => void (served = current), [current]);
+  return current > servedBefore ? current : 0;
+}

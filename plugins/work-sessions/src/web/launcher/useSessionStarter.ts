@@ -1,0 +1,46 @@
+import { useDomainObject } from '@vorn/kernel/react';
+import { type WorkSession, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
+import { useRef, useState } from 'react';
+import type { IsolationState } from './isolation/useIsolationChoice';
+
+/** `creating`: the session, perhaps with a worktree, is being made; `opening`: it is there. */
+export type StartPhase = 'creating' | 'opening';
+
+export interface CreatedSession {
+  session: WorkSession;
+  /** Ends the start; it must be called once in any case. */
+  release: () => void;
+}
+
+/** Starts one session at a time, whichever way it is asked for. */
+export function useSessionStarter(workspaceId: string | null, isolation: Pick<IsolationState, 'resolve'>) {
+  const sessions = useDomainObject(workSessionsObject);
+  const [phase, setPhase] = useState<StartPhase>();
+  // Set before the first wait, so that two quick clicks cannot both pass.
+  const isStarting = useRef(false);
+
+  async function create(): Promise<CreatedSession> {
+    if (!sessions) throw new Error("Sessions aren't available.");
+    if (isStarting.current) throw new Error('A session is already starting.');
+    isStarting.current = true;
+    setPhase('creating');
+    let isReleased = false;
+    const release = () => {
+      if (isReleased) return;
+      isReleased = true;
+      isStarting.current = false;
+      setPhase(undefined);
+    };
+    try {
+      const choice = await isolation.resolve();
+      const session = await sessions.methods.create({ workspaceId, ...(choice && { isolation: choice }) });
+      setPhase('opening');
+      return { session, release };
+    } catch (error) {
+      release();
+      throw error;
+    }
+  }
+
+  return { isAvailable: sessions !== undefined, phase, isBusy: () => isStarting.current, create };
+}

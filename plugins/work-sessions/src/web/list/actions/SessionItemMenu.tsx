@@ -1,0 +1,130 @@
+import { useContributions } from '@vorn/kernel/react';
+import { type WorkSession, workSessionMenuPoint } from '@vorn/plugin-work-sessions/contracts';
+import {
+  Button,
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuRadioGroup,
+  DropdownMenuRadioItem,
+  DropdownMenuSeparator,
+  DropdownMenuSub,
+  DropdownMenuSubContent,
+  DropdownMenuSubTrigger,
+  DropdownMenuTrigger,
+  Tooltip,
+  TooltipContent,
+  TooltipTrigger,
+} from '@vorn/ui';
+import { Ellipsis } from 'lucide-react';
+import type { ComponentProps, Ref } from 'react';
+import { showFailure } from './failureToast';
+import type { SessionActions } from './useSessionActions';
+
+type MenuContribution = ReturnType<typeof useContributions<typeof workSessionMenuPoint>>[number];
+
+function ContributedItem({ item, session }: { item: MenuContribution; session: WorkSession }) {
+  const { title, destructive } = item.metadata;
+  const run = async (choiceId?: string) => {
+    try {
+      await item.implementation?.run(session, choiceId);
+    } catch (error) {
+      showFailure(`Could not ${title.toLowerCase()}`, 'Nothing changed.')(error);
+    }
+  };
+  const choices = item.implementation?.choices?.(session);
+  if (!choices) {
+    return (
+      <DropdownMenuItem variant={destructive ? 'destructive' : 'default'} onClick={() => void run()}>
+        {title}
+      </DropdownMenuItem>
+    );
+  }
+  return (
+    <DropdownMenuSub>
+      <DropdownMenuSubTrigger>{title}</DropdownMenuSubTrigger>
+      <DropdownMenuSubContent>
+        <DropdownMenuRadioGroup
+          value={choices.find(({ checked }) => checked)?.id ?? null}
+          onValueChange={(id: unknown) => void run(String(id))}
+        >
+          {choices.map((choice) => (
+            <DropdownMenuRadioItem key={choice.id} value={choice.id} closeOnClick>
+              {choice.title}
+            </DropdownMenuRadioItem>
+          ))}
+        </DropdownMenuRadioGroup>
+      </DropdownMenuSubContent>
+    </DropdownMenuSub>
+  );
+}
+
+export interface SessionItemMenuProps {
+  session: WorkSession;
+  actions: SessionActions;
+  onRename?: (() => void) | undefined;
+}
+
+/** The entries of a session's menu, for a dropdown as for a context menu. */
+export function SessionItemMenu({ session, actions, onRename }: SessionItemMenuProps) {
+  const contributed = useContributions(workSessionMenuPoint).filter(
+    ({ implementation }) => implementation && (implementation.appliesTo?.(session) ?? true),
+  );
+  const ordinary = contributed.filter(({ metadata }) => !metadata.destructive);
+  const destructive = contributed.filter(({ metadata }) => metadata.destructive);
+  const { archived, pinned } = session;
+  return (
+    <>
+      {!archived && <DropdownMenuItem onClick={actions.togglePinned}>{pinned ? 'Unpin' : 'Pin'}</DropdownMenuItem>}
+      {onRename && <DropdownMenuItem onClick={onRename}>Rename</DropdownMenuItem>}
+      <DropdownMenuItem onClick={() => actions.setArchived(!archived)}>
+        {archived ? 'Restore' : 'Archive'}
+      </DropdownMenuItem>
+      {ordinary.length > 0 && <DropdownMenuSeparator />}
+      {ordinary.map((item) => (
+        <ContributedItem key={item.key} item={item} session={session} />
+      ))}
+      <DropdownMenuSeparator />
+      {destructive.map((item) => (
+        <ContributedItem key={item.key} item={item} session={session} />
+      ))}
+      <DropdownMenuItem variant="destructive" onClick={actions.askToDelete}>
+        Delete
+      </DropdownMenuItem>
+    </>
+  );
+}
+
+interface SessionItemMenuButtonProps extends SessionItemMenuProps {
+  label?: string;
+  side?: ComponentProps<typeof DropdownMenuContent>['side'];
+  triggerRef?: Ref<HTMLButtonElement>;
+}
+
+export function SessionItemMenuButton({
+  label = 'Session actions',
+  side = 'right',
+  triggerRef,
+  ...props
+}: SessionItemMenuButtonProps) {
+  return (
+    <DropdownMenu>
+      <Tooltip>
+        <TooltipTrigger
+          delay={300}
+          render={
+            <DropdownMenuTrigger
+              render={<Button ref={triggerRef} variant="ghost" size="icon-xs" aria-label={label} />}
+            />
+          }
+        >
+          <Ellipsis />
+        </TooltipTrigger>
+        <TooltipContent side="bottom">More</TooltipContent>
+      </Tooltip>
+      <DropdownMenuContent align="end" {...(side && { side })}>
+        <SessionItemMenu {...props} />
+      </DropdownMenuContent>
+    </DropdownMenu>
+  );
+}

@@ -1,0 +1,70 @@
+import { useDomainObject } from '@vorn/kernel/react';
+import { isSoleCopyOwner, type WorkSession, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
+import { toast } from '@vorn/ui';
+import { type ReactNode, useState } from 'react';
+import { DeleteSessionDialog, DeleteSessionWorktreeDialog } from './DeleteSessionDialogs';
+import { showFailure } from './failureToast';
+
+export interface SessionActions {
+  togglePinned(): void;
+  setArchived(archived: boolean): void;
+  askToDelete(): void;
+  /** To be placed beside the session's row. */
+  dialogs: ReactNode;
+}
+
+const UNCHANGED = 'The session was not changed.';
+
+/** What can be done to a session wherever it is shown. */
+export function useSessionActions(session: WorkSession): SessionActions {
+  const { id, title, pinned, branch } = session;
+  const sessions = useDomainObject(workSessionsObject);
+  const [dialog, setDialog] = useState<'session' | 'worktree'>();
+
+  const remove = async (flags: { keepCopy?: boolean; removeCopy?: boolean }) => {
+    try {
+      const result = await sessions?.methods.remove({ id, ...flags });
+      if (!result || !flags.removeCopy) return;
+      if (result.copyError === undefined) {
+        const description = branch ? `Branch ${branch} and its worktree were removed.` : undefined;
+        toast.success('Worktree deleted', { description });
+      } else {
+        const description = result.copyError || 'The worktree was left in place.';
+        toast.error('Could not remove worktree', { description });
+      }
+    } catch (error) {
+      showFailure('Could not delete session', 'The session was not deleted.')(error);
+    }
+  };
+
+  const close = () => setDialog(undefined);
+  return {
+    togglePinned() {
+      sessions?.methods
+        .setPinned({ id, pinned: !pinned })
+        .catch(showFailure(pinned ? 'Could not unpin session' : 'Could not pin session', UNCHANGED));
+    },
+    setArchived(archived) {
+      sessions?.methods
+        .setArchived({ id, archived })
+        .catch(showFailure(archived ? 'Could not archive session' : 'Could not restore session', UNCHANGED));
+    },
+    askToDelete() {
+      const isAlone = isSoleCopyOwner(sessions?.getState().workSessions ?? [], id);
+      setDialog(isAlone ? 'worktree' : 'session');
+    },
+    dialogs: (
+      <>
+        <DeleteSessionDialog isOpen={dialog === 'session'} onClose={close} title={title} onDelete={() => remove({})} />
+        <DeleteSessionWorktreeDialog
+          isOpen={dialog === 'worktree'}
+          onClose={close}
+          title={title}
+          branch={branch}
+          onKeep={() => remove({ keepCopy: true })}
+          onDeleteBoth={() => remove({ removeCopy: true })}
+        />
+      </>
+    ),
+  };
+}

@@ -1,0 +1,88 @@
+import { useContributions } from '@vorn/kernel/react';
+import {
+  type ContributedStore,
+  workSessionFacetPoint,
+  workSessionGroupingPoint,
+} from '@vorn/plugin-work-sessions/contracts';
+import { useCallback, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import type { SessionGrouping } from './model/groupSessionList';
+import {
+  DEFAULT_VIEW,
+  readSessionListView,
+  type SessionListView,
+  VIEW_KEY,
+  writeSessionListView,
+} from './model/listView';
+
+/** The view options, one record for all windows. */
+export function useSessionListView() {
+  const [view, setView] = useState(readSessionListView);
+  useEffect(() => {
+    const onStorage = ({ key }: StorageEvent) => {
+      if (key === VIEW_KEY) setView(readSessionListView());
+    };
+    window.addEventListener('storage', onStorage);
+    return () => window.removeEventListener('storage', onStorage);
+  }, []);
+  const change = (next: SessionListView) => {
+    setView(next);
+    writeSessionListView(next);
+  };
+  return {
+    view,
+    update: (fields: Partial<SessionListView>) => change({ ...view, ...fields }),
+    reset: () => change(DEFAULT_VIEW),
+  };
+}
+
+/** What the stores answer now; the same list until one of them answers something else. */
+function useStores<Value>(stores: readonly ContributedStore<Value>[]): readonly Value[] {
+  const subscribe = useCallback(
+    (listener: () => void) => {
+      const stops = stores.map((store) => store.subscribe(listener));
+      return () => {
+        for (const stop of stops) stop();
+      };
+    },
+    [stores],
+  );
+  const read = useMemo(() => {
+    let held: readonly Value[] = [];
+    return () => {
+      const next = stores.map((store) => store.get());
+      if (next.length !== held.length || next.some((value, index) => value !== held[index])) held = next;
+      return held;
+    };
+  }, [stores]);
+  return useSyncExternalStore(subscribe, read);
+}
+
+/** The groupings that plugins offer. */
+export function useSessionGroupings(): readonly SessionGrouping[] {
+  const contributions = useContributions(workSessionGroupingPoint);
+  const implemented = useMemo(
+    () =>
+      contributions.flatMap(({ key, metadata, implementation }) =>
+        implementation ? [{ key, metadata, implementation }] : [],
+      ),
+    [contributions],
+  );
+  const groups = useStores(useMemo(() => implemented.map(({ implementation }) => implementation), [implemented]));
+  return useMemo(
+    () =>
+      implemented.map(({ key, metadata }, index) => ({ id: key, title: metadata.title, groups: groups[index] ?? [] })),
+    [implemented, groups],
+  );
+}
+
+/** The state of each session's pull request, or undefined while no plugin knows of any. */
+export function usePullRequestFacet(): Readonly<Record<string, string>> | undefined {
+  const contributions = useContributions(workSessionFacetPoint);
+  const stores = useMemo(() => {
+    const facet = contributions.find(
+      ({ metadata, implementation }) => metadata.facet === 'pull-request' && implementation,
+    );
+    return facet?.implementation ? [facet.implementation] : [];
+  }, [contributions]);
+  return useStores(stores)[0];
+}

@@ -1,0 +1,167 @@
+import { ContributionView, useContributions, useDomainObject, useDomainState } from '@vorn/kernel/react';
+import {
+  UNSCOPED_FOCUS,
+  windowObject,
+  type WorkSession,
+  workSessionListActionPoint,
+  workSessionsObject,
+} from '@vorn/plugin-work-sessions/contracts';
+import { SquarePen } from 'lucide-react';
+import { useCallback, useEffect, useMemo, useState } from 'react';
+import { useLastVisited, useSessionActivities } from '../../activity/activityTracking';
+import { lastVisitedAt } from '../../activity/LastVisitedStore';
+import { baseSessionActivity, sessionRowState } from '../../activity/sessionActivity';
+import { requestLauncherFocus } from '../../launcher/startRequests';
+import { useWorkspaces } from '../../workspaces/useWorkspaces';
+import { groupSessionList } from '../model/groupSessionList';
+import { buildListEntries, filterEmptyText, listEmptyText, type SessionListEntry } from '../model/listEntries';
+import { effectiveShow, readArchivedExpanded, type SessionListView, writeArchivedExpanded } from '../model/listView';
+import { SessionListItem } from '../row/SessionListItem';
+import { usePullRequestFacet, useSessionGroupings, useSessionListView } from '../useListSources';
+import { visibleSessionOrder } from '../visibleSessionOrder';
+import { SectionHeader } from './SectionHeader';
+import { SessionInbox } from './SessionInbox';
+import { SessionListViewMenu } from './SessionListViewMenu';
+import { useOpenIntent } from './useOpenIntent';
+import { WorkspaceFilter } from './WorkspaceFilter';
+
+const NO_SESSIONS: readonly WorkSession[] = [];
+const ARCHIVED = 'archived';
+
+/** Which sections are folded. The archive is, unless it was left open or is what the list is filtered to. */
+function useCollapsedSections(status: SessionListView['status']) {
+  const archiveCollapsed = () => status !== 'archived' && !readArchivedExpanded();
+  const [collapsed, setCollapsed] = useState<ReadonlyMap<string, boolean>>(
+    () => new Map([[ARCHIVED, archiveCollapsed()]]),
+  );
+  const [statusBefore, setStatusBefore] = useState(status);
+  if (status !== statusBefore) {
+    setStatusBefore(status);
+    setCollapsed(new Map(collapsed).set(ARCHIVED, archiveCollapsed()));
+  }
+  const collapse = (keys: readonly string[], isCollapsed: boolean) => {
+    setCollapsed(new Map([...collapsed, ...keys.map((key) => [key, isCollapsed] as const)]));
+    if (keys.includes(ARCHIVED)) writeArchivedExpanded(!isCollapsed);
+  };
+  return { collapsed, collapse };
+}
+
+/** The body of the sidebar: all sessions, and the way to a new one. */
+export function SessionList() {
+  const sessionWindow = useDomainObject(windowObject);
+  const windowFocus = useDomainState(windowObject, (state) => state.focus) ?? null;
+  const activeId = useDomainState(windowObject, (state) => (state.view ? null : state.activeWorkSessionId)) ?? null;
+  const sessions = useDomainState(workSessionsObject, (state) => state.workSessions) ?? NO_SESSIONS;
+  const { workspaces, setActiveWorkspaceId } = useWorkspaces();
+  const activities = useSessionActivities(sessions);
+  const visited = useLastVisited();
+  const groupings = useSessionGroupings();
+  const pullRequests = usePullRequestFacet();
+  const listActions = useContributions(workSessionListActionPoint);
+  const { view: stored, update, reset } = useSessionListView();
+  const onIntent = useOpenIntent();
+
+  const isKnownFocus = windowFocus === UNSCOPED_FOCUS || workspaces.some(({ id }) => id === windowFocus);
+  const focus = isKnownFocus ? windowFocus : null;
+  const view = useMemo<SessionListView>(
+    () => ({ ...stored, focus, pullRequest: pullRequests ? stored.pullRequest : 'all' }),
+    [stored, focus, pullRequests],
+  );
+  const { collapsed, collapse } = useCollapsedSections(view.status);
+
+  const sections = useMemo(() => {
+    const all = groupSessionList({ sessions, activities, workspaces, view, pullRequests, groupings });
+    return [...all.filter(({ tone }) => tone === 'pinned'), ...all.filter(({ tone }) => tone !== 'pinned')];
+  }, [sessions, activities, workspaces, view, pullRequests, groupings]);
+  const entries = useMemo(
+    () => buildListEntries(sections, { collapsed, emptyLabel: filterEmptyText(view) ?? 'No sessions yet' }),
+    [sections, collapsed, view],
+  );
+  useEffect(
+    () =>
+      visibleSessionOrder.set(entries.flatMap((entry) => (entry.kind === 'row' && !entry.archived ? [entry.id] : []))),
+    [entries],
+  );
+
+  const sessionsById = useMemo(() => new Map(sessions.map((session) => [session.id, session])), [sessions]);
+  const show = useMemo(() => effectiveShow(view), [view]);
+  const open = useCallback(
+    (workSessionId: string) => void sessionWindow?.methods.openWorkSession({ workSessionId }).catch(() => {}),
+    [sessionWindow],
+  );
+  const setFocus = (next: string | null) => {
+    sessionWindow?.methods.setFocus({ focus: next }).catch(() => {});
+    setActiveWorkspaceId(next === UNSCOPED_FOCUS ? null : next);
+  };
+  const startSession = () => {
+    const workspaceId = activeId === null ? undefined : sessionsById.get(activeId)?.workspaceId;
+    if (workspaceId && (focus === null || focus === workspaceId)) setActiveWorkspaceId(workspaceId);
+    sessionWindow?.methods.closeWorkSession().then(requestLauncherFocus, () => {});
+  };
+
+  const renderEntry = (entry: SessionListEntry) => {
+    if (entry.kind === 'header') {
+      const { section, isExpanded } = entry;
+      return <SectionHeader {...{ section, isExpanded }} onToggle={() => collapse([section.key], isExpanded)} />;
+    }
+    if (entry.kind === 'empty-section') {
+      return <div className="flex h-7.5 items-center pl-8 text-muted-foreground">{entry.label}</div>;
+    }
+    const session = sessionsById.get(entry.id);
+    if (!session) return null;
+    const activity = activities[session.id] ?? baseSessionActivity(session);
+    return (
+      <SessionListItem
+        {...{ session, activity, workspaces, show, open, onIntent }}
+        state={sessionRowState(activity, lastVisitedAt(visited, session))}
+        isActive={session.id === activeId}
+      />
+    );
+  };
+
+  const keys = sections.map(({ key }) => key);
+  return (
+    <div className="flex min-h-0 flex-1 flex-col text-sm">
+      <nav aria-label="Session actions" className="px-2">
+        <button
+          type="button"
+          onClick={startSession}
+          className="flex h-7.5 w-full items-center gap-1.5 rounded-sm pr-2 pl-2.5 hover:bg-state-hover focus-visible:bg-state-hover"
+        >
+          <SquarePen className="mx-px text-muted-foreground" />
+          New session
+        </button>
+      </nav>
+      <section aria-label="Sessions" className="flex min-h-0 flex-1 flex-col">
+        <div className="mx-2 mt-3.5 mb-0.5 flex h-7.5 items-center gap-0.5">
+          <WorkspaceFilter value={focus} onChange={setFocus} />
+          <SessionListViewMenu
+            view={view}
+            groupings={groupings}
+            canFilterPullRequests={pullRequests !== undefined}
+            onChange={update}
+            onReset={() => {
+              reset();
+              setFocus(null);
+            }}
+            canCollapse={keys.length > 0}
+            areAllCollapsed={keys.length > 0 && keys.every((key) => collapsed.get(key))}
+            setAllCollapsed={(isCollapsed) => collapse(keys, isCollapsed)}
+          />
+          {listActions.map((action) => (
+            <ContributionView key={action.key} contribution={action} />
+          ))}
+        </div>
+        <SessionInbox
+          entries={entries}
+          renderEntry={renderEntry}
+          viewKey={JSON.stringify([view.focus, view.grouping, view.ordering, view.status, view.pullRequest])}
+        >
+          {sections.length === 0 && (
+            <p className="px-2.5 py-2 text-muted-foreground">{listEmptyText(view, workspaces, groupings)}</p>
+          )}
+        </SessionInbox>
+      </section>
+    </div>
+  );
+}

@@ -1,0 +1,142 @@
+import {
+  Button,
+  DropdownMenu,
+  DropdownMenuCheckboxItem,
+  DropdownMenuContent,
+  DropdownMenuGroup,
+  DropdownMenuItem,
+  DropdownMenuLabel,
+  DropdownMenuRadioGroup,
+  DropdownMenuRadioItem,
+  DropdownMenuSeparator,
+  DropdownMenuSub,
+  DropdownMenuSubContent,
+  DropdownMenuSubTrigger,
+  DropdownMenuTrigger,
+} from '@vorn/ui';
+import { ListFilter } from 'lucide-react';
+import type { SessionGrouping } from '../model/groupSessionList';
+import {
+  BUILT_IN_GROUPINGS,
+  effectiveGrouping,
+  inRowOrder,
+  isDefaultSessionListView,
+  normalizeSessionListView,
+  ORDERINGS,
+  PULL_REQUEST_FILTERS,
+  ROW_EXTRAS,
+  type RowExtra,
+  type SessionListView,
+  STATUS_FILTERS,
+} from '../model/listView';
+
+const { workspace: _sectionsOfWorkspaces, ...GROUPINGS_IN_ONE_WORKSPACE } = BUILT_IN_GROUPINGS;
+
+interface ChoiceSubmenuProps {
+  title: string;
+  choices: Readonly<Record<string, string>>;
+  value: string;
+  onChoose: (value: string) => void;
+}
+
+const ChoiceSubmenu = ({ title, choices, value, onChoose }: ChoiceSubmenuProps) => (
+  <DropdownMenuSub>
+    <DropdownMenuSubTrigger>
+      {title}
+      <span className="ml-auto pl-4 text-xs text-muted-foreground">{choices[value]}</span>
+    </DropdownMenuSubTrigger>
+    <DropdownMenuSubContent>
+      <DropdownMenuRadioGroup value={value} onValueChange={(next: unknown) => next && onChoose(String(next))}>
+        {Object.entries(choices).map(([id, label]) => (
+          <DropdownMenuRadioItem key={id} value={id}>
+            {label}
+          </DropdownMenuRadioItem>
+        ))}
+      </DropdownMenuRadioGroup>
+    </DropdownMenuSubContent>
+  </DropdownMenuSub>
+);
+
+export interface SessionListViewMenuProps {
+  view: SessionListView;
+  groupings: readonly SessionGrouping[];
+  canFilterPullRequests: boolean;
+  onChange: (fields: Partial<SessionListView>) => void;
+  onReset: () => void;
+  canCollapse: boolean;
+  areAllCollapsed: boolean;
+  setAllCollapsed: (isCollapsed: boolean) => void;
+}
+
+/** How the list is grouped, ordered and filtered, and what its rows show. */
+export function SessionListViewMenu(props: SessionListViewMenuProps) {
+  const { view, groupings, onChange, areAllCollapsed } = props;
+  const grouping = effectiveGrouping(view, groupings);
+  const isContributed = groupings.some(({ id }) => id === grouping);
+  const groupingChoices = {
+    ...(view.focus === null ? BUILT_IN_GROUPINGS : GROUPINGS_IN_ONE_WORKSPACE),
+    ...Object.fromEntries(groupings.map(({ id, title }) => [id, title])),
+  };
+  // What comes back from a menu is text: the record's own rules decide what it may be.
+  const choose = (field: keyof SessionListView) => (value: string) =>
+    onChange({ [field]: normalizeSessionListView({ ...view, [field]: value })[field] });
+  const toggle = (extra: RowExtra) => (isShown: boolean) =>
+    onChange({ show: inRowOrder(isShown ? [...view.show, extra] : view.show.filter((one) => one !== extra)) });
+  const isDefault = isDefaultSessionListView(view);
+
+  return (
+    <DropdownMenu>
+      <DropdownMenuTrigger
+        render={
+          <Button
+            variant="ghost"
+            size="icon-sm"
+            aria-label="Session list options"
+            data-active={isDefault ? undefined : ''}
+            className="text-muted-foreground"
+          />
+        }
+      >
+        <ListFilter />
+      </DropdownMenuTrigger>
+      <DropdownMenuContent side="right" align="start" collisionAvoidance={{ side: 'shift' }}>
+        <ChoiceSubmenu title="Grouping" choices={groupingChoices} value={grouping} onChoose={choose('grouping')} />
+        {!isContributed && (
+          <ChoiceSubmenu title="Ordering" choices={ORDERINGS} value={view.ordering} onChoose={choose('ordering')} />
+        )}
+        <DropdownMenuSub>
+          <DropdownMenuSubTrigger>Show</DropdownMenuSubTrigger>
+          <DropdownMenuSubContent>
+            {Object.entries(ROW_EXTRAS).map(([extra, label]) => (
+              <DropdownMenuCheckboxItem
+                key={extra}
+                checked={view.show.includes(extra as RowExtra)}
+                onCheckedChange={toggle(extra as RowExtra)}
+              >
+                {label}
+              </DropdownMenuCheckboxItem>
+            ))}
+          </DropdownMenuSubContent>
+        </DropdownMenuSub>
+        <DropdownMenuSeparator />
+        <DropdownMenuGroup>
+          <DropdownMenuLabel>Filters</DropdownMenuLabel>
+          <ChoiceSubmenu title="Status" choices={STATUS_FILTERS} value={view.status} onChoose={choose('status')} />
+          {props.canFilterPullRequests && (
+            <ChoiceSubmenu
+              title="Pull request"
+              choices={PULL_REQUEST_FILTERS}
+              value={view.pullRequest}
+              onChoose={choose('pullRequest')}
+            />
+          )}
+        </DropdownMenuGroup>
+        <DropdownMenuSeparator />
+        <DropdownMenuItem disabled={!props.canCollapse} onClick={() => props.setAllCollapsed(!areAllCollapsed)}>
+          {areAllCollapsed ? 'Expand All' : 'Collapse All'}
+        </DropdownMenuItem>
+        {!isDefault && <DropdownMenuItem onClick={props.onReset}>Reset view</DropdownMenuItem>}
+      </DropdownMenuContent>
+    </DropdownMenu>
+  );
+}

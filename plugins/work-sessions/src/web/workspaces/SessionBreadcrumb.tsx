@@ -1,0 +1,30 @@
+import { Breadcrumb, BreadcrumbItem, BreadcrumbList, BreadcrumbPage, BreadcrumbSeparator } from '@vorn/ui';
+import { Folder } from 'lucide-react';
+import { displayColor } from './useWorkspaces';
+
+interface SessionBreadcrumbProps {
+  /** The workspace, or whatever says where the session works. */
+  locationLabel?: string | null | undefined;
+  locationColor?: string | undefined;
+  title: string;
+}
+
+/** Names what the window shows, and where that belongs. */
+export const SessionBreadcrumb = ({ locationLabel, locationColor, title }: SessionBreadcrumbProps) => (
+  <Breadcrumb className="min-w-0 transition-opacity duration-150 starting:opacity-0">
+    <BreadcrumbList className="flex-nowrap">
+      {locationLabel && (
+        <>
+          <BreadcrumbItem className="min-w-0">
+            <Folder className="flex-none" style={{ color: displayColor(locationColor) }} />
+            <span className="truncate">{locationLabel}</span>
+          </BreadcrumbItem>
+          <BreadcrumbSeparator>/</BreadcrumbSeparator>
+        </>
+      )}
+      <BreadcrumbItem className="min-w-0">
+        <BreadcrumbPage className="truncate font-medium">{title}</BreadcrumbPage>
+      </BreadcrumbItem>
+    </BreadcrumbList>
+  </Breadcrumb>
+);

@@ -1,0 +1,197 @@
+import {
+  Button,
+  Command,
+  CommandEmpty,
+  CommandGroup,
+  CommandInput,
+  CommandItem,
+  CommandList,
+  CommandSeparator,
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+  Popover,
+  PopoverContent,
+  PopoverTrigger,
+} from '@vorn/ui';
+import type { Workspace } from '@vorn/plugin-work-sessions/contracts';
+import { Ellipsis, Folder, FolderX, Layers, type LucideIcon, Plus, TriangleAlert } from 'lucide-react';
+import { type ReactElement, type SyntheticEvent, useState } from 'react';
+import { displayColor, useWorkspaces } from './useWorkspaces';
+
+interface WorkspacePickerProps {
+  /** The button, which says what is chosen. */
+  trigger: (choice: WorkspaceChoice) => ReactElement;
+  label: string;
+  /** A workspace's id, null for all workspaces, or `unscopedValue`. Without `onChange` it is the active workspace. */
+  value?: string | null;
+  onChange?: (value: string | null) => void;
+  /** Heads the list with an entry that stands for null. */
+  allLabel?: string;
+  unscopedValue?: string | null;
+}
+
+export interface WorkspaceChoice {
+  label: string;
+  workspace: Workspace | undefined;
+  isUnscoped: boolean;
+}
+
+const NO_WORKSPACE = 'No workspace';
+
+/** Finds an entry by what people read, never by its id. */
+export const matchWorkspaceEntry = (value: string, search: string, keywords: readonly string[] = []): number => {
+  const wanted = search.trim().toLowerCase();
+  const texts = keywords.length > 0 ? keywords : [value];
+  return texts.some((text) => text.toLowerCase().includes(wanted)) ? 1 : 0;
+};
+
+export function workspaceChoice(
+  value: string | null,
+  workspaces: readonly Workspace[],
+  { allLabel, unscopedValue = null }: Pick<WorkspacePickerProps, 'allLabel' | 'unscopedValue'>,
+): WorkspaceChoice {
+  const workspace = workspaces.find(({ id }) => id === value);
+  const isUnscoped = value === unscopedValue;
+  const isNamedUnscoped = isUnscoped && unscopedValue !== null;
+  const label = workspace?.name ?? (isNamedUnscoped ? NO_WORKSPACE : (allLabel ?? 'Select workspace'));
+  return { label, workspace, isUnscoped };
+}
+
+interface EntryProps {
+  value: string;
+  label: string;
+  keywords?: string[];
+  icon: LucideIcon;
+  color?: string | undefined;
+  isChosen: boolean;
+  onChoose: () => void;
+  children?: ReactElement | false;
+}
+
+const Entry = ({ value, label, keywords = [label], icon: Icon, color, isChosen, onChoose, children }: EntryProps) => (
+  <CommandItem value={value} keywords={keywords} data-checked={isChosen} onSelect={onChoose} className="group">
+    <Icon className="text-muted-foreground" style={{ color }} />
+    <span className={`min-w-0 flex-1 truncate ${isChosen ? 'font-medium' : ''}`}>{label}</span>
+    {children}
+  </CommandItem>
+);
+
+const stop = (event: SyntheticEvent) => event.stopPropagation();
+
+/** Chooses a workspace, and leads to what can be done with each. */
+export function WorkspacePicker({
+  trigger,
+  label,
+  value,
+  onChange,
+  allLabel,
+  unscopedValue = null,
+}: WorkspacePickerProps) {
+  const access = useWorkspaces();
+  const { workspaces, isUnavailable } = access;
+  const [isOpen, setOpen] = useState(false);
+  const current = onChange ? (value ?? null) : access.activeWorkspaceId;
+  const choice = workspaceChoice(current, workspaces, { unscopedValue, ...(allLabel !== undefined && { allLabel }) });
+  const choose = (next: string | null) => () => {
+    setOpen(false);
+    (onChange ?? access.setActiveWorkspaceId)(next);
+  };
+  const closeAnd = (action: () => void) => () => {
+    setOpen(false);
+    action();
+  };
+  const emptyText = isUnavailable ? 'Workspaces are unavailable.' : 'No workspaces yet.';
+
+  return (
+    <Popover open={isOpen} onOpenChange={setOpen}>
+      <PopoverTrigger role="combobox" aria-label={label} aria-expanded={isOpen} render={trigger(choice)} />
+      <PopoverContent align="start" className="w-64 p-0">
+        <Command label="Search workspaces" filter={matchWorkspaceEntry}>
+          <CommandInput placeholder="Search workspaces" />
+          <CommandList>
+            {workspaces.length > 0 && <CommandEmpty>No workspaces found.</CommandEmpty>}
+            <CommandGroup>
+              {allLabel !== undefined && (
+                <Entry
+                  value="all-workspaces"
+                  label={allLabel}
+                  icon={Layers}
+                  isChosen={current === null}
+                  onChoose={choose(null)}
+                />
+              )}
+              <Entry
+                value="dont-work-in-a-workspace"
+                label={NO_WORKSPACE}
+                keywords={[NO_WORKSPACE, 'unscoped']}
+                icon={FolderX}
+                isChosen={current === unscopedValue}
+                onChoose={choose(unscopedValue)}
+              />
+              {workspaces.length === 0 && <div className="px-2 py-1.5 text-sm text-muted-foreground">{emptyText}</div>}
+              {workspaces.map((workspace) => (
+                <Entry
+                  key={workspace.id}
+                  value={workspace.id}
+                  label={workspace.name}
+                  icon={Folder}
+                  color={displayColor(workspace.color)}
+                  isChosen={current === workspace.id}
+                  onChoose={choose(workspace.id)}
+                >
+                  <span className="flex items-center" onPointerDown={stop} onClick={stop} onKeyDown={stop}>
+                    {access.hasUnavailableFolders(workspace) && (
+                      <Button
+                        variant="ghost"
+                        size="icon-xs"
+                        className="text-warning"
+                        aria-label={`Unavailable folders: open ${workspace.name} settings`}
+                        onClick={closeAnd(() => access.openEdit(workspace.id))}
+                      >
+                        <TriangleAlert />
+                      </Button>
+                    )}
+                    <DropdownMenu>
+                      <DropdownMenuTrigger
+                        render={
+                          <Button
+                            variant="ghost"
+                            size="icon-xs"
+                            aria-label={`Workspace actions for ${workspace.name}`}
+                            className="opacity-0 group-hover:opacity-100 group-data-[selected=true]:opacity-100 focus-visible:opacity-100"
+                          />
+                        }
+                      >
+                        <Ellipsis />
+                      </DropdownMenuTrigger>
+                      <DropdownMenuContent align="end">
+                        <DropdownMenuItem onClick={closeAnd(() => access.openEdit(workspace.id))}>
+                          Edit
+                        </DropdownMenuItem>
+                        <DropdownMenuItem
+                          variant="destructive"
+                          onClick={closeAnd(() => access.openDelete(workspace.id))}
+                        >
+                          Delete
+                        </DropdownMenuItem>
+                      </DropdownMenuContent>
+                    </DropdownMenu>
+                  </span>
+                </Entry>
+              ))}
+            </CommandGroup>
+            <CommandSeparator alwaysRender />
+            <CommandGroup forceMount>
+              <CommandItem value="create-workspace" forceMount onSelect={closeAnd(access.openCreate)}>
+                <Plus />
+                New workspace
+              </CommandItem>
+            </CommandGroup>
+          </CommandList>
+        </Command>
+      </PopoverContent>
+    </Popover>
+  );
+}

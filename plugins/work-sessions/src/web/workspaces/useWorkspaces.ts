@@ -1,0 +1,47 @@
+import { useDomainObject, useDomainState } from '@vorn/kernel/react';
+import { navigationObject } from '@vorn/plugin-shell/contracts';
+import { type Workspace, WORKSPACE_DIALOGS_KEY, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
+import { useMemo } from 'react';
+
+export interface WorkspaceAccess {
+  workspaces: readonly Workspace[];
+  activeWorkspaceId: string | null;
+  /** The workspaces cannot be reached. */
+  isUnavailable: boolean;
+  hasUnavailableFolders(workspace: Workspace): boolean;
+  setActiveWorkspaceId(id: string | null): void;
+  openCreate(): void;
+  openEdit(workspaceId: string): void;
+  openDelete(workspaceId: string): void;
+}
+
+const NO_WORKSPACES: readonly Workspace[] = [];
+const NO_IDS: readonly string[] = [];
+
+/** The workspaces and what any view of them can do. Failures are the dialogs' to show. */
+export function useWorkspaces(): WorkspaceAccess {
+  const object = useDomainObject(workspacesObject);
+  const navigation = useDomainObject(navigationObject);
+  const workspaces = useDomainState(workspacesObject, (state) => state.workspaces) ?? NO_WORKSPACES;
+  const activeWorkspaceId = useDomainState(workspacesObject, (state) => state.activeId) ?? null;
+  const unavailable = useDomainState(workspacesObject, (state) => state.unavailableFolderIds) ?? NO_IDS;
+  return useMemo(() => {
+    const openDialog = (input: object) => {
+      navigation?.methods.openDialog({ dialog: WORKSPACE_DIALOGS_KEY, input }).catch(() => {});
+    };
+    return {
+      workspaces,
+      activeWorkspaceId,
+      isUnavailable: object === undefined,
+      hasUnavailableFolders: ({ folders }) => folders.some(({ id }) => unavailable.includes(id)),
+      setActiveWorkspaceId: (id) => void object?.methods.setActive({ id }).catch(() => {}),
+      openCreate: () => openDialog({ mode: 'create' }),
+      openEdit: (workspaceId) => openDialog({ mode: 'edit', workspaceId }),
+      openDelete: (workspaceId) => openDialog({ mode: 'delete', workspaceId }),
+    };
+  }, [object, navigation, workspaces, activeWorkspaceId, unavailable]);
+}
+
+/** The colour as it can be drawn, or undefined: icons are then muted. */
+export const displayColor = (color: string | undefined): string | undefined =>
+  color && /^#[\da-f]{6}$/i.test(color) ? color.toUpperCase() : undefined;
