@@ -109,6 +109,20 @@ test('a port carries bytes, and either end learns that the other closed', async 
   await window.close();
 });
 
+test('a port ends with the frame that holds its other end', async () => {
+  const { window, page } = await program.openWindow('frame-port');
+  const closed = new Promise<void>((resolve) => window.on('port', (_name, _payload, port) => port.onClose(resolve)));
+  await page.evaluate(() => {
+    const { port1, port2 } = new MessageChannel();
+    desktopShell.openPort('frame', null, port2);
+    document.querySelector('iframe')!.contentWindow!.postMessage('take it', '*', [port1]);
+  });
+  await page.frames()[1]!.evaluate(() => 'the frame has received it by now');
+  await page.evaluate(() => document.querySelector('iframe')!.remove());
+  await closed;
+  await window.close();
+});
+
 test('keys pressed in a frame of a frame are reported once, and neither pages nor the browser act on them', async () => {
   const { window, page } = await program.openWindow('keys');
   const inner = await until(() => {
@@ -194,6 +208,24 @@ test('links that lead out open nothing and are handed over', async () => {
   await until(() => expect(links.at(-1)).toBe('http://inner.localhost/taken'));
   expect(ask).not.toHaveBeenCalled();
   expect(page.url()).toBe(`${APP}links`);
+  await window.close();
+});
+
+test.each([
+  ['by script', `location.href = 'http://inner.localhost/other'`],
+  ['by a link', `document.body.innerHTML = '<a href="/other">x</a>'; document.querySelector('a').click()`],
+  [
+    'after its document was written anew',
+    `document.open(); document.write('<p>'); document.close(); location = '/other'`,
+  ],
+])('a locked page cannot leave its frame %s', async (_way, script) => {
+  const outer = 'http://outer.localhost/';
+  const { window, page } = await program.openWindow('locked', { lockedPages: [outer] });
+  const frame = page.frames()[1]!;
+  await frame.evaluate(script).catch(() => {});
+  await frame.evaluate(() => (location.hash = 'within'));
+  expect(frame.url()).toBe(`${outer}#within`);
+  expect(await page.evaluate(() => document.querySelector('iframe')!.src)).toBe(outer);
   await window.close();
 });
 

@@ -84,6 +84,11 @@ export interface WindowOptions {
   contentSize?: boolean;
   /** Shown before the page paints, and behind it: a CSS colour `#rrggbb`. */
   background?: string;
+  /**
+   * Addresses, without what follows `?` or `#`, of pages that may not leave the frame that they are shown in. For pages
+   * whose content nobody vouches for.
+   */
+  lockedPages?: readonly string[];
   /** Text that the page finds in `desktopShell.arguments`. */
   arguments?: readonly string[];
   /** Size, position and state are stored under this name and restored when a window of that name opens again. */

@@ -7,7 +7,7 @@ declare global {
 }
 
 /** Runs in every frame of a window, before the frame's own scripts and in a world of its own. */
-export function watchFrame({ browserChords, title }: WatchFrameOptions): void {
+export function watchFrame({ browserChords, title, lockedPages }: WatchFrameOptions): void {
   const isMainFrame = window.top === window;
   const report = (content: FrameReport) => reportToShell(JSON.stringify(content));
   const prevented = new Set(browserChords);
@@ -138,6 +138,9 @@ export function watchFrame({ browserChords, title }: WatchFrameOptions): void {
       report({ kind: 'link', url: event.destination.url });
     }
   };
+  const stay = (event: NavigateEvent) => {
+    if (!event.destination.sameDocument && event.cancelable) event.preventDefault();
+  };
   const onBeforeUnload = (event: BeforeUnloadEvent) => {
     if (!isLeaving) event.preventDefault();
   };
@@ -179,6 +182,7 @@ export function watchFrame({ browserChords, title }: WatchFrameOptions): void {
   listen();
   // `document.open()` drops all listeners of a frame.
   new MutationObserver(listen).observe(document, { childList: true });
+  if (lockedPages.includes(location.origin + location.pathname)) navigation.addEventListener('navigate', stay);
   if (isMainFrame) {
     navigation.addEventListener('navigate', onNavigate);
     const darkScheme = matchMedia('(prefers-color-scheme: dark)');

@@ -30,6 +30,8 @@ export interface WatchFrameOptions {
   /** Chords on which the browser would act. */
   browserChords: readonly string[];
   title: string;
+  /** Pages that may not leave their frame. */
+  lockedPages: readonly string[];
 }
 
 export interface BridgePageOptions {

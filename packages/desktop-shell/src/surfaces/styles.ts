@@ -89,7 +89,7 @@ svg {
 .menu {
   position: absolute;
   min-width: 176px;
-  max-width: min(320px, 100vw - 16px);
+  max-width: min(calc(var(--text) * 28), 100vw - 16px);
   max-height: calc(100vh - 16px);
   padding: 4px;
   overflow: hidden auto;
@@ -270,6 +270,7 @@ input:focus {
 
 .chooser header {
   display: grid;
+  grid-template-columns: minmax(0, 1fr);
   gap: 8px;
   padding: 16px 16px 8px;
 }
@@ -284,6 +285,7 @@ input:focus {
 
 /* A long path loses its beginning: its end says where one is. */
 .path span {
+  min-width: 0;
   margin-left: 4px;
   overflow: hidden;
   direction: rtl;
@@ -357,6 +359,12 @@ button.icon:hover {
   font-variant-numeric: tabular-nums;
 }
 
+@media (width < 560px) {
+  .changed {
+    display: none;
+  }
+}
+
 .problem {
   margin: 0;
   padding: 0 16px 8px;
@@ -381,7 +389,7 @@ select {
 }
 
 input {
-  flex: 1;
+  flex: 1 1 calc(var(--text) * 14);
 }
 
 .select {

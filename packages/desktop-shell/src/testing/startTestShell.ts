@@ -8,6 +8,9 @@ import { startDesktopShell } from '../startDesktopShell';
 
 export const APP = 'http://app.localhost/';
 
+/** Stricter than any program needs it: the shell's own scripts, sockets and styles have to work under it. */
+const POLICY = "default-src 'none'; connect-src 'self'; script-src 'unsafe-inline'; frame-src http://*.localhost";
+
 export interface TestShell {
   shell: DesktopShell;
   openWindow(path: string, options?: Partial<WindowOptions>): Promise<{ window: ShellWindow; page: Page }>;
@@ -31,7 +34,8 @@ export async function startTestShell(pages: Record<string, string>): Promise<Tes
       dataFolder,
     });
     for (const [host, body] of Object.entries(pages)) {
-      const answer = () => new Response(`<!doctype html>${body}`, { headers: { 'content-type': 'text/html' } });
+      const headers = { 'content-type': 'text/html', 'content-security-policy': POLICY };
+      const answer = () => new Response(`<!doctype html>${body}`, { headers });
       shell.serve(host, answer, { isOpen: () => host !== 'app.localhost' });
     }
     browser = await chromium.connectOverCDP((await shell.testDoor) ?? '');

@@ -82,7 +82,11 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
       filePaths: () => this.frames.filePaths(),
     });
     this.frames = new WindowFrames(surroundings.pipe, session, targetId, {
-      watch: { browserChords: surroundings.browserChords, title: options.title },
+      watch: {
+        browserChords: surroundings.browserChords,
+        title: options.title,
+        lockedPages: options.lockedPages ?? [],
+      },
       bridge: {
         origin: surroundings.origin,
         bridgePath: BRIDGE_PATH,
