@@ -1,0 +1,255 @@
+import {
+  promptLabel,
+  type PromptQueueView,
+  type QueuedPrompt,
+  type QueuedText,
+  type QueueItemView,
+  withEditedText,
+} from '../../contracts';
+
+/** How long a sent prompt may take to make the chat work before the next one follows. */
+const START_TIMEOUT_MS = 15_000;
+
+interface QueueEntry {
+  id: string;
+  prompt: QueuedPrompt;
+  /** False while the prompt is being sent. */
+  isVisible: boolean;
+  item: QueueItemView;
+}
+
+export interface PromptQueueHost {
+  send(prompt: QueuedPrompt): Promise<void>;
+  /** Stops the chat's running turn. */
+  abort(): Promise<void>;
+  changed(): void;
+}
+
+type Phase = { name: 'idle' } | { name: 'sending' | 'cancelling'; entryId: string };
+
+const IDLE: Phase = { name: 'idle' };
+
+function itemOf(id: string, prompt: QueuedPrompt): QueueItemView {
+  const { text, attachmentPreview } = prompt;
+  return { id, prompt: promptLabel(prompt), text, ...(attachmentPreview && { attachmentPreview }) };
+}
+
+/** The prompts that wait for one chat. Each leaves when the chat has worked on the one before it and is idle again. */
+export class ChatPromptQueue {
+  readonly #host: PromptQueueHost;
+  #entries: QueueEntry[] = [];
+  #isPaused = false;
+  #edit: { id: string; draft: string } | null = null;
+  #phase: Phase = IDLE;
+  /** Goes out before all others, as soon as the chat can take it. */
+  #steerTarget: string | null = null;
+  #isWorking: boolean | undefined;
+  /** Runs from a send until the chat is seen working on it: until then its idleness is that of before. */
+  #startTimer: NodeJS.Timeout | undefined;
+
+  constructor(host: PromptQueueHost, isWorking: boolean | undefined) {
+    this.#host = host;
+    this.#isWorking = isWorking;
+  }
+
+  /** What windows see, or undefined when there is nothing to see. */
+  get view(): PromptQueueView | undefined {
+    const items = this.#visible.map(({ item }) => item);
+    const sending = this.#phase.name === 'sending' || this.#startTimer !== undefined;
+    if (items.length === 0 && !this.#isPaused && !this.#edit && !sending) return undefined;
+    return { items, paused: this.#isPaused, editing: this.#edit, sending };
+  }
+
+  get isFinished(): boolean {
+    return this.#entries.length === 0 && this.#phase === IDLE && this.#startTimer === undefined;
+  }
+
+  enqueue(id: string, prompt: QueuedPrompt, { steer = false, failed = false } = {}): void {
+    if (this.#find(id)) return;
+    // A prompt that arrives while the chat is idle goes out at once, whatever waits or is paused before it.
+    const goesOut = !steer && !failed && this.#canSend;
+    this.#entries.push({ id, prompt, isVisible: true, item: itemOf(id, prompt) });
+    if (failed) this.#isPaused = true;
+    this.#changed();
+    if (steer) this.steer(id);
+    else if (goesOut) this.#send(id);
+    else this.#pump();
+  }
+
+  steer(id: string): void {
+    if (this.#phase !== IDLE || !this.#find(id) || this.#edit?.id === id) return;
+    this.#steerTarget = id;
+    if (this.#canSend) this.#pump();
+    else void this.#abortFor(id);
+  }
+
+  remove(id: string): void {
+    if (this.#isBound(id) || !this.#find(id)) return;
+    this.#drop(id);
+    this.#changed();
+    this.#pump();
+  }
+
+  /** The person stopped the chat: what waits must not start it again. */
+  stopped(): void {
+    if (this.#visible.length > 0) this.setPaused(true);
+  }
+
+  clear(): void {
+    this.#entries = [];
+    this.#steerTarget = null;
+    this.#edit = null;
+    this.#changed();
+  }
+
+  setPaused(isPaused: boolean): void {
+    if (this.#isPaused === isPaused) return;
+    this.#isPaused = isPaused;
+    this.#changed();
+    this.#pump();
+  }
+
+  reorder(ids: readonly string[]): void {
+    const visible = this.#visible;
+    const named = [...new Set(ids)].flatMap((id) => visible.find((entry) => entry.id === id) ?? []);
+    const ordered = [...named, ...visible.filter((entry) => !named.includes(entry))];
+    if (ordered.every((entry, index) => entry === visible[index])) return;
+    const next = ordered.values();
+    this.#entries = this.#entries.map((entry) => (entry.isVisible ? (next.next().value ?? entry) : entry));
+    this.#changed();
+  }
+
+  /** Answers the text to edit, or null when the prompt is leaving or gone. */
+  beginEdit(id: string): string | null {
+    if (this.#edit?.id === id) return this.#edit.draft;
+    const entry = this.#find(id);
+    if (!entry || this.#isBound(id)) return null;
+    this.#edit = { id, draft: entry.prompt.text };
+    this.#changed();
+    return entry.prompt.text;
+  }
+
+  setEditDraft(draft: string): void {
+    if (!this.#edit || this.#edit.draft === draft) return;
+    this.#edit = { ...this.#edit, draft };
+    this.#changed();
+  }
+
+  commitEdit(id: string, text: QueuedText): boolean {
+    const entry = this.#edit?.id === id ? this.#find(id) : undefined;
+    const prompt = entry?.isVisible && withEditedText(entry.prompt, text);
+    if (!entry || !prompt) return false;
+    Object.assign(entry, { prompt, item: itemOf(id, prompt) });
+    this.cancelEdit();
+    return true;
+  }
+
+  cancelEdit(): void {
+    if (!this.#edit) return;
+    this.#edit = null;
+    this.#changed();
+    this.#pump();
+  }
+
+  /** Undefined: nobody knows, and nothing is sent. */
+  setWorking(isWorking: boolean | undefined): void {
+    if (this.#isWorking === isWorking) return;
+    this.#isWorking = isWorking;
+    if (isWorking && this.#startTimer) {
+      this.#endStart();
+      this.#changed();
+    }
+    this.#pump();
+  }
+
+  dispose(): void {
+    this.#endStart();
+    this.#entries = [];
+    this.#steerTarget = null;
+  }
+
+  get #visible(): QueueEntry[] {
+    return this.#entries.filter(({ isVisible }) => isVisible);
+  }
+
+  get #canSend(): boolean {
+    return this.#phase === IDLE && this.#isWorking === false && this.#startTimer === undefined;
+  }
+
+  #find(id: string): QueueEntry | undefined {
+    return this.#entries.find((entry) => entry.id === id);
+  }
+
+  /** On its way out, so neither edited nor removed. */
+  #isBound(id: string): boolean {
+    return this.#steerTarget === id || (this.#phase.name !== 'idle' && this.#phase.entryId === id);
+  }
+
+  #drop(id: string): void {
+    this.#entries = this.#entries.filter((entry) => entry.id !== id);
+    if (this.#edit?.id === id) this.#edit = null;
+  }
+
+  #changed(): void {
+    if (this.#entries.length === 0) this.#isPaused = false;
+    this.#host.changed();
+  }
+
+  #pump(): void {
+    if (!this.#canSend) return;
+    const first = this.#isPaused || this.#edit ? undefined : this.#entries[0]?.id;
+    const next = this.#steerTarget ?? first;
+    this.#steerTarget = null;
+    if (next !== undefined) this.#send(next);
+  }
+
+  #send(id: string): void {
+    const entry = this.#find(id);
+    if (!entry) return;
+    this.#phase = { name: 'sending', entryId: id };
+    this.#startTimer = setTimeout(() => {
+      this.#startTimer = undefined;
+      this.#changed();
+      this.#pump();
+    }, START_TIMEOUT_MS);
+    entry.isVisible = false;
+    this.#changed();
+    void this.#host
+      .send(entry.prompt)
+      .then(
+        () => this.#drop(id),
+        () => this.#takeBack(entry),
+      )
+      .then(() => this.#settle());
+  }
+
+  /** A prompt that could not be sent waits for the person, unless they dropped it meanwhile. */
+  #takeBack(entry: QueueEntry): void {
+    this.#endStart();
+    if (!this.#entries.includes(entry)) return;
+    entry.isVisible = true;
+    this.#isPaused = true;
+  }
+
+  async #abortFor(id: string): Promise<void> {
+    this.#phase = { name: 'cancelling', entryId: id };
+    try {
+      await this.#host.abort();
+    } catch {
+      this.#steerTarget = null;
+      this.#isPaused = true;
+    }
+    this.#settle();
+  }
+
+  #settle(): void {
+    this.#phase = IDLE;
+    this.#changed();
+    this.#pump();
+  }
+
+  #endStart(): void {
+    clearTimeout(this.#startTimer);
+    this.#startTimer = undefined;
+  }
+}

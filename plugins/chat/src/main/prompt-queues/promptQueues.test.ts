@@ -1,0 +1,209 @@
+import { buildRegistrations, definePlugin, type PluginSdk } from '@vorn/kernel';
+import { createMainKernel } from '@vorn/kernel/main';
+import {
+  type ChatActivity,
+  type ChatPrompt,
+  chatsObject,
+  coreDefinitions,
+  coreManifest,
+} from '@vorn/plugin-core/contracts';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { chatDefinitions, chatManifest, promptQueuesObject, type QueuedPrompt } from '../../contracts';
+import { providePromptQueues } from './providePromptQueues';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+const words = (text: string): QueuedPrompt => ({ text, textParts: [{ type: 'text', text }], attachmentParts: [] });
+
+/** The queues beside a chat `c` whose activity the test governs. */
+async function start(status: ChatActivity['status'] = 'busy') {
+  const sent: string[] = [];
+  const prompts: ChatPrompt[] = [];
+  const server = { send: async () => {}, abort: async () => {} };
+  let setStatus = (_status: ChatActivity['status']) => {};
+  const core = definePlugin({
+    register(sdk) {
+      const chat = (activity: ChatActivity['status']) => ({
+        id: 'c',
+        title: '',
+        directory: null,
+        parentId: null,
+        workSessionId: null,
+        workspaceId: null,
+        worktreeBranch: null,
+        workspaceFolders: [],
+        createdAt: 1,
+        updatedAt: 1,
+        activity: { status: activity, pendingPermissionIds: [], pendingQuestionIds: [] },
+      });
+      const stateWith = (activity: ChatActivity['status']) => ({
+        ready: true,
+        chats: { c: chat(activity) },
+        declinedSignInTools: [],
+      });
+      const chats = sdk.domainObjects.provide(chatsObject, () => ({
+        initialState: stateWith(status),
+        methods: {
+          prompt: async (prompt: ChatPrompt) => {
+            prompts.push(prompt);
+            sent.push(prompt.parts.map((part) => (part.type === 'text' ? part.text : part.url)).join('+'));
+            await server.send();
+          },
+          abort: () => server.abort(),
+        } as never,
+      }));
+      setStatus = (activity) => chats.setState(stateWith(activity));
+    },
+  });
+  let chat: PluginSdk | undefined;
+  const plugin = definePlugin({
+    register(sdk) {
+      chat = sdk;
+      providePromptQueues(sdk);
+    },
+  });
+  const kernel = createMainKernel({
+    registrations: buildRegistrations({ 'vorn.core': core, 'vorn.chat': plugin }, [
+      { manifest: coreManifest, definitions: coreDefinitions },
+      { manifest: chatManifest, definitions: chatDefinitions },
+    ]),
+    host: { platform: 'linux', version: '1', confirm: async () => true, quit: () => {}, relaunch: () => {} },
+  });
+  await kernel.start();
+  const queues = chat?.domainObjects.get(promptQueuesObject);
+  if (!queues) throw new Error('The queues are not provided.');
+  const settle = () => vi.advanceTimersByTimeAsync(0);
+  return {
+    kernel,
+    sent,
+    prompts,
+    server,
+    methods: queues.methods,
+    queue: async (...texts: string[]) => {
+      for (const text of texts) await queues.methods.enqueue({ chatId: 'c', id: text, prompt: words(text) });
+      await settle();
+    },
+    view: () => queues.lookup('c'),
+    waiting: () => queues.lookup('c')?.items.map(({ id }) => id) ?? [],
+    status: async (next: ChatActivity['status']) => {
+      setStatus(next);
+      await settle();
+    },
+    settle,
+  };
+}
+
+const chatId = 'c';
+
+test('queued prompts leave one at a time, each after the chat worked on the one before', async () => {
+  const { queue, status, sent, waiting } = await start();
+  await queue('one', 'two', 'three');
+  expect(sent).toEqual([]);
+  await status('idle');
+  expect([sent, waiting()]).toEqual([['one'], ['two', 'three']]);
+  await status('retry');
+  await status('idle');
+  expect(sent).toEqual(['one', 'two']);
+});
+
+test('a chat that never reports work gets the next prompt after 15 seconds', async () => {
+  const { queue, sent, view } = await start('idle');
+  await queue('one', 'two');
+  await vi.advanceTimersByTimeAsync(14_999);
+  expect([sent, view()?.sending]).toEqual([['one'], true]);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(sent).toEqual(['one', 'two']);
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(view()).toBeNull();
+});
+
+test.each([
+  ['before', true],
+  ['after', false],
+])('a steered prompt overtakes the others when the turn ends %s the stop is answered', async (_when, endsFirst) => {
+  const { queue, methods, status, sent, server, settle } = await start();
+  let answer = () => {};
+  server.abort = () => new Promise((resolve) => (answer = resolve));
+  await queue('one', 'two', 'three');
+  await methods.steer({ chatId, id: 'three' });
+  if (endsFirst) await status('idle');
+  answer();
+  await settle();
+  if (!endsFirst) await status('idle');
+  expect(sent).toEqual(['three']);
+});
+
+test('a prompt steered past one that never started goes first all the same', async () => {
+  const { queue, methods, sent } = await start('idle');
+  await queue('one', 'two', 'three');
+  await methods.steer({ chatId, id: 'three' });
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(sent).toEqual(['one', 'three']);
+});
+
+test('a turn that cannot be stopped leaves the steered prompt in its paused queue', async () => {
+  const { queue, methods, status, sent, server, waiting, view } = await start();
+  server.abort = () => Promise.reject(new Error('gone'));
+  await queue('one', 'two');
+  await methods.steer({ chatId, id: 'two' });
+  await status('idle');
+  expect([sent, waiting(), view()?.paused]).toEqual([[], ['one', 'two'], true]);
+});
+
+test('a prompt that cannot be sent comes back to its place and waits for the person', async () => {
+  const { queue, methods, status, sent, server, waiting, view } = await start();
+  server.send = () => Promise.reject(new Error('refused'));
+  await queue('one', 'two');
+  await status('idle');
+  expect([waiting(), view()?.paused, view()?.sending]).toEqual([['one', 'two'], true, false]);
+  server.send = async () => {};
+  await methods.resume({ chatId });
+  expect(sent).toEqual(['one', 'one']);
+});
+
+test('a cleared queue takes back nothing, and the next prompt is not held up', async () => {
+  const { queue, methods, server, settle, view, sent } = await start('idle');
+  let refuse = (_error: Error) => {};
+  server.send = () => new Promise((_resolve, reject) => (refuse = reject));
+  await queue('one', 'two');
+  await methods.clear({ chatId });
+  refuse(new Error('refused'));
+  await settle();
+  expect(view()).toBeNull();
+  await queue('three');
+  expect(sent).toEqual(['one', 'three']);
+});
+
+test('a prompt typed while the chat is idle passes those that were paused', async () => {
+  const { queue, methods, status, sent, waiting, view } = await start();
+  await queue('one');
+  await methods.stopped({ chatId });
+  await status('idle');
+  await queue('two');
+  expect([sent, waiting(), view()?.paused]).toEqual([['two'], ['one'], true]);
+});
+
+test('an edited prompt waits for its edit, and a command edited into words leaves as words', async () => {
+  const { queue, methods, status, prompts, view } = await start();
+  const command = { name: 'review', arguments: 'x' };
+  await methods.enqueue({ chatId, id: 'one', prompt: { ...words('/review x'), command } });
+  await queue('two');
+  expect(await methods.beginEdit({ chatId, id: 'one' })).toEqual({ draft: '/review x' });
+  await methods.setEditDraft({ chatId, text: 'look' });
+  expect(view()?.editing).toEqual({ id: 'one', draft: 'look' });
+  await status('idle');
+  expect(prompts).toEqual([]);
+  const { text, textParts } = words('look at x');
+  expect(await methods.commitEdit({ chatId, id: 'one', text: { text: ' ', textParts: [] } })).toBe(false);
+  expect(await methods.commitEdit({ chatId, id: 'one', text: { text, textParts } })).toBe(true);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(prompts).toEqual([{ chatId, parts: textParts }]);
+});
+
+test('only the prompts that are named and there change places', async () => {
+  const { queue, methods, waiting } = await start();
+  await queue('one', 'two', 'three');
+  await methods.reorder({ chatId, ids: ['three', 'gone', 'three'] });
+  expect(waiting()).toEqual(['three', 'one', 'two']);
+});

@@ -1,0 +1,122 @@
+import type { CallerContext, DomainObjectHandle, PluginSdk } from '@vorn/kernel';
+import { type ChatsState, chatsObject } from '@vorn/plugin-core/contracts';
+import { promptQueuesObject, type PromptQueueView, type QueuedPrompt } from '../../contracts';
+import { requireChatPlugin } from '../callers';
+import { ChatPromptQueue } from './ChatPromptQueue';
+
+type Chats = DomainObjectHandle<typeof chatsObject>;
+
+/** Undefined while nobody knows what the chat does. */
+function isChatWorking({ ready, chats }: ChatsState, chatId: string): boolean | undefined {
+  const chat = ready ? chats[chatId] : undefined;
+  return chat && chat.activity.status !== 'idle';
+}
+
+function sendTo(chats: Chats, chatId: string, prompt: QueuedPrompt): Promise<void> {
+  const { textParts, attachmentParts, agent, model, variant, system, command } = prompt;
+  return chats.methods.prompt({
+    chatId,
+    parts: [...textParts, ...attachmentParts],
+    ...(agent !== undefined && { agent }),
+    ...(model && { model: { ...model, ...(variant !== undefined && { variant }) } }),
+    ...(system !== undefined && { system }),
+    ...(command && { command }),
+  });
+}
+
+/** Keeps the prompts that wait for busy chats and sends them in order, whichever window they came from. */
+export function providePromptQueues(sdk: PluginSdk): void {
+  const queues = new Map<string, ChatPromptQueue>();
+  let chats: Chats | undefined;
+
+  const requireChats = (): Chats => {
+    if (!chats) throw new Error("Vorn chats aren't available.");
+    return chats;
+  };
+  const workingStateOf = (chatId: string) => chats && isChatWorking(chats.getState(), chatId);
+  const followActivity = () => {
+    for (const [chatId, queue] of queues) queue.setWorking(workingStateOf(chatId));
+  };
+
+  function forget(chatId: string): void {
+    queues.get(chatId)?.dispose();
+    queues.delete(chatId);
+  }
+
+  function publish(): void {
+    const views: Record<string, PromptQueueView> = {};
+    for (const [chatId, queue] of queues) {
+      const { view } = queue;
+      if (view) views[chatId] = view;
+      else if (queue.isFinished) forget(chatId);
+    }
+    object.setState({ queues: views });
+  }
+
+  function openQueue(chatId: string): ChatPromptQueue {
+    const queue = new ChatPromptQueue(
+      {
+        send: async (prompt) => sendTo(requireChats(), chatId, prompt),
+        abort: async () => requireChats().methods.abort({ id: chatId }),
+        changed: publish,
+      },
+      workingStateOf(chatId),
+    );
+    queues.set(chatId, queue);
+    return queue;
+  }
+
+  /** A method of the chat plugin on the chat's queue; without a queue there is nothing to do. */
+  const onQueue =
+    <Input extends { chatId: string }, Output>(
+      act: (queue: ChatPromptQueue, input: Input) => Output,
+      withoutQueue: Output,
+    ) =>
+    (input: Input, caller: CallerContext): Output => {
+      requireChatPlugin(caller, 'Only vorn.chat can queue prompts.');
+      const queue = queues.get(input.chatId);
+      return queue ? act(queue, input) : withoutQueue;
+    };
+
+  const object = sdk.domainObjects.provide(promptQueuesObject, () => ({
+    initialState: { queues: {} },
+    methods: {
+      enqueue({ chatId, id, prompt, steer, failed }, caller) {
+        requireChatPlugin(caller, 'Only vorn.chat can queue prompts.');
+        const queue = queues.get(chatId) ?? openQueue(chatId);
+        queue.enqueue(id, prompt, { steer, failed });
+      },
+      steer: onQueue((queue, { id }) => queue.steer(id), undefined),
+      remove: onQueue((queue, { id }) => queue.remove(id), undefined),
+      stopped: onQueue((queue) => queue.stopped(), undefined),
+      clear: onQueue((queue) => queue.clear(), undefined),
+      pause: onQueue((queue) => queue.setPaused(true), undefined),
+      resume: onQueue((queue) => queue.setPaused(false), undefined),
+      reorder: onQueue((queue, { ids }) => queue.reorder(ids), undefined),
+      beginEdit: onQueue((queue, { id }) => ({ draft: queue.beginEdit(id) }), { draft: null }),
+      setEditDraft: onQueue((queue, { text }) => queue.setEditDraft(text), undefined),
+      commitEdit: onQueue((queue, { id, text }) => queue.commitEdit(id, text), false),
+      cancelEdit: onQueue((queue) => queue.cancelEdit(), undefined),
+    },
+  }));
+
+  sdk.domainObjects.track(chatsObject, {
+    added(handle) {
+      chats = handle;
+      handle.subscribe(followActivity);
+      handle.on('deleted', ({ chat }) => {
+        if (!queues.has(chat.id)) return;
+        forget(chat.id);
+        publish();
+      });
+      followActivity();
+    },
+    removed() {
+      chats = undefined;
+      followActivity();
+    },
+  });
+  sdk.onDispose(() => {
+    for (const chatId of queues.keys()) forget(chatId);
+  });
+}
