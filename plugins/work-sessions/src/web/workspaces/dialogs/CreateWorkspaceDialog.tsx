@@ -1,0 +1,91 @@
+import {
+  Button,
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+  Spinner,
+} from '@vorn/ui';
+import { ChevronRight } from 'lucide-react';
+import { useState } from 'react';
+import { useLocationServices } from '../sources/sourceHost';
+import {
+  type WorkspaceSource,
+  WorkspaceSourceChoice,
+  useSourceScreen,
+  useWorkspaceSources,
+} from '../sources/WorkspaceSourceChoice';
+import { useActivateCreated } from './useActivateCreated';
+
+interface SourceListProps {
+  sources: readonly WorkspaceSource[];
+  onChoose: (key: string) => void;
+}
+
+export const SourceList = ({ sources, onChoose }: SourceListProps) => (
+  <div className="grid gap-2 sm:grid-cols-2 [&>:last-child:nth-child(odd)]:col-span-full">
+    {sources.map(({ key, title, description, implementation: { icon: Icon } }) => (
+      <Button
+        key={key}
+        variant="outline"
+        onClick={() => onChoose(key)}
+        className="h-auto justify-start gap-3 rounded-lg bg-transparent px-3 py-2.5 text-left leading-snug font-normal whitespace-normal"
+      >
+        <Icon className="text-muted-foreground" />
+        <span className="grid min-w-0 flex-1">
+          <span className="font-medium">{title}</span>
+          <span className="text-muted-foreground">{description}</span>
+        </span>
+        <ChevronRight className="size-3 text-muted-foreground" />
+      </Button>
+    ))}
+  </div>
+);
+
+export function CreateWorkspaceDialog({ onClose }: { onClose: () => void }) {
+  const sources = useWorkspaceSources();
+  const services = useLocationServices();
+  const [sourceKey, setSourceKey] = useState<string>();
+  const source = sources.find(({ key }) => key === sourceKey);
+  const { screen, runPrimary, reset, report } = useSourceScreen();
+  const onCreated = useActivateCreated(onClose);
+  const isBusy = source !== undefined && (screen?.isBusy ?? false);
+  const description = source ? screen?.description : 'Choose how to start your workspace.';
+  const primary = source && screen?.primary;
+  return (
+    <Dialog open onOpenChange={(isOpen) => !isOpen && !isBusy && onClose()}>
+      <DialogContent showCloseButton={!isBusy} className="sm:max-w-120">
+        <DialogHeader>
+          <DialogTitle>New workspace</DialogTitle>
+          {description && <DialogDescription>{description}</DialogDescription>}
+        </DialogHeader>
+        {source ? (
+          <WorkspaceSourceChoice
+            source={source}
+            host={{ origin: 'dialog', appearance: 'outlined', onCreated, ...services }}
+            report={report}
+            onChangeSource={() => {
+              reset();
+              setSourceKey(undefined);
+            }}
+          />
+        ) : (
+          <SourceList sources={sources} onChoose={setSourceKey} />
+        )}
+        <DialogFooter>
+          <Button variant="outline" disabled={isBusy} onClick={onClose}>
+            Cancel
+          </Button>
+          {primary && (
+            <Button disabled={isBusy || primary.disabled} onClick={runPrimary}>
+              {isBusy && <Spinner />}
+              {primary.label}
+            </Button>
+          )}
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  );
+}

@@ -1,0 +1,79 @@
+import {
+  Button,
+  Dialog,
+  DialogContent,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+  Empty,
+  EmptyDescription,
+  EmptyHeader,
+  EmptyIcon,
+  EmptyTitle,
+} from '@vorn/ui';
+import { Folder, Pencil, Plus, Trash2 } from 'lucide-react';
+import { displayColor, useWorkspaces } from '../useWorkspaces';
+import type { WorkspaceDialogRequest } from './WorkspaceDialogs';
+
+interface WorkspaceManagerProps {
+  onClose: () => void;
+  onChange: (request: WorkspaceDialogRequest) => void;
+}
+
+export function WorkspaceManager({ onClose, onChange }: WorkspaceManagerProps) {
+  const { workspaces } = useWorkspaces();
+  return (
+    <Dialog open onOpenChange={(isOpen) => !isOpen && onClose()}>
+      <DialogContent showCloseButton={false} className="sm:max-w-120">
+        <DialogHeader>
+          <DialogTitle>Manage workspaces</DialogTitle>
+        </DialogHeader>
+        {workspaces.length === 0 ? (
+          <Empty>
+            <EmptyHeader>
+              <EmptyIcon variant="icon">
+                <Folder />
+              </EmptyIcon>
+              <EmptyTitle>No workspaces yet</EmptyTitle>
+              <EmptyDescription>Create a workspace to group folders for your sessions.</EmptyDescription>
+            </EmptyHeader>
+          </Empty>
+        ) : (
+          <ul className="-mx-2 max-h-80 overflow-y-auto">
+            {workspaces.map(({ id, name, color }) => (
+              <li key={id} className="flex min-h-9 items-center gap-2 rounded-sm px-2 hover:bg-state-hover">
+                <Folder className="flex-none text-muted-foreground" style={{ color: displayColor(color) }} />
+                <span className="min-w-0 flex-1 truncate">{name}</span>
+                <Button
+                  variant="ghost"
+                  size="icon-xs"
+                  aria-label={`Edit ${name}`}
+                  onClick={() => onChange({ mode: 'edit', workspaceId: id })}
+                >
+                  <Pencil />
+                </Button>
+                <Button
+                  variant="ghost"
+                  size="icon-xs"
+                  aria-label={`Delete ${name}`}
+                  onClick={() => onChange({ mode: 'delete', workspaceId: id })}
+                >
+                  <Trash2 />
+                </Button>
+              </li>
+            ))}
+          </ul>
+        )}
+        <DialogFooter>
+          <Button variant="outline" onClick={onClose}>
+            Close
+          </Button>
+          <Button onClick={() => onChange({ mode: 'create' })}>
+            <Plus data-icon="inline-start" />
+            Create workspace
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  );
+}

@@ -1,0 +1,108 @@
+import { kernelDialogsObject } from '@vorn/kernel';
+import { useContextKey, useDomainObject, useKernel } from '@vorn/kernel/react';
+import {
+  DEFAULT_IDENTITY_COLOR,
+  normalizeIdentityColor,
+  type Workspace,
+  type WorkspaceFolderInput,
+} from '@vorn/plugin-work-sessions/contracts';
+import { type DragEvent, useState } from 'react';
+import { addFolders, makePrimary, removeFolder } from './folderList';
+
+interface FormFields {
+  name: string;
+  color: string;
+  folders: readonly WorkspaceFolderInput[];
+}
+
+const fieldsOf = (workspace: Workspace | undefined): FormFields => ({
+  name: workspace?.name ?? '',
+  color: normalizeIdentityColor(workspace?.color) ?? DEFAULT_IDENTITY_COLOR,
+  folders: (workspace?.folders ?? []).map(({ path, isPrimary }) => ({ path, isPrimary })),
+});
+
+export const messageOf = (error: unknown, fallback: string): string =>
+  (error instanceof Error && error.message) || fallback;
+
+/** Lets the person pick folders, where the program runs as a desktop application. */
+export function useFolderDialog() {
+  const dialogs = useDomainObject(kernelDialogsObject);
+  const isDesktop = useContextKey('kernel/zudovuz');
+  return {
+    canPickFolders: isDesktop && dialogs !== undefined,
+    /** Answers the chosen folders, none when the person changed their mind. */
+    async pickFolders(options: { multiple?: boolean; defaultPath?: string } = {}): Promise<string[]> {
+      return (await dialogs?.methods.open({ directory: true, ...options }))?.paths ?? [];
+    },
+  };
+}
+
+const NEEDS_DESKTOP = 'Folder selection requires the desktop app.';
+
+/** The name, the colour and the folders of a workspace while they are edited. */
+export function useWorkspaceForm(workspace?: Workspace) {
+  const { pathForFile } = useKernel();
+  const { canPickFolders, pickFolders } = useFolderDialog();
+  const [fields, setFields] = useState(() => fieldsOf(workspace));
+  const [error, setError] = useState<string>();
+  const [isDragging, setDragging] = useState(false);
+
+  // The program hands out new records all the time. Only other content starts the form anew, or edits would be lost.
+  const content = JSON.stringify([workspace?.id, fieldsOf(workspace)]);
+  const [shownContent, setShownContent] = useState(content);
+  if (content !== shownContent) {
+    setShownContent(content);
+    setFields(fieldsOf(workspace));
+    setError(undefined);
+    setDragging(false);
+  }
+
+  const change = (changed: Partial<FormFields>) => setFields((current) => ({ ...current, ...changed }));
+  const changeFolders = (edit: (folders: readonly WorkspaceFolderInput[]) => WorkspaceFolderInput[]) =>
+    setFields((current) => ({ ...current, folders: edit(current.folders) }));
+
+  return {
+    ...fields,
+    error,
+    isDragging,
+    canPickFolders,
+    setName: (name: string) => change({ name }),
+    setColor: (color: string) => change({ color }),
+    setError,
+    setDragging,
+    removeFolder: (path: string) => changeFolders((folders) => removeFolder(folders, path)),
+    makePrimary: (path: string) => changeFolders((folders) => makePrimary(folders, path)),
+    async chooseFolders(): Promise<void> {
+      setError(canPickFolders ? undefined : NEEDS_DESKTOP);
+      if (!canPickFolders) return;
+      try {
+        const paths = await pickFolders({ multiple: true });
+        changeFolders((folders) => addFolders(folders, paths));
+      } catch (failure) {
+        setError(messageOf(failure, 'Could not open the folder picker.'));
+      }
+    },
+    onDrop(event: DragEvent): void {
+      event.preventDefault();
+      setDragging(false);
+      if (!canPickFolders) return;
+      const items = [...event.dataTransfer.items].filter(({ kind }) => kind === 'file');
+      const dropped = items.map((item) => ({
+        isFolder: item.webkitGetAsEntry()?.isDirectory ?? false,
+        file: item.getAsFile(),
+      }));
+      const paths = dropped.flatMap(({ isFolder, file }) => (isFolder && file && pathForFile(file)) || []);
+      changeFolders((folders) => addFolders(folders, paths));
+      if (dropped.some(({ isFolder }) => !isFolder)) setError('Only folders can be added to a workspace.');
+      else setError(paths.length === 0 ? 'Dropped folders could not be resolved.' : undefined);
+    },
+    /** Says what is missing, and whether nothing is. */
+    validate(): boolean {
+      const isComplete = fields.folders.length > 0;
+      setError(isComplete ? undefined : 'Add at least one folder.');
+      return isComplete;
+    },
+  };
+}
+
+export type WorkspaceFormState = ReturnType<typeof useWorkspaceForm>;

@@ -1,0 +1,35 @@
+import { kernelCommandPoint, type PluginSdk } from '@vorn/kernel';
+import { dialogPoint, navigationObject, onboardingStepPoint } from '@vorn/plugin-shell/contracts';
+import { WORKSPACE_DIALOGS_KEY, workspaceSourcePoint, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
+import { Folder } from 'lucide-react';
+import { handOverActiveWorkspace } from '../handOver';
+import { type WorkspaceDialogRequest, WorkspaceDialogs } from './dialogs/WorkspaceDialogs';
+import { WorkspaceOnboardingStep } from './onboarding/WorkspaceOnboardingStep';
+import { LocalFolderSource } from './sources/LocalFolderSource';
+
+/** The workspace that a command's input names, if there is one. */
+function workspaceIdOf(sdk: PluginSdk, input: unknown): string | undefined {
+  const id = typeof input === 'object' && input !== null && 'workspaceId' in input ? input.workspaceId : undefined;
+  const workspaces = sdk.domainObjects.get(workspacesObject)?.getState().workspaces;
+  return workspaces?.find((workspace) => workspace.id === id)?.id;
+}
+
+export function registerWorkspaceDialogs(sdk: PluginSdk): void {
+  const { extensions } = sdk;
+  extensions.implement(dialogPoint, 'workspace-dialogs', WorkspaceDialogs);
+  extensions.implement(workspaceSourcePoint, 'local-folder', { icon: Folder, Component: LocalFolderSource });
+
+  const open = (input: WorkspaceDialogRequest) =>
+    sdk.domainObjects.get(navigationObject)?.methods.openDialog({ dialog: WORKSPACE_DIALOGS_KEY, input });
+  const openFor = (mode: 'edit' | 'delete') => (input: unknown) => {
+    const workspaceId = workspaceIdOf(sdk, input);
+    return workspaceId === undefined ? undefined : open({ mode, workspaceId });
+  };
+  extensions.implement(kernelCommandPoint, 'add-workspace', () => open({ mode: 'create' }));
+  extensions.implement(kernelCommandPoint, 'manage-workspaces', () => open({ mode: 'manage' }));
+  extensions.implement(kernelCommandPoint, 'edit-workspace', openFor('edit'));
+  extensions.implement(kernelCommandPoint, 'delete-workspace', openFor('delete'));
+
+  extensions.implement(onboardingStepPoint, 'workspace', { Step: WorkspaceOnboardingStep });
+  if (!sdk.context.get('kernel/secondaryWindow')) handOverActiveWorkspace(sdk);
+}

@@ -1,0 +1,113 @@
+import { DEFAULT_IDENTITY_COLOR, type NewFolderFormProps } from '@vorn/plugin-work-sessions/contracts';
+import { Alert, AlertDescription, AlertTitle, Field, FieldGroup, FormLabel } from '@vorn/ui';
+import { CircleAlert } from 'lucide-react';
+import { useState } from 'react';
+import { FolderLocationField } from '../form/FolderLocationField';
+import { folderNameError, joinFolderPath } from '../form/folderPaths';
+import { messageOf } from '../form/useWorkspaceForm';
+import { NameAndColorFields } from '../form/WorkspaceForm';
+import { useReportDraft, useWorkspaceSourceHost } from './sourceHost';
+
+interface Failure {
+  title: string;
+  message: string;
+}
+
+/** What stands between backticks is shown as code. */
+const WorkspaceFormAlert = ({ title, message }: Failure) => (
+  <Alert variant="destructive">
+    <CircleAlert />
+    <AlertTitle>{title}</AlertTitle>
+    <AlertDescription>
+      {message
+        .split(/(`[^`]+`)/)
+        .map((part, index) => (part.startsWith('`') ? <code key={index}>{part.slice(1, -1)}</code> : part))}
+    </AlertDescription>
+  </Alert>
+);
+
+/** Asks for the name, the colour and the place of a workspace whose folder is yet to be made. */
+export function NewFolderForm({
+  description,
+  choice,
+  summary,
+  leadingField,
+  suggestedName = '',
+  ready = true,
+  pendingLabel,
+  errorTitle,
+  create,
+}: NewFolderFormProps) {
+  const { defaultLocation, canPickFolders, pickLocation, onCreated, present } = useWorkspaceSourceHost();
+  const [typedName, setTypedName] = useState<string>();
+  const [color, setColor] = useState<string>(DEFAULT_IDENTITY_COLOR);
+  const [chosenLocation, setChosenLocation] = useState<string>();
+  const [isBusy, setBusy] = useState(false);
+  const [failure, setFailure] = useState<Failure>();
+
+  const typed = typedName ?? suggestedName;
+  const name = typed.trim();
+  const nameError = name === '' ? undefined : folderNameError(name);
+  const location = chosenLocation ?? defaultLocation;
+  const isNamed = name !== '' && nameError === undefined;
+  const canCreate = ready && isNamed && location !== undefined && !isBusy;
+  useReportDraft({ name, color, folders: isNamed && location !== undefined ? [joinFolderPath(location, name)] : [] });
+
+  const chooseLocation = async () => {
+    setFailure(undefined);
+    try {
+      const picked = await pickLocation(location);
+      if (picked) setChosenLocation(picked);
+    } catch (error) {
+      const message = messageOf(error, 'Try again, or restart the app.');
+      setFailure({ title: "Couldn't open the folder picker", message });
+    }
+  };
+  const submit = async () => {
+    if (!canCreate) return;
+    setBusy(true);
+    setFailure(undefined);
+    try {
+      onCreated(await create({ name, color, parentPath: location }));
+    } catch (error) {
+      setFailure({ title: errorTitle, message: messageOf(error, 'Something went wrong.') });
+      setBusy(false);
+    }
+  };
+
+  return present({
+    ...(description !== undefined && { description }),
+    ...(choice && { choice }),
+    busy: isBusy,
+    primary: {
+      label: isBusy ? pendingLabel : 'Create workspace',
+      disabled: !canCreate,
+      onClick: () => void submit(),
+    },
+    body: (
+      <FieldGroup>
+        {summary}
+        {leadingField}
+        <NameAndColorFields
+          name={typed}
+          onNameChange={setTypedName}
+          color={color}
+          onColorChange={setColor}
+          nameHelp={nameError ?? "Also used as the new folder's name."}
+          isNameInvalid={nameError !== undefined}
+          disabled={isBusy}
+        />
+        <Field>
+          <FormLabel>Location</FormLabel>
+          <FolderLocationField
+            location={location}
+            canPickFolders={canPickFolders}
+            disabled={isBusy}
+            onChoose={() => void chooseLocation()}
+          />
+        </Field>
+        {failure && <WorkspaceFormAlert {...failure} />}
+      </FieldGroup>
+    ),
+  });
+}

@@ -1,0 +1,64 @@
+import { useDomainObject } from '@vorn/kernel/react';
+import { type Workspace, type WorkspaceSourceProps, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
+import { createContext, useContext, useEffect, useState } from 'react';
+import { useFolderDialog } from '../form/useWorkspaceForm';
+
+/** A workspace as far as it is filled in. */
+export interface WorkspaceDraft {
+  name: string;
+  color: string;
+  /** The primary one first. */
+  folders: readonly string[];
+}
+
+export type PresentScreen = WorkspaceSourceProps['children'];
+
+/** What a dialog or a step of the first run gives the source that it shows. */
+export interface WorkspaceSourceHost {
+  origin: 'dialog' | 'onboarding';
+  appearance: WorkspaceSourceProps['appearance'];
+  /** Where new folders go, until the person chooses. */
+  defaultLocation: string | undefined;
+  canPickFolders: boolean;
+  pickLocation(current: string | undefined): Promise<string | undefined>;
+  onCreated(workspace: Workspace): void;
+  onDraft?: (draft: WorkspaceDraft) => void;
+  present: PresentScreen;
+}
+
+export const WorkspaceSourceHostContext = createContext<WorkspaceSourceHost | undefined>(undefined);
+
+export function useWorkspaceSourceHost(): WorkspaceSourceHost {
+  const host = useContext(WorkspaceSourceHostContext);
+  if (!host) throw new Error('Workspace forms render only inside a workspace source host.');
+  return host;
+}
+
+/** Hands each new draft on. */
+export function useReportDraft(draft: WorkspaceDraft): void {
+  const { onDraft } = useWorkspaceSourceHost();
+  const text = JSON.stringify(draft);
+  useEffect(() => onDraft?.(JSON.parse(text) as WorkspaceDraft), [text, onDraft]);
+}
+
+export function useLocationServices(): Pick<
+  WorkspaceSourceHost,
+  'defaultLocation' | 'canPickFolders' | 'pickLocation'
+> {
+  const workspaces = useDomainObject(workspacesObject);
+  const { canPickFolders, pickFolders } = useFolderDialog();
+  const [defaultLocation, setDefaultLocation] = useState<string>();
+  useEffect(() => {
+    let isCurrent = true;
+    workspaces?.methods.newFolderLocation().then(
+      ({ path }) => isCurrent && setDefaultLocation(path ?? undefined),
+      () => {},
+    );
+    return () => void (isCurrent = false);
+  }, [workspaces]);
+  return {
+    defaultLocation,
+    canPickFolders,
+    pickLocation: async (current) => (await pickFolders(current === undefined ? {} : { defaultPath: current }))[0],
+  };
+}
