@@ -1,8 +1,17 @@
 import { definePlugin } from '@vorn/kernel';
+import { provideAutoApprove } from './auto-approve/provideAutoApprove';
+import { provideChatPanes } from './chat-panes/provideChatPanes';
+import { provideDrafts } from './drafts/provideDrafts';
+import { provideMediaViewers } from './media-viewers/provideMediaViewers';
 import { providePromptQueues } from './prompt-queues/providePromptQueues';
 
+/** What all windows share, and what outlives them. */
 export const chatMainPlugin = definePlugin({
   register(sdk) {
+    provideAutoApprove(sdk);
     providePromptQueues(sdk);
+    provideDrafts(sdk);
+    provideMediaViewers(sdk);
+    provideChatPanes(sdk);
   },
 });

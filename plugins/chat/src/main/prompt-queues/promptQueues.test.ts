@@ -1,15 +1,7 @@
-import { buildRegistrations, definePlugin, type PluginSdk } from '@vorn/kernel';
-import { createMainKernel } from '@vorn/kernel/main';
-import {
-  type ChatActivity,
-  type ChatPrompt,
-  chatsObject,
-  coreDefinitions,
-  coreManifest,
-} from '@vorn/plugin-core/contracts';
+import type { ChatActivity, ChatPrompt } from '@vorn/plugin-core/contracts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { chatDefinitions, chatManifest, promptQueuesObject, type QueuedPrompt } from '../../contracts';
-import { providePromptQueues } from './providePromptQueues';
+import { promptQueuesObject, type QueuedPrompt } from '../../contracts';
+import { chatRecord, startChatMain } from '../testing/startChatMain';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -21,61 +13,20 @@ async function start(status: ChatActivity['status'] = 'busy') {
   const sent: string[] = [];
   const prompts: ChatPrompt[] = [];
   const server = { send: async () => {}, abort: async () => {} };
-  let setStatus = (_status: ChatActivity['status']) => {};
-  const core = definePlugin({
-    register(sdk) {
-      const chat = (activity: ChatActivity['status']) => ({
-        id: 'c',
-        title: '',
-        directory: null,
-        parentId: null,
-        workSessionId: null,
-        workspaceId: null,
-        worktreeBranch: null,
-        workspaceFolders: [],
-        createdAt: 1,
-        updatedAt: 1,
-        activity: { status: activity, pendingPermissionIds: [], pendingQuestionIds: [] },
-      });
-      const stateWith = (activity: ChatActivity['status']) => ({
-        ready: true,
-        chats: { c: chat(activity) },
-        declinedSignInTools: [],
-      });
-      const chats = sdk.domainObjects.provide(chatsObject, () => ({
-        initialState: stateWith(status),
-        methods: {
-          prompt: async (prompt: ChatPrompt) => {
-            prompts.push(prompt);
-            sent.push(prompt.parts.map((part) => (part.type === 'text' ? part.text : part.url)).join('+'));
-            await server.send();
-          },
-          abort: () => server.abort(),
-        } as never,
-      }));
-      setStatus = (activity) => chats.setState(stateWith(activity));
+  const { get, setChats } = await startChatMain({
+    chats: [chatRecord('c', { status })],
+    chatMethods: {
+      prompt: async (prompt: ChatPrompt) => {
+        prompts.push(prompt);
+        sent.push(prompt.parts.map((part) => (part.type === 'text' ? part.text : part.url)).join('+'));
+        await server.send();
+      },
+      abort: () => server.abort(),
     },
   });
-  let chat: PluginSdk | undefined;
-  const plugin = definePlugin({
-    register(sdk) {
-      chat = sdk;
-      providePromptQueues(sdk);
-    },
-  });
-  const kernel = createMainKernel({
-    registrations: buildRegistrations({ 'vorn.core': core, 'vorn.chat': plugin }, [
-      { manifest: coreManifest, definitions: coreDefinitions },
-      { manifest: chatManifest, definitions: chatDefinitions },
-    ]),
-    host: { platform: 'linux', version: '1', confirm: async () => true, quit: () => {}, relaunch: () => {} },
-  });
-  await kernel.start();
-  const queues = chat?.domainObjects.get(promptQueuesObject);
-  if (!queues) throw new Error('The queues are not provided.');
+  const queues = get(promptQueuesObject);
   const settle = () => vi.advanceTimersByTimeAsync(0);
   return {
-    kernel,
     sent,
     prompts,
     server,
@@ -87,7 +38,7 @@ async function start(status: ChatActivity['status'] = 'busy') {
     view: () => queues.lookup('c'),
     waiting: () => queues.lookup('c')?.items.map(({ id }) => id) ?? [],
     status: async (next: ChatActivity['status']) => {
-      setStatus(next);
+      setChats(chatRecord('c', { status: next }));
       await settle();
     },
     settle,

@@ -1,0 +1,158 @@
+import {
+  type DomainObjectDefinition,
+  type DomainObjectHandle,
+  kernelWindowsObject,
+  messageOf,
+  type PluginSdk,
+} from '@vorn/kernel';
+import { chatsObject, type PermissionRequest, SIGNED_IN_CONTEXT_KEY, toolPoint } from '@vorn/plugin-core/contracts';
+import {
+  type Pane,
+  panesObject,
+  type PaneStatus,
+  visiblePaneIds,
+  type WorkSession,
+  workSessionsObject,
+} from '@vorn/plugin-work-sessions/contracts';
+import {
+  AGENT_PANE_KIND,
+  agentPaneId,
+  autoApproveMode,
+  autoApproveObject,
+  chatPanesObject,
+  chatRef,
+  shouldAutoApprove,
+} from '../../contracts';
+import { signInToolKeys } from '../auto-approve/provideAutoApprove';
+import { badgeChatId, ChatTree, nextPaneStatus } from './paneStatus';
+import { UncountedRequests } from './UncountedRequests';
+
+const NO_CHATS = { ready: false, chats: {} };
+
+/** Keeps the badges of chat panes, and opens the pane of a session that has a chat but was never shown. */
+export function provideChatPanes(sdk: PluginSdk): void {
+  let panes: DomainObjectHandle<typeof panesObject> | undefined;
+  let chats: DomainObjectHandle<typeof chatsObject> | undefined;
+  let workSessions: DomainObjectHandle<typeof workSessionsObject> | undefined;
+  let windows: DomainObjectHandle<typeof kernelWindowsObject> | undefined;
+  let autoApprove: DomainObjectHandle<typeof autoApproveObject> | undefined;
+
+  const approvalSituation = () => ({
+    mode: autoApprove?.getState().mode ?? 'manual',
+    signedIn: sdk.context.get(SIGNED_IN_CONTEXT_KEY),
+  });
+
+  /** One question to the agent at a time for each chat, however many requests wait there. */
+  const asked = new Map<string, Promise<PermissionRequest[]>>();
+  function pendingRequests({ methods }: DomainObjectHandle<typeof chatsObject>, chatId: string) {
+    const known = asked.get(chatId);
+    if (known) return known;
+    const requests = methods.permissionRequests({ id: chatId }).finally(() => asked.delete(chatId));
+    asked.set(chatId, requests);
+    return requests;
+  }
+
+  const uncountedRequests = new UncountedRequests({
+    policy: () => autoApproveMode({ ...approvalSituation(), hasSignInTools: signInToolKeys(sdk).size > 0 }),
+    holding: () => autoApprove?.getState().holding ?? [],
+    async willAnswer(chatId, permissionId) {
+      if (!chats) return false;
+      const request = (await pendingRequests(chats, chatId)).find(({ id }) => id === permissionId);
+      if (!request) return true;
+      const isSignInTool = request.toolKey !== undefined && signInToolKeys(sdk).has(request.toolKey);
+      return shouldAutoApprove(request.metadata, { ...approvalSituation(), isSignInTool });
+    },
+    onReveal: updateBadges,
+  });
+
+  /** The statuses on their way to the panes, by `<session>/<pane>`. */
+  const written = new Map<string, PaneStatus | null>();
+  function writeStatus(workSessionId: string, pane: Pane, next: PaneStatus | undefined): void {
+    const key = `${workSessionId}/${pane.id}`;
+    if (pane.status === next) {
+      written.delete(key);
+      return;
+    }
+    const status = next ?? null;
+    if (!panes || written.get(key) === status) return;
+    written.set(key, status);
+    void panes.methods
+      .update({ workSessionId, paneId: pane.id, status })
+      .catch((error: unknown) => sdk.logger.warn(`Could not update pane ${key}'s status: ${messageOf(error)}`))
+      .then(() => {
+        if (written.get(key) === status) written.delete(key);
+      });
+  }
+
+  function updateBadges(): void {
+    if (!panes) return;
+    const { byWorkSession } = panes.getState();
+    const tree = new ChatTree(chats?.getState() ?? NO_CHATS);
+    const shown = Object.values(byWorkSession).flatMap((session) =>
+      session.panes.flatMap((pane) => badgeChatId(pane) ?? []),
+    );
+    const uncounted = uncountedRequests.update(tree.withSubagents(shown));
+    for (const [workSessionId, session] of Object.entries(byWorkSession)) {
+      for (const pane of session.panes) {
+        const chatId = badgeChatId(pane);
+        if (chatId === undefined) continue;
+        const next = nextPaneStatus({
+          chat: tree.statusOf(chatId, uncounted),
+          current: pane.status,
+          isVisible: () => visiblePaneIds(workSessionId, session, windows?.getState()).has(pane.id),
+          hasChat: tree.has(chatId),
+        });
+        writeStatus(workSessionId, pane, next);
+      }
+    }
+  }
+
+  function openAgentPanes(sessions: readonly WorkSession[]): void {
+    if (!panes) return;
+    const { byWorkSession } = panes.getState();
+    for (const { id, title, chatIds } of sessions) {
+      const [rootChat] = chatIds;
+      if (rootChat === undefined || Object.hasOwn(byWorkSession, id)) continue;
+      panes.methods
+        .open({ workSessionId: id, paneId: agentPaneId(id), kind: AGENT_PANE_KIND, title, object: chatRef(rootChat) })
+        .catch((error: unknown) =>
+          sdk.logger.warn(`Could not open the agent pane of work session ${id}: ${messageOf(error)}`),
+        );
+    }
+  }
+
+  /** Keeps a handle of the object while it is there; whatever changes there may change a badge. */
+  function follow<Definition extends DomainObjectDefinition>(
+    definition: Definition,
+    keep: (handle: DomainObjectHandle<Definition> | undefined) => void,
+  ): void {
+    sdk.domainObjects.track(definition, {
+      added(handle) {
+        keep(handle);
+        handle.subscribe(updateBadges);
+        updateBadges();
+      },
+      removed() {
+        keep(undefined);
+        updateBadges();
+      },
+    });
+  }
+
+  sdk.domainObjects.provide(chatPanesObject, () => ({ initialState: {}, methods: {} }));
+  sdk.onDispose(() => uncountedRequests.dispose());
+  follow(autoApproveObject, (handle) => (autoApprove = handle));
+  follow(kernelWindowsObject, (handle) => (windows = handle));
+  follow(chatsObject, (handle) => (chats = handle));
+  follow(workSessionsObject, (handle) => {
+    workSessions = handle;
+    handle?.on('created', ({ workSession }) => openAgentPanes([workSession]));
+    openAgentPanes(handle?.getState().workSessions ?? []);
+  });
+  follow(panesObject, (handle) => {
+    panes = handle;
+    openAgentPanes(workSessions?.getState().workSessions ?? []);
+  });
+  sdk.context.subscribe(updateBadges);
+  sdk.extensions.subscribe(toolPoint, updateBadges);
+}

@@ -1,0 +1,29 @@
+import type { ChatDraft, DraftsState } from '../../contracts';
+
+interface DraftChange {
+  workSessionId?: string | undefined;
+  paneId?: string | undefined;
+  text: string;
+}
+
+/** The draft record with the change in it, or undefined when it holds no words any more. */
+function changeDraft(draft: ChatDraft | undefined, { paneId, text }: Omit<DraftChange, 'workSessionId'>) {
+  const ownText = paneId === undefined ? text : (draft?.text ?? '');
+  const panes = { ...draft?.panes };
+  if (paneId !== undefined && text !== '') panes[paneId] = text;
+  else if (paneId !== undefined) delete panes[paneId];
+  const hasPanes = Object.keys(panes).length > 0;
+  if (ownText === '' && !hasPanes) return undefined;
+  return { text: ownText, ...(hasPanes && { panes }) };
+}
+
+/** A work session keeps a text of its own and one for each pane; without a session it is the New Session page's. */
+export function changeDrafts(state: DraftsState, { workSessionId, paneId, text }: DraftChange): DraftsState {
+  if (workSessionId === undefined) {
+    const { newSession: _replaced, ...rest } = state;
+    return text === '' ? rest : { ...rest, newSession: text };
+  }
+  const { [workSessionId]: draft, ...others } = state.drafts;
+  const changed = changeDraft(draft, { paneId, text });
+  return { ...state, drafts: changed ? { ...others, [workSessionId]: changed } : others };
+}
