@@ -158,6 +158,7 @@ export { Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTit
 export { FernholdLogo } from './display/FernholdLogo';
 export { Kbd, KbdGroup } from './display/Kbd';
 export { LoadingOverlay } from './display/LoadingOverlay';
+export { ProviderLogo } from './display/ProviderLogo';
 export { Progress, ProgressIndicator, ProgressTrack } from './display/Progress';
 export { Separator } from './display/Separator';
 export { Skeleton, SkeletonBlock, SkeletonText } from './display/Skeleton';

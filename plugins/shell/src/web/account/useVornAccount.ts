@@ -1,0 +1,43 @@
+import { kernelClipboardObject, kernelOsObject } from '@vorn/kernel';
+import { useContextKey, useDomainObject, useDomainState } from '@vorn/kernel/react';
+import { accountObject, type AccountState, initialAccountState } from '@vorn/plugin-core/contracts';
+import { useMemo } from 'react';
+
+const UNAVAILABLE: AccountState = { ...initialAccountState, connection: 'unavailable' };
+const wholeState = (state: AccountState) => state;
+
+/** The signed-in account as every view of it needs it. What fails shows in the account's state. */
+export function useVornAccount() {
+  const account = useDomainObject(accountObject);
+  const state = useDomainState(accountObject, wholeState) ?? UNAVAILABLE;
+  const system = useDomainObject(kernelOsObject);
+  const clipboard = useDomainObject(kernelClipboardObject);
+  const isDesktop = useContextKey('kernel/zudovuz');
+  return useMemo(() => {
+    const { connection, signedIn, profileError } = state;
+    const profile = signedIn === true ? state.profile : null;
+    const ignoring = (call: Promise<unknown> | undefined) => void call?.catch(() => {});
+    return {
+      ...state,
+      profile,
+      isLoading:
+        connection === 'pending' ||
+        (connection === 'connected' && signedIn === null) ||
+        (signedIn === true && !profile && !profileError),
+      isUnavailable: connection === 'unavailable',
+      unavailableMessage: isDesktop
+        ? "Unavailable while the Vorn server isn't running."
+        : 'Available in the desktop app.',
+      signIn: () => ignoring(account?.methods.signIn()),
+      cancelSignIn: () => ignoring(account?.methods.cancelSignIn()),
+      signOut: () => ignoring(account?.methods.signOut()),
+      refresh: () => ignoring(account?.methods.refresh()),
+      setOrganization: (organizationId: string | null) =>
+        ignoring(account?.methods.setOrganization({ organizationId })),
+      openExternal: (url: string) => ignoring(system?.methods.openExternal({ url })),
+      copyText: (text: string) => ignoring(clipboard?.methods.writeText({ text })),
+    };
+  }, [account, state, system, clipboard, isDesktop]);
+}
+
+export type VornAccount = ReturnType<typeof useVornAccount>;

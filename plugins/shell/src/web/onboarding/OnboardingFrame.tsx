@@ -1,0 +1,183 @@
+import {
+  Button,
+  Dialog,
+  DialogDescription,
+  DialogPortal,
+  DialogTitle,
+  mergeClasses,
+  Tooltip,
+  TooltipContent,
+  TooltipTrigger,
+} from '@vorn/ui';
+import { Dialog as DialogPrimitive } from '@base-ui/react/dialog';
+import type { OnboardingStepView } from '@vorn/plugin-shell/contracts';
+import { ArrowLeft, ArrowRight } from 'lucide-react';
+import { AnimatePresence, motion, MotionConfig } from 'motion/react';
+import { type ReactNode, useRef } from 'react';
+import type { OnboardingStep, StepChrome } from './onboardingFlow';
+
+export interface OnboardingFrameProps {
+  step: OnboardingStep;
+  chrome: StepChrome;
+  /** The steps that the stepper counts. */
+  progress: readonly OnboardingStep[];
+  canJumpTo: (step: OnboardingStep) => boolean;
+  isDismissible: boolean;
+  hasBack: boolean;
+  onBack: () => void;
+  onNext: () => void;
+  onPrimary: () => void;
+  onJump: (step: OnboardingStep) => void;
+  onExit: () => void;
+  children: ReactNode;
+}
+
+function OnboardingStepper({
+  step: current,
+  chrome,
+  progress,
+  canJumpTo,
+  onJump,
+}: Pick<OnboardingFrameProps, 'step' | 'chrome' | 'progress' | 'canJumpTo' | 'onJump'>) {
+  const position = progress.indexOf(current);
+  return (
+    <div className="flex justify-center gap-1.5">
+      {progress.map((step, index) => (
+        <Tooltip key={step.key}>
+          <TooltipTrigger
+            render={
+              <button
+                type="button"
+                aria-label={`Go to step ${index + 1}: ${step.metadata.label}`}
+                aria-current={step === current ? 'step' : undefined}
+                disabled={chrome.isBusy || !canJumpTo(step)}
+                onClick={() => onJump(step)}
+                className={mergeClasses(
+                  'h-1 rounded-full transition-[width,background-color] duration-200 focus-visible:outline-2 focus-visible:outline-offset-4 focus-visible:outline-ring',
+                  step === current ? 'w-9 bg-foreground' : 'w-5 bg-state-selected-strong',
+                  index < position && 'bg-muted-foreground',
+                )}
+              />
+            }
+          />
+          <TooltipContent sideOffset={8}>{step.metadata.label}</TooltipContent>
+        </Tooltip>
+      ))}
+      <span className="sr-only">
+        Step {position + 1} of {progress.length}
+      </span>
+    </div>
+  );
+}
+
+function OnboardingFooter({
+  chrome: { isSkippable, isBusy, primary },
+  hasBack,
+  onBack,
+  onNext,
+  onPrimary,
+}: Pick<OnboardingFrameProps, 'chrome' | 'hasBack' | 'onBack' | 'onNext' | 'onPrimary'>) {
+  const isContinue = primary === 'continue';
+  return (
+    <div className="flex gap-2">
+      {hasBack && (
+        <Button variant="ghost" disabled={isBusy} onClick={onBack}>
+          <ArrowLeft />
+          Back
+        </Button>
+      )}
+      <span className="flex-1" />
+      {isSkippable && (
+        <Button variant="ghost" disabled={isBusy} onClick={onNext}>
+          Skip
+        </Button>
+      )}
+      {primary && (
+        <Button disabled={isBusy || (!isContinue && primary.disabled)} onClick={isContinue ? onNext : onPrimary}>
+          {isContinue ? 'Continue' : primary.label}
+          <ArrowRight data-icon="inline-end" />
+        </Button>
+      )}
+    </div>
+  );
+}
+
+/** Covers the window while there is something to set up. */
+export function OnboardingFrame(props: OnboardingFrameProps) {
+  const { step, chrome, progress, isDismissible, onExit, children } = props;
+  const popup = useRef<HTMLDivElement>(null);
+  const isSplash = step.metadata.layout === 'splash';
+  const canLeave = isDismissible && !chrome.isBusy;
+  return (
+    <Dialog open onOpenChange={(isOpen) => !isOpen && canLeave && onExit()} disablePointerDismissal>
+      <DialogPortal>
+        <DialogPrimitive.Popup
+          ref={popup}
+          initialFocus={popup}
+          data-onboarding-step={step.key}
+          className="fixed inset-0 z-50 flex flex-col overflow-hidden bg-background outline-hidden"
+        >
+          <div className="absolute inset-x-0 top-0 z-1 flex h-12 items-center justify-end pr-3 pl-21 [app-region:drag]">
+            {isDismissible && (
+              <Button
+                variant="ghost"
+                size="sm"
+                disabled={chrome.isBusy}
+                onClick={onExit}
+                className="text-muted-foreground [app-region:no-drag]"
+              >
+                Exit setup
+              </Button>
+            )}
+          </div>
+          <MotionConfig reducedMotion="user">
+            <AnimatePresence mode="wait" initial={false}>
+              <motion.div
+                key={step.key}
+                className="flex min-h-0 flex-1 flex-col overflow-y-auto"
+                initial={{ opacity: 0, y: 16 }}
+                animate={{ opacity: 1, y: 0, transition: { duration: 0.4, ease: [0.16, 1, 0.3, 1] } }}
+                exit={{ opacity: 0, y: -12, transition: { duration: 0.18 } }}
+              >
+                {isSplash ? (
+                  children
+                ) : (
+                  <div className="m-auto grid w-220 max-w-[calc(100vw-2rem)] gap-4 pt-14 pb-10">
+                    {progress.length > 0 && <OnboardingStepper {...props} />}
+                    <section className="overflow-hidden rounded-2xl bg-card shadow-md ring ring-border">
+                      {children}
+                    </section>
+                    <OnboardingFooter {...props} />
+                  </div>
+                )}
+              </motion.div>
+            </AnimatePresence>
+          </MotionConfig>
+        </DialogPrimitive.Popup>
+      </DialogPortal>
+    </Dialog>
+  );
+}
+
+/** A step's content, in one column or with something to look at beside it. */
+export function OnboardingStepBody({ view, isSplash }: { view: OnboardingStepView; isSplash: boolean }) {
+  const { title, subtitle, body, aside, centered } = view;
+  if (isSplash) return body;
+  return (
+    <div className={mergeClasses('grid', aside && !centered && 'md:grid-cols-2')}>
+      <div className={mergeClasses('min-w-0 p-9', centered && 'text-center')}>
+        <DialogTitle className="text-xl font-semibold">{title}</DialogTitle>
+        <DialogDescription className="mt-2 mb-6 text-pretty">{subtitle}</DialogDescription>
+        {body}
+      </div>
+      {aside && !centered && (
+        <div
+          aria-hidden
+          className="on-tint hidden place-items-center border-l border-border-subtle bg-pane-raised p-6 md:grid"
+        >
+          {aside}
+        </div>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,131 @@
+import {
+  ContributionView,
+  useContextKey,
+  useContributions,
+  useDomainObject,
+  useDomainState,
+  useKernel,
+} from '@vorn/kernel/react';
+import {
+  isOnboardingFinished,
+  onboardingObject,
+  type OnboardingStepView,
+  onboardingStepPoint,
+} from '@vorn/plugin-shell/contracts';
+import { useCallback, useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { OnboardingFrame, OnboardingStepBody } from './OnboardingFrame';
+import { chromeOf, NO_CHROME, onboardingFlow, type OnboardingStep, type StepChrome } from './onboardingFlow';
+
+interface StepReport {
+  key: string;
+  chrome: StepChrome;
+}
+
+interface StepContentProps {
+  step: OnboardingStep;
+  view: OnboardingStepView;
+  onReport: (report: StepReport) => void;
+  onAction: (run: (() => void) | undefined) => void;
+}
+
+/** Draws a step and tells the frame which controls it needs. */
+function StepContent({ step, view, onReport, onAction }: StepContentProps) {
+  const { key } = step;
+  const text = JSON.stringify(chromeOf(view));
+  useLayoutEffect(() => onReport({ key, chrome: JSON.parse(text) as StepChrome }), [key, text, onReport]);
+  // The newest handler each time: it knows what the step knows now.
+  useEffect(() => onAction(view.primary?.onClick));
+  return <OnboardingStepBody view={view} isSplash={step.metadata.layout === 'splash'} />;
+}
+
+/** Re-reads the conditions of the steps whenever a context key changes. */
+function useConditions(steps: readonly OnboardingStep[]) {
+  const { contextKeys } = useKernel();
+  const subscribe = useCallback(
+    (listener: () => void) => {
+      const stop = contextKeys.subscribe(listener);
+      return () => void stop();
+    },
+    [contextKeys],
+  );
+  useSyncExternalStore(subscribe, () =>
+    steps
+      .map(({ metadata }) => [metadata.required, metadata.showWhen].map((clause) => contextKeys.evaluate(clause)))
+      .join(),
+  );
+  return (clause: OnboardingStep['metadata']['showWhen']) => contextKeys.evaluate(clause);
+}
+
+/** Leads through the first run, and through a single step that must be done later on. */
+export function OnboardingHost() {
+  const isDesktop = useContextKey('kernel/zudovuz');
+  const isForced = useContextKey('kernel/flag:force-onboarding');
+  const onboarding = useDomainObject(onboardingObject);
+  const isFinishedBefore = useDomainState(onboardingObject, isOnboardingFinished);
+  const steps = useContributions(onboardingStepPoint).filter(({ implementation }) => implementation);
+  const holds = useConditions(steps);
+
+  const [isDone, setDone] = useState(false);
+  const [rememberedKeys, setRememberedKeys] = useState<readonly string[]>();
+  const [selectedKey, setSelectedKey] = useState<string>();
+  const [furthest, setFurthest] = useState(0);
+  const [report, setReport] = useState<StepReport>();
+  const primaryAction = useRef<() => void>(undefined);
+  const setPrimaryAction = useCallback((run: (() => void) | undefined) => void (primaryAction.current = run), []);
+
+  const isDue = isDesktop && !isDone && isFinishedBefore !== undefined && (!isFinishedBefore || isForced);
+  const { visible, required, current, index } = onboardingFlow({ steps, isDue, holds, rememberedKeys, selectedKey });
+  if (index > furthest) setFurthest(index);
+  const isShown = isDue && current !== undefined;
+  // A step stays although its reason is gone: the first workspace was made in it.
+  if (isShown && !rememberedKeys) setRememberedKeys(visible.map(({ key }) => key));
+  const isMarked = useRef(false);
+  useEffect(() => {
+    if (!isShown || isMarked.current) return;
+    isMarked.current = true;
+    onboarding?.methods.markShown().catch(() => {});
+  }, [isShown, onboarding]);
+
+  if (!isDesktop || !current) return null;
+
+  const end = (how: 'complete' | 'skip') => {
+    setDone(true);
+    setSelectedKey(undefined);
+    onboarding?.methods[how]().catch(() => {});
+  };
+  const next = () => {
+    if (current === required && !isDue) return;
+    const following = visible[index + 1];
+    if (following) setSelectedKey(following.key);
+    else end('complete');
+  };
+  const isSplash = current.metadata.layout === 'splash';
+  const before = visible[index - 1];
+
+  return (
+    <OnboardingFrame
+      step={current}
+      chrome={report?.key === current.key ? report.chrome : NO_CHROME}
+      progress={visible.filter(({ metadata }) => metadata.layout === 'card')}
+      canJumpTo={(step) => visible.indexOf(step) <= furthest}
+      isDismissible={current !== required && !isSplash}
+      hasBack={before?.metadata.layout === 'card' && !required}
+      onBack={() => setSelectedKey(before?.key)}
+      onNext={next}
+      onPrimary={() => primaryAction.current?.()}
+      onJump={(step) => setSelectedKey(step.key)}
+      onExit={() => (index === visible.length - 1 ? next() : end('skip'))}
+    >
+      <ContributionView
+        contribution={current}
+        select={({ Step }) => Step}
+        props={{
+          next,
+          children: (view: OnboardingStepView) => (
+            <StepContent step={current} view={view} onReport={setReport} onAction={setPrimaryAction} />
+          ),
+        }}
+      />
+    </OnboardingFrame>
+  );
+}
