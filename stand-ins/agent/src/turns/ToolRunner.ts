@@ -3,12 +3,17 @@ import { createId } from '../ids';
 import type { ToolCall } from '../models/model';
 import { PermissionRejectedError } from '../permissions/Permissions';
 import type { Permissions } from '../permissions/Permissions';
+import { planExitTool } from '../tools/planExit';
 import type { Plugins } from '../tools/plugins';
+import { STRUCTURED_OUTPUT } from '../tools/structuredOutput';
 import type { PermissionNeed, Tool, ToolContext, ToolResult } from '../tools/tool';
 import type { ReplyWriter } from './ReplyWriter';
 
 /** So many equal calls in a row look like a model that goes round in circles. */
 const DOOM_LOOP_CALLS = 3;
+
+/** Whether the model wants to go on after its tools, or what ended the turn. */
+export type StepOutcome = 'continue' | 'answered' | 'rejected' | 'planned';
 
 type Surroundings = {
   tools: Tool[];
@@ -27,6 +32,7 @@ export class ToolRunner {
   readonly #writer: ReplyWriter;
   readonly #surroundings: Surroundings;
   readonly #calls: { call: ToolCall; part: ToolPart }[] = [];
+  readonly #completed = new Set<string>();
   #rejected = false;
 
   constructor(writer: ReplyWriter, surroundings: Surroundings) {
@@ -42,8 +48,8 @@ export class ToolRunner {
     this.#calls.push({ call, part: this.#writer.addCall(call) });
   }
 
-  /** Runs everything that was called. Answers whether the person turned one of the calls away. */
-  async runAll(): Promise<{ rejected: boolean }> {
+  /** Runs everything that was called. */
+  async runAll(): Promise<StepOutcome> {
     let changes = Promise.resolve();
     const runs = this.#calls.map(({ call, part }) => {
       const tool = this.#surroundings.tools.find(({ name }) => name === call.tool);
@@ -53,7 +59,9 @@ export class ToolRunner {
       return changes;
     });
     await Promise.all(runs);
-    return { rejected: this.#rejected };
+    if (this.#rejected) return 'rejected';
+    if (this.#completed.has(STRUCTURED_OUTPUT)) return 'answered';
+    return this.#completed.has(planExitTool.name) ? 'planned' : 'continue';
   }
 
   /** The message ended before its calls could run. */
@@ -100,6 +108,7 @@ export class ToolRunner {
       // What plugins add is for the tool alone, so the message keeps the model's own arguments.
       const args = await plugins.beforeTool(call.tool, sessionID, callID, input);
       const result = await tool.run(args as Record<string, unknown>, context);
+      this.#completed.add(call.tool);
       this.#showResult(part, input, { ...result, metadata: { ...metadata, ...result.metadata } }, start);
     } catch (error) {
       if (error instanceof PermissionRejectedError && !error.hint) this.#rejected = true;

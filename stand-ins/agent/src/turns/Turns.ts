@@ -38,6 +38,8 @@ type Run = {
   status: SessionStatus;
   /** The newest prompt that no step has seen yet. */
   waiting: UserMessageInfo | undefined;
+  /** Ends a wait that a new prompt makes pointless. */
+  interrupt?: () => void;
   /** Settles when this run is over. */
   ended: Promise<unknown>;
   /** Settles when the session has nothing left to answer, with the failure that its last turn ended with. */
@@ -67,10 +69,6 @@ export class Turns {
     const { sessions } = this.#services;
     const working = [...this.#runs].filter(([sessionID]) => sessions.find(sessionID)?.directory === directory);
     return Object.fromEntries(working.map(([sessionID, { status }]) => [sessionID, status]));
-  }
-
-  isWorking(sessionID: string): boolean {
-    return this.#runs.has(sessionID);
   }
 
   /** Stores what the person says, without an answer. What was reverted is gone for good then. */
@@ -123,6 +121,7 @@ export class Turns {
     const running = this.#runs.get(info.sessionID);
     if (running) {
       running.waiting = info;
+      running.interrupt?.();
       return running.atRest;
     }
     return this.#start(info.sessionID, info, (run) => this.#answerAll(info.sessionID, run));
@@ -219,16 +218,21 @@ export class Turns {
         { ...this.#services, startSubagent: (task, context) => this.#startSubagent(task, context, prompt) },
       );
       isAnswered = outcome !== 'continue';
-      if (outcome === 'planned') run.waiting ??= await this.#followUpPlan(sessions.get(sessionID), signal);
+      if (outcome === 'planned' && !run.waiting) await this.#followUpPlan(sessions.get(sessionID), run);
     }
   }
 
-  /** A finished plan is carried out by another agent, if the person wants it so. */
-  async #followUpPlan(session: SessionRecord, signal: AbortSignal): Promise<UserMessageInfo | undefined> {
-    const next = await askToImplement(session, this.#services.questions, signal);
-    if (!next) return undefined;
+  /** A finished plan is carried out by another agent, if the person wants it so and says nothing else meanwhile. */
+  async #followUpPlan(session: SessionRecord, run: Run): Promise<void> {
+    const interruption = new AbortController();
+    run.interrupt = () => interruption.abort();
+    const signal = AbortSignal.any([run.abort.signal, interruption.signal]);
+    const next = await askToImplement(session, this.#services.questions, signal).catch(() => undefined);
+    run.interrupt = undefined;
+    run.abort.signal.throwIfAborted();
+    if (!next || run.waiting) return;
     if (next.agent) this.#services.sessions.update(session.id, { agent: next.agent });
-    return this.write(this.#services.sessions.get(session.id), next);
+    run.waiting = this.write(this.#services.sessions.get(session.id), next);
   }
 
   async #summarize(session: SessionRecord, run: Run, model: ResolvedModel, auto: boolean): Promise<void> {

@@ -6,7 +6,6 @@ import type { Permissions } from '../permissions/Permissions';
 import type { Questions } from '../permissions/Questions';
 import type { Sessions } from '../sessions/Sessions';
 import type { Plugins } from '../tools/plugins';
-import { STRUCTURED_OUTPUT } from '../tools/structuredOutput';
 import type { SubagentStarter } from '../tools/task';
 import { conversationOf } from './conversation';
 import { toAgentError } from './errors';
@@ -15,6 +14,7 @@ import type { SnapshotKeeper } from './SnapshotKeeper';
 import { streamReply } from './streamReply';
 import { systemPrompt } from './systemPrompt';
 import { ToolRunner } from './ToolRunner';
+import type { StepOutcome } from './ToolRunner';
 import { toolsFor } from './toolsFor';
 
 export type StepServices = {
@@ -33,9 +33,6 @@ export type Step = {
   signal: AbortSignal;
   onStatus: (status: SessionStatus) => void;
 };
-
-/** Whether the model wants to go on after its tools, or what ended the turn. */
-export type StepOutcome = 'continue' | 'answered' | 'rejected' | 'planned';
 
 const NO_TOKENS: TokenUsage = { input: 0, output: 0, reasoning: 0, cache: { read: 0, write: 0 } };
 
@@ -106,11 +103,10 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
     if (runner.hasCalls) {
       const snapshot = await snapshots.before(writer);
       if (snapshot) sessions.putPart({ ...stepStart, type: 'step-start', snapshot });
-      const { rejected } = await runner.runAll();
+      outcome = await runner.runAll();
       signal.throwIfAborted();
       const files = await snapshots.changes();
       if (snapshot && files.length > 0) writer.add({ type: 'patch', hash: snapshot, files });
-      outcome = rejected ? 'rejected' : outcomeOf(sessions.messages(session.id).get(writer.info.id)!.parts);
     }
     const reason = runner.hasCalls ? 'tool-calls' : finish;
     const cost = costOf(tokens, model);
@@ -124,15 +120,6 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
     throw failure;
   }
 }
-
-function outcomeOf(parts: { type: string }[]): StepOutcome {
-  const isDone = (tool: string) =>
-    parts.some((part) => part.type === 'tool' && isCompletedCall(part as ToolPart, tool));
-  if (isDone(STRUCTURED_OUTPUT)) return 'answered';
-  return isDone('plan_exit') ? 'planned' : 'continue';
-}
-
-const isCompletedCall = ({ tool, state }: ToolPart, name: string) => tool === name && state.status === 'completed';
 
 function callsAfter(messageID: string, history: { info: { id: string }; parts: { type: string }[] }[]): ToolPart[] {
   return history

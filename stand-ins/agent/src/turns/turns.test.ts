@@ -240,6 +240,18 @@ test('a finished plan goes to the agent that carries it out, once the person agr
   expect((await messagesOf(agent, session.id)).at(-1)?.info).toMatchObject({ agent: 'code', finish: 'stop' });
 });
 
+test('another prompt takes the place of the question about a finished plan', async () => {
+  const agent = await startTestAgent();
+  const { data: session } = await agent.api.session.create({ agent: 'plan' }, { throwOnError: true });
+  const planned = agent.say('!plan', session.id);
+  const question = await agent.event('question.asked');
+  await agent.say('Shorter, please', session.id);
+  await planned;
+  expect(await agent.event('question.rejected')).toMatchObject({ requestID: question.id });
+  expect(await textOf(agent, session.id)).toContain('You said: Shorter, please');
+  expect((await agent.api.session.get({ sessionID: session.id })).data).toMatchObject({ agent: 'plan' });
+});
+
 test('an answer can be asked for as a record', async () => {
   const agent = await startTestAgent();
   const permission = [
