@@ -1,0 +1,99 @@
+import type { AppendMessage } from '@assistant-ui/react';
+import { expect, it, vi } from 'vitest';
+import type { AgentEvent, AgentEventSource } from '../events/agentEvents';
+import { buildThreadRepository } from '../messages/buildThreadRepository';
+import { isSessionBusy } from '../state/AgentSessionState';
+import { AgentSessionController, type SessionClient } from './AgentSessionController';
+
+const message = (number: number, text = `text ${number}`) => {
+  const id = `msg_${String(number).padStart(4, '0')}`;
+  const role = number % 2 === 1 ? 'user' : 'assistant';
+  return {
+    info: {
+      id,
+      sessionID: 's',
+      role,
+      time: { created: number * 1000 },
+      ...(role === 'assistant' && { finish: 'stop' }),
+    },
+    parts: [{ id: `${id}-text`, messageID: id, sessionID: 's', type: 'text', text }],
+  };
+};
+
+/** An agent server that knows one session. */
+function createServer(count: number) {
+  const listeners = new Set<(event: AgentEvent) => void>();
+  const source: AgentEventSource = {
+    subscribe(listener) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+    dispose: () => {},
+  };
+  const server = {
+    messages: Array.from({ length: count }, (_, index) => message(index + 1)),
+    session: { id: 's', title: 'Chat' } as Record<string, unknown>,
+    promptAsync: vi.fn(async () => ({ data: undefined })),
+    status: {} as Record<string, unknown>,
+    say(type: string, properties: Record<string, unknown>) {
+      for (const listener of listeners)
+        listener({ type, sessionId: 's', properties: { sessionID: 's', ...properties } });
+    },
+  };
+  const client = {
+    session: {
+      get: async () => ({ data: server.session }),
+      async messages({ limit, before }: { limit: number; before?: string }) {
+        const end = before ? server.messages.findIndex(({ info }) => info.id === before) : server.messages.length;
+        const start = Math.max(0, end - limit);
+        const headers = new Headers(start > 0 ? { 'X-Next-Cursor': server.messages[start]?.info.id ?? '' } : {});
+        return { data: structuredClone(server.messages.slice(start, end)), response: { headers } };
+      },
+      promptAsync: () => server.promptAsync(),
+      status: async () => ({ data: server.status }),
+    },
+    permission: { list: async () => ({ data: [] }) },
+    question: { list: async () => ({ data: [] }) },
+  };
+  const controller = new AgentSessionController(client as unknown as SessionClient, () => source, 's');
+  const shownIds = () => buildThreadRepository(controller.getState()).messages.map(({ message: shown }) => shown.id);
+  return { server, controller, shownIds };
+}
+
+const userMessage = (text: string) =>
+  ({ role: 'user', content: [{ type: 'text', text }], attachments: [] }) as unknown as AppendMessage;
+
+it('shows the newest messages at once and the older ones when they come', async () => {
+  const { controller, shownIds } = createServer(120);
+  await controller.load();
+  expect(shownIds()).toHaveLength(50);
+  expect(shownIds()[0]).toBe('msg_0071');
+  await vi.waitFor(() => expect(shownIds()).toHaveLength(120));
+  expect(shownIds()[0]).toBe('msg_0001');
+});
+
+it('shows nothing rather than what was taken back', async () => {
+  const { server, controller, shownIds } = createServer(120);
+  server.session.revert = { messageID: 'msg_0010' };
+  await controller.load();
+  expect(shownIds()).toEqual(server.messages.slice(0, 9).map(({ info }) => info.id));
+});
+
+it('is not at work after a send that failed, unless the server has said so since', async () => {
+  const { server, controller, shownIds } = createServer(2);
+  const stop = controller.subscribe(() => {});
+  await controller.load();
+  server.promptAsync.mockRejectedValueOnce(new Error('refused'));
+  await expect(controller.sendMessage(userMessage('Hi'))).rejects.toThrow('refused');
+  expect(isSessionBusy(controller.getState())).toBe(false);
+  // Who sent it shows it elsewhere.
+  expect(shownIds()).toHaveLength(2);
+
+  server.promptAsync.mockImplementationOnce(async () => {
+    server.say('session.status', { status: { type: 'busy' } });
+    throw new Error('late');
+  });
+  await expect(controller.sendMessage(userMessage('Hi'))).rejects.toThrow('late');
+  expect(isSessionBusy(controller.getState())).toBe(true);
+  stop();
+});

@@ -1,0 +1,119 @@
+import type { ChatSelections, ModelChoice } from './ChatSelections';
+import { modelChoiceKey } from './ChatSelections';
+import { nearestEffort } from './efforts';
+import { pickFallbackModel, validateModelChoice } from './defaultModel';
+import {
+  chatModelKey,
+  type ChatModelPreferences,
+  type ChatModelRef,
+  findCatalogModel,
+  isSameModel,
+  type ModelCatalog,
+} from './modelCatalog';
+
+export const NO_MODEL_CHOICE: ModelChoice = { effortByModel: {}, dirty: false };
+
+/** The agent with the model and the effort that it brings itself. */
+export interface AgentDefaults {
+  name: string;
+  model?: ChatModelRef;
+  effort?: string;
+}
+
+export interface ChoiceSituation {
+  catalog: ModelCatalog | undefined;
+  agent: AgentDefaults;
+  preferences: ChatModelPreferences;
+}
+
+/** What counts where nothing was chosen yet. */
+export function defaultModelChoice({ catalog, agent, preferences }: ChoiceSituation): ModelChoice {
+  const { preferred, byAgent, recent } = preferences;
+  const candidates = [preferred, byAgent[agent.name], agent.model, catalog?.configuredModel];
+  const usable = candidates.flatMap((model) => validateModelChoice(catalog, model) ?? [])[0];
+  const model = usable ?? pickFallbackModel(catalog, recent);
+  if (!model) return NO_MODEL_CHOICE;
+  const remembered = isSameModel(preferred, model) ? preferred?.effort : preferences.effortOf(agent.name, model);
+  const effort = remembered ?? (isSameModel(agent.model, model) ? agent.effort : undefined);
+  return { ...NO_MODEL_CHOICE, model, ...(effort !== undefined && { effort }) };
+}
+
+/** The efforts of before, with the one that is now used with the current model. */
+function notedEfforts({ model, effort, effortByModel }: ModelChoice): Record<string, string> {
+  if (!model) return { ...effortByModel };
+  const { [chatModelKey(model)]: _replaced, ...others } = effortByModel;
+  return effort ? { ...others, [chatModelKey(model)]: effort } : others;
+}
+
+/** The choice after another model was taken: with the effort last used there, or the one nearest to the present. */
+export function withModel(
+  choice: ModelChoice,
+  model: ChatModelRef,
+  { catalog, agent, preferences }: ChoiceSituation,
+): ModelChoice {
+  const listed = findCatalogModel(catalog, model);
+  const efforts = listed ? listed.efforts : choice.efforts;
+  const effortByModel = notedEfforts(choice);
+  const remembered = [
+    effortByModel[chatModelKey(model)],
+    isSameModel(preferences.preferred, model) ? preferences.preferred?.effort : undefined,
+    preferences.effortOf(agent.name, model),
+  ].filter((effort) => effort !== undefined);
+  const effort = listed
+    ? (remembered.find((id) => efforts?.some((option) => option.id === id)) ?? nearestEffort(choice.effort, efforts))
+    : (remembered[0] ?? choice.effort);
+  const name = listed?.name ?? choice.name;
+  return {
+    model,
+    ...(name !== undefined && { name }),
+    ...(effort !== undefined && { effort }),
+    ...(efforts && { efforts }),
+    effortByModel,
+    dirty: true,
+  };
+}
+
+/** The choice after another effort was taken for the model that is shown. */
+export function withEffort(
+  choice: ModelChoice,
+  effort: string,
+  model: ChatModelRef | undefined,
+  catalog: ModelCatalog | undefined,
+): ModelChoice {
+  if (!model) return { ...choice, effort, dirty: true };
+  const listed = findCatalogModel(catalog, model);
+  const effortByModel = isSameModel(choice.model, model) ? choice.effortByModel : notedEfforts(choice);
+  return {
+    ...choice,
+    model,
+    effort,
+    ...(listed && { name: listed.name }),
+    ...(listed?.efforts && { efforts: listed.efforts }),
+    effortByModel,
+    dirty: true,
+  };
+}
+
+/** Takes over the agent that the server reports, unless the person has chosen another one that it has not heard of. */
+export function hydrateAgent({ agents }: ChatSelections, chatId: string, agent: string): void {
+  const known = agents.snapshot()[chatId];
+  const isSettled = known && (known.agent === agent) !== known.dirty;
+  if (!isSettled) agents.set(chatId, { agent, dirty: false });
+}
+
+/** The same for the model and its effort. */
+export function hydrateModel(
+  { models, loaded }: ChatSelections,
+  chatId: string,
+  { agent, model, effort }: { agent: string; model: ChatModelRef; effort?: string },
+): void {
+  const key = modelChoiceKey(chatId, agent);
+  const known = models.snapshot()[key];
+  const isEqual = known !== undefined && isSameModel(known.model, model) && known.effort === effort;
+  if (!known || isEqual === known.dirty) {
+    const reported = { model, ...(effort !== undefined && { effort }), dirty: false };
+    const effortByModel = notedEfforts({ ...reported, effortByModel: known?.effortByModel ?? {} });
+    models.set(key, { ...reported, effortByModel });
+  }
+  loaded.set(chatId, true);
+}

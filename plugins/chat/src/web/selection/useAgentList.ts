@@ -1,0 +1,38 @@
+import { keepPreviousData, useQuery, type UseQueryResult } from '@tanstack/react-query';
+import { useDomainState } from '@vorn/kernel/react';
+import { accountObject, type AccountState } from '@vorn/plugin-core/contracts';
+import { directoryClient } from '../runtime/backend/AgentClientCache';
+import { useAgentServerConnection } from '../runtime/service/useAgentServerConnection';
+import { type AgentEntry, buildAgentList } from './agents';
+
+/** Signing in or out and another organisation bring other agents. */
+const accountKey = ({ signedIn, profile }: AccountState) => `${signedIn ?? 'unknown'}:${profile?.currentOrgId ?? ''}`;
+
+export function useAgentList(): UseQueryResult<AgentEntry[]> {
+  const { connection } = useAgentServerConnection();
+  const account = useDomainState(accountObject, accountKey) ?? 'unknown:';
+  return useQuery({
+    queryKey: [
+      'vorn.chat',
+      'app.agents',
+      connection?.baseUrl,
+      connection?.version,
+      connection?.globalDirectory,
+      account,
+    ],
+    enabled: connection !== undefined,
+    async queryFn() {
+      if (!connection) throw new Error('Cannot fetch agents before Vorn is connected');
+      const client = directoryClient(connection, connection.globalDirectory);
+      const { data } = await client.app.agents({}, { throwOnError: true });
+      return buildAgentList(data ?? []);
+    },
+    placeholderData: keepPreviousData,
+    staleTime: Infinity,
+    gcTime: Infinity,
+    retry: false,
+    refetchOnMount: false,
+    refetchOnReconnect: false,
+    refetchOnWindowFocus: false,
+  });
+}

@@ -1,0 +1,40 @@
+import { useDomainObject, useDomainState } from '@vorn/kernel/react';
+import { accountObject, type AccountState, modelsObject, type ModelsState } from '@vorn/plugin-core/contracts';
+import { useEffect, useMemo } from 'react';
+import { buildModelCatalog, isGatewayModel } from './modelCatalog';
+
+const wholeState = (state: ModelsState) => state;
+
+const accountFacts = ({ connection, profile, signInExpired }: AccountState) => ({
+  connection,
+  profile,
+  signInExpired,
+});
+
+/** The models that can be chosen now, and what the person chose before. */
+export function useModelCatalog() {
+  const handle = useDomainObject(modelsObject);
+  const state = useDomainState(modelsObject, wholeState);
+  const account = useDomainState(
+    accountObject,
+    accountFacts,
+    (one, other) =>
+      one.connection === other.connection &&
+      one.profile === other.profile &&
+      one.signInExpired === other.signInExpired,
+  );
+  const catalog = useMemo(() => (state?.ready ? buildModelCatalog(state, account) : undefined), [state, account]);
+
+  const hasGateway = catalog?.models.some(isGatewayModel) ?? false;
+  useEffect(() => {
+    if (hasGateway) handle?.methods.refreshGatewayCatalog().catch(() => {});
+  }, [handle, hasGateway]);
+
+  return {
+    catalog,
+    handle,
+    preferences: state?.preferences,
+    isPending: !state?.ready,
+    isFollowingAccount: state?.followingAccount ?? false,
+  };
+}
