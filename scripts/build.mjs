@@ -57,8 +57,16 @@ async function buildAgent(vite, result) {
       ssr: 'stand-ins/agent/src/cli.ts',
       target: 'node20',
       outDir: dirname(file),
-      emptyOutDir: true,
-      rollupOptions: { output: { format: 'es', entryFileNames: 'vorn.mjs', banner: '#!/usr/bin/env node' } },
+      // An agent that runs still loads its late parts from here.
+      emptyOutDir: false,
+      rollupOptions: {
+        output: {
+          format: 'es',
+          entryFileNames: 'vorn.mjs',
+          chunkFileNames: 'assets/[name]-[hash].mjs',
+          banner: '#!/usr/bin/env node',
+        },
+      },
     },
   });
   // A program without an ending is a CommonJS module to Node.js 20, so the program only loads the module beside it.
