@@ -24,7 +24,8 @@ export const chatAgentModes: readonly AgentEntry[] = [
   { name: 'debug', displayName: 'Debug', color: '#ef4444', icon: Bug },
 ];
 
-const CSS_COLOR = /^(#([0-9a-f]{3,4}|[0-9a-f]{6}|[0-9a-f]{8})|(rgb|hsl|oklab|oklch|lab|lch|color|hwb)a?\([^)]*\)|var\(--[^)]*\))$/i;
+const CSS_COLOR =
+  /^(#([0-9a-f]{3,4}|[0-9a-f]{6}|[0-9a-f]{8})|(rgb|hsl|oklab|oklch|lab|lch|color|hwb)a?\([^)]*\)|var\(--[^)]*\))$/i;
 
 const titleCase = (name: string) =>
   name
@@ -63,7 +64,10 @@ export function buildAgentList(agents: readonly AgentRecord[]): AgentEntry[] {
 
 /** The agent after the current one. One that is not listed counts as the first. */
 export function cycleAgent(agents: readonly AgentEntry[], current: string): string {
-  const index = Math.max(0, agents.findIndex(({ name }) => name === current));
+  const index = Math.max(
+    0,
+    agents.findIndex(({ name }) => name === current),
+  );
   return agents[(index + 1) % agents.length]?.name ?? current;
 }
 

@@ -21,9 +21,7 @@ const isAuto = ({ modelID, id }: CatalogModel) => AUTO_MODEL.test(modelID) || AU
 /** The provider's default model, else the one it recommends first, else its first. */
 function providerDefault({ models, defaults }: ModelCatalog, providerId: string): CatalogModel | undefined {
   const offered = models.filter(({ providerID }) => providerID === providerId);
-  const recommended = [...offered].sort(
-    (a, b) => (a.recommendedIndex ?? Infinity) - (b.recommendedIndex ?? Infinity),
-  );
+  const recommended = [...offered].sort((a, b) => (a.recommendedIndex ?? Infinity) - (b.recommendedIndex ?? Infinity));
   return offered.find(({ modelID }) => modelID === defaults[providerId]) ?? recommended[0];
 }
 

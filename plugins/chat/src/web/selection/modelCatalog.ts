@@ -90,12 +90,15 @@ function providerRank({ id, name }: CatalogProvider): number {
 
 export function sortProviders<Provider extends CatalogProvider>(providers: readonly Provider[]): Provider[] {
   return [...providers].sort(
-    (a, b) =>
-      providerRank(a) - providerRank(b) || a.name.localeCompare(b.name, undefined, { sensitivity: 'base' }),
+    (a, b) => providerRank(a) - providerRank(b) || a.name.localeCompare(b.name, undefined, { sensitivity: 'base' }),
   );
 }
 
-function catalogModel(model: ModelInfo, provider: CatalogProvider, detail: GatewayModelDetail | undefined): CatalogModel {
+function catalogModel(
+  model: ModelInfo,
+  provider: CatalogProvider,
+  detail: GatewayModelDetail | undefined,
+): CatalogModel {
   const ref = toChatModelRef(model);
   const costTier = costTierOf(model.outputPricePerMillion);
   return {

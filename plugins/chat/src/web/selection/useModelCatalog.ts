@@ -19,9 +19,7 @@ export function useModelCatalog() {
     accountObject,
     accountFacts,
     (one, other) =>
-      one.connection === other.connection &&
-      one.profile === other.profile &&
-      one.signInExpired === other.signInExpired,
+      one.connection === other.connection && one.profile === other.profile && one.signInExpired === other.signInExpired,
   );
   const catalog = useMemo(() => (state?.ready ? buildModelCatalog(state, account) : undefined), [state, account]);
 

@@ -1,6 +1,7 @@
 import type { AgentClient } from '@vorn/agent-client';
 import type { DomainObjectHandle } from '@vorn/kernel';
 import type { ServerConnection, serverObject } from '@vorn/plugin-core/contracts';
+import { ChatSelections } from '../../selection/ChatSelections';
 import { AgentClientCache } from '../backend/AgentClientCache';
 import { createLazyClient } from '../backend/lazyClient';
 import { HistoryPrefetchCache } from '../caches/HistoryPrefetchCache';
@@ -29,6 +30,7 @@ export class ChatWindowService {
   readonly clients = new AgentClientCache();
   readonly history = new HistoryPrefetchCache();
   readonly liveParts = new LivePartsStore();
+  readonly selections = new ChatSelections();
   readonly globalClient: AgentClient = createLazyClient(async () => this.clients.global(await this.connection));
   readonly #getServer: () => Server | null;
   #watched?: { server: Server; stop: () => unknown };

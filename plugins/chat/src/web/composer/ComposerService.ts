@@ -1,0 +1,181 @@
+import type { DomainObjectProvider, PluginSdk } from '@vorn/kernel';
+import { AGENT_PANE_KIND, chatRef, type composerObject, draftsObject } from '@vorn/plugin-chat/contracts';
+import { panesObject, windowObject, workSessionsObject, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
+import { type DraftAddress, draftKey, DraftStore } from './DraftStore';
+
+/** A composer on the screen. */
+export interface ComposerHandle {
+  /** Null on the New Session page. */
+  workSessionId: string | null;
+  paneId: string;
+  focus(): void;
+  getText(): string;
+  setText(text: string): void;
+}
+
+type Target = { workSessionId?: string | undefined };
+
+/** The text with more after it, as words of their own. */
+export function joinInsertedText(existing: string, added: string): string {
+  return existing === '' || /\s$/.test(existing) ? existing + added : `${existing} ${added}`;
+}
+
+/** The window's composers: keeps what is written in them, and lets the rest of the program reach them. */
+export class ComposerService {
+  readonly #sdk: PluginSdk;
+  readonly #composers = new Set<ComposerHandle & { workSessionId: string }>();
+  readonly #drafts: DraftStore;
+  /** The text that was put into a composer when it appeared, until something else is written there. */
+  readonly #restored = new Map<string, string>();
+  /** The pane whose composer takes the focus as soon as it is there. */
+  #awaited: { workSessionId: string; paneId: string } | undefined;
+  #provider: DomainObjectProvider<typeof composerObject> | undefined;
+
+  constructor(sdk: PluginSdk) {
+    this.#sdk = sdk;
+    this.#drafts = new DraftStore(() => sdk.domainObjects.get(draftsObject));
+    sdk.domainObjects.track(draftsObject, {
+      added: (drafts) => void drafts.subscribe((state) => this.#drafts.prune(state)),
+    });
+  }
+
+  /** The window's domain object, through which the focus is told. */
+  provideThrough(provider: DomainObjectProvider<typeof composerObject>): void {
+    this.#provider = provider;
+  }
+
+  register(composer: ComposerHandle): () => void {
+    const { workSessionId, paneId } = composer;
+    const address = { workSessionId, paneId };
+    this.#restore(composer, address);
+    if (workSessionId === null) return () => void this.#restored.delete(draftKey(address));
+
+    const registered = { ...composer, workSessionId };
+    this.#composers.add(registered);
+    if (this.#awaited?.workSessionId === workSessionId && this.#awaited.paneId === paneId) {
+      this.#awaited = undefined;
+      requestAnimationFrame(() => composer.focus());
+    }
+    return () => {
+      this.#composers.delete(registered);
+      this.#restored.delete(draftKey(address));
+    };
+  }
+
+  setDraft(workSessionId: string | null, text: string, paneId?: string): void {
+    this.#drafts.write({ workSessionId, paneId }, text);
+  }
+
+  /** Keeps what a composer holds now. */
+  reportDraft(workSessionId: string | null, paneId: string, text: string): void {
+    const address = { workSessionId, paneId };
+    const restored = this.#restored.get(draftKey(address));
+    // The composer may tell of its emptiness before, and of the restored text after it has taken that in.
+    if (restored !== undefined && text === '') return;
+    this.#restored.delete(draftKey(address));
+    if (restored !== text) this.#drafts.write(address, text);
+  }
+
+  clearDraft(workSessionId: string | null, paneId: string): void {
+    const address = { workSessionId, paneId };
+    this.#restored.delete(draftKey(address));
+    this.#drafts.write(address, '');
+  }
+
+  setFocused(focusedWorkSessionId: string | null): void {
+    if (this.#provider && this.#provider.state.focusedWorkSessionId !== focusedWorkSessionId) {
+      this.#provider.setState({ focusedWorkSessionId });
+    }
+  }
+
+  async focus({ workSessionId = this.#activeWorkSession }: Target = {}): Promise<void> {
+    if (workSessionId === undefined) return;
+    const paneId = await this.#showChatPane(workSessionId);
+    if (paneId !== undefined) this.#focusPane(workSessionId, paneId);
+  }
+
+  async insert({ workSessionId = this.#activeWorkSession, text }: Target & { text: string }): Promise<void> {
+    if (workSessionId === undefined) return;
+    const paneId = await this.#showChatPane(workSessionId);
+    const composer = paneId === undefined ? undefined : this.#find(workSessionId, paneId);
+    const address = { workSessionId, paneId };
+    if (composer) composer.setText(joinInsertedText(composer.getText(), text));
+    else this.#drafts.write(address, joinInsertedText(this.#drafts.read(address), text));
+    if (paneId !== undefined) this.#focusPane(workSessionId, paneId);
+  }
+
+  /** Makes a session with a chat, and shows it with the text in its composer. */
+  async startChat({
+    text,
+    workspaceId,
+  }: {
+    text: string;
+    workspaceId?: string | null | undefined;
+  }): Promise<{ workSessionId: string }> {
+    const { domainObjects } = this.#sdk;
+    const workSessions = domainObjects.get(workSessionsObject)?.methods;
+    if (!workSessions) throw new Error("Work sessions aren't available.");
+    const activeWorkspace = domainObjects.get(workspacesObject)?.getState().activeId ?? null;
+    const { id: workSessionId } = await workSessions.create({
+      workspaceId: workspaceId === undefined ? activeWorkspace : workspaceId,
+    });
+    try {
+      const chat = await workSessions.createChat({ id: workSessionId });
+      const pane = { workSessionId, kind: AGENT_PANE_KIND, object: chatRef(chat.id) };
+      await domainObjects.get(panesObject)?.methods.open(pane);
+    } catch (error) {
+      // An empty session that nobody asked for would stay in the list.
+      await workSessions.remove({ id: workSessionId }).catch(() => {});
+      throw error;
+    }
+    this.#drafts.write({ workSessionId }, text);
+    await domainObjects.get(windowObject)?.methods.openWorkSession({ workSessionId });
+    await this.focus({ workSessionId });
+    return { workSessionId };
+  }
+
+  get #activeWorkSession(): string | undefined {
+    return this.#sdk.domainObjects.get(windowObject)?.getState().activeWorkSessionId ?? undefined;
+  }
+
+  #find(workSessionId: string, paneId: string): ComposerHandle | undefined {
+    return [...this.#composers].find(
+      (composer) => composer.workSessionId === workSessionId && composer.paneId === paneId,
+    );
+  }
+
+  /** Fills an empty composer with its draft, or with the text that waits for whichever composer comes first. */
+  #restore(composer: ComposerHandle, address: DraftAddress & { paneId: string }): void {
+    if (composer.getText() !== '') return;
+    const { workSessionId } = address;
+    const own = this.#drafts.read(address);
+    const adopted = own === '' && workSessionId !== null ? this.#drafts.read({ workSessionId }) : '';
+    const text = own || adopted;
+    if (text === '') return;
+    this.#restored.set(draftKey(address), text);
+    composer.setText(text);
+    if (adopted === '') return;
+    this.#drafts.write(address, adopted);
+    this.#drafts.write({ workSessionId }, '');
+  }
+
+  #focusPane(workSessionId: string, paneId: string): void {
+    const composer = this.#find(workSessionId, paneId);
+    if (composer) requestAnimationFrame(() => composer.focus());
+    else this.#awaited = { workSessionId, paneId };
+  }
+
+  /** Answers the pane that shows a chat of the session: the active one, else the first, else a new one. */
+  async #showChatPane(workSessionId: string): Promise<string | undefined> {
+    const panes = this.#sdk.domainObjects.get(panesObject);
+    if (!panes) return undefined;
+    const session = panes.getState().byWorkSession[workSessionId];
+    const chats = session?.panes.filter(({ kind }) => kind === AGENT_PANE_KIND) ?? [];
+    const active = chats.find(({ id }) => id === session?.activePaneId);
+    if (active) return active.id;
+    const [first] = chats;
+    if (!first) return (await panes.methods.open({ workSessionId, kind: AGENT_PANE_KIND })).id;
+    await panes.methods.activate({ workSessionId, paneId: first.id });
+    return first.id;
+  }
+}

@@ -1,0 +1,49 @@
+/** A mention as it stands in the composer's text, in drafts and in queued prompts. */
+export interface Mention {
+  /** The `mentionSourceKey` of its source. */
+  type: string;
+  label: string;
+  id: string;
+}
+
+export type TextSegment = { kind: 'text'; text: string } | ({ kind: 'mention' } & Mention);
+
+const TOKEN = /:(m_\w{1,62})\[([^\]\n]{1,1024})\]\{name=([^}\n]{1,1024})\}/g;
+
+/** What tokens call the source of this contribution key. */
+export const mentionSourceKey = (contributionKey: string): string =>
+  `m_${contributionKey.replace(/[^A-Za-z0-9_]/gu, '_')}`.slice(0, 64);
+
+/** Brackets and line breaks would end the label. */
+const cleanLabel = (label: string): string => label.replace(/[\]\n]/g, ' ').trim() || 'mention';
+
+export const serializeMention = ({ type, label, id }: Mention): string =>
+  `:${type}[${cleanLabel(label)}]{name=${encodeURIComponent(id)}} `;
+
+export const formatMentionToken = (source: string, { id, label }: { id: string; label: string }): string =>
+  serializeMention({ type: mentionSourceKey(source), label, id });
+
+function decodeId(id: string): string {
+  try {
+    return decodeURIComponent(id);
+  } catch {
+    return id;
+  }
+}
+
+/** The text in pieces. Tokens of sources that are not known stay words. */
+export function parseMentions(text: string, types: ReadonlySet<string>): TextSegment[] {
+  const segments: TextSegment[] = [];
+  let end = 0;
+  const addText = (until: number) => {
+    if (until > end) segments.push({ kind: 'text', text: text.slice(end, until) });
+  };
+  for (const { 0: token, 1: type = '', 2: label = '', 3: id = '', index } of text.matchAll(TOKEN)) {
+    if (!types.has(type)) continue;
+    addText(index);
+    segments.push({ kind: 'mention', type, label, id: decodeId(id) });
+    end = index + token.length;
+  }
+  addText(text.length);
+  return segments;
+}

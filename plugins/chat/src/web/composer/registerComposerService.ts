@@ -1,0 +1,23 @@
+import { kernelCommandPoint, type PluginSdk } from '@vorn/kernel';
+import { composerObject } from '@vorn/plugin-chat/contracts';
+import { ComposerService } from './ComposerService';
+import { formatMentionToken } from './mentions/mentionTokens';
+import { trackComposerFocus } from './trackComposerFocus';
+
+export function registerComposerService(sdk: PluginSdk): ComposerService {
+  const composers = new ComposerService(sdk);
+  const provider = sdk.domainObjects.provide(composerObject, () => ({
+    initialState: { focusedWorkSessionId: null },
+    methods: {
+      focus: (target) => composers.focus(target),
+      insert: (input) => composers.insert(input),
+      insertMention: ({ workSessionId, source, ...mention }) =>
+        composers.insert({ workSessionId, text: formatMentionToken(source, mention) }),
+      startChat: (input) => composers.startChat(input),
+    },
+  }));
+  composers.provideThrough(provider);
+  sdk.onDispose(trackComposerFocus(sdk, composers));
+  sdk.extensions.implement(kernelCommandPoint, 'focus-composer', () => composers.focus());
+  return composers;
+}

@@ -1,0 +1,121 @@
+import { useAuiState } from '@assistant-ui/react';
+import { type ReactNode, useEffect, useLayoutEffect, useMemo } from 'react';
+import { useSessionRecord } from '../runtime/thread/sessionExtras';
+import { AgentSelectionContext } from './agentSelection';
+import { pickEffort } from './efforts';
+import { type ChatModelRef, findCatalogModel, toChatModelPreferences, toModelRef } from './modelCatalog';
+import { hydrateAgent, hydrateModel } from './modelChoices';
+import { ModelSelectionContext } from './modelSelection';
+import { useModelSource } from './ModelSourceWatch';
+import { useAgentList } from './useAgentList';
+import { useModelCatalog } from './useModelCatalog';
+import {
+  type PaneSelections,
+  useAgentChoice,
+  useModelChoice,
+  usePaneSelections,
+  usePromotedDraft,
+} from './useSelectionState';
+
+/** What a pane's prompts are sent with. */
+export interface ChatSelection {
+  agent?: string;
+  model?: ChatModelRef;
+  variant?: string;
+}
+
+interface ChatSelectionProviderProps {
+  /** The pane has no chat yet. */
+  isDraft: boolean;
+  onSelection: (selection: ChatSelection) => void;
+  children: ReactNode;
+}
+
+const ignoreFailure = () => {};
+
+/** Follows what the agent server says that the chat uses. */
+function useSessionHydration({ chatId, window }: PaneSelections): void {
+  const session = useSessionRecord();
+  const { id, agent, model } = session ?? {};
+  useEffect(() => {
+    if (chatId === undefined || id !== chatId) return;
+    if (agent) hydrateAgent(window, chatId, agent);
+    if (!agent || !model?.providerID || !model.id) {
+      window.loaded.set(chatId, true);
+      return;
+    }
+    const hasEffort = model.variant && model.variant !== 'default';
+    hydrateModel(window, chatId, {
+      agent,
+      model: { providerID: model.providerID, modelID: model.id },
+      ...(hasEffort && { effort: model.variant }),
+    });
+  }, [window, chatId, id, agent, model]);
+}
+
+/** Keeps which agent, which model and which effort the chat's next prompt goes to. */
+export function ChatSelectionProvider({ isDraft, onSelection, children }: ChatSelectionProviderProps) {
+  const chatId = useAuiState(({ threadListItem }) => threadListItem.remoteId);
+  const pane = usePaneSelections(chatId, isDraft);
+  const { catalog, handle, preferences: stored, isPending, isFollowingAccount } = useModelCatalog();
+  const preferences = useMemo(() => toChatModelPreferences(stored), [stored]);
+  const { data: agents, isPending: areAgentsPending, isError: hasAgentsError } = useAgentList();
+
+  const { agent, setAgent } = useAgentChoice(pane, agents);
+  const entry = agents?.find(({ name }) => name === agent);
+  const agentDefaults = {
+    name: agent,
+    ...(entry?.model && { model: entry.model }),
+    ...(entry?.variant !== undefined && { effort: entry.variant }),
+  };
+  const { draftChoice, ...selection } = useModelChoice(
+    pane,
+    { catalog, agent: agentDefaults, preferences },
+    {
+      forNewChats: (model, variant) =>
+        agent !== '' &&
+        handle?.methods
+          .remember({ agent, model: toModelRef(model), ...(variant !== undefined && { variant }) })
+          .catch(ignoreFailure),
+      asRecent: (model) => handle?.methods.recordRecent(toModelRef(model)).catch(ignoreFailure),
+    },
+  );
+  usePromotedDraft(pane, agent, draftChoice);
+  useSessionHydration(pane);
+
+  const model = catalog ? selection.model : undefined;
+  const variant = pickEffort(findCatalogModel(catalog, model)?.efforts ?? [], selection.effort);
+  const { providerID, modelID } = model ?? {};
+  useLayoutEffect(() => {
+    onSelection({
+      ...(agent !== '' && { agent }),
+      ...(providerID !== undefined && modelID !== undefined && { model: { providerID, modelID } }),
+      ...(variant !== undefined && { variant }),
+    });
+    // oxlint-disable-next-line react-hooks/exhaustive-deps -- Reported when the selection changes, not the listener.
+  }, [agent, providerID, modelID, variant]);
+
+  const refresh = async () => handle?.methods.refresh();
+  const { info: modelSource, watch } = useModelSource(refresh);
+
+  return (
+    <AgentSelectionContext
+      value={{ agent, setAgent, catalog: agents, isCatalogPending: areAgentsPending, isCatalogError: hasAgentsError }}
+    >
+      <ModelSelectionContext
+        value={{
+          ...selection,
+          catalog,
+          isCatalogPending: isPending,
+          isCatalogError: false,
+          isCatalogFetching: isFollowingAccount,
+          refreshCatalog: () => void refresh().catch(ignoreFailure),
+          ...(modelSource && { modelSource }),
+        }}
+      >
+        {watch}
+        {children}
+      </ModelSelectionContext>
+    </AgentSelectionContext>
+  );
+}

@@ -1,0 +1,73 @@
+import { ContributionView, useContributions } from '@vorn/kernel/react';
+import { type ModelSourceImplementation, modelSourcePoint, type ModelSourceState } from '@vorn/plugin-chat/contracts';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+
+/** A local model server, as the model picker shows it. */
+export interface ModelSourceInfo {
+  providerId: string;
+  title: string;
+  settingsSection?: string;
+  status: string | null;
+  hasModels: boolean;
+  pending: boolean;
+  start(): Promise<void>;
+}
+
+const UNKNOWN: ModelSourceState = { status: null, pending: true };
+
+function StateReport({ state, onState }: { state: ModelSourceState; onState: (state: ModelSourceState) => void }) {
+  const { status, pending } = state;
+  const modelIds = state.modelIds?.join('\n');
+  useEffect(
+    () => onState({ status, pending, modelIds: modelIds ? modelIds.split('\n') : [] }),
+    [status, pending, modelIds, onState],
+  );
+  return null;
+}
+
+/**
+ * The local model source, and the view that has to stand somewhere for its state to be known. Models that come or go
+ * there are read anew.
+ */
+export function useModelSource(refresh: () => Promise<void>) {
+  const source = useContributions(modelSourcePoint).find(({ implementation }) => implementation !== undefined);
+  const [state, setState] = useState(UNKNOWN);
+  const latestRefresh = useRef(refresh);
+  latestRefresh.current = refresh;
+  const knownModels = useRef<string>(undefined);
+
+  const follow = useCallback((next: ModelSourceState) => {
+    setState(next);
+    if (next.pending) return;
+    const models = (next.modelIds ?? []).join('\n');
+    if (knownModels.current !== undefined && knownModels.current !== models) latestRefresh.current().catch(() => {});
+    knownModels.current = models;
+  }, []);
+
+  const info = useMemo<ModelSourceInfo | undefined>(() => {
+    if (!source) return undefined;
+    const { aiProviderId, title, settingsSection } = source.metadata;
+    return {
+      providerId: aiProviderId,
+      title,
+      ...(settingsSection !== undefined && { settingsSection }),
+      status: state.status,
+      hasModels: (state.modelIds ?? []).length > 0,
+      pending: state.pending,
+      async start() {
+        await source.implementation?.start();
+        await latestRefresh.current();
+      },
+    };
+  }, [source, state]);
+
+  const watch = source && (
+    <ContributionView
+      key={source.key}
+      contribution={source}
+      select={({ State }: ModelSourceImplementation) => State}
+      props={{ children: (current: ModelSourceState) => <StateReport state={current} onState={follow} /> }}
+    />
+  );
+  return { info, watch };
+}

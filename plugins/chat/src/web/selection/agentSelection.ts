@@ -1,0 +1,21 @@
+import { createContext, useContext } from 'react';
+import type { AgentEntry } from './agents';
+
+export interface ChatAgentSelection {
+  agent: string;
+  setAgent(name: string): void;
+  /** Undefined until the agent server has answered. */
+  catalog: readonly AgentEntry[] | undefined;
+  isCatalogPending: boolean;
+  isCatalogError: boolean;
+}
+
+export const AgentSelectionContext = createContext<ChatAgentSelection | undefined>(undefined);
+
+export const useOptionalChatAgentSelection = (): ChatAgentSelection | undefined => useContext(AgentSelectionContext);
+
+export function useChatAgentSelection(): ChatAgentSelection {
+  const selection = useOptionalChatAgentSelection();
+  if (!selection) throw new Error('useChatAgentSelection requires ChatAgentSelectionProvider');
+  return selection;
+}

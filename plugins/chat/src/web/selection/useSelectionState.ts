@@ -1,0 +1,111 @@
+import { useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
+import { useChatSelections } from '../runtime/service/ChatWindowContext';
+import { type AgentEntry, DEFAULT_AGENT, resolveAgentName } from './agents';
+import { ChatSelections, type ModelChoice, modelChoiceKey, type SelectionStore } from './ChatSelections';
+import { pickFallbackModel, validateModelChoice } from './defaultModel';
+import { type ChatModelRef, findCatalogModel } from './modelCatalog';
+import { type ChoiceSituation, defaultModelChoice, NO_MODEL_CHOICE, withEffort, withModel } from './modelChoices';
+
+const useEntries = <Value>({ subscribe, snapshot }: SelectionStore<Value>) => useSyncExternalStore(subscribe, snapshot);
+
+/** Under which a pane without a chat keeps its own choices. */
+const DRAFT = '';
+
+export interface PaneSelections {
+  chatId: string | undefined;
+  startedAsDraft: boolean;
+  /** Of all chats of the window. */
+  window: ChatSelections;
+  /** Of the pane, until its chat exists. */
+  draft: ChatSelections;
+}
+
+export function usePaneSelections(chatId: string | undefined, isDraft: boolean): PaneSelections {
+  const [startedAsDraft] = useState(isDraft);
+  const [draft] = useState(() => new ChatSelections());
+  const [ownWindow] = useState(() => new ChatSelections());
+  const window = useChatSelections() ?? ownWindow;
+  return useMemo(() => ({ chatId, startedAsDraft, window, draft }), [chatId, startedAsDraft, window, draft]);
+}
+
+export function useAgentChoice({ chatId, startedAsDraft, window, draft }: PaneSelections, agents?: AgentEntry[]) {
+  const ofChats = useEntries(window.agents);
+  const ofDraft = useEntries(draft.agents)[DRAFT];
+  const inherited = startedAsDraft ? ofDraft : undefined;
+  const chosen = chatId === undefined ? ofDraft : (ofChats[chatId] ?? inherited);
+  const stored = chosen?.agent ?? DEFAULT_AGENT;
+  const agent = resolveAgentName(agents, stored) ?? '';
+
+  const setAgent = (name: string) => {
+    const store = chatId === undefined ? draft.agents : window.agents;
+    store.set(chatId ?? DRAFT, { agent: name, dirty: true });
+  };
+  const isReplaced = agent !== '' && agent !== stored;
+  useLayoutEffect(() => {
+    if (isReplaced) setAgent(agent);
+  });
+  return { agent, setAgent };
+}
+
+export function useModelChoice(
+  { chatId, startedAsDraft, window, draft }: PaneSelections,
+  situation: ChoiceSituation,
+  remember: { forNewChats(model: ChatModelRef, effort?: string): void; asRecent(model: ChatModelRef): void },
+) {
+  const { catalog, agent, preferences } = situation;
+  const ofChats = useEntries(window.models);
+  const ofDraft = useEntries(draft.models)[modelChoiceKey(DRAFT, agent.name)];
+  const loaded = useEntries(window.loaded);
+  const key = modelChoiceKey(chatId ?? DRAFT, agent.name);
+  const ofChat = chatId === undefined ? undefined : ofChats[key];
+
+  const isPending = !startedAsDraft && (chatId === undefined || (!ofChat && !loaded[chatId]));
+  const own = ofChat ?? (startedAsDraft ? ofDraft : undefined);
+  const choice = isPending ? NO_MODEL_CHOICE : (own ?? defaultModelChoice(situation));
+  const recent = chatId === undefined ? preferences.recent : [];
+  const usable = isPending
+    ? undefined
+    : (validateModelChoice(catalog, choice.model) ?? pickFallbackModel(catalog, recent));
+  const model = catalog ? usable : choice.model;
+  const listed = findCatalogModel(catalog, model);
+
+  const store = (next: ModelChoice) => (chatId === undefined ? draft : window).models.set(key, next);
+  const canChoose = startedAsDraft || chatId !== undefined;
+
+  return {
+    model,
+    name: listed?.name ?? choice.name,
+    efforts: listed ? listed.efforts : choice.efforts,
+    effort: choice.effort,
+    isSelectionPending: isPending,
+    /** For the chat that the draft became. */
+    draftChoice: ofDraft ?? { ...defaultModelChoice(situation), dirty: true },
+    setModel(next: ChatModelRef) {
+      if (!canChoose) return;
+      const changed = withModel(choice, next, situation);
+      store(changed);
+      if (chatId === undefined) remember.forNewChats(next, changed.effort);
+      else remember.asRecent(next);
+    },
+    setEffort(effort: string) {
+      if (!canChoose) return;
+      store(withEffort(choice, effort, model, catalog));
+      if (chatId === undefined && usable) remember.forNewChats(usable, effort);
+    },
+  };
+}
+
+/** When the first prompt has made a chat of the draft, what was chosen for the draft is the chat's. */
+export function usePromotedDraft(
+  { chatId, startedAsDraft, window, draft }: PaneSelections,
+  agent: string,
+  model: ModelChoice,
+): void {
+  const isDraft = useRef(startedAsDraft && chatId === undefined);
+  useLayoutEffect(() => {
+    if (!isDraft.current || chatId === undefined) return;
+    isDraft.current = false;
+    window.agents.set(chatId, draft.agents.snapshot()[DRAFT] ?? { agent: DEFAULT_AGENT, dirty: true });
+    window.models.set(modelChoiceKey(chatId, agent), model);
+  }, [chatId, window, draft, agent, model]);
+}
