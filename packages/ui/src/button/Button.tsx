@@ -8,7 +8,7 @@ import type { VariantProps } from '../styling/variants';
 export const buttonStyles = variants({
   base: [
     'inline-flex shrink-0 items-center justify-center gap-1.5 rounded-md border border-transparent select-none',
-    'text-sm leading-none font-medium whitespace-nowrap no-underline transition-colors',
+    'text-sm leading-snug font-medium whitespace-nowrap no-underline transition-colors',
     'disabled:pointer-events-none disabled:opacity-50 data-disabled:opacity-50',
     "[&_svg]:pointer-events-none [&_svg]:shrink-0 [&_svg:not([class*='size-'])]:size-3.5",
     focusRing,
@@ -17,7 +17,7 @@ export const buttonStyles = variants({
     size: {
       default: 'h-control px-3 has-data-[icon=inline-end]:pr-2.5 has-data-[icon=inline-start]:pl-2.5',
       sm: 'h-control-sm px-2.5 has-data-[icon=inline-end]:pr-2 has-data-[icon=inline-start]:pl-2',
-      xs: 'h-control-xs gap-1 rounded-sm px-2 text-xs leading-none has-data-[icon=inline-end]:pr-1.5 has-data-[icon=inline-start]:pl-1.5',
+      xs: 'h-control-xs gap-1 rounded-sm px-2 text-xs leading-snug has-data-[icon=inline-end]:pr-1.5 has-data-[icon=inline-start]:pl-1.5',
       icon: "size-control p-0 [&_svg:not([class*='size-'])]:size-4",
       'icon-sm': "size-control-sm p-0 [&_svg:not([class*='size-'])]:size-4",
       'icon-xs': 'size-control-xs rounded-sm p-0',

@@ -6,7 +6,7 @@ import { focusRing } from '../styling/sharedClasses';
 
 const badgeStyles = variants({
   base: [
-    'inline-flex h-[max(20px,calc(var(--text-xs)+6px))] w-fit shrink-0 items-center justify-center gap-1 rounded-full border border-transparent px-2 text-xs leading-none font-medium whitespace-nowrap',
+    'inline-flex h-[max(20px,calc(var(--text-xs)+6px))] w-fit shrink-0 items-center justify-center gap-1 rounded-full border border-transparent px-2 text-xs leading-snug font-medium whitespace-nowrap',
     'has-data-[icon=inline-end]:pr-1.5 has-data-[icon=inline-start]:pl-1.5 [&>svg]:pointer-events-none [&>svg]:size-3',
     focusRing,
   ],

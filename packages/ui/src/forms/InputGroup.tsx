@@ -110,7 +110,7 @@ export function InputGroupTextarea({ className, ...props }: PartProps<'textarea'
 }
 
 const groupButtonSizes = {
-  xs: 'h-control-xs gap-1 rounded-sm px-1.5 text-xs leading-none',
+  xs: 'h-control-xs gap-1 rounded-sm px-1.5 text-xs leading-snug',
   sm: 'h-control-sm px-2.5',
   'icon-xs': 'size-control-xs rounded-sm p-0',
   'icon-sm': 'size-control-sm p-0',

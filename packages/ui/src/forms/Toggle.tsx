@@ -7,7 +7,7 @@ import type { VariantProps } from '../styling/variants';
 export const toggleStyles = variants({
   base: [
     'inline-flex shrink-0 items-center justify-center gap-1.5 rounded-md border border-transparent text-foreground select-none',
-    'text-sm leading-none font-medium whitespace-nowrap transition-colors',
+    'text-sm leading-snug font-medium whitespace-nowrap transition-colors',
     'disabled:opacity-50 data-disabled:opacity-50',
     "[&_svg]:pointer-events-none [&_svg]:shrink-0 [&_svg:not([class*='size-'])]:size-3.5",
     focusRing,
@@ -19,7 +19,7 @@ export const toggleStyles = variants({
     },
     size: {
       default: 'h-control min-w-control px-2.5 has-data-[icon=inline-end]:pr-2 has-data-[icon=inline-start]:pl-2',
-      sm: 'h-control-sm min-w-control-sm px-2 text-xs leading-none has-data-[icon=inline-end]:pr-1.5 has-data-[icon=inline-start]:pl-1.5',
+      sm: 'h-control-sm min-w-control-sm px-2 text-xs leading-snug has-data-[icon=inline-end]:pr-1.5 has-data-[icon=inline-start]:pl-1.5',
       lg: 'h-[max(36px,calc(var(--app-ui-text-size)+14px))] min-w-9 px-3 has-data-[icon=inline-end]:pr-2.5 has-data-[icon=inline-start]:pl-2.5',
     },
   },

@@ -53,7 +53,7 @@ export const TabsTrigger = styledPart(
   TabsPrimitive.Tab,
   'tabs-trigger',
   [
-    'relative inline-flex flex-1 items-center justify-center gap-1.5 rounded-[5px] border border-transparent px-2.75 text-sm leading-none font-medium whitespace-nowrap select-none',
+    'relative inline-flex flex-1 items-center justify-center gap-1.5 rounded-[5px] border border-transparent px-2.75 text-sm leading-snug font-medium whitespace-nowrap select-none',
     'transition-[color,background-color,box-shadow] hover:text-foreground data-active:text-foreground data-disabled:pointer-events-none data-disabled:opacity-50',
     "has-data-[icon=inline-end]:pr-2 has-data-[icon=inline-start]:pl-2 [&_svg]:pointer-events-none [&_svg:not([class*='size-'])]:size-3.5",
     'outline-hidden focus-visible:border-ring focus-visible:ring-3 focus-visible:ring-ring/34',

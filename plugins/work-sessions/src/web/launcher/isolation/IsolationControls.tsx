@@ -53,7 +53,7 @@ export function IsolationControls({ workspace, primaryFolder, isolation, isStart
   if (!shown) return (primaryFolder && renderOption('setup', primaryFolder, primaryFolder)) ?? null;
   const { options, choice, isPending } = shown;
   return (
-    <div inert={isPending} className="contents">
+    <div inert={isPending} className="contents *:border-l *:border-border">
       <IsolationPicker
         options={options}
         choice={choice}
