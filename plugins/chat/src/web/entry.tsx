@@ -4,6 +4,7 @@ import { AGENT_PANE_KIND, chatManifest, paneChatId, windowObject } from '@vorn/p
 import { chatsObject, serverObject } from '@vorn/plugin-core/contracts';
 import { paneKindPoint, workSessionStarterPoint } from '@vorn/plugin-work-sessions/contracts';
 import { MessageSquare, TriangleAlert } from 'lucide-react';
+import { registerComposerActions } from './composer/actions/registerComposerActions';
 import { registerComposerService } from './composer/registerComposerService';
 import { AgentPane } from './panes/AgentPane';
 import { SessionStarter } from './panes/SessionStarter';
@@ -44,6 +45,7 @@ export const chatWeb = definePlugin({
   register(sdk) {
     const services = { ...provideWindowServices(sdk), composers: registerComposerService(sdk) };
     registerPanes(sdk, services);
+    registerComposerActions(sdk);
     registerAutoApprove(sdk);
   },
 });

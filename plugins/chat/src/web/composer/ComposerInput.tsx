@@ -1,0 +1,126 @@
+import { useAui, useAuiState } from '@assistant-ui/react';
+import { LexicalComposerInput } from '@assistant-ui/react-lexical';
+import { useLexicalComposerContext } from '@lexical/react/LexicalComposerContext';
+import { useContributions } from '@vorn/kernel/react';
+import { composerMentionPoint } from '@vorn/plugin-chat/contracts';
+import { mergeClasses } from '@vorn/ui';
+import {
+  COMMAND_PRIORITY_HIGH,
+  COMMAND_PRIORITY_LOW,
+  KEY_ENTER_COMMAND,
+  type LexicalEditor,
+  PASTE_COMMAND,
+} from 'lexical';
+import { useEffect, useMemo } from 'react';
+import './composer.css';
+import { mentionPlaceholder } from './mentions/mentionPlaceholder';
+import { mentionSourceKey, parseMentions, serializeMention } from './mentions/mentionTokens';
+import { isSubmitKey, sendKeyMode, useSendChord } from './sendKey';
+
+/** Sends with the person's own send key, also while the agent works: the prompt then waits in the queue. */
+function SendPlugin() {
+  const [editor] = useLexicalComposerContext();
+  const aui = useAui();
+  const mode = sendKeyMode(useSendChord());
+  useEffect(
+    () =>
+      editor.registerCommand(
+        KEY_ENTER_COMMAND,
+        (event) => {
+          if (!event || !isSubmitKey(event, mode)) return false;
+          event.preventDefault();
+          const composer = aui.composer();
+          const { isEmpty, canSend, queue } = composer.getState();
+          const [first] = queue;
+          if (isEmpty && first) composer.queueItem({ id: first.id }).move({ lane: 'steer', insertAfter: null });
+          else if (canSend) composer.send();
+          return true;
+        },
+        COMMAND_PRIORITY_LOW,
+      ),
+    [editor, aui, mode],
+  );
+  return null;
+}
+
+const filesOf = (event: object): File[] => {
+  const data = 'clipboardData' in event ? event.clipboardData : 'dataTransfer' in event ? event.dataTransfer : null;
+  return data instanceof DataTransfer ? [...data.files] : [];
+};
+
+/** Pasted files become attachments. */
+function PasteFilesPlugin() {
+  const [editor] = useLexicalComposerContext();
+  const aui = useAui();
+  useEffect(
+    () =>
+      editor.registerCommand(
+        PASTE_COMMAND,
+        (event) => {
+          const files = filesOf(event);
+          if (files.length === 0 || !aui.thread().getState().capabilities.attachments) return false;
+          event.preventDefault();
+          // A file that is refused says so itself.
+          for (const file of files)
+            void aui
+              .composer()
+              .addAttachment(file)
+              .catch(() => {});
+          return true;
+        },
+        COMMAND_PRIORITY_HIGH,
+      ),
+    [editor, aui],
+  );
+  return null;
+}
+
+/** The kit focuses the composer whenever a turn begins, also one in another pane than the person types in. */
+function focusOnlyWhenFree(editor: LexicalEditor): () => void {
+  const focus = editor.focus.bind(editor);
+  editor.focus = (...options) => {
+    if (document.activeElement === document.body) focus(...options);
+  };
+  return () => {
+    editor.focus = focus;
+  };
+}
+
+/** Names the field, and keeps it from taking the keyboard away from somewhere else. */
+function FieldPlugin({ label }: { label: string }) {
+  const [editor] = useLexicalComposerContext();
+  useEffect(
+    () =>
+      editor.registerRootListener((root) => {
+        root?.setAttribute('aria-label', label);
+        root?.setAttribute('data-qa-id', 'vorn-composer-input');
+      }),
+    [editor, label],
+  );
+  useEffect(() => focusOnlyWhenFree(editor), [editor]);
+  return null;
+}
+
+/** The text field in which prompts are written. */
+export function ComposerInput({ className }: { className?: string }) {
+  const sources = useContributions(composerMentionPoint);
+  const placeholder = mentionPlaceholder(sources);
+  const isEmpty = useAuiState(({ composer }) => composer.text === '');
+  const formatter = useMemo(() => {
+    const types = new Set(sources.map(({ key }) => mentionSourceKey(key)));
+    return { serialize: serializeMention, parse: (text: string) => parseMentions(text, types) };
+  }, [sources]);
+  return (
+    <LexicalComposerInput
+      submitMode="none"
+      placeholder={placeholder}
+      formatter={formatter}
+      data-empty={isEmpty || undefined}
+      className={mergeClasses('composer-input', className)}
+    >
+      <SendPlugin />
+      <PasteFilesPlugin />
+      <FieldPlugin label="Message input" />
+    </LexicalComposerInput>
+  );
+}

@@ -1,0 +1,58 @@
+import { ComposerPrimitive } from '@assistant-ui/react';
+import { mergeClasses } from '@vorn/ui';
+import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { useChatAgentSelection } from '../selection/agentSelection';
+import { chatAgentModes, cycleAgent } from '../selection/agents';
+import { ComposerAttachments } from './ComposerAttachments';
+import { useComposerPlace } from './composerContext';
+import { ComposerFrame } from './ComposerFrame';
+import { ComposerInput } from './ComposerInput';
+import { ComposerToolbar } from './ComposerToolbar';
+import { MessageQueuePanel } from './queue/MessageQueuePanel';
+
+const hasModifier = ({ altKey, ctrlKey, metaKey }: KeyboardEvent) => altKey || ctrlKey || metaKey;
+
+/** Shift+Tab goes through the agents. */
+function useAgentKey(): (event: KeyboardEvent) => void {
+  const { agent, setAgent, catalog = chatAgentModes, isCatalogError } = useChatAgentSelection();
+  return (event) => {
+    if (event.key !== 'Tab' || !event.shiftKey || hasModifier(event)) return;
+    if (isCatalogError || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    const next = cycleAgent(catalog, agent);
+    if (next !== agent) setAgent(next);
+  };
+}
+
+/** The composer of a chat with the panels above it. `isDraft`: the chat has no message yet. */
+export function ComposerShell({ isDraft }: { isDraft: boolean }) {
+  const input = useRef<HTMLDivElement>(null);
+  const isNewSession = useComposerPlace().workSessionId === null;
+  const onAgentKey = useAgentKey();
+
+  useEffect(() => {
+    const isFocusFree = document.activeElement === null || document.activeElement === document.body;
+    if (!isDraft || !isFocusFree) return;
+    input.current?.querySelector<HTMLElement>('[contenteditable="true"]')?.focus({ preventScroll: true });
+  }, [isDraft]);
+
+  return (
+    <ComposerPrimitive.Root>
+      <MessageQueuePanel />
+      <ComposerPrimitive.AttachmentDropzone asChild>
+        <ComposerFrame
+          className={mergeClasses(
+            'data-dragging:outline data-dragging:outline-dashed data-dragging:-outline-offset-1 data-dragging:outline-ring',
+            isNewSession && 'bg-composer-draft shadow-md inset-ring-border',
+          )}
+        >
+          <ComposerAttachments />
+          <div ref={input} onKeyDown={onAgentKey}>
+            <ComposerInput {...(isNewSession && { className: '[&_.aui-lexical-input]:min-h-19' })} />
+          </div>
+          <ComposerToolbar />
+        </ComposerFrame>
+      </ComposerPrimitive.AttachmentDropzone>
+    </ComposerPrimitive.Root>
+  );
+}

@@ -1,0 +1,71 @@
+import { ComposerPrimitive, useAui, useAuiState } from '@assistant-ui/react';
+import { Button, mergeClasses } from '@vorn/ui';
+import { ArrowUp, Square } from 'lucide-react';
+import { ComposerActionSlot } from './ComposerActionSlot';
+import { TooltipIconButton } from './TooltipIconButton';
+
+const roundClass = 'size-control-sm rounded-full';
+
+const SendButton = () => (
+  <ComposerPrimitive.Send asChild>
+    <TooltipIconButton
+      type="submit"
+      tooltip="Send message"
+      side="top"
+      data-qa-id="vorn-composer-send"
+      className={mergeClasses(
+        roundClass,
+        'border-primary-brand-edge bg-primary-brand text-primary-brand-foreground hover:bg-primary-brand-hover active:bg-primary-brand-hover',
+      )}
+    >
+      <ArrowUp className="size-4" />
+    </TooltipIconButton>
+  </ComposerPrimitive.Send>
+);
+
+/** While the agent works: stops it, and queues what was written meanwhile. */
+function BusyButtons() {
+  const aui = useAui();
+  const canQueue = useAuiState(({ composer }) => !composer.isEmpty && composer.canSend);
+  const canCancel = useAuiState(({ composer }) => composer.canCancel);
+  return (
+    <>
+      {canQueue && (
+        <Button
+          size="sm"
+          aria-label="Add message to queue"
+          data-qa-id="vorn-composer-queue-submit"
+          onClick={() => aui.composer().send()}
+        >
+          Queue
+        </Button>
+      )}
+      <TooltipIconButton
+        tooltip="Stop generating"
+        side="top"
+        variant={canQueue ? 'outline' : 'default'}
+        data-qa-id="vorn-composer-stop"
+        disabled={!canCancel}
+        className={roundClass}
+        onClick={() => aui.composer().cancel()}
+      >
+        <Square className="size-2.5 fill-current" />
+      </TooltipIconButton>
+    </>
+  );
+}
+
+export function ComposerToolbar() {
+  const isRunning = useAuiState(({ thread }) => thread.isRunning);
+  return (
+    <div className="flex min-w-0 items-center gap-0.5 px-2 pb-2">
+      <div data-qa-id="vorn-composer-toolbar" className="flex min-w-0 flex-1 items-center gap-0.5">
+        <ComposerActionSlot slot="toolbar" />
+      </div>
+      <div data-qa-id="vorn-composer-toolbar-end" className="flex items-center gap-1.5">
+        <ComposerActionSlot slot="toolbar-end" />
+        {isRunning ? <BusyButtons /> : <SendButton />}
+      </div>
+    </div>
+  );
+}

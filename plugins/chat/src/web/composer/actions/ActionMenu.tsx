@@ -1,0 +1,66 @@
+import type { ComposerMenu } from '@vorn/plugin-chat/contracts';
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuRadioGroup,
+  DropdownMenuRadioItem,
+  DropdownMenuTrigger,
+} from '@vorn/ui';
+import { ChevronDown } from 'lucide-react';
+import { accentProps, triggerClass } from './triggerStyle';
+
+interface ActionMenuProps {
+  id: string;
+  title: string;
+  description: ComposerMenu;
+}
+
+export function ActionMenu({ id, title, description }: ActionMenuProps) {
+  const { hidden, icon: Icon, label, tooltip, ariaLabel = title, busy = false, disabled, color } = description;
+  const { value, align = 'start', items, select } = description;
+  if (hidden) return null;
+  return (
+    <DropdownMenu>
+      <DropdownMenuTrigger
+        data-qa-id={`vorn-${id}-selector-trigger`}
+        aria-label={ariaLabel}
+        aria-busy={busy || undefined}
+        title={tooltip}
+        disabled={disabled}
+        {...accentProps(color)}
+        className={triggerClass}
+      >
+        {Icon && <Icon />}
+        {label !== undefined && (
+          <span data-slot={`composer-${id}-label`} className="truncate">
+            {label}
+          </span>
+        )}
+        <ChevronDown className="size-3 opacity-50" />
+      </DropdownMenuTrigger>
+      <DropdownMenuContent data-qa-id={`vorn-${id}-selector-content`} align={align} width="rich">
+        <DropdownMenuRadioGroup value={value ?? null} onValueChange={(chosen: unknown) => select(String(chosen))}>
+          {items.map((item) => (
+            <DropdownMenuRadioItem
+              key={item.id}
+              value={item.id}
+              closeOnClick
+              disabled={item.disabled}
+              data-qa-id={`vorn-${id}-selector-item-${item.id}`}
+            >
+              {item.icon && (
+                <span aria-hidden className="contents" {...(item.color && { style: { color: item.color } })}>
+                  <item.icon className={item.color ? 'text-current' : ''} />
+                </span>
+              )}
+              <span className="grid min-w-0">
+                <span className="truncate">{item.label}</span>
+                {item.description && <span className="truncate text-xs text-muted-foreground">{item.description}</span>}
+              </span>
+            </DropdownMenuRadioItem>
+          ))}
+        </DropdownMenuRadioGroup>
+      </DropdownMenuContent>
+    </DropdownMenu>
+  );
+}

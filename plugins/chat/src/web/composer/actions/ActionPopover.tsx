@@ -1,0 +1,36 @@
+import type { ComposerPopoverTrigger } from '@vorn/plugin-chat/contracts';
+import { Popover, PopoverContent, PopoverTrigger } from '@vorn/ui';
+import { type ComponentType, useState } from 'react';
+import { triggerClass } from './triggerStyle';
+
+interface ActionPopoverProps {
+  id: string;
+  title: string;
+  description: ComposerPopoverTrigger;
+  Content: ComponentType<{ open: boolean; close: () => void }>;
+}
+
+export function ActionPopover({ id, title, description, Content }: ActionPopoverProps) {
+  const { label = title, ariaLabel = title, busy = false, disabled } = description;
+  const [open, setOpen] = useState(false);
+  return (
+    <Popover open={open} onOpenChange={setOpen}>
+      <PopoverTrigger
+        data-qa-id={`vorn-${id}-selector-trigger`}
+        aria-label={ariaLabel}
+        aria-busy={busy || undefined}
+        disabled={disabled}
+        className={triggerClass}
+      >
+        {label}
+      </PopoverTrigger>
+      <PopoverContent
+        data-qa-id={`vorn-${id}-selector-content`}
+        align="start"
+        className="w-auto max-w-(--available-width) gap-0 p-0"
+      >
+        <Content open={open} close={() => setOpen(false)} />
+      </PopoverContent>
+    </Popover>
+  );
+}

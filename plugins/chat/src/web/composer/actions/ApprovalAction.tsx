@@ -1,0 +1,28 @@
+import { useDomainObject, useDomainState } from '@vorn/kernel/react';
+import { type ApprovalMode, autoApproveObject, type ComposerMenu } from '@vorn/plugin-chat/contracts';
+import { toast } from '@vorn/ui';
+import { Hand, type LucideIcon, ShieldCheck } from 'lucide-react';
+import type { ReactNode } from 'react';
+
+const MODES: Readonly<Record<ApprovalMode, { label: string; shortLabel: string; icon: LucideIcon }>> = {
+  manual: { label: 'Manually approve', shortLabel: 'Manual', icon: Hand },
+  auto: { label: 'Automatically approve', shortLabel: 'Auto', icon: ShieldCheck },
+};
+
+export function ApprovalAction({ children }: { children: (menu: ComposerMenu) => ReactNode }) {
+  const autoApprove = useDomainObject(autoApproveObject);
+  const mode = useDomainState(autoApproveObject, (state) => state.mode) ?? 'manual';
+  const select = (id: string) =>
+    autoApprove?.methods
+      .setMode({ mode: id === 'auto' ? 'auto' : 'manual' })
+      .catch(() => toast.error('Could not change the approval mode.'));
+  return children({
+    label: MODES[mode].shortLabel,
+    icon: MODES[mode].icon,
+    value: mode,
+    align: 'end',
+    disabled: !autoApprove,
+    items: Object.entries(MODES).map(([id, { label, icon }]) => ({ id, label, icon })),
+    select,
+  });
+}

@@ -1,0 +1,24 @@
+import { useAui, useAuiState } from '@assistant-ui/react';
+import type { ComposerButton } from '@vorn/plugin-chat/contracts';
+import { Plus } from 'lucide-react';
+import type { ReactNode } from 'react';
+
+function pickFiles(accept: string, onFile: (file: File) => void): void {
+  const input = document.createElement('input');
+  Object.assign(input, { type: 'file', multiple: true, accept });
+  input.addEventListener('change', () => [...(input.files ?? [])].forEach(onFile));
+  input.click();
+}
+
+export function AttachAction({ children }: { children: (button: ComposerButton) => ReactNode }) {
+  const aui = useAui();
+  const disabled = useAuiState(({ thread }) => thread.isDisabled || !thread.capabilities.attachments);
+  const accept = useAuiState(({ composer }) => composer.attachmentAccept);
+  // A file that is refused says so itself.
+  const add = (file: File) =>
+    void aui
+      .composer()
+      .addAttachment(file)
+      .catch(() => {});
+  return children({ icon: Plus, tooltip: 'Add attachment', disabled, run: () => pickFiles(accept, add) });
+}

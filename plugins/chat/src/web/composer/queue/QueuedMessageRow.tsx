@@ -1,0 +1,226 @@
+import { useAui } from '@assistant-ui/react';
+import { Button, mergeClasses, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
+import { FileText, GripVertical, Pencil, X } from 'lucide-react';
+import { Reorder, useDragControls, useReducedMotion } from 'motion/react';
+import { type ComponentProps, type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import type { QueueItem } from '../../runtime/queue/createQueueAdapter';
+import type { QueueControls } from '../../runtime/thread/sessionExtras';
+import { SendKeyHint } from '../sendKey';
+import { TooltipIconButton } from '../TooltipIconButton';
+import { QueuedMessageEditor } from './QueuedMessageEditor';
+
+interface QueuedMessageRowProps {
+  item: QueueItem;
+  controls: QueueControls | undefined;
+  /** The send key sends this prompt now. */
+  showsSendKey: boolean;
+  canReorder: boolean;
+  onDragStart: () => void;
+  onDragEnd: () => void;
+  onMove: (step: -1 | 1) => void;
+}
+
+const STEPS: Readonly<Record<string, -1 | 1>> = { ArrowUp: -1, ArrowDown: 1 };
+
+/** Stands back until the row is in use. */
+const quietClass = 'opacity-65 group-focus-within/queued:opacity-100 group-hover/queued:opacity-100';
+
+function QueuedAttachmentThumb({ name, src }: NonNullable<QueueItem['attachmentPreview']>) {
+  const className = 'size-6 flex-none rounded-xs border border-border-subtle';
+  return src ? (
+    <img
+      src={src}
+      alt={`${name} attachment preview`}
+      data-qa-id="vorn-composer-queue-attachment"
+      className={`${className} object-cover`}
+    />
+  ) : (
+    <span
+      role="img"
+      aria-label={`${name} attachment`}
+      data-qa-id="vorn-composer-queue-attachment"
+      className={`${className} grid place-items-center text-muted-foreground`}
+    >
+      <FileText />
+    </span>
+  );
+}
+
+/** One line of the prompt; where that is not all of it, a tooltip has the rest. */
+function QueuedMessageText({ text }: { text: string }) {
+  const line = useRef<HTMLSpanElement>(null);
+  const [isOpen, setOpen] = useState(false);
+  const isCut = () => line.current !== null && line.current.scrollWidth > line.current.clientWidth;
+  return (
+    <Tooltip open={isOpen} onOpenChange={(wantsOpen) => setOpen(wantsOpen && isCut())}>
+      <TooltipTrigger
+        render={<span ref={line} data-qa-id="vorn-composer-queue-text" className="min-w-0 flex-1 truncate" />}
+      >
+        {text}
+      </TooltipTrigger>
+      <TooltipContent data-qa-id="vorn-composer-queue-tooltip" side="top" className="max-w-96">
+        <span className="line-clamp-12 whitespace-pre-wrap">{text}</span>
+      </TooltipContent>
+    </Tooltip>
+  );
+}
+
+export function QueuedMessageRow({
+  item,
+  controls,
+  canReorder,
+  onDragStart,
+  onDragEnd,
+  ...props
+}: QueuedMessageRowProps) {
+  const { id, attachmentPreview } = item;
+  const isEditing = controls?.editingId === id;
+  const dragControls = useDragControls();
+  const isMotionReduced = useReducedMotion();
+  const [isDragging, setDragging] = useState(false);
+  const editButton = useRef<HTMLButtonElement>(null);
+  const wasEditedHere = useRef(false);
+  const [draft, setDraft] = useState(() => (isEditing ? (controls?.getEditDraft() ?? '') : ''));
+
+  useEffect(() => {
+    if (isEditing || !wasEditedHere.current) return;
+    wasEditedHere.current = false;
+    editButton.current?.focus();
+  }, [isEditing]);
+
+  const beginEdit = () => {
+    const text = controls?.beginEdit(id);
+    if (text !== undefined) setDraft(text);
+  };
+  const save = () => {
+    if (controls?.commitEdit(id, draft)) wasEditedHere.current = true;
+  };
+  const cancel = () => {
+    wasEditedHere.current = true;
+    controls?.cancelEdit();
+  };
+
+  return (
+    <Reorder.Item
+      as="li"
+      value={id}
+      role="listitem"
+      dragListener={false}
+      dragControls={dragControls}
+      {...(isMotionReduced && { transition: { duration: 0 } })}
+      onDragStart={() => {
+        setDragging(true);
+        onDragStart();
+      }}
+      onDragEnd={() => {
+        setDragging(false);
+        onDragEnd();
+      }}
+      data-qa-id="vorn-composer-queue-item"
+      data-queue-item-id={id}
+      data-dragging={isDragging || undefined}
+      className={mergeClasses(
+        'group/queued relative border-t border-hairline',
+        isDragging ? 'z-1 rounded-md border-transparent bg-popover shadow-md' : 'hover:bg-state-hover',
+      )}
+    >
+      {isEditing ? (
+        <QueuedMessageEditor
+          draft={draft}
+          canSaveEmpty={attachmentPreview !== undefined}
+          onDraftChange={(text) => {
+            setDraft(text);
+            controls?.setEditDraft(text);
+          }}
+          onSave={save}
+          onCancel={cancel}
+        />
+      ) : (
+        <div className={mergeClasses('flex h-8 items-center gap-2 pr-1', canReorder ? 'pl-1' : 'pl-3')}>
+          {canReorder && <Grip onMove={props.onMove} onPointerDown={(event) => dragControls.start(event)} />}
+          {attachmentPreview && <QueuedAttachmentThumb {...attachmentPreview} />}
+          <QueuedMessageText text={item.prompt} />
+          <RowActions
+            item={item}
+            showsSendKey={props.showsSendKey}
+            {...(controls && { editButton, onEdit: beginEdit })}
+          />
+        </div>
+      )}
+    </Reorder.Item>
+  );
+}
+
+function Grip({
+  onMove,
+  onPointerDown,
+}: Pick<QueuedMessageRowProps, 'onMove'> & Pick<ComponentProps<'button'>, 'onPointerDown'>) {
+  const onKeyDown = (event: KeyboardEvent) => {
+    const step = STEPS[event.key];
+    if (!step) return;
+    event.preventDefault();
+    onMove(step);
+  };
+  return (
+    <TooltipIconButton
+      tooltip="Drag to reorder"
+      aria-label="Reorder queued message"
+      aria-keyshortcuts="ArrowUp ArrowDown"
+      data-qa-id="vorn-composer-queue-grip"
+      className={mergeClasses(
+        '-mr-1.5 cursor-grab touch-none text-muted-foreground active:cursor-grabbing',
+        quietClass,
+      )}
+      {...(onPointerDown && { onPointerDown })}
+      onKeyDown={onKeyDown}
+    >
+      <GripVertical />
+    </TooltipIconButton>
+  );
+}
+
+interface RowActionsProps {
+  item: QueueItem;
+  showsSendKey: boolean;
+  editButton?: React.Ref<HTMLButtonElement>;
+  onEdit?: () => void;
+}
+
+function RowActions({ item: { id }, showsSendKey, editButton, onEdit }: RowActionsProps) {
+  const aui = useAui();
+  const queued = () => aui.composer().queueItem({ id });
+  return (
+    <span className={mergeClasses('flex flex-none items-center', quietClass)}>
+      <Button
+        variant="ghost"
+        size="xs"
+        data-qa-id="vorn-composer-queue-send-now"
+        className="font-normal"
+        onClick={() => queued().move({ lane: 'steer', insertAfter: null })}
+      >
+        {showsSendKey && <SendKeyHint />}
+        Send now
+      </Button>
+      {onEdit && (
+        <TooltipIconButton
+          ref={editButton}
+          tooltip="Edit queued message"
+          aria-label="Edit queued message"
+          data-qa-id="vorn-composer-queue-edit"
+          onClick={onEdit}
+        >
+          <Pencil />
+        </TooltipIconButton>
+      )}
+      <TooltipIconButton
+        tooltip="Delete queued message"
+        aria-label="Delete queued message"
+        data-qa-id="vorn-composer-queue-delete"
+        className="hover:text-destructive"
+        onClick={() => queued().remove()}
+      >
+        <X />
+      </TooltipIconButton>
+    </span>
+  );
+}

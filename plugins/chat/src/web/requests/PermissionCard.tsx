@@ -1,0 +1,143 @@
+import type { PermissionReply } from '@vorn/agent-client';
+import { ContributionView, useDomainObject } from '@vorn/kernel/react';
+import type { PermissionRendererImplementation } from '@vorn/plugin-chat/contracts';
+import { chatsObject } from '@vorn/plugin-core/contracts';
+import { Badge, Button, Spinner } from '@vorn/ui';
+import { ShieldAlert } from 'lucide-react';
+import { type ReactNode, useRef, useState } from 'react';
+import { ComposerFrame } from '../composer/ComposerFrame';
+import { usePermissionSettler } from '../runtime/service/ChatWindowContext';
+import type { PermissionRequest } from '../runtime/state/requests';
+import { useEnterToAllow } from './enterToAllow';
+import { failureText, RequestError, UNAVAILABLE } from './RequestError';
+import { usePermissionPolicy, useRendererRequest } from './usePermissionRenderers';
+
+/** The subagent that asks; without one the chat's own agent does. */
+export type RequestOrigin = { title?: string } | undefined;
+
+function requestDescription({ metadata, toolName }: PermissionRequest, origin: RequestOrigin): string {
+  if (typeof metadata.description === 'string') return metadata.description;
+  const subagent = origin?.title ? `The subagent “${origin.title}” is` : 'A subagent is';
+  return `${origin ? subagent : 'The agent is'} requesting permission to use ${toolName}.`;
+}
+
+/** Answers the request; the card goes when the agent has taken the answer in. */
+function usePermissionReply({ id: permissionId, sessionId: chatId }: PermissionRequest) {
+  const chats = useDomainObject(chatsObject);
+  const settle = usePermissionSettler();
+  const [replying, setReplying] = useState<PermissionReply>();
+  const [error, setError] = useState<string>();
+
+  /** Another window may have been quicker. */
+  async function isStillPending(): Promise<boolean> {
+    const requests = await chats?.methods.permissionRequests({ id: chatId }).catch(() => undefined);
+    return requests?.some(({ id }) => id === permissionId) ?? true;
+  }
+
+  async function reply(answer: PermissionReply): Promise<void> {
+    if (!chats) return setError(UNAVAILABLE);
+    setReplying(answer);
+    setError(undefined);
+    try {
+      await chats.methods.replyPermission({ chatId, permissionId, reply: answer, interactive: true });
+    } catch (failure) {
+      if (settle && !(await isStillPending())) settle(permissionId, chatId);
+      else setError(failureText(failure, 'Could not submit the reply.'));
+      setReplying(undefined);
+    }
+  }
+  return { reply, replying, error };
+}
+
+const selectDetail = ({ PermissionDetail }: PermissionRendererImplementation) => PermissionDetail;
+
+/** Inside the raised card a well shows the colour of the pane again. */
+const Well = ({ children, caption }: { children: ReactNode; caption?: string }) => (
+  <div className="rounded-md bg-pane px-3 py-2 font-mono text-[12px] leading-[18px]">
+    {caption && <div className="mb-1 font-sans text-2xs font-medium text-muted-foreground">{caption}</div>}
+    {children}
+  </div>
+);
+
+interface PermissionCardProps {
+  request: PermissionRequest;
+  origin: RequestOrigin;
+  allowsByEnter: boolean;
+}
+
+export function PermissionCard({ request, origin, allowsByEnter }: PermissionCardProps) {
+  const { toolName, toolInput, always } = request;
+  const tool = toolName || request.permission;
+  const rendererRequest = useRendererRequest(request);
+  const { title, allowAlways, showPatterns, details } = usePermissionPolicy(rendererRequest);
+  const { reply, replying, error } = usePermissionReply(request);
+  const card = useRef<HTMLDivElement>(null);
+  useEnterToAllow(card, allowsByEnter && !replying, () => void reply('once'));
+  const heading = origin ? 'Subagent permission request' : 'Permission request';
+
+  const answerButton = (answer: PermissionReply, label: string, variant: 'ghost' | 'outline' | 'default') => (
+    <Button
+      variant={variant}
+      disabled={replying !== undefined}
+      data-qa-id={`vorn-permission-${answer}`}
+      className={variant === 'ghost' ? '-ml-3' : ''}
+      onClick={() => void reply(answer)}
+    >
+      {replying === answer && <Spinner />}
+      {label}
+    </Button>
+  );
+  return (
+    <ComposerFrame
+      ref={card}
+      role="group"
+      aria-label={heading}
+      data-qa-id="vorn-permission-card"
+      className="grid gap-3 p-4"
+    >
+      <div className="flex items-center gap-2 text-[calc(var(--text-sm)-1px)] text-muted-foreground">
+        <ShieldAlert className="size-4 text-warning" />
+        {heading}
+        <Badge variant="outline" className="ml-auto max-w-1/2 truncate font-mono font-normal">
+          {tool}
+        </Badge>
+      </div>
+      <div>
+        <h2 className="text-[calc(var(--text-sm)+1px)] leading-[22px] font-medium">
+          {request.title ?? `Allow ${title ?? tool}?`}
+        </h2>
+        <p className="text-muted-foreground">{requestDescription(request, origin)}</p>
+      </div>
+      <div className="grid max-h-[40dvh] gap-3 overflow-y-auto empty:hidden">
+        {showPatterns &&
+          rendererRequest.patterns.map((pattern) => (
+            <Well key={pattern}>
+              <div className="truncate" title={pattern}>
+                {pattern}
+              </div>
+            </Well>
+          ))}
+        {toolInput !== undefined && (
+          <Well caption="Tool input">
+            <pre className="overflow-x-auto font-mono">{JSON.stringify(toolInput, null, 2)}</pre>
+          </Well>
+        )}
+        {details.map((contribution) => (
+          <ContributionView
+            key={contribution.key}
+            contribution={contribution}
+            select={selectDetail}
+            props={{ request: rendererRequest }}
+          />
+        ))}
+      </div>
+      <div className="mt-1 flex flex-wrap gap-2">
+        {answerButton('reject', 'Reject', 'ghost')}
+        <span className="flex-1" />
+        {always.length > 0 && allowAlways && answerButton('always', 'Always allow', 'outline')}
+        {answerButton('once', 'Allow once', 'default')}
+      </div>
+      <RequestError>{error}</RequestError>
+    </ComposerFrame>
+  );
+}

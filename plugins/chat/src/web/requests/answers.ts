@@ -1,0 +1,12 @@
+import type { Question } from '@vorn/agent-client';
+
+export const questionFieldName = (index: number): string => `question-${index}`;
+
+/** For each question what was chosen or typed for it. Blanks are no answer. */
+export function collectAnswers(questions: readonly Pick<Question, 'multiple'>[], form: FormData): string[][] {
+  return questions.map(({ multiple }, index) => {
+    const values = form.getAll(questionFieldName(index));
+    const counted = multiple ? values : values.slice(0, 1);
+    return counted.flatMap((value) => (typeof value === 'string' && value.trim() ? [value.trim()] : []));
+  });
+}

@@ -1,0 +1,54 @@
+import { useKernel } from '@vorn/kernel/react';
+import { useDomainState } from '@vorn/kernel/react';
+import { paneChatId } from '@vorn/plugin-chat/contracts';
+import { panesObject } from '@vorn/plugin-work-sessions/contracts';
+import { type RefObject, useEffect, useRef } from 'react';
+import { useOptionalComposerPlace } from '../composer/composerContext';
+
+/** A key press that was already on its way when the request appeared was not meant for it. */
+const MIN_SHOWN_MS = 1000;
+
+const AGENT_PANE = '[data-vorn-agent-session]';
+const CONTROLS = 'a, button, input, textarea, select, [contenteditable]:not([contenteditable="false"])';
+
+/** Whether the chat around the view is the one that the person has before them. */
+export function useIsActiveChat(): boolean {
+  const { params } = useKernel().window;
+  const { workSessionId, chatId } = useOptionalComposerPlace() ?? {};
+  const isActive = useDomainState(panesObject, ({ byWorkSession }) => {
+    const { panes = [], activePaneId } = byWorkSession[workSessionId ?? ''] ?? {};
+    const active = panes.find(({ id }) => id === activePaneId);
+    return active !== undefined && paneChatId(active) === chatId;
+  });
+  // A pane in a window of its own has no other beside it.
+  return params.paneId !== undefined || isActive === true;
+}
+
+const isPlainEnter = (event: KeyboardEvent) =>
+  event.key === 'Enter' &&
+  !(event.shiftKey || event.ctrlKey || event.metaKey || event.altKey) &&
+  !(event.repeat || event.isComposing || event.defaultPrevented);
+
+/**
+ * Runs the action when Enter is pressed outside every control while the card stands in the pane with the keyboard, or
+ * else in the active one.
+ */
+export function useEnterToAllow(card: RefObject<HTMLElement | null>, isOn: boolean, allow: () => void): void {
+  const latest = useRef({ allow, isActive: false });
+  latest.current = { allow, isActive: useIsActiveChat() };
+  useEffect(() => {
+    if (!isOn) return undefined;
+    const shownAt = performance.now();
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (!isPlainEnter(event) || performance.now() - shownAt < MIN_SHOWN_MS) return;
+      if (event.target instanceof Element && event.target.closest(CONTROLS)) return;
+      const focusedPane = document.activeElement?.closest(AGENT_PANE);
+      const isMeant = focusedPane ? focusedPane.contains(card.current) : latest.current.isActive;
+      if (!isMeant) return;
+      event.preventDefault();
+      latest.current.allow();
+    };
+    document.addEventListener('keydown', onKeyDown);
+    return () => document.removeEventListener('keydown', onKeyDown);
+  }, [card, isOn]);
+}
