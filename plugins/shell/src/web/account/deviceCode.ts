@@ -10,9 +10,10 @@ export const formatCountdown = (seconds: number): string =>
 /** For how many seconds the shown code is still good. Another code begins anew at once. */
 export function useDeviceCodeCountdown({
   status,
+  code = '',
   expiresIn = DEFAULT_LIFETIME_S,
-}: Pick<DeviceSignInState, 'status' | 'expiresIn'>): number {
-  const key = `${status} ${expiresIn}`;
+}: Pick<DeviceSignInState, 'status' | 'code' | 'expiresIn'>): number {
+  const key = `${status} ${code} ${expiresIn}`;
   const [left, setLeft] = useState({ key, seconds: expiresIn });
   if (left.key !== key) setLeft({ key, seconds: status === 'waiting' ? expiresIn : left.seconds });
   useEffect(() => {
