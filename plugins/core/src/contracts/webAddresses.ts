@@ -15,6 +15,9 @@ export const FREE_USE_DOCUMENTATION_URL = `${documentation}/free-use`;
 /** The address of the account and AI gateway API, unless the environment names another. */
 export const DEFAULT_API_URL = 'https://api.vorn.example';
 
+/** Serves the public facts about the gateway's models. */
+export const PRODUCT_WEB_HOST = productWebApp;
+
 /** The host name of the package platform's web site. */
 export const PACKAGE_SITE_DOMAIN = 'packages.vorn.example';
 

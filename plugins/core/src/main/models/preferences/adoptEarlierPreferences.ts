@@ -1,0 +1,49 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { Logger } from '@vorn/kernel';
+import { parseEarlierPreferences, type EarlierPreferences } from './earlierPreferences';
+import { mergePreferences } from './mergePreferences';
+import type { ModelPreferencesStore } from './ModelPreferencesStore';
+
+const FILE_NAME = 'model-preferences.json';
+
+/** Earlier versions kept the preferences in files of their own: the chat plugin, and the app before it. */
+const CHAT_PLUGIN = { folder: 'vorn.chat', label: "vorn.chat's" };
+const OLDER_APP = { folder: 'vorn-ui', label: "origin's" };
+
+/** Takes over the preferences of earlier versions, once. What the user has chosen here wins. */
+export async function adoptEarlierPreferences(
+  store: ModelPreferencesStore,
+  /** Holds the storage folders of all plugins. */
+  pluginsFolder: string,
+  logger: Pick<Logger, 'warn'>,
+): Promise<void> {
+  if (store.adopted) return;
+  const read = async ({ folder, label }: typeof CHAT_PLUGIN): Promise<EarlierPreferences | null | 'failed'> => {
+    const path = join(pluginsFolder, folder, FILE_NAME);
+    try {
+      const text = await readFile(path, 'utf8');
+      try {
+        return parseEarlierPreferences(JSON.parse(text));
+      } catch {
+        logger.warn(`Saved model preferences in ${path} are unreadable`);
+        return null;
+      }
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code === 'ENOENT') return null;
+      logger.warn(`Could not read ${label} model preferences; will try again next launch`, error);
+      return 'failed';
+    }
+  };
+
+  const fromChat = await read(CHAT_PLUGIN);
+  if (fromChat === 'failed') return;
+  const fromOlderApp = fromChat?.holdsOlderOnes ? null : await read(OLDER_APP);
+  if (fromOlderApp === 'failed') return;
+
+  const { preferences } = [fromChat, fromOlderApp].reduce(
+    (merged, earlier) => (earlier ? mergePreferences(merged, earlier) : merged),
+    { preferences: store.preferences, autoFreeChosen: store.autoFreeChosenHere },
+  );
+  store.adopt(preferences);
+}
