@@ -1,7 +1,5 @@
 import { defineConfig } from 'vite';
-
-/** Packages with a compiled part: they stay outside the bundle and are loaded from node_modules. */
-const NATIVE_PACKAGES = ['@lydell/node-pty', '@napi-rs/keyring', '@parcel/watcher', '@photostructure/sqlite', 'koffi'];
+import { NATIVE_PACKAGES } from './scripts/lib.mjs';
 
 export default defineConfig({
   ssr: { noExternal: true, external: NATIVE_PACKAGES },

@@ -1,6 +1,6 @@
 // Makes a fresh checkout ready: packages, Chromium, and the programs that run as processes of their own.
 import { createHash } from 'node:crypto';
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { buildWhatChanged } from './build.mjs';
 import { findOnPath, readText, root, run, stop } from './lib.mjs';
@@ -8,12 +8,15 @@ import { findOnPath, readText, root, run, stop } from './lib.mjs';
 const INSTALLED_MARK = 'node_modules/.vorn-installed';
 
 function installPackages() {
+  const { dependencies, devDependencies } = JSON.parse(readText('package.json'));
   const wanted = createHash('sha256')
-    .update(readText('package.json') + readText('package-lock.json'))
+    .update(JSON.stringify([dependencies, devDependencies]) + readText('package-lock.json'))
     .digest('hex');
   if (readText(INSTALLED_MARK) === wanted) return;
   console.log('Installing packages…');
-  if (run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']) !== 0) {
+  // `ci` empties the folder first, under the feet of everything that runs from it.
+  const command = existsSync(join(root, 'node_modules')) ? 'install' : 'ci';
+  if (run('npm', [command, '--no-audit', '--no-fund', '--loglevel=error']) !== 0) {
     stop('The packages could not be installed. Look at the messages of npm above, then run the command again.');
   }
   mkdirSync(join(root, 'node_modules'), { recursive: true });
@@ -45,8 +48,8 @@ function findChromium() {
   );
 }
 
-export async function setUp({ production = false } = {}) {
+export async function setUp() {
   installPackages();
   process.env.CHROMIUM_PATH = findChromium();
-  await buildWhatChanged({ production });
+  await buildWhatChanged();
 }
