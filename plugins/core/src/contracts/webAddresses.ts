@@ -1,4 +1,5 @@
-// Every page on the web that the program links to or names. They are settings of a build, so they stand together here.
+// Every place on the web that the program links to, names or asks. They are settings of a build, so they stand together
+// here.
 
 const productSite = 'https://vorn.example';
 const productWebApp = 'https://app.vorn.example';
@@ -17,6 +18,14 @@ export const DEFAULT_API_URL = 'https://api.vorn.example';
 
 /** Serves the public facts about the gateway's models. */
 export const PRODUCT_WEB_HOST = productWebApp;
+
+/** The feature-flag service, unless the environment names another, and the program's place in it. */
+export const FLAG_SERVICE_URL = 'https://flags.vorn.example';
+export const FLAG_ENVIRONMENT_ID = '6f1d0c9a84b25e73f0a1c6d8';
+
+/** Where events about the use of the program go. Without a key none are sent. */
+export const ANALYTICS_URL = 'https://analytics.vorn.example';
+export const ANALYTICS_PROJECT_KEY: string = '';
 
 /** The host name of the package platform's web site. */
 export const PACKAGE_SITE_DOMAIN = 'packages.vorn.example';

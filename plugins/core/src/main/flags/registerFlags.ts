@@ -1,0 +1,20 @@
+import { hostServicesOf, kernelAppObject, kernelFlagSourcePoint, type PluginSdk } from '@vorn/kernel';
+import { FLAG_ENVIRONMENT_ID, FLAG_SERVICE_URL } from '../../contracts';
+import { FeatureFlagSource, type FeatureFlagSourceOptions } from './FeatureFlagSource';
+import { openFlagServiceClient } from './FlagServiceClient';
+import { KnownFlagValues } from './KnownFlagValues';
+
+/** The source of the feature flags: the flag service, and what it said last. */
+export function registerFlags(sdk: PluginSdk, options: Partial<FeatureFlagSourceOptions> = {}): void {
+  const { logger, domainObjects, extensions } = sdk;
+  const source = new FeatureFlagSource({
+    serviceUrl: process.env.VORN_FLAG_SERVICE_URL || FLAG_SERVICE_URL,
+    environmentId: FLAG_ENVIRONMENT_ID,
+    appVersion: domainObjects.get(kernelAppObject)?.getState().version ?? '0.0.0',
+    logger,
+    known: new KnownFlagValues(hostServicesOf(sdk).storage),
+    openClient: openFlagServiceClient,
+    ...options,
+  });
+  extensions.implement(kernelFlagSourcePoint, 'feature-flag-service', source);
+}
