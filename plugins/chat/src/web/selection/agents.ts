@@ -1,5 +1,5 @@
 import type { AgentRecord } from '@vorn/agent-client';
-import { Bot, Bug, CircleHelp, Code, ListTodo, type LucideIcon } from 'lucide-react';
+import { Bot, Bug, CircleHelp, CodeXml, ListTodo, type LucideIcon } from 'lucide-react';
 import type { ChatModelRef } from './modelCatalog';
 
 /** An agent that prompts can be sent to. */
@@ -18,7 +18,7 @@ export const DEFAULT_AGENT = 'code';
 
 /** The agents that every server should have, as they are shown until it has answered. */
 export const chatAgentModes: readonly AgentEntry[] = [
-  { name: DEFAULT_AGENT, displayName: 'Code', icon: Code },
+  { name: DEFAULT_AGENT, displayName: 'Code', icon: CodeXml },
   { name: 'plan', displayName: 'Plan', color: '#f97316', icon: ListTodo },
   { name: 'ask', displayName: 'Ask', color: '#22c55e', icon: CircleHelp },
   { name: 'debug', displayName: 'Debug', color: '#ef4444', icon: Bug },

@@ -120,8 +120,10 @@ export function QueuedMessageRow({
       data-queue-item-id={id}
       data-dragging={isDragging || undefined}
       className={mergeClasses(
-        'group/queued relative border-t border-hairline',
-        isDragging ? 'z-1 rounded-md border-transparent bg-popover shadow-md' : 'hover:bg-state-hover',
+        'group/queued relative',
+        isDragging
+          ? 'z-1 rounded-md bg-popover shadow-md'
+          : 'shadow-[inset_0_1px_0_var(--hairline)] hover:bg-state-hover',
       )}
     >
       {isEditing ? (

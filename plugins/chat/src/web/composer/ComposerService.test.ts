@@ -1,0 +1,123 @@
+import type { PluginSdk } from '@vorn/kernel';
+import { AGENT_PANE_KIND, draftsObject, type DraftsState } from '@vorn/plugin-chat/contracts';
+import { panesObject, windowObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type ComposerHandle, ComposerService, joinInsertedText } from './ComposerService';
+
+beforeEach(() => vi.stubGlobal('requestAnimationFrame', (run: () => void) => run()));
+afterEach(() => vi.unstubAllGlobals());
+
+interface DraftChange {
+  workSessionId?: string;
+  paneId?: string;
+  text: string;
+}
+
+/** The service beside one session `s` with the given panes; the first is active. */
+function start({ panes = [] as string[], createChat = async () => ({ id: 'chat' }) } = {}) {
+  let drafts: DraftsState = { drafts: {} };
+  const listeners = new Set<(state: DraftsState) => void>();
+  const log: string[] = [];
+  const handles: Record<string, unknown> = {
+    [draftsObject.id]: {
+      getState: () => drafts,
+      subscribe: (listener: (state: DraftsState) => void) => listeners.add(listener),
+      methods: {
+        setText: async ({ workSessionId, paneId, text }: DraftChange) => {
+          const before = drafts.drafts[workSessionId ?? ''] ?? { text: '' };
+          const after = paneId ? { ...before, panes: { ...before.panes, [paneId]: text } } : { ...before, text };
+          drafts = workSessionId
+            ? { ...drafts, drafts: { ...drafts.drafts, [workSessionId]: after } }
+            : { ...drafts, newSession: text };
+          for (const listener of listeners) listener(drafts);
+        },
+      },
+    },
+    [panesObject.id]: {
+      getState: () => ({
+        byWorkSession: { s: { activePaneId: panes[0], panes: panes.map((id) => ({ id, kind: AGENT_PANE_KIND })) } },
+      }),
+      methods: { open: async () => ({ id: 'opened' }), activate: async () => {} },
+    },
+    [workSessionsObject.id]: {
+      methods: {
+        create: async () => ({ id: 'new' }),
+        createChat,
+        remove: async ({ id }: { id: string }) => void log.push(`removed ${id}`),
+      },
+    },
+    [windowObject.id]: {
+      getState: () => ({ activeWorkSessionId: 's' }),
+      methods: { openWorkSession: async () => {} },
+    },
+  };
+  const domainObjects = {
+    get: ({ id }: { id: string }) => handles[id] ?? null,
+    track: ({ id }: { id: string }, { added }: { added: (handle: unknown) => void }) => added(handles[id]),
+  };
+  return { service: new ComposerService({ domainObjects } as unknown as PluginSdk), log, drafts: () => drafts };
+}
+
+/** A composer that tells the service what it holds, as the real one does. */
+function mount(service: ComposerService, workSessionId: string | null, paneId: string, text = '') {
+  const focus = vi.fn();
+  const composer: ComposerHandle & { text: string } = {
+    workSessionId,
+    paneId,
+    text,
+    focus,
+    getText: () => composer.text,
+    setText(next) {
+      composer.text = next;
+      service.reportDraft(workSessionId, paneId, next);
+    },
+  };
+  const unmount = service.register(composer);
+  return { composer, focus, unmount };
+}
+
+test('what was written comes back when its pane does, and is gone once it was sent', async () => {
+  const { service } = start();
+  const first = mount(service, 's', 'p');
+  first.composer.setText('half a thou');
+  first.composer.setText('half a thought');
+  first.unmount();
+  const second = mount(service, 's', 'p');
+  expect(second.composer.text).toBe('half a thought');
+  expect(mount(service, 's', 'other').composer.text).toBe('');
+  service.clearDraft('s', 'p');
+  second.unmount();
+  expect(mount(service, 's', 'p').composer.text).toBe('');
+});
+
+test('a new chat begins with its text in the composer that comes first', async () => {
+  const { service, drafts } = start();
+  await service.startChat({ text: 'try this' });
+  const { composer, focus } = mount(service, 'new', 'opened');
+  expect([composer.text, focus.mock.calls.length]).toEqual(['try this', 1]);
+  await vi.waitFor(() => expect(drafts().drafts.new).toEqual({ text: '', panes: { opened: 'try this' } }));
+});
+
+test('a chat that cannot be made leaves no session behind', async () => {
+  const { service, log } = start({ createChat: () => Promise.reject(new Error('no agent')) });
+  await expect(service.startChat({ text: 'x' })).rejects.toThrow('no agent');
+  expect(log).toEqual(['removed new']);
+});
+
+test('text for a composer that is not there yet waits for it', async () => {
+  const { service } = start({ panes: ['p'] });
+  await service.insert({ text: 'one' });
+  await service.insert({ text: 'two' });
+  const { composer, focus } = mount(service, 's', 'p');
+  expect([composer.text, focus.mock.calls.length]).toEqual(['one two', 1]);
+  await service.insert({ workSessionId: 's', text: 'three' });
+  expect([composer.text, focus.mock.calls.length]).toEqual(['one two three', 2]);
+});
+
+test.each([
+  ['', 'a', 'a'],
+  ['x', 'a', 'x a'],
+  ['x\n', 'a', 'x\na'],
+])('inserted after %j, %j gives %j', (existing, added, joined) => {
+  expect(joinInsertedText(existing, added)).toBe(joined);
+});

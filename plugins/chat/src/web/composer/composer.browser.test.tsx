@@ -1,0 +1,143 @@
+import type { AppendMessage, ExternalStoreAdapter } from '@assistant-ui/react';
+import '@vorn/ui/styles.css';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { EagerAttachmentAdapter } from '../runtime/attachments/attachmentAdapter';
+import { contentTextOf } from '../runtime/state/contentText';
+import type { QueueControls } from '../runtime/thread/sessionExtras';
+import { openChatWindow } from '../testing/openChatWindow';
+import { ComposerFooter } from './ComposerFooter';
+import { ComposerShell } from './ComposerShell';
+
+const input = () => page.getByRole('textbox', { name: 'Message input' });
+
+/** A composer, and what came of what was done in it. */
+async function start({
+  queued = [] as string[],
+  ...thread
+}: Partial<ExternalStoreAdapter> & { queued?: string[] } = {}) {
+  const log: string[] = [];
+  const note = (what: string) => (message: AppendMessage) =>
+    void log.push(
+      [what, contentTextOf(message.content), ...(message.attachments ?? []).map(({ name }) => name)].join(' '),
+    );
+  const Chat = await openChatWindow();
+  const controls: QueueControls = {
+    paused: false,
+    editingId: undefined,
+    pause: () => void log.push('pause'),
+    resume: () => {},
+    reorder: (ids) => void log.push(`reorder ${ids.join(' ')}`),
+    beginEdit: (id) => id,
+    setEditDraft: () => {},
+    getEditDraft: () => undefined,
+    commitEdit: () => true,
+    cancelEdit: () => {},
+  };
+  await render(
+    <Chat
+      thread={{
+        onCancel: async () => void log.push('stop'),
+        adapters: { attachments: new EagerAttachmentAdapter() },
+        extras: { messageQueue: controls },
+        queue: {
+          items: queued.map((id) => ({ id, prompt: id, parts: [{ type: 'text', text: id }] })),
+          steerItems: [],
+          enqueue: note('send'),
+          steer: note('send'),
+          move: (id, { lane }) => void log.push(`${lane} ${id}`),
+          edit: () => {},
+          remove: (id) => void log.push(`remove ${id}`),
+        },
+        ...thread,
+      }}
+    >
+      <div className="chat-text m-4 w-[524px]">
+        <ComposerShell isDraft={false} />
+        <ComposerFooter />
+      </div>
+    </Chat>,
+  );
+  return log;
+}
+
+const press = (keys: string) => userEvent.keyboard(keys);
+
+async function write(text: string): Promise<void> {
+  await input().click();
+  await press(text);
+}
+
+test.each([
+  ['an idle agent', false],
+  ['a working agent, which is not interrupted', true],
+])('Enter hands the prompt to %s, Shift+Enter begins a line', async (_agent, isRunning) => {
+  const log = await start({ isRunning });
+  await write('one{Shift>}{Enter}{/Shift}two{Enter}');
+  await expect.poll(() => log).toEqual(['send one\ntwo']);
+  await expect.element(input()).toHaveTextContent('');
+});
+
+test('Enter in an empty composer sends the first waiting prompt now', async () => {
+  const log = await start({ isRunning: true, queued: ['first', 'second'] });
+  await write('{Enter}');
+  expect(log).toEqual(['steer first']);
+});
+
+test('while the agent works the buttons queue and stop', async () => {
+  const log = await start({ isRunning: true });
+  await write('more');
+  await page.getByRole('button', { name: 'Add message to queue' }).click();
+  await page.getByRole('button', { name: 'Stop generating' }).click();
+  expect(log).toEqual(['send more', 'stop']);
+});
+
+test('a turn that begins does not take the keyboard from another place', async () => {
+  const Chat = await openChatWindow();
+  const view = (isRunning: boolean) => (
+    <>
+      <input aria-label="Elsewhere" />
+      <Chat thread={{ isRunning }}>
+        <ComposerShell isDraft={false} />
+      </Chat>
+    </>
+  );
+  const { rerender } = await render(view(false));
+  await page.getByLabelText('Elsewhere').click();
+  await rerender(view(true));
+  await expect.element(page.getByRole('button', { name: 'Stop generating' })).toBeVisible();
+  await press('typed');
+  await expect.element(page.getByLabelText('Elsewhere')).toHaveValue('typed');
+});
+
+test('pasted files go along with the prompt; other text stays text', async () => {
+  const log = await start();
+  await write('see');
+  const data = new DataTransfer();
+  data.items.add(new File(['notes'], 'notes.txt', { type: 'text/plain' }));
+  input()
+    .element()
+    .dispatchEvent(new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true }));
+  await expect.element(page.getByText('notes.txt')).toBeVisible();
+  await press('{Enter}');
+  await expect.poll(() => log).toEqual(['send see notes.txt']);
+});
+
+test('queued prompts change places by keyboard, and the new place is told', async () => {
+  const log = await start({ isRunning: true, queued: ['one', 'two', 'three'] });
+  const grips = page.getByRole('button', { name: 'Reorder queued message' });
+  (grips.nth(1).element() as HTMLElement).focus();
+  await press('{ArrowDown}');
+  expect(log).toEqual(['reorder one three two']);
+  await expect.element(page.getByText('Moved to position 3 of 3')).toBeInTheDocument();
+});
+
+test('Shift+Tab goes to the next agent, and a model is chosen with its effort', async () => {
+  await start();
+  await write('{Shift>}{Tab}{/Shift}');
+  await expect.element(page.getByRole('button', { name: 'Select agent' })).toHaveTextContent('Plan');
+  await page.getByRole('button', { name: 'Model: Claude Sonnet' }).click();
+  await press('codex{Enter}');
+  await expect.element(page.getByRole('button', { name: 'Model: Codex' })).toHaveTextContent(/^Codex$/);
+});

@@ -1,0 +1,91 @@
+import { KernelError } from '@vorn/kernel';
+import '@vorn/ui/styles.css';
+import { beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import type { PermissionRequest } from '../runtime/state/requests';
+import { openChatWindow } from '../testing/openChatWindow';
+import { PermissionCard } from './PermissionCard';
+
+const request = (id: string): PermissionRequest => ({
+  id,
+  sessionId: 'c',
+  permission: 'bash',
+  patterns: ['*', 'npm test'],
+  metadata: {},
+  always: [],
+  toolName: 'bash',
+  askedAt: 0,
+});
+
+let replies: string[];
+let failure: Error | undefined;
+let pending: string[];
+beforeEach(() => {
+  replies = [];
+  failure = undefined;
+  pending = ['left', 'right'];
+});
+
+/** Two chats side by side that both ask, and a text field beside them. The pane on the left is the active one. */
+async function start() {
+  const Chat = await openChatWindow({
+    panes: ['left', 'right'],
+    chatMethods: {
+      replyPermission: ({ permissionId, reply }: { permissionId: string; reply: string }) => {
+        if (failure) throw failure;
+        replies.push(`${permissionId} ${reply}`);
+      },
+      permissionRequests: () => pending.map((id) => ({ ...request(id), chatId: 'c' })),
+    },
+  });
+  await render(
+    <>
+      <input aria-label="Elsewhere" />
+      {['left', 'right'].map((id) => (
+        <div key={id} data-vorn-agent-session="s" role="region" aria-label={id} tabIndex={-1}>
+          <Chat chatId={id} thread={{}}>
+            <PermissionCard request={request(id)} origin={undefined} allowsByEnter />
+          </Chat>
+        </div>
+      ))}
+    </>,
+  );
+}
+
+const pause = () => new Promise((resolve) => setTimeout(resolve, 1050));
+
+test('one Enter allows one request: that of the active pane, or of the pane with the keyboard', async () => {
+  await start();
+  // On its way before the cards were there.
+  await userEvent.keyboard('{Enter}');
+  expect(replies).toEqual([]);
+  await pause();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => replies).toEqual(['left once']);
+  (page.getByRole('region', { name: 'right' }).element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => replies).toEqual(['left once', 'right once']);
+});
+
+test('Enter in a text field or with a modifier allows nothing', async () => {
+  await start();
+  await pause();
+  await userEvent.keyboard('{Shift>}{Enter}{/Shift}');
+  await page.getByLabelText('Elsewhere').click();
+  await userEvent.keyboard('{Enter}');
+  expect(replies).toEqual([]);
+});
+
+test('a reply that fails says why, unless another window has answered', async () => {
+  await start();
+  failure = new KernelError('UNAVAILABLE', 'The agent did not answer.');
+  const card = page.getByRole('region', { name: 'left' });
+  const reject = card.getByRole('button', { name: 'Reject' });
+  await reject.click();
+  await expect.element(card.getByRole('alert')).toHaveTextContent('The agent did not answer.');
+  pending = [];
+  await reject.click();
+  await expect.element(reject).toBeEnabled();
+  await expect.element(card.getByRole('alert')).not.toBeInTheDocument();
+});

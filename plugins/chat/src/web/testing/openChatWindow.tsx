@@ -1,0 +1,190 @@
+import { AssistantRuntimeProvider, type ExternalStoreAdapter, useExternalStoreRuntime } from '@assistant-ui/react';
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import {
+  buildRegistrations,
+  builtInKernelDefinitions,
+  createInMemoryTransport,
+  createKernelCore,
+  definePlugin,
+  kernelContextKeys,
+  type PluginSdk,
+} from '@vorn/kernel';
+import { KernelProvider } from '@vorn/kernel/react';
+import { createRendererKernel } from '@vorn/kernel/window';
+import {
+  AGENT_PANE_KIND,
+  autoApproveObject,
+  chatRef,
+  chatDefinitions,
+  chatManifest,
+} from '@vorn/plugin-chat/contracts';
+import {
+  accountObject,
+  chatsObject,
+  coreDefinitions,
+  coreManifest,
+  initialAccountState,
+  type ModelInfo,
+  modelsObject,
+} from '@vorn/plugin-core/contracts';
+import {
+  EMPTY_SESSION_PANES,
+  panesObject,
+  workSessionsDefinitions,
+  workSessionsManifest,
+} from '@vorn/plugin-work-sessions/contracts';
+import type { ReactNode } from 'react';
+import { registerComposerActions } from '../composer/actions/registerComposerActions';
+import { type ComposerPlace, ComposerPlaceProvider } from '../composer/composerContext';
+import { ChatWindowContext } from '../runtime/service/ChatWindowContext';
+import { ChatWindowService } from '../runtime/service/ChatWindowService';
+import { ChatSelectionProvider } from '../selection/ChatSelectionProvider';
+
+const PLACE: Omit<ComposerPlace, 'chatId'> = {
+  workSessionId: 's',
+  directory: '/atlas-api',
+  workspaceId: null,
+  workspaceFolders: [],
+};
+
+const MODELS: ModelInfo[] = [
+  ['anthropic', 'sonnet', 'Claude Sonnet', ['low', 'medium', 'high']] as const,
+  ['openai', 'codex', 'Codex', []] as const,
+].map(([aiProviderId, modelId, name, variants]) => ({
+  aiProviderId,
+  modelId,
+  name,
+  variants: [...variants],
+  attachments: true,
+  reasoning: true,
+  free: false,
+  byok: false,
+}));
+
+function provideModels(sdk: PluginSdk): void {
+  const provider = (id: string, name: string) => ({ id, name, connected: true, env: [], canDisconnect: false });
+  sdk.domainObjects.provide(accountObject, () => ({
+    initialState: { ...initialAccountState, connection: 'connected' },
+    methods: {} as never,
+  }));
+  sdk.domainObjects.provide(modelsObject, () => ({
+    initialState: {
+      ready: true,
+      followingAccount: false,
+      aiProviders: { anthropic: provider('anthropic', 'Anthropic'), openai: provider('openai', 'OpenAI') },
+      models: Object.fromEntries(MODELS.map((model) => [`${model.aiProviderId}/${model.modelId}`, model])),
+      defaults: {},
+      preferences: {
+        byAgent: {},
+        preferred: { aiProviderId: 'anthropic', modelId: 'sonnet', variant: 'high' },
+        variants: {},
+        recent: [],
+        favorites: [],
+        autoFreeModels: false,
+      },
+      gatewayCatalog: { details: [], fetchedAt: null },
+    },
+    methods: { remember: () => {}, recordRecent: () => {} } as never,
+  }));
+}
+
+interface ChatWindowOptions {
+  /** What the main process answers to calls on `vorn.core/chats`. */
+  chatMethods?: Record<string, (input: never) => unknown>;
+  /** The agent panes of the session, named like their chats. The first is active. */
+  panes?: readonly string[];
+}
+
+interface ChatProps {
+  chatId?: string;
+  thread: Partial<ExternalStoreAdapter>;
+  children: ReactNode;
+}
+
+/** A window's kernel with a main process beside it, in which a chat's views can stand. */
+export async function openChatWindow({ chatMethods = {}, panes = [] }: ChatWindowOptions = {}) {
+  const plugins = [
+    { manifest: coreManifest, definitions: coreDefinitions },
+    { manifest: workSessionsManifest, definitions: workSessionsDefinitions },
+    { manifest: chatManifest, definitions: chatDefinitions },
+  ];
+  const transport = createInMemoryTransport();
+  const core = definePlugin({
+    register(sdk) {
+      provideModels(sdk);
+      sdk.domainObjects.provide(chatsObject, () => ({
+        initialState: { ready: true, chats: {}, declinedSignInTools: [] },
+        methods: chatMethods as never,
+      }));
+    },
+  });
+  const chat = definePlugin({
+    register: (sdk) =>
+      void sdk.domainObjects.provide(autoApproveObject, () => ({
+        initialState: { mode: 'manual', holding: [] },
+        methods: {} as never,
+      })),
+  });
+  const workSessions = definePlugin({
+    register: (sdk) =>
+      void sdk.domainObjects.provide(panesObject, () => ({
+        initialState: {
+          byWorkSession: {
+            s: {
+              ...EMPTY_SESSION_PANES,
+              activePaneId: panes[0] ?? null,
+              panes: panes.map((id) => ({
+                id,
+                kind: AGENT_PANE_KIND,
+                title: id,
+                object: chatRef(id),
+                metadata: {},
+                ordinal: 1,
+              })),
+            },
+          },
+        },
+        methods: {} as never,
+      })),
+  });
+  const main = createKernelCore({
+    process: 'main',
+    transport: transport.main,
+    registrations: buildRegistrations(
+      { 'vorn.core': core, 'vorn.work-sessions': workSessions, 'vorn.chat': chat },
+      plugins,
+    ),
+    kernelDefinitions: builtInKernelDefinitions,
+    kernelContextKeys,
+  });
+  await main.activate();
+  const kernel = createRendererKernel({
+    windowId: 'main',
+    platform: 'linux',
+    transport: transport.connectRenderer('main'),
+    registrations: buildRegistrations({ 'vorn.chat': definePlugin({ register: registerComposerActions }) }, plugins),
+  });
+  await kernel.activate();
+  const queries = new QueryClient();
+  const service = new ChatWindowService(() => null);
+
+  /** A chat whose agent is what the test says. */
+  return function Chat({ chatId = 'c', thread, children }: ChatProps) {
+    const runtime = useExternalStoreRuntime({ messages: [], onNew: async () => {}, ...thread });
+    return (
+      <KernelProvider kernel={kernel} as="vorn.chat">
+        <QueryClientProvider client={queries}>
+          <ChatWindowContext value={service}>
+            <AssistantRuntimeProvider runtime={runtime}>
+              <ComposerPlaceProvider value={{ ...PLACE, chatId }}>
+                <ChatSelectionProvider isDraft onSelection={() => {}}>
+                  {children}
+                </ChatSelectionProvider>
+              </ComposerPlaceProvider>
+            </AssistantRuntimeProvider>
+          </ChatWindowContext>
+        </QueryClientProvider>
+      </KernelProvider>
+    );
+  };
+}
