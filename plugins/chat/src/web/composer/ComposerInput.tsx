@@ -1,4 +1,4 @@
-import { useAui, useAuiState } from '@assistant-ui/react';
+import { useAui } from '@assistant-ui/react';
 import { LexicalComposerInput } from '@assistant-ui/react-lexical';
 import { useLexicalComposerContext } from '@lexical/react/LexicalComposerContext';
 import { useContributions } from '@vorn/kernel/react';
@@ -105,7 +105,6 @@ function FieldPlugin({ label }: { label: string }) {
 export function ComposerInput({ className }: { className?: string }) {
   const sources = useContributions(composerMentionPoint);
   const placeholder = mentionPlaceholder(sources);
-  const isEmpty = useAuiState(({ composer }) => composer.text === '');
   const formatter = useMemo(() => {
     const types = new Set(sources.map(({ key }) => mentionSourceKey(key)));
     return { serialize: serializeMention, parse: (text: string) => parseMentions(text, types) };
@@ -115,7 +114,6 @@ export function ComposerInput({ className }: { className?: string }) {
       submitMode="none"
       placeholder={placeholder}
       formatter={formatter}
-      data-empty={isEmpty || undefined}
       className={mergeClasses('composer-input', className)}
     >
       <SendPlugin />

@@ -19,5 +19,9 @@ export function registerComposerService(sdk: PluginSdk): ComposerService {
   composers.provideThrough(provider);
   sdk.onDispose(trackComposerFocus(sdk, composers));
   sdk.extensions.implement(kernelCommandPoint, 'focus-composer', () => composers.focus());
+  // The composer hears these keys itself. As commands they can be given other keys.
+  for (const id of ['send-message', 'new-line', 'cycle-agent']) {
+    sdk.extensions.implement(kernelCommandPoint, id, () => {});
+  }
   return composers;
 }

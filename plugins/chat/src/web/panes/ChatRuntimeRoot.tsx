@@ -7,6 +7,7 @@ import { PendingEditProvider } from '../actions/PendingEdit';
 import { type ComposerPlace, ComposerPlaceProvider } from '../composer/composerContext';
 import type { ComposerService } from '../composer/ComposerService';
 import { resolveMentionsInParts } from '../composer/mentions/resolveMentionsInParts';
+import { useServerCommandNames } from '../composer/useServerCommandNames';
 import { ChatInteractionsProvider } from '../panels/interactions/ChatInteractionsProvider';
 import { ChatMarkdownContext } from '../parts/code/ChatMarkdownText';
 import { type ChatPaneRuntimeOptions, useChatRuntimeBackend } from '../runtime/thread/useChatRuntimeBackend';
@@ -78,6 +79,7 @@ export function ChatRuntimeRoot(props: ChatRuntimeRootProps) {
   mentions.current = useContributions(composerMentionPoint);
   const modelSources = useRef(useContributions(modelSourcePoint));
   modelSources.current = useContributions(modelSourcePoint);
+  const commandNames = useServerCommandNames(place.directory);
   const latestPlace = useRef(place);
   latestPlace.current = place;
 
@@ -88,6 +90,7 @@ export function ChatRuntimeRoot(props: ChatRuntimeRootProps) {
     getAgent: () => selection.current?.agent,
     getModel: () => selection.current?.model,
     getVariant: () => selection.current?.variant,
+    getKnownCommandNames: () => commandNames,
     resolveParts: (parts) => resolveMentionsInParts(parts, mentions.current, latestPlace.current),
     async prepareModel({ providerID, modelID }) {
       const source = modelSources.current.find(({ metadata }) => metadata.aiProviderId === providerID);
