@@ -1,6 +1,7 @@
-import { isKernelError, KernelError } from '@vorn/kernel';
+import { KernelError } from '@vorn/kernel';
 import type { OAuthAuthorization } from '../../contracts';
 import type { ModelsClient } from './ModelsClient';
+import { toBusinessError } from './toBusinessError';
 
 /** Sign-ins with a provider that wait for the user, one for each provider. */
 export class ProviderSignIns {
@@ -43,11 +44,4 @@ export class ProviderSignIns {
   cancelAll(): void {
     for (const aiProviderId of this.#waiting.keys()) this.cancel(aiProviderId);
   }
-}
-
-/** A failure with a sentence that the user reads. */
-export function toBusinessError(error: unknown, fallback: string): KernelError {
-  if (isKernelError(error)) return error;
-  const message = error instanceof Error && error.message;
-  return new KernelError('BUSINESS', message || fallback, { cause: error });
 }

@@ -34,6 +34,8 @@ export async function startLonelyAgent(options: AgentOptions = {}): Promise<Runn
 
 interface CoreOptions {
   register: (sdk: PluginSdk) => void | Promise<void>;
+  /** Provides objects of the operating system before the plugins are there. */
+  prepare?: (kernelSdk: PluginSdk) => void;
   agent?: RunningAgent;
   fetch?: typeof fetch;
   /** Holds the storage folders of all plugins. */
@@ -43,7 +45,7 @@ interface CoreOptions {
 }
 
 /** The core plugin in a real kernel, with only the part under test registered and an agent server that runs already. */
-export async function startCore({ register, agent, fetch: fetchFromWeb = fetch, ...options }: CoreOptions) {
+export async function startCore({ register, prepare, agent, fetch: fetchFromWeb = fetch, ...options }: CoreOptions) {
   const { pluginsFolder = temporaryFolder(), manifest, otherPlugins = [] } = options;
   const log: string[] = [];
   const write = (message: string) => void log.push(message);
@@ -73,6 +75,7 @@ export async function startCore({ register, agent, fetch: fetchFromWeb = fetch, 
     }),
   });
   onTestFinished(() => kernel.stop());
+  prepare?.(kernel.kernelSdk);
   await kernel.start();
   return {
     kernel,

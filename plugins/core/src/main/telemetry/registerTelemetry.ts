@@ -1,0 +1,45 @@
+import { randomUUID } from 'node:crypto';
+import {
+  hostServicesOf,
+  kernelAppObject,
+  kernelTelemetryObject,
+  kernelTelemetrySinkPoint,
+  type PluginSdk,
+} from '@vorn/kernel';
+import { ANALYTICS_PROJECT_KEY, ANALYTICS_URL } from '../../contracts';
+import { ProductAnalyticsSink, type ProductAnalyticsOptions } from './ProductAnalyticsSink';
+
+/** Where the events about the use of the program go, and the first of them. */
+export function registerTelemetry(sdk: PluginSdk, options: Partial<ProductAnalyticsOptions> = {}): void {
+  const { domainObjects, extensions, logger } = sdk;
+  const appVersion = domainObjects.get(kernelAppObject)?.getState().version ?? '0.0.0';
+  const sink = new ProductAnalyticsSink({
+    projectKey: ANALYTICS_PROJECT_KEY,
+    serviceUrl: ANALYTICS_URL,
+    appVersion,
+    appRunId: randomUUID(),
+    logger,
+    fetch: hostServicesOf(sdk).net.fetch,
+    ...options,
+  });
+  extensions.implement(kernelTelemetrySinkPoint, 'product-analytics', sink);
+  onceStarted(sdk, () => {
+    const data = { timestamp: Date.now(), version: appVersion, platform: process.platform };
+    // Nobody waits for this event, and its sink logs what goes wrong.
+    void domainObjects
+      .get(kernelTelemetryObject)
+      ?.methods.track({ event: 'zudovuz-initialized', data })
+      .catch(() => {});
+  });
+}
+
+function onceStarted({ domainObjects }: PluginSdk, action: () => void): void {
+  const app = domainObjects.get(kernelAppObject);
+  if (!app) return;
+  if (app.getState().phase !== 'starting') return action();
+  const stopListening = app.on('phase-changed', ({ phase }) => {
+    if (phase !== 'started') return;
+    void stopListening();
+    action();
+  });
+}

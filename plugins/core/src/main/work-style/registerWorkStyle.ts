@@ -1,0 +1,57 @@
+import type { AgentConfig } from '@vorn/agent-client';
+import type { PluginSdk } from '@vorn/kernel';
+import { workStyleObject, type ServerConnection } from '../../contracts';
+import { connectToServer, createGlobalAgentClient } from '../models/globalAgentClient';
+import { requireOwnPlugin } from '../models/requireOwnPlugin';
+import { toBusinessError } from '../models/toBusinessError';
+import { readSection } from './planSection';
+import { conflictingKeys } from './reviewFirstRules';
+import { WorkStyleWriter, type PermissionClient } from './WorkStyleWriter';
+
+const REJECTING = { throwOnError: true } as const;
+const REFUSAL = 'Only vorn.core and vorn.shell set the work style.';
+
+function createPermissionClient(connection: ServerConnection): PermissionClient {
+  const { config, dispose } = createGlobalAgentClient(connection).global;
+  return {
+    readGlobalPermission: async () => (await config.get(REJECTING)).data.permission,
+    async updateGlobalPermission(permission) {
+      await config.update({ config: { permission } as AgentConfig }, REJECTING);
+    },
+    async disposeInstances() {
+      await dispose();
+    },
+  };
+}
+
+/** Provides `vorn.core/work-style`: how often the agent asks before it edits files or runs commands. */
+export function registerWorkStyle(sdk: PluginSdk, createClient = createPermissionClient): void {
+  const writer = new WorkStyleWriter();
+  let applyQueue: Promise<void> = Promise.resolve();
+
+  sdk.domainObjects.provide(workStyleObject, (context) => {
+    const openClient = async () => createClient(await connectToServer(context.domainObjects));
+    return {
+      initialState: { style: null },
+      methods: {
+        async conflicts(_input, caller) {
+          requireOwnPlugin(caller, REFUSAL);
+          const client = await openClient();
+          return { keys: conflictingKeys(readSection(await client.readGlobalPermission())) };
+        },
+        async apply({ style }, caller) {
+          requireOwnPlugin(caller, REFUSAL);
+          const applied = applyQueue.then(async () => {
+            await writer.apply(style, await openClient());
+            context.setState({ style });
+          });
+          applyQueue = applied.catch(() => {});
+          await applied.catch((error: unknown) => {
+            context.logger.warn('Could not apply the work style', error);
+            throw toBusinessError(error, 'Could not save your work style.');
+          });
+        },
+      },
+    };
+  });
+}
