@@ -7,6 +7,7 @@ import { KnownFlagValues } from './KnownFlagValues';
 /** The source of the feature flags: the flag service, and what it said last. */
 export function registerFlags(sdk: PluginSdk, options: Partial<FeatureFlagSourceOptions> = {}): void {
   const { logger, domainObjects, extensions } = sdk;
+  logger.info(`Flag environment ${FLAG_ENVIRONMENT_ID.slice(0, 4)}…${FLAG_ENVIRONMENT_ID.slice(-4)} is configured`);
   const source = new FeatureFlagSource({
     serviceUrl: process.env.VORN_FLAG_SERVICE_URL || FLAG_SERVICE_URL,
     environmentId: FLAG_ENVIRONMENT_ID,

@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { modelsObject, type CustomAiProvider } from '../../contracts';
+import { accountObject, initialAccountState, modelsObject, type CustomAiProvider } from '../../contracts';
 import { createModelsClient } from './ModelsClient';
 import type { ModelsOptions } from './provideModels';
 import { registerModels } from './registerModels';
@@ -150,4 +150,44 @@ test('the last five models are remembered, newest first, and favourites in the o
     variants: { 'build/p/1': '' },
     recent: ['1', '3', '6', '5', '4'].map(ref),
   });
+});
+
+test('a reading that began before the account changed does not count for the new account', async () => {
+  const waiting: (() => void)[] = [];
+  let setSignedIn = (_signedIn: boolean) => {};
+  const agent = await startLonelyAgent();
+  const { core } = await startCore({
+    agent,
+    async register(sdk) {
+      const { setState } = sdk.domainObjects.provide(accountObject, () => ({
+        initialState: initialAccountState,
+        methods: {
+          signIn: () => ({ signedIn: true }),
+          cancelSignIn() {},
+          signOut() {},
+          refresh() {},
+          setOrganization() {},
+        },
+      }));
+      setSignedIn = (signedIn) => setState({ ...initialAccountState, signedIn });
+      await registerModels(sdk, {
+        createClient(connection) {
+          const client = createModelsClient(connection);
+          const listAiProviders = async () => {
+            await new Promise<void>((go) => waiting.push(go));
+            return client.listAiProviders();
+          };
+          return { ...client, listAiProviders };
+        },
+      });
+    },
+  });
+  const state = () => core.domainObjects.get(modelsObject)!.getState();
+  await expect.poll(() => waiting.length).toBe(1);
+  setSignedIn(true);
+  waiting[0]?.();
+  await expect.poll(() => waiting.length).toBe(2);
+  expect(state()).toMatchObject({ ready: true, followingAccount: true });
+  waiting[1]?.();
+  await expect.poll(() => state().followingAccount).toBe(false);
 });
