@@ -19,6 +19,12 @@ const PRODUCTS = [
     sources: ['src/window', 'packages', 'plugins'],
     build: buildWindow,
   },
+  {
+    name: 'flag service',
+    result: 'dist/flags/startFlagService.js',
+    sources: ['stand-ins/flags/src'],
+    build: buildFlagService,
+  },
   { name: 'main process', result: 'dist/main/main.js', sources: ['src', 'packages', 'plugins'], build: buildMain },
 ];
 
@@ -44,6 +50,16 @@ async function buildMain(vite) {
 
 async function buildWindow(vite) {
   await vite.build({ configFile: join(root, 'vite.window.config.ts'), logLevel: 'warn' });
+}
+
+async function buildFlagService(vite) {
+  await vite.build({
+    configFile: false,
+    root,
+    logLevel: 'warn',
+    ssr: { noExternal: true },
+    build: { ssr: 'stand-ins/flags/src/startFlagService.ts', target: 'node20', outDir: 'dist/flags' },
+  });
 }
 
 async function buildAgent(vite, result) {
