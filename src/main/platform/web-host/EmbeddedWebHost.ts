@@ -69,10 +69,15 @@ export class EmbeddedWebHost {
     return handler ? handler(new Request(address, request)) : notFound();
   }
 
-  #serveApp(url: URL): Promise<Response> {
+  async #serveApp(url: URL): Promise<Response> {
     const { developmentOrigin, rendererRoot } = this.#options;
     if (developmentOrigin) return fetch(new URL(url.pathname + url.search, developmentOrigin));
-    return serveStaticFile(rendererRoot, url.pathname);
+    const response = await serveStaticFile(rendererRoot, url.pathname);
+    // Their names change with their content. Of scripts that it keeps, the browser keeps the compiled code too.
+    if (response.ok && url.pathname.startsWith('/assets/')) {
+      response.headers.set('Cache-Control', 'public, max-age=31536000, immutable');
+    }
+    return response;
   }
 }
 
