@@ -9,7 +9,6 @@ const roundClass = 'size-control-sm rounded-full';
 const SendButton = () => (
   <ComposerPrimitive.Send asChild>
     <TooltipIconButton
-      type="submit"
       tooltip="Send message"
       side="top"
       data-qa-id="vorn-composer-send"

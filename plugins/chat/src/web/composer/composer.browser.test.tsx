@@ -120,7 +120,7 @@ test('pasted files go along with the prompt; other text stays text', async () =>
     .element()
     .dispatchEvent(new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true }));
   await expect.element(page.getByText('notes.txt')).toBeVisible();
-  await press('{Enter}');
+  await page.getByRole('button', { name: 'Send message' }).click();
   await expect.poll(() => log).toEqual(['send see notes.txt']);
 });
 
@@ -131,6 +131,25 @@ test('queued prompts change places by keyboard, and the new place is told', asyn
   await press('{ArrowDown}');
   expect(log).toEqual(['reorder one three two']);
   await expect.element(page.getByText('Moved to position 3 of 3')).toBeInTheDocument();
+});
+
+test('an edit in another window can be followed here', async () => {
+  const Chat = await openChatWindow();
+  const view = (draft: string) => (
+    <Chat
+      thread={{
+        extras: { messageQueue: { editingId: 'one', getEditDraft: () => draft } },
+        queue: { items: [{ id: 'one', prompt: 'one', parts: [] }], steerItems: [] } as never,
+      }}
+    >
+      <ComposerShell isDraft={false} />
+    </Chat>
+  );
+  const { rerender } = await render(view('on'));
+  const editor = page.getByRole('textbox', { name: 'Edit queued message' });
+  await expect.element(editor).toHaveValue('on');
+  await rerender(view('one more'));
+  await expect.element(editor).toHaveValue('one more');
 });
 
 test('Shift+Tab goes to the next agent, and a model is chosen with its effort', async () => {

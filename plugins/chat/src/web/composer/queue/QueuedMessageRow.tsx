@@ -80,7 +80,10 @@ export function QueuedMessageRow({
   const [isDragging, setDragging] = useState(false);
   const editButton = useRef<HTMLButtonElement>(null);
   const wasEditedHere = useRef(false);
-  const [draft, setDraft] = useState(() => (isEditing ? (controls?.getEditDraft() ?? '') : ''));
+  // An edit that goes on in another window shows here too, until something is typed here.
+  const [typed, setTyped] = useState<string>();
+  if (!isEditing && typed !== undefined) setTyped(undefined);
+  const draft = typed ?? controls?.getEditDraft() ?? '';
 
   useEffect(() => {
     if (isEditing || !wasEditedHere.current) return;
@@ -88,10 +91,6 @@ export function QueuedMessageRow({
     editButton.current?.focus();
   }, [isEditing]);
 
-  const beginEdit = () => {
-    const text = controls?.beginEdit(id);
-    if (text !== undefined) setDraft(text);
-  };
   const save = () => {
     if (controls?.commitEdit(id, draft)) wasEditedHere.current = true;
   };
@@ -131,7 +130,7 @@ export function QueuedMessageRow({
           draft={draft}
           canSaveEmpty={attachmentPreview !== undefined}
           onDraftChange={(text) => {
-            setDraft(text);
+            setTyped(text);
             controls?.setEditDraft(text);
           }}
           onSave={save}
@@ -145,7 +144,7 @@ export function QueuedMessageRow({
           <RowActions
             item={item}
             showsSendKey={props.showsSendKey}
-            {...(controls && { editButton, onEdit: beginEdit })}
+            {...(controls && { editButton, onEdit: () => void controls.beginEdit(id) })}
           />
         </div>
       )}
