@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto';
 import { KernelError, type PluginSdk } from '@vorn/kernel';
 import {
   EMPTY_SESSION_PANES,
@@ -74,7 +73,7 @@ export function providePanes(sdk: PluginSdk): void {
     const ordinal = 1 + Math.max(0, ...session.panes.filter((pane) => pane.kind === kind).map((pane) => pane.ordinal));
     const title = wishes.title?.trim() || (metadata?.title ?? 'Pane') + (ordinal > 1 ? ` ${ordinal}` : '');
     const pane: Pane = {
-      id: paneId ?? `pane_${randomUUID()}`,
+      id: paneId ?? `pane_${crypto.randomUUID()}`,
       kind,
       title,
       ...(wishes.iconKey && { iconKey: wishes.iconKey }),
