@@ -1,4 +1,7 @@
 import type { PluginEntry } from '@vorn/kernel';
+import { createWorkSessionsRendererPlugin } from '@vorn/plugin-work-sessions/web';
 
 /** The code that plugins run in each window, by the plugin's id. */
-export const windowPluginEntries: Readonly<Record<string, PluginEntry>> = {};
+export const windowPluginEntries: Readonly<Record<string, PluginEntry>> = {
+  'vorn.work-sessions': createWorkSessionsRendererPlugin(),
+};

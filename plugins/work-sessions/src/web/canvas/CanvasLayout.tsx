@@ -1,0 +1,160 @@
+import {
+  type Arrangement,
+  type ColumnGeometry,
+  computeLayoutGeometry,
+  findTabGroup,
+  type Layout,
+  listLayoutTabs,
+  neighbourGroupInDirection,
+  setColumnWidth,
+} from '@vorn/plugin-work-sessions/contracts';
+import { type ReactNode, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useShortcutHintLabels } from '../tabs/shortcutHints';
+import { applyPaneDrop, layoutStructureKey, type PaneDrop } from './applyPaneDrop';
+import { useCanvas } from './canvasContext';
+import { shiftColumnBoundary } from './columnWidths';
+import { paneMoveRequests } from './moveRequests';
+import { PaneColumn } from './PaneColumn';
+import { PaneHosts } from './PaneHosts';
+import { hidePoppedOutTabs } from './poppedOutPanes';
+import { useGroupExpansion } from './useGroupExpansion';
+import { watchContentFocus } from './watchContentFocus';
+
+const UNMEASURED_WIDTH = 960;
+
+function useMeasuredWidth() {
+  const element = useRef<HTMLDivElement>(null);
+  const [width, setWidth] = useState(UNMEASURED_WIDTH);
+  useLayoutEffect(() => {
+    const measure = () => {
+      const measured = element.current?.clientWidth;
+      if (measured) setWidth(measured);
+    };
+    measure();
+    const observer = new ResizeObserver(measure);
+    if (element.current) observer.observe(element.current);
+    return () => observer.disconnect();
+  }, []);
+  return { element, width };
+}
+
+/** The layout after a drop, or as it was when the drop moves nothing. */
+function dropInLayout(layout: Layout, drop: PaneDrop): Layout {
+  const next = applyPaneDrop(layout, drop);
+  return layoutStructureKey(next) === layoutStructureKey(layout) ? layout : next;
+}
+
+interface CanvasLayoutProps {
+  layout: Layout;
+  arrangement: Arrangement;
+  renderPane: (paneId: string, isVisible: boolean) => ReactNode;
+}
+
+/** The panes of a session as columns of tab groups. */
+export function CanvasLayout({ layout, arrangement, renderPane }: CanvasLayoutProps) {
+  const { workSessionId, actions, poppedOut } = useCanvas();
+  const { element, width } = useMeasuredWidth();
+  const shown = useMemo(() => hidePoppedOutTabs(layout, poppedOut), [layout, poppedOut]);
+  const columns = useMemo(() => computeLayoutGeometry(shown, arrangement, width), [shown, arrangement, width]);
+  const activeGroup = findTabGroup(shown, shown.activePaneId);
+  const { canExpand, isExpanded, setExpanded } = useGroupExpansion(arrangement, shown.groups.length);
+  const expandedGroup = isExpanded ? activeGroup : undefined;
+  const tabIds = useMemo(() => listLayoutTabs(layout).map(({ id }) => id), [layout]);
+  const shortcutHints = useShortcutHintLabels('pane', tabIds);
+
+  const toggleExpanded = (groupId: string, paneId: string) => {
+    const isShown = expandedGroup?.id === groupId;
+    if (!isShown) actions.activatePane(paneId);
+    setExpanded(!isShown);
+  };
+  const latest = useRef({ shown, poppedOut });
+  latest.current = { shown, poppedOut };
+
+  useEffect(
+    () =>
+      paneMoveRequests.subscribe(workSessionId, ({ paneId, direction }) => {
+        const { shown: current, poppedOut: windows = {} } = latest.current;
+        const place = paneId in windows ? undefined : neighbourGroupInDirection(current, paneId, direction);
+        if (!place) return;
+        const { targetGroupId: targetId, position } = place;
+        const drop = { kind: 'pane', sourceId: paneId, targetKind: 'group', targetId, position } as const;
+        actions.changeLayout((now) => dropInLayout(now, drop));
+      }),
+    [workSessionId, actions],
+  );
+  useEffect(
+    () =>
+      watchContentFocus(element.current as HTMLDivElement, (paneId) => {
+        if (paneId !== latest.current.shown.activePaneId) actions.activatePane(paneId);
+      }),
+    [element, actions],
+  );
+  const activeGroupId = activeGroup?.id;
+  useEffect(() => {
+    if (arrangement !== 'carousel' || activeGroupId === undefined) return;
+    const group = element.current?.querySelector(`[data-pane-group-id="${CSS.escape(activeGroupId)}"]`);
+    group?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  }, [arrangement, activeGroupId, element]);
+
+  const resize = (column: ColumnGeometry, next: ColumnGeometry | undefined) => (offset: number) => {
+    // All reports of one drag count from where it began, which is this layout.
+    if (arrangement === 'carousel') {
+      actions.changeLayout(() => setColumnWidth(layout, column.groups[0]?.id ?? '', column.width + offset));
+    } else if (next) {
+      actions.changeLayout(() => shiftColumnBoundary(layout, column, next, offset));
+    }
+  };
+  const renderColumn = (column: ColumnGeometry, index: number) => {
+    const next = columns[columns.indexOf(column) + 1];
+    const canResize = !isExpanded && (arrangement === 'carousel' || next !== undefined);
+    return (
+      <PaneColumn
+        key={column.id}
+        column={column}
+        order={index}
+        layout={layout}
+        arrangement={arrangement}
+        activeGroupId={activeGroupId}
+        expandedGroupId={expandedGroup?.id}
+        onToggleExpand={canExpand ? toggleExpanded : undefined}
+        shortcutHints={shortcutHints}
+        onResize={canResize ? resize(column, next) : undefined}
+      />
+    );
+  };
+  const isPinned = ({ pinned }: ColumnGeometry) => arrangement === 'carousel' && pinned;
+  const pinned = columns.filter(isPinned);
+  const unpinned = columns.filter((column) => !isPinned(column));
+  const isHidden = (area: readonly ColumnGeometry[]) =>
+    area.length === 0 ||
+    (expandedGroup !== undefined && !area.some(({ groups }) => groups.some(({ id }) => id === expandedGroup.id)));
+
+  return (
+    <div
+      ref={element}
+      data-qa-id="vorn-chat-pane-canvas"
+      data-arrangement={arrangement}
+      data-expanded={isExpanded}
+      className="relative flex size-full min-h-0 min-w-0 gap-1"
+    >
+      <PaneHosts
+        layout={layout}
+        arrangement={arrangement}
+        paneIds={listLayoutTabs(shown).flatMap(({ id }) => (poppedOut && id in poppedOut ? [] : [id]))}
+        renderPane={(id) => renderPane(id, findTabGroup(shown, id)?.activePaneId === id)}
+      />
+      <div data-qa-id="chat-pane-pinned" hidden={isHidden(pinned)} className={areaClass(isExpanded, 'flex-none')}>
+        {pinned.map(renderColumn)}
+      </div>
+      <div
+        data-qa-id={arrangement === 'carousel' ? 'chat-pane-carousel-track' : undefined}
+        hidden={isHidden(unpinned)}
+        className={areaClass(isExpanded, arrangement === 'carousel' ? '-m-px flex-1 overflow-x-auto p-px' : 'flex-1')}
+      >
+        {unpinned.map(renderColumn)}
+      </div>
+    </div>
+  );
+}
+
+const areaClass = (isExpanded: boolean, own: string) => `flex min-h-0 min-w-0 gap-1 ${isExpanded ? 'flex-1' : own}`;

@@ -1,0 +1,23 @@
+import { Button } from '@vorn/ui';
+import { useCanvas } from './canvasContext';
+
+/** Stands where a pane would be that has a window of its own. */
+export function DetachedPaneNotice({ paneId }: { paneId: string }) {
+  const { focusPoppedOut, dock } = useCanvas().actions;
+  return (
+    <div
+      data-qa-id={`chat-pane-popped-out-${paneId}`}
+      className="flex flex-1 flex-col items-center justify-center gap-3 p-6 text-center text-muted-foreground"
+    >
+      This view is open in a separate window.
+      <div className="flex flex-wrap justify-center gap-2">
+        <Button variant="outline" size="sm" onClick={() => focusPoppedOut(paneId)}>
+          Bring to front
+        </Button>
+        <Button variant="outline" size="sm" onClick={() => dock(paneId)}>
+          Dock
+        </Button>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,116 @@
+import { type GroupGeometry, type LayoutTab, togglePinnedColumn } from '@vorn/plugin-work-sessions/contracts';
+import { Tabs, TabsContent } from '@vorn/ui';
+import { AddPaneMenu } from '../controls/AddPaneMenu';
+import { PaneTabs } from '../tabs/PaneTabs';
+import { useCanvas } from './canvasContext';
+import { DetachedPaneNotice } from './DetachedPaneNotice';
+import { PaneSlot } from './PaneHosts';
+
+interface PaneGroupProps {
+  group: GroupGeometry;
+  /** All tabs, also those of panes in windows of their own. */
+  tabs: readonly LayoutTab[];
+  isActive: boolean;
+  /** It is the only group. */
+  isAlone: boolean;
+  isHidden: boolean;
+  /** The group fills the canvas. */
+  isExpanded: boolean;
+  onToggleExpand: ((paneId: string) => void) | undefined;
+  showsPin: boolean;
+  isPinned: boolean;
+  shortcutHints: ReadonlyMap<string, string>;
+}
+
+/** A strip of tabs above the pane that is chosen there. */
+export function PaneGroup({
+  group,
+  tabs,
+  isActive,
+  isAlone,
+  isHidden,
+  isExpanded,
+  onToggleExpand,
+  showsPin,
+  isPinned,
+  shortcutHints,
+}: PaneGroupProps) {
+  const { kinds, poppedOut = {}, actions } = useCanvas();
+  const { id, heightWeight } = group;
+  const shownId = group.pane?.id ?? '';
+  const activateGroup = () => actions.activatePane(shownId);
+  const isElsewhere = shownId in poppedOut;
+
+  return (
+    <Tabs
+      value={shownId}
+      data-pane-group-id={id}
+      data-pane-id={shownId}
+      data-group-active={isActive || undefined}
+      data-pinned={isPinned || undefined}
+      data-qa-id={`chat-pane-group-${id}`}
+      hidden={isHidden}
+      style={{ flex: `${isExpanded ? 1 : heightWeight} 1 0` }}
+      className="pane-group min-h-0 gap-0"
+    >
+      <div
+        data-qa-id="chat-pane-island"
+        data-active={(isActive && !isExpanded && !isAlone) || undefined}
+        className="relative flex min-h-0 min-w-0 flex-1 flex-col rounded-lg bg-pane shadow-[0_0_0_1px_var(--hairline)] data-active:shadow-[0_0_0_1px_var(--pane-hairline)]"
+      >
+        <PaneTabs
+          groupId={id}
+          tabs={tabs}
+          shownPaneId={shownId}
+          isActive={isActive}
+          isExpanded={isExpanded}
+          onToggleExpand={onToggleExpand}
+          pin={
+            showsPin
+              ? { isPinned, toggle: () => actions.changeLayout((shown) => togglePinnedColumn(shown, id)) }
+              : undefined
+          }
+          shortcutHints={shortcutHints}
+          onActivateGroup={activateGroup}
+          trailing={
+            <AddPaneMenu placement="tab" entries={kinds.inSession} onLaunch={(kind) => actions.launchPane(kind, id)} />
+          }
+        />
+        <div
+          data-qa-id={`chat-pane-${shownId}`}
+          // Presses inside of a pane do not arrive here: its content is drawn elsewhere and only stands in the slot.
+          onPointerDown={({ button }) => {
+            if (button === 0 && !isActive) activateGroup();
+          }}
+          className="relative flex min-h-0 flex-1 flex-col overflow-hidden rounded-b-lg"
+        >
+          <div
+            data-qa-id="chat-pane-frame"
+            data-pane-id={shownId}
+            data-pane-kind={group.pane?.kind}
+            data-pane-active={isActive}
+            className="flex min-h-0 flex-1 flex-col"
+          >
+            <div data-pan-surface="true" className="relative flex min-h-0 flex-1 flex-col">
+              {isElsewhere && <DetachedPaneNotice paneId={shownId} />}
+              {tabs.map((tab) =>
+                tab.id in poppedOut ? null : (
+                  <TabsContent
+                    key={tab.id}
+                    value={tab.id}
+                    keepMounted
+                    tabIndex={-1}
+                    data-qa-id={`chat-pane-${tab.id === shownId ? 'content' : 'parked'}-${tab.id}`}
+                    className="relative flex min-h-0 flex-1 flex-col"
+                  >
+                    <PaneSlot paneId={tab.id} />
+                  </TabsContent>
+                ),
+              )}
+            </div>
+          </div>
+        </div>
+      </div>
+    </Tabs>
+  );
+}

@@ -1,0 +1,109 @@
+import type { Arrangement, Layout } from '@vorn/plugin-work-sessions/contracts';
+import { Component, createRef, type ReactNode, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { displacedPanes } from './displacedPanes';
+
+type Hosts = Map<string, HTMLElement>;
+
+/** Moves an element without taking it out of the document, so that frames inside stay loaded. */
+function moveInto(parent: Element, element: HTMLElement): void {
+  if (element.isConnected && parent.isConnected) parent.moveBefore(element, null);
+  else parent.append(element);
+}
+
+/** The caret within moved text, which the browser forgets. Fields keep theirs. */
+function rememberCaret(hosts: readonly HTMLElement[]): (() => void) | null {
+  const { activeElement } = document;
+  const selection = getSelection();
+  const { anchorNode, anchorOffset = 0, focusNode, focusOffset = 0 } = selection ?? {};
+  const isEditing = activeElement instanceof HTMLElement && activeElement.isContentEditable;
+  if (!isEditing || !anchorNode || !focusNode || !hosts.some((host) => host.contains(anchorNode))) return null;
+  return () => selection?.setBaseAndExtent(anchorNode, anchorOffset, focusNode, focusOffset);
+}
+
+interface PanePlacesProps {
+  layout: Layout;
+  arrangement: Arrangement;
+  paneIds: readonly string[];
+  hosts: Hosts;
+}
+
+/**
+ * Keeps the element of each pane in the pane's slot. React removes and inserts what it moves, and a frame then loads
+ * anew; so the elements wait beside the slots while React works. Only a class hears of an update before the document
+ * changes.
+ */
+class PanePlaces extends Component<PanePlacesProps> {
+  readonly #parking = createRef<HTMLDivElement>();
+
+  override getSnapshotBeforeUpdate(before: PanePlacesProps): (() => void) | null {
+    const { hosts } = this.props;
+    const parking = this.#parking.current;
+    const displaced = displacedPanes(before, this.props).flatMap((id) => hosts.get(id) ?? []);
+    if (!parking || displaced.length === 0) return null;
+    const restoreCaret = rememberCaret(displaced);
+    for (const host of displaced) moveInto(parking, host);
+    return restoreCaret;
+  }
+
+  override componentDidMount(): void {
+    this.#fillSlots();
+  }
+
+  override componentDidUpdate(_before: PanePlacesProps, _state: object, restoreCaret?: (() => void) | null): void {
+    this.#fillSlots();
+    restoreCaret?.();
+  }
+
+  #fillSlots(): void {
+    const { hosts, paneIds } = this.props;
+    const canvas = this.#parking.current?.parentElement;
+    for (const [id, host] of hosts) {
+      if (!paneIds.includes(id)) {
+        host.remove();
+        hosts.delete(id);
+      } else if (!host.isConnected || host.parentElement?.dataset.paneSlot !== id) {
+        const slot = canvas?.querySelector(`[data-pane-slot="${CSS.escape(id)}"]`);
+        if (slot) moveInto(slot, host);
+      }
+    }
+  }
+
+  override render() {
+    // As large as the canvas, or what scrolls inside a waiting pane would lose its place.
+    return (
+      <div ref={this.#parking} aria-hidden className="pointer-events-none invisible absolute inset-0 overflow-hidden" />
+    );
+  }
+}
+
+function createHost(): HTMLElement {
+  const host = document.createElement('div');
+  host.style.display = 'contents';
+  return host;
+}
+
+interface PaneHostsProps extends Omit<PanePlacesProps, 'hosts'> {
+  renderPane: (paneId: string) => ReactNode;
+}
+
+/**
+ * Draws the panes, each into an element of its own that lasts as long as the pane and goes where its slot is. It stands
+ * first in the canvas: the elements are then in place before anything in a pane measures itself.
+ */
+export function PaneHosts({ renderPane, ...places }: PaneHostsProps) {
+  const [hosts] = useState<Hosts>(() => new Map());
+  return (
+    <>
+      <PanePlaces {...places} hosts={hosts} />
+      {places.paneIds.map((id) => {
+        const host = hosts.get(id) ?? createHost();
+        hosts.set(id, host);
+        return createPortal(renderPane(id), host, id);
+      })}
+    </>
+  );
+}
+
+/** The place where a pane's element belongs. */
+export const PaneSlot = ({ paneId }: { paneId: string }) => <div data-pane-slot={paneId} className="contents" />;

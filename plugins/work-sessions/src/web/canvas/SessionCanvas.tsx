@@ -1,0 +1,98 @@
+import { kernelWindowsObject } from '@vorn/kernel';
+import { useDomainObject, useSdk } from '@vorn/kernel/react';
+import { shellCanvasAttribute } from '@vorn/plugin-shell/contracts';
+import { panesObject, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
+import { Empty, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle } from '@vorn/ui';
+import { AppWindow } from 'lucide-react';
+import { useMemo } from 'react';
+import { closePaneIfAllowed } from '../panes/closePane';
+import { usePaneLauncher } from '../panes/openPaneIn';
+import { PaneBody } from '../panes/PaneBody';
+import { openPaneWindow } from '../panes/paneWindows';
+import { useSessionPanes } from '../panes/sessionPanes';
+import { failureToast } from '../toasts';
+import { useSessionDirectory } from '../window/openSession';
+import { CanvasContext, type CanvasContextValue } from './canvasContext';
+import { CanvasLayout } from './CanvasLayout';
+import { usePoppedOutPanes } from './poppedOutPanes';
+import { useSessionLayout } from './useSessionLayout';
+
+const failedTo = (action: string) => failureToast(`Could not ${action}`, 'Nothing changed.');
+
+const EmptySession = ({ canAddPanes }: { canAddPanes: boolean }) => (
+  <Empty data-qa-id="session-empty" className="h-full">
+    <EmptyHeader>
+      <EmptyIcon variant="icon">
+        <AppWindow />
+      </EmptyIcon>
+      <EmptyTitle>Nothing open in this session</EmptyTitle>
+      <EmptyDescription>
+        {canAddPanes ? 'Open a pane with + in the header.' : 'No installed plugin adds panes to sessions yet.'}
+      </EmptyDescription>
+    </EmptyHeader>
+  </Empty>
+);
+
+/** The panes of a session, as the person arranged them. */
+export function SessionCanvas({ workSession }: { workSession: WorkSession }) {
+  const { id: workSessionId, workspaceId } = workSession;
+  const sdk = useSdk();
+  const panes = useDomainObject(panesObject);
+  const windows = useDomainObject(kernelWindowsObject);
+  const stored = useSessionPanes(workSessionId);
+  const { kinds, launch } = usePaneLauncher(workSessionId);
+  const { layout, actions: layoutActions } = useSessionLayout(workSessionId, stored, kinds.layoutKindOf);
+  const poppedOut = usePoppedOutPanes(workSessionId);
+  const directory = useSessionDirectory(workSession);
+  const panesById = useMemo(() => new Map(stored.panes.map((pane) => [pane.id, pane])), [stored.panes]);
+
+  const context = useMemo((): CanvasContextValue => {
+    const windowOf = (paneId: string) => ({ windowId: poppedOut?.[paneId] ?? '' });
+    const implementationOf = (kind: string) => kinds.byKey.get(kind)?.implementation;
+    return {
+      workSessionId,
+      panes: panesById,
+      kinds,
+      poppedOut,
+      actions: {
+        ...layoutActions,
+        closePane(paneId) {
+          if (!panes) return;
+          closePaneIfAllowed(panes, workSessionId, paneId, implementationOf).catch(failedTo('close the pane'));
+        },
+        launchPane(kind, groupId) {
+          // The new pane is put into the stored layout, so what waits has to be there first.
+          layoutActions.flush();
+          launch(kind, { into: groupId });
+        },
+        popOut(paneId) {
+          const pane = panesById.get(paneId);
+          if (pane) openPaneWindow(sdk, workSessionId, pane).catch(failedTo('pop out the pane'));
+        },
+        focusPoppedOut: (paneId) => void windows?.methods.focus(windowOf(paneId)).catch(failedTo('show the window')),
+        dock: (paneId) => void windows?.methods.close(windowOf(paneId)).catch(failedTo('dock the pane')),
+      },
+    };
+  }, [workSessionId, panesById, kinds, poppedOut, layoutActions, panes, windows, launch, sdk]);
+
+  const renderPane = (paneId: string, visible: boolean) => {
+    const pane = panesById.get(paneId);
+    return (
+      pane && (
+        <PaneBody {...{ workSessionId, pane, workspaceId, directory, visible }} kind={kinds.byKey.get(pane.kind)} />
+      )
+    );
+  };
+  const canAddPanes = kinds.inSession.some(({ isAddable }) => isAddable);
+  return (
+    <div data-qa-id="session-canvas" {...{ [shellCanvasAttribute]: '' }} className="size-full min-h-0 min-w-0">
+      {stored.panes.length === 0 ? (
+        <EmptySession canAddPanes={canAddPanes} />
+      ) : (
+        <CanvasContext value={context}>
+          <CanvasLayout layout={layout} arrangement={stored.arrangement} renderPane={renderPane} />
+        </CanvasContext>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,33 @@
+/** How many sessions keep what they show, so that going back to one is instant. */
+const MOUNTED_LIMIT = 3;
+
+export interface MountedSessions {
+  /** In the order in which they came, so that none of them is moved on the page. */
+  mounted: readonly string[];
+  /** The most recently shown first. */
+  recent: readonly string[];
+  /** What was shown at the last update. */
+  last: string | null;
+}
+
+export const NO_MOUNTED_SESSIONS: MountedSessions = { mounted: [], recent: [], last: null };
+
+/** Answers `before` itself when nothing changed. */
+export function nextMountedSessions(
+  before: MountedSessions,
+  shown: string | null,
+  isLauncherShown: boolean,
+): MountedSessions {
+  const { mounted, recent, last } = before;
+  if (shown !== null && shown !== recent[0]) {
+    const nextRecent = [shown, ...recent.filter((id) => id !== shown)].slice(0, MOUNTED_LIMIT);
+    const kept = mounted.filter((id) => nextRecent.includes(id));
+    return { mounted: kept.includes(shown) ? kept : [...kept, shown], recent: nextRecent, last: shown };
+  }
+  // From a session straight to the New Session page: the session was closed.
+  if (isLauncherShown && last !== null) {
+    const isOpen = (id: string) => id !== last;
+    return { mounted: mounted.filter(isOpen), recent: recent.filter(isOpen), last: null };
+  }
+  return last === shown ? before : { ...before, last: shown };
+}

@@ -1,0 +1,83 @@
+import { useDomainObject } from '@vorn/kernel/react';
+import {
+  activateTabInLayout,
+  type Layout,
+  panesObject,
+  serializeLayout,
+  type SessionPanes,
+  workSessionsObject,
+} from '@vorn/plugin-work-sessions/contracts';
+import { useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { type LayoutKindOf, reconcilePaneLayout, saveSessionLayout } from '../panes/sessionPanes';
+import { failureToast } from '../toasts';
+import { LayoutSaveQueue } from './LayoutSaveQueue';
+import { followStoredPanes, type LocalLayout } from './localLayout';
+
+export interface LayoutActions {
+  /** Shows a new layout at once and stores it soon. */
+  changeLayout(change: (layout: Layout) => Layout): void;
+  activatePane(paneId: string): void;
+  /** Stores now what waits to be stored. */
+  flush(): void;
+}
+
+/** The layout that the canvas of a session shows. */
+export function useSessionLayout(
+  workSessionId: string,
+  stored: SessionPanes,
+  layoutKindOf: LayoutKindOf,
+): { layout: Layout; actions: LayoutActions } {
+  const panes = useDomainObject(panesObject);
+  const sessions = useDomainObject(workSessionsObject);
+  const storedLayout = useMemo(() => reconcilePaneLayout(stored, layoutKindOf), [stored, layoutKindOf]);
+  const [local, setLocal] = useState<LocalLayout>();
+  const current = useMemo(() => local && followStoredPanes(local, stored), [local, stored]);
+  if (current !== local) setLocal(current);
+  const layout = current?.layout ?? storedLayout;
+
+  const send = (next: Layout) => {
+    // A session that was deleted while its layout waited has nothing to be stored in.
+    const isDeleted = () => sessions?.lookup(workSessionId) === null;
+    if (!panes || isDeleted()) return;
+    setLocal((known) => known && { ...known, sent: { layout: next, text: serializeLayout(next) } });
+    saveSessionLayout(panes, workSessionId, next).catch((error: unknown) => {
+      setLocal((known) => (known?.layout === next ? undefined : known));
+      if (isDeleted()) return;
+      failureToast('Could not save the layout', 'The panes went back to where they were.')(error);
+    });
+  };
+
+  // The actions stay the same for as long as the canvas, so that a new layout draws again only what it changed.
+  const latest = useRef({ layout, stored, current, panes, send });
+  latest.current = { layout, stored, current, panes, send };
+  const [{ queue, actions }] = useState(() => {
+    const saveQueue = new LayoutSaveQueue((next) => latest.current.send(next));
+    const changeLayout: LayoutActions['changeLayout'] = (change) => {
+      const shown = latest.current;
+      const next = change(shown.layout);
+      if (!shown.panes || serializeLayout(next) === serializeLayout(shown.layout)) return;
+      const changed = { base: shown.stored, ...shown.current, layout: next };
+      latest.current = { ...shown, layout: next, current: changed };
+      setLocal(changed);
+    };
+    const activatePane = (paneId: string) => {
+      changeLayout((shown) => activateTabInLayout(shown, paneId));
+      const { panes: object, stored: known } = latest.current;
+      // At once, not with the layout: what is done next, by key or elsewhere, is done to the active pane.
+      if (!object || known.activePaneId === paneId) return;
+      object.methods
+        .activate({ workSessionId, paneId })
+        .catch(failureToast('Could not show the pane', 'Nothing changed.'));
+    };
+    return { queue: saveQueue, actions: { changeLayout, activatePane, flush: () => saveQueue.flush() } };
+  });
+
+  useLayoutEffect(() => {
+    if (!current || current.sent?.layout === current.layout) queue.drop();
+    else queue.schedule(current.layout);
+  }, [current, queue]);
+  // Also when the canvas is hidden.
+  useLayoutEffect(() => () => queue.flush(), [queue]);
+
+  return { layout, actions };
+}

@@ -1,0 +1,138 @@
+import { kernelCommandPoint, kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
+import {
+  type Direction,
+  findTabGroup,
+  type Layout,
+  listLayoutTabs,
+  type Pane,
+  type PaneKindImplementation,
+  paneKindPoint,
+  panesObject,
+  type SessionPanes,
+  windowObject,
+} from '@vorn/plugin-work-sessions/contracts';
+import { paneMoveRequests } from '../canvas/moveRequests';
+import { openNewTabPicker } from '../controls/newTabRequest';
+import { closePaneIfAllowed } from '../panes/closePane';
+import { copyPanePath, filePathOfPane, revealPaneFile } from '../panes/paneFiles';
+import { layoutKindFrom } from '../panes/paneKinds';
+import { findPaneWindow, openPaneWindow } from '../panes/paneWindows';
+import { type PanesHandle, reconcilePaneLayout, sessionPanesOf, setSessionArrangement } from '../panes/sessionPanes';
+import { failureToast, postToast } from '../toasts';
+import { textField, textListField } from './commandInput';
+import { numberedPlaces, pickNumbered, stepCyclic } from './steps';
+
+const ignore = () => {};
+
+/** The panes of the open session, with the one that a command acts on. */
+interface PaneTarget {
+  panes: PanesHandle;
+  workSessionId: string;
+  session: SessionPanes;
+  layout: Layout;
+  /** Named by the command's input, else the active one. */
+  pane: Pane | undefined;
+}
+
+function findTarget({ domainObjects, extensions }: PluginSdk, input: unknown): PaneTarget | undefined {
+  const panes = domainObjects.get(panesObject);
+  const workSessionId = domainObjects.get(windowObject)?.getState().activeWorkSessionId;
+  if (!panes || !workSessionId) return undefined;
+  const session = sessionPanesOf(panes.getState(), workSessionId);
+  const paneId = textField(input, 'paneId') ?? session.activePaneId;
+  return {
+    panes,
+    workSessionId,
+    session,
+    layout: reconcilePaneLayout(session, layoutKindFrom(extensions)),
+    pane: session.panes.find(({ id }) => id === paneId),
+  };
+}
+
+/** The tabs beside a pane, in order: those that the caller saw, as far as they are still there. */
+function groupTabIds({ session, layout }: PaneTarget, pane: Pane, input: unknown): string[] {
+  const seen = textListField(input, 'groupPaneIds');
+  if (seen.includes(pane.id)) return seen.filter((id) => session.panes.some((known) => known.id === id));
+  return findTabGroup(layout, pane.id)?.tabs.map(({ id }) => id) ?? [];
+}
+
+const CLOSE_MANY: Record<string, (tabIds: string[], paneId: string) => string[]> = {
+  'close-other-panes': (tabIds, paneId) => tabIds.filter((id) => id !== paneId),
+  'close-panes-to-the-right': (tabIds, paneId) => tabIds.slice(tabIds.indexOf(paneId) + 1),
+  'close-all-panes': (tabIds) => tabIds,
+};
+
+/** The commands on the tabs of the open session. */
+export function registerPaneCommands(sdk: PluginSdk): void {
+  const { domainObjects, extensions, context } = sdk;
+  const kindOf = (kind: string): PaneKindImplementation | undefined =>
+    extensions.list(paneKindPoint).find(({ key }) => key === kind)?.implementation;
+  const implement = (id: string, run: (input: unknown) => unknown) => extensions.implement(kernelCommandPoint, id, run);
+  const onSession = (id: string, run: (target: PaneTarget, input: unknown) => unknown) =>
+    implement(id, (input) => {
+      const target = findTarget(sdk, input);
+      return target && run(target, input);
+    });
+  const onPane = (id: string, run: (target: PaneTarget & { pane: Pane }, input: unknown) => unknown) =>
+    onSession(id, (target, input) => target.pane && run({ ...target, pane: target.pane }, input));
+
+  implement('new-pane', () => openNewTabPicker({ title: 'New tab' }));
+  implement('new-group-right', () => openNewTabPicker({ title: 'New group', place: { beside: 'after' } }));
+  implement('new-group-below', () => openNewTabPicker({ title: 'New group', place: { beside: 'below' } }));
+
+  onPane('close-pane', ({ panes, workSessionId, pane }) =>
+    closePaneIfAllowed(panes, workSessionId, pane.id, kindOf).catch(ignore),
+  );
+  for (const [id, select] of Object.entries(CLOSE_MANY)) {
+    onPane(id, async (target, input) => {
+      let failures = 0;
+      for (const paneId of select(groupTabIds(target, target.pane, input), target.pane.id)) {
+        await closePaneIfAllowed(target.panes, target.workSessionId, paneId, kindOf).catch(() => failures++);
+      }
+      if (failures === 0) return;
+      const title = `Could not close ${failures} ${failures === 1 ? 'tab' : 'tabs'}`;
+      postToast({ level: 'error', title, description: 'The others closed.' });
+    });
+  }
+
+  const copyPath = (isRelative: boolean) => async (target: PaneTarget & { pane: Pane }) => {
+    const path = filePathOfPane(target.pane, kindOf(target.pane.kind));
+    if (path) await copyPanePath(sdk, { path, workSessionId: target.workSessionId, isRelative });
+  };
+  onPane('copy-pane-path', copyPath(false));
+  onPane('copy-pane-relative-path', copyPath(true));
+  onPane('reveal-pane-in-file-manager', async ({ pane }) => {
+    const path = filePathOfPane(pane, kindOf(pane.kind));
+    if (path) await revealPaneFile(sdk, path);
+  });
+
+  for (const direction of ['up', 'down', 'left', 'right'] satisfies Direction[]) {
+    onPane(`move-pane-${direction}`, ({ workSessionId, pane }) =>
+      paneMoveRequests.request({ workSessionId, paneId: pane.id, direction }),
+    );
+  }
+  onPane('move-pane-to-new-window', async ({ workSessionId, pane }) => {
+    const windows = domainObjects.get(kernelWindowsObject);
+    if (!windows || !context.get('kernel/zudovuz')) return;
+    const own = findPaneWindow(sdk, workSessionId, pane.id);
+    const opened = own ? windows.methods.focus({ windowId: own.windowId }) : openPaneWindow(sdk, workSessionId, pane);
+    await opened.catch(failureToast('Could not move the tab into a new window', 'Nothing changed.'));
+  });
+
+  const activate = async ({ panes, workSessionId }: PaneTarget, paneId: string | undefined) => {
+    if (paneId !== undefined) await panes.methods.activate({ workSessionId, paneId }).catch(ignore);
+  };
+  const tabIds = ({ layout }: PaneTarget) => listLayoutTabs(layout).map(({ id }) => id);
+  const step = (direction: 1 | -1) => (target: PaneTarget) =>
+    activate(target, stepCyclic(tabIds(target), target.session.activePaneId, direction));
+  onSession('next-pane', step(1));
+  onSession('previous-pane', step(-1));
+  numberedPlaces.forEach((place, index) => {
+    onSession(`pane-${place}`, (target) => activate(target, pickNumbered(tabIds(target), index + 1)));
+  });
+
+  onSession('toggle-carousel', ({ panes, workSessionId, session }) => {
+    const arrangement = session.arrangement === 'carousel' ? 'tiles' : 'carousel';
+    return setSessionArrangement(sdk, panes, workSessionId, arrangement).catch(ignore);
+  });
+}

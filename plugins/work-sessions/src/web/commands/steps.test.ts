@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest';
+import { pickNumbered, stepCyclic } from './steps';
+
+const ids = ['a', 'b', 'c'];
+
+test.each([
+  [ids, 'c', 1, 'a'],
+  [ids, 'c', -1, 'b'],
+  [ids, 'a', -1, 'c'],
+  // An archived session is open, which the list does not show.
+  [ids, 'archived', 1, 'a'],
+  [ids, null, -1, 'c'],
+  [[], 'a', 1, undefined],
+] as const)('from %j the step from %s by %i leads to %s', (list, current, direction, next) => {
+  expect(stepCyclic(list, current, direction)).toBe(next);
+});
+
+test('9 picks the last one, the other digits only what is there', () => {
+  const five = ['a', 'b', 'c', 'd', 'e'];
+  expect([1, 5, 8, 9].map((digit) => pickNumbered(five, digit))).toEqual(['a', 'e', undefined, 'e']);
+});

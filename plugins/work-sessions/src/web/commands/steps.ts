@@ -1,0 +1,18 @@
+/** The neighbour of the current id, from the last round to the first; the end to begin with when there is no current. */
+export function stepCyclic(
+  ids: readonly string[],
+  currentId: string | null | undefined,
+  direction: 1 | -1,
+): string | undefined {
+  const index = ids.findIndex((id) => id === currentId);
+  if (index < 0) return direction === 1 ? ids[0] : ids.at(-1);
+  return ids[(index + direction + ids.length) % ids.length];
+}
+
+/** What a number key from 1 to 9 picks: 9 is the last one, however many there are. */
+export function pickNumbered(ids: readonly string[], digit: number): string | undefined {
+  return digit === 9 ? ids.at(-1) : ids[digit - 1];
+}
+
+/** The end of the ids of the nine numbered commands of a series, by rising digit. */
+export const numberedPlaces = ['1', '2', '3', '4', '5', '6', '7', '8', 'last'] as const;

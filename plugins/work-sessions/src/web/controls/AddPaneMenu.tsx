@@ -1,0 +1,93 @@
+import {
+  Button,
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+  Tooltip,
+  TooltipContent,
+  TooltipTrigger,
+} from '@vorn/ui';
+import { Plus } from 'lucide-react';
+import type { PaneKindEntry } from '../panes/paneKinds';
+import { PaneTabTooltip } from '../tabs/PaneTabTooltip';
+
+interface UnavailablePaneKindItemProps {
+  entry: PaneKindEntry;
+  hint: string;
+  qaId: string;
+}
+
+function UnavailablePaneKindItem({ entry: { Icon, title }, hint, qaId }: UnavailablePaneKindItemProps) {
+  return (
+    <Tooltip>
+      {/* A disabled item hears of no pointer, so the tooltip belongs to what is around it. */}
+      <TooltipTrigger render={<div data-qa-id={`${qaId}-unavailable`} />}>
+        <DropdownMenuItem disabled data-qa-id={qaId} aria-description={hint}>
+          <Icon />
+          {title}
+        </DropdownMenuItem>
+      </TooltipTrigger>
+      <TooltipContent side="right">{hint}</TooltipContent>
+    </Tooltip>
+  );
+}
+
+interface AddPaneMenuProps {
+  entries: readonly PaneKindEntry[];
+  onLaunch: (kind: PaneKindEntry) => void;
+  /** In a strip of tabs, or in the toolbar of the session. */
+  placement: 'tab' | 'toolbar';
+}
+
+/** Offers the kinds of pane that can be opened here. */
+export function AddPaneMenu({ entries, onLaunch, placement }: AddPaneMenuProps) {
+  const isTab = placement === 'tab';
+  const label = isTab ? 'Add tab' : 'Add tab group';
+  const offered = entries.filter(({ isAddable, isInTabGroups }) => isAddable && (!isTab || isInTabGroups));
+  const trigger = (
+    <DropdownMenuTrigger
+      render={
+        <Button
+          variant="ghost"
+          size="icon-sm"
+          aria-label={label}
+          data-qa-id={isTab ? 'chat-pane-add-tab' : 'chat-pane-toolbar-add'}
+          className={
+            isTab
+              ? 'text-muted-foreground opacity-0 group-focus-within/strip:opacity-100 group-hover/strip:opacity-100 group-data-selected/strip:opacity-100 data-popup-open:opacity-100'
+              : 'text-muted-foreground'
+          }
+        />
+      }
+    >
+      <Plus className={isTab ? 'size-3.5' : undefined} />
+    </DropdownMenuTrigger>
+  );
+  return (
+    <DropdownMenu>
+      {isTab ? (
+        <PaneTabTooltip content={label}>{trigger}</PaneTabTooltip>
+      ) : (
+        <Tooltip>
+          <TooltipTrigger render={trigger} />
+          <TooltipContent side="bottom">{label}</TooltipContent>
+        </Tooltip>
+      )}
+      <DropdownMenuContent align={isTab ? 'start' : 'end'} data-qa-id="chat-pane-add-menu">
+        {offered.map((entry) => {
+          const { id, title, Icon, unavailableHint } = entry;
+          const qaId = isTab ? `chat-pane-add-menu-${id}` : `chat-pane-launch-${id}`;
+          return unavailableHint === undefined ? (
+            <DropdownMenuItem key={id} data-qa-id={qaId} onClick={() => onLaunch(entry)}>
+              <Icon />
+              {title}
+            </DropdownMenuItem>
+          ) : (
+            <UnavailablePaneKindItem key={id} entry={entry} hint={unavailableHint} qaId={qaId} />
+          );
+        })}
+      </DropdownMenuContent>
+    </DropdownMenu>
+  );
+}

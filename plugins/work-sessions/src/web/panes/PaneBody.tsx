@@ -1,0 +1,33 @@
+import { ContributionView } from '@vorn/kernel/react';
+import type { PaneKindImplementation, PaneProps } from '@vorn/plugin-work-sessions/contracts';
+import { Empty, EmptyDescription, EmptyHeader, EmptyTitle } from '@vorn/ui';
+import { memo } from 'react';
+import type { PaneKindContribution } from './paneKinds';
+import { isSameRecord } from './sessionPanes';
+
+const PaneUnavailable = ({ title }: { title: string }) => (
+  <Empty data-qa-id="pane-unavailable" className="h-full">
+    <EmptyHeader>
+      <EmptyTitle role="heading" aria-level={2}>
+        {title} isn't available
+      </EmptyTitle>
+      <EmptyDescription>The plugin that provides this pane isn't installed, or didn't load.</EmptyDescription>
+    </EmptyHeader>
+  </Empty>
+);
+
+const componentOf = ({ component }: PaneKindImplementation) => component;
+
+interface PaneBodyProps extends PaneProps {
+  kind: PaneKindContribution | undefined;
+}
+
+/** What a pane shows. Bodies are expensive, so one is drawn again only when something about it changed. */
+export const PaneBody = memo(
+  function PaneBody({ kind, ...props }: PaneBodyProps) {
+    if (!kind?.implementation) return <PaneUnavailable title={props.pane.title} />;
+    if (!props.visible && !kind.metadata.keepAlive) return null;
+    return <ContributionView contribution={kind} select={componentOf} props={props} />;
+  },
+  ({ kind, ...before }, { kind: nextKind, ...next }) => kind === nextKind && isSameRecord(before, next),
+);

@@ -1,0 +1,41 @@
+import { kernelWindowsObject } from '@vorn/kernel';
+import { useDomainObject, useKernel } from '@vorn/kernel/react';
+import type { WorkSession } from '@vorn/plugin-work-sessions/contracts';
+import { DockableWindow, WindowGone } from '../views/SessionsViewWindow';
+import { useSessionDirectory, useWorkSession } from '../window/openSession';
+import { PaneBody } from './PaneBody';
+import { usePaneKinds } from './paneKinds';
+import { useSessionPanes } from './sessionPanes';
+
+const PaneGone = () => <WindowGone title="This pane was closed" qaId="pane-window-gone" />;
+
+function PaneWindow({ workSession, paneId }: { workSession: WorkSession; paneId: string }) {
+  const { id: workSessionId, workspaceId, title } = workSession;
+  const ownWindow = useKernel().window;
+  const windows = useDomainObject(kernelWindowsObject);
+  const directory = useSessionDirectory(workSession);
+  const { byKey } = usePaneKinds();
+  const pane = useSessionPanes(workSessionId).panes.find(({ id }) => id === paneId);
+  if (!pane) return <PaneGone />;
+  return (
+    <DockableWindow
+      qaId="pane-window"
+      dockQaId="pane-window-dock"
+      title={
+        <span className="flex min-w-0 items-baseline gap-2">
+          <span className="truncate font-medium">{pane.title}</span>
+          <span className="truncate text-muted-foreground">{title}</span>
+        </span>
+      }
+      onDock={() => void windows?.methods.close({ windowId: ownWindow.id }).catch(() => {})}
+    >
+      <PaneBody {...{ workSessionId, pane, workspaceId, directory }} visible kind={byKey.get(pane.kind)} />
+    </DockableWindow>
+  );
+}
+
+/** The page of a window that shows one pane of a session. */
+export function PaneWindowView({ params }: { params: Readonly<Record<string, string>> }) {
+  const workSession = useWorkSession(params.workSessionId);
+  return workSession ? <PaneWindow workSession={workSession} paneId={params.paneId ?? ''} /> : <PaneGone />;
+}

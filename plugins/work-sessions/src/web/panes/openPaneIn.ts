@@ -1,0 +1,94 @@
+import { kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
+import { useDomainObject } from '@vorn/kernel/react';
+import {
+  dropTabOnGroup,
+  findTabGroup,
+  type Pane,
+  type PanePlacement,
+  panesObject,
+  paneWindows,
+} from '@vorn/plugin-work-sessions/contracts';
+import { useCallback } from 'react';
+import { failureToast } from '../toasts';
+import { layoutKindFrom, type PaneKindEntry, usePaneKinds } from './paneKinds';
+import {
+  type LayoutKindOf,
+  type PanesHandle,
+  reconcilePaneLayout,
+  saveSessionLayout,
+  sessionPanesOf,
+} from './sessionPanes';
+
+/** Where a new pane goes; without one it becomes a tab of the active group. */
+export type NewPanePlace = { into: string } | { beside: 'before' | 'after' | 'above' | 'below' };
+
+interface OpenPaneRequest {
+  workSessionId: string;
+  kind: string;
+  layoutKindOf: LayoutKindOf;
+  place?: NewPanePlace | undefined;
+}
+
+/** Opens a pane. `opened` is false when the session had it already. */
+export async function openPaneIn(
+  panes: PanesHandle,
+  { workSessionId, kind, layoutKindOf, place }: OpenPaneRequest,
+): Promise<{ pane: Pane; opened: boolean }> {
+  const before = sessionPanesOf(panes.getState(), workSessionId);
+  const layoutBefore = reconcilePaneLayout(before, layoutKindOf);
+  const activeGroup = findTabGroup(layoutBefore, layoutBefore.activePaneId);
+  const isBeside = place !== undefined && 'beside' in place;
+  const pane = await panes.methods.open({
+    workSessionId,
+    kind,
+    ...(!isBeside && { placement: 'tab' }),
+    ...(place && 'into' in place && { groupId: place.into }),
+  });
+  const opened = before.panes.every(({ id }) => id !== pane.id);
+  if (isBeside && opened && activeGroup) {
+    const withPane = { ...before, panes: [...before.panes, pane], activePaneId: pane.id };
+    const layout = dropTabOnGroup(reconcilePaneLayout(withPane, layoutKindOf), pane.id, activeGroup.id, place.beside);
+    await saveSessionLayout(panes, workSessionId, layout);
+  }
+  return { pane, opened };
+}
+
+/** Shows the last pane of a kind, wherever it is, or opens the first one. */
+export async function openOrRevealPane(
+  { domainObjects, extensions }: Pick<PluginSdk, 'domainObjects' | 'extensions'>,
+  workSessionId: string,
+  kind: string,
+  placement: PanePlacement = 'tab',
+): Promise<void> {
+  const panes = domainObjects.get(panesObject);
+  if (!panes) return;
+  const shown = sessionPanesOf(panes.getState(), workSessionId).panes.findLast((pane) => pane.kind === kind);
+  if (!shown) {
+    const place = placement === 'group' ? ({ beside: 'after' } as const) : undefined;
+    await openPaneIn(panes, { workSessionId, kind, layoutKindOf: layoutKindFrom(extensions), place });
+    return;
+  }
+  const windows = domainObjects.get(kernelWindowsObject);
+  const ownWindow = paneWindows(windows?.getState() ?? { windows: {} }).find(
+    (entry) => entry.workSessionId === workSessionId && entry.paneId === shown.id,
+  );
+  if (windows && ownWindow) await windows.methods.focus({ windowId: ownWindow.windowId });
+  else await panes.methods.activate({ workSessionId, paneId: shown.id });
+}
+
+/** The kinds of pane and how a control opens one in the session. */
+export function usePaneLauncher(workSessionId: string) {
+  const panes = useDomainObject(panesObject);
+  const kinds = usePaneKinds();
+  const { layoutKindOf } = kinds;
+  const launch = useCallback(
+    ({ id, title }: Pick<PaneKindEntry, 'id' | 'title'>, place?: NewPanePlace) => {
+      if (!panes) return;
+      openPaneIn(panes, { workSessionId, kind: id, layoutKindOf, place }).catch(
+        failureToast(`Could not open ${title}`, 'Nothing changed.'),
+      );
+    },
+    [panes, workSessionId, layoutKindOf],
+  );
+  return { kinds, launch };
+}

@@ -1,0 +1,106 @@
+import { kernelClipboardObject, type PluginSdk } from '@vorn/kernel';
+import {
+  fileType,
+  type Pane,
+  type PaneKindImplementation,
+  resolveWorkspacePath,
+  type ResourceActionImplementation,
+  resourceActionPoint,
+  type ResourceTarget,
+  singleResource,
+  withPrimaryFolder,
+  type WorkspaceFolderInput,
+  workSessionsObject,
+  workspacesObject,
+} from '@vorn/plugin-work-sessions/contracts';
+import { failureToast } from '../toasts';
+
+type Objects = Pick<PluginSdk, 'domainObjects'>;
+
+/** The absolute path of the file that a pane shows. */
+export function filePathOfPane(pane: Pane, implementation: PaneKindImplementation | undefined): string | undefined {
+  try {
+    const path = implementation?.path?.(pane);
+    if (path) return path;
+  } catch {
+    // A kind that fails to tell has no path of its own.
+  }
+  return pane.object?.type === fileType.id ? pane.object.id : undefined;
+}
+
+/** Where a session works: the folders of its workspace, with its own copy in place of the primary one. */
+function workSessionFolders({ domainObjects }: Objects, workSessionId: string): WorkspaceFolderInput[] {
+  const session = domainObjects.get(workSessionsObject)?.lookup(workSessionId);
+  if (!session) return [];
+  const workspace = session.workspaceId && domainObjects.get(workspacesObject)?.lookup(session.workspaceId);
+  const folders = workspace ? workspace.folders : [];
+  const usesOwnDirectory = session.branch !== null || folders.length === 0;
+  return withPrimaryFolder(folders, usesOwnDirectory ? session.directory : null);
+}
+
+/** The path within the innermost of the folders that holds it; anything else stays as it is. */
+export function relativeToFolders(folders: readonly WorkspaceFolderInput[], path: string): string {
+  const { workspaceDirectory, relativePath } = resolveWorkspacePath(folders, path) ?? {};
+  if (!relativePath) return path;
+  return workspaceDirectory?.includes('\\') ? relativePath.replaceAll('/', '\\') : relativePath;
+}
+
+export async function copyPanePath(
+  sdk: Objects,
+  { path, workSessionId, isRelative }: { path: string; workSessionId: string; isRelative: boolean },
+): Promise<void> {
+  const text = isRelative ? relativeToFolders(workSessionFolders(sdk, workSessionId), path) : path;
+  const clipboard = sdk.domainObjects.get(kernelClipboardObject);
+  try {
+    await (clipboard ? clipboard.methods.writeText({ text }) : navigator.clipboard.writeText(text));
+  } catch (error) {
+    failureToast('Could not copy the path', "The clipboard isn't available.")(error);
+  }
+}
+
+export async function revealPaneFile({ domainObjects }: Objects, path: string): Promise<void> {
+  try {
+    const workspaces = domainObjects.get(workspacesObject);
+    if (!workspaces) throw new Error('Workspaces are unavailable.');
+    await workspaces.methods.revealInFileManager({ path });
+  } catch (error) {
+    failureToast('Could not reveal the file', "The file manager isn't available.")(error);
+  }
+}
+
+function revealActionTitle(): string {
+  const { platform } = navigator;
+  if (/mac|iphone|ipad/i.test(platform)) return 'Show in Finder';
+  return /win/i.test(platform) ? 'Show in File Explorer' : 'Show in File Manager';
+}
+
+const filePathOf = (target: ResourceTarget): string | undefined => {
+  const ref = singleResource(target)?.ref;
+  return ref?.type === fileType.id && ref.id ? ref.id : undefined;
+};
+
+/** The actions on a file, wherever one is shown. */
+export function registerPaneResourceActions(sdk: PluginSdk): void {
+  const copy = (isRelative: boolean): ResourceActionImplementation => ({
+    appliesTo: (target) => filePathOf(target) !== undefined,
+    async run(target) {
+      const path = filePathOf(target);
+      if (path) await copyPanePath(sdk, { path, workSessionId: target.workSessionId, isRelative });
+    },
+  });
+  sdk.extensions.implement(resourceActionPoint, 'copy-path', copy(false));
+  sdk.extensions.implement(resourceActionPoint, 'copy-relative-path', copy(true));
+  sdk.extensions.implement(resourceActionPoint, 'reveal-in-file-manager', {
+    title: revealActionTitle,
+    appliesTo(target) {
+      const path = filePathOf(target);
+      const workspaces = sdk.domainObjects.get(workspacesObject)?.getState().workspaces ?? [];
+      const folders = workspaces.flatMap((workspace) => workspace.folders);
+      return path !== undefined && resolveWorkspacePath(folders, path) !== null;
+    },
+    async run(target) {
+      const path = filePathOf(target);
+      if (path) await revealPaneFile(sdk, path);
+    },
+  });
+}

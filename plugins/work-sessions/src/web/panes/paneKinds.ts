@@ -1,0 +1,77 @@
+import type { ContributionOf, SdkExtensions } from '@vorn/kernel';
+import { useContributions, useKernel } from '@vorn/kernel/react';
+import { type PaneKindImplementation, paneKindPoint } from '@vorn/plugin-work-sessions/contracts';
+import { AppWindow } from 'lucide-react';
+import { useCallback, useMemo, useSyncExternalStore } from 'react';
+import type { LayoutKindOf } from './sessionPanes';
+
+export type PaneKindContribution = ContributionOf<typeof paneKindPoint>;
+
+/** A kind of pane as the controls offer it. */
+export interface PaneKindEntry {
+  /** What a pane names as its kind. */
+  id: string;
+  title: string;
+  description: string | undefined;
+  Icon: PaneKindImplementation['icon'];
+  /** This window can show panes of the kind. */
+  isAddable: boolean;
+  /** Why the kind cannot be opened now. */
+  unavailableHint: string | undefined;
+  /** Has a button of its own in the session's toolbar. */
+  isPinned: boolean;
+  /** Offered as a tab of a group. */
+  isInTabGroups: boolean;
+}
+
+export interface PaneKindCatalog {
+  byKey: ReadonlyMap<string, PaneKindContribution>;
+  /** What an open session offers, addable or not. */
+  inSession: readonly PaneKindEntry[];
+  layoutKindOf: LayoutKindOf;
+}
+
+/** How much room panes of a kind need, for code outside of a view. */
+export const layoutKindFrom =
+  (extensions: Pick<SdkExtensions, 'list'>): LayoutKindOf =>
+  (kind) =>
+    extensions.list(paneKindPoint).find(({ key }) => key === kind)?.metadata.layoutKind ?? 'tool';
+
+/** Every kind of pane, with what can be opened now. */
+export function usePaneKinds(): PaneKindCatalog {
+  const listed = useContributions(paneKindPoint);
+  const { contextKeys } = useKernel();
+  const kinds = useMemo(() => listed.toSorted((one, other) => one.metadata.order - other.metadata.order), [listed]);
+  // One text for all, so that other context keys change nothing here.
+  const availability = useSyncExternalStore(
+    useCallback(
+      (listener: () => void) => {
+        const stop = contextKeys.subscribe(listener);
+        return () => void stop();
+      },
+      [contextKeys],
+    ),
+    () => kinds.map(({ metadata }) => Number(contextKeys.evaluate(metadata.availableWhen))).join(''),
+  );
+  return useMemo(() => {
+    const byKey = new Map(kinds.map((kind) => [kind.key, kind]));
+    const inSession = kinds.flatMap((kind, index) =>
+      kind.metadata.launch.inSession ? [entryOf(kind, availability[index] === '1')] : [],
+    );
+    return { byKey, inSession, layoutKindOf: (kind) => byKey.get(kind)?.metadata.layoutKind ?? 'tool' };
+  }, [kinds, availability]);
+}
+
+function entryOf({ key, metadata, implementation }: PaneKindContribution, isAvailable: boolean): PaneKindEntry {
+  const { title, description, unavailableHint, launch } = metadata;
+  return {
+    id: key,
+    title,
+    description,
+    Icon: implementation?.icon ?? AppWindow,
+    isAddable: implementation !== undefined,
+    unavailableHint: isAvailable ? undefined : (unavailableHint ?? `${title} isn't available right now.`),
+    isPinned: launch.sessionHeader,
+    isInTabGroups: launch.tabGroup,
+  };
+}

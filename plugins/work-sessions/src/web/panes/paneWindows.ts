@@ -1,0 +1,71 @@
+import { kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
+import {
+  PANE_WINDOW_VIEW,
+  panesObject,
+  type PaneWindowEntry,
+  paneWindows,
+  windowObject,
+} from '@vorn/plugin-work-sessions/contracts';
+import { followDomainObject } from '../activity/activityTracking';
+import { sessionPanesOf } from './sessionPanes';
+
+type Objects = Pick<PluginSdk, 'domainObjects'>;
+
+const ignore = () => {};
+
+/** The window of its own that a pane has, if it has one. */
+export function findPaneWindow({ domainObjects }: Objects, workSessionId: string, paneId: string) {
+  const state = domainObjects.get(kernelWindowsObject)?.getState();
+  return state && paneWindows(state).find((entry) => entry.workSessionId === workSessionId && entry.paneId === paneId);
+}
+
+/** Gives a pane a window of its own, or brings the one to the front that it has. */
+export async function openPaneWindow(
+  { domainObjects }: Objects,
+  workSessionId: string,
+  pane: { id: string; title: string },
+): Promise<void> {
+  await domainObjects.get(kernelWindowsObject)?.methods.open({
+    view: PANE_WINDOW_VIEW,
+    key: `${workSessionId}/${pane.id}`,
+    ...(pane.title && { title: pane.title }),
+    params: { workSessionId, paneId: pane.id },
+  });
+}
+
+/** The windows of panes follow the main window: they hide with their session, and go with their pane. */
+export function syncPaneWindows(sdk: PluginSdk): void {
+  const { domainObjects } = sdk;
+  // What was shown in a window is known only while the window is listed.
+  let known = new Map<string, PaneWindowEntry>();
+
+  const sync = () => {
+    const windows = domainObjects.get(kernelWindowsObject);
+    if (!windows) return;
+    const panes = domainObjects.get(panesObject)?.getState();
+    const activeId = domainObjects.get(windowObject)?.getState().activeWorkSessionId ?? null;
+    const open = paneWindows(windows.getState());
+    known = new Map([...known, ...open.map((entry) => [entry.windowId, entry] as const)]);
+    for (const { windowId, workSessionId, paneId, hidden } of open) {
+      const isGone = panes && sessionPanesOf(panes, workSessionId).panes.every(({ id }) => id !== paneId);
+      if (isGone) {
+        windows.methods.close({ windowId }).catch(ignore);
+      } else if (hidden !== (workSessionId !== activeId)) {
+        windows.methods.setHidden({ windowId, hidden: !hidden }).catch(ignore);
+      }
+    }
+  };
+  for (const definition of [kernelWindowsObject, windowObject, panesObject]) followDomainObject(sdk, definition, sync);
+
+  domainObjects.track(kernelWindowsObject, {
+    added(windows) {
+      windows.on('closed', ({ windowId }) => {
+        const entry = known.get(windowId);
+        known.delete(windowId);
+        if (!entry) return;
+        const { workSessionId, paneId } = entry;
+        domainObjects.get(panesObject)?.methods.activate({ workSessionId, paneId }).catch(ignore);
+      });
+    },
+  });
+}

@@ -1,0 +1,212 @@
+import { Tabs } from '@base-ui/react/tabs';
+import type { LayoutKind, LayoutTab } from '@vorn/plugin-work-sessions/contracts';
+import { Button, ContextMenu, ContextMenuContent, ContextMenuTrigger, focusRing, mergeClasses } from '@vorn/ui';
+import {
+  AppWindow,
+  FileText,
+  type LucideIcon,
+  Maximize2,
+  MessageSquare,
+  Minimize2,
+  NotebookText,
+  SquareArrowDownLeft,
+  SquareArrowOutUpRight,
+  X,
+} from 'lucide-react';
+import { type MouseEvent, type ReactNode, type PointerEvent, useRef } from 'react';
+import { useCanvas } from '../canvas/canvasContext';
+import { PaneStatusDot } from './PaneStatusDot';
+import { PaneTabMenu } from './PaneTabMenu';
+import { PaneTabTooltip } from './PaneTabTooltip';
+import { ShortcutHint } from './ShortcutHint';
+
+const KIND_ICONS: Record<LayoutKind, { Icon: LucideIcon; className: string }> = {
+  agent: { Icon: MessageSquare, className: 'text-muted-foreground' },
+  document: { Icon: FileText, className: 'text-info' },
+  notebook: { Icon: NotebookText, className: 'text-chart-3' },
+  tool: { Icon: AppWindow, className: 'text-chart-5' },
+};
+
+function PaneTabIcon({ tab }: { tab: LayoutTab }) {
+  const { panes, kinds } = useCanvas();
+  const pane = panes.get(tab.id);
+  const Icon = kinds.byKey.get(pane?.kind ?? '')?.implementation?.icon;
+  const fallback = KIND_ICONS[tab.kind];
+  return (
+    <PaneStatusDot status={pane?.status} qaId={`chat-pane-tab-status-${tab.id}`}>
+      {Icon ? (
+        <Icon className="flex-none" {...(pane?.iconKey && { iconKey: pane.iconKey })} />
+      ) : (
+        <fallback.Icon className={pane?.status ? undefined : fallback.className} />
+      )}
+    </PaneStatusDot>
+  );
+}
+
+interface TabButtonProps {
+  label: string;
+  tooltip?: string;
+  qaId: string;
+  isPressed?: boolean;
+  className?: string;
+  onClick: () => void;
+  children: ReactNode;
+}
+
+/** A small button on a tab. Pressing it does nothing to the tab itself. */
+function TabButton({ label, tooltip, qaId, isPressed, className, onClick, children }: TabButtonProps) {
+  const button = (
+    <Button
+      variant="ghost"
+      size="icon-xs"
+      aria-label={label}
+      aria-pressed={isPressed}
+      data-qa-id={qaId}
+      onPointerDown={(event: PointerEvent) => event.stopPropagation()}
+      onClick={(event: MouseEvent) => {
+        event.stopPropagation();
+        onClick();
+      }}
+      className={mergeClasses('size-5 rounded-xs text-muted-foreground aria-pressed:bg-transparent', className)}
+    >
+      {children}
+    </Button>
+  );
+  return tooltip ? <PaneTabTooltip content={tooltip}>{button}</PaneTabTooltip> : button;
+}
+
+export interface PaneTabProps {
+  tab: LayoutTab;
+  /** The tabs of the group, in order. */
+  groupPaneIds: readonly string[];
+  /** The group shows this pane. */
+  isSelected: boolean;
+  /** It is the active pane of the session. */
+  isFocused: boolean;
+  /** Its group fills the canvas. */
+  isExpanded: boolean;
+  onToggleExpand: ((paneId: string) => void) | undefined;
+  shortcutHint: string | undefined;
+}
+
+export function PaneTab({
+  tab,
+  groupPaneIds,
+  isSelected,
+  isFocused,
+  isExpanded,
+  onToggleExpand,
+  shortcutHint,
+}: PaneTabProps) {
+  const { workSessionId, panes, kinds, poppedOut, actions } = useCanvas();
+  const element = useRef<HTMLDivElement>(null);
+  const { id, title } = tab;
+  const pane = panes.get(id);
+  const isPoppedOut = poppedOut !== undefined && id in poppedOut;
+
+  const buttons = (
+    <span
+      className={mergeClasses(
+        'absolute right-1 hidden items-center gap-0.5 group-focus-within/tab:flex group-hover/tab:flex',
+        isSelected && 'flex',
+      )}
+    >
+      {isSelected && onToggleExpand && (
+        <TabButton
+          label={`${isExpanded ? 'Restore' : 'Expand'} ${title}`}
+          tooltip={isExpanded ? 'Restore' : 'Expand'}
+          qaId={`chat-pane-expand-${id}`}
+          isPressed={isExpanded}
+          onClick={() => onToggleExpand(id)}
+        >
+          {isExpanded ? <Minimize2 className="size-3" /> : <Maximize2 className="size-3" />}
+        </TabButton>
+      )}
+      {isPoppedOut && (
+        <TabButton
+          label={`Dock ${title}`}
+          tooltip="Dock"
+          qaId={`chat-pane-dock-tab-${id}`}
+          className="text-info"
+          onClick={() => actions.dock(id)}
+        >
+          <SquareArrowDownLeft className="size-3" />
+        </TabButton>
+      )}
+      {poppedOut && !isPoppedOut && isSelected && (
+        <TabButton
+          label={`Pop out ${title}`}
+          tooltip="Pop out"
+          qaId={`chat-pane-pop-out-tab-${id}`}
+          onClick={() => actions.popOut(id)}
+        >
+          <SquareArrowOutUpRight className="size-3" />
+        </TabButton>
+      )}
+      <TabButton label={`Close ${title}`} qaId={`chat-pane-close-tab-${id}`} onClick={() => actions.closePane(id)}>
+        <X className="size-3.5" />
+      </TabButton>
+    </span>
+  );
+  return (
+    <ContextMenu>
+      <ContextMenuTrigger
+        ref={element}
+        data-pane-tab={id}
+        data-pane-kind={tab.kind}
+        data-active={isFocused || undefined}
+        data-popped-out={isPoppedOut || undefined}
+        className={mergeClasses(
+          'group/tab relative flex h-control-sm w-[min(14rem,100cqw-2.75rem)] flex-none items-center rounded-sm text-muted-foreground hover:text-foreground',
+          !isSelected && 'hover:bg-state-hover',
+          isSelected && 'bg-state-hover text-foreground',
+          isFocused && 'bg-state-selected',
+          isPoppedOut && 'outline-1 -outline-offset-1 outline-border outline-dashed',
+        )}
+      >
+        <Tabs.Tab
+          value={id}
+          data-slot="tabs-trigger"
+          data-qa-id={`chat-pane-tab-${id}`}
+          onClick={() => actions.activatePane(id)}
+          className={mergeClasses(
+            'flex size-full min-w-0 items-center gap-1.5 rounded-sm border border-transparent pr-2 pl-1.75 text-left select-none',
+            shortcutHint ? 'pr-16' : 'group-focus-within/tab:pr-7 group-hover/tab:pr-7',
+            isSelected && !shortcutHint && 'pr-7',
+            isSelected &&
+              !shortcutHint &&
+              (onToggleExpand || poppedOut) &&
+              'pr-13 group-focus-within/tab:pr-13 group-hover/tab:pr-13',
+            isSelected &&
+              !shortcutHint &&
+              onToggleExpand &&
+              poppedOut &&
+              'pr-18 group-focus-within/tab:pr-18 group-hover/tab:pr-18',
+            focusRing,
+          )}
+        >
+          <PaneTabIcon tab={tab} />
+          <span className="min-w-0 flex-1 truncate">{title}</span>
+        </Tabs.Tab>
+        {shortcutHint ? (
+          <span className="pointer-events-none absolute right-1.5">
+            <ShortcutHint label={shortcutHint} />
+          </span>
+        ) : (
+          buttons
+        )}
+      </ContextMenuTrigger>
+      <ContextMenuContent anchor={element} side="bottom" align="start" sideOffset={4}>
+        {pane && (
+          <PaneTabMenu
+            workSessionId={workSessionId}
+            pane={pane}
+            implementation={kinds.byKey.get(pane.kind)?.implementation}
+            groupPaneIds={groupPaneIds}
+            canPopOut={poppedOut !== undefined}
+          />
+        )}
+      </ContextMenuContent>
+    </ContextMenu>
+  );
+}

@@ -1,0 +1,128 @@
+import { Tabs } from '@base-ui/react/tabs';
+import { mergeClasses } from '@vorn/ui';
+import { ChevronLeft, ChevronRight } from 'lucide-react';
+import { type ReactNode, useCallback, useLayoutEffect, useRef, useState } from 'react';
+
+/** What the buttons at the ends cover. */
+const EDGE = 20;
+const SCROLL_REST_MS = 150;
+
+const SIDES = {
+  left: { label: 'Scroll tabs left', Icon: ChevronLeft, direction: -1, className: 'left-0' },
+  right: { label: 'Scroll tabs right', Icon: ChevronRight, direction: 1, className: 'right-0' },
+} as const;
+
+/** The offset at which a tab stands clear of both ends; the last tab leads to the end itself. */
+function offsetToReveal(scroller: HTMLElement, tab: HTMLElement, isLast: boolean): number {
+  const end = scroller.scrollWidth - scroller.clientWidth;
+  if (isLast) return end;
+  const [view, box] = [scroller.getBoundingClientRect(), tab.getBoundingClientRect()];
+  const missingLeft = view.left + EDGE - box.left;
+  const missingRight = box.right - (view.right - EDGE);
+  const shift = missingLeft > 0 ? -missingLeft : Math.max(0, missingRight);
+  return Math.min(Math.max(scroller.scrollLeft + shift, 0), end);
+}
+
+interface PaneTabListProps {
+  paneIds: readonly string[];
+  /** The active pane of the session, when it is in this list. */
+  activePaneId: string | undefined;
+  /** The tabs have begun to move, or rest again. */
+  onScrollingChange: (isScrolling: boolean) => void;
+  children: ReactNode;
+}
+
+/** The tabs of a group. They scroll sideways when there are too many. */
+export function PaneTabList({ paneIds, activePaneId, onScrollingChange, children }: PaneTabListProps) {
+  const scroller = useRef<HTMLDivElement>(null);
+  const list = useRef<HTMLDivElement>(null);
+  const [overflow, setOverflow] = useState({ left: false, right: false });
+  const restTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
+
+  const measure = useCallback(() => {
+    const element = scroller.current;
+    if (!element) return;
+    const left = element.scrollLeft > 1;
+    const right = element.scrollWidth - element.clientWidth - element.scrollLeft > 1;
+    setOverflow((known) => (known.left === left && known.right === right ? known : { left, right }));
+  }, []);
+  const onScroll = useCallback(() => {
+    measure();
+    onScrollingChange(true);
+    clearTimeout(restTimer.current);
+    restTimer.current = setTimeout(() => onScrollingChange(false), SCROLL_REST_MS);
+  }, [measure, onScrollingChange]);
+
+  useLayoutEffect(() => {
+    const observer = new ResizeObserver(measure);
+    for (const { current } of [scroller, list]) if (current) observer.observe(current);
+    return () => {
+      observer.disconnect();
+      clearTimeout(restTimer.current);
+    };
+  }, [measure]);
+
+  const lastPaneId = paneIds.at(-1);
+  const known = useRef(paneIds);
+  useLayoutEffect(() => {
+    const element = scroller.current;
+    if (element && lastPaneId !== undefined && !known.current.includes(lastPaneId)) {
+      element.scrollLeft = element.scrollWidth;
+    }
+    known.current = paneIds;
+    measure();
+  }, [paneIds, lastPaneId, measure]);
+  useLayoutEffect(() => {
+    const element = scroller.current;
+    const tab = activePaneId && element?.querySelector<HTMLElement>(`[data-pane-tab="${CSS.escape(activePaneId)}"]`);
+    if (element && tab) element.scrollLeft = offsetToReveal(element, tab, activePaneId === lastPaneId);
+  }, [activePaneId, lastPaneId]);
+
+  const page = (direction: number) => {
+    const element = scroller.current;
+    element?.scrollBy({ left: direction * element.clientWidth * 0.9, behavior: 'smooth' });
+  };
+  return (
+    <div className="relative flex min-w-0 flex-initial">
+      <div
+        ref={scroller}
+        onScroll={onScroll}
+        data-overflow-left={overflow.left || undefined}
+        data-overflow-right={overflow.right || undefined}
+        className={mergeClasses(
+          'flex min-w-0 scroll-px-5 overflow-x-auto overflow-y-hidden [scrollbar-width:none]',
+          overflow.left && 'mask-l-from-[calc(100%-2.5rem)] mask-l-to-[calc(100%-1rem)]',
+          overflow.right && 'mask-r-from-[calc(100%-2.5rem)] mask-r-to-[calc(100%-1rem)]',
+        )}
+      >
+        <Tabs.List ref={list} data-slot="tabs-list" aria-label="Panes" className="flex w-max gap-1 p-1">
+          {children}
+        </Tabs.List>
+      </div>
+      {(['left', 'right'] as const).map((side) => {
+        const { label, Icon, direction, className } = SIDES[side];
+        return (
+          overflow[side] && (
+            <button
+              key={side}
+              type="button"
+              aria-label={label}
+              tabIndex={-1}
+              onPointerDown={(event) => event.stopPropagation()}
+              onClick={(event) => {
+                event.stopPropagation();
+                page(direction);
+              }}
+              className={mergeClasses(
+                'absolute inset-y-0 grid w-5 place-items-center text-muted-foreground hover:text-foreground',
+                className,
+              )}
+            >
+              <Icon className="size-3" />
+            </button>
+          )
+        );
+      })}
+    </div>
+  );
+}

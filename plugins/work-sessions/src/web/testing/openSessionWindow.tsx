@@ -1,0 +1,244 @@
+import '@vorn/ui/styles.css';
+import {
+  buildRegistrations,
+  builtInKernelDefinitions,
+  createInMemoryTransport,
+  createKernelCore,
+  definePlugin,
+  type HostServices,
+  kernelContextKeys,
+  type Logger,
+  type PluginSdk,
+} from '@vorn/kernel';
+import { AppRoot, createRendererKernel } from '@vorn/kernel/window';
+import { coreDefinitions, coreManifest } from '@vorn/plugin-core/contracts';
+import {
+  mainPoint,
+  notificationsObject,
+  shellDefinitions,
+  shellManifest,
+  topBarActionPoint,
+  topBarTitlePoint,
+} from '@vorn/plugin-shell/contracts';
+import {
+  type Pane,
+  panesObject,
+  type SessionPanes,
+  type WorkSession,
+  windowObject,
+  workSessionsDefinitions,
+  workSessionsManifest,
+  workSessionsObject,
+  workspacesObject,
+} from '@vorn/plugin-work-sessions/contracts';
+import { kernelRootPoint } from '@vorn/kernel';
+import { ContributionView, useContributions, useExclusiveContribution } from '@vorn/kernel/react';
+import { applyTheme } from '@vorn/ui';
+import { defaultAppearance } from '@vorn/ui/themes';
+import { providePanes } from '../../main/panes/providePanes';
+import { createWorkSessionsRendererPlugin } from '../entry';
+import { trialManifest, trialPlugin } from './trialPlugin';
+
+const createSession = (id: string, title = id): WorkSession => ({
+  id,
+  title,
+  titleSource: 'user',
+  pinned: false,
+  archived: false,
+  archiveChangedAt: 1,
+  workspaceId: null,
+  branch: null,
+  directory: null,
+  chatIds: [],
+  createdAt: 1,
+  updatedAt: 1,
+});
+
+export const createPane = (id: string, fields: Partial<Pane> = {}): Pane => ({
+  id,
+  kind: 'vorn.trial/notes',
+  title: id,
+  metadata: {},
+  ordinal: 1,
+  ...fields,
+});
+
+/** Lets a test hold back or refuse what a window asks of the panes. */
+export interface PaneCalls {
+  calls: { method: string; input: unknown }[];
+  refuse?: string | undefined;
+}
+
+/** Stands in for the rest of the window around the sessions. */
+function TrialFrame() {
+  const { winner: main } = useExclusiveContribution(mainPoint);
+  const { winner: title } = useExclusiveContribution(topBarTitlePoint);
+  const actions = useContributions(topBarActionPoint);
+  return (
+    <div className="flex h-dvh flex-col bg-sidebar text-sm">
+      <header className="flex h-9 flex-none items-center gap-2 px-3">
+        {title && <ContributionView contribution={title} />}
+        <span className="ml-auto flex">
+          {actions.map((action) => (
+            <ContributionView key={action.key} contribution={action} />
+          ))}
+        </span>
+      </header>
+      <main className="relative mx-2 mb-2 min-h-0 flex-1">
+        {main && <ContributionView contribution={main} select={({ component }) => component} />}
+      </main>
+    </div>
+  );
+}
+
+function provideSessions(sdk: PluginSdk, ids: readonly string[]): void {
+  const object = sdk.domainObjects.provide(workSessionsObject, () => ({
+    initialState: { workSessions: ids.map((id) => createSession(id)) },
+    methods: {
+      create({ title }: { title?: string }) {
+        const session = createSession(`wses_${object.state.workSessions.length}`, title);
+        object.setState({ workSessions: [...object.state.workSessions, session] });
+        return session;
+      },
+      remove({ id }: { id: string }) {
+        const workSession = object.state.workSessions.find((session) => session.id === id);
+        object.setState({ workSessions: object.state.workSessions.filter((session) => session.id !== id) });
+        if (workSession) object.emit('deleted', { workSession });
+        return { deleted: workSession !== undefined };
+      },
+    } as never,
+  }));
+  sdk.domainObjects.provide(workspacesObject, () => ({
+    initialState: { workspaces: [], activeId: null, unavailableFolderIds: [] },
+    methods: {} as never,
+  }));
+}
+
+/** Keeps stored records in memory, and counts what windows ask of the panes. */
+function createHostServices(stored: Record<string, SessionPanes>): Partial<HostServices> {
+  const records: Record<string, object> = { panes: { byWorkSession: stored } };
+  return {
+    storage: {
+      dir: '',
+      kv: ({ namespace = '', defaults }) => {
+        const read = () => ({ ...defaults, ...records[namespace] });
+        return {
+          snapshot: read,
+          get: (key) => read()[key],
+          set(partial) {
+            records[namespace] = { ...records[namespace], ...partial };
+            return read();
+          },
+          clear: () => void delete records[namespace],
+        };
+      },
+    },
+  };
+}
+
+interface SessionWindowOptions {
+  /** The panes of each session. */
+  sessions: Record<string, SessionPanes>;
+}
+
+/** The whole window part of the plugin, with the real panes behind it and a small frame around. */
+export async function openSessionWindow({ sessions }: SessionWindowOptions) {
+  const plugins = [
+    { manifest: coreManifest, definitions: coreDefinitions },
+    { manifest: shellManifest, definitions: shellDefinitions },
+    { manifest: workSessionsManifest, definitions: workSessionsDefinitions },
+    { manifest: trialManifest, definitions: {} },
+  ];
+  const lines: string[] = [];
+  const record = (message: string, error?: unknown) =>
+    void lines.push(error ? `${message}: ${String(error)}` : message);
+  const logger: Logger = { debug: () => {}, info: () => {}, warn: record, error: record };
+  const toasts: string[] = [];
+  const traffic: PaneCalls = { calls: [] };
+  const transport = createInMemoryTransport();
+  const main = createKernelCore({
+    process: 'main',
+    transport: transport.main,
+    logger,
+    hostServices: () => createHostServices(sessions),
+    registrations: buildRegistrations(
+      {
+        'vorn.shell': definePlugin({
+          register: (sdk) =>
+            void sdk.domainObjects.provide(notificationsObject, () => ({
+              initialState: { notices: {} },
+              methods: {
+                toast: ({ title, description }: { title: string; description?: string }) =>
+                  void toasts.push([title, description].filter(Boolean).join(': ')),
+              } as never,
+            })),
+        }),
+        'vorn.work-sessions': definePlugin({
+          register(sdk) {
+            provideSessions(sdk, Object.keys(sessions));
+            providePanes(listenIn(sdk, traffic));
+          },
+        }),
+      },
+      plugins,
+    ),
+    kernelDefinitions: builtInKernelDefinitions,
+    kernelContextKeys,
+  });
+  await main.activate();
+  const kernel = createRendererKernel({
+    windowId: 'main',
+    platform: 'linux',
+    logger,
+    transport: transport.connectRenderer('main'),
+    registrations: buildRegistrations(
+      { 'vorn.work-sessions': createWorkSessionsRendererPlugin(), 'vorn.trial': trialPlugin },
+      plugins,
+    ),
+  });
+  await kernel.activate();
+  kernel.kernelSdk.extensions.add(kernelRootPoint, { id: 'trial' }, TrialFrame);
+  applyTheme(defaultAppearance, 'light');
+
+  const { domainObjects } = main.sdkFor('vorn.work-sessions');
+  const show = async (workSessionId: string | null) => {
+    const sessionWindow = kernel.sdkFor('vorn.work-sessions').domainObjects.get(windowObject)?.methods;
+    if (workSessionId === null) await sessionWindow?.closeWorkSession();
+    else await sessionWindow?.openWorkSession({ workSessionId });
+  };
+  return {
+    kernel,
+    view: <AppRoot kernel={kernel} />,
+    show,
+    run: (command: string, input?: object) => kernel.commands.execute(`vorn.work-sessions/${command}`, input),
+    /** The panes as another process would change them. */
+    panes: domainObjects.get(panesObject)!,
+    sessions: domainObjects.get(workSessionsObject)!,
+    stored: (id: string) => domainObjects.get(panesObject)!.getState().byWorkSession[id]!,
+    traffic,
+    toasts,
+    lines,
+  };
+}
+
+/** Hands on every call to the panes, after it was written down. */
+function listenIn(sdk: PluginSdk, traffic: PaneCalls): PluginSdk {
+  const provide: PluginSdk['domainObjects']['provide'] = (definition, factory) =>
+    sdk.domainObjects.provide(definition, ((context: never) => {
+      const provision = (
+        factory as unknown as (given: never) => { methods: Record<string, (input: unknown) => unknown> }
+      )(context);
+      const methods = Object.fromEntries(
+        Object.entries(provision.methods).map(([method, run]) => [
+          method,
+          (input: unknown) => {
+            traffic.calls.push({ method, input });
+            if (traffic.refuse === method) throw new Error('The disk is full.');
+            return run(input);
+          },
+        ]),
+      );
+      return { ...provision, methods };
+    }) as never);
+  return { ...sdk, domainObjects: { ...sdk.domainObjects, provide } };
+}

@@ -1,0 +1,74 @@
+import { definePlugin, kernelCommandPoint, type PluginManifestInput } from '@vorn/kernel';
+import {
+  type PaneProps,
+  paneKindPoint,
+  panesObject,
+  windowObject,
+  workSessionsObject,
+} from '@vorn/plugin-work-sessions/contracts';
+import { NotebookPen } from 'lucide-react';
+
+/** A plugin to try out sessions with: kinds of pane with a frame and a field, and a command that opens a session. */
+export const trialManifest: PluginManifestInput = {
+  manifestVersion: 1,
+  id: 'vorn.trial',
+  displayName: 'Trial',
+  version: '1.0.0',
+  contextKeys: [{ id: 'ready', scope: 'window' }],
+  contributes: {
+    extensions: {
+      'vorn.work-sessions/pane-kind': [
+        { id: 'notes', title: 'Notes', layoutKind: 'tool', order: 1 },
+        { id: 'agent', title: 'Agent', layoutKind: 'agent', order: 2, launch: { sessionHeader: true } },
+        { id: 'player', title: 'Player', keepAlive: true, order: 3, launch: { tabGroup: false } },
+        {
+          id: 'later',
+          title: 'Later',
+          order: 4,
+          availableWhen: { all: ['vorn.trial/ready'] },
+          unavailableHint: 'Wait for it.',
+        },
+        { id: 'foreign', title: 'Foreign', order: 5 },
+      ],
+      'kernel/command': [{ id: 'open-session', title: 'Open a session to try out' }],
+    },
+  },
+};
+
+/** Each frame writes the time at which it loaded, so that a frame that loads again can be told. */
+const FRAME = `<body style="margin:8px;font:12px sans-serif;color:gray"><script>document.write(performance.timeOrigin + Math.random())</script>`;
+
+const TrialPane = ({ pane, visible }: PaneProps) => (
+  <div
+    data-testid={`body-${pane.id}`}
+    data-visible={visible}
+    className="flex min-h-0 flex-1 flex-col gap-2 overflow-auto p-3"
+  >
+    <input aria-label={`Text of ${pane.title}`} className="rounded-md border px-2 py-1" />
+    <div contentEditable suppressContentEditableWarning aria-label={`Draft of ${pane.title}`} className="min-h-8">
+      A draft of {pane.title}
+    </div>
+    <iframe title={`Frame of ${pane.title}`} srcDoc={FRAME} className="h-16 flex-none rounded-md border" />
+    <div className="h-[3000px] flex-none bg-linear-to-b from-transparent to-muted-foreground/20">Long</div>
+  </div>
+);
+
+export const trialPlugin = definePlugin({
+  register({ extensions, domainObjects }) {
+    for (const kind of ['notes', 'agent', 'player', 'later']) {
+      extensions.implement(paneKindPoint, kind, {
+        component: TrialPane,
+        icon: NotebookPen,
+        canClose: ({ pane }) => pane.metadata.locked === undefined,
+      });
+    }
+    extensions.implement(kernelCommandPoint, 'open-session', async () => {
+      const session = await domainObjects.get(workSessionsObject)?.methods.create({ title: 'A session to try out' });
+      if (!session) return;
+      for (const kind of ['vorn.trial/agent', 'vorn.trial/notes']) {
+        await domainObjects.get(panesObject)?.methods.open({ workSessionId: session.id, kind });
+      }
+      await domainObjects.get(windowObject)?.methods.openWorkSession({ workSessionId: session.id });
+    });
+  },
+});

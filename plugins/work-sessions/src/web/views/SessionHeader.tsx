@@ -1,0 +1,46 @@
+import { ContributionView, useContributions } from '@vorn/kernel/react';
+import { type WorkSession, workSessionActionPoint } from '@vorn/plugin-work-sessions/contracts';
+import { Separator } from '@vorn/ui';
+import { lastPathSegment } from '../activity/sessionActivity';
+import { SessionPaneControls } from '../controls/SessionPaneControls';
+import { useActiveWorkSession, useSessionWorkspace } from '../window/openSession';
+import { SessionBreadcrumb } from '../workspaces/SessionBreadcrumb';
+
+function OpenSessionTitle({ workSession }: { workSession: WorkSession }) {
+  const workspace = useSessionWorkspace(workSession);
+  const { workspaceId, directory, title } = workSession;
+  // The workspace may have been deleted since.
+  const folder = workspaceId && directory ? lastPathSegment(directory) : undefined;
+  return (
+    <div data-qa-id="session-breadcrumb" className="min-w-0">
+      <SessionBreadcrumb locationLabel={workspace?.name ?? folder} locationColor={workspace?.color} title={title} />
+    </div>
+  );
+}
+
+/** The title in the top bar while a session is open. */
+export function SessionTitle() {
+  const workSession = useActiveWorkSession();
+  return workSession && <OpenSessionTitle workSession={workSession} />;
+}
+
+/** The actions in the top bar while a session is open. */
+export function SessionHeaderActions() {
+  const workSession = useActiveWorkSession();
+  const contributions = useContributions(workSessionActionPoint);
+  if (!workSession) return null;
+  const actionsAt = (placement: 'start' | 'end') =>
+    contributions
+      .filter(({ metadata }) => metadata.placement === placement)
+      .map((action) => (
+        <ContributionView key={`${workSession.id}:${action.key}`} contribution={action} props={{ workSession }} />
+      ));
+  const first = actionsAt('start');
+  return (
+    <div data-qa-id="session-header-actions" className="flex items-center gap-1">
+      {first}
+      {first.length > 0 && <Separator orientation="vertical" className="mx-1 h-5" />}
+      <SessionPaneControls workSessionId={workSession.id}>{actionsAt('end')}</SessionPaneControls>
+    </div>
+  );
+}

@@ -1,0 +1,91 @@
+import { kernelWindowsObject } from '@vorn/kernel';
+import { ContributionView, useContextKey, useDomainObject, useDomainState } from '@vorn/kernel/react';
+import { UNSCOPED_FOCUS, windowObject } from '@vorn/plugin-work-sessions/contracts';
+import { Button, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
+import { SquareArrowOutUpRight } from 'lucide-react';
+import { failureToast } from '../toasts';
+import { openDetachedSessionsView, useCurrentSessionsView } from '../window/sessionsViews';
+import { useWindowFocus } from '../window/windowFocus';
+import { SessionBreadcrumb } from '../workspaces/SessionBreadcrumb';
+import { useWorkspaces } from '../workspaces/useWorkspaces';
+import type { SessionsView } from './SessionsViewHost';
+import { useSessionsViewProps } from './useSessionsViewProps';
+
+/** Names a view, and the workspace whose sessions it shows. */
+export function SessionsViewTitle({ view: { metadata } }: { view: SessionsView }) {
+  const { workspaces } = useWorkspaces();
+  const focus = useWindowFocus();
+  const isScoped = metadata.scope === 'focused-workspace';
+  const workspace = isScoped ? workspaces.find(({ id }) => id === focus) : undefined;
+  const location = isScoped && focus === UNSCOPED_FOCUS ? 'No workspace' : workspace?.name;
+  return (
+    <div data-qa-id="sessions-view-title" className="min-w-0">
+      <SessionBreadcrumb locationLabel={location} locationColor={workspace?.color} title={metadata.title} />
+    </div>
+  );
+}
+
+/** The buttons that a view brings for its header. */
+export const SessionsViewOwnActions = ({ view, detached = false }: { view: SessionsView; detached?: boolean }) => (
+  <ContributionView
+    contribution={view}
+    select={({ headerActions }) => headerActions}
+    props={useSessionsViewProps(detached)}
+  />
+);
+
+function PopOutButton({ view: { key, metadata, implementation } }: { view: SessionsView }) {
+  const windows = useDomainObject(kernelWindowsObject);
+  const sessionWindow = useDomainObject(windowObject);
+  const isDesktop = useContextKey('kernel/zudovuz');
+  if (!metadata.detachable || !isDesktop || !windows) return null;
+  const popOut = async () => {
+    try {
+      await openDetachedSessionsView(windows, {
+        key,
+        title: metadata.title,
+        width: implementation?.preferredWidth?.(),
+      });
+      await sessionWindow?.methods.showView({ view: null });
+    } catch (error) {
+      failureToast('Could not pop out the view', 'Please try again.')(error);
+    }
+  };
+  const button = (
+    <Button
+      variant="ghost"
+      size="icon-sm"
+      aria-label="Pop out"
+      data-qa-id="sessions-view-pop-out"
+      onClick={() => void popOut()}
+      className="text-muted-foreground"
+    />
+  );
+  return (
+    <Tooltip>
+      <TooltipTrigger render={button}>
+        <SquareArrowOutUpRight />
+      </TooltipTrigger>
+      <TooltipContent side="bottom">Pop out</TooltipContent>
+    </Tooltip>
+  );
+}
+
+/** The title in the top bar while a view is shown. */
+export function ActiveViewTitle() {
+  const view = useCurrentSessionsView();
+  return view && <SessionsViewTitle view={view} />;
+}
+
+/** The actions in the top bar while a view is shown here. */
+export function ActiveViewActions() {
+  const view = useCurrentSessionsView();
+  const detachedViews = useDomainState(windowObject, (state) => state.detachedViews);
+  if (!view || detachedViews?.includes(view.key)) return null;
+  return (
+    <>
+      <SessionsViewOwnActions view={view} />
+      <PopOutButton view={view} />
+    </>
+  );
+}

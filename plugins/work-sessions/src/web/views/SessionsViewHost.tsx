@@ -1,0 +1,50 @@
+import { type ContributionOf, kernelWindowsObject } from '@vorn/kernel';
+import { ContributionView, useDomainObject, useDomainState } from '@vorn/kernel/react';
+import { windowObject, type workSessionsViewPoint } from '@vorn/plugin-work-sessions/contracts';
+import { Button, Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyTitle } from '@vorn/ui';
+import { detachedSessionsViews } from '../window/sessionsViews';
+import { useSessionsViewProps } from './useSessionsViewProps';
+
+export type SessionsView = ContributionOf<typeof workSessionsViewPoint>;
+
+const ignore = () => {};
+
+/** Stands in the main area while the view has a window of its own. */
+function PoppedOutViewNotice({ view }: { view: SessionsView }) {
+  const windows = useDomainObject(kernelWindowsObject);
+  const onWindow = (method: 'focus' | 'close') => () => {
+    const entry = windows && detachedSessionsViews(windows.getState()).find((detached) => detached.view === view.key);
+    if (entry) windows.methods[method]({ windowId: entry.windowId }).catch(ignore);
+  };
+  return (
+    <Empty data-qa-id="sessions-view-popped-out" className="h-full">
+      <EmptyHeader>
+        <EmptyTitle>{view.metadata.title}</EmptyTitle>
+        <EmptyDescription>This view is open in a separate window.</EmptyDescription>
+      </EmptyHeader>
+      <EmptyContent className="flex-row flex-wrap justify-center">
+        <Button variant="outline" size="sm" onClick={onWindow('focus')}>
+          Bring to front
+        </Button>
+        <Button variant="outline" size="sm" onClick={onWindow('close')}>
+          Dock
+        </Button>
+      </EmptyContent>
+    </Empty>
+  );
+}
+
+/** The view itself, in the main area or in a window of its own. */
+export const SessionsViewBody = ({ view, detached = false }: { view: SessionsView; detached?: boolean }) => (
+  <ContributionView contribution={view} select={({ component }) => component} props={useSessionsViewProps(detached)} />
+);
+
+/** A view of the work sessions in the main area. */
+export function SessionsViewHost({ view }: { view: SessionsView }) {
+  const isDetached = useDomainState(windowObject, ({ detachedViews }) => detachedViews.includes(view.key));
+  return (
+    <div data-qa-id="sessions-view" data-view={view.key} className="size-full min-h-0 min-w-0">
+      {isDetached ? <PoppedOutViewNotice view={view} /> : <SessionsViewBody view={view} />}
+    </div>
+  );
+}

@@ -1,0 +1,80 @@
+import { kernelWindowsObject } from '@vorn/kernel';
+import { useDomainObject, useKernel } from '@vorn/kernel/react';
+import { workSessionsCommandIds } from '@vorn/plugin-work-sessions/contracts';
+import { Button, Empty, EmptyDescription, EmptyHeader, EmptyTitle } from '@vorn/ui';
+import type { ReactNode } from 'react';
+import { useSessionsView } from '../window/sessionsViews';
+import { type SessionsView, SessionsViewBody } from './SessionsViewHost';
+import { SessionsViewOwnActions, SessionsViewTitle } from './SessionsViewHeader';
+
+interface WindowGoneProps {
+  title: string;
+  qaId: string;
+}
+
+/** What a window shows whose subject is no longer there. */
+export const WindowGone = ({ title, qaId }: WindowGoneProps) => (
+  <Empty data-qa-id={qaId} className="h-full bg-background">
+    <EmptyHeader>
+      <EmptyTitle>{title}</EmptyTitle>
+      <EmptyDescription>You can close this window.</EmptyDescription>
+    </EmptyHeader>
+  </Empty>
+);
+
+interface DockableWindowProps {
+  /** Begins the `data-qa-id` of the parts. */
+  qaId: string;
+  dockQaId: string;
+  title: ReactNode;
+  actions?: ReactNode;
+  onDock: () => void;
+  children: ReactNode;
+}
+
+/** A window for something that otherwise lives in the main one, with the button that brings it back there. */
+export const DockableWindow = ({ qaId, dockQaId, title, actions, onDock, children }: DockableWindowProps) => (
+  <div data-qa-id={qaId} className="flex size-full min-h-0 min-w-0 flex-col bg-background">
+    <header data-qa-id={`${qaId}-header`} className="flex h-12 flex-none items-center gap-2 px-3">
+      <div className="min-w-0 flex-1">{title}</div>
+      {actions}
+      <Button variant="ghost" size="sm" data-qa-id={dockQaId} onClick={onDock}>
+        Dock
+      </Button>
+    </header>
+    <div className="relative flex min-h-0 flex-1 flex-col">{children}</div>
+  </div>
+);
+
+const ignore = () => {};
+
+function SessionsViewWindow({ view }: { view: SessionsView }) {
+  const { commands, window: ownWindow } = useKernel();
+  const windows = useDomainObject(kernelWindowsObject);
+  const dock = async () => {
+    await commands.execute(workSessionsCommandIds.showWorkSessionsView, { view: view.key }).catch(ignore);
+    windows?.methods.focusMain().catch(ignore);
+    windows?.methods.close({ windowId: ownWindow.id }).catch(ignore);
+  };
+  return (
+    <DockableWindow
+      qaId="sessions-view-window"
+      dockQaId="sessions-view-dock"
+      title={<SessionsViewTitle view={view} />}
+      actions={<SessionsViewOwnActions view={view} detached />}
+      onDock={() => void dock()}
+    >
+      <SessionsViewBody view={view} detached />
+    </DockableWindow>
+  );
+}
+
+/** The page of a window that shows one view of the work sessions. */
+export function SessionsViewWindowView({ params }: { params: Readonly<Record<string, string>> }) {
+  const view = useSessionsView(params.view);
+  return view ? (
+    <SessionsViewWindow view={view} />
+  ) : (
+    <WindowGone title="This view is no longer available" qaId="sessions-view-gone" />
+  );
+}

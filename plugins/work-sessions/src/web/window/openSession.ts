@@ -1,0 +1,30 @@
+import { useDomainState } from '@vorn/kernel/react';
+import {
+  type Workspace,
+  type WorkSession,
+  windowObject,
+  workSessionsObject,
+  workspacesObject,
+} from '@vorn/plugin-work-sessions/contracts';
+
+export function useWorkSession(id: string | null | undefined): WorkSession | undefined {
+  const sessions = useDomainState(workSessionsObject, (state) => state.workSessions);
+  return sessions?.find((session) => session.id === id);
+}
+
+/** The session that is open in this window. */
+export function useActiveWorkSession(): WorkSession | undefined {
+  return useWorkSession(useDomainState(windowObject, ({ activeWorkSessionId }) => activeWorkSessionId));
+}
+
+export function useSessionWorkspace({ workspaceId }: Pick<WorkSession, 'workspaceId'>): Workspace | undefined {
+  const workspaces = useDomainState(workspacesObject, (state) => state.workspaces);
+  return workspaces?.find((workspace) => workspace.id === workspaceId);
+}
+
+/** Where the session works. */
+export function useSessionDirectory(session: WorkSession): string | null {
+  const { folders = [] } = useSessionWorkspace(session) ?? {};
+  const primary = folders.find(({ isPrimary }) => isPrimary) ?? folders[0];
+  return session.directory ?? primary?.path ?? null;
+}

@@ -1,0 +1,113 @@
+import { kernelWindowsObject, type PluginSdk, type StateOf } from '@vorn/kernel';
+import { navigationObject } from '@vorn/plugin-shell/contracts';
+import {
+  type PanePlacement,
+  UNSCOPED_FOCUS,
+  windowObject,
+  workSessionsObject,
+  workSessionsViewPoint,
+} from '@vorn/plugin-work-sessions/contracts';
+import { followDomainObject } from '../activity/activityTracking';
+import { requestLauncherFocus } from '../launcher/startRequests';
+import { detachedSessionsViews } from './sessionsViews';
+import { focusMatches, readStoredFocus, storeFocus } from './windowFocus';
+
+type WindowState = StateOf<typeof windowObject>;
+
+interface WindowHooks {
+  openPane(sdk: PluginSdk, workSessionId: string, kind: string, placement?: PanePlacement): Promise<void>;
+  /** Starts a session that holds a pane of the kind. */
+  startWithPane(kind: string): void;
+}
+
+const ignore = () => {};
+const isSameList = (one: readonly string[], other: readonly string[]) =>
+  one.length === other.length && one.every((item, index) => item === other[index]);
+
+/**
+ * Provides what the main window shows of the work sessions. Answers `showInPlace`, which shows a view here even where it
+ * has a window of its own, and the SDK for all that belongs to this object and ends with it.
+ */
+export function provideWorkSessionsWindow(sdk: PluginSdk, hooks: WindowHooks) {
+  let windowSdk = sdk;
+  const { windowId } = sdk;
+
+  const provider = sdk.domainObjects.provide(windowObject, (context) => {
+    windowSdk = { ...sdk, domainObjects: { ...sdk.domainObjects, ...context.domainObjects } };
+    return {
+      initialState: { focus: readStoredFocus(windowId), activeWorkSessionId: null, view: null, detachedViews: [] },
+      methods: {
+        setFocus: ({ focus }) => commit({ focus }),
+        openWorkSession({ workSessionId }) {
+          const session = windowSdk.domainObjects.get(workSessionsObject)?.lookup(workSessionId);
+          const isHidden = session && !focusMatches(session.workspaceId, provider.state.focus);
+          commit({
+            activeWorkSessionId: workSessionId,
+            view: null,
+            ...(isHidden && { focus: session.workspaceId ?? UNSCOPED_FOCUS }),
+          });
+          goHome();
+        },
+        closeWorkSession() {
+          commit({ activeWorkSessionId: null, view: null });
+          goHome();
+          requestLauncherFocus();
+        },
+        showView({ view }) {
+          const windows = windowSdk.domainObjects.get(kernelWindowsObject);
+          const detached = windows && detachedSessionsViews(windows.getState()).find((entry) => entry.view === view);
+          if (detached) windows.methods.focus({ windowId: detached.windowId }).catch(ignore);
+          else showInPlace(view);
+        },
+        async openPane({ kind, placement }) {
+          const { activeWorkSessionId } = provider.state;
+          if (activeWorkSessionId === null) hooks.startWithPane(kind);
+          else await hooks.openPane(windowSdk, activeWorkSessionId, kind, placement);
+        },
+      },
+    };
+  });
+
+  function commit(change: Partial<WindowState>): void {
+    provider.setState({ ...provider.state, ...change });
+    storeFocus(windowId, provider.state.focus);
+    setContextKeys();
+  }
+
+  function setContextKeys(): void {
+    const { focus, activeWorkSessionId, view } = provider.state;
+    const isViewShown = sdk.extensions.list(workSessionsViewPoint).some(({ key }) => key === view);
+    sdk.context.set('workSessionActive', activeWorkSessionId !== null && !isViewShown);
+    sdk.context.set('workSessionsViewShown', isViewShown);
+    sdk.context.set('paneTargetActive', !isViewShown);
+    sdk.context.set('workspaceActive', focus !== null);
+  }
+
+  /** Leaves the settings or whatever else the window shows. */
+  function goHome(): void {
+    windowSdk.domainObjects.get(navigationObject)?.methods.goHome({}).catch(ignore);
+  }
+
+  function showInPlace(view: string | null): void {
+    commit({ view });
+    goHome();
+  }
+
+  setContextKeys();
+  sdk.extensions.subscribe(workSessionsViewPoint, setContextKeys);
+  followDomainObject(windowSdk, workSessionsObject, () => {
+    const sessions = windowSdk.domainObjects.get(workSessionsObject);
+    const { activeWorkSessionId } = provider.state;
+    if (sessions && activeWorkSessionId !== null && !sessions.lookup(activeWorkSessionId)) {
+      commit({ activeWorkSessionId: null });
+    }
+  });
+  followDomainObject(windowSdk, kernelWindowsObject, () => {
+    const state = windowSdk.domainObjects.get(kernelWindowsObject)?.getState() ?? { windows: {} };
+    const detachedViews = detachedSessionsViews(state).map(({ view }) => view);
+    if (!isSameList(detachedViews, provider.state.detachedViews))
+      provider.setState({ ...provider.state, detachedViews });
+  });
+
+  return { showInPlace, windowSdk };
+}
