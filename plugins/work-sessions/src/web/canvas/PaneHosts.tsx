@@ -11,14 +11,24 @@ function moveInto(parent: Element, element: HTMLElement): void {
   else parent.append(element);
 }
 
-/** The caret within moved text, which the browser forgets. Fields keep theirs. */
-function rememberCaret(hosts: readonly HTMLElement[]): (() => void) | null {
+/** What the browser forgets of moved elements: how far they are scrolled, and the caret in text that is no field. */
+function rememberView(hosts: readonly HTMLElement[]): () => void {
+  const scrolled = hosts
+    .flatMap((host) => Array.from(host.querySelectorAll('*')))
+    .filter(({ scrollTop, scrollLeft }) => scrollTop !== 0 || scrollLeft !== 0)
+    .map((element) => ({ element, top: element.scrollTop, left: element.scrollLeft }));
+
   const { activeElement } = document;
   const selection = getSelection();
   const { anchorNode, anchorOffset = 0, focusNode, focusOffset = 0 } = selection ?? {};
   const isEditing = activeElement instanceof HTMLElement && activeElement.isContentEditable;
-  if (!isEditing || !anchorNode || !focusNode || !hosts.some((host) => host.contains(anchorNode))) return null;
-  return () => selection?.setBaseAndExtent(anchorNode, anchorOffset, focusNode, focusOffset);
+  const hasCaret = isEditing && hosts.some((host) => host.contains(activeElement));
+  return () => {
+    for (const { element, top, left } of scrolled) element.scrollTo({ top, left, behavior: 'instant' });
+    if (hasCaret && anchorNode && focusNode) {
+      selection?.setBaseAndExtent(anchorNode, anchorOffset, focusNode, focusOffset);
+    }
+  };
 }
 
 interface PanePlacesProps {
@@ -41,18 +51,18 @@ class PanePlaces extends Component<PanePlacesProps> {
     const parking = this.#parking.current;
     const displaced = displacedPanes(before, this.props).flatMap((id) => hosts.get(id) ?? []);
     if (!parking || displaced.length === 0) return null;
-    const restoreCaret = rememberCaret(displaced);
+    const restoreView = rememberView(displaced);
     for (const host of displaced) moveInto(parking, host);
-    return restoreCaret;
+    return restoreView;
   }
 
   override componentDidMount(): void {
     this.#fillSlots();
   }
 
-  override componentDidUpdate(_before: PanePlacesProps, _state: object, restoreCaret?: (() => void) | null): void {
+  override componentDidUpdate(_before: PanePlacesProps, _state: object, restoreView?: (() => void) | null): void {
     this.#fillSlots();
-    restoreCaret?.();
+    restoreView?.();
   }
 
   #fillSlots(): void {
@@ -70,7 +80,6 @@ class PanePlaces extends Component<PanePlacesProps> {
   }
 
   override render() {
-    // As large as the canvas, or what scrolls inside a waiting pane would lose its place.
     return (
       <div ref={this.#parking} aria-hidden className="pointer-events-none invisible absolute inset-0 overflow-hidden" />
     );

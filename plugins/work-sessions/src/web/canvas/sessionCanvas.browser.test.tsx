@@ -1,0 +1,297 @@
+import {
+  type Arrangement,
+  createLayout,
+  dropGroupOnGroup,
+  type Layout,
+  type Pane,
+  parseStoredLayout,
+  serializeLayout,
+  type SessionPanes,
+} from '@vorn/plugin-work-sessions/contracts';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { createPane, openSessionWindow } from '../testing/openSessionWindow';
+
+const panesOf = (
+  panes: readonly (string | Pane)[],
+  { layout, arrangement = 'tiles' }: { layout?: (layout: Layout) => Layout; arrangement?: Arrangement } = {},
+): SessionPanes => {
+  const list = panes.map((pane) => (typeof pane === 'string' ? createPane(pane) : pane));
+  const tabs = list.map(({ id, title }) => ({ id, title, kind: 'tool' as const }));
+  return {
+    panes: list,
+    activePaneId: list[0]?.id ?? null,
+    layout: layout ? serializeLayout(layout(createLayout(tabs))) : null,
+    arrangement,
+  };
+};
+
+async function open(sessions: Record<string, SessionPanes>, shown = Object.keys(sessions)[0] ?? null) {
+  await page.viewport(1224, 760);
+  const opened = await openSessionWindow({ sessions });
+  await render(opened.view);
+  await opened.show(shown);
+  return opened;
+}
+
+const find = (selector: string) => document.querySelector<HTMLElement>(selector)!;
+const body = (id: string) => page.getByTestId(`body-${id}`);
+const tab = (id: string) => page.getByRole('tab', { name: id, exact: true });
+const groupOf = (id: string) => find(`[data-pane-tab="${id}"]`).closest<HTMLElement>('[data-pane-group-id]')!;
+const frameText = (id: string) =>
+  find(`iframe[title="Frame of ${id}"]`) instanceof HTMLIFrameElement
+    ? (find(`iframe[title="Frame of ${id}"]`) as HTMLIFrameElement).contentDocument!.body.innerText
+    : '';
+
+/** Drags with the real pointer, in steps as a hand does. */
+async function drag(element: HTMLElement, by: { x?: number; y?: number }) {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  const [x, y] = [left + width / 2, top + height / 2];
+  const fire = (type: string, step: number) =>
+    element.dispatchEvent(
+      new PointerEvent(type, {
+        bubbles: true,
+        cancelable: true,
+        pointerId: 1,
+        button: type === 'pointermove' ? -1 : 0,
+        clientX: x + (by.x ?? 0) * step,
+        clientY: y + (by.y ?? 0) * step,
+      }),
+    );
+  element.setPointerCapture = () => {};
+  fire('pointerdown', 0);
+  for (const step of [0.25, 0.5, 0.75, 1]) {
+    fire('pointermove', step);
+    await new Promise(requestAnimationFrame);
+  }
+  fire('lostpointercapture', 1);
+}
+
+test('a pane keeps its frame, its text, its scroll position and its caret wherever it is moved', async () => {
+  const { run, panes, stored } = await open({ s: panesOf(['a', 'b', 'c'], { arrangement: 'carousel' }) });
+  await expect.element(body('a')).toBeVisible();
+  await vi.waitFor(() => expect(frameText('a')).toMatch(/\d/));
+  const loaded = frameText('a');
+  await userEvent.fill(page.getByLabelText('Text of a'), 'half a thought');
+  find('[data-testid="body-a"]').scrollTop = 700;
+  const draft = find('[aria-label="Draft of a"]');
+  draft.focus({ preventScroll: true });
+  getSelection()!.collapse(draft.firstChild, 4);
+  const expectSame = () => {
+    expect(frameText('a')).toBe(loaded);
+    expect(find('[aria-label="Text of a"]')).toHaveValue('half a thought');
+    expect(find('[data-testid="body-a"]').scrollTop).toBe(700);
+    expect(document.activeElement).toBe(draft);
+    expect([getSelection()!.anchorNode, getSelection()!.anchorOffset]).toEqual([draft.firstChild, 4]);
+  };
+
+  await run('move-pane-right', { paneId: 'a' });
+  await vi.waitFor(() => expect(groupOf('a')).toBe(groupOf('b')));
+  expectSame();
+
+  find('[aria-label="Pin column"]').click();
+  await vi.waitFor(() => expect(find('[data-qa-id="chat-pane-pinned"]').contains(groupOf('a'))).toBe(true));
+  expectSame();
+
+  // Another window drops the group onto its neighbour, which makes a stack of both.
+  await vi.waitFor(() => expect(stored('s').layout).toContain('"pinned":true'));
+  const layout = parseStoredLayout(stored('s').layout)!;
+  const stacked = dropGroupOnGroup(layout, 'a', 'c', 'above');
+  await panes.methods.setLayout({ workSessionId: 's', layout: serializeLayout(stacked) });
+  await vi.waitFor(() => expect(find('[data-column-id^="stack:"]').contains(groupOf('a'))).toBe(true));
+  expectSame();
+});
+
+test.each([
+  [1208, [480, 360, 360]],
+  [1000, [396, 298, 298]],
+])('columns that were 480, 360 and 360 wide share %i px', async (width, widths) => {
+  const wide = (layout: Layout) => ({ ...layout, sizes: { 'group:a': 480 } });
+  await open({ s: panesOf(['a', 'b', 'c'], { layout: wide }) });
+  await expect.element(body('a')).toBeVisible();
+  // The frame around the canvas takes 16 px.
+  await page.viewport(width + 16, 700);
+  await vi.waitFor(() => {
+    const columns = Array.from(document.querySelectorAll('[data-column-id]'));
+    expect(columns.map((column) => column.getBoundingClientRect().width)).toEqual(widths);
+  });
+});
+
+test('the boundary between columns moves until the next one is as narrow as it may be', async () => {
+  const { traffic } = await open({ s: panesOf(['a', 'b']) });
+  await expect.element(body('a')).toBeVisible();
+  const width = (id: string) => groupOf(id).getBoundingClientRect().width;
+  const [before, together] = [width('a'), width('a') + width('b')];
+  await drag(find('[data-qa-id="chat-pane-resize"]'), { x: 100 });
+  await vi.waitFor(() => expect(width('a')).toBeCloseTo(before + 100, -1));
+  await drag(find('[data-qa-id="chat-pane-resize"]'), { x: 900 });
+  await vi.waitFor(() => expect(width('b')).toBeCloseTo((together * 240) / 720, -1));
+  await vi.waitFor(() => expect(traffic.calls.length).toBeGreaterThan(0));
+  expect(traffic.calls.map(({ method }) => method)).toEqual(['setLayout']);
+});
+
+test('two stacked groups share their height within limits, by pointer and by key', async () => {
+  await open({ s: panesOf(['a', 'b'], { layout: (layout) => dropGroupOnGroup(layout, 'b', 'a', 'below') }) });
+  await expect.element(body('a')).toBeVisible();
+  // The strip above and the space below take 44 px.
+  await page.viewport(1000, 600 + 44);
+  const separator = find('[data-qa-id="chat-pane-stack-resize"]');
+  const height = () => Math.round(groupOf('a').getBoundingClientRect().height);
+  await vi.waitFor(() => expect(height()).toBe(298));
+  expect(separator.ariaLabel).toBe('Resize a and b');
+  separator.focus();
+  await userEvent.keyboard('{Shift>}{ArrowDown}{/Shift}');
+  await vi.waitFor(() => expect(height()).toBe(338));
+  await drag(separator, { y: 500 });
+  await vi.waitFor(() => expect(height()).toBe(476));
+  await drag(separator, { y: -500 });
+  await vi.waitFor(() => expect(height()).toBe(120));
+});
+
+test('the last three sessions keep their panes as they were; closing one forgets that one only', async () => {
+  const ids = ['a', 'b', 'c', 'd'];
+  const { show } = await open(Object.fromEntries(ids.map((id) => [id, panesOf([`pane-${id}`])])));
+  await userEvent.fill(page.getByLabelText('Text of pane-a'), 'lost');
+  for (const id of ids.slice(1)) {
+    await show(id);
+    await expect.element(body(`pane-${id}`)).toBeVisible();
+    await userEvent.fill(page.getByLabelText(`Text of pane-${id}`), `kept ${id}`);
+  }
+  const mounted = () =>
+    Array.from(document.querySelectorAll<HTMLElement>('[data-session-id]'), ({ dataset }) => dataset.sessionId);
+  expect(mounted()).toEqual(['b', 'c', 'd']);
+  await show('b');
+  await expect.element(page.getByLabelText('Text of pane-b')).toHaveValue('kept b');
+  expect(mounted()).toEqual(['b', 'c', 'd']);
+  await show(null);
+  await vi.waitFor(() => expect(mounted()).toEqual(['c', 'd']));
+});
+
+test('a session that changes while it is hidden comes back with its frames loaded', async () => {
+  const { show, panes, stored } = await open({ s: panesOf(['a', 'b']), other: panesOf(['x']) });
+  await vi.waitFor(() => expect(frameText('a')).toMatch(/\d/));
+  const loaded = frameText('a');
+  find('[data-testid="body-a"]').scrollTop = 500;
+  await show('other');
+  await expect.element(body('x')).toBeVisible();
+  await panes.methods.open({ workSessionId: 's', kind: 'vorn.trial/notes', paneId: 'new' });
+  const tabs = stored('s').panes.map(({ id, title }) => ({ id, title, kind: 'tool' as const }));
+  const moved = dropGroupOnGroup(createLayout(tabs), 'a', 'new', 'below');
+  await panes.methods.setLayout({ workSessionId: 's', layout: serializeLayout(moved) });
+  await show('s');
+  await expect.element(body('new')).toBeVisible();
+  expect(groupOf('a').closest('[data-column-id]')).toBe(groupOf('new').closest('[data-column-id]'));
+  expect(frameText('a')).toBe(loaded);
+  expect(find('[data-testid="body-a"]').scrollTop).toBe(500);
+});
+
+test('quick changes of the layout are stored once; when that fails the panes go back', async () => {
+  const { run, traffic, toasts, stored } = await open({ s: panesOf(['a', 'b', 'c']) });
+  await expect.element(body('a')).toBeVisible();
+  const layoutCalls = () => traffic.calls.filter(({ method }) => method === 'setLayout').length;
+  await run('move-pane-right', { paneId: 'a' });
+  await vi.waitFor(() => expect(groupOf('a')).toBe(groupOf('b')));
+  await run('move-pane-right', { paneId: 'a' });
+  await vi.waitFor(() => expect(groupOf('a')).toBe(groupOf('c')));
+  expect(layoutCalls()).toBe(0);
+  await vi.waitFor(() => expect(parseStoredLayout(stored('s').layout)!.groups).toHaveLength(2));
+  expect(layoutCalls()).toBe(1);
+
+  traffic.refuse = 'setLayout';
+  await run('move-pane-left', { paneId: 'a' });
+  await vi.waitFor(() => expect(groupOf('a')).toBe(groupOf('b')));
+  await vi.waitFor(() => expect(toasts).toEqual([expect.stringMatching(/^Could not save the layout: /)]));
+  expect(groupOf('a')).toBe(groupOf('c'));
+});
+
+test('a pane that is opened elsewhere while a layout waits is shown, and the waiting layout is not stored', async () => {
+  const { run, panes, traffic, stored } = await open({ s: panesOf(['a', 'b']) });
+  await expect.element(body('a')).toBeVisible();
+  await run('move-pane-right', { paneId: 'a' });
+  await vi.waitFor(() => expect(groupOf('a')).toBe(groupOf('b')));
+  await panes.methods.open({ workSessionId: 's', kind: 'vorn.trial/notes', paneId: 'by the agent' });
+  await expect.element(body('by the agent')).toBeVisible();
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(traffic.calls.filter(({ method }) => method === 'setLayout')).toEqual([]);
+  expect(stored('s').panes.map(({ id }) => id)).toContain('by the agent');
+});
+
+test('a pane that is activated elsewhere while a layout waits does not undo the layout', async () => {
+  const { run, panes, stored } = await open({ s: panesOf(['a', 'b', 'c']) });
+  await expect.element(body('a')).toBeVisible();
+  await run('move-pane-right', { paneId: 'a' });
+  await vi.waitFor(() => expect(groupOf('a')).toBe(groupOf('b')));
+  await panes.methods.activate({ workSessionId: 's', paneId: 'c' });
+  await vi.waitFor(() => expect(stored('s').layout).not.toBeNull());
+  const layout = parseStoredLayout(stored('s').layout)!;
+  expect(layout.groups.map(({ tabs }) => tabs.map(({ id }) => id))).toEqual([['b', 'a'], ['c']]);
+  expect([layout.activePaneId, stored('s').activePaneId]).toEqual(['c', 'c']);
+});
+
+test('deleting the open session stores nothing for it and reports nothing', async () => {
+  const { run, sessions, traffic, toasts, lines } = await open({ s: panesOf(['a', 'b']) });
+  await expect.element(body('a')).toBeVisible();
+  await run('move-pane-right', { paneId: 'a' });
+  await vi.waitFor(() => expect(groupOf('a')).toBe(groupOf('b')));
+  await sessions.methods.remove({ id: 's' });
+  await vi.waitFor(() => expect(find('[data-session-id]')).toBeNull());
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(traffic.calls.filter(({ method }) => method === 'setLayout')).toEqual([]);
+  expect([toasts, lines]).toEqual([[], []]);
+});
+
+test('hidden tabs of an ordinary kind are unmounted, those that live on stay', async () => {
+  const together = (layout: Layout) =>
+    dropGroupOnGroup(dropGroupOnGroup(layout, 'b', 'a', 'inside'), 'player', 'a', 'inside');
+  await open({ s: panesOf(['a', 'b', createPane('player', { kind: 'vorn.trial/player' })], { layout: together }) });
+  await expect.element(body('a')).toBeVisible();
+  expect(find('[data-testid="body-b"]')).toBeNull();
+  expect(find('[data-testid="body-player"]').dataset.visible).toBe('false');
+  await tab('b').click();
+  await expect.element(body('b')).toBeVisible();
+  expect(find('[data-testid="body-a"]')).toBeNull();
+});
+
+test('a pane whose plugin is missing says so, and the rest works', async () => {
+  const missing = createPane('Chart', { kind: 'vorn.gone/chart' });
+  const { run } = await open({ s: panesOf(['a', missing]) });
+  await expect.element(page.getByRole('heading', { name: "Chart isn't available" })).toBeVisible();
+  await tab('Chart').click();
+  await expect.element(tab('Chart')).toHaveAttribute('aria-selected', 'true');
+  await run('close-pane');
+  await vi.waitFor(() => expect(find('[data-pane-tab="Chart"]')).toBeNull());
+  await expect.element(body('a')).toBeVisible();
+});
+
+test('the pane that the person goes into becomes the active one, also when that is a frame', async () => {
+  await open({ s: panesOf(['a', 'b', 'c']) });
+  await expect.element(body('b')).toBeVisible();
+  const isActive = (id: string) => groupOf(id).dataset.groupActive;
+  await page.getByLabelText('Text of b').click();
+  await vi.waitFor(() => expect(isActive('b')).toBe('true'));
+  find('iframe[title="Frame of c"]').focus();
+  await vi.waitFor(() => expect(isActive('c')).toBe('true'), { timeout: 150, interval: 10 });
+  await expect.element(page.getByLabelText('Text of b')).toHaveValue('');
+});
+
+test('an expanded group fills the canvas and follows the active pane', async () => {
+  const { run } = await open({ s: panesOf(['a', 'b']) });
+  await expect.element(body('a')).toBeVisible();
+  const canvas = find('[data-qa-id="vorn-chat-pane-canvas"]');
+  await page.getByRole('button', { name: 'Expand b' }).click();
+  await vi.waitFor(() => expect(groupOf('b').clientWidth).toBe(canvas.clientWidth));
+  expect(groupOf('a').checkVisibility()).toBe(false);
+  expect(find('[data-qa-id="chat-pane-resize"]')).toBeNull();
+  await run('next-pane');
+  await vi.waitFor(() => expect(groupOf('a').checkVisibility()).toBe(true));
+  expect(groupOf('b').checkVisibility()).toBe(false);
+  await page.getByRole('button', { name: 'Restore a' }).click();
+  await vi.waitFor(() => expect(groupOf('b').checkVisibility()).toBe(true));
+});
+
+test('a session without panes says how to open one', async () => {
+  await open({ s: panesOf([]) });
+  await expect.element(page.getByText('Nothing open in this session')).toBeVisible();
+  await expect.element(page.getByText('Open a pane with + in the header.')).toBeVisible();
+});
