@@ -20,6 +20,22 @@ export default defineConfig({
       },
       {
         plugins: [react(), tailwind()],
+        // Found only while the tests run, these would be bundled then and the page loaded anew in the middle of a test.
+        optimizeDeps: {
+          include: [
+            '@assistant-ui/core/react',
+            '@assistant-ui/react',
+            '@assistant-ui/react-lexical',
+            '@assistant-ui/react-markdown',
+            '@lexical/react/LexicalComposerContext',
+            '@pierre/diffs',
+            '@tanstack/react-query',
+            'diff',
+            'lexical',
+            'motion/react',
+            'picomatch/posix',
+          ],
+        },
         test: {
           name: 'browser',
           include: ['{src,packages,plugins}/**/*.browser.test.tsx'],

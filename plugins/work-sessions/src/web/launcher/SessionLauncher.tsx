@@ -9,7 +9,7 @@ import {
 import { Button, LoadingOverlay, Spinner, Tooltip, TooltipContent, TooltipTrigger, VornMark } from '@vorn/ui';
 import { ChevronDown, Folder } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
-import { showFailure } from '../list/actions/failureToast';
+import { failureToast } from '../toasts';
 import { displayColor, useWorkspaces } from '../workspaces/useWorkspaces';
 import { WorkspacePicker } from '../workspaces/WorkspacePicker';
 import { IsolationControls } from './isolation/IsolationControls';
@@ -19,7 +19,7 @@ import { registerLauncherStartHandler, useLauncherFocusRequest } from './startRe
 import { type NewSessionPaneKind, useNewSessionPaneKinds } from './useNewSessionPaneKinds';
 import { type StartPhase, useSessionStarter } from './useSessionStarter';
 
-const reportFailure = showFailure('Could not start session', 'No session was created.');
+const reportFailure = failureToast('Could not start session', 'No session was created.');
 
 interface PaneKindButtonProps {
   kind: NewSessionPaneKind;

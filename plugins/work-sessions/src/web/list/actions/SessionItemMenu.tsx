@@ -18,7 +18,7 @@ import {
 } from '@vorn/ui';
 import { Ellipsis } from 'lucide-react';
 import type { ComponentProps, Ref } from 'react';
-import { showFailure } from './failureToast';
+import { failureToast } from '../../toasts';
 import type { SessionActions } from './useSessionActions';
 
 type MenuContribution = ReturnType<typeof useContributions<typeof workSessionMenuPoint>>[number];
@@ -29,7 +29,7 @@ function ContributedItem({ item, session }: { item: MenuContribution; session: W
     try {
       await item.implementation?.run(session, choiceId);
     } catch (error) {
-      showFailure(`Could not ${title.toLowerCase()}`, 'Nothing changed.')(error);
+      failureToast(`Could not ${title.toLowerCase()}`, 'Nothing changed.')(error);
     }
   };
   const choices = item.implementation?.choices?.(session);

@@ -1,9 +1,8 @@
 import { useDomainObject } from '@vorn/kernel/react';
 import { isSoleCopyOwner, type WorkSession, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
-import { toast } from '@vorn/ui';
 import { type ReactNode, useState } from 'react';
 import { DeleteSessionDialog, DeleteSessionWorktreeDialog } from './DeleteSessionDialogs';
-import { showFailure } from './failureToast';
+import { failureToast, postToast } from '../../toasts';
 
 export interface SessionActions {
   togglePinned(): void;
@@ -27,13 +26,13 @@ export function useSessionActions(session: WorkSession): SessionActions {
       if (!result || !flags.removeCopy) return;
       if (result.copyError === undefined) {
         const description = branch ? `Branch ${branch} and its worktree were removed.` : undefined;
-        toast.success('Worktree deleted', { description });
+        postToast({ level: 'success', title: 'Worktree deleted', description });
       } else {
         const description = result.copyError || 'The worktree was left in place.';
-        toast.error('Could not remove worktree', { description });
+        postToast({ level: 'error', title: 'Could not remove worktree', description });
       }
     } catch (error) {
-      showFailure('Could not delete session', 'The session was not deleted.')(error);
+      failureToast('Could not delete session', 'The session was not deleted.')(error);
     }
   };
 
@@ -42,12 +41,12 @@ export function useSessionActions(session: WorkSession): SessionActions {
     togglePinned() {
       sessions?.methods
         .setPinned({ id, pinned: !pinned })
-        .catch(showFailure(pinned ? 'Could not unpin session' : 'Could not pin session', UNCHANGED));
+        .catch(failureToast(pinned ? 'Could not unpin session' : 'Could not pin session', UNCHANGED));
     },
     setArchived(archived) {
       sessions?.methods
         .setArchived({ id, archived })
-        .catch(showFailure(archived ? 'Could not archive session' : 'Could not restore session', UNCHANGED));
+        .catch(failureToast(archived ? 'Could not archive session' : 'Could not restore session', UNCHANGED));
     },
     askToDelete() {
       const isAlone = isSoleCopyOwner(sessions?.getState().workSessions ?? [], id);
