@@ -24,7 +24,7 @@ import type { ChromePair } from '@vorn/ui/themes';
 import { installation } from '../installation';
 import { AppWindows } from '../platform/AppWindows';
 import { killChildProcesses } from '../platform/childProcesses';
-import { HttpClient, installProxyAgent } from '../platform/HttpClient';
+import { HttpClient } from '../platform/HttpClient';
 import { type AppIdentity, platformName } from '../platform/identity';
 import { featureKvStore, type OpenKvStore } from '../platform/KeyValueStore';
 import { logFilePath, scopedLogger } from '../platform/logger';
@@ -112,7 +112,6 @@ export class KernelApplication {
   /** Settles when the main window shows. */
   async start(): Promise<void> {
     const { instance, arguments: launchArguments } = this.#options;
-    installProxyAgent();
     this.#cleanUp.add(instance.onSecondStart((second) => this.#onSecondStart(second.arguments)));
     this.#openLink(launchArguments);
     this.#cleanUp.add(this.#shell.on('quit-requested', () => void this.quit()));

@@ -1,5 +1,3 @@
-import { EnvHttpProxyAgent, setGlobalDispatcher } from 'undici';
-
 const LOOPBACK = ['localhost', '.localhost', '127.0.0.1', '::1', '[::1]'];
 
 /** The hosts that the environment excludes from proxying. */
@@ -14,7 +12,8 @@ function excludedHosts({ no_proxy, NO_PROXY }: NodeJS.ProcessEnv): string[] {
  * Sends the process's requests through the proxy that the environment names. Programs on this computer are always
  * reached directly. Answers may take as long as they need: some are streams that stay open for hours.
  */
-export function installProxyAgent(environment: NodeJS.ProcessEnv = process.env): void {
+async function installProxyAgent(environment: NodeJS.ProcessEnv = process.env): Promise<void> {
+  const { EnvHttpProxyAgent, setGlobalDispatcher } = await import('undici');
   const { https_proxy, HTTPS_PROXY, http_proxy, HTTP_PROXY } = environment;
   const proxy = https_proxy || HTTPS_PROXY || http_proxy || HTTP_PROXY;
   setGlobalDispatcher(
@@ -30,5 +29,11 @@ export function installProxyAgent(environment: NodeJS.ProcessEnv = process.env):
 
 /** The main process's way to the network. */
 export class HttpClient {
-  readonly fetch: typeof fetch = (input, init) => fetch(input instanceof URL ? input.href : input, init);
+  #ready?: Promise<void>;
+
+  /** The first request loads what it needs; the start of the program does without it. */
+  readonly fetch: typeof fetch = async (input, init) => {
+    await (this.#ready ??= installProxyAgent());
+    return fetch(input instanceof URL ? input.href : input, init);
+  };
 }
