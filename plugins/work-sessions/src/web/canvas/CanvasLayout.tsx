@@ -8,7 +8,7 @@ import {
   neighbourGroupInDirection,
   setColumnWidth,
 } from '@vorn/plugin-work-sessions/contracts';
-import { type ReactNode, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useShortcutHintLabels } from '../tabs/shortcutHints';
 import { applyPaneDrop, layoutStructureKey, type PaneDrop } from './applyPaneDrop';
 import { useCanvas } from './canvasContext';
@@ -62,11 +62,15 @@ export function CanvasLayout({ layout, arrangement, renderPane }: CanvasLayoutPr
   const tabIds = useMemo(() => listLayoutTabs(layout).map(({ id }) => id), [layout]);
   const shortcutHints = useShortcutHintLabels('pane', tabIds);
 
-  const toggleExpanded = (groupId: string, paneId: string) => {
-    const isShown = expandedGroup?.id === groupId;
-    if (!isShown) actions.activatePane(paneId);
-    setExpanded(!isShown);
-  };
+  const expandedGroupId = expandedGroup?.id;
+  const toggleExpanded = useCallback(
+    (groupId: string, paneId: string) => {
+      const isShown = expandedGroupId === groupId;
+      if (!isShown) actions.activatePane(paneId);
+      setExpanded(!isShown);
+    },
+    [expandedGroupId, actions, setExpanded],
+  );
   const latest = useRef({ shown, poppedOut });
   latest.current = { shown, poppedOut };
 
@@ -115,7 +119,7 @@ export function CanvasLayout({ layout, arrangement, renderPane }: CanvasLayoutPr
         layout={layout}
         arrangement={arrangement}
         activeGroupId={activeGroupId}
-        expandedGroupId={expandedGroup?.id}
+        expandedGroupId={expandedGroupId}
         onToggleExpand={canExpand ? toggleExpanded : undefined}
         shortcutHints={shortcutHints}
         onResize={canResize ? resize(column, next) : undefined}

@@ -49,13 +49,15 @@ export function PaneColumn({
     return (
       <Fragment key={group.id}>
         <PaneGroup
-          group={group}
+          id={group.id}
+          heightWeight={group.heightWeight}
+          shownTab={group.pane}
           tabs={findGroupById(layout, group.id)?.tabs ?? group.tabs}
           isActive={group.id === activeGroupId}
           isAlone={layout.groups.length === 1}
           isHidden={isExpanded && group.id !== expandedGroupId}
           isExpanded={group.id === expandedGroupId}
-          onToggleExpand={onToggleExpand && ((paneId) => onToggleExpand(group.id, paneId))}
+          onToggleExpand={onToggleExpand}
           showsPin={arrangement === 'carousel' && index === 0}
           isPinned={pinned}
           shortcutHints={shortcutHints}

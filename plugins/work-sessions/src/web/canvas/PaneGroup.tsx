@@ -1,5 +1,6 @@
-import { type GroupGeometry, type LayoutTab, togglePinnedColumn } from '@vorn/plugin-work-sessions/contracts';
+import { type LayoutTab, togglePinnedColumn } from '@vorn/plugin-work-sessions/contracts';
 import { Tabs, TabsContent } from '@vorn/ui';
+import { memo } from 'react';
 import { AddPaneMenu } from '../controls/AddPaneMenu';
 import { PaneTabs } from '../tabs/PaneTabs';
 import { useCanvas } from './canvasContext';
@@ -7,7 +8,11 @@ import { DetachedPaneNotice } from './DetachedPaneNotice';
 import { PaneSlot } from './PaneHosts';
 
 interface PaneGroupProps {
-  group: GroupGeometry;
+  id: string;
+  /** The part of the column's height. */
+  heightWeight: number;
+  /** The tab that the group shows. */
+  shownTab: LayoutTab | undefined;
   /** All tabs, also those of panes in windows of their own. */
   tabs: readonly LayoutTab[];
   isActive: boolean;
@@ -16,15 +21,18 @@ interface PaneGroupProps {
   isHidden: boolean;
   /** The group fills the canvas. */
   isExpanded: boolean;
-  onToggleExpand: ((paneId: string) => void) | undefined;
+  /** Makes a group fill the canvas, or ends that. Absent while there is only one. */
+  onToggleExpand: ((groupId: string, paneId: string) => void) | undefined;
   showsPin: boolean;
   isPinned: boolean;
   shortcutHints: ReadonlyMap<string, string>;
 }
 
-/** A strip of tabs above the pane that is chosen there. */
-export function PaneGroup({
-  group,
+/** A strip of tabs above the pane that is chosen there. Drawn again only when it changes, not at every new width. */
+export const PaneGroup = memo(function PaneGroup({
+  id,
+  heightWeight,
+  shownTab,
   tabs,
   isActive,
   isAlone,
@@ -36,8 +44,7 @@ export function PaneGroup({
   shortcutHints,
 }: PaneGroupProps) {
   const { kinds, poppedOut = {}, actions } = useCanvas();
-  const { id, heightWeight } = group;
-  const shownId = group.pane?.id ?? '';
+  const shownId = shownTab?.id ?? '';
   const activateGroup = () => actions.activatePane(shownId);
   const isElsewhere = shownId in poppedOut;
 
@@ -64,7 +71,7 @@ export function PaneGroup({
           shownPaneId={shownId}
           isActive={isActive}
           isExpanded={isExpanded}
-          onToggleExpand={onToggleExpand}
+          onToggleExpand={onToggleExpand && ((paneId) => onToggleExpand(id, paneId))}
           pin={
             showsPin
               ? { isPinned, toggle: () => actions.changeLayout((shown) => togglePinnedColumn(shown, id)) }
@@ -87,7 +94,7 @@ export function PaneGroup({
           <div
             data-qa-id="chat-pane-frame"
             data-pane-id={shownId}
-            data-pane-kind={group.pane?.kind}
+            data-pane-kind={shownTab?.kind}
             data-pane-active={isActive}
             className="flex min-h-0 flex-1 flex-col"
           >
@@ -113,4 +120,4 @@ export function PaneGroup({
       </div>
     </Tabs>
   );
-}
+});

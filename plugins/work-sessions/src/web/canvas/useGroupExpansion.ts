@@ -1,5 +1,5 @@
 import type { Arrangement } from '@vorn/plugin-work-sessions/contracts';
-import { useState } from 'react';
+import { useCallback, useState } from 'react';
 
 /** Whether the active group fills the canvas. That ends with another arrangement, or when no other group is left. */
 export function useGroupExpansion(arrangement: Arrangement, groupCount: number) {
@@ -7,9 +7,6 @@ export function useGroupExpansion(arrangement: Arrangement, groupCount: number) 
   const [expandedIn, setExpandedIn] = useState<Arrangement>();
   const isExpanded = canExpand && expandedIn === arrangement;
   if (expandedIn !== undefined && !isExpanded) setExpandedIn(undefined);
-  return {
-    canExpand,
-    isExpanded,
-    setExpanded: (next: boolean) => setExpandedIn(next ? arrangement : undefined),
-  };
+  const setExpanded = useCallback((next: boolean) => setExpandedIn(next ? arrangement : undefined), [arrangement]);
+  return { canExpand, isExpanded, setExpanded };
 }

@@ -1,4 +1,13 @@
-import { Command, CommandEmpty, CommandGroup, CommandInput, CommandItem, CommandList, CommandPalette } from '@vorn/ui';
+import {
+  Command,
+  CommandEmpty,
+  CommandGroup,
+  CommandInput,
+  CommandItem,
+  CommandList,
+  CommandPalette,
+  CommandShortcut,
+} from '@vorn/ui';
 import { usePaneLauncher } from '../panes/openPaneIn';
 import type { PaneKindEntry } from '../panes/paneKinds';
 import { closeNewTabPicker, useNewTabRequest } from './newTabRequest';
@@ -45,9 +54,7 @@ function NewTabPicker({ isOpen, onClose, title, entries, onLaunch }: NewTabPicke
                   <entry.Icon className="text-muted-foreground" />
                   <span className="flex-none">{entry.title}</span>
                   {entry.unavailableHint && (
-                    <span className="ml-auto min-w-0 truncate text-xs text-muted-foreground">
-                      {entry.unavailableHint}
-                    </span>
+                    <CommandShortcut className="min-w-0 truncate">{entry.unavailableHint}</CommandShortcut>
                   )}
                 </CommandItem>
               ))}

@@ -169,6 +169,10 @@ export function PaneTab({
           data-slot="tabs-trigger"
           data-qa-id={`chat-pane-tab-${id}`}
           onClick={() => actions.activatePane(id)}
+          onFocus={({ currentTarget }) => {
+            if (currentTarget.matches(':focus-visible'))
+              currentTarget.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+          }}
           className={mergeClasses(
             'flex size-full min-w-0 items-center gap-1.5 rounded-sm border border-transparent pr-2 pl-1.75 text-left select-none',
             shortcutHint ? 'pr-16' : 'group-focus-within/tab:pr-7 group-hover/tab:pr-7',

@@ -25,15 +25,17 @@ function offsetToReveal(scroller: HTMLElement, tab: HTMLElement, isLast: boolean
 
 interface PaneTabListProps {
   paneIds: readonly string[];
-  /** The active pane of the session, when it is in this list. */
-  activePaneId: string | undefined;
+  /** The tab that the group shows. */
+  shownPaneId: string;
+  /** The list follows the shown tab. Otherwise it only begins there. */
+  isActive: boolean;
   /** The tabs have begun to move, or rest again. */
   onScrollingChange: (isScrolling: boolean) => void;
   children: ReactNode;
 }
 
 /** The tabs of a group. They scroll sideways when there are too many. */
-export function PaneTabList({ paneIds, activePaneId, onScrollingChange, children }: PaneTabListProps) {
+export function PaneTabList({ paneIds, shownPaneId, isActive, onScrollingChange, children }: PaneTabListProps) {
   const scroller = useRef<HTMLDivElement>(null);
   const list = useRef<HTMLDivElement>(null);
   const [overflow, setOverflow] = useState({ left: false, right: false });
@@ -72,11 +74,14 @@ export function PaneTabList({ paneIds, activePaneId, onScrollingChange, children
     known.current = paneIds;
     measure();
   }, [paneIds, lastPaneId, measure]);
+  const hasBegun = useRef(false);
   useLayoutEffect(() => {
     const element = scroller.current;
-    const tab = activePaneId && element?.querySelector<HTMLElement>(`[data-pane-tab="${CSS.escape(activePaneId)}"]`);
-    if (element && tab) element.scrollLeft = offsetToReveal(element, tab, activePaneId === lastPaneId);
-  }, [activePaneId, lastPaneId]);
+    const tab = element?.querySelector<HTMLElement>(`[data-pane-tab="${CSS.escape(shownPaneId)}"]`);
+    if (!element || !tab || (hasBegun.current && !isActive)) return;
+    hasBegun.current = true;
+    element.scrollLeft = offsetToReveal(element, tab, shownPaneId === lastPaneId);
+  }, [shownPaneId, isActive, lastPaneId]);
 
   const page = (direction: number) => {
     const element = scroller.current;

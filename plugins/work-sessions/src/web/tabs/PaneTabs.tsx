@@ -75,11 +75,7 @@ export function PaneTabs({
         }}
         className="group/strip @container on-tint flex flex-none items-center pr-1"
       >
-        <PaneTabList
-          paneIds={paneIds}
-          activePaneId={isActive ? shownPaneId : undefined}
-          onScrollingChange={setScrolling}
-        >
+        <PaneTabList paneIds={paneIds} shownPaneId={shownPaneId} isActive={isActive} onScrollingChange={setScrolling}>
           {tabs.map((tab) => (
             <PaneTab
               key={tab.id}

@@ -98,6 +98,8 @@ export function shortcutHintLabels(
   return labels;
 }
 
+const NO_LABELS: ReadonlyMap<string, string> = new Map();
+
 /** The keys that lead to each of the ids, while the person holds their modifiers. */
 export function useShortcutHintLabels(
   series: 'pane' | 'work-session',
@@ -127,7 +129,7 @@ export function useShortcutHintLabels(
     },
   );
   return useMemo(() => {
-    if (shown === '') return new Map();
+    if (shown === '') return NO_LABELS;
     const [modifiers, chords] = JSON.parse(shown) as [string, string[][]];
     return shortcutHintLabels(ids, modifiers, chords, platform);
   }, [shown, ids, platform]);
