@@ -10,6 +10,7 @@ import { openOrRevealPane } from './panes/openPaneIn';
 import { registerPaneResourceActions } from './panes/paneFiles';
 import { syncPaneWindows } from './panes/paneWindows';
 import { PaneWindowView } from './panes/PaneWindowView';
+import { registerAppNavigationPanel } from './shortcuts-panel/registerAppNavigationPanel';
 import { bindToasts } from './toasts';
 import { SessionHeaderActions, SessionTitle } from './views/SessionHeader';
 import { ActiveViewActions, ActiveViewTitle } from './views/SessionsViewHeader';
@@ -46,6 +47,7 @@ export const createWorkSessionsRendererPlugin = () =>
       sdk.extensions.implement(kernelWindowViewPoint, 'work-sessions-view', SessionsViewWindowView);
       registerActivityTracking(windowSdk);
       registerSessionList(windowSdk);
+      registerAppNavigationPanel(sdk);
       registerWorkspaceDialogs(windowSdk);
       registerPaneResourceActions(sdk);
     },
