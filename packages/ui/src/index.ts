@@ -244,3 +244,28 @@ export type { FindBarProps } from './find/FindBar';
 export { FindScope, useIsFindOpen } from './find/FindScope';
 export { describeFindCount, isFindShortcut, resolveFindScope } from './find/findTarget';
 export { findTextRanges, pickActiveMatch, readSelectionSeed, scrollRangeIntoView } from './find/textSearch';
+
+// Questionnaire
+export { Questionnaire } from './questionnaire/Questionnaire';
+export type {
+  QuestionnaireButtonProps,
+  QuestionnaireChoiceProps,
+  QuestionnaireInputProps,
+  QuestionnaireItemProps,
+  QuestionnaireRootProps,
+} from './questionnaire/Questionnaire';
+export type { QuestionnaireItemDefinition } from './questionnaire/QuestionnaireState';
+export {
+  StyledQuestionnaire,
+  StyledQuestionnaireChoice,
+  StyledQuestionnaireChoiceDescription,
+  StyledQuestionnaireChoices,
+  StyledQuestionnaireError,
+  StyledQuestionnaireInput,
+  StyledQuestionnaireItem,
+  StyledQuestionnaireNext,
+  StyledQuestionnairePrevious,
+  StyledQuestionnaireProgress,
+  StyledQuestionnaireSubmit,
+  StyledQuestionnaireTitle,
+} from './questionnaire/StyledQuestionnaire';

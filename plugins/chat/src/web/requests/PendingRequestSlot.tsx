@@ -1,23 +1,54 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { focusComposerInput } from '../panes/focusComposerInput';
 import { useChatInteractions } from '../panels/interactions/ChatInteractionsProvider';
-import { subagentOrigin } from '../panels/interactions/collectChatInteractions';
+import { type ChatInteractions, subagentOrigin } from '../panels/interactions/collectChatInteractions';
+import type { PermissionRequest, QuestionRequest } from '../runtime/state/requests';
 import { useIsActiveChat } from './enterToAllow';
 import { PermissionCard } from './PermissionCard';
+import { QuestionCard } from './QuestionCard';
 
-/** What the agent or one of its subagents has waited for the longest. */
-function PendingRequestCard({ children }: { children: ReactNode }) {
+type PendingRequest =
+  | { kind: 'permission'; askedAt: number; sessionId: string; request: PermissionRequest }
+  | { kind: 'question'; askedAt: number; sessionId: string; request: QuestionRequest };
+
+/** What the agent has waited for the longest; of two that came at once the permission. */
+export function oldestPendingRequest({
+  permissions,
+  questions,
+}: Pick<ChatInteractions, 'permissions' | 'questions'>): PendingRequest | undefined {
+  const pending: PendingRequest[] = [
+    ...permissions.map((request) => ({ kind: 'permission' as const, ...request, request })),
+    ...questions.map((request) => ({ kind: 'question' as const, ...request, sessionId: request.sessionID, request })),
+  ];
+  return pending.sort((one, other) => one.askedAt - other.askedAt)[0];
+}
+
+interface PendingRequestCardProps {
+  /** Enter outside every control allows a permission once. */
+  allowsByEnter: boolean;
+  /** Shown while the agent asks nothing. */
+  children?: ReactNode;
+}
+
+/** What the agent or one of its subagents asks. */
+export function PendingRequestCard({ allowsByEnter, children }: PendingRequestCardProps) {
   const interactions = useChatInteractions();
-  const [request] = interactions.permissions;
-  if (!request) return children;
-  const origin = subagentOrigin(interactions, request.sessionId);
-  return <PermissionCard key={request.id} allowsByEnter {...{ request, origin }} />;
+  const pending = oldestPendingRequest(interactions);
+  if (!pending) return children;
+  const origin = subagentOrigin(interactions, pending.sessionId);
+  const { id } = pending.request;
+  return pending.kind === 'permission' ? (
+    <PermissionCard key={id} request={pending.request} {...{ origin, allowsByEnter }} />
+  ) : (
+    <QuestionCard key={id} request={pending.request} origin={origin} />
+  );
 }
 
 /** The composer, or in its place what the agent asks. */
 export function PendingRequestSlot({ children }: { children: ReactNode }) {
   const slot = useRef<HTMLDivElement>(null);
-  const isAsked = useChatInteractions().permissions.length > 0;
+  const { permissions, questions } = useChatInteractions();
+  const isAsked = permissions.length + questions.length > 0;
   const isActive = useRef(false);
   isActive.current = useIsActiveChat();
 
@@ -32,7 +63,7 @@ export function PendingRequestSlot({ children }: { children: ReactNode }) {
   }, [isAsked]);
   return (
     <div ref={slot} className="contents">
-      <PendingRequestCard>{children}</PendingRequestCard>
+      <PendingRequestCard allowsByEnter>{children}</PendingRequestCard>
     </div>
   );
 }

@@ -1,0 +1,136 @@
+import { useDomainObject } from '@vorn/kernel/react';
+import { chatsObject } from '@vorn/plugin-core/contracts';
+import {
+  Button,
+  Spinner,
+  StyledQuestionnaire,
+  StyledQuestionnaireChoice,
+  StyledQuestionnaireChoiceDescription,
+  StyledQuestionnaireChoices,
+  StyledQuestionnaireError,
+  StyledQuestionnaireInput,
+  StyledQuestionnaireItem,
+  StyledQuestionnaireNext,
+  StyledQuestionnairePrevious,
+  StyledQuestionnaireProgress,
+  StyledQuestionnaireSubmit,
+  StyledQuestionnaireTitle,
+} from '@vorn/ui';
+import { TriangleAlert } from 'lucide-react';
+import { type FormEvent, useState } from 'react';
+import { ComposerFrame } from '../composer/ComposerFrame';
+import type { QuestionRequest } from '../runtime/state/requests';
+import { collectAnswers, questionFieldName } from './answers';
+import type { RequestOrigin } from './PermissionCard';
+import { failureText, RequestError, UNAVAILABLE } from './RequestError';
+import { useOptionWarnings } from './usePermissionRenderers';
+
+type Action = 'reply' | 'reject';
+
+/** Sends the answers, or that there will be none; the card goes when the agent has taken that in. */
+function useQuestionReply({ id: questionId, sessionID: chatId }: QuestionRequest) {
+  const chats = useDomainObject(chatsObject);
+  const [action, setAction] = useState<Action>();
+  const [error, setError] = useState<string>();
+  async function run(next: Action, call: () => Promise<void> | undefined, fallback: string): Promise<void> {
+    if (!chats) return setError(UNAVAILABLE);
+    setAction(next);
+    setError(undefined);
+    try {
+      await call();
+    } catch (failure) {
+      setError(failureText(failure, fallback));
+      setAction(undefined);
+    }
+  }
+  return {
+    action,
+    error,
+    answer: (answers: string[][]) =>
+      run('reply', () => chats?.methods.replyQuestion({ chatId, questionId, answers }), 'Could not submit answers.'),
+    dismiss: () =>
+      run('reject', () => chats?.methods.rejectQuestion({ chatId, questionId }), 'Could not reject the request.'),
+  };
+}
+
+const originText = ({ title }: { title?: string }) =>
+  title ? `Question from subagent: ${title}` : 'Question from a subagent';
+
+export function QuestionCard({ request, origin }: { request: QuestionRequest; origin: RequestOrigin }) {
+  const { questions } = request;
+  const warningsOf = useOptionWarnings();
+  const { action, error, answer, dismiss } = useQuestionReply(request);
+  const isBusy = action !== undefined;
+  const submit = (event: FormEvent<HTMLFormElement>) => {
+    event.preventDefault();
+    if (isBusy) return;
+    const answers = collectAnswers(questions, new FormData(event.currentTarget));
+    if (answers.every((values) => values.length > 0)) void answer(answers);
+  };
+  return (
+    <ComposerFrame data-qa-id="vorn-question-questionnaire" className="grid gap-2 p-4">
+      {origin && <p className="text-[calc(var(--text-sm)-1px)] text-muted-foreground">{originText(origin)}</p>}
+      <StyledQuestionnaire
+        aria-label="Agent questions"
+        items={questions.map(({ options }, index) => ({
+          name: questionFieldName(index),
+          required: true,
+          choices: options.map(({ label }) => ({ value: label })),
+        }))}
+        onSubmit={submit}
+      >
+        <StyledQuestionnaireProgress />
+        {questions.map(({ question, options, multiple = false, custom = true }, index) => (
+          <StyledQuestionnaireItem
+            key={questionFieldName(index)}
+            name={questionFieldName(index)}
+            required
+            multiple={multiple}
+          >
+            <StyledQuestionnaireTitle>{question}</StyledQuestionnaireTitle>
+            {(options.length > 0 || custom) && (
+              <StyledQuestionnaireChoices>
+                {options.map((option) => (
+                  <StyledQuestionnaireChoice key={option.label} value={option.label}>
+                    <span className="font-medium">{option.label}</span>
+                    {option.description && (
+                      <StyledQuestionnaireChoiceDescription>{option.description}</StyledQuestionnaireChoiceDescription>
+                    )}
+                    {warningsOf(option).map((warning) => (
+                      <span key={warning} className="flex items-center gap-1.5 text-destructive">
+                        <TriangleAlert />
+                        {warning}
+                      </span>
+                    ))}
+                  </StyledQuestionnaireChoice>
+                ))}
+                {custom && (
+                  <StyledQuestionnaireInput
+                    aria-label="Other answer"
+                    placeholder="Type another answer…"
+                    disabled={isBusy}
+                  />
+                )}
+              </StyledQuestionnaireChoices>
+            )}
+            <StyledQuestionnaireError />
+          </StyledQuestionnaireItem>
+        ))}
+        <div className="flex items-center gap-2">
+          <Button variant="ghost" className="-ml-3" disabled={isBusy} onClick={() => void dismiss()}>
+            {action === 'reject' && <Spinner />}
+            Dismiss
+          </Button>
+          <StyledQuestionnairePrevious disabled={isBusy} />
+          <span className="flex-1" />
+          <StyledQuestionnaireNext disabled={isBusy} />
+          <StyledQuestionnaireSubmit disabled={isBusy}>
+            {action === 'reply' && <Spinner />}
+            Submit
+          </StyledQuestionnaireSubmit>
+        </div>
+      </StyledQuestionnaire>
+      <RequestError>{error}</RequestError>
+    </ComposerFrame>
+  );
+}
