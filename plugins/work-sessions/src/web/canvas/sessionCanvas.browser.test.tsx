@@ -1,9 +1,7 @@
 import {
-  type Arrangement,
   createLayout,
   dropGroupOnGroup,
   type Layout,
-  type Pane,
   parseStoredLayout,
   serializeLayout,
   type SessionPanes,
@@ -11,21 +9,8 @@ import {
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { createPane, openSessionWindow } from '../testing/openSessionWindow';
-
-const panesOf = (
-  panes: readonly (string | Pane)[],
-  { layout, arrangement = 'tiles' }: { layout?: (layout: Layout) => Layout; arrangement?: Arrangement } = {},
-): SessionPanes => {
-  const list = panes.map((pane) => (typeof pane === 'string' ? createPane(pane) : pane));
-  const tabs = list.map(({ id, title }) => ({ id, title, kind: 'tool' as const }));
-  return {
-    panes: list,
-    activePaneId: list[0]?.id ?? null,
-    layout: layout ? serializeLayout(layout(createLayout(tabs))) : null,
-    arrangement,
-  };
-};
+import { openSessionWindow } from '../testing/openSessionWindow';
+import { createPane, sessionPanes } from '../testing/sessionPanes';
 
 async function open(sessions: Record<string, SessionPanes>, shown = Object.keys(sessions)[0] ?? null) {
   await page.viewport(1224, 760);
@@ -69,7 +54,7 @@ async function drag(element: HTMLElement, by: { x?: number; y?: number }) {
 }
 
 test('a pane keeps its frame, its text, its scroll position and its caret wherever it is moved', async () => {
-  const { run, panes, stored } = await open({ s: panesOf(['a', 'b', 'c'], { arrangement: 'carousel' }) });
+  const { run, panes, stored } = await open({ s: sessionPanes(['a', 'b', 'c'], { arrangement: 'carousel' }) });
   await expect.element(body('a')).toBeVisible();
   await vi.waitFor(() => expect(frameText('a')).toMatch(/\d/));
   const loaded = frameText('a');
@@ -108,7 +93,7 @@ test.each([
   [1000, [396, 298, 298]],
 ])('columns that were 480, 360 and 360 wide share %i px', async (width, widths) => {
   const wide = (layout: Layout) => ({ ...layout, sizes: { 'group:a': 480 } });
-  await open({ s: panesOf(['a', 'b', 'c'], { layout: wide }) });
+  await open({ s: sessionPanes(['a', 'b', 'c'], { layout: wide }) });
   await expect.element(body('a')).toBeVisible();
   // The frame around the canvas takes 16 px.
   await page.viewport(width + 16, 700);
@@ -119,7 +104,7 @@ test.each([
 });
 
 test('the boundary between columns moves until the next one is as narrow as it may be', async () => {
-  const { traffic } = await open({ s: panesOf(['a', 'b']) });
+  const { traffic } = await open({ s: sessionPanes(['a', 'b']) });
   await expect.element(body('a')).toBeVisible();
   const width = (id: string) => groupOf(id).getBoundingClientRect().width;
   const [before, together] = [width('a'), width('a') + width('b')];
@@ -132,7 +117,7 @@ test('the boundary between columns moves until the next one is as narrow as it m
 });
 
 test('two stacked groups share their height within limits, by pointer and by key', async () => {
-  await open({ s: panesOf(['a', 'b'], { layout: (layout) => dropGroupOnGroup(layout, 'b', 'a', 'below') }) });
+  await open({ s: sessionPanes(['a', 'b'], { layout: (layout) => dropGroupOnGroup(layout, 'b', 'a', 'below') }) });
   await expect.element(body('a')).toBeVisible();
   // The strip above and the space below take 44 px.
   await page.viewport(1000, 600 + 44);
@@ -151,7 +136,7 @@ test('two stacked groups share their height within limits, by pointer and by key
 
 test('the last three sessions keep their panes as they were; closing one forgets that one only', async () => {
   const ids = ['a', 'b', 'c', 'd'];
-  const { show } = await open(Object.fromEntries(ids.map((id) => [id, panesOf([`pane-${id}`])])));
+  const { show } = await open(Object.fromEntries(ids.map((id) => [id, sessionPanes([`pane-${id}`])])));
   await userEvent.fill(page.getByLabelText('Text of pane-a'), 'lost');
   for (const id of ids.slice(1)) {
     await show(id);
@@ -169,7 +154,7 @@ test('the last three sessions keep their panes as they were; closing one forgets
 });
 
 test('a session that changes while it is hidden comes back with its frames loaded', async () => {
-  const { show, panes, stored } = await open({ s: panesOf(['a', 'b']), other: panesOf(['x']) });
+  const { show, panes, stored } = await open({ s: sessionPanes(['a', 'b']), other: sessionPanes(['x']) });
   await vi.waitFor(() => expect(frameText('a')).toMatch(/\d/));
   const loaded = frameText('a');
   find('[data-testid="body-a"]').scrollTop = 500;
@@ -187,7 +172,7 @@ test('a session that changes while it is hidden comes back with its frames loade
 });
 
 test('quick changes of the layout are stored once; when that fails the panes go back', async () => {
-  const { run, traffic, toasts, stored } = await open({ s: panesOf(['a', 'b', 'c']) });
+  const { run, traffic, toasts, stored } = await open({ s: sessionPanes(['a', 'b', 'c']) });
   await expect.element(body('a')).toBeVisible();
   const layoutCalls = () => traffic.calls.filter(({ method }) => method === 'setLayout').length;
   await run('move-pane-right', { paneId: 'a' });
@@ -206,7 +191,7 @@ test('quick changes of the layout are stored once; when that fails the panes go 
 });
 
 test('a pane that is opened elsewhere while a layout waits is shown, and the waiting layout is not stored', async () => {
-  const { run, panes, traffic, stored } = await open({ s: panesOf(['a', 'b']) });
+  const { run, panes, traffic, stored } = await open({ s: sessionPanes(['a', 'b']) });
   await expect.element(body('a')).toBeVisible();
   await run('move-pane-right', { paneId: 'a' });
   await vi.waitFor(() => expect(groupOf('a')).toBe(groupOf('b')));
@@ -218,7 +203,7 @@ test('a pane that is opened elsewhere while a layout waits is shown, and the wai
 });
 
 test('a pane that is activated elsewhere while a layout waits does not undo the layout', async () => {
-  const { run, panes, stored } = await open({ s: panesOf(['a', 'b', 'c']) });
+  const { run, panes, stored } = await open({ s: sessionPanes(['a', 'b', 'c']) });
   await expect.element(body('a')).toBeVisible();
   await run('move-pane-right', { paneId: 'a' });
   await vi.waitFor(() => expect(groupOf('a')).toBe(groupOf('b')));
@@ -230,7 +215,7 @@ test('a pane that is activated elsewhere while a layout waits does not undo the 
 });
 
 test('deleting the open session stores nothing for it and reports nothing', async () => {
-  const { run, sessions, traffic, toasts, lines } = await open({ s: panesOf(['a', 'b']) });
+  const { run, sessions, traffic, toasts, lines } = await open({ s: sessionPanes(['a', 'b']) });
   await expect.element(body('a')).toBeVisible();
   await run('move-pane-right', { paneId: 'a' });
   await vi.waitFor(() => expect(groupOf('a')).toBe(groupOf('b')));
@@ -244,7 +229,9 @@ test('deleting the open session stores nothing for it and reports nothing', asyn
 test('hidden tabs of an ordinary kind are unmounted, those that live on stay', async () => {
   const together = (layout: Layout) =>
     dropGroupOnGroup(dropGroupOnGroup(layout, 'b', 'a', 'inside'), 'player', 'a', 'inside');
-  await open({ s: panesOf(['a', 'b', createPane('player', { kind: 'vorn.trial/player' })], { layout: together }) });
+  await open({
+    s: sessionPanes(['a', 'b', createPane('player', { kind: 'vorn.trial/player' })], { layout: together }),
+  });
   await expect.element(body('a')).toBeVisible();
   expect(find('[data-testid="body-b"]')).toBeNull();
   expect(find('[data-testid="body-player"]').dataset.visible).toBe('false');
@@ -255,7 +242,7 @@ test('hidden tabs of an ordinary kind are unmounted, those that live on stay', a
 
 test('a pane whose plugin is missing says so, and the rest works', async () => {
   const missing = createPane('Chart', { kind: 'vorn.gone/chart' });
-  const { run } = await open({ s: panesOf(['a', missing]) });
+  const { run } = await open({ s: sessionPanes(['a', missing]) });
   await expect.element(page.getByRole('heading', { name: "Chart isn't available" })).toBeVisible();
   await tab('Chart').click();
   await expect.element(tab('Chart')).toHaveAttribute('aria-selected', 'true');
@@ -265,7 +252,7 @@ test('a pane whose plugin is missing says so, and the rest works', async () => {
 });
 
 test('the pane that the person goes into becomes the active one, also when that is a frame', async () => {
-  await open({ s: panesOf(['a', 'b', 'c']) });
+  await open({ s: sessionPanes(['a', 'b', 'c']) });
   await expect.element(body('b')).toBeVisible();
   const isActive = (id: string) => groupOf(id).dataset.groupActive;
   await page.getByLabelText('Text of b').click();
@@ -276,7 +263,7 @@ test('the pane that the person goes into becomes the active one, also when that 
 });
 
 test('an expanded group fills the canvas and follows the active pane', async () => {
-  const { run } = await open({ s: panesOf(['a', 'b']) });
+  const { run } = await open({ s: sessionPanes(['a', 'b']) });
   await expect.element(body('a')).toBeVisible();
   const canvas = find('[data-qa-id="vorn-chat-pane-canvas"]');
   await page.getByRole('button', { name: 'Expand b' }).click();
@@ -291,7 +278,7 @@ test('an expanded group fills the canvas and follows the active pane', async () 
 });
 
 test('a session without panes says how to open one', async () => {
-  await open({ s: panesOf([]) });
+  await open({ s: sessionPanes([]) });
   await expect.element(page.getByText('Nothing open in this session')).toBeVisible();
   await expect.element(page.getByText('Open a pane with + in the header.')).toBeVisible();
 });

@@ -7,6 +7,8 @@ import {
   definePlugin,
   type HostServices,
   kernelContextKeys,
+  kernelRootPoint,
+  kernelWindowsObject,
   type Logger,
   type PluginSdk,
 } from '@vorn/kernel';
@@ -21,7 +23,6 @@ import {
   topBarTitlePoint,
 } from '@vorn/plugin-shell/contracts';
 import {
-  type Pane,
   panesObject,
   type SessionPanes,
   type WorkSession,
@@ -31,7 +32,6 @@ import {
   workSessionsObject,
   workspacesObject,
 } from '@vorn/plugin-work-sessions/contracts';
-import { kernelRootPoint } from '@vorn/kernel';
 import { ContributionView, useContributions, useExclusiveContribution } from '@vorn/kernel/react';
 import { applyTheme } from '@vorn/ui';
 import { defaultAppearance } from '@vorn/ui/themes';
@@ -52,15 +52,6 @@ const createSession = (id: string, title = id): WorkSession => ({
   chatIds: [],
   createdAt: 1,
   updatedAt: 1,
-});
-
-export const createPane = (id: string, fields: Partial<Pane> = {}): Pane => ({
-  id,
-  kind: 'vorn.trial/notes',
-  title: id,
-  metadata: {},
-  ordinal: 1,
-  ...fields,
 });
 
 /** Lets a test hold back or refuse what a window asks of the panes. */
@@ -136,10 +127,41 @@ function createHostServices(stored: Record<string, SessionPanes>): Partial<HostS
   };
 }
 
+type OpenRequest = { view: string; key: string; params: Record<string, string>; title?: string; width?: number };
+
+/** The windows that the app has; nothing is drawn of those that are opened. */
+function provideWindows(sdk: PluginSdk, opened: OpenRequest[]) {
+  const record = { params: {}, focused: false, hidden: false };
+  const change = (windowId: string, fields: object) =>
+    windows.update(({ windows: all }) => ({ windows: { ...all, [windowId]: { ...all[windowId]!, ...fields } } }));
+  const windows = sdk.domainObjects.provide(kernelWindowsObject, () => ({
+    initialState: { windows: { main: { ...record, role: 'main' } } },
+    methods: {
+      open(request: OpenRequest) {
+        const windowId = `w${opened.push(request)}`;
+        const { view, key, params } = request;
+        change(windowId, { ...record, role: 'secondary', view, key, params });
+        return { windowId, opened: true };
+      },
+      close({ windowId }: { windowId: string }) {
+        const { [windowId]: _closed, ...rest } = windows.state.windows;
+        windows.setState({ windows: rest });
+        windows.emit('closed', { windowId });
+      },
+      focus: ({ windowId }: { windowId: string }) => change(windowId, { focused: true }),
+      setHidden: ({ windowId, hidden }: { windowId: string; hidden: boolean }) => change(windowId, { hidden }),
+      focusMain: () => change('main', { focused: true }),
+    } as never,
+  }));
+  return windows;
+}
+
 interface SessionWindowOptions {
   /** The panes of each session. */
   sessions: Record<string, SessionPanes>;
 }
+
+type WindowOptions = NonNullable<Parameters<typeof createRendererKernel>[0]['window']>;
 
 /** The whole window part of the plugin, with the real panes behind it and a small frame around. */
 export async function openSessionWindow({ sessions }: SessionWindowOptions) {
@@ -186,17 +208,25 @@ export async function openSessionWindow({ sessions }: SessionWindowOptions) {
     kernelContextKeys,
   });
   await main.activate();
-  const kernel = createRendererKernel({
-    windowId: 'main',
-    platform: 'linux',
-    logger,
-    transport: transport.connectRenderer('main'),
-    registrations: buildRegistrations(
-      { 'vorn.work-sessions': createWorkSessionsRendererPlugin(), 'vorn.trial': trialPlugin },
-      plugins,
-    ),
-  });
-  await kernel.activate();
+  main.kernelSdk.context.set('zudovuz', true);
+  const openedWindows: OpenRequest[] = [];
+  const windows = provideWindows(main.kernelSdk, openedWindows);
+  const startKernel = async (windowId: string, window?: WindowOptions) => {
+    const started = createRendererKernel({
+      windowId,
+      ...(window && { window }),
+      platform: 'linux',
+      logger,
+      transport: transport.connectRenderer(windowId),
+      registrations: buildRegistrations(
+        { 'vorn.work-sessions': createWorkSessionsRendererPlugin(), 'vorn.trial': trialPlugin },
+        plugins,
+      ),
+    });
+    await started.activate();
+    return started;
+  };
+  const kernel = await startKernel('main');
   kernel.kernelSdk.extensions.add(kernelRootPoint, { id: 'trial' }, TrialFrame);
   applyTheme(defaultAppearance, 'light');
 
@@ -209,6 +239,12 @@ export async function openSessionWindow({ sessions }: SessionWindowOptions) {
   return {
     kernel,
     view: <AppRoot kernel={kernel} />,
+    /** What another window of the app shows. */
+    secondaryView: async (windowId: string, { view, params }: Pick<OpenRequest, 'view' | 'params'>) => (
+      <AppRoot kernel={await startKernel(windowId, { role: 'secondary', view, params })} />
+    ),
+    windows,
+    openedWindows,
     show,
     run: (command: string, input?: object) => kernel.commands.execute(`vorn.work-sessions/${command}`, input),
     /** The panes as another process would change them. */

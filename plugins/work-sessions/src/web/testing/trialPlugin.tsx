@@ -5,6 +5,8 @@ import {
   panesObject,
   windowObject,
   workSessionsObject,
+  type WorkSessionsViewProps,
+  workSessionsViewPoint,
 } from '@vorn/plugin-work-sessions/contracts';
 import { NotebookPen } from 'lucide-react';
 
@@ -30,6 +32,7 @@ export const trialManifest: PluginManifestInput = {
         },
         { id: 'foreign', title: 'Foreign', order: 5 },
       ],
+      'vorn.work-sessions/work-sessions-view': [{ id: 'board', title: 'Board', detachable: true }],
       'kernel/command': [{ id: 'open-session', title: 'Open a session to try out' }],
     },
   },
@@ -53,6 +56,12 @@ const TrialPane = ({ pane, visible }: PaneProps) => (
   </div>
 );
 
+const TrialBoard = ({ focus, detached, openWorkSession }: WorkSessionsViewProps) => (
+  <button type="button" onClick={() => openWorkSession('a')}>
+    {`A board of ${focus ?? 'all'}${detached ? ', detached' : ''}`}
+  </button>
+);
+
 export const trialPlugin = definePlugin({
   register({ extensions, domainObjects }) {
     for (const kind of ['notes', 'agent', 'player', 'later']) {
@@ -62,6 +71,7 @@ export const trialPlugin = definePlugin({
         canClose: ({ pane }) => pane.metadata.locked === undefined,
       });
     }
+    extensions.implement(workSessionsViewPoint, 'board', { component: TrialBoard, preferredWidth: () => 900 });
     extensions.implement(kernelCommandPoint, 'open-session', async () => {
       const session = await domainObjects.get(workSessionsObject)?.methods.create({ title: 'A session to try out' });
       if (!session) return;

@@ -1,0 +1,52 @@
+import { PANE_WINDOW_VIEW } from '@vorn/plugin-work-sessions/contracts';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { openSessionWindow } from '../testing/openSessionWindow';
+import { sessionPanes } from '../testing/sessionPanes';
+
+async function open() {
+  await page.viewport(1224, 760);
+  const opened = await openSessionWindow({ sessions: { s: sessionPanes(['a', 'b']), other: sessionPanes(['x']) } });
+  await render(opened.view);
+  await opened.show('s');
+  await expect.element(page.getByTestId('body-b')).toBeVisible();
+  return opened;
+}
+
+test('a pane moves into a window of its own and back', async () => {
+  const { stored, openedWindows, windows } = await open();
+  await page.getByRole('button', { name: 'Pop out b' }).click();
+  await expect.element(page.getByText('This view is open in a separate window.')).toBeVisible();
+  expect(openedWindows).toEqual([
+    { view: PANE_WINDOW_VIEW, key: 's/b', title: 'b', params: { workSessionId: 's', paneId: 'b' } },
+  ]);
+  await page.getByRole('button', { name: 'Bring to front' }).click();
+  await vi.waitFor(() => expect(windows.state.windows.w1?.focused).toBe(true));
+  await page.getByRole('button', { name: 'Dock', exact: true }).click();
+  await expect.element(page.getByTestId('body-b')).toBeVisible();
+  await vi.waitFor(() => expect(stored('s').activePaneId).toBe('b'));
+});
+
+test('the window of a pane hides with its session and goes with its pane', async () => {
+  const { run, show, windows } = await open();
+  await run('move-pane-to-new-window', { paneId: 'b' });
+  await vi.waitFor(() => expect(windows.state.windows.w1?.hidden).toBe(false));
+  await show('other');
+  await vi.waitFor(() => expect(windows.state.windows.w1?.hidden).toBe(true));
+  await show('s');
+  await vi.waitFor(() => expect(windows.state.windows.w1?.hidden).toBe(false));
+  await run('close-pane', { paneId: 'b' });
+  await vi.waitFor(() => expect(windows.state.windows.w1).toBeUndefined());
+});
+
+test('the other window shows the pane until it is closed', async () => {
+  const { secondaryView, panes, run } = await open();
+  await run('move-pane-to-new-window', { paneId: 'b' });
+  const screen = await render(
+    await secondaryView('w1', { view: PANE_WINDOW_VIEW, params: { workSessionId: 's', paneId: 'b' } }),
+  );
+  await expect.element(screen.getByLabelText('Text of b')).toBeVisible();
+  await panes.methods.close({ workSessionId: 's', paneId: 'b' });
+  await expect.element(screen.getByText('This pane was closed')).toBeVisible();
+});
