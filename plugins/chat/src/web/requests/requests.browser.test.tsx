@@ -6,6 +6,7 @@ import { render } from 'vitest-browser-react';
 import type { PermissionRequest } from '../runtime/state/requests';
 import { openChatWindow } from '../testing/openChatWindow';
 import { PermissionCard } from './PermissionCard';
+import { QuestionCard } from './QuestionCard';
 
 const request = (id: string): PermissionRequest => ({
   id,
@@ -88,4 +89,39 @@ test('a reply that fails says why, unless another window has answered', async ()
   await reject.click();
   await expect.element(reject).toBeEnabled();
   await expect.element(card.getByRole('alert')).not.toBeInTheDocument();
+});
+
+test('each question is answered in its turn, and blanks are no answer', async () => {
+  const answered: unknown[] = [];
+  const Chat = await openChatWindow({
+    chatMethods: { replyQuestion: ({ answers }: { answers: string[][] }) => void answered.push(answers) },
+  });
+  const options = [{ label: 'A' }, { label: 'B' }];
+  const questions = [
+    { question: 'One?', options, custom: false },
+    { question: 'Some?', options, multiple: true },
+    { question: 'Why?', options: [] },
+  ];
+  await render(
+    <Chat thread={{}}>
+      <QuestionCard
+        request={{ id: 'q', sessionID: 'c', askedAt: 0, questions: questions as never }}
+        origin={{ title: 'Look around' }}
+      />
+    </Chat>,
+  );
+  const text = page.getByRole('textbox', { name: 'Other answer' });
+  await expect.element(page.getByText('Question from subagent: Look around')).toBeVisible();
+  await expect.element(text).not.toBeInTheDocument();
+  await page.getByRole('radio', { name: 'B' }).click();
+  await userEvent.keyboard('{Enter}');
+  await page.getByRole('checkbox', { name: 'B' }).click();
+  await page.getByRole('checkbox', { name: 'A' }).click();
+  await userEvent.keyboard('{Enter}');
+  await text.fill('   ');
+  await page.getByRole('button', { name: 'Submit' }).click();
+  expect(answered).toEqual([]);
+  await text.fill(' because ');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => answered).toEqual([[['B'], ['A', 'B'], ['because']]]);
 });
