@@ -2,6 +2,7 @@ import '@vorn/ui/styles.css';
 import {
   buildRegistrations,
   builtInKernelDefinitions,
+  CommandRegistry,
   createInMemoryTransport,
   createKernelCore,
   definePlugin,
@@ -82,9 +83,9 @@ function TrialFrame() {
   );
 }
 
-function provideSessions(sdk: PluginSdk, ids: readonly string[]): void {
+function provideSessions(sdk: PluginSdk, ids: readonly string[], workspaceOf: Record<string, string | null>) {
   const object = sdk.domainObjects.provide(workSessionsObject, () => ({
-    initialState: { workSessions: ids.map((id) => createSession(id)) },
+    initialState: { workSessions: ids.map((id) => ({ ...createSession(id), workspaceId: workspaceOf[id] ?? null })) },
     methods: {
       create({ title }: { title?: string }) {
         const session = createSession(`wses_${object.state.workSessions.length}`, title);
@@ -99,9 +100,11 @@ function provideSessions(sdk: PluginSdk, ids: readonly string[]): void {
       },
     } as never,
   }));
-  sdk.domainObjects.provide(workspacesObject, () => ({
+  const workspaces = sdk.domainObjects.provide(workspacesObject, () => ({
     initialState: { workspaces: [], activeId: null, unavailableFolderIds: [] },
-    methods: {} as never,
+    methods: {
+      setActive: ({ id }: { id: string | null }) => workspaces.setState({ ...workspaces.state, activeId: id }),
+    } as never,
   }));
 }
 
@@ -159,12 +162,14 @@ function provideWindows(sdk: PluginSdk, opened: OpenRequest[]) {
 interface SessionWindowOptions {
   /** The panes of each session. */
   sessions: Record<string, SessionPanes>;
+  /** The workspaces of those sessions that have one. */
+  workspaceOf?: Record<string, string | null>;
 }
 
 type WindowOptions = NonNullable<Parameters<typeof createRendererKernel>[0]['window']>;
 
 /** The whole window part of the plugin, with the real panes behind it and a small frame around. */
-export async function openSessionWindow({ sessions }: SessionWindowOptions) {
+export async function openSessionWindow({ sessions, workspaceOf = {} }: SessionWindowOptions) {
   const plugins = [
     { manifest: coreManifest, definitions: coreDefinitions },
     { manifest: shellManifest, definitions: shellDefinitions },
@@ -197,7 +202,7 @@ export async function openSessionWindow({ sessions }: SessionWindowOptions) {
         }),
         'vorn.work-sessions': definePlugin({
           register(sdk) {
-            provideSessions(sdk, Object.keys(sessions));
+            provideSessions(sdk, Object.keys(sessions), workspaceOf);
             providePanes(listenIn(sdk, traffic));
           },
         }),
@@ -207,6 +212,8 @@ export async function openSessionWindow({ sessions }: SessionWindowOptions) {
     kernelDefinitions: builtInKernelDefinitions,
     kernelContextKeys,
   });
+  // Takes the commands from one window to another.
+  new CommandRegistry({ process: 'main', extensions: main.extensions, transport: transport.main });
   await main.activate();
   main.kernelSdk.context.set('zudovuz', true);
   const openedWindows: OpenRequest[] = [];
@@ -251,6 +258,7 @@ export async function openSessionWindow({ sessions }: SessionWindowOptions) {
     panes: domainObjects.get(panesObject)!,
     sessions: domainObjects.get(workSessionsObject)!,
     stored: (id: string) => domainObjects.get(panesObject)!.getState().byWorkSession[id]!,
+    activeWorkspaceId: () => domainObjects.get(workspacesObject)!.getState().activeId,
     traffic,
     toasts,
     lines,

@@ -1,0 +1,129 @@
+import { windowObject } from '@vorn/plugin-work-sessions/contracts';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { visibleSessionOrder } from '../list/visibleSessionOrder';
+import { openSessionWindow } from '../testing/openSessionWindow';
+import { sessionPanes } from '../testing/sessionPanes';
+import { readStoredFocus } from './windowFocus';
+
+beforeEach(() => localStorage.clear());
+
+const BOARD = 'vorn.trial/board';
+
+async function open() {
+  await page.viewport(1224, 760);
+  const opened = await openSessionWindow({
+    sessions: { a: sessionPanes(['of a']), b: sessionPanes(['of b']), c: sessionPanes([]) },
+    workspaceOf: { a: 'ws-a', b: null },
+  });
+  await render(opened.view);
+  const sdk = opened.kernel.sdkFor('vorn.work-sessions');
+  const sessionWindow = sdk.domainObjects.get(windowObject)!;
+  const contextKeys = () =>
+    ['workSessionActive', 'workSessionsViewShown', 'paneTargetActive', 'workspaceActive'].filter((key) =>
+      sdk.context.get(`vorn.work-sessions/${key}`),
+    );
+  return { ...opened, sessionWindow, contextKeys };
+}
+
+test('the focus follows a session that it leaves out, and is there again after a restart', async () => {
+  const { sessionWindow, show, contextKeys } = await open();
+  await show('a');
+  expect(sessionWindow.getState().focus).toBeNull();
+  await sessionWindow.methods.setFocus({ focus: 'ws-b' });
+  await show('a');
+  expect(sessionWindow.getState().focus).toBe('ws-a');
+  expect(contextKeys()).toEqual(['workSessionActive', 'paneTargetActive', 'workspaceActive']);
+  await show('b');
+  expect(sessionWindow.getState().focus).toBe('unscoped');
+  expect((await open()).sessionWindow.getState()).toMatchObject({ focus: 'unscoped', activeWorkSessionId: null });
+});
+
+test.each([
+  [{ 'vorn.workbench.navigator:main': '{"focus":"ws-1"}' }, 'ws-1'],
+  [{ 'vorn-ui.session-list-view:v1': '{"focus":"unscoped"}' }, 'unscoped'],
+  [{ 'vorn-ui.session-list-view:v1': '{"focus":""}' }, null],
+  [{ 'vorn.work-sessions.window:main': 'null', 'vorn.workbench.navigator:main': '{"focus":"ws-1"}' }, null],
+  [{ 'vorn.work-sessions.window:main': '{broken' }, null],
+])('from %j the window begins with the focus %s', (stored, focus) => {
+  for (const [key, text] of Object.entries(stored)) localStorage.setItem(key, text);
+  expect(readStoredFocus('main')).toBe(focus);
+});
+
+test('a view covers the open session, which is there again afterwards', async () => {
+  const { sessionWindow, show, contextKeys } = await open();
+  await show('a');
+  await sessionWindow.methods.showView({ view: BOARD });
+  await expect.element(page.getByText('A board of all')).toBeVisible();
+  expect(contextKeys()).toEqual(['workSessionsViewShown']);
+  await sessionWindow.methods.showView({ view: null });
+  await expect.element(page.getByTestId('body-of a')).toBeVisible();
+  await sessionWindow.methods.showView({ view: 'vorn.gone/view' });
+  expect(contextKeys()).toEqual(['workSessionActive', 'paneTargetActive']);
+});
+
+test('a view moves into a window of its own, from which it opens sessions here, and back', async () => {
+  const { sessionWindow, openedWindows, windows, secondaryView } = await open();
+  await sessionWindow.methods.showView({ view: BOARD });
+  await page.getByRole('button', { name: 'Pop out' }).click();
+  await vi.waitFor(() => expect(sessionWindow.getState()).toMatchObject({ view: null, detachedViews: [BOARD] }));
+  expect(openedWindows).toMatchObject([{ key: BOARD, title: 'Board', width: 900, params: { view: BOARD } }]);
+  await sessionWindow.methods.showView({ view: BOARD });
+  await vi.waitFor(() => expect(windows.state.windows.w1?.focused).toBe(true));
+  expect(sessionWindow.getState().view).toBeNull();
+
+  const other = await render(await secondaryView('w1', openedWindows[0]!));
+  await other.getByText('A board of all, detached').click();
+  await vi.waitFor(() => expect(sessionWindow.getState().activeWorkSessionId).toBe('a'));
+  await other.getByRole('button', { name: 'Dock' }).click();
+  await vi.waitFor(() => expect(sessionWindow.getState()).toMatchObject({ view: BOARD, detachedViews: [] }));
+});
+
+test('deleting the open session shows the New Session page', async () => {
+  const { sessionWindow, sessions, show } = await open();
+  await show('a');
+  await sessions.methods.remove({ id: 'a' });
+  await vi.waitFor(() => expect(sessionWindow.getState().activeWorkSessionId).toBeNull());
+  await expect.element(page.getByText('What should we work on?')).toBeVisible();
+});
+
+test('opening a kind of pane reveals the last one of that kind', async () => {
+  const { sessionWindow, panes, stored, show } = await open();
+  await show('a');
+  const openPane = (placement?: 'tab' | 'group') =>
+    sessionWindow.methods.openPane({ kind: 'vorn.trial/agent', ...(placement && { placement }) });
+  await openPane('group');
+  await panes.methods.open({ workSessionId: 'a', kind: 'vorn.trial/agent', paneId: 'last' });
+  await panes.methods.activate({ workSessionId: 'a', paneId: 'of a' });
+  await openPane();
+  await vi.waitFor(() => expect(stored('a').activePaneId).toBe('last'));
+  expect(stored('a').panes).toHaveLength(3);
+});
+
+test('the commands go through the sessions as the list shows them', async () => {
+  const { run, show, sessionWindow } = await open();
+  const active = () => sessionWindow.getState().activeWorkSessionId;
+  visibleSessionOrder.set(['b', 'c']);
+  // The open one is not in the list.
+  await show('a');
+  await run('next-work-session');
+  expect(active()).toBe('b');
+  await run('previous-work-session');
+  expect(active()).toBe('c');
+  await run('work-session-8');
+  expect(active()).toBe('c');
+  await run('work-session-1');
+  expect(active()).toBe('b');
+});
+
+test('a new session begins in the workspace of the open one, unless the list is focused elsewhere', async () => {
+  const { run, show, sessionWindow, activeWorkspaceId } = await open();
+  await show('a');
+  await sessionWindow.methods.setFocus({ focus: 'ws-b' });
+  await run('new-work-session');
+  expect([sessionWindow.getState().activeWorkSessionId, activeWorkspaceId()]).toEqual([null, null]);
+  await show('a');
+  await run('new-work-session');
+  expect(activeWorkspaceId()).toBe('ws-a');
+});
