@@ -57,7 +57,7 @@ function BusyButtons() {
 export function ComposerToolbar() {
   const isRunning = useAuiState(({ thread }) => thread.isRunning);
   return (
-    <div className="flex min-w-0 items-center gap-0.5 px-2 pb-2">
+    <div className="@container flex min-w-0 items-center gap-0.5 px-2 pb-2">
       <div data-qa-id="vorn-composer-toolbar" className="flex min-w-0 flex-1 items-center gap-0.5">
         <ComposerActionSlot slot="toolbar" />
       </div>

@@ -5,9 +5,10 @@ import {
   DropdownMenuRadioGroup,
   DropdownMenuRadioItem,
   DropdownMenuTrigger,
+  mergeClasses,
 } from '@vorn/ui';
 import { ChevronDown } from 'lucide-react';
-import { accentProps, triggerClass } from './triggerStyle';
+import { accentProps, spareLabelClass, triggerClass } from './triggerStyle';
 
 interface ActionMenuProps {
   id: string;
@@ -32,11 +33,14 @@ export function ActionMenu({ id, title, description }: ActionMenuProps) {
       >
         {Icon && <Icon />}
         {label !== undefined && (
-          <span data-slot={`composer-${id}-label`} className="truncate">
+          <span
+            data-slot={`composer-${id}-label`}
+            className={mergeClasses('max-w-32 truncate', Icon && spareLabelClass)}
+          >
             {label}
           </span>
         )}
-        <ChevronDown className="size-3 opacity-50" />
+        <ChevronDown className={mergeClasses('size-3 opacity-50', Icon && spareLabelClass)} />
       </DropdownMenuTrigger>
       <DropdownMenuContent data-qa-id={`vorn-${id}-selector-content`} align={align} width="rich">
         <DropdownMenuRadioGroup value={value ?? null} onValueChange={(chosen: unknown) => select(String(chosen))}>

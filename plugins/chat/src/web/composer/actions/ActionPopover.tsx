@@ -1,5 +1,5 @@
 import type { ComposerPopoverTrigger } from '@vorn/plugin-chat/contracts';
-import { Popover, PopoverContent, PopoverTrigger } from '@vorn/ui';
+import { mergeClasses, Popover, PopoverContent, PopoverTrigger } from '@vorn/ui';
 import { type ComponentType, useState } from 'react';
 import { triggerClass } from './triggerStyle';
 
@@ -20,7 +20,7 @@ export function ActionPopover({ id, title, description, Content }: ActionPopover
         aria-label={ariaLabel}
         aria-busy={busy || undefined}
         disabled={disabled}
-        className={triggerClass}
+        className={mergeClasses(triggerClass, 'shrink justify-start')}
       >
         {label}
       </PopoverTrigger>
