@@ -1,6 +1,6 @@
 import { Tabs } from '@base-ui/react/tabs';
 import type { LayoutKind, LayoutTab } from '@vorn/plugin-work-sessions/contracts';
-import { Button, ContextMenu, ContextMenuContent, ContextMenuTrigger, focusRing, mergeClasses } from '@vorn/ui';
+import { Button, ContextMenu, ContextMenuContent, ContextMenuTrigger, mergeClasses } from '@vorn/ui';
 import {
   AppWindow,
   FileText,
@@ -107,7 +107,7 @@ export function PaneTab({
   const buttons = (
     <span
       className={mergeClasses(
-        'absolute right-1 hidden items-center gap-0.5 group-focus-within/tab:flex group-hover/tab:flex',
+        'hidden flex-none items-center gap-0.5 group-focus-within/tab:flex group-hover/tab:flex',
         isSelected && 'flex',
       )}
     >
@@ -157,11 +157,12 @@ export function PaneTab({
         data-active={isFocused || undefined}
         data-popped-out={isPoppedOut || undefined}
         className={mergeClasses(
-          'group/tab relative flex h-control-sm w-[min(14rem,100cqw-2.75rem)] flex-none items-center rounded-sm text-muted-foreground hover:text-foreground',
-          !isSelected && 'hover:bg-state-hover',
+          'group/tab flex h-control-sm w-[min(14rem,100cqw-2.75rem)] flex-none items-center rounded-sm border border-transparent pr-0.75',
+          'text-muted-foreground hover:bg-state-hover hover:text-foreground',
+          'has-[[role=tab]:focus-visible]:border-ring has-[[role=tab]:focus-visible]:ring-3 has-[[role=tab]:focus-visible]:ring-ring/34',
           isSelected && 'bg-state-hover text-foreground',
-          isFocused && 'bg-state-selected',
-          isPoppedOut && 'outline-1 -outline-offset-1 outline-border outline-dashed',
+          isFocused && 'bg-state-selected hover:bg-state-selected',
+          isPoppedOut && 'border-dashed border-border',
         )}
       >
         <Tabs.Tab
@@ -173,32 +174,12 @@ export function PaneTab({
             if (currentTarget.matches(':focus-visible'))
               currentTarget.scrollIntoView({ block: 'nearest', inline: 'nearest' });
           }}
-          className={mergeClasses(
-            'flex size-full min-w-0 items-center gap-1.5 rounded-sm border border-transparent pr-2 pl-1.75 text-left select-none',
-            shortcutHint ? 'pr-16' : 'group-focus-within/tab:pr-7 group-hover/tab:pr-7',
-            isSelected && !shortcutHint && 'pr-7',
-            isSelected &&
-              !shortcutHint &&
-              (onToggleExpand || poppedOut) &&
-              'pr-13 group-focus-within/tab:pr-13 group-hover/tab:pr-13',
-            isSelected &&
-              !shortcutHint &&
-              onToggleExpand &&
-              poppedOut &&
-              'pr-18 group-focus-within/tab:pr-18 group-hover/tab:pr-18',
-            focusRing,
-          )}
+          className="flex h-full min-w-0 flex-1 items-center gap-1.5 pl-1.75 text-left outline-hidden select-none"
         >
           <PaneTabIcon tab={tab} />
           <span className="min-w-0 flex-1 truncate">{title}</span>
         </Tabs.Tab>
-        {shortcutHint ? (
-          <span className="pointer-events-none absolute right-1.5">
-            <ShortcutHint label={shortcutHint} />
-          </span>
-        ) : (
-          buttons
-        )}
+        {shortcutHint ? <ShortcutHint label={shortcutHint} /> : buttons}
       </ContextMenuTrigger>
       <ContextMenuContent anchor={element} side="bottom" align="start" sideOffset={4}>
         {pane && (
