@@ -1,0 +1,32 @@
+import { chmodSync, mkdirSync, writeFileSync } from 'node:fs';
+import { dirname, join, resolve } from 'node:path';
+import { expect, it } from 'vitest';
+import { temporaryFolder } from '../../models/testing/startCore';
+import { resolveInstallation } from './resolveInstallation';
+
+const LINUX = { environment: {}, platform: 'linux', arch: 'x64' };
+
+it('takes the first packaged program for the machine', () => {
+  const [empty, full] = [temporaryFolder(), temporaryFolder()];
+  const executablePath = join(full, 'linux-x64-baseline/bin/vorn');
+  mkdirSync(dirname(executablePath), { recursive: true });
+  writeFileSync(executablePath, '');
+  chmodSync(executablePath, 0o755);
+  expect(resolveInstallation([empty, full], LINUX)).toEqual({
+    executablePath,
+    treeSitterWasmDirectory: join(full, 'linux-x64-baseline/bin/tree-sitter'),
+    custom: false,
+  });
+  expect(() => resolveInstallation([empty], LINUX)).toThrow('Bundled Vorn CLI is missing');
+});
+
+it('prefers the program that the user names, on machines that have one at all', () => {
+  const environment = { VORN_CODE_CLI_PATH: ' tools/vorn ' };
+  expect(resolveInstallation([], { ...LINUX, environment })).toMatchObject({
+    executablePath: resolve('tools/vorn'),
+    custom: true,
+  });
+  expect(() => resolveInstallation([], { environment, platform: 'darwin', arch: 'x64' })).toThrow(
+    'Vorn CLI is not configured for darwin/x64.',
+  );
+});

@@ -1,0 +1,98 @@
+import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
+import { isAbsolute, join } from 'node:path';
+import writeFileAtomic from 'write-file-atomic';
+import { type ConfigWriteOutcome, createQueue, refused, skipped } from '../config-file/outcomes';
+import { isSafeId, refuseUnsafeIds } from './ids';
+
+const FILE_NAME = /^fernhold-(.+)\.js$/;
+const HEADER = '// Vorn Zudovuz managed plugin: ';
+
+export const withoutMissing =
+  <Value>(missing: Value) =>
+  (error: NodeJS.ErrnoException): Value => {
+    if (error.code === 'ENOENT') return missing;
+    throw error;
+  };
+
+const headerOf = (source: string, id: string) => Buffer.from(`${HEADER}${source}/${id}\n`);
+
+/** The first line tells whose a file is. Earlier versions left out the beginning of the program's own ids. */
+const isOwned = (content: Buffer, source: string, id: string) =>
+  [source, source.replace(/^vorn\./, '')].some((owner) => {
+    const header = headerOf(owner, id);
+    return content.subarray(0, header.length).equals(header);
+  });
+
+/** The agent plugins that plugins of this program bring along, as files that the agent loads. */
+export class ManagedAgentPlugins {
+  readonly #folder: string;
+  readonly #inTurn = createQueue();
+
+  constructor(folder: string) {
+    this.#folder = folder;
+  }
+
+  install(source: string, id: string, path: string): Promise<ConfigWriteOutcome> {
+    return this.#inTurn(async () => {
+      const refusal = refuseUnsafeIds({ 'source id': source, 'plugin id': id });
+      if (refusal) return refusal;
+      if (!isAbsolute(path)) return refused('plugin source path must be absolute');
+      const file = this.#fileOf(id);
+      const existing = await readFile(file).catch(withoutMissing(undefined));
+      if (existing && !isOwned(existing, source, id)) return refused(`plugin file is not owned by ${source}`);
+      const content = Buffer.concat([headerOf(source, id), await readFile(path)]);
+      if (existing?.equals(content)) return skipped('up-to-date');
+      await mkdir(this.#folder, { recursive: true });
+      await writeFileAtomic(file, content);
+      return { kind: 'written', reason: existing ? 'updated' : 'created' };
+    });
+  }
+
+  remove(source: string, id: string): Promise<ConfigWriteOutcome> {
+    return this.#inTurn(async () => {
+      const refusal = refuseUnsafeIds({ 'source id': source, 'plugin id': id });
+      if (refusal) return refusal;
+      const file = this.#fileOf(id);
+      const existing = await readFile(file).catch(withoutMissing(undefined));
+      if (!existing) return skipped('nothing-to-remove');
+      if (!isOwned(existing, source, id)) return skipped('not-owned');
+      await rm(file, { force: true });
+      return { kind: 'removed', reason: 'explicit' };
+    });
+  }
+
+  listOwned(source: string): Promise<string[]> {
+    return this.#inTurn(async () => {
+      if (!isSafeId(source)) throw new Error('source id must be a lowercase filesystem-safe id');
+      const names = (await readdir(this.#folder).catch(withoutMissing([]))).toSorted();
+      const ids = names.flatMap((name) => FILE_NAME.exec(name)?.[1] ?? []).filter(isSafeId);
+      const owned = await Promise.all(ids.map(async (id) => isOwned(await readFile(this.#fileOf(id)), source, id)));
+      return ids.filter((_id, index) => owned[index]);
+    });
+  }
+
+  #fileOf(id: string): string {
+    return join(this.#folder, `fernhold-${id}.js`);
+  }
+}
+
+const CALLER_CONTEXT_FILE = 'fernhold-desktop-caller-context.js';
+
+/** Earlier versions put their plugins into the agent's own plugin folder. */
+export async function removeLegacyConfigPlugins(configDirectory: string): Promise<void> {
+  const folder = join(configDirectory, 'plugin');
+  const names = await readdir(folder).catch(withoutMissing([]));
+  const failures: string[] = [];
+  for (const name of names) {
+    const file = join(folder, name);
+    try {
+      const isOurs =
+        name === CALLER_CONTEXT_FILE ||
+        (/^fernhold-.+\.ts$/.test(name) && (await readFile(file, 'utf8').catch(withoutMissing(''))).startsWith(HEADER));
+      if (isOurs) await rm(file, { force: true });
+    } catch (error) {
+      failures.push(`${name}: ${(error as Error).message}`);
+    }
+  }
+  if (failures.length > 0) throw new Error(`Could not remove ${failures.join('; ')}`);
+}

@@ -1,0 +1,382 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { randomBytes } from 'node:crypto';
+import { once } from 'node:events';
+import { mkdir } from 'node:fs/promises';
+import { isDeepStrictEqual } from 'node:util';
+import { KernelError, type Logger, messageOf } from '@vorn/kernel';
+import { DEFAULT_API_URL, type ServerConnection } from '../../../contracts';
+import { AGENT_VERSION, type VornInstallation } from '../installation/resolveInstallation';
+import { collectStartupOutput, exitReason, waitForListeningAddress } from './listeningAddress';
+import { probeHealth } from './probeHealth';
+import { buildInlineConfig, buildServerEnvironment, isReservedVariable } from './serverEnvironment';
+import { StartupError } from './StartupError';
+import { stopProcess } from './stopProcess';
+import { onOff, TelemetryConsent } from './TelemetryConsent';
+
+const USERNAME = 'vorn';
+const SHUT_DOWN = 'Vorn Code has shut down.';
+
+const LIMITS = {
+  startupMs: 60_000,
+  healthMs: 10_000,
+  healthRequestMs: 3000,
+  healthRetryDelayMs: 250,
+  shutdownMs: 5000,
+  telemetryMs: 3000,
+};
+
+export type ServerProcessStatus =
+  | { status: 'stopped' | 'starting' }
+  | { status: 'ready'; baseUrl: string; version: string }
+  | { status: 'error'; message: string; detail?: string };
+
+export interface ToolEndpoint {
+  url: string;
+  token: string;
+}
+
+export interface VornServerOptions {
+  /** Looked up when a launch begins. */
+  installation: () => VornInstallation;
+  runtimeDirectory: string;
+  configDirectory: string;
+  managedPluginDirectory: string;
+  stateDirectory: string;
+  installationId?: string | undefined;
+  /** The program's own tool endpoint, while it is up. */
+  toolEndpoint: () => ToolEndpoint | undefined;
+  /** What plugins add to the server's environment. */
+  contributedEnvironment: () => Record<string, string>;
+  /** The origins of the program's windows, which call the server too. */
+  corsOrigins: readonly string[];
+  environment?: NodeJS.ProcessEnv;
+  fetch: typeof fetch;
+  logger: Logger;
+  onStatusChange: (status: ServerProcessStatus) => void;
+  limits?: Partial<typeof LIMITS>;
+}
+
+const authorizationFor = (password: string) => `Basic ${Buffer.from(`${USERNAME}:${password}`).toString('base64')}`;
+
+/** Runs the agent as a server on this computer: starts it, watches over it, restarts and stops it. */
+export class VornServerManager {
+  readonly #options: VornServerOptions;
+  readonly #limits: typeof LIMITS;
+  readonly #environment: NodeJS.ProcessEnv;
+  readonly #telemetry: TelemetryConsent;
+  /** Processes whose end is no surprise. */
+  readonly #stopped = new WeakSet<ChildProcess>();
+  #status: ServerProcessStatus = { status: 'stopped' };
+  #child?: ChildProcess | undefined;
+  #connection?: ServerConnection | undefined;
+  #launch?: Promise<ServerConnection> | undefined;
+  #isDisposed = false;
+  #launchedWith: { environment?: Record<string, string>; toolEndpoint?: ToolEndpoint | undefined } = {};
+
+  constructor(options: VornServerOptions) {
+    this.#options = options;
+    this.#limits = { ...LIMITS, ...options.limits };
+    this.#environment = options.environment ?? process.env;
+    this.#telemetry = new TelemetryConsent({
+      fetch: options.fetch,
+      timeoutMs: this.#limits.telemetryMs,
+      connection: () => (this.#isDisposed ? undefined : this.#connection),
+      authorization: ({ password }) => authorizationFor(password),
+      info: (sentence) => options.logger.info(sentence),
+    });
+  }
+
+  get status(): ServerProcessStatus {
+    return { ...this.#status };
+  }
+
+  get isRunning(): boolean {
+    return this.#connection !== undefined;
+  }
+
+  get isStarting(): boolean {
+    return this.#launch !== undefined;
+  }
+
+  /** The running server; starts one when there is none. */
+  async ensureRunning(): Promise<ServerConnection> {
+    this.#requireAlive();
+    return this.#connection ?? this.#launch ?? this.#start();
+  }
+
+  /** Starts the server anew, where it can be at the same address with the same password. */
+  async restart(): Promise<ServerConnection> {
+    this.#requireAlive();
+    await this.#launch?.catch(() => {});
+    const { baseUrl, password } = this.#connection ?? {};
+    const port = Number(baseUrl && new URL(baseUrl).port);
+    await this.#stopCurrent();
+    if (this.#connection) return this.#connection;
+    if (this.#launch) return this.#launch;
+    return port > 0 ? this.#start({ port, password }) : this.#start();
+  }
+
+  async stop(): Promise<void> {
+    await this.#launch?.catch(() => {});
+    await this.#stopCurrent();
+  }
+
+  dispose(): void {
+    if (this.#isDisposed) return;
+    this.#isDisposed = true;
+    const child = this.#forgetChild();
+    this.#setStatus({ status: 'stopped' });
+    if (child) void this.#stopChild(child);
+  }
+
+  async setTelemetryEnabled(isEnabled: boolean): Promise<void> {
+    this.#telemetry.isWanted = isEnabled;
+    try {
+      await this.#applyTelemetry();
+    } catch (error) {
+      this.#options.logger.warn(`Could not set Vorn CLI telemetry to ${onOff(isEnabled)}: ${messageOf(error)}`);
+      throw new KernelError('BUSINESS', "Could not update Vorn's data collection setting. Retry the change.");
+    }
+  }
+
+  /** Whether a server launched now would see another environment of the plugins. */
+  contributedEnvChangedSinceSpawn(): boolean {
+    if (!this.isRunning && !this.isStarting) return true;
+    return !isDeepStrictEqual(this.#contributedEnvironment(), this.#launchedWith.environment);
+  }
+
+  webMcpEndpointChangedSinceSpawn(): boolean {
+    if (!this.isRunning && !this.isStarting) return false;
+    return !isDeepStrictEqual(this.#options.toolEndpoint(), this.#launchedWith.toolEndpoint);
+  }
+
+  #requireAlive(): void {
+    if (this.#isDisposed) throw new KernelError('BUSINESS', SHUT_DOWN);
+  }
+
+  #setStatus(status: ServerProcessStatus): void {
+    if (isDeepStrictEqual(status, this.#status)) return;
+    this.#status = status;
+    this.#options.onStatusChange({ ...status });
+  }
+
+  // --- starting -----------------------------------------------------------------------------------------------------
+
+  #start(preferred?: { port: number; password?: string | undefined }): Promise<ServerConnection> {
+    const launch = (preferred ? this.#relaunch(preferred) : this.#run()).finally(() => {
+      if (this.#launch === launch) this.#launch = undefined;
+    });
+    this.#launch = launch;
+    return launch;
+  }
+
+  async #relaunch(preferred: { port: number; password?: string | undefined }): Promise<ServerConnection> {
+    try {
+      return await this.#run(preferred);
+    } catch (error) {
+      if (this.#isDisposed) throw error;
+      this.#options.logger.warn(
+        `Vorn server failed to start on preferred port ${preferred.port}; retrying once on a new OS-assigned port.`,
+      );
+      return this.#run();
+    }
+  }
+
+  async #run({ port = 0, password = randomBytes(32).toString('hex') } = {}): Promise<ServerConnection> {
+    this.#setStatus({ status: 'starting' });
+    const authorization = authorizationFor(password);
+    let child: ChildProcess | undefined;
+    let output: ReturnType<typeof collectStartupOutput> | undefined;
+    try {
+      const installation = this.#options.installation();
+      const environment = await this.#prepareEnvironment(installation, password);
+      this.#requireAlive();
+      const startedAt = performance.now();
+      child = this.#spawn(installation, port, environment);
+      output = collectStartupOutput(child);
+      await once(child, 'spawn');
+      const baseUrl = await waitForListeningAddress(child, this.#limits.startupMs);
+      const listeningAt = performance.now();
+      output.stop();
+      const version = await this.#probe(baseUrl, authorization);
+      this.#requireAlive();
+      if (!installation.custom && version !== AGENT_VERSION) {
+        throw new StartupError(`Vorn server version mismatch: expected ${AGENT_VERSION}, got ${version}.`);
+      }
+      const healthyAt = performance.now();
+      const connection = this.#accept({ baseUrl, password, version }, environment);
+      const waits = [listeningAt - startedAt, healthyAt - listeningAt, healthyAt].map(Math.round);
+      this.#options.logger.info(
+        `Ready at ${baseUrl} (version ${version}): listening ${waits[0]} ms after spawn, ` +
+          `healthy ${waits[1]} ms later; ${waits[2]} ms after launch.`,
+      );
+      return connection;
+    } catch (error) {
+      output?.stop();
+      if (child) await this.#stopChild(child);
+      throw this.#failure(error, output?.text() ?? '', [authorization, password]);
+    }
+  }
+
+  async #prepareEnvironment(installation: VornInstallation, password: string): Promise<Record<string, string>> {
+    const { runtimeDirectory, configDirectory, stateDirectory, managedPluginDirectory } = this.#options;
+    await Promise.all(
+      [runtimeDirectory, configDirectory, stateDirectory].map((folder) => mkdir(folder, { recursive: true })),
+    );
+    const inlineConfig = await buildInlineConfig(this.#apiUrl, managedPluginDirectory);
+    const toolEndpoint = this.#options.toolEndpoint();
+    const contributed = this.#contributedEnvironment();
+    this.#launchedWith = { environment: contributed, toolEndpoint };
+    return buildServerEnvironment({
+      inherited: this.#environment,
+      contributed,
+      platform: process.platform,
+      password,
+      hasTelemetry: this.#telemetry.isWanted,
+      installationId: this.#options.installationId,
+      apiUrl: this.#apiUrl,
+      treeSitterWasmDirectory: installation.treeSitterWasmDirectory,
+      configDirectory,
+      stateDirectory,
+      toolEndpoint,
+      inlineConfig,
+    });
+  }
+
+  #spawn({ executablePath }: VornInstallation, port: number, env: Record<string, string>): ChildProcess {
+    const origins = this.#options.corsOrigins.map((origin) => `--cors=${origin}`);
+    const child = spawn(executablePath, ['serve', '--hostname=127.0.0.1', `--port=${port}`, ...origins], {
+      cwd: this.#options.runtimeDirectory,
+      env,
+      stdio: ['ignore', 'pipe', 'pipe'],
+      windowsHide: true,
+      // A group of its own, so that what the agent starts ends with it.
+      detached: process.platform !== 'win32',
+    });
+    this.#child = child;
+    child.on('exit', (code, signal) => this.#onExit(child, code, signal));
+    // The launch hears of it too; without a listener of our own a late error would end the program.
+    child.on('error', () => {});
+    return child;
+  }
+
+  #probe(baseUrl: string, authorization: string): Promise<string> {
+    const { healthMs, healthRequestMs, healthRetryDelayMs } = this.#limits;
+    return probeHealth(baseUrl, {
+      fetch: this.#options.fetch,
+      authorization,
+      timeoutMs: healthMs,
+      requestTimeoutMs: healthRequestMs,
+      retryDelayMs: healthRetryDelayMs,
+    });
+  }
+
+  #accept(
+    { baseUrl, password, version }: Pick<ServerConnection, 'baseUrl' | 'password' | 'version'>,
+    environment: Record<string, string>,
+  ): ServerConnection {
+    const connection: ServerConnection = {
+      baseUrl,
+      username: USERNAME,
+      password,
+      version,
+      globalDirectory: this.#options.runtimeDirectory,
+      gatewayOrigin: this.#apiUrl,
+    };
+    this.#connection = connection;
+    this.#telemetry.inForce = environment.VORN_TELEMETRY_LEVEL !== 'off';
+    this.#setStatus({ status: 'ready', baseUrl, version });
+    void this.#applyTelemetry().catch((error: unknown) => {
+      const reason = redact(messageOf(error), [authorizationFor(password), password]);
+      this.#options.logger.warn(`Could not sync telemetry preference: ${reason}`);
+    });
+    return connection;
+  }
+
+  #failure(error: unknown, startupOutput: string, secrets: readonly string[]): KernelError {
+    if (this.#isDisposed) {
+      this.#setStatus({ status: 'stopped' });
+      return new KernelError('BUSINESS', SHUT_DOWN);
+    }
+    const { logger } = this.#options;
+    const reason = redact(messageOf(error) || 'Vorn server failed.', secrets);
+    const detail = redact(startupOutput, secrets);
+    const message = error instanceof StartupError ? reason : 'Vorn server failed to start.';
+    this.#setStatus({ status: 'error', message, ...(detail && { detail }) });
+    if (detail) logger.error(detail);
+    logger.error(reason);
+    return new KernelError('BUSINESS', message, detail ? { detail } : {});
+  }
+
+  get #apiUrl(): string {
+    return this.#environment.VORN_API_URL || DEFAULT_API_URL;
+  }
+
+  #contributedEnvironment(): Record<string, string> {
+    const entries = Object.entries(this.#options.contributedEnvironment());
+    const allowed = entries.filter(([name]) => {
+      const isReserved = isReservedVariable(name);
+      if (isReserved) {
+        this.#options.logger.warn(`Contributed env key ${JSON.stringify(name)} is reserved and will be ignored.`);
+      }
+      return !isReserved;
+    });
+    return Object.fromEntries(allowed);
+  }
+
+  // --- telemetry ----------------------------------------------------------------------------------------------------
+
+  /** A server that does not hear that data may no longer be collected is started anew without it. */
+  async #applyTelemetry(): Promise<void> {
+    try {
+      await this.#telemetry.send();
+    } catch (error) {
+      if (this.#telemetry.isWanted) throw error;
+      if (this.#isDisposed || !this.isRunning || this.#telemetry.inForce === false) return;
+      this.#options.logger.warn(`Could not opt the Vorn CLI out of telemetry (${messageOf(error)}); restarting it.`);
+      await this.restart();
+    }
+  }
+
+  // --- ending -------------------------------------------------------------------------------------------------------
+
+  #forgetChild(): ChildProcess | undefined {
+    const child = this.#child;
+    this.#child = undefined;
+    this.#connection = undefined;
+    return child;
+  }
+
+  async #stopCurrent(): Promise<void> {
+    const child = this.#forgetChild();
+    if (!child) return;
+    await this.#stopChild(child);
+    if (!this.#isDisposed) this.#setStatus({ status: 'stopped' });
+  }
+
+  #stopChild(child: ChildProcess): Promise<void> {
+    this.#stopped.add(child);
+    if (this.#child === child) this.#forgetChild();
+    return stopProcess(child, this.#limits.shutdownMs);
+  }
+
+  #onExit(child: ChildProcess, code: number | null, signal: NodeJS.Signals | null): void {
+    if (this.#child !== child) return;
+    const wasRunning = this.isRunning;
+    this.#forgetChild();
+    if (this.#stopped.has(child) || this.#isDisposed) return;
+    // What the agent started has nobody left who watches over it.
+    void stopProcess(child, this.#limits.shutdownMs);
+    // A launch that is under way reports the exit itself, with what the server wrote.
+    if (!wasRunning) return;
+    const reason = signal ? `signal ${signal}` : exitReason(code, null, 'exit code');
+    const message = `Vorn server exited unexpectedly (${reason}).`;
+    this.#options.logger.warn(message);
+    this.#setStatus({ status: 'error', message });
+  }
+}
+
+/** The password of a launch stands in no log, status or error. */
+function redact(text: string, secrets: readonly string[]): string {
+  return secrets.reduce((result, secret) => result.replaceAll(secret, '[REDACTED]'), text);
+}

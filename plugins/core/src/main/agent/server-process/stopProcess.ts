@@ -1,0 +1,34 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { setTimeout as delay } from 'node:timers/promises';
+
+const hasExited = ({ exitCode, signalCode }: ChildProcess) => exitCode !== null || signalCode !== null;
+
+/** Reaches the process and all that it started. Answers false when nobody is left. */
+function signalGroup(child: ChildProcess, signal: NodeJS.Signals): boolean {
+  const { pid } = child;
+  if (pid === undefined) return false;
+  if (process.platform === 'win32') {
+    if (signal !== 'SIGKILL') return child.kill(signal);
+    spawn('taskkill', ['/PID', String(pid), '/T', '/F'], { windowsHide: true, stdio: 'ignore' }).on('error', () => {});
+    return true;
+  }
+  try {
+    return process.kill(-pid, signal);
+  } catch {
+    return child.kill(signal);
+  }
+}
+
+/** Asks the process to end, and ends it with everything that it left behind when it does not. */
+export async function stopProcess(child: ChildProcess, timeoutMs: number): Promise<void> {
+  if (child.pid === undefined) return;
+  if (!hasExited(child)) {
+    const exited = once(child, 'exit');
+    signalGroup(child, 'SIGTERM');
+    const waiting = new AbortController();
+    await Promise.race([exited, delay(timeoutMs, undefined, { signal: waiting.signal }).catch(() => {})]);
+    waiting.abort();
+  }
+  signalGroup(child, 'SIGKILL');
+}
