@@ -36,8 +36,8 @@ import {
 import { ContributionView, useContributions, useExclusiveContribution } from '@vorn/kernel/react';
 import { applyTheme } from '@vorn/ui';
 import { defaultAppearance } from '@vorn/ui/themes';
-import { providePanes } from '../../main/panes/providePanes';
-import { createWorkSessionsRendererPlugin } from '../entry';
+import { providePanes } from '../main/panes/providePanes';
+import { createWorkSessionsRendererPlugin } from '../web/entry';
 import { trialManifest, trialPlugin } from './trialPlugin';
 
 const createSession = (id: string, title = id): WorkSession => ({

@@ -9,8 +9,8 @@ import {
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { openSessionWindow } from '../testing/openSessionWindow';
-import { createPane, sessionPanes } from '../testing/sessionPanes';
+import { openSessionWindow } from '../../testing/openSessionWindow';
+import { createPane, sessionPanes } from '../../testing/sessionPanes';
 
 async function open(sessions: Record<string, SessionPanes>, shown = Object.keys(sessions)[0] ?? null) {
   await page.viewport(1224, 760);

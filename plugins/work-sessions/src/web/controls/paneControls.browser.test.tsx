@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { openSessionWindow } from '../testing/openSessionWindow';
-import { sessionPanes } from '../testing/sessionPanes';
+import { openSessionWindow } from '../../testing/openSessionWindow';
+import { sessionPanes } from '../../testing/sessionPanes';
 
 async function open(panes: string[] = ['a', 'b']) {
   await page.viewport(1224, 760);

@@ -2,8 +2,8 @@ import { PANE_WINDOW_VIEW } from '@vorn/plugin-work-sessions/contracts';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { openSessionWindow } from '../testing/openSessionWindow';
-import { sessionPanes } from '../testing/sessionPanes';
+import { openSessionWindow } from '../../testing/openSessionWindow';
+import { sessionPanes } from '../../testing/sessionPanes';
 
 async function open() {
   await page.viewport(1224, 760);

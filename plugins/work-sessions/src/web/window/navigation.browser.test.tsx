@@ -3,8 +3,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { visibleSessionOrder } from '../list/visibleSessionOrder';
-import { openSessionWindow } from '../testing/openSessionWindow';
-import { sessionPanes } from '../testing/sessionPanes';
+import { openSessionWindow } from '../../testing/openSessionWindow';
+import { sessionPanes } from '../../testing/sessionPanes';
 import { readStoredFocus } from './windowFocus';
 
 beforeEach(() => localStorage.clear());
