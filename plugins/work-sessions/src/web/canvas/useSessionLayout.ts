@@ -59,16 +59,14 @@ export function useSessionLayout(
       const changed = { base: shown.stored, ...shown.current, layout: next };
       latest.current = { ...shown, layout: next, current: changed };
       setLocal(changed);
-    };
-    const activatePane = (paneId: string) => {
-      changeLayout((shown) => activateTabInLayout(shown, paneId));
-      const { panes: object, stored: known } = latest.current;
       // At once, not with the layout: what is done next, by key or elsewhere, is done to the active pane.
-      if (!object || known.activePaneId === paneId) return;
-      object.methods
+      const paneId = next.activePaneId;
+      if (paneId === '' || paneId === shown.stored.activePaneId) return;
+      shown.panes.methods
         .activate({ workSessionId, paneId })
         .catch(failureToast('Could not show the pane', 'Nothing changed.'));
     };
+    const activatePane = (paneId: string) => changeLayout((shown) => activateTabInLayout(shown, paneId));
     return { queue: saveQueue, actions: { changeLayout, activatePane, flush: () => saveQueue.flush() } };
   });
 
