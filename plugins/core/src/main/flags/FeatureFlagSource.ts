@@ -64,7 +64,10 @@ export class FeatureFlagSource implements FlagSource {
           this.#publish(values);
         },
       });
-      if (!isCurrent()) return void (await client.close());
+      if (!isCurrent()) {
+        await client.close();
+        return;
+      }
       this.#client = client;
       await client.start();
     } catch (error) {

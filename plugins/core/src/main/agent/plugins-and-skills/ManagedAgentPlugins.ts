@@ -64,7 +64,9 @@ export class ManagedAgentPlugins {
   listOwned(source: string): Promise<string[]> {
     return this.#inTurn(async () => {
       if (!isSafeId(source)) throw new Error('source id must be a lowercase filesystem-safe id');
-      const names = (await readdir(this.#folder).catch(withoutMissing([]))).toSorted();
+      const names = (await readdir(this.#folder).catch(withoutMissing([]))).toSorted((one, other) =>
+        one.localeCompare(other),
+      );
       const ids = names.flatMap((name) => FILE_NAME.exec(name)?.[1] ?? []).filter(isSafeId);
       const owned = await Promise.all(ids.map(async (id) => isOwned(await readFile(this.#fileOf(id)), source, id)));
       return ids.filter((_id, index) => owned[index]);

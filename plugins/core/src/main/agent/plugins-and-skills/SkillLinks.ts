@@ -73,7 +73,9 @@ export class SkillLinks {
     return this.#inTurn(async () => {
       if (!isSafeId(source)) throw new Error('source id must be a lowercase filesystem-safe id');
       const records = await this.#readRecords();
-      return [...records].flatMap(([id, { sourceId }]) => (sourceId === source ? [id] : [])).toSorted();
+      return [...records]
+        .flatMap(([id, { sourceId }]) => (sourceId === source ? [id] : []))
+        .toSorted((one, other) => one.localeCompare(other));
     });
   }
 

@@ -105,7 +105,7 @@ export async function buildInlineConfig(apiUrl: string, managedPluginDirectory: 
   });
   const plugins = names
     .filter((name) => name.endsWith('.js'))
-    .toSorted()
+    .toSorted((one, other) => one.localeCompare(other))
     .map((name) => pathToFileURL(join(managedPluginDirectory, name)).href);
   return JSON.stringify({
     indexing: { vorn: { baseUrl: apiUrl } },

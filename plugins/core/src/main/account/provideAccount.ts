@@ -1,0 +1,133 @@
+import {
+  type AccountSource,
+  type DomainObjectProvider,
+  kernelIdentityProviderPoint,
+  kernelTelemetryObject,
+  kernelWindowsObject,
+  type PluginSdk,
+} from '@vorn/kernel';
+import { accountObject, type AccountState, chatsObject, initialAccountState, serverObject } from '../../contracts';
+import { createAccountClient, type AccountClient } from './AccountClient';
+import { VornAccountSession } from './VornAccountSession';
+
+/** Accounts of this domain belong to the makers of the program. */
+const COMPANY_DOMAIN = 'vorn.example';
+
+/** The signed-in account as the feature flags and the telemetry see it. */
+export function accountIdentity({ signedIn, profile }: AccountState): ReturnType<AccountSource['current']> {
+  if (signedIn !== true || !profile) return null;
+  const { email, organizations } = profile.profile;
+  const organization = organizations?.find(({ id }) => id === profile.currentOrgId);
+  return {
+    id: email,
+    email,
+    ...(organization && { organization: { id: organization.id, name: organization.name } }),
+    attributes: { isEmployee: email.split('@')[1]?.toLowerCase() === COMPANY_DOMAIN },
+  };
+}
+
+const originOf = (url: string | undefined) => (url && URL.canParse(url) ? new URL(url).origin : undefined);
+
+/** The user's account, which the agent server keeps signed in. Answers what tells of its changes. */
+export function provideAccount(sdk: PluginSdk): { subscribe(listener: (state: AccountState) => void): void } {
+  const { domainObjects, extensions, context } = sdk;
+  const listeners = new Set<(state: AccountState) => void>();
+  let client: AccountClient | undefined;
+  let gatewayOrigin: string | undefined;
+
+  const track = (event: string) =>
+    void domainObjects
+      .get(kernelTelemetryObject)
+      ?.methods.track({ event })
+      .catch(() => {});
+  const session = new VornAccountSession({
+    client: () => client,
+    onChange(state) {
+      account.setState(state);
+      context.set('signedIn', state.signedIn === true);
+      for (const listener of listeners) listener(state);
+    },
+    onSignedIn() {
+      account.emit('signed-in', {});
+      track('logged-in');
+    },
+    onSignedOut() {
+      account.emit('signed-out', {});
+      track('logged-out');
+    },
+    focusApp: () =>
+      void domainObjects
+        .get(kernelWindowsObject)
+        ?.methods.focusMain()
+        .catch(() => {}),
+  });
+
+  const account: DomainObjectProvider<typeof accountObject> = domainObjects.provide(accountObject, () => ({
+    initialState: initialAccountState,
+    methods: {
+      signIn: () => session.signIn(),
+      cancelSignIn: () => session.cancelSignIn(),
+      signOut: () => session.signOut(),
+      refresh: () => session.refresh(),
+      setOrganization: ({ organizationId }) => session.setOrganization(organizationId),
+    },
+  }));
+
+  let stopFollowing = () => {};
+  domainObjects.track(serverObject, {
+    added(server) {
+      let connecting = 0;
+      const follow = async ({ status }: ReturnType<typeof server.getState>) => {
+        const attempt = ++connecting;
+        if (status !== 'ready') {
+          session.setConnection(status === 'error' ? 'unavailable' : 'pending');
+          return;
+        }
+        try {
+          const connection = await server.methods.connect();
+          if (attempt !== connecting) return;
+          client = createAccountClient(connection);
+          gatewayOrigin = originOf(connection.gatewayOrigin);
+          session.setConnection('connected');
+        } catch {
+          if (attempt === connecting) session.setConnection('unavailable');
+        }
+      };
+      const unsubscribe = server.subscribe((state) => void follow(state));
+      stopFollowing = () => {
+        connecting++;
+        void unsubscribe();
+      };
+      void follow(server.getState());
+    },
+    removed() {
+      stopFollowing();
+      client = undefined;
+      gatewayOrigin = undefined;
+      session.dispose();
+    },
+  });
+  sdk.onDispose(() => session.dispose());
+
+  // A turn that the gateway refuses tells that the stored sign-in has ended.
+  let stopListening = () => {};
+  domainObjects.track(chatsObject, {
+    added(chats) {
+      const unsubscribe = chats.on('turn-ended', ({ error }) => {
+        const isRefused = error?.status === 401 && error.code === 'INVALID_TOKEN';
+        if (isRefused && gatewayOrigin !== undefined && originOf(error.url) === gatewayOrigin) session.signInRefused();
+      });
+      stopListening = () => void unsubscribe();
+    },
+    removed: () => stopListening(),
+  });
+
+  extensions.implement(kernelIdentityProviderPoint, 'vorn-account', {
+    current: () => accountIdentity(session.state),
+    subscribe(listener) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+  });
+  return { subscribe: (listener) => void listeners.add(listener) };
+}

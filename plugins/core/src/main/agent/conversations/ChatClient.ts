@@ -1,0 +1,263 @@
+import type { AgentClient, PermissionReply, PermissionRule, PromptPart } from '@vorn/agent-client';
+import type { ModelChoice, ModelRef, PermissionRequest, ServerConnection } from '../../../contracts';
+import { createGlobalAgentClient } from '../../models/globalAgentClient';
+import type { ChatEvent } from './chatActivity';
+import { type ChatInfo, parseChatInfo } from './chatInfo';
+import type { PendingRequest } from './ChatStore';
+import { forkHandoffReminder } from './forks/forkTexts';
+
+const REJECTING = { throwOnError: true } as const;
+const PAGE_SIZE = 100;
+
+type Page = { id?: string; time?: { updated?: number } }[];
+
+/**
+ * All root chats, page by page. Chats that were updated at the same moment can lie on both sides of a page's end: the
+ * next page begins at that moment, and only when a whole page shares it, after it.
+ */
+export async function listAllChats<Item extends Page[number]>(
+  readPage: (cursor: number | undefined) => Promise<Item[]>,
+): Promise<Item[]> {
+  const found = new Map<string, Item>();
+  let cursor: { time: number; isInclusive: boolean } | undefined;
+  for (;;) {
+    const page = await readPage(cursor && (cursor.isInclusive ? cursor.time + 1 : cursor.time));
+    for (const item of page) if (item.id && !found.has(item.id)) found.set(item.id, item);
+    const time = page.at(-1)?.time?.updated;
+    if (page.length < PAGE_SIZE || time === undefined) return [...found.values()];
+    cursor = { time, isInclusive: !(cursor?.isInclusive && cursor.time === time) };
+  }
+}
+
+function requireInfo(record: unknown): ChatInfo {
+  const info = parseChatInfo(record);
+  if (!info) throw new Error('The Vorn server returned an unreadable chat.');
+  return info;
+}
+
+const promptModel = ({ aiProviderId, modelId }: ModelRef) => ({ providerID: aiProviderId, modelID: modelId });
+
+export interface PromptOptions {
+  parts: PromptPart[];
+  agent?: string | undefined;
+  model?: ModelChoice | undefined;
+  system?: string | undefined;
+}
+
+/** What the program's conversations need of the agent server. A failed call rejects. */
+export type ChatClient = ReturnType<typeof createChatClient>;
+
+export function createChatClient(connection: ServerConnection) {
+  // The folder goes along with each call instead: most concern one.
+  const agent: AgentClient = createGlobalAgentClient({ ...connection, globalDirectory: '' });
+  const scope = (directory?: string) => (directory ? { directory } : {});
+  const pendingOf = (requests: readonly PendingRequest[] | undefined): PendingRequest[] =>
+    (requests ?? []).map(({ id, sessionID }) => ({ id, sessionID }));
+
+  return {
+    async listChats(): Promise<ChatInfo[]> {
+      const records = await listAllChats(async (cursor) => {
+        const page = { roots: true, archived: true, limit: PAGE_SIZE, ...(cursor !== undefined && { cursor }) };
+        return (await agent.experimental.session.list(page, REJECTING)).data ?? [];
+      });
+      return records.flatMap((record) => parseChatInfo(record) ?? []);
+    },
+
+    getChat: async (id: string): Promise<ChatInfo | undefined> =>
+      parseChatInfo((await agent.session.get({ sessionID: id }, REJECTING)).data),
+
+    statuses: async (directory?: string): Promise<Record<string, { type: string }>> =>
+      (await agent.session.status(scope(directory), REJECTING)).data ?? {},
+
+    pendingPermissions: async (directory?: string): Promise<PendingRequest[]> =>
+      pendingOf((await agent.permission.list(scope(directory), REJECTING)).data),
+
+    pendingQuestions: async (directory?: string): Promise<PendingRequest[]> =>
+      pendingOf((await agent.question.list(scope(directory), REJECTING)).data),
+
+    async permissionRequests(directory?: string): Promise<PermissionRequest[]> {
+      const { data } = await agent.permission.list(scope(directory), REJECTING);
+      return (data ?? []).map(({ id, sessionID, permission, patterns, metadata }) => ({
+        id,
+        chatId: sessionID,
+        permission,
+        patterns: [...(patterns ?? [])],
+        metadata: { ...metadata },
+      }));
+    },
+
+    /** Ends when the stream does or the signal fires, without an error. */
+    async *events(signal: AbortSignal): AsyncGenerator<ChatEvent, void, void> {
+      const { stream } = await agent.global.event({
+        signal,
+        sseMaxRetryAttempts: 1,
+        headers: { 'x-vorn-sse-skip-fork-sync': '1' },
+      });
+      for await (const { payload, directory } of stream) {
+        const { type, properties } = (payload ?? {}) as Partial<ChatEvent>;
+        if (typeof type === 'string') yield { type, properties: properties ?? {}, directory };
+      }
+    },
+
+    async createChat(
+      directory: string,
+      options: {
+        title?: string | undefined;
+        agent?: string | undefined;
+        model?: ModelChoice | undefined;
+        metadata?: Record<string, unknown>;
+        permission?: PermissionRule[];
+      },
+    ): Promise<ChatInfo> {
+      const { title, agent: agentName, model, metadata, permission } = options;
+      const { data } = await agent.session.create(
+        {
+          directory,
+          ...(title && { title }),
+          ...(agentName && { agent: agentName }),
+          ...(model && {
+            model: {
+              providerID: model.aiProviderId,
+              id: model.modelId,
+              ...(model.variant && { variant: model.variant }),
+            },
+          }),
+          ...(metadata && { metadata }),
+          ...(permission && { permission }),
+        },
+        REJECTING,
+      );
+      return requireInfo(data);
+    },
+
+    async updateChat(
+      directory: string,
+      id: string,
+      changes: {
+        title?: string;
+        archivedAt?: number | null;
+        metadata?: Record<string, unknown>;
+        permission?: PermissionRule[];
+      },
+    ): Promise<void> {
+      const { archivedAt, ...fields } = changes;
+      const time = archivedAt !== undefined && { time: { archived: archivedAt } };
+      await agent.session.update({ sessionID: id, directory, ...fields, ...time }, REJECTING);
+    },
+
+    async forkChat(directory: string, id: string, messageID: string): Promise<ChatInfo> {
+      return requireInfo((await agent.session.fork({ sessionID: id, directory, messageID }, REJECTING)).data);
+    },
+
+    /** Tells the agent where the fork works, without starting a turn. */
+    async recordForkHandoff(directory: string, id: string): Promise<void> {
+      const parts: PromptPart[] = [{ type: 'text', synthetic: true, text: forkHandoffReminder(directory) }];
+      await agent.session.promptAsync({ sessionID: id, directory, noReply: true, parts }, REJECTING);
+    },
+
+    async getChatPermission(directory: string, id: string): Promise<PermissionRule[]> {
+      return (await agent.session.get({ sessionID: id, directory }, REJECTING)).data?.permission ?? [];
+    },
+
+    async generateBranchName(
+      directory: string,
+      id: string,
+      { prompt, model }: { prompt: string; model?: ModelRef | undefined },
+    ): Promise<string | null> {
+      const options = { sessionID: id, directory, prompt, ...(model && promptModel(model)) };
+      return (await agent.branchName.generate(options, REJECTING)).data?.branch ?? null;
+    },
+
+    async deleteChat(directory: string, id: string): Promise<void> {
+      await agent.session.delete({ sessionID: id, directory }, REJECTING);
+    },
+
+    /** Answers the record that the model filled in, whatever it is. */
+    async promptStructured(
+      directory: string,
+      id: string,
+      options: { system: string; text: string; schema: Record<string, unknown>; model?: ModelChoice | undefined },
+    ): Promise<unknown> {
+      const { system, text, schema, model } = options;
+      const { data } = await agent.session.prompt(
+        {
+          sessionID: id,
+          directory,
+          ...(model && { model: promptModel(model), ...(model.variant && { variant: model.variant }) }),
+          snapshotInitialization: 'wait',
+          format: { type: 'json_schema', schema },
+          system,
+          parts: [{ type: 'text', text }],
+        },
+        REJECTING,
+      );
+      return data?.info.structured;
+    },
+
+    async prompt(directory: string, id: string, { parts, agent: agentName, model, system }: PromptOptions) {
+      await agent.session.promptAsync(
+        {
+          sessionID: id,
+          directory,
+          parts,
+          ...(agentName && { agent: agentName }),
+          ...(model && { model: promptModel(model), ...(model.variant && { variant: model.variant }) }),
+          ...(system && { system }),
+          snapshotInitialization: 'wait',
+        },
+        REJECTING,
+      );
+    },
+
+    /** Settles when the server has answered, which can be at the end of the turn. */
+    async command(
+      directory: string,
+      id: string,
+      options: Pick<PromptOptions, 'agent' | 'model'> & { name: string; arguments: string },
+    ): Promise<void> {
+      const { name, agent: agentName, model } = options;
+      await agent.session.command(
+        {
+          sessionID: id,
+          directory,
+          command: name,
+          arguments: options.arguments,
+          ...(agentName && { agent: agentName }),
+          ...(model && {
+            model: `${model.aiProviderId}/${model.modelId}`,
+            ...(model.variant && { variant: model.variant }),
+          }),
+          snapshotInitialization: 'wait',
+        },
+        REJECTING,
+      );
+    },
+
+    async abortChat(directory: string, id: string): Promise<void> {
+      await agent.session.abort({ sessionID: id, directory }, REJECTING);
+    },
+
+    /** Has the server say, with this token, when the chat and all its subagents have nothing left to do. */
+    async drainChat(directory: string, id: string, token: string, signal: AbortSignal): Promise<void> {
+      await agent.vorncode.drainSession({ sessionID: id, directory, token }, { ...REJECTING, signal });
+    },
+
+    async replyPermission(
+      directory: string,
+      requestID: string,
+      answer: { reply: PermissionReply; message?: string | undefined; interactive?: boolean | undefined },
+    ): Promise<void> {
+      const { reply, message, interactive } = answer;
+      const extra = { ...(message && { message }), ...(interactive && reply !== 'reject' && { interactive: true }) };
+      await agent.permission.reply({ requestID, directory, reply, ...extra }, REJECTING);
+    },
+
+    async replyQuestion(directory: string, requestID: string, answers: string[][]): Promise<void> {
+      await agent.question.reply({ requestID, directory, answers }, REJECTING);
+    },
+
+    async rejectQuestion(directory: string, requestID: string): Promise<void> {
+      await agent.question.reject({ requestID, directory }, REJECTING);
+    },
+  };
+}

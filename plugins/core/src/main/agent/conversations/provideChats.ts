@@ -1,0 +1,260 @@
+import { type DomainObjectProvider, KernelError, messageOf, type PluginSdk, type PluginStorage } from '@vorn/kernel';
+import {
+  type ChatPrompt,
+  type ChatRecord,
+  chatsObject,
+  type ServerConnection,
+  serverObject,
+  toolPermissionName,
+  toolPoint,
+  withWorktreeBranch,
+} from '../../../contracts';
+import type { SignedIn } from '../../account/trackSignedIn';
+import type { DeclinedSignIns } from '../tool-gateway/DeclinedSignIns';
+import { createCallerGuard } from './callerGuard';
+import type { ChatClient } from './ChatClient';
+import { gatherChatConfig } from './chatPermissions';
+import { ancestorChain, ChatStore } from './ChatStore';
+import { chatChanges, createChatSummaries } from './chatSummaries';
+import { ChatSynchronization } from './ChatSynchronization';
+import { type ConversationHost, deletedEvent, type PublishOptions } from './ConversationHost';
+import { createChat, type CreateChatDirectory } from './createChat';
+import { ChatForks } from './forks/ChatForks';
+import { serverCall } from './serverCall';
+
+export interface ChatsOptions {
+  createClient: (connection: ServerConnection) => ChatClient;
+  storage: Pick<PluginStorage, 'kv'>;
+  declinedSignIns: DeclinedSignIns;
+  signedIn: Pick<SignedIn, 'isSignedIn'>;
+  createDirectory?: CreateChatDirectory;
+  now?: () => number;
+  reconnectDelayMs?: number;
+}
+
+/** A chat's client, and the folder that the chat works in. */
+export interface ChatAccess {
+  client: ChatClient;
+  directory: string;
+}
+
+export interface Conversations {
+  /** The work session of a chat, or of the chat whose subagent it is. */
+  stampOf(chatId: string): Pick<ChatRecord, 'workSessionId' | 'workspaceId'>;
+  connected(): Promise<{ connection: ServerConnection; client: ChatClient }>;
+  chatClient(chatId: string): Promise<ChatAccess>;
+}
+
+const requirePromptCaller = createCallerGuard(['vorn.chat'], 'Only vorn.chat can send a chat prompts.');
+const requireAnswerCaller = createCallerGuard(['vorn.chat'], "Only vorn.chat can answer the agent's prompts.");
+
+/** The agent's conversations, as every window and plugin sees them. */
+export function provideChats(sdk: PluginSdk, options: ChatsOptions): Conversations {
+  const { declinedSignIns, signedIn, now = Date.now, reconnectDelayMs = 1000 } = options;
+  const { logger, domainObjects } = sdk;
+  const store = new ChatStore(now);
+  const summarize = createChatSummaries();
+  const clientFor = rememberLast(options.createClient);
+
+  const host: ConversationHost = {
+    store,
+    isReady: () => chats.state.ready,
+    published: (chatId) => chats.state.chats[chatId],
+    publish,
+    connect: async () => {
+      const server = domainObjects.get(serverObject);
+      if (!server) throw new KernelError('UNAVAILABLE', "The Vorn server isn't available.");
+      return server.methods.connect();
+    },
+    clientFor,
+    warn: (sentence) => logger.warn(sentence),
+  };
+  const forks = new ChatForks(host, options.storage, reconnectDelayMs);
+  const synchronization = new ChatSynchronization({
+    host,
+    forks,
+    reconnectDelayMs,
+    setReady: (ready) => chats.update((state) => ({ ...state, ready })),
+    onUserMessage: (message) => chats.emit('user-message', message),
+    onWorkCompleted: (chatId) => chats.emit('work-completed', { chatId }),
+  });
+
+  /** The state always stands before the events that tell of it. */
+  function publish({ withActivity = false, deleted }: PublishOptions = {}): void {
+    const before = chats.state.chats;
+    const after = summarize(forks.visible(store.chats), store.chats);
+    chats.update((state) => ({ ...state, chats: after }));
+    synchronization.waits.cancelPointless();
+    if (!chats.state.ready) return;
+    const changes = chatChanges(before, after, withActivity);
+    for (const [event, payload] of changes) {
+      if (event === 'turn-ended' && !payload.error && after[payload.chatId]?.parentId === null) {
+        synchronization.waits.want(payload.chatId);
+      }
+    }
+    for (const change of changes) (chats.emit as (...event: typeof change) => void)(...change);
+    if (deleted && !after[deleted.id]) chats.emit('deleted', { chat: deleted });
+  }
+
+  const connected = async () => {
+    const connection = await host.connect();
+    return { connection, client: clientFor(connection) };
+  };
+
+  async function chatClient(chatId: string): Promise<ChatAccess> {
+    const { connection, client } = await connected();
+    const entry = store.chats.get(chatId);
+    return { client, directory: entry?.info?.directory ?? entry?.directory ?? connection.globalDirectory };
+  }
+
+  /** Calls the server for one chat. */
+  const call = async <Answer>(
+    chatId: string,
+    action: string,
+    send: (client: ChatClient, directory: string) => Promise<Answer>,
+  ): Promise<Answer> => {
+    const { client, directory } = await chatClient(chatId);
+    return serverCall(action, send(client, directory));
+  };
+
+  async function prompt({ chatId, parts, agent, model, system, command }: ChatPrompt): Promise<void> {
+    if (!command) {
+      return call(chatId, 'send the prompt', (client, directory) =>
+        client.prompt(directory, chatId, { parts, agent, model, system }),
+      );
+    }
+    // The server answers a command at the end of its turn. The turn itself is followed through the events.
+    const { client, directory } = await chatClient(chatId);
+    client.command(directory, chatId, { ...command, agent, model }).catch((error: unknown) => {
+      logger.warn(`The command "${command.name}" failed: ${messageOf(error)}`);
+    });
+    return undefined;
+  }
+
+  const readBack = (chatId: string): ChatRecord => {
+    const chat = chats.state.chats[chatId];
+    if (!chat) throw new KernelError('INTERNAL', 'The new chat could not be read back.');
+    return chat;
+  };
+
+  const chats: DomainObjectProvider<typeof chatsObject> = domainObjects.provide(chatsObject, () => ({
+    initialState: { ready: false, chats: {}, declinedSignInTools: [...declinedSignIns.scopes] },
+    methods: {
+      async create(input) {
+        const { client } = await connected();
+        const info = await createChat(sdk, client, input, options.createDirectory);
+        store.addInfos([info]);
+        publish({ withActivity: true });
+        return readBack(info.id);
+      },
+      async setWorktreeBranch({ id, branch }) {
+        const info = await call(id, 'read the chat', (client) => client.getChat(id));
+        if (!info) throw new KernelError('NOT_FOUND', 'The chat was not found.');
+        const metadata = withWorktreeBranch(info.metadata, branch);
+        await call(id, 'update the chat', (client, directory) => client.updateChat(directory, id, { metadata }));
+        store.addInfos([{ ...info, metadata }]);
+        publish({ withActivity: true });
+      },
+      async fork({ id, messageId }) {
+        const parent = chats.state.chats[id];
+        if (!parent) throw new KernelError('NOT_FOUND', 'The chat was not found.');
+        if (parent.parentId !== null) throw new KernelError('VALIDATION', "A subagent's chat can't be forked.");
+        const { client, directory } = await chatClient(id);
+        return forks.fork(parent, messageId, client, directory);
+      },
+      chatConfig: (stamp) => gatherChatConfig(sdk, stamp),
+      rename: ({ id, title }) =>
+        call(id, 'rename the chat', (client, directory) => client.updateChat(directory, id, { title })),
+      async delete({ id }) {
+        await call(id, 'delete the chat', (client, directory) => client.deleteChat(directory, id));
+        const deleted = chats.state.chats[id];
+        if (store.apply(deletedEvent(id))) publish({ withActivity: true, deleted });
+      },
+      prompt(input, caller) {
+        requirePromptCaller(caller);
+        return prompt(input);
+      },
+      abort: ({ id }) => call(id, 'stop the chat', (client, directory) => client.abortChat(directory, id)),
+      setArchived: ({ id, archived }) =>
+        call(id, archived ? 'archive the chat' : 'restore the chat', (client, directory) =>
+          client.updateChat(directory, id, { archivedAt: archived ? now() : null }),
+        ),
+      async permissionRequests({ id }) {
+        const requests = await call(id, 'read the permission requests', (client, directory) =>
+          client.permissionRequests(directory),
+        );
+        const toolKeys = new Map(sdk.extensions.list(toolPoint).map(({ key }) => [toolPermissionName(key), key]));
+        return requests
+          .filter(({ chatId }) => chatId === id)
+          .map((request) => {
+            const toolKey = toolKeys.get(request.permission);
+            return { ...request, ...(toolKey && { toolKey }) };
+          });
+      },
+      replyPermission({ chatId, permissionId, ...answer }, caller) {
+        requireAnswerCaller(caller);
+        return call(chatId, 'answer the permission request', (client, directory) =>
+          client.replyPermission(directory, permissionId, answer),
+        );
+      },
+      replyQuestion({ chatId, questionId, answers }, caller) {
+        requireAnswerCaller(caller);
+        return call(chatId, 'answer the question', (client, directory) =>
+          client.replyQuestion(directory, questionId, answers),
+        );
+      },
+      rejectQuestion({ chatId, questionId }, caller) {
+        requireAnswerCaller(caller);
+        return call(chatId, 'dismiss the question', (client, directory) =>
+          client.rejectQuestion(directory, questionId),
+        );
+      },
+      declineSignInTools({ pluginId }) {
+        if (!signedIn.isSignedIn()) declinedSignIns.decline(pluginId);
+      },
+    },
+  }));
+
+  sdk.onDispose(
+    declinedSignIns.subscribe(() =>
+      chats.update((state) => ({ ...state, declinedSignInTools: [...declinedSignIns.scopes] })),
+    ),
+  );
+  let stopFollowing = () => {};
+  domainObjects.track(serverObject, {
+    added(server) {
+      const unsubscribe = server.subscribe((state) => void synchronization.onServerStatus(state));
+      stopFollowing = () => void unsubscribe();
+      void synchronization.onServerStatus(server.getState());
+    },
+    removed() {
+      stopFollowing();
+      synchronization.stop();
+    },
+  });
+  sdk.onDispose(() => {
+    stopFollowing();
+    synchronization.stop();
+  });
+
+  return {
+    stampOf(chatId) {
+      const chat = ancestorChain(store.chats, chatId)
+        .map((id) => chats.state.chats[id])
+        .find((record) => record !== undefined);
+      return { workSessionId: chat?.workSessionId ?? null, workspaceId: chat?.workspaceId ?? null };
+    },
+    connected,
+    chatClient,
+  };
+}
+
+/** One client for each launch of the server. */
+function rememberLast(create: (connection: ServerConnection) => ChatClient) {
+  let last: { key: string; client: ChatClient } | undefined;
+  return (connection: ServerConnection): ChatClient => {
+    const key = `${connection.baseUrl}\n${connection.password}`;
+    if (last?.key !== key) last = { key, client: create(connection) };
+    return last.client;
+  };
+}

@@ -1,0 +1,57 @@
+import { mkdir, rename, stat } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { type Logger, messageOf } from '@vorn/kernel';
+import type { UserConfigFile } from '../../../contracts';
+
+/** Below the core plugin's storage folder. */
+export function agentFolders(storageFolder: string) {
+  const stateDirectory = join(storageFolder, 'agent');
+  const runtimeDirectory = join(stateDirectory, 'runtime');
+  const configDirectory = join(runtimeDirectory, 'config', 'vorn');
+  return {
+    stateDirectory,
+    runtimeDirectory,
+    /** The configuration that this program keeps for the agent, beside the user's own. */
+    configDirectory,
+    skillsDirectory: join(configDirectory, 'skills'),
+    managedPluginDirectory: join(runtimeDirectory, 'vorn-plugins'),
+  };
+}
+
+const exists = (path: string) =>
+  stat(path).then(
+    () => true,
+    () => false,
+  );
+
+/** The agent once was a plugin of its own. */
+export async function adoptEarlierStorage(storageFolder: string, logger: Pick<Logger, 'warn'>): Promise<void> {
+  const earlier = join(dirname(storageFolder), 'vorn.agent');
+  const current = join(storageFolder, 'agent');
+  try {
+    if ((await exists(current)) || !(await exists(join(earlier, 'runtime')))) return;
+    await mkdir(storageFolder, { recursive: true });
+    await rename(earlier, current);
+  } catch (error) {
+    logger.warn(`Could not adopt vorn.agent's storage: ${messageOf(error)}`);
+  }
+}
+
+const USER_CONFIG_NAMES = ['vorn.jsonc', 'vorn.json', 'vazureza.jsonc', 'vazureza.json', 'config.json'];
+
+export const userConfigFolder = ({ XDG_CONFIG_HOME }: NodeJS.ProcessEnv = process.env): string =>
+  join(XDG_CONFIG_HOME || join(homedir(), '.config'), 'vorn');
+
+/** The configuration that the user keeps for the agent, or where it would be. */
+export async function findUserConfigFile(folder: string): Promise<UserConfigFile> {
+  for (const name of USER_CONFIG_NAMES) {
+    const path = join(folder, name);
+    const isFile = await stat(path).then(
+      (entry) => entry.isFile(),
+      () => false,
+    );
+    if (isFile) return { path, exists: true };
+  }
+  return { path: join(folder, 'vorn.jsonc'), exists: false };
+}

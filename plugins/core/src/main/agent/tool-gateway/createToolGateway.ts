@@ -1,0 +1,122 @@
+import { basename, dirname } from 'node:path';
+import { type DomainObjectProvider, flagContextKey, hostServicesOf, type PluginSdk } from '@vorn/kernel';
+import { EXTERNAL_APPS_FLAG, externalAppsObject, toolPoint } from '../../../contracts';
+import type { SignedIn } from '../../account/trackSignedIn';
+import { createCallerGuard } from '../conversations/callerGuard';
+import { AgentToolEndpoint, type ToolEndpointConnection } from './AgentToolEndpoint';
+import { ExternalAppsEndpoint } from './outside-apps/ExternalAppsEndpoint';
+import { importEarlierApps, openExternalAppsStore } from './outside-apps/externalAppsStore';
+import { ToolCatalog } from './ToolCatalog';
+import { createAgentToolSurface, createExternalToolSurface, type ToolPolicy } from './toolSurfaces';
+
+interface ToolGatewayOptions extends Omit<ToolPolicy, 'isSignedIn'> {
+  signedIn: SignedIn;
+  /** Where earlier versions kept the paired apps. */
+  agentAppsFile: string;
+  originAppsFile: string;
+}
+
+export interface ToolGateway {
+  /** Where the agent finds the tools; undefined while it cannot. */
+  connection(): ToolEndpointConnection | undefined;
+  start(): Promise<void>;
+  stop(): Promise<void>;
+}
+
+/** Each release channel keeps its own user data, in a folder named after it, and listens on a port of its own. */
+const PORTS: Record<string, number> = { 'Vorn Zudovuz Dev': 9352, 'Vorn Zudovuz Preview': 9351 };
+const STABLE_PORT = 9350;
+
+const requireSettings = createCallerGuard(['vorn.shell'], "Only the app's settings can change external AI apps.");
+
+/** Offers the desktop's tools to the agent, and some of them to AI apps that the person paired. */
+export function createToolGateway(sdk: PluginSdk, options: ToolGatewayOptions): ToolGateway {
+  const { extensions, domainObjects, context, logger } = sdk;
+  const { signedIn, declinedSignIns } = options;
+  const { storage } = hostServicesOf(sdk);
+  const source = {
+    list: () => extensions.list(toolPoint),
+    subscribe: (listener: () => void) => extensions.subscribe(toolPoint, listener),
+  };
+  const catalog = new ToolCatalog(source, logger);
+  const policy = { ...options, isSignedIn: () => signedIn.isSignedIn() };
+  const agentEndpoint = new AgentToolEndpoint(createAgentToolSurface(catalog, policy));
+
+  const isAvailable = () => context.get(flagContextKey(EXTERNAL_APPS_FLAG));
+  const store = openExternalAppsStore(storage);
+  const externalApps = new ExternalAppsEndpoint({
+    surface: createExternalToolSurface(catalog, policy),
+    store,
+    defaultPort: PORTS[basename(dirname(dirname(storage.dir)))] ?? STABLE_PORT,
+    isAvailable,
+    onChange: (state) => provider.setState(state),
+    logger,
+  });
+  const provider: DomainObjectProvider<typeof externalAppsObject> = domainObjects.provide(externalAppsObject, () => ({
+    initialState: externalApps.state,
+    methods: {
+      setEnabled({ enabled }, caller) {
+        requireSettings(caller);
+        return externalApps.setEnabled(enabled);
+      },
+      setPort({ port }, caller) {
+        requireSettings(caller);
+        return externalApps.setPort(port);
+      },
+      pair({ name }, caller) {
+        requireSettings(caller);
+        return externalApps.pair(name);
+      },
+      revoke({ id }, caller) {
+        requireSettings(caller);
+        return externalApps.revoke(id);
+      },
+    },
+  }));
+
+  let wasAvailable = isAvailable();
+  sdk.onDispose(
+    context.subscribe(() => {
+      if (isAvailable() === wasAvailable) return;
+      wasAvailable = isAvailable();
+      if (starting) void externalApps.update();
+    }),
+  );
+  sdk.onDispose(
+    signedIn.subscribe(() => {
+      if (signedIn.isSignedIn()) declinedSignIns.clear();
+    }),
+  );
+  sdk.onDispose(() => catalog.dispose());
+
+  let starting: Promise<void> | undefined;
+  let isStopped = false;
+
+  async function run(): Promise<void> {
+    await importEarlierApps(
+      store,
+      [
+        { file: options.agentAppsFile, mark: 'importedFromVornAgent' },
+        { file: options.originAppsFile, mark: 'importedFromOrigin' },
+      ],
+      logger,
+    );
+    if (!isStopped) await externalApps.update();
+    if (isStopped) return;
+    const { url } = await agentEndpoint.start();
+    if (isStopped) await agentEndpoint.stop();
+    else logger.info(`Agent tool endpoint for Vorn listening on ${url}.`);
+  }
+
+  return {
+    connection: () => agentEndpoint.connection,
+    async start() {
+      if (!isStopped) await (starting ??= run());
+    },
+    async stop() {
+      isStopped = true;
+      await starting?.catch(() => {});
+      await Promise.all([agentEndpoint.stop(), externalApps.dispose()]);
+    },
+  };
+}

@@ -1,0 +1,33 @@
+import { definePlugin } from '@vorn/kernel';
+import { provideAccount } from './account/provideAccount';
+import { trackSignedIn } from './account/trackSignedIn';
+import { type AgentHost, type AgentHostOptions, startAgentHost } from './agent/host/startAgentHost';
+import { registerFlags } from './flags/registerFlags';
+import { registerModels } from './models/registerModels';
+import { registerTelemetry } from './telemetry/registerTelemetry';
+import { provideTerms } from './terms/provideTerms';
+import { registerWorkStyle } from './work-style/registerWorkStyle';
+
+/** The agent and everything that it knows: the account, the terms, the chats, the models and the tools. */
+export function createCorePlugin(agentOptions: Omit<AgentHostOptions, 'signedIn'> = {}) {
+  let agentHost: AgentHost | undefined;
+  return definePlugin({
+    async register(sdk) {
+      const account = provideAccount(sdk);
+      await provideTerms(sdk, account);
+      agentHost = await startAgentHost(sdk, { signedIn: trackSignedIn(sdk.domainObjects), ...agentOptions });
+      await registerModels(sdk);
+      registerWorkStyle(sdk);
+      registerFlags(sdk);
+      registerTelemetry(sdk);
+    },
+    async start() {
+      await agentHost?.start();
+    },
+    async stop() {
+      const host = agentHost;
+      agentHost = undefined;
+      await host?.stop();
+    },
+  });
+}
