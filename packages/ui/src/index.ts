@@ -269,3 +269,10 @@ export {
   StyledQuestionnaireSubmit,
   StyledQuestionnaireTitle,
 } from './questionnaire/StyledQuestionnaire';
+
+// Sidebar
+export { Sidebar } from './sidebar/Sidebar';
+export type { SidebarProps } from './sidebar/Sidebar';
+export { useSidebar } from './sidebar/sidebarContext';
+export { SidebarProvider } from './sidebar/SidebarProvider';
+export { SidebarTrigger } from './sidebar/SidebarTrigger';

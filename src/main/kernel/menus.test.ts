@@ -14,7 +14,7 @@ test.each([
   expect(acceleratorText(chord, platform)).toBe(text);
 });
 
-const labels = (items: MenuItem[]): unknown[] =>
+const labels = (items: readonly MenuItem[]): unknown[] =>
   items.map((item) => {
     if (item.type === 'submenu') return [item.label, labels(item.items)];
     return item.type === 'action' ? item.label : item.type === 'role' ? item.role : '|';

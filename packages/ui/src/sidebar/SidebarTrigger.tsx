@@ -1,0 +1,29 @@
+import { PanelLeft } from 'lucide-react';
+import { Button, type ButtonProps } from '../button/Button';
+import { useSidebar } from './sidebarContext';
+import { usePeekHandlers } from './usePeekHandlers';
+
+type SidebarTriggerProps = Omit<ButtonProps, 'onPointerEnter' | 'onPointerLeave'>;
+
+/** Opens and closes the sidebar; the pointer on it shows a closed one for a while. */
+export function SidebarTrigger({ onClick, ...props }: SidebarTriggerProps) {
+  const { toggleSidebar } = useSidebar();
+  const peekHandlers = usePeekHandlers<HTMLButtonElement>({});
+  return (
+    <Button
+      variant="ghost"
+      size="icon-sm"
+      data-slot="sidebar-trigger"
+      data-sidebar="trigger"
+      {...props}
+      {...peekHandlers}
+      onClick={(event) => {
+        onClick?.(event);
+        toggleSidebar();
+      }}
+    >
+      <PanelLeft />
+      <span className="sr-only">Toggle Sidebar</span>
+    </Button>
+  );
+}

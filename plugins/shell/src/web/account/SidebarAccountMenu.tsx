@@ -1,0 +1,110 @@
+import { useDomainObject } from '@vorn/kernel/react';
+import { navigationObject } from '@vorn/plugin-shell/contracts';
+import {
+  Avatar,
+  AvatarFallback,
+  Button,
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuGroup,
+  DropdownMenuItem,
+  DropdownMenuSeparator,
+  DropdownMenuTrigger,
+  Skeleton,
+  Spinner,
+} from '@vorn/ui';
+import { LogIn, LogOut, Settings, TriangleAlert, User } from 'lucide-react';
+import { accountSettingsSectionKey, initialsOf } from './accountLabels';
+import { useVornAccount } from './useVornAccount';
+
+const rowClass = 'min-w-0 flex-1 justify-start gap-2 px-1.5 font-normal';
+
+const AccountLoading = () => (
+  <div role="status" aria-label="Loading account" aria-busy className="flex flex-1 items-center gap-2 px-1.5">
+    <Skeleton className="size-5.5 rounded-full" />
+    <Skeleton className="h-3 w-24" />
+  </div>
+);
+
+const AccountAvatar = ({ initials }: { initials: string }) => (
+  <Avatar size="sm">
+    <AvatarFallback>{initials || <User />}</AvatarFallback>
+  </Avatar>
+);
+
+/** Who is signed in, with the way in and out. What needs more room stands in the settings. */
+export function SidebarAccountMenu() {
+  const account = useVornAccount();
+  const navigation = useDomainObject(navigationObject);
+  const { signedIn, profile, profileError, deviceSignIn } = account;
+  const openSettings = (section?: string) =>
+    void navigation?.methods.openSettings(section === undefined ? {} : { section }).catch(() => {});
+  const openAccountSettings = () => openSettings(accountSettingsSectionKey);
+
+  if (account.isUnavailable) return null;
+  if (account.isLoading || signedIn === null) return <AccountLoading />;
+  if (['initiating', 'waiting', 'finishing'].includes(deviceSignIn.status)) {
+    return (
+      <Button variant="outline" size="sm" onClick={openAccountSettings} className={rowClass}>
+        <Spinner /> Signing in…
+      </Button>
+    );
+  }
+  if (!signedIn) {
+    return (
+      <Button
+        variant="ghost"
+        size="sm"
+        onClick={() => {
+          account.signIn();
+          openAccountSettings();
+        }}
+        className={rowClass}
+      >
+        <LogIn className="text-muted-foreground" /> Sign in
+      </Button>
+    );
+  }
+  if (!profile) {
+    if (!profileError) return <AccountLoading />;
+    return (
+      <Button variant="outline" size="sm" onClick={openAccountSettings} className={rowClass}>
+        <TriangleAlert className="text-warning" /> Account unavailable
+      </Button>
+    );
+  }
+
+  const { email, name } = profile.profile;
+  const displayName = name?.trim() || email;
+  const initials = initialsOf(name, email);
+  return (
+    <DropdownMenu>
+      <DropdownMenuTrigger
+        render={
+          <Button variant="ghost" size="sm" aria-label={`Account menu for ${displayName}`} className={rowClass} />
+        }
+      >
+        <AccountAvatar initials={initials} />
+        <span className="truncate">{displayName}</span>
+      </DropdownMenuTrigger>
+      <DropdownMenuContent side="top" align="start" className="w-60">
+        <div className="flex items-center gap-2 px-2 py-1.5">
+          <AccountAvatar initials={initials} />
+          <span className="grid min-w-0">
+            <span className="truncate font-medium">{displayName}</span>
+            <span className="truncate text-xs text-muted-foreground">{email}</span>
+          </span>
+        </div>
+        <DropdownMenuSeparator />
+        <DropdownMenuGroup>
+          <DropdownMenuItem onClick={() => openSettings()}>
+            <Settings /> Settings
+          </DropdownMenuItem>
+          <DropdownMenuItem onClick={() => account.signOut()}>
+            <LogOut /> Sign out
+          </DropdownMenuItem>
+        </DropdownMenuGroup>
+      </DropdownMenuContent>
+    </DropdownMenu>
+  );
+}

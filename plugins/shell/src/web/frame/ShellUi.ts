@@ -1,0 +1,101 @@
+import { createContext, useContext, useSyncExternalStore } from 'react';
+
+/** A dialog or take-over that somebody asked for, by the key of its contribution. */
+export interface OpenOverlay {
+  key: string;
+  input?: unknown;
+}
+
+export interface ShellUiState {
+  readonly isPaletteOpen: boolean;
+  readonly areShortcutsOpen: boolean;
+  /** The last one lies on top. */
+  readonly dialogs: readonly OpenOverlay[];
+  /** Covers the whole window. */
+  readonly takeover: OpenOverlay | undefined;
+  readonly rightSidebar: { readonly isOpen: boolean; readonly panel?: string };
+}
+
+/** What the main window's frame shows beside its page. It goes with the window. */
+export class ShellUi {
+  #state: ShellUiState = {
+    isPaletteOpen: false,
+    areShortcutsOpen: false,
+    dialogs: [],
+    takeover: undefined,
+    rightSidebar: { isOpen: false },
+  };
+  #toggleSidebar?: (() => void) | undefined;
+  readonly #listeners = new Set<() => void>();
+
+  readonly state = (): ShellUiState => this.#state;
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener);
+    return () => void this.#listeners.delete(listener);
+  };
+
+  setPaletteOpen(isPaletteOpen: boolean): void {
+    if (isPaletteOpen !== this.#state.isPaletteOpen) this.#change({ isPaletteOpen });
+  }
+
+  setShortcutsOpen(areShortcutsOpen: boolean): void {
+    if (areShortcutsOpen !== this.#state.areShortcutsOpen) this.#change({ areShortcutsOpen });
+  }
+
+  /** An open dialog comes to the top with the new input. */
+  openDialog(key: string, input?: unknown): void {
+    this.#change({ dialogs: [...this.#dialogsWithout(key), { key, input }] });
+  }
+
+  closeDialog(key: string): void {
+    const dialogs = this.#dialogsWithout(key);
+    if (dialogs.length < this.#state.dialogs.length) this.#change({ dialogs });
+  }
+
+  openTakeover(key: string, input?: unknown): void {
+    this.#change({ takeover: { key, input } });
+  }
+
+  closeTakeover(): void {
+    if (this.#state.takeover) this.#change({ takeover: undefined });
+  }
+
+  setRightSidebar(rightSidebar: ShellUiState['rightSidebar']): void {
+    this.#change({ rightSidebar });
+  }
+
+  /** The frame says how its left sidebar is toggled; answers what takes that back. */
+  registerSidebarToggle(toggle: () => void): () => void {
+    this.#toggleSidebar = toggle;
+    return () => {
+      if (this.#toggleSidebar === toggle) this.#toggleSidebar = undefined;
+    };
+  }
+
+  toggleSidebar(): void {
+    this.#toggleSidebar?.();
+  }
+
+  #dialogsWithout(key: string): OpenOverlay[] {
+    return this.#state.dialogs.filter((dialog) => dialog.key !== key);
+  }
+
+  #change(fields: Partial<ShellUiState>): void {
+    this.#state = { ...this.#state, ...fields };
+    for (const listener of this.#listeners) listener();
+  }
+}
+
+export const ShellUiContext = createContext<ShellUi | undefined>(undefined);
+
+export function useShellUi(): ShellUi {
+  const ui = useContext(ShellUiContext);
+  if (!ui) throw new Error('useShellUi must be used inside the shell frame.');
+  return ui;
+}
+
+export function useShellState<Value>(select: (state: ShellUiState) => Value): Value {
+  const ui = useShellUi();
+  return useSyncExternalStore(ui.subscribe, () => select(ui.state()));
+}

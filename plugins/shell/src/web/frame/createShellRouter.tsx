@@ -1,0 +1,77 @@
+import {
+  createHashHistory,
+  createRootRoute,
+  createRoute,
+  createRouter,
+  Outlet,
+  type RouterHistory,
+} from '@tanstack/react-router';
+import { ContributionView, useExclusiveContribution } from '@vorn/kernel/react';
+import { mainPoint } from '@vorn/plugin-shell/contracts';
+import { Empty, EmptyDescription, EmptyHeader, EmptyTitle } from '@vorn/ui';
+import { lazy, Suspense } from 'react';
+import { stringParams } from '../location/stringParams';
+import { FrameLayout } from './FrameLayout';
+
+const SettingsHost = lazy(() => import('../settings/SettingsHost'));
+
+function HomeView() {
+  const { winner } = useExclusiveContribution(mainPoint);
+  if (winner) return <ContributionView contribution={winner} select={({ component }) => component} />;
+  return (
+    <Empty className="h-full">
+      <EmptyHeader>
+        <EmptyTitle>Nothing to show here</EmptyTitle>
+        <EmptyDescription>The shell is running, but no enabled plugin contributes a main view.</EmptyDescription>
+      </EmptyHeader>
+    </Empty>
+  );
+}
+
+/** The settings lie over the home view, which stays as it is beneath them. */
+const HomeLayout = () => (
+  <>
+    <HomeView />
+    <Outlet />
+  </>
+);
+
+const Settings = () => (
+  <Suspense>
+    <SettingsHost />
+  </Suspense>
+);
+
+/** The pages of the main window. The path stands behind the `#` of its address. */
+export function createShellRouter(history: RouterHistory = createHashHistory()) {
+  const root = createRootRoute({
+    component: () => (
+      <FrameLayout>
+        <Outlet />
+      </FrameLayout>
+    ),
+    notFoundComponent: HomeView,
+  });
+  const home = createRoute({ getParentRoute: () => root, id: 'app', component: HomeLayout });
+  const settings = createRoute({ getParentRoute: () => home, path: '/settings', component: Settings });
+  const routeTree = root.addChildren([
+    home.addChildren([
+      createRoute({ getParentRoute: () => home, path: '/', component: () => null }),
+      settings.addChildren([
+        createRoute({ getParentRoute: () => settings, path: '/$section', validateSearch: stringParams }),
+      ]),
+    ]),
+  ]);
+  return createRouter({ routeTree, history });
+}
+
+export type ShellRouter = ReturnType<typeof createShellRouter>;
+
+/** Goes to a page by its path, as plugins and links name it. */
+export type NavigateTo = (path: string, search?: Readonly<Record<string, string>>) => Promise<void>;
+
+export const navigateTo =
+  (router: ShellRouter): NavigateTo =>
+  async (path, search = {}) => {
+    await router.navigate({ to: path, search: { ...search } } as never);
+  };

@@ -1,0 +1,16 @@
+import { expect, it } from 'vitest';
+import { draggedPanelWidth, initialPanelWidth } from './panelWidth';
+
+it.each([
+  { offset: -100, width: 600 },
+  { offset: 100, width: 400 },
+  { offset: 900, width: 280 },
+  { offset: -900, width: 1000 },
+])('is $width wide after its edge was dragged by $offset', ({ offset, width }) => {
+  expect(draggedPanelWidth(500, offset, 1000)).toBe(width);
+});
+
+it('starts as wide as the panel asks for, but never too narrow', () => {
+  expect(initialPanelWidth({ key: 'a/b', metadata: { width: 500 } })).toBe(500);
+  expect(initialPanelWidth({ key: 'a/b', metadata: { width: 10 } })).toBe(280);
+});

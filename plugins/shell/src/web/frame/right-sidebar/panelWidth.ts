@@ -1,0 +1,35 @@
+import { RIGHT_SIDEBAR_MIN_WIDTH } from '@vorn/plugin-shell/contracts';
+
+const DEFAULT_WIDTH = 420;
+const keyOf = (panelKey: string) => `vorn.shell.right-sidebar-width:${panelKey}`;
+
+interface Panel {
+  key: string;
+  metadata: { width?: number | undefined };
+}
+
+/** As the person left it, else as the panel wants it. */
+export function initialPanelWidth({ key, metadata }: Panel): number {
+  let stored = 0;
+  try {
+    stored = Number(localStorage.getItem(keyOf(key)));
+  } catch {
+    // Then it starts as the panel wants it.
+  }
+  const wanted = Number.isFinite(stored) && stored > 0 ? stored : (metadata.width ?? DEFAULT_WIDTH);
+  return Math.max(RIGHT_SIDEBAR_MIN_WIDTH, Math.round(wanted));
+}
+
+export function storePanelWidth(panelKey: string, width: number): void {
+  try {
+    localStorage.setItem(keyOf(panelKey), String(width));
+  } catch {
+    // It holds until the window closes.
+  }
+}
+
+/** The width after the panel's left edge was moved by the offset. `available` is the room of panel and page together. */
+export function draggedPanelWidth(startWidth: number, offset: number, available: number): number {
+  const largest = Math.max(RIGHT_SIDEBAR_MIN_WIDTH, available);
+  return Math.round(Math.min(largest, Math.max(RIGHT_SIDEBAR_MIN_WIDTH, Math.min(startWidth, available) - offset)));
+}

@@ -1,0 +1,50 @@
+import { type ContributionOf, kernelAppObject, type PluginSdk } from '@vorn/kernel';
+import { deepLinkPoint } from '@vorn/plugin-shell/contracts';
+import type { NavigateTo } from '../frame/createShellRouter';
+
+type DeepLink = Pick<ContributionOf<typeof deepLinkPoint>, 'metadata'>;
+
+export interface DeepLinkMatch {
+  path: string;
+  search: Record<string, string>;
+}
+
+/** The page that a link of the program's own scheme leads to. */
+export function matchDeepLink(text: string, links: readonly DeepLink[]): DeepLinkMatch | undefined {
+  if (!URL.canParse(text)) return undefined;
+  const url = new URL(text);
+  const segments = url.pathname.split('/').filter((segment) => segment !== '');
+  // A link can also be written without the two slashes.
+  const host = url.hostname || segments.shift();
+  const link = links.find(({ metadata }) => metadata.host === host)?.metadata;
+  if (!link) return undefined;
+  const search: Record<string, string> = {};
+  for (const name of link.query) {
+    const value = url.searchParams.get(name);
+    if (value !== null) search[name] = value;
+  }
+  const [segment] = segments;
+  if (link.pathParam && segment !== undefined) search[link.pathParam] = decodeURIComponent(segment);
+  return { path: link.path, search };
+}
+
+/** Opens the pages that links lead to, also the link with which the program was started. */
+export function routeDeepLinks(sdk: PluginSdk, navigate: NavigateTo): void {
+  const { domainObjects, extensions, logger } = sdk;
+  const app = domainObjects.get(kernelAppObject);
+  if (!app) return;
+  const open = (url: string) => {
+    const match = matchDeepLink(url, extensions.list(deepLinkPoint));
+    if (match) void navigate(match.path, match.search);
+    else logger.warn(`No deep link handles "${url}".`);
+  };
+  const takeLaunchUrl = () =>
+    app.methods
+      .takeLaunchUrl()
+      .then((url) => void (url !== null && open(url)))
+      .catch(() => {});
+  void takeLaunchUrl();
+  // A link that came while the window was still hidden waited in the main process.
+  sdk.onDispose(app.on('phase-changed', ({ phase }) => void (phase === 'started' && takeLaunchUrl())));
+  sdk.onDispose(app.on('url-opened', ({ url }) => open(url)));
+}

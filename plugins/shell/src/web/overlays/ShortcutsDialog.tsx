@@ -1,0 +1,134 @@
+import { useNavigate } from '@tanstack/react-router';
+import { kernelCommandPoint, kernelKeybindingsObject } from '@vorn/kernel';
+import { useContributions, useDomainState, useKernel } from '@vorn/kernel/react';
+import { shortcutsPanelPoint } from '@vorn/plugin-shell/contracts';
+import {
+  Button,
+  Dialog,
+  DialogContent,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+  InputGroup,
+  InputGroupAddon,
+  InputGroupInput,
+  Kbd,
+} from '@vorn/ui';
+import { Search } from 'lucide-react';
+import { Fragment, useState } from 'react';
+import { useShellState, useShellUi } from '../frame/ShellUi';
+import { chordLabel, useCommandChords } from './shortcutLabels';
+import {
+  countRows,
+  filterShortcuts,
+  type ShortcutSection,
+  shortcutSections,
+  type ShortcutSeries,
+} from './shortcutSections';
+
+const NO_OVERRIDES = {};
+
+/** The rows that plugins draw together. One that fails leaves its commands on their own. */
+function useShortcutSeries(): ShortcutSeries[] {
+  const { keyboard, kernelSdk } = useKernel();
+  const panels = useContributions(shortcutsPanelPoint);
+  const overrides = useDomainState(kernelKeybindingsObject, (state) => state.overrides) ?? NO_OVERRIDES;
+  return panels.flatMap(({ key, implementation }) => {
+    try {
+      return implementation?.listRows?.({ platform: keyboard.platform, overrides }) ?? [];
+    } catch (error) {
+      kernelSdk.logger.error(`The shortcuts of "${key}" could not be listed`, error);
+      return [];
+    }
+  });
+}
+
+function useShortcutSections(): ShortcutSection[] {
+  const { extensions, keyboard } = useKernel();
+  const chords = useCommandChords();
+  const series = useShortcutSeries();
+  const labelsOf = (key: string) => (chords[key] ?? []).flatMap((chord) => chordLabel(chord, keyboard.platform) ?? []);
+  return shortcutSections(extensions.all(kernelCommandPoint), labelsOf, series);
+}
+
+const ShortcutLabels = ({ labels }: { labels: readonly string[] }) => (
+  <span className="flex items-center gap-1.5 text-muted-foreground">
+    {labels.map((label, index) => (
+      <Fragment key={label}>
+        {index > 0 && 'or'}
+        <Kbd>{label}</Kbd>
+      </Fragment>
+    ))}
+  </span>
+);
+
+function ShortcutsList() {
+  const [search, setSearch] = useState('');
+  const all = useShortcutSections();
+  const shown = filterShortcuts(all, search);
+  const wanted = search.trim();
+  return (
+    <>
+      <InputGroup>
+        <InputGroupAddon>
+          <Search />
+        </InputGroupAddon>
+        <InputGroupInput
+          autoFocus
+          placeholder="Search shortcuts"
+          aria-label="Search shortcuts"
+          value={search}
+          onChange={(event) => setSearch(event.currentTarget.value)}
+        />
+        {search !== '' && (
+          <InputGroupAddon align="inline-end" className="text-xs tabular-nums">
+            {`${countRows(shown)} of ${countRows(all)}`}
+          </InputGroupAddon>
+        )}
+      </InputGroup>
+      <div className="-mx-4 min-h-0 flex-1 overflow-y-auto px-4">
+        {shown.map(({ name, rows }) => (
+          <section key={name} className="mb-4 last:mb-0">
+            <h3 className="mb-1 text-xs font-medium text-muted-foreground">{name}</h3>
+            {rows.map(({ key, title, labels }) => (
+              <div key={key} className="flex min-h-8 items-center justify-between gap-4 border-b border-border-subtle">
+                <span className="truncate">{title}</span>
+                <ShortcutLabels labels={labels} />
+              </div>
+            ))}
+          </section>
+        ))}
+        {shown.length === 0 && <p className="py-8 text-center text-muted-foreground">No shortcuts match “{wanted}”.</p>}
+      </div>
+    </>
+  );
+}
+
+/** The shortcuts in force, and the way to change them. */
+export default function ShortcutsDialog() {
+  const ui = useShellUi();
+  const navigate = useNavigate();
+  const isOpen = useShellState((state) => state.areShortcutsOpen);
+  return (
+    <Dialog open={isOpen} onOpenChange={(next) => ui.setShortcutsOpen(next)}>
+      <DialogContent className="flex h-160 max-h-[calc(100dvh-4rem)] flex-col">
+        <DialogHeader>
+          <DialogTitle>Keyboard shortcuts</DialogTitle>
+        </DialogHeader>
+        <ShortcutsList />
+        <DialogFooter className="items-center sm:justify-between">
+          <span className="text-xs text-muted-foreground">Change any of these in Settings → Shortcuts</span>
+          <Button
+            variant="outline"
+            onClick={() => {
+              ui.setShortcutsOpen(false);
+              void navigate({ to: '/settings/keyboard-shortcuts' } as never);
+            }}
+          >
+            Open settings
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  );
+}

@@ -1,0 +1,27 @@
+import { expect, it } from 'vitest';
+import { countRows, filterShortcuts, shortcutSections } from './shortcutSections';
+
+const command = (key: string, category: string, order?: number, keybinding: string | undefined = 'Mod+K') => ({
+  key,
+  metadata: { title: `Do ${key}`, category, order, keybinding },
+});
+
+it('lists the shortcuts by category, with one row for a series and none for a command without keys', () => {
+  const commands = [
+    command('other', 'Zoo'),
+    command('tab-2', 'Tabs', 2),
+    command('tab-1', 'Tabs', 1),
+    command('removed', 'App'),
+    command('silent', 'App', 1, undefined as never),
+    command('home', 'App'),
+  ];
+  const series = [{ title: 'Go to tab 1 to 2', labels: ['Ctrl+1 to 2'], commands: ['tab-1', 'tab-2'] }];
+  const sections = shortcutSections(commands, (key) => (key === 'removed' ? [] : ['K']), series);
+  expect(sections.map(({ name, rows }) => [name, ...rows.map(({ title }) => title)])).toEqual([
+    ['Tabs', 'Go to tab 1 to 2'],
+    ['App', 'Do home'],
+    ['Zoo', 'Do other'],
+  ]);
+  expect(countRows(sections)).toBe(3);
+  expect(filterShortcuts(sections, ' HOME ').map(({ name }) => name)).toEqual(['App']);
+});

@@ -1,0 +1,58 @@
+import { kernelCommandPoint, kernelRootPoint, kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
+import { serverObject } from '@vorn/plugin-core/contracts';
+import { windowObject } from '@vorn/plugin-shell/contracts';
+import { createShellRouter, navigateTo } from './frame/createShellRouter';
+import { ShellFrame } from './frame/ShellFrame';
+import { ShellUi } from './frame/ShellUi';
+import { routeDeepLinks } from './location/deepLinks';
+import { trackWindowLocation } from './location/trackWindowLocation';
+import { syncAppMenu } from './menu/syncAppMenu';
+import { provideTheme } from './provideTheme';
+
+/** The frame, its pages and its commands: only the main window has them. */
+function registerMainWindow(sdk: PluginSdk): () => void {
+  const router = createShellRouter();
+  const ui = new ShellUi();
+  const navigate = navigateTo(router);
+  sdk.extensions.implement(kernelRootPoint, 'frame', () => <ShellFrame router={router} ui={ui} />);
+
+  const command = (id: string, run: () => unknown) => sdk.extensions.implement(kernelCommandPoint, id, run);
+  command('open-settings', () => navigate('/settings'));
+  command('go-home', () => navigate('/'));
+  command('toggle-sidebar', () => ui.toggleSidebar());
+  command('command-palette', () => ui.setPaletteOpen(!ui.state().isPaletteOpen));
+  command('show-shortcuts', () => ui.setShortcutsOpen(!ui.state().areShortcutsOpen));
+
+  let isTakeoverShown = false;
+  sdk.onDispose(
+    ui.subscribe(() => {
+      const isShown = ui.state().takeover !== undefined;
+      if (isShown === isTakeoverShown) return;
+      isTakeoverShown = isShown;
+      sdk.context.set('takeoverShown', isShown);
+    }),
+  );
+  return () => {
+    trackWindowLocation(sdk, { router, ui, navigate });
+    routeDeepLinks(sdk, navigate);
+  };
+}
+
+/** Makes a window one of this program: its theme, its menu, its commands and, in the main one, the frame. */
+export function registerShellWindow(sdk: PluginSdk): void {
+  const { domainObjects, extensions, windowId } = sdk;
+  provideTheme(sdk);
+  const startMainWindow = sdk.context.get('kernel/secondaryWindow') ? undefined : registerMainWindow(sdk);
+  domainObjects.provide(windowObject, () => ({
+    initialState: {},
+    methods: {},
+    start() {
+      syncAppMenu(sdk);
+      startMainWindow?.();
+    },
+  }));
+  extensions.implement(kernelCommandPoint, 'close-window', async () => {
+    if (windowId !== undefined) await domainObjects.get(kernelWindowsObject)?.methods.close({ windowId });
+  });
+  extensions.implement(kernelCommandPoint, 'restart-server', () => domainObjects.get(serverObject)?.methods.restart());
+}

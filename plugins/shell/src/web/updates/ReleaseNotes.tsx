@@ -1,0 +1,34 @@
+import type { ReleaseNote } from '@vorn/kernel';
+import { MarkdownView } from '@vorn/ui';
+import { noteBody, notesWithContent } from './updateTexts';
+
+interface ReleaseNotesProps {
+  notes: readonly ReleaseNote[];
+  targetVersion: string | null;
+  hasHeading?: boolean;
+}
+
+export function ReleaseNotes({ notes, targetVersion, hasHeading = true }: ReleaseNotesProps) {
+  return (
+    <section aria-label="Release notes" className="grid gap-3">
+      {hasHeading && <h3 className="font-medium">What's changed</h3>}
+      {notesWithContent(notes).map((note, index) => (
+        <div
+          key={note.version}
+          className="grid gap-1.5 not-first:border-t not-first:border-border-subtle not-first:pt-3"
+        >
+          {(index > 0 || note.version !== targetVersion) && <code className="text-xs">{note.version}</code>}
+          {note.items.length > 0 ? (
+            <ul className="list-disc pl-4">
+              {note.items.map((item) => (
+                <li key={item}>{item}</li>
+              ))}
+            </ul>
+          ) : (
+            <MarkdownView text={noteBody(note)} />
+          )}
+        </div>
+      ))}
+    </section>
+  );
+}

@@ -1,0 +1,100 @@
+import type { UpdaterState } from '@vorn/kernel';
+import { useDomainObject } from '@vorn/kernel/react';
+import { navigationObject } from '@vorn/plugin-shell/contracts';
+import { Button, HoverCard, HoverCardContent, HoverCardTrigger } from '@vorn/ui';
+import { Download, RefreshCw } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import { ReleaseNotes } from './ReleaseNotes';
+import { availableLabel, describeInstallUpdate, notesWithContent, offeredVersion, readyLabel } from './updateTexts';
+import { installUpdate, type Updater, useOpenDownloadLink, useUpdater } from './useUpdater';
+
+interface UpdatePillProps {
+  state: UpdaterState;
+  action: string;
+  label: string;
+  icon: ReactNode;
+  onClick: () => void;
+}
+
+/** A button at the foot of the sidebar; pointing at it tells what the update brings. */
+function UpdatePill({ state, action, label, icon, onClick }: UpdatePillProps) {
+  const [isOpen, setOpen] = useState(false);
+  const button = (
+    <Button
+      variant="outline"
+      aria-label={`${action}: ${label}`}
+      onClick={() => {
+        setOpen(false);
+        onClick();
+      }}
+      className="w-full"
+    />
+  );
+  return (
+    <HoverCard open={isOpen} onOpenChange={setOpen}>
+      <HoverCardTrigger render={button}>
+        {icon} {action}
+      </HoverCardTrigger>
+      <HoverCardContent
+        side="top"
+        align="start"
+        className="grid max-h-[min(28rem,100dvh-5rem)] w-96 max-w-[calc(100vw-2rem)] gap-3 overflow-y-auto"
+      >
+        <strong className="font-medium">{label}</strong>
+        {notesWithContent(state.releaseNotes).length > 0 && (
+          <div className="border-t border-border-subtle pt-3">
+            <ReleaseNotes notes={state.releaseNotes} targetVersion={offeredVersion(state)} />
+          </div>
+        )}
+      </HoverCardContent>
+    </HoverCard>
+  );
+}
+
+/** Time for the card to be drawn away: the question stops the page. */
+const afterNextPaint = () =>
+  new Promise<void>((done) => {
+    requestAnimationFrame(() => setTimeout(done));
+  });
+
+async function confirmAndInstall(state: UpdaterState, updater: Updater): Promise<void> {
+  await afterNextPaint();
+  const { title, description, note } = describeInstallUpdate(state, navigator.platform);
+  if (!confirm([title, description, note].filter(Boolean).join('\n\n'))) return;
+  await installUpdate(updater, 'The update is no longer ready to install.');
+}
+
+/** Appears when there is an update to install or to download. */
+export function UpdateReadyNotice() {
+  const updater = useUpdater();
+  const navigation = useDomainObject(navigationObject);
+  const openDownloadLink = useOpenDownloadLink();
+  const state = updater?.state;
+  if (!updater || !state) return null;
+  if (state.status === 'downloaded') {
+    return (
+      <UpdatePill
+        state={state}
+        action="Restart to update"
+        label={readyLabel(state)}
+        icon={<RefreshCw />}
+        onClick={() => void confirmAndInstall(state, updater)}
+      />
+    );
+  }
+  const { downloadUrl } = state;
+  if (state.status !== 'available' || !downloadUrl) return null;
+  const openAbout = () =>
+    navigation
+      ? navigation.methods.openSettings({ section: 'vorn.shell/about' }).catch(() => openDownloadLink(downloadUrl))
+      : openDownloadLink(downloadUrl);
+  return (
+    <UpdatePill
+      state={state}
+      action="Update available"
+      label={availableLabel(state)}
+      icon={<Download />}
+      onClick={() => void openAbout()}
+    />
+  );
+}

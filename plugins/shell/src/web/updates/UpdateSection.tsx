@@ -1,0 +1,169 @@
+import { flagContextKey } from '@vorn/kernel';
+import { useContextKey } from '@vorn/kernel/react';
+import { UPDATE_TRACK_SWITCHER_FLAG } from '@vorn/plugin-shell/contracts';
+import {
+  AlertDialog,
+  AlertDialogAction,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+  Button,
+  Select,
+  SelectContent,
+  SelectItem,
+  SelectTrigger,
+  SelectValue,
+  SettingsList,
+  SkeletonText,
+  Spinner,
+  toast,
+} from '@vorn/ui';
+import { Download } from 'lucide-react';
+import { useState } from 'react';
+import { SettingRow } from '../settings/SettingRow';
+import { ReleaseNotes } from './ReleaseNotes';
+import {
+  awaitedStableVersion,
+  describeInstallUpdate,
+  notesWithContent,
+  offeredVersion,
+  updateStatusText,
+} from './updateTexts';
+import { failureText, installUpdate, useOpenDownloadLink, useUpdater } from './useUpdater';
+
+const TRACKS = { stable: 'Stable', preview: 'Preview' };
+/** Where a person finds all versions of the program. */
+const INSTALL_PAGE = 'https://vorn.example/install';
+
+/** The version that runs, and the way to the next one. */
+export function UpdateSection() {
+  const updater = useUpdater();
+  const openDownloadLink = useOpenDownloadLink();
+  const canSwitchTrack = useContextKey(flagContextKey(UPDATE_TRACK_SWITCHER_FLAG));
+  const [isAsking, setAsking] = useState(false);
+  const [isInstalling, setInstalling] = useState(false);
+  const state = updater?.state;
+  const isBusy = isAsking || state?.status === 'checking' || state?.status === 'downloading';
+
+  /** One request of this block at a time. */
+  const ask = async (title: string, request: () => Promise<void>) => {
+    if (isAsking) return;
+    setAsking(true);
+    try {
+      await request();
+    } catch (error) {
+      toast.error(title, { description: failureText(error) });
+    } finally {
+      setAsking(false);
+    }
+  };
+  const check = () =>
+    void ask('Could not check for updates', async () => {
+      const result = await updater?.check();
+      if (result && !result.accepted && result.state.status !== 'downloaded') {
+        toast.info('An update check is already in progress.');
+      }
+    });
+  const setTrack = (track: string | null) => {
+    if (!updater || !track || track === state?.track) return;
+    const title = 'Could not change update track';
+    void ask(title, async () => {
+      const result = await updater.setTrack({ track });
+      if (result.accepted) return;
+      toast.error(title, { description: result.state.message ?? 'The update track could not be changed.' });
+    });
+  };
+
+  const downloadUrl = state?.status === 'available' ? state.downloadUrl : null;
+  const busyLabel = !isAsking && state?.status === 'downloading' ? 'Downloading…' : 'Checking…';
+  const action =
+    state?.status === 'downloaded' ? (
+      <Button onClick={() => setInstalling(true)}>Restart to update</Button>
+    ) : downloadUrl ? (
+      <Button onClick={() => void openDownloadLink(downloadUrl)}>
+        <Download /> Download
+      </Button>
+    ) : (
+      <Button variant="outline" disabled={!state?.enabled || isBusy} onClick={check}>
+        {isBusy && <Spinner />} {isBusy ? busyLabel : 'Check for updates'}
+      </Button>
+    );
+  const notes = notesWithContent(state?.releaseNotes ?? []);
+  const targetVersion = (state && offeredVersion(state)) ?? notes[0]?.version ?? null;
+  const awaited = state && awaitedStableVersion(state);
+  const question = state && describeInstallUpdate(state, navigator.platform);
+
+  return (
+    <>
+      <SettingsList>
+        <SettingRow
+          title={`Version ${state?.currentVersion ?? '…'}`}
+          description={
+            state ? updateStatusText(state) : <SkeletonText role="status" aria-label="Loading update information" />
+          }
+        >
+          {action}
+        </SettingRow>
+        {canSwitchTrack && (
+          <SettingRow title="Update track" description="Use stable releases or preview builds.">
+            <Select
+              items={TRACKS}
+              value={state?.track ?? 'preview'}
+              onValueChange={setTrack}
+              disabled={!state?.enabled || isBusy || state.status === 'downloaded'}
+            >
+              <SelectTrigger aria-label="Update track">
+                <SelectValue />
+              </SelectTrigger>
+              <SelectContent>
+                {Object.entries(TRACKS).map(([track, label]) => (
+                  <SelectItem key={track} value={track}>
+                    {label}
+                  </SelectItem>
+                ))}
+              </SelectContent>
+            </Select>
+          </SettingRow>
+        )}
+      </SettingsList>
+      {canSwitchTrack && awaited && (
+        <p className="text-muted-foreground">
+          You're on a Preview build. You'll be offered Stable {awaited} or later once it's released. To use the current
+          Stable now,{' '}
+          <button type="button" className="underline" onClick={() => void openDownloadLink(INSTALL_PAGE)}>
+            download it
+          </button>{' '}
+          and install it manually.
+        </p>
+      )}
+      {notes.length > 0 && (
+        <div className="grid gap-2">
+          <h3 className="font-medium">
+            What's changed <code className="text-xs text-muted-foreground">{targetVersion}</code>
+          </h3>
+          <div className="max-h-64 overflow-y-auto">
+            <ReleaseNotes notes={notes} targetVersion={targetVersion} hasHeading={false} />
+          </div>
+        </div>
+      )}
+      {updater && question && (
+        <AlertDialog open={isInstalling} onOpenChange={setInstalling}>
+          <AlertDialogContent>
+            <AlertDialogHeader>
+              <AlertDialogTitle>{question.title}</AlertDialogTitle>
+              <AlertDialogDescription>{question.description}</AlertDialogDescription>
+              {question.note && <p className="text-muted-foreground">{question.note}</p>}
+            </AlertDialogHeader>
+            <AlertDialogFooter>
+              <AlertDialogCancel>Cancel</AlertDialogCancel>
+              <AlertDialogAction onClick={() => void installUpdate(updater)}>Install and restart</AlertDialogAction>
+            </AlertDialogFooter>
+          </AlertDialogContent>
+        </AlertDialog>
+      )}
+    </>
+  );
+}
