@@ -45,7 +45,7 @@ export function FrameLayout({ children }: { children: ReactNode }) {
         <LeftSidebar />
         <div data-covered={isCovered || undefined} className="flex min-w-0 flex-1 flex-col">
           <TopBar />
-          <div className="flex min-h-0 flex-1 gap-1.5 px-2 pb-2 has-[+[data-slot=status-bar]]:pb-0">
+          <div className="flex min-h-0 flex-1 gap-1.5 px-2 pb-2 peer-data-sidebar-docked:pl-0">
             <main ref={main} className={MAIN_CLASSES}>
               {children}
             </main>

@@ -20,13 +20,13 @@ export function TopBar() {
       <SidebarTrigger
         aria-label="Toggle navigation"
         aria-pressed={isMobile ? openMobile : open}
-        className="fixed top-1 left-(--sidebar-toggle-left) z-40 text-muted-foreground [app-region:no-drag]"
+        className="fixed top-1 left-(--sidebar-toggle-left) z-40 text-muted-foreground [app-region:no-drag] aria-pressed:not-hover:bg-transparent"
       />
       <header
         data-sidebar-docked={isDocked || undefined}
         data-collapsed={(isDocked && isEmpty) || undefined}
         className={mergeClasses(
-          'on-tint flex h-(--title-bar-height) flex-none items-center gap-2 pr-2 pl-3 [app-region:drag]',
+          'peer on-tint flex h-(--title-bar-height) flex-none items-center gap-2 pr-2 pl-3 [app-region:drag]',
           'transition-[height,padding] duration-150 ease-fold motion-reduce:transition-none data-collapsed:h-2',
           !isDocked && 'pl-[calc(var(--sidebar-toggle-left)+2.25rem)]',
         )}

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
 import { countRows, filterShortcuts, shortcutSections } from './shortcutSections';
 
-const command = (key: string, category: string, order?: number, keybinding: string | undefined = 'Mod+K') => ({
+const command = (key: string, category: string, order?: number, hasKeys = true) => ({
   key,
-  metadata: { title: `Do ${key}`, category, order, keybinding },
+  metadata: { title: `Do ${key}`, category, order, keybinding: hasKeys ? 'Mod+K' : undefined },
 });
 
 it('lists the shortcuts by category, with one row for a series and none for a command without keys', () => {
@@ -12,7 +12,7 @@ it('lists the shortcuts by category, with one row for a series and none for a co
     command('tab-2', 'Tabs', 2),
     command('tab-1', 'Tabs', 1),
     command('removed', 'App'),
-    command('silent', 'App', 1, undefined as never),
+    command('silent', 'App', 1, false),
     command('home', 'App'),
   ];
   const series = [{ title: 'Go to tab 1 to 2', labels: ['Ctrl+1 to 2'], commands: ['tab-1', 'tab-2'] }];

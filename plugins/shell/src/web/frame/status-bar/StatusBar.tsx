@@ -92,7 +92,7 @@ export function StatusBar() {
     <div
       role="status"
       data-slot="status-bar"
-      className="on-tint hidden h-(--title-bar-height) flex-none items-center pr-2 pl-1.5 has-[div>*]:flex"
+      className="on-tint -mt-2 hidden h-(--title-bar-height) flex-none items-center pr-2 pl-1.5 has-[>div>*]:flex"
     >
       {group('start')}
       {group('end')}
