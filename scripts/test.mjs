@@ -9,22 +9,21 @@ await setUp();
 
 if (words.length === 0) {
   const checks = [
-    ...['everywhere', 'main', 'window', 'tests'].map((environment) => [
-      `Types (${environment})`,
-      'npx',
-      ['tsc', '-p', `tsconfig.${environment}.json`],
-    ]),
-    ['Lint', 'npx', ['oxlint', '--type-aware', '--quiet']],
-    ['Format (npx oxfmt repairs it)', 'npx', ['oxfmt', '--check']],
+    ...['everywhere', 'main', 'window', 'tests'].map((environment) => ({
+      name: `Types (${environment})`,
+      args: ['tsc', '-p', `tsconfig.${environment}.json`],
+    })),
+    { name: 'Lint', args: ['oxlint', '--type-aware', '--quiet'] },
+    { name: 'Format (npx oxfmt repairs it)', args: ['oxfmt', '--check'] },
   ];
-  const failed = checks.filter(([name, program, args]) => {
+  const failed = checks.filter(({ name, args }) => {
     console.log(`${name}…`);
-    return run(program, args) !== 0;
+    return run('npx', args) !== 0;
   });
   const faults = checkImports();
   for (const fault of faults) console.error(fault);
   if (failed.length > 0 || faults.length > 0) {
-    stop(`Failed: ${[...failed.map(([name]) => name), ...(faults.length > 0 ? ['Imports'] : [])].join(', ')}.`);
+    stop(`Failed: ${[...failed.map(({ name }) => name), ...(faults.length > 0 ? ['Imports'] : [])].join(', ')}.`);
   }
 }
 

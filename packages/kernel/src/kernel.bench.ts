@@ -78,7 +78,9 @@ describe('between the processes', async () => {
   }));
   const window = await openWindow();
   const { echo } = window.sdkFor('vorn.bench').domainObjects.get(entriesObject)!.methods;
-  bench('a call and its answer', async () => void (await echo({ text: 'hello' })));
+  bench('a call and its answer', async () => {
+    await echo({ text: 'hello' });
+  });
 });
 
 describe('start', () => {

@@ -27,7 +27,7 @@ test.each([
 test('the detail of an error never leaves its process', async () => {
   const reply = await invokeHandler(() => Promise.reject(business), 'x', null, null);
   expect(business.detail).toContain('secret');
-  expect(JSON.stringify([reply, { ...business }, business])).not.toContain('secret');
+  expect(JSON.stringify([reply, Object.entries(business), business])).not.toContain('secret');
 });
 
 test('a channel without handler says so', async () => {

@@ -108,7 +108,12 @@ test('one change that ends a plugin and begins another ends the first before it 
   const switchable = (id: string, when: { all?: string[]; none?: string[] }): TestPlugin => ({
     manifest: { id, when, ...view },
     main(sdk) {
-      events.push(`${id} registers with ${sdk.extensions.list(viewPoint).map(({ key }) => key)}`);
+      events.push(
+        `${id} registers with ${sdk.extensions
+          .list(viewPoint)
+          .map(({ key }) => key)
+          .join()}`,
+      );
       sdk.onDispose(async () => {
         await Promise.resolve();
         events.push(`${id} ended`);

@@ -122,7 +122,7 @@ const fails = () => {
   throw new Error('broken');
 };
 
-test.each<[string, typeof deletePoint | typeof openPoint, DecisionHandler[], object]>([
+test.each<[string, typeof deletePoint, DecisionHandler[], object]>([
   ['nobody answers', deletePoint, [], { outcome: 'proceed' }],
   [
     'some ask',

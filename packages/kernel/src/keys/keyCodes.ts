@@ -13,8 +13,8 @@ export const punctuationKeyCodes: Readonly<Record<string, string>> = {
   '=': 'Equal',
 };
 
-const letters = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'];
-const digits = [...'0123456789'];
+const letters = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ'.split('');
+const digits = '0123456789'.split('');
 
 const named =
   'ArrowLeft ArrowRight ArrowUp ArrowDown Tab Enter Escape Backspace Delete Space PageUp PageDown Home End ' +

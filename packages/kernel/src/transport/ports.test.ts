@@ -20,7 +20,7 @@ test('what arrives before anybody listens is kept, in order with what comes afte
   const port = createBufferedPort(endpoint);
   const messages: unknown[] = [];
   for (const message of [1, 2, 3]) deliver(message);
-  port.onMessage(() => {})();
+  void port.onMessage(() => {})();
   await Promise.resolve();
   port.onMessage((message) => messages.push(message));
   deliver(4);

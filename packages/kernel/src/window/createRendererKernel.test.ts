@@ -103,7 +103,7 @@ describe('what the main process hears of the keyboard', () => {
           ?.methods.setOverride({ command: 'a.keys/always', chord: null }),
     ];
     for (const turn of turns) {
-      await turn();
+      await Promise.resolve(turn());
       await main.flush();
     }
     const lists = [

@@ -87,7 +87,7 @@ describe('the theme of a window', () => {
     expect(document.querySelectorAll('#app-theme')).toHaveLength(1);
     expect(stylesheet()).toBe(themeStylesheet(nordLight));
     expect(root.hasAttribute('data-theme')).toBe(false);
-    expect({ ...localStorage }).toEqual({
+    expect(Object.fromEntries(Object.entries(localStorage))).toEqual({
       'theme:v1': 'light',
       'appTheme:v1': '{"themeId":"nord","accentId":"theme"}',
       'sidebar-vibrancy:v1': 'false',

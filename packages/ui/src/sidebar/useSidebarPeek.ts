@@ -18,11 +18,12 @@ export function useSidebarPeek(isAllowed: boolean) {
 
   const cancelTransientClose = useCallback(() => clearTimeout(timer.current), []);
   const scheduleTransientClose = useCallback(() => {
-    clearTimeout(timer.current);
-    timer.current = setTimeout(() => {
-      if (document.querySelector(OPEN_POPUP)) scheduleTransientClose();
+    const closeWhenFree = () => {
+      if (document.querySelector(OPEN_POPUP)) timer.current = setTimeout(closeWhenFree, CLOSE_DELAY_MS);
       else setWanted(false);
-    }, CLOSE_DELAY_MS);
+    };
+    clearTimeout(timer.current);
+    timer.current = setTimeout(closeWhenFree, CLOSE_DELAY_MS);
   }, []);
   useEffect(() => cancelTransientClose, [cancelTransientClose]);
   // What was asked for while the sidebar stood open must not show it again once it closes.

@@ -1,6 +1,6 @@
 import { QueryClient } from '@tanstack/react-query';
 import { definePlugin, type PluginSdk } from '@vorn/kernel';
-import { AGENT_PANE_KIND, chatManifest, paneChatId, windowObject } from '@vorn/plugin-chat/contracts';
+import { paneChatId, windowObject } from '@vorn/plugin-chat/contracts';
 import { chatsObject, serverObject } from '@vorn/plugin-core/contracts';
 import { paneKindPoint, workSessionStarterPoint } from '@vorn/plugin-work-sessions/contracts';
 import { MessageSquare, TriangleAlert } from 'lucide-react';

@@ -123,7 +123,9 @@ function createHostServices(stored: Record<string, SessionPanes>): Partial<HostS
             records[namespace] = { ...records[namespace], ...partial };
             return read();
           },
-          clear: () => void delete records[namespace],
+          clear() {
+            delete records[namespace];
+          },
         };
       },
     },
@@ -178,7 +180,7 @@ export async function openSessionWindow({ sessions, workspaceOf = {} }: SessionW
   ];
   const lines: string[] = [];
   const record = (message: string, error?: unknown) =>
-    void lines.push(error ? `${message}: ${String(error)}` : message);
+    void lines.push([message, error instanceof Error && error.message].filter(Boolean).join(': '));
   const logger: Logger = { debug: () => {}, info: () => {}, warn: record, error: record };
   const toasts: string[] = [];
   const traffic: PaneCalls = { calls: [] };

@@ -13,7 +13,7 @@ import {
 
 /** Such as `{ a: 'xyz' }`: the column `a` with the sessions `x`, `y` and `z`. */
 const board = (columns: Record<string, string>): Board => ({
-  columns: Object.entries(columns).map(([id, sessions]) => ({ id, label: id, sessionIds: [...sessions] })),
+  columns: Object.entries(columns).map(([id, sessions]) => ({ id, label: id, sessionIds: sessions.split('') })),
 });
 const draw = ({ columns }: Board) => columns.map(({ id, sessionIds }) => `${id}:${sessionIds.join('')}`).join(' ');
 

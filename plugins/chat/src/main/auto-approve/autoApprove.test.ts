@@ -47,7 +47,9 @@ test('what waits is answered when the person allows everything, but for what onl
 
 test('a change of mind stops the answers that are not yet given', async () => {
   const { answered, agent, setMode, settle } = await start([request('one'), request('two')]);
-  agent.reply = async () => void (await setMode({ mode: 'manual' }));
+  agent.reply = async () => {
+    await setMode({ mode: 'manual' });
+  };
   await setMode({ mode: 'auto' });
   await settle();
   expect(answered).toEqual(['one: once']);

@@ -36,8 +36,8 @@ const isSignedOutError = (text: string) => SIGNED_OUT_TEXTS.some((mark) => text.
 export function accountErrorText(text: string): string | undefined {
   const object = embeddedObject(text);
   const inner = isRecord(object?.error) ? object.error : {};
-  const code = String(inner.code ?? object?.code ?? object?.error_type ?? '');
-  const byCode = ACCOUNT_ERRORS.find((error) => [error.code, error.code.toLowerCase()].includes(code));
+  const code = inner.code ?? object?.code ?? object?.error_type;
+  const byCode = ACCOUNT_ERRORS.find((error) => code === error.code || code === error.code.toLowerCase());
   const byText = ACCOUNT_ERRORS.find((error) => [error.code, ...error.texts].some((mark) => text.includes(mark)));
   return (byCode ?? byText)?.message;
 }
@@ -65,5 +65,5 @@ export function messageErrorText(
   if (status?.type !== 'incomplete' || status.reason !== 'error' || status.error == null) return undefined;
   const { error } = status;
   if (typeof error === 'string') return error;
-  return isRecord(error) && typeof error.message === 'string' ? error.message : String(error);
+  return isRecord(error) && typeof error.message === 'string' ? error.message : JSON.stringify(error);
 }

@@ -2,7 +2,6 @@ import { ThreadPrimitive, useAuiState } from '@assistant-ui/react';
 import { useContributions } from '@vorn/kernel/react';
 import { toolRendererPoint } from '@vorn/plugin-chat/contracts';
 import { Button, Spinner } from '@vorn/ui';
-import { useMemo } from 'react';
 import { EditMessageComposer } from '../actions/EditMessageComposer';
 import { ThreadErrorRow } from '../actions/MessageErrors';
 import { CollapsibleMemoryProvider } from '../parts/activity-view/collapsibleMemory';
@@ -55,7 +54,7 @@ const Row = () => (
 /** The transcript itself, for the views around it. */
 export function ThreadMessages() {
   const renderers = useContributions(toolRendererPoint);
-  useMemo(() => setToolRenderers(renderers), [renderers]);
+  setToolRenderers(renderers);
   return (
     <CollapsibleMemoryProvider>
       <OlderHistoryStatus />

@@ -38,13 +38,16 @@ export function routeDeepLinks(sdk: PluginSdk, navigate: NavigateTo): void {
     if (match) void navigate(match.path, match.search);
     else logger.warn(`No deep link handles "${url}".`);
   };
-  const takeLaunchUrl = () =>
-    app.methods
-      .takeLaunchUrl()
-      .then((url) => void (url !== null && open(url)))
-      .catch(() => {});
-  void takeLaunchUrl();
+  const openLaunchUrl = async () => {
+    const url = await app.methods.takeLaunchUrl().catch(() => null);
+    if (url !== null) open(url);
+  };
+  void openLaunchUrl();
   // A link that came while the window was still hidden waited in the main process.
-  sdk.onDispose(app.on('phase-changed', ({ phase }) => void (phase === 'started' && takeLaunchUrl())));
+  sdk.onDispose(
+    app.on('phase-changed', ({ phase }) => {
+      if (phase === 'started') void openLaunchUrl();
+    }),
+  );
   sdk.onDispose(app.on('url-opened', ({ url }) => open(url)));
 }

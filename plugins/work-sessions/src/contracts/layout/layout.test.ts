@@ -11,7 +11,7 @@ const tab = (id: string) => ({ id, kind: 'tool' as const, title: id });
 /** A group such as `a`, or `ab` with two tabs; it shows the first. */
 const group = (name: string, more: Partial<LayoutGroup> = {}): LayoutGroup => ({
   id: name,
-  tabs: [...name].map(tab),
+  tabs: name.split('').map(tab),
   activePaneId: name[0]!,
   preferredWidth: 360,
   minWidth: 240,

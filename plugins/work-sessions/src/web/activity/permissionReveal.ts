@@ -39,7 +39,10 @@ export function createPermissionReveal({ revealAfterMs, isAnsweredForPerson }: R
     };
     const timer = setTimeout(reveal, revealAfterMs);
     timers.set(permissionId, timer);
-    if (answer !== true) answer.then((isAnswered) => void (isAnswered || reveal()), reveal);
+    if (answer === true) return;
+    answer.then((isAnswered) => {
+      if (!isAnswered) reveal();
+    }, reveal);
   }
 
   function ask(chatId: string, permissionId: string): boolean | Promise<boolean> {
@@ -105,7 +108,9 @@ export async function isAnsweredByPlugin(sdk: PluginSdk, chatId: string, permiss
   const requests = await sdk.domainObjects.get(chatsObject)?.methods.permissionRequests({ id: chatId });
   const request = requests?.find(({ id }) => id === permissionId);
   if (!request) return requests !== undefined;
-  const answers = sdk.extensions.list(permissionAutoAnswerPoint).map(({ implementation }) => implementation?.(request));
+  const answers = sdk.extensions
+    .list(permissionAutoAnswerPoint)
+    .map(async ({ implementation }) => implementation?.(request));
   return (await Promise.all(answers)).includes(true);
 }
 

@@ -72,7 +72,7 @@ function modifierOf(chord: string | undefined, digit: number): SeriesModifier | 
 
 const declaredCommands = new Map(
   (workSessionsManifest.contributes?.extensions?.['kernel/command'] ?? []).map((command) => [
-    `${workSessionsManifest.id}/${command.id}`,
+    `${workSessionsManifest.id}/${String(command.id)}`,
     command,
   ]),
 );

@@ -70,7 +70,7 @@ export function parseGroupKey(key: string): ActivityKind | undefined {
 export function activityKindOfPart(part: Part | undefined): ActivityKind | undefined {
   if (part?.type === 'reasoning') return 'thinking';
   if (!isToolCall(part)) return undefined;
-  const { toolName = '' } = part;
-  if (toolName === '') return 'tools';
+  const { toolName } = part;
+  if (!toolName) return 'tools';
   return isTodoTool(toolName) || isTaskTool(toolName) ? undefined : kindOfTool(toolName);
 }

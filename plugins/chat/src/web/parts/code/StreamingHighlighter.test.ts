@@ -20,7 +20,7 @@ function createHighlighting() {
 it('looks only at what is new', () => {
   const { chunks, dispose, highlighting } = createHighlighting();
   const highlighter = new StreamingHighlighter();
-  for (const code of ['a', 'ab', 'abc']) highlighter.render(highlighting, 'ts', 'light', code);
+  for (const code of ['a', 'ab', 'abc']) void highlighter.render(highlighting, 'ts', 'light', code);
   expect(chunks).toEqual(['a', 'b', 'c']);
   expect(highlighter.render(highlighting, 'ts', 'light', 'other')).toEqual(['other']);
   expect(dispose).toHaveBeenCalledOnce();

@@ -9,7 +9,7 @@ import { useAccountReadyToContinue, useSignIn } from './useAccount';
 
 const SIGNED_IN_MESSAGE = "I've signed in. Please continue.";
 const declinedMessage = (tools: string) => `I'd rather not sign in for now. Please continue without ${tools}.`;
-const useAgainMessage = (tools: string) =>
+const tryAgainMessage = (tools: string) =>
   `I've signed in, so please use ${tools} again instead of running the equivalent commands in the terminal.`;
 
 /** What is still to be said to the agent for a call, once its turn has ended. */
@@ -76,7 +76,7 @@ function DeclinedNotice({ toolsLabel }: { toolsLabel: string }) {
         <Button
           size="sm"
           data-qa-id="vorn-tool-signin-use-tools"
-          onClick={() => tellAgent(useAgainMessage(toolsLabel))}
+          onClick={() => tellAgent(tryAgainMessage(toolsLabel))}
         >
           Use them now
         </Button>

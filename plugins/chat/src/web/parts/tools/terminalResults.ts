@@ -25,7 +25,7 @@ function parseObject(text: string): Record<string, unknown> | undefined {
 export function parseTerminalResult(result: unknown): TerminalResult {
   if (!result) return {};
   const record = typeof result === 'string' ? parseObject(result) : isRecord(result) ? result : {};
-  if (!record) return { stdout: String(result) };
+  if (!record) return { stdout: result as string };
   const stdout = firstOfType(isText, record.stdout, record.output);
   const stderr = firstOfType(isText, record.stderr);
   const exitCode = firstOfType(isNumber, record.exitCode, record.exit);

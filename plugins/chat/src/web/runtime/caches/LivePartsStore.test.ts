@@ -4,7 +4,8 @@ import { LivePartsStore } from './LivePartsStore';
 
 const identity = { sessionID: 's', messageID: 'm' };
 const part = (text: string) => ({ ...identity, id: 'p', type: 'text', text });
-const history = (text: string) => [{ info: { id: 'm', role: 'assistant' }, parts: [part(text)] }] as unknown as AgentMessage[];
+const history = (text: string) =>
+  [{ info: { id: 'm', role: 'assistant' }, parts: [part(text)] }] as unknown as AgentMessage[];
 
 it('an older answer never takes streamed words away', () => {
   const live = new LivePartsStore();

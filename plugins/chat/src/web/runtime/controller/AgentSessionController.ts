@@ -134,7 +134,7 @@ export class AgentSessionController {
     const epoch = ++this.#historyEpoch;
     const { sessionId: sessionID } = this;
     try {
-      const [{ data: session = null }, page] = await Promise.all([
+      const [{ data: session }, page] = await Promise.all([
         this.#client.session.get({ sessionID }, THROWING),
         this.#client.session.messages({ sessionID, limit: PAGE_SIZE }, THROWING),
       ]);

@@ -9,7 +9,7 @@ type WithType = ThreadUserMessagePart & { contentType?: string };
 
 /** The message's own parts, then those of its attachments under their names. */
 export function partsOfMessage({ content, attachments = [] }: UserContent): ThreadUserMessagePart[] {
-  const attached = attachments.flatMap(({ name, contentType, content: parts = [] }) =>
+  const attached = attachments.flatMap(({ name, contentType, content: parts }) =>
     parts.map(
       (part): WithType =>
         ({

@@ -133,7 +133,8 @@ function convertReply(
 }
 
 function convertPending({ clientId, createdAt, parts, status, error }: PendingUserMessage): ThreadMessageLike {
-  const failure = error instanceof Error ? error.message : error ? String(error) : 'Failed to send message';
+  const text = error instanceof Error ? error.message : typeof error === 'string' ? error : '';
+  const failure = text || 'Failed to send message';
   return {
     id: `local:${clientId}`,
     role: 'user',

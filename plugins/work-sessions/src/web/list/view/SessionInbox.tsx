@@ -28,7 +28,9 @@ export function SessionInbox({ entries, renderEntry, viewKey, children }: Sessio
     gap: 1,
     overscan: 10,
   });
-  useEffect(() => void scroller.current?.scrollTo({ top: 0 }), [viewKey]);
+  useEffect(() => {
+    scroller.current?.scrollTo({ top: 0 });
+  }, [viewKey]);
 
   /** Moves the focus from row to row, also to one that is not drawn yet. */
   const onKeyDown = (event: KeyboardEvent) => {

@@ -46,7 +46,7 @@ const ChoiceSubmenu = ({ title, choices, value, onChoose }: ChoiceSubmenuProps) 
       <span className="ml-auto pl-4 text-xs text-muted-foreground">{choices[value]}</span>
     </DropdownMenuSubTrigger>
     <DropdownMenuSubContent>
-      <DropdownMenuRadioGroup value={value} onValueChange={(next: unknown) => next && onChoose(String(next))}>
+      <DropdownMenuRadioGroup value={value} onValueChange={(next: string) => next && onChoose(next)}>
         {Object.entries(choices).map(([id, label]) => (
           <DropdownMenuRadioItem key={id} value={id}>
             {label}
