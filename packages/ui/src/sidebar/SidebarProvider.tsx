@@ -8,15 +8,16 @@ import { useSidebarPeek } from './useSidebarPeek';
 export const SIDEBAR_WIDTHS = { min: 208, default: 256, max: 420 } as const;
 
 const STORED = { open: 'vorn.sidebar-open', width: 'vorn.sidebar-width' } as const;
-const narrowWindow = matchMedia('(width < 768px)');
+const NARROW_WINDOW = '(width < 768px)';
 
 function useIsNarrowWindow(): boolean {
   return useSyncExternalStore(
     (listener) => {
-      narrowWindow.addEventListener('change', listener);
-      return () => narrowWindow.removeEventListener('change', listener);
+      const query = matchMedia(NARROW_WINDOW);
+      query.addEventListener('change', listener);
+      return () => query.removeEventListener('change', listener);
     },
-    () => narrowWindow.matches,
+    () => matchMedia(NARROW_WINDOW).matches,
   );
 }
 
