@@ -62,7 +62,8 @@ export function createShellRouter(history: RouterHistory = createHashHistory()) 
       ]),
     ]),
   ]);
-  return createRouter({ routeTree, history });
+  // A view that crashes is the kernel's to recover from.
+  return createRouter({ routeTree, history, disableGlobalCatchBoundary: true });
 }
 
 export type ShellRouter = ReturnType<typeof createShellRouter>;

@@ -1,6 +1,6 @@
 import { formatChordForDisplay, parseCanonicalChord, type Platform } from '@vorn/kernel/keys';
-import { useKernel } from '@vorn/kernel/react';
-import { useSyncExternalStore } from 'react';
+import { useKernel, useSyncedValue } from '@vorn/kernel/react';
+import { useCallback } from 'react';
 
 /** A chord as the person's keyboard shows it, or undefined for none. */
 export function chordLabel(chord: string | undefined, platform: Platform): string | undefined {
@@ -8,14 +8,11 @@ export function chordLabel(chord: string | undefined, platform: Platform): strin
   return parsed ? formatChordForDisplay(parsed, platform).join(platform === 'mac' ? '' : '+') : undefined;
 }
 
+const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
+
 /** The chords in force, by command. */
 export function useCommandChords(): Readonly<Record<string, readonly string[]>> {
   const { keyboard } = useKernel();
-  return useSyncExternalStore(
-    (listener) => {
-      const stop = keyboard.subscribe(listener);
-      return () => void stop();
-    },
-    () => keyboard.resolution().byCommand,
-  );
+  const subscribe = useCallback((listener: () => void) => keyboard.subscribe(listener), [keyboard]);
+  return useSyncedValue(subscribe, () => keyboard.resolution().byCommand, isSame);
 }
