@@ -18,8 +18,7 @@ interface Tracked<Point extends ExtensionPointDefinition> {
   unsubscribe: () => void;
 }
 
-const subscribeTo = (implementation: unknown, listener: () => void): (() => void) =>
-  (implementation as { subscribe?(onChange: () => void): () => void } | undefined)?.subscribe?.(listener) ?? (() => {});
+type Source = { subscribe?(onChange: () => void): () => void } | undefined;
 
 /** Applies the contributions to a point one after another: each that comes, changes or goes away. */
 export function trackContributions<Point extends ExtensionPointDefinition>(
@@ -33,6 +32,16 @@ export function trackContributions<Point extends ExtensionPointDefinition>(
 
   const queue = (contribution: ContributionOf<Point>, isRemoved: boolean) =>
     void inTurn(() => apply(contribution, isRemoved)).catch((error: unknown) => logger.warn(messageOf(error)));
+
+  /** A plugin that fails here must not keep the others from the agent. */
+  function subscribeTo(implementation: unknown, listener: () => void): () => void {
+    try {
+      return (implementation as Source)?.subscribe?.(listener) ?? (() => {});
+    } catch (error) {
+      logger.warn(messageOf(error));
+      return () => {};
+    }
+  }
 
   function reconcile(): Promise<void> {
     isStarted = true;

@@ -14,8 +14,8 @@ export class RestartScheduler {
   readonly #options: RestartSchedulerOptions;
   #timer?: NodeJS.Timeout | undefined;
   #mustRestart = false;
-  /** Grows when the server is stopped: a check from before has nothing to restart. */
-  #generation = 0;
+  /** A check waits for the server or for the chats. It will see all that changes until then. */
+  #isWaiting = false;
 
   constructor(options: RestartSchedulerOptions) {
     this.#options = options;
@@ -23,8 +23,7 @@ export class RestartScheduler {
 
   /** The server reads its configuration only when it starts. */
   onConfigChanged(): void {
-    const server = this.#options.server();
-    if (!server.isRunning && !server.isStarting) return;
+    if (!this.#hasServer) return;
     this.#mustRestart = true;
     this.checkSoon();
   }
@@ -34,26 +33,35 @@ export class RestartScheduler {
     this.#timer = setTimeout(() => void this.#check(), this.#options.delayMs);
   }
 
+  /** The server is being stopped: the next one sees every change when it starts. */
   cancel(): void {
     clearTimeout(this.#timer);
     this.#mustRestart = false;
-    this.#generation++;
+  }
+
+  get #hasServer(): boolean {
+    const server = this.#options.server();
+    return server.isRunning || server.isStarting;
+  }
+
+  get #isNeeded(): boolean {
+    const server = this.#options.server();
+    if (!this.#hasServer) return false;
+    return this.#mustRestart || server.contributedEnvChangedSinceSpawn() || server.webMcpEndpointChangedSinceSpawn();
   }
 
   async #check(): Promise<void> {
-    const { logger, whenIdle } = this.#options;
+    if (this.#isWaiting) return;
     const server = this.#options.server();
-    const generation = this.#generation;
-    const isPointless = () => generation !== this.#generation || (!server.isRunning && !server.isStarting);
-    if (isPointless()) return;
+    this.#isWaiting = true;
     if (server.isStarting) await server.ensureRunning().catch(() => {});
     // A restart ends every running turn.
-    await whenIdle();
-    if (isPointless()) return;
-    const isNeeded =
-      this.#mustRestart || server.contributedEnvChangedSinceSpawn() || server.webMcpEndpointChangedSinceSpawn();
+    if (this.#isNeeded) await this.#options.whenIdle();
+    this.#isWaiting = false;
+    if (!this.#isNeeded) return;
     this.#mustRestart = false;
-    if (!isNeeded) return;
-    await server.restart().catch((error: unknown) => logger.warn(`Could not restart Vorn: ${messageOf(error)}`));
+    await server
+      .restart()
+      .catch((error: unknown) => this.#options.logger.warn(`Could not restart Vorn: ${messageOf(error)}`));
   }
 }

@@ -230,11 +230,12 @@ export async function startAgentHost(sdk: PluginSdk, options: AgentHostOptions):
   const stopEverything = () => {
     isStopping = true;
     restarts.cancel();
+    // The other plugins go next, and what they contribute is to stay in the configuration until the next start.
+    for (const tracker of Object.values(trackers)) tracker.dispose();
     gate.open();
   };
   sdk.onDispose(() => {
     stopEverything();
-    for (const tracker of Object.values(trackers)) tracker.dispose();
     server.dispose();
   });
 

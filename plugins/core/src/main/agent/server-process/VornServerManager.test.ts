@@ -58,8 +58,8 @@ describe('a running agent server', () => {
     const { manager, statuses } = startManager();
     const [first, second] = await Promise.all([manager.ensureRunning(), manager.ensureRunning()]);
     expect(second).toBe(first);
-    const next = await manager.restart();
-    expect(next).toEqual(first);
+    const next = await Promise.all([manager.restart(), manager.restart(), manager.ensureRunning()]);
+    expect(next).toEqual([first, first, first]);
     await manager.stop();
     expect(statuses.map(({ status }) => status)).toEqual([
       'starting',

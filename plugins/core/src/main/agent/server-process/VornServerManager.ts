@@ -70,6 +70,8 @@ export class VornServerManager {
   #child?: ChildProcess | undefined;
   #connection?: ServerConnection | undefined;
   #launch?: Promise<ServerConnection> | undefined;
+  /** A restart that still stops the old server. */
+  #restarting?: Promise<ServerConnection> | undefined;
   #isDisposed = false;
   #launchedWith: { environment?: Record<string, string>; toolEndpoint?: ToolEndpoint | undefined } = {};
 
@@ -101,23 +103,18 @@ export class VornServerManager {
   /** The running server; starts one when there is none. */
   async ensureRunning(): Promise<ServerConnection> {
     this.#requireAlive();
-    return this.#connection ?? this.#launch ?? this.#start();
+    return this.#connection ?? this.#launch ?? this.#restarting ?? this.#start();
   }
 
   /** Starts the server anew, where it can be at the same address with the same password. */
   async restart(): Promise<ServerConnection> {
     this.#requireAlive();
     await this.#launch?.catch(() => {});
-    const { baseUrl, password } = this.#connection ?? {};
-    const port = Number(baseUrl && new URL(baseUrl).port);
-    await this.#stopCurrent();
-    if (this.#connection) return this.#connection;
-    if (this.#launch) return this.#launch;
-    return port > 0 ? this.#start({ port, password }) : this.#start();
+    return (this.#restarting ??= this.#stopAndStart());
   }
 
   async stop(): Promise<void> {
-    await this.#launch?.catch(() => {});
+    await (this.#restarting ?? this.#launch)?.catch(() => {});
     await this.#stopCurrent();
   }
 
@@ -160,6 +157,14 @@ export class VornServerManager {
     this.#options.onStatusChange({ ...status });
   }
 
+  async #stopAndStart(): Promise<ServerConnection> {
+    const { baseUrl, password } = this.#connection ?? {};
+    const port = Number(baseUrl && new URL(baseUrl).port);
+    await this.#stopCurrent().finally(() => (this.#restarting = undefined));
+    this.#requireAlive();
+    return port > 0 ? this.#start({ port, password }) : this.#start();
+  }
+
   // --- starting -----------------------------------------------------------------------------------------------------
 
   #start(preferred?: { port: number; password?: string | undefined }): Promise<ServerConnection> {
@@ -200,6 +205,7 @@ export class VornServerManager {
       output.stop();
       const version = await this.#probe(baseUrl, authorization);
       this.#requireAlive();
+      if (this.#child !== child) throw new StartupError('Vorn server exited before becoming ready.');
       if (!installation.custom && version !== AGENT_VERSION) {
         throw new StartupError(`Vorn server version mismatch: expected ${AGENT_VERSION}, got ${version}.`);
       }

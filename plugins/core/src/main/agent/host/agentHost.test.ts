@@ -1,0 +1,140 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { setTimeout as delay } from 'node:timers/promises';
+import type { PluginSdk } from '@vorn/kernel';
+import { expect, it, vi } from 'vitest';
+import {
+  chatsObject,
+  CURRENT_TERMS_VERSION,
+  mcpServerPoint,
+  serverEnvPoint,
+  serverObject,
+  termsObject,
+} from '../../../contracts';
+import { otherPlugin, runCore } from '../../testing/runCore';
+
+const LONG = { timeout: 8000, interval: 20 };
+vi.setConfig({ testTimeout: 20_000 });
+
+/** A source whose value changes from outside. */
+function changing<Value>(value: Value) {
+  let onChange = () => {};
+  return {
+    read: () => value,
+    subscribe(listener: () => void) {
+      onChange = listener;
+      return () => {};
+    },
+    change(next: Value) {
+      value = next;
+      onChange();
+    },
+  };
+}
+
+/** A plugin with an MCP server and a variable for the agent. */
+function contributor() {
+  const tool = changing<unknown>(undefined);
+  const variables = changing<Record<string, string>>({ COLOUR: 'red' });
+  const plugin = otherPlugin(
+    'acme.one',
+    {
+      register({ extensions }: PluginSdk) {
+        extensions.implement(mcpServerPoint, 'tool', tool);
+        extensions.implement(serverEnvPoint, 'colour', variables);
+      },
+    },
+    { 'vorn.core/mcp-server': [{ id: 'tool' }], 'vorn.core/server-env': [{ id: 'colour' }] },
+  );
+  return { plugin, tool, variables };
+}
+
+const toolEntry = { type: 'local', command: ['true'], enabled: false };
+
+it('starts the agent once the terms are accepted, and not before', async () => {
+  const { core, server, launches } = await runCore({ hasAcceptedTerms: false });
+  await expect(server.methods.connect()).rejects.toMatchObject({
+    code: 'UNAVAILABLE',
+    message: "The Vorn server isn't available yet.",
+  });
+  expect(launches()).toEqual([]);
+  await core.domainObjects.get(termsObject)?.methods.accept({ version: CURRENT_TERMS_VERSION });
+  const [one, other] = await Promise.all([server.methods.connect(), server.methods.connect()]);
+  expect(one).toEqual(other);
+  expect(launches()).toHaveLength(1);
+});
+
+it('tells its address to no other plugin', async () => {
+  const { kernel } = await runCore({ plugins: [otherPlugin('acme.one', { register() {} })] });
+  await expect(kernel.sdkFor('acme.one').domainObjects.get(serverObject)?.methods.connect()).rejects.toMatchObject({
+    code: 'PERMISSION_DENIED',
+  });
+});
+
+it('brings back an agent that was killed', async () => {
+  const { server, launches } = await runCore();
+  const { password } = await server.methods.connect();
+  process.kill(launches()[0]!, 'SIGKILL');
+  await vi.waitFor(() => expect(server.getState().status).toBe('error'), LONG);
+  await vi.waitFor(() => expect(server.getState().status).toBe('ready'), LONG);
+  expect(launches()).toHaveLength(2);
+  expect((await server.methods.connect()).password).not.toBe(password);
+});
+
+it('restarts the agent once for all that changed, and only when no chat works', async () => {
+  const { plugin, tool, variables } = contributor();
+  const { core, server, launches, configFile } = await runCore({ plugins: [plugin] });
+  const connection = await server.methods.connect();
+  const chats = core.domainObjects.get(chatsObject)!;
+  await vi.waitFor(() => expect(chats.getState().ready).toBe(true), LONG);
+  const { id: chatId } = await chats.methods.create({});
+  const isWorking = () => chats.getState().chats[chatId]?.activity.status !== 'idle';
+  await chats.methods.prompt({ chatId, parts: [{ type: 'text', text: '!sleep 1200' }] });
+  await vi.waitFor(() => expect(isWorking()).toBe(true), LONG);
+
+  tool.change(toolEntry);
+  await vi.waitFor(() => expect(readFileSync(configFile, 'utf8')).toContain('"tool"'), LONG);
+  for (const COLOUR of ['green', 'blue']) {
+    variables.change({ COLOUR });
+    await delay(60);
+  }
+  expect(isWorking()).toBe(true);
+  expect(launches()).toHaveLength(1);
+
+  await vi.waitFor(() => expect(launches()).toHaveLength(2), LONG);
+  expect(await server.methods.connect()).toEqual(connection);
+  variables.change({ COLOUR: 'blue' });
+  tool.change(toolEntry);
+  await delay(400);
+  expect(launches()).toHaveLength(2);
+});
+
+it('keeps what plugins contribute when the program ends', async () => {
+  const { plugin, tool } = contributor();
+  tool.change(toolEntry);
+  const { kernel, server, launches, configFile } = await runCore({ plugins: [plugin] });
+  await server.methods.connect();
+  const before = readFileSync(configFile, 'utf8');
+  expect(before).toContain('"tool"');
+  await kernel.stop();
+  await delay(100);
+  expect(readFileSync(configFile, 'utf8')).toBe(before);
+  expect(existsSync(`/proc/${launches()[0]}`)).toBe(false);
+});
+
+it('starts the agent although a plugin fails to tell of its changes', async () => {
+  const broken = otherPlugin(
+    'acme.broken',
+    {
+      register({ extensions }) {
+        const subscribe = () => {
+          throw new Error('Broken.');
+        };
+        extensions.implement(serverEnvPoint, 'none', { read: () => ({}), subscribe });
+      },
+    },
+    { 'vorn.core/server-env': [{ id: 'none' }] },
+  );
+  const { server, log } = await runCore({ plugins: [broken] });
+  await expect(server.methods.connect()).resolves.toMatchObject({ username: 'vorn' });
+  expect(log.join()).toContain('Broken.');
+});
