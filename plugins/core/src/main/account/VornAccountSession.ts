@@ -159,6 +159,8 @@ export class VornAccountSession {
   #endAttempt(): void {
     this.#attempt?.controller.abort();
     this.#attempt = undefined;
+    // Whoever signs in from now on does not share the end of this attempt.
+    this.#signingIn = undefined;
     if (this.#state.deviceSignIn.status !== 'idle') this.#setSignIn({ status: 'idle' });
   }
 
