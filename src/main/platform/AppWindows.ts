@@ -101,14 +101,17 @@ export class AppWindows {
 
   async #open(options: Partial<WindowOptions> & Pick<WindowOptions, 'title'>): Promise<ShellWindow> {
     const { shell, links, isDevelopment } = this.#options;
+    const background = this.#background;
     const window = await shell.openWindow({
       width: 1280,
       height: 860,
       minimumWidth: 720,
       minimumHeight: 520,
-      background: this.#background,
+      background,
       ...options,
     });
+    // The theme may have changed while the window opened.
+    if (this.#background !== background) void window.setBackground(this.#background).catch(() => {});
     attachContextMenu(window, isDevelopment, links);
     window.on('link', (url) => {
       if (!isAppUrl(url)) void links.openExternal(url);
