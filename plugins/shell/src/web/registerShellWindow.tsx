@@ -7,6 +7,7 @@ import { ShellUi } from './frame/ShellUi';
 import { routeDeepLinks } from './location/deepLinks';
 import { trackWindowLocation } from './location/trackWindowLocation';
 import { syncAppMenu } from './menu/syncAppMenu';
+import { watchAgentServerNotice } from './overlays/watchAgentServerNotice';
 import { provideTheme } from './provideTheme';
 
 /** The frame, its pages and its commands: only the main window has them. */
@@ -35,6 +36,7 @@ function registerMainWindow(sdk: PluginSdk): () => void {
   return () => {
     trackWindowLocation(sdk, { router, ui, navigate });
     routeDeepLinks(sdk, navigate);
+    watchAgentServerNotice(sdk);
   };
 }
 

@@ -17,7 +17,8 @@ import { LogIn, LogOut, Settings, TriangleAlert, User } from 'lucide-react';
 import { accountSettingsSectionKey, initialsOf } from './accountLabels';
 import { useVornAccount } from './useVornAccount';
 
-const rowClass = 'min-w-0 flex-1 justify-start gap-2 px-1.5 font-normal';
+/** Icons and words stand where they stand in the rows above. */
+const rowClass = 'min-w-0 flex-1 justify-start gap-1.75 pr-2 pl-2.5 font-normal';
 
 const AccountLoading = () => (
   <div role="status" aria-label="Loading account" aria-busy className="flex flex-1 items-center gap-2 px-1.5">
@@ -81,7 +82,12 @@ export function SidebarAccountMenu() {
     <DropdownMenu>
       <DropdownMenuTrigger
         render={
-          <Button variant="ghost" size="sm" aria-label={`Account menu for ${displayName}`} className={rowClass} />
+          <Button
+            variant="ghost"
+            size="sm"
+            aria-label={`Account menu for ${displayName}`}
+            className="min-w-0 flex-1 justify-start gap-2 px-1.5 font-normal"
+          />
         }
       >
         <AccountAvatar initials={initials} />

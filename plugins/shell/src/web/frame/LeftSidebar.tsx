@@ -5,26 +5,34 @@ import { Button, Sidebar } from '@vorn/ui';
 import { Settings } from 'lucide-react';
 import { SidebarAccountMenu } from '../account/SidebarAccountMenu';
 import { NoticeList } from '../overlays/NoticeList';
+import { Tooltipped } from '../Tooltipped';
+import { SPACE, useToggleLeft } from './frameSpace';
 
-const SettingsButton = () => (
-  <Button
-    variant="ghost"
-    size="icon-sm"
-    aria-label="Settings"
-    nativeButton={false}
-    render={<Link to="/settings" />}
-    className="ml-auto text-muted-foreground"
-  >
-    <Settings className="size-4" />
-  </Button>
+const SettingsNavButton = () => (
+  <Tooltipped text="Settings">
+    <Button
+      variant="ghost"
+      size="icon-sm"
+      aria-label="Settings"
+      nativeButton={false}
+      render={<Link to="/settings" />}
+      className="ml-auto text-muted-foreground hover:text-foreground"
+    >
+      <Settings />
+    </Button>
+  </Tooltipped>
 );
 
 export function LeftSidebar() {
   const { winner } = useExclusiveContribution(leftSidebarPoint);
   const notices = useContributions(sidebarNoticePoint);
   return (
-    <Sidebar className="on-tint">
-      <div className="ml-[calc(var(--sidebar-toggle-left)+2.25rem)] h-[calc(var(--title-bar-height)+0.5rem)] flex-none [app-region:drag]" />
+    // Docked it is part of the ground; over the page it is a sheet of its own.
+    <Sidebar className="on-tint bg-transparent group-data-[state=collapsed]/sidebar:bg-sidebar group-data-transient/sidebar:shadow-lg">
+      <div
+        style={{ marginLeft: useToggleLeft() + SPACE.toggle }}
+        className="h-[calc(var(--title-bar-height)+8px)] flex-none [app-region:drag]"
+      />
       <div className="flex min-h-0 flex-1 flex-col">{winner && <ContributionView contribution={winner} />}</div>
       <div role="group" aria-label="Account and settings" className="flex-none p-2">
         <section aria-label="User controls" className="grid gap-2">
@@ -34,7 +42,7 @@ export function LeftSidebar() {
           ))}
           <div className="flex items-center gap-0.5">
             <SidebarAccountMenu />
-            <SettingsButton />
+            <SettingsNavButton />
           </div>
         </section>
       </div>

@@ -61,8 +61,9 @@ export class ShellUi {
     if (this.#state.takeover) this.#change({ takeover: undefined });
   }
 
-  setRightSidebar(rightSidebar: ShellUiState['rightSidebar']): void {
-    this.#change({ rightSidebar });
+  /** What is not given stays as it is. */
+  setRightSidebar(fields: Partial<ShellUiState['rightSidebar']>): void {
+    this.#change({ rightSidebar: { ...this.#state.rightSidebar, ...fields } });
   }
 
   /** The frame says how its left sidebar is toggled; answers what takes that back. */

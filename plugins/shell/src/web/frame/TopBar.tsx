@@ -1,53 +1,64 @@
 import { useLocation } from '@tanstack/react-router';
 import { ContributionView, useContributions, useExclusiveContribution } from '@vorn/kernel/react';
 import { mainPoint, topBarActionPoint, topBarTitlePoint } from '@vorn/plugin-shell/contracts';
-import { mergeClasses, SidebarTrigger, useSidebar } from '@vorn/ui';
+import { SidebarTrigger, useSidebar } from '@vorn/ui';
+import { motion } from 'motion/react';
+import { SPACE, useSidebarSpace, useToggleLeft } from './frameSpace';
 
 const showsHome = (path: string) => path === '/' || path === '/settings' || path.startsWith('/settings/');
 
-/** Names what the main area shows, with what can be done to it. Without either it makes room while it can. */
-export function TopBar() {
-  const isHome = useLocation({ select: ({ pathname }) => showsHome(pathname) });
+function SidebarNavToggle() {
+  const { open, isMobile, openMobile } = useSidebar();
+  return (
+    <SidebarTrigger
+      aria-label="Toggle navigation"
+      aria-pressed={isMobile ? openMobile : open}
+      style={{ left: useToggleLeft() }}
+      className="on-tint fixed top-1 z-40 text-muted-foreground [app-region:no-drag] hover:text-foreground aria-pressed:not-hover:bg-transparent"
+    />
+  );
+}
+
+/** Names what the main area shows, with what can be done to it. */
+function HomeBar() {
   const { winner: main } = useExclusiveContribution(mainPoint);
   const { winner: titleView } = useExclusiveContribution(topBarTitlePoint);
   const actions = useContributions(topBarActionPoint);
-  const { open, isMobile, openMobile } = useSidebar();
-  const isDocked = open && !isMobile;
   const title = main?.metadata.title;
-  const isEmpty = !isHome || (!title && !titleView && actions.length === 0);
+  if (!title && !titleView && actions.length === 0) return null;
   return (
     <>
-      <SidebarTrigger
-        aria-label="Toggle navigation"
-        aria-pressed={isMobile ? openMobile : open}
-        className="fixed top-1 left-(--sidebar-toggle-left) z-40 text-muted-foreground [app-region:no-drag] aria-pressed:not-hover:bg-transparent"
-      />
-      <header
-        data-sidebar-docked={isDocked || undefined}
-        data-collapsed={(isDocked && isEmpty) || undefined}
-        className={mergeClasses(
-          'peer on-tint flex h-(--title-bar-height) flex-none items-center gap-2 pr-2 pl-3 [app-region:drag]',
-          'transition-[height,padding] duration-150 ease-fold motion-reduce:transition-none data-collapsed:h-2',
-          !isDocked && 'pl-[calc(var(--sidebar-toggle-left)+2.25rem)]',
+      <div className="flex min-w-0 flex-1 items-center">
+        {titleView ? (
+          <ContributionView contribution={titleView} />
+        ) : (
+          title && <h1 className="truncate font-medium">{title}</h1>
         )}
+      </div>
+      <div className="flex flex-none items-center gap-1 [app-region:no-drag]">
+        {actions.map((action) => (
+          <ContributionView key={action.key} contribution={action} />
+        ))}
+      </div>
+    </>
+  );
+}
+
+/** Without anything to say, and without the sidebar's button to make room for, the bar gives its room to the page. */
+export function TopBar() {
+  const isHome = useLocation({ select: ({ pathname }) => showsHome(pathname) });
+  const { open, isMobile } = useSidebar();
+  const paddingLeft = useSidebarSpace(useToggleLeft() + SPACE.toggle, SPACE.title);
+  return (
+    <>
+      <SidebarNavToggle />
+      <motion.header
+        data-sidebar-docked={(open && !isMobile) || undefined}
+        style={{ paddingLeft }}
+        className="on-tint flex h-(--title-bar-height) flex-none items-center gap-2 pr-2 transition-[height] duration-150 ease-fold [app-region:drag] data-sidebar-docked:empty:h-[max(8px,env(titlebar-area-height,0px))]"
       >
-        {isHome && (
-          <>
-            <div className="flex min-w-0 flex-1 items-center">
-              {titleView ? (
-                <ContributionView contribution={titleView} />
-              ) : (
-                title && <h1 className="truncate font-medium">{title}</h1>
-              )}
-            </div>
-            <div className="flex flex-none items-center gap-1 [app-region:no-drag]">
-              {actions.map((action) => (
-                <ContributionView key={action.key} contribution={action} />
-              ))}
-            </div>
-          </>
-        )}
-      </header>
+        {isHome && <HomeBar />}
+      </motion.header>
     </>
   );
 }

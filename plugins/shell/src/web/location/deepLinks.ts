@@ -38,10 +38,11 @@ export function routeDeepLinks(sdk: PluginSdk, navigate: NavigateTo): void {
     if (match) void navigate(match.path, match.search);
     else logger.warn(`No deep link handles "${url}".`);
   };
-  const openLaunchUrl = async () => {
-    const url = await app.methods.takeLaunchUrl().catch(() => null);
-    if (url !== null) open(url);
-  };
+  const openLaunchUrl = () =>
+    app.methods
+      .takeLaunchUrl()
+      .then((url) => url !== null && open(url))
+      .catch(() => {});
   void openLaunchUrl();
   // A link that came while the window was still hidden waited in the main process.
   sdk.onDispose(

@@ -10,39 +10,64 @@ import {
   CommandPalette,
   CommandShortcut,
 } from '@vorn/ui';
+import { type UIEvent, useMemo, useState } from 'react';
 import { useShellState, useShellUi } from '../frame/ShellUi';
+import { firstRows, type PaletteCommand, paletteGroups } from './paletteGroups';
 import { chordLabel, useCommandChords } from './shortcutLabels';
 import { useRunCommand } from './useRunCommand';
-import { groupBy } from '../groupBy';
 
-function PaletteCommands() {
+/** More rows are drawn when the end of these comes near, so that thousands of commands cost no more than a few. */
+const ROWS = 50;
+const NEAR_END_PX = 400;
+
+function PaletteItem({ command: { key, metadata } }: { command: PaletteCommand }) {
   const ui = useShellUi();
   const { platform } = useKernel().keyboard;
-  const chords = useCommandChords();
+  const label = chordLabel(useCommandChords()[key]?.[0], platform);
   const runCommand = useRunCommand();
-  const commands = useContributions(kernelCommandPoint).filter(({ metadata }) => metadata.palette);
-  const categories = groupBy(commands, ({ metadata }) => metadata.category ?? 'Other');
-  return [...categories].map(([category, members]) => (
-    <CommandGroup key={category} heading={category}>
-      {members.map(({ key, metadata: { title } }) => {
-        const label = chordLabel(chords[key]?.[0], platform);
-        return (
-          <CommandItem
-            key={key}
-            value={`${category} ${title}`}
-            onSelect={() => {
-              // First, so that the palette does not lie over what the command opens.
-              ui.setPaletteOpen(false);
-              runCommand({ command: key });
-            }}
-          >
-            {title}
-            {label && <CommandShortcut>{label}</CommandShortcut>}
-          </CommandItem>
-        );
-      })}
-    </CommandGroup>
-  ));
+  const run = () => {
+    // First, so that the palette does not lie over what the command opens.
+    ui.setPaletteOpen(false);
+    runCommand({ command: key });
+  };
+  return (
+    <CommandItem value={key} onSelect={run}>
+      <span className="truncate">{metadata.title}</span>
+      {label && <CommandShortcut>{label}</CommandShortcut>}
+    </CommandItem>
+  );
+}
+
+function PaletteContent() {
+  const commands = useContributions(kernelCommandPoint);
+  const [search, setSearch] = useState('');
+  const [rows, setRows] = useState(ROWS);
+  const groups = useMemo(() => paletteGroups(commands, search), [commands, search]);
+  const growNearEnd = ({ currentTarget: { scrollTop, clientHeight, scrollHeight } }: UIEvent<HTMLElement>) => {
+    if (scrollHeight - scrollTop - clientHeight < NEAR_END_PX) setRows(rows + ROWS);
+  };
+  return (
+    <Command shouldFilter={false}>
+      <CommandInput
+        placeholder="Type a command…"
+        value={search}
+        onValueChange={(next) => {
+          setSearch(next);
+          setRows(ROWS);
+        }}
+      />
+      <CommandList onScroll={growNearEnd}>
+        <CommandEmpty>No matching commands.</CommandEmpty>
+        {firstRows(groups, rows).map(({ category, commands: members }) => (
+          <CommandGroup key={category} heading={category}>
+            {members.map((command) => (
+              <PaletteItem key={command.key} command={command} />
+            ))}
+          </CommandGroup>
+        ))}
+      </CommandList>
+    </Command>
+  );
 }
 
 /** Every command that can run now. */
@@ -56,13 +81,7 @@ export default function CommandPaletteHost() {
       open={isOpen}
       onOpenChange={(next) => ui.setPaletteOpen(next)}
     >
-      <Command>
-        <CommandInput placeholder="Type a command…" />
-        <CommandList>
-          <CommandEmpty>No matching commands.</CommandEmpty>
-          <PaletteCommands />
-        </CommandList>
-      </Command>
+      <PaletteContent />
     </CommandPalette>
   );
 }

@@ -1,5 +1,5 @@
 import { useNavigate } from '@tanstack/react-router';
-import { kernelCommandPoint, kernelKeybindingsObject } from '@vorn/kernel';
+import { kernelKeybindingsObject } from '@vorn/kernel';
 import { useContributions, useDomainState, useKernel } from '@vorn/kernel/react';
 import { shortcutsPanelPoint } from '@vorn/plugin-shell/contracts';
 import {
@@ -33,22 +33,23 @@ function useShortcutSeries(): ShortcutSeries[] {
   const { keyboard, kernelSdk } = useKernel();
   const panels = useContributions(shortcutsPanelPoint);
   const overrides = useDomainState(kernelKeybindingsObject, (state) => state.overrides) ?? NO_OVERRIDES;
-  return panels.flatMap(({ key, implementation }) => {
+  return panels.flatMap(({ key, metadata, implementation }) => {
     try {
-      return implementation?.listRows?.({ platform: keyboard.platform, overrides }) ?? [];
+      const rows = implementation?.listRows?.({ platform: keyboard.platform, overrides }) ?? [];
+      return rows.filter(({ commands }) => commands.every((command) => metadata.commands.includes(command)));
     } catch (error) {
-      kernelSdk.logger.error(`The shortcuts of "${key}" could not be listed`, error);
+      kernelSdk.logger.error(`Shortcuts panel "${key}" could not list its rows`, error);
       return [];
     }
   });
 }
 
 function useShortcutSections(): ShortcutSection[] {
-  const { extensions, keyboard } = useKernel();
+  const { commands, keyboard } = useKernel();
   const chords = useCommandChords();
   const series = useShortcutSeries();
   const labelsOf = (key: string) => (chords[key] ?? []).flatMap((chord) => chordLabel(chord, keyboard.platform) ?? []);
-  return shortcutSections(extensions.all(kernelCommandPoint), labelsOf, series);
+  return shortcutSections(commands.declared(), labelsOf, series);
 }
 
 const ShortcutLabels = ({ labels }: { labels: readonly string[] }) => (
@@ -91,7 +92,10 @@ function ShortcutsList() {
           <section key={name} className="mb-4 last:mb-0">
             <h3 className="mb-1 text-xs font-medium text-muted-foreground">{name}</h3>
             {rows.map(({ key, title, labels }) => (
-              <div key={key} className="flex min-h-8 items-center justify-between gap-4 border-b border-border-subtle">
+              <div
+                key={key}
+                className="flex min-h-8 items-center justify-between gap-4 border-border-subtle not-last:border-b"
+              >
                 <span className="truncate">{title}</span>
                 <ShortcutLabels labels={labels} />
               </div>
@@ -111,7 +115,7 @@ export default function ShortcutsDialog() {
   const isOpen = useShellState((state) => state.areShortcutsOpen);
   return (
     <Dialog open={isOpen} onOpenChange={(next) => ui.setShortcutsOpen(next)}>
-      <DialogContent className="flex h-160 max-h-[calc(100dvh-4rem)] flex-col">
+      <DialogContent className="flex h-160 max-h-[calc(100dvh-4rem)] flex-col sm:max-w-lg">
         <DialogHeader>
           <DialogTitle>Keyboard shortcuts</DialogTitle>
         </DialogHeader>

@@ -1,17 +1,16 @@
-import { useContributions, useDomainObject, useDomainState, useKernel } from '@vorn/kernel/react';
-import { notificationsObject, statusBarItemPoint, themeObject } from '@vorn/plugin-shell/contracts';
+import { useDomainObject, useDomainState, useKernel } from '@vorn/kernel/react';
+import { notificationsObject, themeObject } from '@vorn/plugin-shell/contracts';
 import { toast, Toaster } from '@vorn/ui';
 import { useEffect } from 'react';
 import { useRunCommand } from './useRunCommand';
 
-const EDGE = 24;
+const OFFSET = { bottom: 'var(--toast-bottom)' };
 
-/** Shows the toasts that are meant for this window. */
+/** Shows the toasts that are meant for this window, above the status bar while there is one. */
 export function ToastHost() {
   const { window: identity } = useKernel();
   const notifications = useDomainObject(notificationsObject);
   const mode = useDomainState(themeObject, (theme) => theme.mode) ?? 'dark';
-  const hasStatusBar = useContributions(statusBarItemPoint).length > 0;
   const runCommand = useRunCommand();
   useEffect(() => {
     const unsubscribe = notifications?.on('toast', ({ windowId, level, title, description, action }) => {
@@ -22,7 +21,10 @@ export function ToastHost() {
       });
     });
     return () => void unsubscribe?.();
-  });
-  const offset = { bottom: hasStatusBar ? `calc(3rem + ${EDGE}px)` : EDGE };
-  return <Toaster theme={mode} position="bottom-right" closeButton offset={offset} mobileOffset={offset} />;
+  }, [notifications, identity.id, runCommand]);
+  return (
+    <div className="contents [--toast-bottom:24px] peer-has-[[data-slot=status-bar]>div>*]/frame:[--toast-bottom:calc(3rem+24px)]">
+      <Toaster theme={mode} position="bottom-right" closeButton offset={OFFSET} mobileOffset={OFFSET} />
+    </div>
+  );
 }

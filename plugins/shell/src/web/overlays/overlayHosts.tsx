@@ -1,6 +1,7 @@
+import type { ContributionOf } from '@vorn/kernel';
 import { ContributionView, useContributions } from '@vorn/kernel/react';
 import { dialogPoint, takeoverPoint } from '@vorn/plugin-shell/contracts';
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { useShellState, useShellUi } from '../frame/ShellUi';
 
 /** The app-wide dialogs that are open, the last one on top. */
@@ -15,6 +16,34 @@ export function DialogHost() {
   });
 }
 
+interface TakeoverProps {
+  contribution: ContributionOf<typeof takeoverPoint>;
+  input: unknown;
+}
+
+function Takeover({ contribution, input }: TakeoverProps) {
+  const ui = useShellUi();
+  const { key, metadata } = contribution;
+  const region = useRef<HTMLElement>(null);
+  // The keyboard leaves what is covered now, unless the view has taken it already.
+  useEffect(() => {
+    const element = region.current;
+    if (element && !element.contains(document.activeElement)) element.focus();
+  }, []);
+  return (
+    <section
+      ref={region}
+      tabIndex={-1}
+      aria-label={metadata.title}
+      data-takeover={key}
+      className="fixed inset-0 z-45 overflow-hidden bg-background outline-hidden"
+    >
+      <div className="pointer-events-none absolute inset-x-0 top-0 h-(--title-bar-height) [app-region:drag]" />
+      <ContributionView contribution={contribution} props={{ close: () => ui.closeTakeover(), input }} />
+    </section>
+  );
+}
+
 /** What covers the whole window, over the frame and under dialogs. */
 export function TakeoverLayer() {
   const ui = useShellUi();
@@ -25,20 +54,5 @@ export function TakeoverLayer() {
   useEffect(() => {
     if (isGone) ui.closeTakeover();
   }, [isGone, ui]);
-  if (!takeover || !contribution) return null;
-  const { key } = contribution;
-  return (
-    <section
-      aria-label={contribution.metadata.title}
-      data-takeover={key}
-      className="fixed inset-0 z-45 overflow-hidden bg-background"
-    >
-      <div className="absolute inset-x-0 top-0 h-(--title-bar-height) [app-region:drag]" />
-      <ContributionView
-        key={key}
-        contribution={contribution}
-        props={{ close: () => ui.closeTakeover(), input: takeover.input }}
-      />
-    </section>
-  );
+  return contribution && <Takeover key={contribution.key} contribution={contribution} input={takeover?.input} />;
 }

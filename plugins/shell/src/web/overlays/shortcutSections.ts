@@ -33,6 +33,8 @@ const rankOf = (category: string) => {
   return index < 0 ? FIRST_CATEGORIES.length : index;
 };
 
+const placeOf = ({ metadata }: DeclaredCommand) => metadata.order ?? Number.MAX_SAFE_INTEGER;
+
 /** The shortcuts in force, as the person finds them again in the settings. */
 export function shortcutSections(
   commands: readonly DeclaredCommand[],
@@ -41,7 +43,7 @@ export function shortcutSections(
 ): ShortcutSection[] {
   const bindable = commands
     .filter(({ metadata }) => metadata.keybinding !== undefined)
-    .toSorted((one, other) => (one.metadata.order ?? Infinity) - (other.metadata.order ?? Infinity) || 0);
+    .toSorted((one, other) => placeOf(one) - placeOf(other));
   const rowOf = ({ key, metadata: { title } }: DeclaredCommand): ShortcutRow[] => {
     const group = series.find((one) => one.commands.includes(key));
     if (group) {

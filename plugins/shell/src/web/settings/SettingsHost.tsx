@@ -12,7 +12,7 @@ function SectionLink({ section }: { section: Section }) {
     <Link
       to={`/settings/${section.id}` as never}
       activeProps={{ className: 'bg-state-selected' }}
-      className="flex h-7.5 items-center gap-2 rounded-sm px-2.5 hover:bg-state-hover"
+      className="flex h-7.5 items-center gap-1.5 rounded-sm border border-transparent px-2.25 outline-hidden hover:bg-state-hover focus-visible:border-ring focus-visible:ring-3 focus-visible:ring-ring/34"
     >
       <span className="grid size-4 place-items-center text-muted-foreground">{Icon && <Icon />}</span>
       <span className="truncate">{section.metadata.title}</span>
@@ -30,14 +30,17 @@ export default function SettingsHost() {
   const close = () => void navigate({ to: '/' });
   return (
     <Dialog open onOpenChange={(isOpen) => !isOpen && close()}>
-      <DialogContent className="top-13 grid h-[calc(100dvh-4.25rem)] max-h-240 translate-y-0 grid-cols-[232px_1fr] gap-0 overflow-hidden bg-background p-0 sm:max-w-320 max-md:grid-cols-[168px_1fr]">
-        <nav aria-label="Settings" className="on-tint overflow-y-auto border-r border-border-subtle bg-pane-raised p-2">
+      <DialogContent className="top-13 grid h-[calc(100dvh-4.25rem)] max-h-240 w-[calc(100vw-2rem)] max-w-320 translate-y-0 grid-cols-[232px_1fr] gap-0 overflow-hidden bg-background p-0 max-md:grid-cols-[168px_1fr] sm:max-w-320 dark:bg-card">
+        <nav
+          aria-label="Settings"
+          className="on-tint overflow-y-auto border-r border-border-subtle bg-pane-raised p-2 dark:bg-background"
+        >
           {categories.map(({ key, metadata: { title } }) => {
             const members = sections.filter(({ metadata }) => metadata.category === key);
             return (
               members.length > 0 && (
                 <section key={key} aria-label={title} className="mb-2">
-                  <h2 className="flex h-8 items-center pl-8.5 text-xs font-medium text-muted-foreground">{title}</h2>
+                  <h2 className="flex h-8 items-center pl-8 text-xs font-medium text-muted-foreground">{title}</h2>
                   {members.map((section) => (
                     <SectionLink key={section.key} section={section} />
                   ))}
@@ -46,8 +49,8 @@ export default function SettingsHost() {
             );
           })}
         </nav>
-        <div className="flex min-h-0 min-w-0 flex-col overflow-y-auto px-8 pt-4 pb-8">
-          <header className="flex h-7 flex-none items-center gap-2 text-muted-foreground">
+        <div className="flex min-h-0 min-w-0 flex-col overflow-y-auto px-8 pb-8">
+          <header className="flex h-12 flex-none items-center gap-2 text-muted-foreground">
             Settings
             {shown && (
               <>
@@ -57,7 +60,7 @@ export default function SettingsHost() {
             )}
           </header>
           {shown ? (
-            <div className="mx-auto mt-6 grid w-full max-w-174 gap-6">
+            <div className="mx-auto mt-3 grid w-full max-w-174 gap-6">
               {shown.metadata.description && <p className="text-muted-foreground">{shown.metadata.description}</p>}
               <ContributionView key={shown.key} contribution={shown} select={({ component }) => component} />
             </div>

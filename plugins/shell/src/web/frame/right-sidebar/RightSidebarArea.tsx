@@ -1,9 +1,11 @@
-import { ContributionView, useContributions } from '@vorn/kernel/react';
 import type { ContributionOf } from '@vorn/kernel';
+import { ContributionView, useContributions } from '@vorn/kernel/react';
 import { rightSidebarPanelPoint } from '@vorn/plugin-shell/contracts';
-import { Button, mergeClasses, ResizableHandle, ScrollArea } from '@vorn/ui';
+import { Button, ResizableHandle } from '@vorn/ui';
 import { X } from 'lucide-react';
-import { type RefObject, useRef, useState } from 'react';
+import { AnimatePresence, motion, useReducedMotion } from 'motion/react';
+import { type ReactNode, type RefObject, useRef, useState } from 'react';
+import { Tooltipped } from '../../Tooltipped';
 import { useShellState, useShellUi } from '../ShellUi';
 import { draggedPanelWidth, initialPanelWidth, storePanelWidth } from './panelWidth';
 
@@ -15,21 +17,40 @@ function PanelButton({ panel, isShown }: { panel: Panel; isShown: boolean }) {
   const { title } = panel.metadata;
   const Icon = panel.implementation?.icon;
   return (
-    <Button
-      variant="ghost"
-      size="icon-sm"
-      aria-label={title}
-      title={title}
-      aria-pressed={isShown}
-      onClick={() => ui.setRightSidebar(isShown ? { isOpen: false } : { isOpen: true, panel: panel.key })}
-      className={mergeClasses('text-muted-foreground', isShown && 'bg-state-selected text-foreground')}
-    >
-      {Icon ? <Icon className="size-4" /> : title.charAt(0)}
-    </Button>
+    <Tooltipped text={title} side="left">
+      <Button
+        variant="ghost"
+        size="icon-sm"
+        aria-label={title}
+        aria-pressed={isShown}
+        onClick={() => ui.setRightSidebar(isShown ? { isOpen: false } : { isOpen: true, panel: panel.key })}
+        className="text-muted-foreground hover:text-foreground aria-pressed:text-foreground"
+      >
+        {Icon ? <Icon className="size-4" /> : title.charAt(0)}
+      </Button>
+    </Tooltipped>
   );
 }
 
-function SidebarPanel({ panel, main }: { panel: Panel; main: MainRef }) {
+/** Folds the panel in and out. Only then it is cut off: at rest its outline and its handle lie outside. */
+function SidebarSlot({ children }: { children: ReactNode }) {
+  const [isMoving, setMoving] = useState(true);
+  return (
+    <motion.div
+      initial={{ width: 0 }}
+      animate={{ width: 'auto' }}
+      exit={{ width: 0 }}
+      transition={{ duration: useReducedMotion() ? 0 : 0.2, ease: [0.32, 0.72, 0, 1] }}
+      onAnimationStart={() => setMoving(true)}
+      onAnimationComplete={() => setMoving(false)}
+      className={isMoving ? 'flex flex-none overflow-clip' : 'flex min-w-[calc(280px+var(--frame-gap))]'}
+    >
+      {children}
+    </motion.div>
+  );
+}
+
+function RightSidebar({ panel, main }: { panel: Panel; main: MainRef }) {
   const ui = useShellUi();
   const { title } = panel.metadata;
   const element = useRef<HTMLElement>(null);
@@ -44,14 +65,14 @@ function SidebarPanel({ panel, main }: { panel: Panel; main: MainRef }) {
     <aside
       ref={element}
       aria-label={title}
-      className="relative flex min-w-70 shrink flex-col rounded-lg bg-background ring ring-border-subtle"
       style={{ width }}
+      className="relative ml-(--frame-gap) flex min-w-70 shrink flex-col rounded-lg bg-card ring ring-hairline dark:bg-background"
     >
       <ResizableHandle
         ariaLabel="Resize right sidebar"
         qaId="right-sidebar-resize"
         onResize={resize}
-        className="-left-1"
+        className="right-auto -left-2"
       />
       <header className="flex h-9 flex-none items-center justify-between pr-1 pl-3">
         <h2 className="truncate font-medium">{title}</h2>
@@ -60,14 +81,14 @@ function SidebarPanel({ panel, main }: { panel: Panel; main: MainRef }) {
           size="icon-sm"
           aria-label={`Close ${title}`}
           onClick={() => ui.setRightSidebar({ isOpen: false })}
-          className="text-muted-foreground"
+          className="text-muted-foreground hover:text-foreground"
         >
           <X />
         </Button>
       </header>
-      <ScrollArea className="min-h-0 flex-1">
+      <div className="min-h-0 flex-1 overflow-y-auto">
         <ContributionView contribution={panel} select={({ component }) => component} />
-      </ScrollArea>
+      </div>
     </aside>
   );
 }
@@ -80,8 +101,14 @@ export function RightSidebarArea({ main }: { main: MainRef }) {
   const shown = isOpen ? panels.find(({ key }) => key === selected) : undefined;
   return (
     <>
-      {shown && <SidebarPanel key={shown.key} panel={shown} main={main} />}
-      <nav aria-label="Right sidebar" className="on-tint flex flex-none flex-col gap-1">
+      <AnimatePresence initial={false}>
+        {shown && (
+          <SidebarSlot key="panel">
+            <RightSidebar key={shown.key} panel={shown} main={main} />
+          </SidebarSlot>
+        )}
+      </AnimatePresence>
+      <nav aria-label="Right sidebar" className="on-tint ml-(--frame-gap) flex flex-none flex-col gap-1">
         {panels.map((panel) => (
           <PanelButton key={panel.key} panel={panel} isShown={panel === shown} />
         ))}

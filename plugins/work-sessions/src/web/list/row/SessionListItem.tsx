@@ -93,6 +93,7 @@ export const SessionListItem = memo(function SessionListItem({
       ref={trigger}
       type="button"
       data-session-id={id}
+      data-sidebar-select
       aria-current={isActive ? 'page' : undefined}
       onClick={() => open(id)}
       className={mergeClasses(

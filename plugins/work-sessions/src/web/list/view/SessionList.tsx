@@ -125,6 +125,7 @@ export function SessionList() {
       <nav aria-label="Session actions" className="px-2">
         <button
           type="button"
+          data-sidebar-select
           onClick={startSession}
           className="flex h-7.5 w-full items-center gap-1.5 rounded-sm pr-2 pl-2.5 hover:bg-state-hover focus-visible:bg-state-hover"
         >
