@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto';
 import type { DomainObjectProvider, PluginSdk } from '@vorn/kernel';
 import { navigationObject, notificationsObject } from '../../contracts';
 import { resolveTargetWindow } from '../navigation/targetWindow';
@@ -16,7 +15,7 @@ export function provideNotifications(sdk: PluginSdk): void {
           const windowId = resolveTargetWindow(sdk, toast, caller, frameWindows());
           notifications.emit('toast', { ...toast, windowId, pluginId: caller.pluginId });
         },
-        post({ id: ownId = randomUUID(), ...notice }, { pluginId }) {
+        post({ id: ownId = crypto.randomUUID(), ...notice }, { pluginId }) {
           const id = `${pluginId}/${ownId}`;
           const entry = { ...notice, id, pluginId, createdAt: Date.now() };
           notifications.update(({ notices }) => ({ notices: { ...notices, [id]: entry } }));

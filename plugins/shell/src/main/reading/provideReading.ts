@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto';
 import {
   type DomainObjectProvider,
   hostServicesOf,
@@ -100,7 +99,7 @@ export function provideReading(sdk: PluginSdk, track: TrackEvent, now: () => num
           }
           refuseTakenName(name);
           const settings = settingsToKeep(fallbackBackground ?? null);
-          const preset = { id: randomUUID(), name: name.trim(), settings, updatedAt: moment() };
+          const preset = { id: crypto.randomUUID(), name: name.trim(), settings, updatedAt: moment() };
           setPresets({ presets: [...list, preset], activeId: preset.id });
           return preset;
         },

@@ -1,0 +1,119 @@
+import {
+  buildRegistrations,
+  builtInKernelDefinitions,
+  createInMemoryTransport,
+  createKernelCore,
+  definePlugin,
+  type HostServices,
+  kernelContextKeys,
+  kernelDataCollectionObject,
+  kernelTelemetryObject,
+  kernelWindowsObject,
+  type KvStore,
+  type Logger,
+  type PluginManifestInput,
+  type PluginSdk,
+} from '@vorn/kernel';
+import { coreDefinitions, coreManifest } from '@vorn/plugin-core/contracts';
+import { shellDefinitions, shellManifest } from '../contracts';
+
+/** A plugin that uses the shell as every other one does. */
+export const guestManifest: PluginManifestInput = {
+  manifestVersion: 1,
+  id: 'vorn.guest',
+  displayName: 'Guest',
+  version: '1.0.0',
+};
+
+const plugins = (guest: PluginManifestInput) => [
+  { manifest: coreManifest, definitions: coreDefinitions },
+  { manifest: shellManifest, definitions: shellDefinitions },
+  { manifest: guest, definitions: {} },
+];
+
+export type WindowRoles = Record<string, 'main' | 'secondary'>;
+
+export interface MainSideOptions {
+  /** What the shell's main part does. */
+  register: (sdk: PluginSdk) => void | Promise<void>;
+  /** Records on disk, by namespace. They change as the shell writes. */
+  stored?: Record<string, object>;
+  windows?: WindowRoles;
+  guest?: PluginManifestInput;
+  storageFolder?: string;
+}
+
+/** The main process as the shell sees it: its records, the program's windows, and whoever counts events. */
+export async function startMainSide({
+  register,
+  stored = {},
+  windows = { main: 'main' },
+  guest = guestManifest,
+  storageFolder = '',
+}: MainSideOptions) {
+  const transport = createInMemoryTransport();
+  const lines: string[] = [];
+  const record = (message: string) => void lines.push(message);
+  const logger: Logger = { debug: () => {}, info: () => {}, warn: record, error: record };
+
+  function openStore<Values extends object>({ namespace = '', defaults }: { namespace?: string; defaults: Values }) {
+    const read = () => ({ ...defaults, ...stored[namespace] });
+    const store: KvStore<Values> = {
+      snapshot: read,
+      get: (key) => read()[key],
+      set(partial) {
+        stored[namespace] = { ...stored[namespace], ...partial };
+        return read();
+      },
+      clear: () => void delete stored[namespace],
+    };
+    return store;
+  }
+  const hostServices: Partial<HostServices> = { storage: { dir: storageFolder, kv: openStore } };
+
+  const main = createKernelCore({
+    process: 'main',
+    transport: transport.main,
+    logger,
+    hostServices: () => hostServices,
+    registrations: buildRegistrations({ 'vorn.shell': definePlugin({ register }) }, plugins(guest)),
+    kernelDefinitions: builtInKernelDefinitions,
+    kernelContextKeys,
+  });
+
+  const windowRecords = (roles: WindowRoles) => ({
+    windows: Object.fromEntries(
+      Object.entries(roles).map(([id, role]) => [id, { role, params: {}, focused: false, hidden: false }]),
+    ),
+  });
+  const { domainObjects } = main.kernelSdk;
+  const windowList = domainObjects.provide(kernelWindowsObject, () => ({
+    initialState: windowRecords(windows),
+    methods: {} as never,
+  }));
+  const tracked: { event: string; data?: unknown }[] = [];
+  domainObjects.provide(kernelTelemetryObject, () => ({
+    initialState: {},
+    methods: { track: ({ event, data }: { event: string; data?: unknown }) => void tracked.push({ event, data }) },
+  }));
+  const consent = domainObjects.provide(kernelDataCollectionObject, () => ({
+    initialState: { choice: false, allowed: false, installationId: 'installation', environment: 'development' },
+    methods: {} as never,
+  }));
+  await main.activate();
+
+  return {
+    main,
+    transport,
+    logger,
+    lines,
+    tracked,
+    stored,
+    setWindows: (roles: WindowRoles) => windowList.setState(windowRecords(roles)),
+    closeWindow: (windowId: string) => windowList.emit('closed', { windowId }),
+    allowDataCollection: (allowed: boolean) => consent.update((state) => ({ ...state, allowed })),
+    /** Calls as the guest's main part. */
+    guest: main.sdkFor('vorn.guest').domainObjects,
+    shell: main.sdkFor('vorn.shell').domainObjects,
+  };
+}
