@@ -17,6 +17,8 @@ interface RunCoreOptions extends Omit<AgentHostOptions, 'signedIn' | 'server'> {
   /** Holds the storage folders of all plugins. */
   pluginsFolder?: string;
   plugins?: PluginRegistration<PluginEntry>[];
+  /** What the agent's process inherits besides. */
+  environment?: Record<string, string>;
 }
 
 export function otherPlugin(
@@ -34,6 +36,7 @@ export async function runCore(options: RunCoreOptions = {}) {
     hasAcceptedTerms = true,
     pluginsFolder = join(temporaryFolder(), 'plugins'),
     plugins = [],
+    environment,
     ...agentOptions
   } = options;
   vi.stubEnv('VORN_SKIP_ONBOARDING', hasAcceptedTerms ? '1' : '');
@@ -58,7 +61,13 @@ export async function runCore(options: RunCoreOptions = {}) {
         entry: createCorePlugin({
           server: {
             installation: () => ({ executablePath, treeSitterWasmDirectory: home, custom: false }),
-            environment: { PATH: process.env.PATH, HOME: home, XDG_CONFIG_HOME: home, XDG_STATE_HOME: home },
+            environment: {
+              PATH: process.env.PATH,
+              HOME: home,
+              XDG_CONFIG_HOME: home,
+              XDG_STATE_HOME: home,
+              ...environment,
+            },
           },
           restartDelayMs: 20,
           chatReconnectDelayMs: 20,

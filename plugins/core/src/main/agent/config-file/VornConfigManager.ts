@@ -57,6 +57,11 @@ export class VornConfigManager {
     });
   }
 
+  /** All who own an entry. */
+  listSources(): Promise<string[]> {
+    return this.#inTurn(async () => [...new Set(Object.values((await this.#sidecar.load()).owners))]);
+  }
+
   async #change({ section, source, name, mayAdopt }: EntryChange, value: unknown): Promise<ConfigWriteOutcome> {
     if (source.trim() === '') return refused(`${section} source id is empty`);
     if (name.trim() === '') return refused(`${section} entry name is empty`);

@@ -43,12 +43,14 @@ const CONFLICTS = ['entry-not-owned', 'not-owned', 'owned-by-other-source'];
 /** Brings the agent's configuration in line with what each plugin wants. */
 export class VornConfiguration {
   readonly #kinds: readonly Kind[];
+  readonly #keepers: readonly { listSources(): Promise<string[]> }[];
   readonly #onChanged: () => void;
   readonly #logger: Pick<Logger, 'warn'>;
   readonly #inTurn = createQueue();
   readonly #warned = new Set<string>();
 
   constructor({ config, agentPlugins, skills, onChanged, logger }: VornConfigurationOptions) {
+    this.#keepers = [config, agentPlugins, skills];
     this.#onChanged = onChanged;
     this.#logger = logger;
     const entries = (label: string, section: ConfigSection, desired: Kind['desired']): Kind => ({
@@ -80,6 +82,12 @@ export class VornConfiguration {
   set(source: string, desired: DesiredAgentConfig): Promise<void> {
     const wanted = structuredClone(desired);
     return this.#inTurn(() => this.#apply(source, wanted));
+  }
+
+  /** All who own something in the agent's configuration. */
+  async listSources(): Promise<string[]> {
+    const sources = await Promise.all(this.#keepers.map((keeper) => keeper.listSources()));
+    return [...new Set(sources.flat())];
   }
 
   async #apply(source: string, desired: DesiredAgentConfig): Promise<void> {

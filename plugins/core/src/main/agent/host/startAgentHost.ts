@@ -30,6 +30,7 @@ import {
   applyServerEnvContributions,
 } from '../contributions/applyContributions';
 import { ContributedEnvironment } from '../contributions/ContributedEnvironment';
+import { removeLeftovers } from '../contributions/removeLeftovers';
 import { VornConfiguration } from '../contributions/VornConfiguration';
 import { createCallerGuard } from '../conversations/callerGuard';
 import { createChatClient } from '../conversations/ChatClient';
@@ -246,6 +247,7 @@ export async function startAgentHost(sdk: PluginSdk, options: AgentHostOptions):
     ['Applying MCP servers', () => trackers.mcpServers.reconcile()],
     ['Applying agent extensions', () => trackers.agentExtensions.reconcile()],
     ['Applying AI providers', () => trackers.aiProviders.reconcile()],
+    ['Removing what plugins left in the configuration', () => removeLeftovers(sdk, { config, configuration })],
     ['Applying server environment', () => trackers.serverEnvironment.reconcile()],
     [
       "Disabling Vorn's suggest tool",

@@ -6,6 +6,7 @@ import { isSafeId, refuseUnsafeIds } from './ids';
 
 const FILE_NAME = /^fernhold-(.+)\.js$/;
 const HEADER = '// Vorn Zudovuz managed plugin: ';
+const OWNER = new RegExp(`^${HEADER}([^/\\n]+)/`);
 
 export const withoutMissing =
   <Value>(missing: Value) =>
@@ -64,13 +65,27 @@ export class ManagedAgentPlugins {
   listOwned(source: string): Promise<string[]> {
     return this.#inTurn(async () => {
       if (!isSafeId(source)) throw new Error('source id must be a lowercase filesystem-safe id');
-      const names = (await readdir(this.#folder).catch(withoutMissing([]))).toSorted((one, other) =>
-        one.localeCompare(other),
-      );
-      const ids = names.flatMap((name) => FILE_NAME.exec(name)?.[1] ?? []).filter(isSafeId);
+      const ids = await this.#listIds();
       const owned = await Promise.all(ids.map(async (id) => isOwned(await readFile(this.#fileOf(id)), source, id)));
       return ids.filter((_id, index) => owned[index]);
     });
+  }
+
+  /** All who own a file. */
+  listSources(): Promise<string[]> {
+    return this.#inTurn(async () => {
+      const ids = await this.#listIds();
+      const texts = await Promise.all(ids.map((id) => readFile(this.#fileOf(id), 'utf8')));
+      return texts.flatMap((text) => OWNER.exec(text)?.[1] ?? []).filter(isSafeId);
+    });
+  }
+
+  async #listIds(): Promise<string[]> {
+    const names = await readdir(this.#folder).catch(withoutMissing([]));
+    return names
+      .toSorted((one, other) => one.localeCompare(other))
+      .flatMap((name) => FILE_NAME.exec(name)?.[1] ?? [])
+      .filter(isSafeId);
   }
 
   #fileOf(id: string): string {

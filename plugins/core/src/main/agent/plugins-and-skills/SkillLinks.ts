@@ -79,6 +79,11 @@ export class SkillLinks {
     });
   }
 
+  /** All who own a link. */
+  listSources(): Promise<string[]> {
+    return this.#inTurn(async () => [...(await this.#readRecords()).values()].map(({ sourceId }) => sourceId));
+  }
+
   async #placeOf(id: string, record: SkillRecord | undefined): Promise<Place> {
     const link = join(this.#folder, id);
     const entry = await lstat(link).catch(withoutMissing(undefined));
