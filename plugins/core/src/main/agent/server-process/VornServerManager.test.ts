@@ -20,7 +20,7 @@ const server = createServer((request, response) => {
 server.listen(wanted, '127.0.0.1', () => console.log('listening on http://127.0.0.1:' + server.address().port + '.'));
 `;
 
-function startManager(script = SERVER, options: Partial<VornServerOptions> = {}) {
+function startManager(script = SERVER, options: Partial<VornServerOptions> = {}, custom = false) {
   const folder = temporaryFolder();
   const executablePath = join(folder, 'agent.cjs');
   writeFileSync(executablePath, `#!${process.execPath}\n${script}`);
@@ -29,7 +29,7 @@ function startManager(script = SERVER, options: Partial<VornServerOptions> = {})
   const write = (sentence: string) => void log.push(sentence);
   const statuses: ServerProcessStatus[] = [];
   const manager = new VornServerManager({
-    installation: () => ({ executablePath, treeSitterWasmDirectory: folder, custom: false }),
+    installation: () => ({ executablePath, treeSitterWasmDirectory: folder, custom }),
     runtimeDirectory: join(folder, 'runtime'),
     configDirectory: join(folder, 'config'),
     managedPluginDirectory: join(folder, 'plugins'),
@@ -70,6 +70,11 @@ describe('a running agent server', () => {
       'stopped',
     ]);
     await expect(fetch(first.baseUrl)).rejects.toThrow();
+  });
+
+  it('may have any version when the user named it', async () => {
+    const { manager } = startManager(`process.env.AGENT_VERSION = '7.8.39'; ${SERVER}`, {}, true);
+    expect(await manager.ensureRunning()).toMatchObject({ version: '7.8.39' });
   });
 
   it('is missed when it ends by itself', async () => {
@@ -122,10 +127,13 @@ describe('a server that does not come up', () => {
       script: `process.env.VORN_SERVER_PASSWORD = ''; ${SERVER}`,
       message: 'Vorn server rejected its per-launch credentials.',
     },
-  ])('says so when it $name', async ({ script, message }) => {
-    const { manager, statuses } = startManager(script, { limits: { startupMs: 700 } });
+  ])('says so when it $name, and is gone', async ({ script, message }) => {
+    const idFile = join(temporaryFolder(), 'id');
+    const noting = `require('node:fs').writeFileSync(${JSON.stringify(idFile)}, String(process.pid));\n${script}`;
+    const { manager, statuses } = startManager(noting, { limits: { startupMs: 700 } });
     expect(await failureOf(manager.ensureRunning())).toBe(message);
     expect(statuses.at(-1)).toMatchObject({ status: 'error', message });
+    expect(() => process.kill(Number(readFileSync(idFile, 'utf8')), 0)).toThrow('ESRCH');
   });
 
   it('fails in a sentence when the program is missing', async () => {
