@@ -65,7 +65,9 @@ export async function startMainSide({
         stored[namespace] = { ...stored[namespace], ...partial };
         return read();
       },
-      clear: () => void delete stored[namespace],
+      clear() {
+        delete stored[namespace];
+      },
     };
     return store;
   }

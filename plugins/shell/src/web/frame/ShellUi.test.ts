@@ -9,7 +9,7 @@ it('shows the dialog that was asked for last on top, each once', () => {
     ['a', 3],
   ] as const)
     ui.openDialog(key, input);
-  expect(ui.state().dialogs).toEqual([
+  expect(ui.state().dialogs).toMatchObject([
     { key: 'b', input: 2 },
     { key: 'a', input: 3 },
   ]);

@@ -6,11 +6,16 @@ export interface OpenOverlay {
   input?: unknown;
 }
 
+export interface OpenDialog extends OpenOverlay {
+  /** Higher lies above. A dialog that comes up from below gets a new one. */
+  layer: number;
+}
+
 export interface ShellUiState {
   readonly isPaletteOpen: boolean;
   readonly areShortcutsOpen: boolean;
   /** The last one lies on top. */
-  readonly dialogs: readonly OpenOverlay[];
+  readonly dialogs: readonly OpenDialog[];
   /** Covers the whole window. */
   readonly takeover: OpenOverlay | undefined;
   readonly rightSidebar: { readonly isOpen: boolean; readonly panel?: string };
@@ -45,7 +50,9 @@ export class ShellUi {
 
   /** An open dialog comes to the top with the new input. */
   openDialog(key: string, input?: unknown): void {
-    this.#change({ dialogs: [...this.#dialogsWithout(key), { key, input }] });
+    const top = this.#state.dialogs.at(-1);
+    const layer = top?.key === key ? top.layer : (top?.layer ?? 0) + 1;
+    this.#change({ dialogs: [...this.#dialogsWithout(key), { key, input, layer }] });
   }
 
   closeDialog(key: string): void {
@@ -78,7 +85,7 @@ export class ShellUi {
     this.#toggleSidebar?.();
   }
 
-  #dialogsWithout(key: string): OpenOverlay[] {
+  #dialogsWithout(key: string): OpenDialog[] {
     return this.#state.dialogs.filter((dialog) => dialog.key !== key);
   }
 

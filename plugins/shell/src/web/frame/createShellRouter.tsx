@@ -9,11 +9,11 @@ import {
 import { ContributionView, useExclusiveContribution } from '@vorn/kernel/react';
 import { mainPoint } from '@vorn/plugin-shell/contracts';
 import { Empty, EmptyDescription, EmptyHeader, EmptyTitle } from '@vorn/ui';
-import { lazy, Suspense } from 'react';
 import { stringParams } from '../location/stringParams';
+import { LateView } from '../LateView';
 import { FrameLayout } from './FrameLayout';
 
-const SettingsHost = lazy(() => import('../settings/SettingsHost'));
+const loadSettings = () => import('../settings/SettingsHost');
 
 function HomeView() {
   const { winner } = useExclusiveContribution(mainPoint);
@@ -36,11 +36,7 @@ const HomeLayout = () => (
   </>
 );
 
-const Settings = () => (
-  <Suspense>
-    <SettingsHost />
-  </Suspense>
-);
+const Settings = () => <LateView load={loadSettings} isWanted />;
 
 /** The pages of the main window. The path stands behind the `#` of its address. */
 export function createShellRouter(history: RouterHistory = createHashHistory()) {

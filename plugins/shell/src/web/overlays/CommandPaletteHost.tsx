@@ -17,13 +17,17 @@ import { chordLabel, useCommandChords } from './shortcutLabels';
 import { useRunCommand } from './useRunCommand';
 
 /** More rows are drawn when the end of these comes near, so that thousands of commands cost no more than a few. */
-const ROWS = 50;
+const ROWS = 25;
 const NEAR_END_PX = 400;
 
-function PaletteItem({ command: { key, metadata } }: { command: PaletteCommand }) {
+interface PaletteItemProps {
+  command: PaletteCommand;
+  chord: string | undefined;
+}
+
+function PaletteItem({ command: { key, metadata }, chord }: PaletteItemProps) {
   const ui = useShellUi();
-  const { platform } = useKernel().keyboard;
-  const label = chordLabel(useCommandChords()[key]?.[0], platform);
+  const label = chordLabel(chord, useKernel().keyboard.platform);
   const runCommand = useRunCommand();
   const run = () => {
     // First, so that the palette does not lie over what the command opens.
@@ -38,8 +42,12 @@ function PaletteItem({ command: { key, metadata } }: { command: PaletteCommand }
   );
 }
 
-function PaletteContent() {
-  const commands = useContributions(kernelCommandPoint);
+interface PaletteMenuProps {
+  commands: readonly PaletteCommand[];
+  chords: ReturnType<typeof useCommandChords>;
+}
+
+function PaletteMenu({ commands, chords }: PaletteMenuProps) {
   const [search, setSearch] = useState('');
   const [rows, setRows] = useState(ROWS);
   const groups = useMemo(() => paletteGroups(commands, search), [commands, search]);
@@ -61,7 +69,7 @@ function PaletteContent() {
         {firstRows(groups, rows).map(({ category, commands: members }) => (
           <CommandGroup key={category} heading={category}>
             {members.map((command) => (
-              <PaletteItem key={command.key} command={command} />
+              <PaletteItem key={command.key} command={command} chord={chords[command.key]?.[0]} />
             ))}
           </CommandGroup>
         ))}
@@ -69,6 +77,11 @@ function PaletteContent() {
     </Command>
   );
 }
+
+/** Apart from the search, so that a letter typed asks neither for all commands nor for all their keys. */
+const PaletteContent = () => (
+  <PaletteMenu commands={useContributions(kernelCommandPoint)} chords={useCommandChords()} />
+);
 
 /** Every command that can run now. */
 export default function CommandPaletteHost() {

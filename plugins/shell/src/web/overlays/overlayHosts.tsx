@@ -9,10 +9,11 @@ export function DialogHost() {
   const ui = useShellUi();
   const contributions = useContributions(dialogPoint);
   const dialogs = useShellState((state) => state.dialogs);
-  return dialogs.map(({ key, input }) => {
+  return dialogs.map(({ key, input, layer }) => {
     const contribution = contributions.find((one) => one.key === key);
     const props = { close: () => ui.closeDialog(key), input };
-    return contribution && <ContributionView key={key} contribution={contribution} props={props} />;
+    // What opens last lies on top, so a dialog from further below has to open anew.
+    return contribution && <ContributionView key={`${key} ${layer}`} contribution={contribution} props={props} />;
   });
 }
 

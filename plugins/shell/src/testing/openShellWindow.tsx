@@ -1,0 +1,50 @@
+import '@vorn/ui/styles.css';
+import { buildRegistrations, definePlugin, type PluginManifestInput, type PluginSdk } from '@vorn/kernel';
+import { AppRoot, createRendererKernel } from '@vorn/kernel/window';
+import { coreDefinitions, coreManifest } from '@vorn/plugin-core/contracts';
+import { navigationObject, notificationsObject, shellDefinitions, shellManifest } from '../contracts';
+import { provideNavigation } from '../main/navigation/provideNavigation';
+import { provideNotifications } from '../main/notifications/provideNotifications';
+import { shellWeb } from '../web/entry';
+import { guestManifest, startMainSide } from './startMainSide';
+
+interface ShellWindowOptions {
+  /** What the guest contributes to the window, by extension point. */
+  contributes?: NonNullable<NonNullable<PluginManifestInput['contributes']>['extensions']>;
+  contextKeys?: PluginManifestInput['contextKeys'];
+  /** The guest's part in every window. */
+  web?: (sdk: PluginSdk) => void;
+}
+
+/** The real frame around the views of a guest. */
+export async function openShellWindow({ contributes = {}, contextKeys = [], web = () => {} }: ShellWindowOptions = {}) {
+  const guest = { ...guestManifest, contextKeys, contributes: { extensions: contributes } };
+  const side = await startMainSide({
+    guest,
+    windows: { main: 'main', w1: 'secondary' },
+    register(sdk) {
+      provideNavigation(sdk, () => {});
+      provideNotifications(sdk);
+    },
+  });
+  side.main.kernelSdk.context.set('zudovuz', true);
+  const kernel = createRendererKernel({
+    windowId: 'main',
+    platform: 'linux',
+    logger: side.logger,
+    transport: side.transport.connectRenderer('main'),
+    registrations: buildRegistrations({ 'vorn.shell': shellWeb, 'vorn.guest': definePlugin({ register: web }) }, [
+      { manifest: coreManifest, definitions: coreDefinitions },
+      { manifest: shellManifest, definitions: shellDefinitions },
+      { manifest: guest, definitions: {} },
+    ]),
+  });
+  await kernel.activate();
+  return {
+    ...side,
+    kernel,
+    view: <AppRoot kernel={kernel} />,
+    navigation: side.guest.get(navigationObject)!.methods,
+    notifications: side.guest.get(notificationsObject)!.methods,
+  };
+}

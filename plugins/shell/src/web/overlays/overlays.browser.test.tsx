@@ -1,0 +1,109 @@
+import { kernelCommandPoint, type PluginSdk } from '@vorn/kernel';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { openShellWindow } from '../../testing/openShellWindow';
+
+beforeEach(async () => {
+  localStorage.clear();
+  location.hash = '#/';
+  await page.viewport(1200, 800);
+});
+
+const commands = (count: number) =>
+  Array.from({ length: count }, (_, index) => ({
+    id: `command-${index}`,
+    title: `Do thing ${index}`,
+    category: `Group ${index % 20}`,
+  }));
+
+test('the palette finds one command of thousands and runs it after it has closed', async () => {
+  const run = vi.fn(() => document.querySelector('[data-slot=command]'));
+  const { view, kernel } = await openShellWindow({
+    contributes: { 'kernel/command': commands(2000) },
+    web({ extensions }: PluginSdk) {
+      for (const { id } of commands(2000)) extensions.implement(kernelCommandPoint, id, run);
+    },
+  });
+  await render(view);
+  await kernel.commands.execute('vorn.shell/command-palette');
+  await expect.element(page.getByRole('option', { name: 'Show keyboard shortcuts' })).toHaveTextContent('Ctrl+/');
+  expect(page.getByRole('option').elements().length).toBeLessThan(100);
+  await userEvent.keyboard('thing 1999');
+  await expect.element(page.getByRole('option').first()).toHaveTextContent('Do thing 1999');
+  await userEvent.keyboard('{Enter}');
+  await vi.waitFor(() => expect(run).toHaveBeenCalledOnce());
+  await expect.element(page.getByPlaceholder('Type a command…')).not.toBeInTheDocument();
+});
+
+test('the whole list can be reached with the arrow keys', async () => {
+  const { view, kernel } = await openShellWindow({
+    contributes: { 'kernel/command': commands(120) },
+    web({ extensions }: PluginSdk) {
+      for (const { id } of commands(120)) extensions.implement(kernelCommandPoint, id, () => {});
+    },
+  });
+  await render(view);
+  await kernel.commands.execute('vorn.shell/command-palette');
+  await expect.element(page.getByRole('option').first()).toBeVisible();
+  await userEvent.keyboard('{ArrowDown>124/}');
+  await expect.element(page.getByRole('option', { selected: true })).toHaveTextContent('Do thing 119');
+});
+
+test('a command that cannot run now is in the list of shortcuts, not in the palette', async () => {
+  const { view, kernel } = await openShellWindow({
+    contextKeys: [{ id: 'on', scope: 'window' }],
+    contributes: {
+      'kernel/command': [{ id: 'later', title: 'Do it later', keybinding: 'Mod+J', when: { all: ['vorn.guest/on'] } }],
+    },
+    web: ({ extensions }) => void extensions.implement(kernelCommandPoint, 'later', () => {}),
+  });
+  await render(view);
+  await kernel.commands.execute('vorn.shell/command-palette');
+  await expect.element(page.getByRole('option').first()).toBeVisible();
+  await userEvent.keyboard('later');
+  await expect.element(page.getByText('No matching commands.')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await kernel.commands.execute('vorn.shell/show-shortcuts');
+  const search = page.getByRole('textbox', { name: 'Search shortcuts' });
+  await expect.element(search).toHaveFocus();
+  await expect.element(page.getByText('Do it later')).toBeVisible();
+  await search.fill(' LATER ');
+  await expect.element(page.getByText(/^1 of \d+$/)).toBeVisible();
+  await search.fill('xyz');
+  await expect.element(page.getByText('No shortcuts match “xyz”.')).toBeVisible();
+});
+
+test('a toast shows in the window that it names, and its button runs a command', async () => {
+  const run = vi.fn();
+  const { view, notifications } = await openShellWindow({
+    contributes: { 'kernel/command': [{ id: 'undo', title: 'Undo' }] },
+    web: ({ extensions }) => void extensions.implement(kernelCommandPoint, 'undo', run),
+  });
+  await render(view);
+  await notifications.toast({ title: 'Elsewhere', windowId: 'w1' });
+  await notifications.toast({ title: 'Deleted', action: { label: 'Undo', command: 'vorn.guest/undo', input: 7 } });
+  await page.getByRole('button', { name: 'Undo' }).click();
+  await vi.waitFor(() => expect(run).toHaveBeenCalledWith(7));
+  await expect.element(page.getByText('Elsewhere')).not.toBeInTheDocument();
+});
+
+test('a notice stays until its action has run, also when that fails', async () => {
+  const { view, notifications, lines } = await openShellWindow();
+  await render(view);
+  await notifications.post({ title: 'Second', id: 'b' });
+  await notifications.post({
+    title: 'Broken',
+    id: 'a',
+    level: 'error',
+    detail: 'A long story',
+    action: { label: 'Mend', command: 'vorn.guest/none' },
+  });
+  await page.getByRole('button', { name: 'Details' }).click();
+  await expect.element(page.getByText('A long story')).toBeVisible();
+  await page.getByRole('button', { name: 'Mend' }).click();
+  await expect.element(page.getByText('Broken')).not.toBeInTheDocument();
+  await vi.waitFor(() => expect(lines).toContain('Command "vorn.guest/none" failed'));
+  await page.getByRole('button', { name: 'Dismiss Second' }).click();
+  await expect.element(page.getByText('Second')).not.toBeInTheDocument();
+});
