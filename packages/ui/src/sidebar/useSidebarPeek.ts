@@ -32,7 +32,7 @@ export function useSidebarPeek(isAllowed: boolean) {
   return useMemo(
     () => ({
       transientOpen: isWanted && isAllowed,
-      setTransientOpen: setWanted,
+      setTransientOpen: (isOpen: boolean) => setWanted(isOpen && isAllowed),
       cancelTransientClose,
       scheduleTransientClose,
       keepsSidebarPeek,

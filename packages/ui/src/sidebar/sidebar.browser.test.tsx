@@ -1,0 +1,100 @@
+import '@vorn/ui/styles.css';
+import { Sidebar, SidebarProvider, SidebarTrigger } from '@vorn/ui';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+
+beforeEach(async () => {
+  localStorage.clear();
+  await page.viewport(1000, 600);
+});
+
+const view = (
+  <SidebarProvider hoverReveal className="h-dvh">
+    <Sidebar>
+      <div className="h-12" />
+      <button type="button" data-sidebar-select>
+        First
+      </button>
+    </Sidebar>
+    <SidebarTrigger className="fixed top-1 left-3 z-40" />
+    <main className="flex-1">Page</main>
+  </SidebarProvider>
+);
+
+const trigger = page.getByRole('button', { name: 'Toggle Sidebar' });
+const panelLeft = () => document.querySelector('[data-slot=sidebar-container]')!.getBoundingClientRect().left;
+const pageLeft = () => page.getByRole('main').element().getBoundingClientRect().left;
+const comesToRest = (panel: number, main: number) =>
+  vi.waitFor(() => expect([panelLeft(), pageLeft()]).toEqual([panel, main]));
+
+function pressRail(button = 0) {
+  const rail = page.getByRole('separator', { name: 'Resize sidebar' }).element();
+  const pointer = (type: string, clientX: number, target: EventTarget) =>
+    target.dispatchEvent(new PointerEvent(type, { clientX, button, bubbles: true, cancelable: true }));
+  pointer('pointerdown', 256, rail);
+  return {
+    move: (distance: number) => pointer('pointermove', 256 + distance, window),
+    release: () => pointer('pointerup', 0, window),
+  };
+}
+
+test('a press on the edge that hardly moves opens a closed sidebar and leaves an open one alone', async () => {
+  await render(view);
+  const store = vi.spyOn(Storage.prototype, 'setItem');
+  const click = pressRail();
+  click.move(2);
+  click.release();
+  expect(store).not.toHaveBeenCalled();
+  store.mockRestore();
+  await comesToRest(0, 256);
+
+  await trigger.click();
+  await comesToRest(-256, 0);
+  pressRail(2).release();
+  await comesToRest(-256, 0);
+  pressRail().release();
+  await comesToRest(0, 256);
+});
+
+test('a drag of the edge changes the width and stores it once, at its end', async () => {
+  await render(view);
+  const store = vi.spyOn(Storage.prototype, 'setItem');
+  const drag = pressRail();
+  for (const distance of [10, 40, 44]) drag.move(distance);
+  await comesToRest(0, 300);
+  expect(store).not.toHaveBeenCalled();
+  drag.move(-900);
+  drag.release();
+  drag.move(50);
+  await comesToRest(0, 208);
+  expect(store.mock.calls).toEqual([['vorn.sidebar-width', '208']]);
+  store.mockRestore();
+});
+
+test('a closed sidebar shows over the page while the pointer is on its button, until something was chosen', async () => {
+  await render(view);
+  await trigger.click();
+  await page.getByText('Page').hover();
+  await comesToRest(-256, 0);
+  await trigger.hover();
+  await comesToRest(0, 0);
+  const first = page.getByRole('button', { name: 'First' });
+  await first.hover();
+  await new Promise((done) => setTimeout(done, 400));
+  expect(panelLeft()).toBe(0);
+  await first.click();
+  await comesToRest(-256, 0);
+  expect(document.querySelector('[data-slot=sidebar-inner]')?.hasAttribute('inert')).toBe(true);
+});
+
+test('in a narrow window it is a sheet that goes when something was chosen', async () => {
+  await page.viewport(720, 520);
+  await render(view);
+  await expect.element(page.getByText('First')).not.toBeInTheDocument();
+  await trigger.click();
+  await page.getByRole('button', { name: 'First' }).click();
+  await expect.element(page.getByText('First')).not.toBeInTheDocument();
+  await page.viewport(1000, 600);
+  await expect.element(page.getByText('First')).toBeVisible();
+});
