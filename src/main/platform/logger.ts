@@ -21,6 +21,8 @@ export function applyLogLevel(level: LogLevel): void {
 
 /** Fixes where the log file lies. Until then only the console is written to. */
 export function openLogFile(userDataFolder: string): void {
+  // Without a name the library looks for one in a package.json, and fails where there is none that has it.
+  log.transports.file.setAppName('vorn-zudovuz');
   log.transports.file.resolvePathFn = () => join(userDataFolder, 'logs', 'main.log');
   log.transports.file.level = log.transports.console.level;
 }
