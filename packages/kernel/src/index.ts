@@ -1,3 +1,6 @@
+// First: schemas take their settings over when they are made.
+import './schemaSettings';
+
 export {
   isKernelError,
   KernelError,

@@ -4,13 +4,17 @@ import { paneChatId, windowObject } from '@vorn/plugin-chat/contracts';
 import { chatsObject, serverObject } from '@vorn/plugin-core/contracts';
 import { paneKindPoint, workSessionStarterPoint } from '@vorn/plugin-work-sessions/contracts';
 import { MessageSquare, TriangleAlert } from 'lucide-react';
+import { lazy, Suspense } from 'react';
 import { registerComposerActions } from './composer/actions/registerComposerActions';
 import { registerComposerService } from './composer/registerComposerService';
-import { AgentPane } from './panes/AgentPane';
-import { SessionStarter } from './panes/SessionStarter';
 import type { ChatViewServices } from './panes/windowServices';
 import { registerAutoApprove } from './panels/interactions/autoAnswer';
 import { ChatWindowService } from './runtime/service/ChatWindowService';
+
+// Most of the window's code stands behind these two. The window's frame is painted while it loads.
+const loadViews = () => import('./panes/chatViews');
+const AgentPane = lazy(() => loadViews().then((views) => ({ default: views.AgentPane })));
+const SessionStarter = lazy(() => loadViews().then((views) => ({ default: views.SessionStarter })));
 
 /** The window's one connection to the agent server, and what was asked through it. Both end with the plugin. */
 function provideWindowServices(sdk: PluginSdk): Pick<ChatViewServices, 'chat' | 'queries'> {
@@ -26,7 +30,11 @@ function provideWindowServices(sdk: PluginSdk): Pick<ChatViewServices, 'chat' | 
 
 function registerPanes(sdk: PluginSdk, services: ChatViewServices): void {
   sdk.extensions.implement(paneKindPoint, 'agent', {
-    component: (props) => <AgentPane {...props} services={services} />,
+    component: (props) => (
+      <Suspense>
+        <AgentPane {...props} services={services} />
+      </Suspense>
+    ),
     icon: ({ className, iconKey }) =>
       iconKey === 'attention' ? <TriangleAlert className={className} /> : <MessageSquare className={className} />,
     prefetch({ workSession, pane }) {
@@ -37,7 +45,9 @@ function registerPanes(sdk: PluginSdk, services: ChatViewServices): void {
     },
   });
   sdk.extensions.implement(workSessionStarterPoint, 'composer', (props) => (
-    <SessionStarter {...props} services={services} />
+    <Suspense>
+      <SessionStarter {...props} services={services} />
+    </Suspense>
   ));
 }
 
@@ -45,6 +55,7 @@ export const chatWeb = definePlugin({
   register(sdk) {
     const services = { ...provideWindowServices(sdk), composers: registerComposerService(sdk) };
     registerPanes(sdk, services);
+    requestIdleCallback(() => void loadViews().catch(() => {}));
     registerComposerActions(sdk);
     registerAutoApprove(sdk);
   },

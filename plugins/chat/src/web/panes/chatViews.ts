@@ -1,0 +1,2 @@
+export { AgentPane } from './AgentPane';
+export { SessionStarter } from './SessionStarter';
