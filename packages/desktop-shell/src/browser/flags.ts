@@ -26,6 +26,8 @@ const DISABLED_FEATURES = [
   'AutofillServerCommunication',
   // Each window gets a process of its own: one that hangs or crashes leaves the others alone.
   'ProcessPerSiteUpToMainFrameThreshold',
+  // Scripts that are fetched that way are compiled anew at each start, although their compiled code is kept.
+  'BackgroundResourceFetch',
 ];
 
 export function browserFlags(options: BrowserFlagOptions): string[] {
