@@ -22,8 +22,9 @@ function NoticeCard({ notice, dismiss }: { notice: Notice; dismiss: () => void }
         {description && <span className="leading-snug text-muted-foreground">{description}</span>}
         {detail && (
           <Collapsible className="w-full">
-            <CollapsibleTrigger className="flex items-center gap-1 text-xs text-muted-foreground">
-              Details <ChevronDown className="size-3" />
+            <CollapsibleTrigger className="group flex items-center gap-1 rounded-xs border border-transparent text-xs text-muted-foreground outline-hidden hover:text-foreground focus-visible:border-ring">
+              Details{' '}
+              <ChevronDown className="size-3 transition-transform duration-150 group-data-panel-open:rotate-180" />
             </CollapsibleTrigger>
             <CollapsibleContent>
               <pre className="mt-1 max-h-40 overflow-auto font-mono text-2xs whitespace-pre-wrap">{detail}</pre>
@@ -33,7 +34,8 @@ function NoticeCard({ notice, dismiss }: { notice: Notice; dismiss: () => void }
         {action && (
           <Button
             variant="outline"
-            size="sm"
+            size="xs"
+            className="mt-1"
             onClick={() => {
               runCommand(action);
               dismiss();
@@ -43,7 +45,13 @@ function NoticeCard({ notice, dismiss }: { notice: Notice; dismiss: () => void }
           </Button>
         )}
       </div>
-      <Button variant="ghost" size="icon-xs" aria-label={`Dismiss ${title}`} onClick={dismiss}>
+      <Button
+        variant="ghost"
+        size="icon-xs"
+        aria-label={`Dismiss ${title}`}
+        onClick={dismiss}
+        className="-mt-0.5 -mr-0.5 text-muted-foreground hover:text-foreground"
+      >
         <X />
       </Button>
     </div>

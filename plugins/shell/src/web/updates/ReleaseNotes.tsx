@@ -1,5 +1,5 @@
 import type { ReleaseNote } from '@vorn/kernel';
-import { MarkdownView } from '@vorn/ui';
+import { MarkdownView, mergeClasses } from '@vorn/ui';
 import { noteBody, notesWithContent } from './updateTexts';
 
 interface ReleaseNotesProps {
@@ -15,7 +15,7 @@ export function ReleaseNotes({ notes, targetVersion, hasHeading = true }: Releas
       {notesWithContent(notes).map((note, index) => (
         <div
           key={note.version}
-          className="grid gap-1.5 not-first:border-t not-first:border-border-subtle not-first:pt-3"
+          className={mergeClasses('grid gap-1.5', index > 0 && 'border-t border-border-subtle pt-3')}
         >
           {(index > 0 || note.version !== targetVersion) && <code className="text-xs">{note.version}</code>}
           {note.items.length > 0 ? (

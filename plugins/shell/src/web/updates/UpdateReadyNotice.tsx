@@ -21,13 +21,14 @@ function UpdatePill({ state, action, label, icon, onClick }: UpdatePillProps) {
   const [isOpen, setOpen] = useState(false);
   const button = (
     <Button
-      variant="outline"
+      variant="ghost"
+      size="sm"
       aria-label={`${action}: ${label}`}
       onClick={() => {
         setOpen(false);
         onClick();
       }}
-      className="w-full"
+      className="w-full bg-update-surface text-update hover:bg-update-surface-hover"
     />
   );
   return (
