@@ -28,7 +28,12 @@ export function CommandPalette({
       </DialogHeader>
       <DialogContent
         showCloseButton={showCloseButton}
-        className={mergeClasses('top-1/3 translate-y-0 overflow-hidden rounded-xl p-0 sm:max-w-xl', className)}
+        className={mergeClasses(
+          'top-1/3 translate-y-0 overflow-hidden rounded-xl p-0 sm:max-w-xl',
+          // What is left below its top, for the list in it.
+          '[--available-height:calc(66vh-1.5rem)]',
+          className,
+        )}
       >
         {children}
       </DialogContent>
