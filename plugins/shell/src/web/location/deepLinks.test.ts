@@ -1,5 +1,7 @@
-import { expect, it } from 'vitest';
-import { matchDeepLink } from './deepLinks';
+import { kernelAppObject } from '@vorn/kernel';
+import { expect, it, vi } from 'vitest';
+import { guestManifest, startMainSide } from '../../testing/startMainSide';
+import { matchDeepLink, routeDeepLinks } from './deepLinks';
 
 const links = [
   {
@@ -26,4 +28,28 @@ it.each([
 
 it.each(['vorn-desktop-dev://nothing/x', 'no link'])('knows no page for %s', (url) => {
   expect(matchDeepLink(url, links)).toBeUndefined();
+});
+
+it('follows a link that came while the window was still hidden', async () => {
+  const { main, lines } = await startMainSide({
+    register: () => {},
+    guest: {
+      ...guestManifest,
+      contributes: { extensions: { 'vorn.shell/deep-link': [{ id: 'a', host: 'a', path: '/a' }] } },
+    },
+  });
+  let waiting: string | null = null;
+  const app = main.kernelSdk.domainObjects.provide(kernelAppObject, () => ({
+    initialState: { phase: 'starting', safeMode: false, version: '1', platform: 'linux', rendererOrigins: [] },
+    methods: { takeLaunchUrl: () => waiting } as never,
+  }));
+  const navigate = vi.fn(async () => {});
+  routeDeepLinks(main.sdkFor('vorn.shell'), navigate);
+  await main.flush();
+  waiting = 'vorn-desktop-dev://a';
+  app.emit('phase-changed', { phase: 'started' });
+  await vi.waitFor(() => expect(navigate).toHaveBeenCalledWith('/a', {}));
+  app.emit('url-opened', { url: 'vorn-desktop-dev://nothing/x' });
+  expect(lines).toContain('No deep link handles "vorn-desktop-dev://nothing/x".');
+  expect(navigate).toHaveBeenCalledOnce();
 });

@@ -26,7 +26,7 @@ it('mixes what plugins contribute with what every program has', () => {
   expect(buildAppMenu(items, (command) => command !== 'tab', false).map(read)).toEqual([
     'File: new again | tab (off) | Settings… | quit',
     'Edit: undo redo | cut copy paste delete selectAll |',
-    'View:  | resetZoom zoomIn zoomOut | togglefullscreen'.replace('  ', ' '),
+    'View: | resetZoom zoomIn zoomOut | togglefullscreen',
     'Window: minimize close Alt+F4 |',
     'Help: ',
   ]);

@@ -11,17 +11,23 @@ export interface MenuItem {
   group: string;
 }
 
-const SEPARATOR: AppMenuItem = { type: 'separator' };
-
 const role = (name: AppMenuRole, chord?: string): AppMenuItem => ({
   type: 'role',
   role: name,
   ...(chord && { chord }),
 });
 
+const roles = (...names: AppMenuRole[]) => names.map((name) => role(name));
+
 /** Groups of items with a line between each two. */
-const grouped = (...groups: readonly (readonly AppMenuItem[])[]): AppMenuItem[] =>
-  groups.flatMap((group, index) => (index === 0 ? group : [SEPARATOR, ...group]));
+const grouped = (groups: readonly (readonly AppMenuItem[])[]): AppMenuItem[] =>
+  groups.flatMap((group, index) => (index === 0 ? group : [{ type: 'separator' as const }, ...group]));
+
+const submenu = (label: string, ...groups: AppMenuItem[][]): AppMenuItem => ({
+  type: 'submenu',
+  label,
+  items: grouped(groups),
+});
 
 /** The whole menu of a window: what plugins contribute among what every program has. The host tidies the lines. */
 export function buildAppMenu(
@@ -29,63 +35,46 @@ export function buildAppMenu(
   isEnabled: (command: string) => boolean,
   isMac: boolean,
 ): AppMenuItem[] {
+  const toEntry = ({ command, label }: MenuItem): AppMenuItem => ({
+    type: 'command',
+    command,
+    ...(label && { label }),
+    enabled: isEnabled(command),
+  });
   const itemsOf = (name: MenuName): AppMenuItem[] => {
-    const groups = groupBy(
-      items.filter(({ menu }) => menu === name),
-      ({ group }) => group,
-    );
-    return grouped(
-      ...[...groups.values()].map((members) =>
-        members.map(({ command, label }): AppMenuItem => ({
-          type: 'command',
-          command,
-          ...(label && { label }),
-          enabled: isEnabled(command),
-        })),
-      ),
-    );
+    const members = items.filter(({ menu }) => menu === name);
+    return grouped([...groupBy(members, ({ group }) => group).values()].map((group) => group.map(toEntry)));
   };
-  const clipboard = ['cut', 'copy', 'paste', ...(isMac ? ['pasteAndMatchStyle'] : []), 'delete', 'selectAll'];
-  const menus: [label: string, items: AppMenuItem[]][] = [
-    ...(isMac
-      ? ([
-          [
-            'App',
-            grouped(
-              [role('about')],
-              itemsOf('app'),
-              [role('services')],
-              [role('hide'), role('hideOthers'), role('unhide')],
-              [role('quit')],
-            ),
-          ],
-        ] as [string, AppMenuItem[]][])
-      : []),
-    [
-      'File',
-      isMac
-        ? grouped(itemsOf('file'), [role('close', 'Shift+Meta+KeyW')])
-        : grouped(itemsOf('file'), itemsOf('app'), [role('quit')]),
-    ],
-    [
-      'Edit',
-      grouped(
-        [role('undo'), role('redo')],
-        clipboard.map((name) => role(name as AppMenuRole)),
+
+  const view = submenu('View', itemsOf('view'), roles('resetZoom', 'zoomIn', 'zoomOut'), roles('togglefullscreen'));
+  const help = submenu('Help', itemsOf('help'));
+  if (isMac) {
+    return [
+      submenu(
+        'App',
+        roles('about'),
+        itemsOf('app'),
+        roles('services'),
+        roles('hide', 'hideOthers', 'unhide'),
+        roles('quit'),
+      ),
+      submenu('File', itemsOf('file'), [role('close', 'Shift+Meta+KeyW')]),
+      submenu(
+        'Edit',
+        roles('undo', 'redo'),
+        roles('cut', 'copy', 'paste', 'pasteAndMatchStyle', 'delete', 'selectAll'),
         itemsOf('edit'),
       ),
-    ],
-    [
-      'View',
-      grouped(itemsOf('view'), [role('resetZoom'), role('zoomIn'), role('zoomOut')], [role('togglefullscreen')]),
-    ],
-    [
-      'Window',
-      isMac
-        ? grouped([role('minimize'), role('zoom')], itemsOf('window'), [role('front')])
-        : grouped([role('minimize'), role('close', 'Alt+F4')], itemsOf('window')),
-    ],
-    ['Help', itemsOf('help')],
+      view,
+      submenu('Window', roles('minimize', 'zoom'), itemsOf('window'), roles('front')),
+      help,
+    ];
+  }
+  return [
+    submenu('File', itemsOf('file'), itemsOf('app'), roles('quit')),
+    submenu('Edit', roles('undo', 'redo'), roles('cut', 'copy', 'paste', 'delete', 'selectAll'), itemsOf('edit')),
+    view,
+    submenu('Window', [role('minimize'), role('close', 'Alt+F4')], itemsOf('window')),
+    help,
   ];
-  return menus.map(([label, entries]) => ({ type: 'submenu', label, items: entries }));
 }

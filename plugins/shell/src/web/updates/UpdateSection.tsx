@@ -159,7 +159,14 @@ export function UpdateSection() {
             </AlertDialogHeader>
             <AlertDialogFooter>
               <AlertDialogCancel>Cancel</AlertDialogCancel>
-              <AlertDialogAction onClick={() => void installUpdate(updater)}>Install and restart</AlertDialogAction>
+              <AlertDialogAction
+                onClick={() => {
+                  setInstalling(false);
+                  void installUpdate(updater);
+                }}
+              >
+                Install and restart
+              </AlertDialogAction>
             </AlertDialogFooter>
           </AlertDialogContent>
         </AlertDialog>

@@ -1,0 +1,11 @@
+import { expect, it } from 'vitest';
+import { initialsOf } from './accountLabels';
+
+it.each([
+  ['Ada King Lovelace', 'AL'],
+  ['Ada', 'AD'],
+  ['  ', 'BO'],
+  [undefined, 'BO'],
+])('shortens the name %j to %s', (name, initials) => {
+  expect(initialsOf(name, 'bo@x.y')).toBe(initials);
+});
