@@ -6,13 +6,13 @@ import { Dialog, DialogContent, DialogTitle, Empty, EmptyDescription, EmptyHeade
 
 type Section = ContributionOf<typeof settingsSectionPoint>;
 
-function SectionLink({ section }: { section: Section }) {
+function SectionLink({ section, isShown }: { section: Section; isShown: boolean }) {
   const Icon = section.implementation?.icon;
   return (
     <Link
       to={`/settings/${section.id}` as never}
-      activeProps={{ className: 'bg-state-selected' }}
-      className="flex h-7.5 items-center gap-1.5 rounded-sm border border-transparent px-2.25 outline-hidden hover:bg-state-hover focus-visible:border-ring focus-visible:ring-3 focus-visible:ring-ring/34"
+      aria-current={isShown ? 'page' : undefined}
+      className="flex h-7.5 items-center gap-1.5 rounded-sm border border-transparent px-2.25 aria-[current=page]:bg-state-selected outline-hidden hover:bg-state-hover focus-visible:border-ring focus-visible:ring-3 focus-visible:ring-ring/34"
     >
       <span className="grid size-4 place-items-center text-muted-foreground">{Icon && <Icon />}</span>
       <span className="truncate">{section.metadata.title}</span>
@@ -42,7 +42,7 @@ export default function SettingsHost() {
                 <section key={key} aria-label={title} className="mb-2">
                   <h2 className="flex h-8 items-center pl-8 text-xs font-medium text-muted-foreground">{title}</h2>
                   {members.map((section) => (
-                    <SectionLink key={section.key} section={section} />
+                    <SectionLink key={section.key} section={section} isShown={section.key === shown?.key} />
                   ))}
                 </section>
               )
