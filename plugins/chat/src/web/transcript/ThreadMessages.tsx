@@ -44,9 +44,9 @@ function ThreadMessage() {
   return isEditing ? <EditMessageComposer /> : <UserMessage />;
 }
 
-/** Messages out of sight are not laid out: a chat may have a thousand. */
+/** Messages out of sight are not laid out: a chat may have a thousand. The margin leaves room for focus rings. */
 const Row = () => (
-  <div className="[contain-intrinsic-size:auto_160px] [content-visibility:auto]">
+  <div className="[contain-intrinsic-size:auto_160px] [content-visibility:auto] [overflow-clip-margin:4px]">
     <ThreadMessage />
   </div>
 );

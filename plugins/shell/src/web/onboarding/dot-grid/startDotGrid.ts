@@ -97,7 +97,10 @@ export function startDotGrid(
     gl.clearColor(0, 0, 0, 0);
     gl.clear(gl.COLOR_BUFFER_BIT);
     gl.drawArrays(gl.TRIANGLES, 0, 3);
-    if (rippleStart !== undefined || isInside || intensity > 0) schedule();
+    const isResting = isInside
+      ? intensity > 0.995 && trail.every(({ x, y }) => Math.hypot(x - target.x, y - target.y) < 0.5)
+      : intensity === 0;
+    if (rippleStart !== undefined || !isResting) schedule();
   }
   function schedule(): void {
     if (frame === 0) frame = requestAnimationFrame(draw);
