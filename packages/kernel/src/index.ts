@@ -142,6 +142,7 @@ export {
   type TelemetryRecord,
   type TelemetrySink,
 } from './builtin/telemetry';
+export { trackEvent } from './builtin/trackEvent';
 export { kernelUpdaterObject, ReleaseNote, UpdateResult, UpdaterState, UpdaterStatus } from './builtin/updater';
 export {
   DECISION_TIMEOUT_MS,

@@ -1,4 +1,5 @@
-import type { FrameContextMenu, FrameHandle, FrameReport, WatchFrameOptions } from '../scripts/reports';
+import type { ContextMenuRequest } from '../DesktopShell';
+import type { FrameHandle, FrameReport, WatchFrameOptions } from '../scripts/reports';
 
 declare global {
   var frameHandle: FrameHandle;
@@ -96,7 +97,7 @@ export function watchFrame({ browserChords, title, lockedPages }: WatchFrameOpti
     event.preventDefault();
     report({ kind: 'context-menu', menu: describeTarget(event) });
   };
-  const describeTarget = (event: MouseEvent): FrameContextMenu => {
+  const describeTarget = (event: MouseEvent): ContextMenuRequest => {
     const [target] = event.composedPath();
     const field = target instanceof HTMLTextAreaElement || target instanceof HTMLInputElement ? target : undefined;
     const isTextField = field !== undefined && (field instanceof HTMLTextAreaElement || field.selectionStart !== null);

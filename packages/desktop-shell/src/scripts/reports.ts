@@ -1,30 +1,17 @@
 // What the script in every frame of a window tells the main process.
+import type { ContextMenuRequest } from '../DesktopShell';
 
 export type FrameReport =
   | { kind: 'chord'; chord: string; repeat: boolean }
   /** A chord of the application menu that nobody else wanted. */
   | { kind: 'menu-chord'; chord: string }
   | { kind: 'application-menu' }
-  | { kind: 'context-menu'; menu: FrameContextMenu }
+  /** Positions are those of the frame. */
+  | { kind: 'context-menu'; menu: ContextMenuRequest }
   | { kind: 'link'; url: string }
   | { kind: 'focus-moved' }
   | { kind: 'resized' }
   | { kind: 'color-scheme'; isDark: boolean };
-
-/** Positions are those of the frame. */
-export interface FrameContextMenu {
-  x: number;
-  y: number;
-  linkUrl: string;
-  selectionText: string;
-  isEditable: boolean;
-  canUndo: boolean;
-  canRedo: boolean;
-  canCut: boolean;
-  canCopy: boolean;
-  canPaste: boolean;
-  canSelectAll: boolean;
-}
 
 export interface WatchFrameOptions {
   /** Chords on which the browser would act. */

@@ -5,16 +5,14 @@ import { provideNavigation } from './navigation/provideNavigation';
 import { provideNotifications } from './notifications/provideNotifications';
 import { provideOnboarding } from './onboarding/provideOnboarding';
 import { provideReading } from './reading/provideReading';
-import { shellTelemetry } from './shellTelemetry';
 
 /** What the windows share and what outlives them. */
 export const shellMainPlugin = definePlugin({
   async register(sdk) {
-    const track = shellTelemetry(sdk);
     provideAppearance(sdk);
-    provideReading(sdk, track);
-    await provideOnboarding(sdk, track);
-    provideNavigation(sdk, track);
+    provideReading(sdk);
+    await provideOnboarding(sdk);
+    provideNavigation(sdk);
     provideNotifications(sdk);
     provideLegal(sdk);
   },

@@ -23,7 +23,7 @@ export async function openShellWindow({ contributes = {}, contextKeys = [], web 
     guest,
     windows: { main: 'main', w1: 'secondary' },
     register(sdk) {
-      provideNavigation(sdk, () => {});
+      provideNavigation(sdk);
       provideNotifications(sdk);
     },
   });

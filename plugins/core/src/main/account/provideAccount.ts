@@ -2,9 +2,9 @@ import {
   type AccountSource,
   type DomainObjectProvider,
   kernelIdentityProviderPoint,
-  kernelTelemetryObject,
   kernelWindowsObject,
   type PluginSdk,
+  trackEvent,
 } from '@vorn/kernel';
 import { accountObject, type AccountState, chatsObject, initialAccountState, serverObject } from '../../contracts';
 import { createAccountClient, type AccountClient } from './AccountClient';
@@ -35,11 +35,6 @@ export function provideAccount(sdk: PluginSdk): { subscribe(listener: (state: Ac
   let client: AccountClient | undefined;
   let gatewayOrigin: string | undefined;
 
-  const track = (event: string) =>
-    void domainObjects
-      .get(kernelTelemetryObject)
-      ?.methods.track({ event })
-      .catch(() => {});
   const session = new VornAccountSession({
     client: () => client,
     onChange(state) {
@@ -49,11 +44,11 @@ export function provideAccount(sdk: PluginSdk): { subscribe(listener: (state: Ac
     },
     onSignedIn() {
       account.emit('signed-in', {});
-      track('logged-in');
+      trackEvent(sdk, 'logged-in');
     },
     onSignedOut() {
       account.emit('signed-out', {});
-      track('logged-out');
+      trackEvent(sdk, 'logged-out');
     },
     focusApp: () =>
       void domainObjects

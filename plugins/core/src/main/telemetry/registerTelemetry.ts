@@ -1,11 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import {
-  hostServicesOf,
-  kernelAppObject,
-  kernelTelemetryObject,
-  kernelTelemetrySinkPoint,
-  type PluginSdk,
-} from '@vorn/kernel';
+import { hostServicesOf, kernelAppObject, kernelTelemetrySinkPoint, type PluginSdk, trackEvent } from '@vorn/kernel';
 import { ANALYTICS_PROJECT_KEY, ANALYTICS_URL } from '../../contracts';
 import { ProductAnalyticsSink, type ProductAnalyticsOptions } from './ProductAnalyticsSink';
 
@@ -25,11 +19,7 @@ export function registerTelemetry(sdk: PluginSdk, options: Partial<ProductAnalyt
   extensions.implement(kernelTelemetrySinkPoint, 'product-analytics', sink);
   onceStarted(sdk, () => {
     const data = { timestamp: Date.now(), version: appVersion, platform: process.platform };
-    // Nobody waits for this event, and its sink logs what goes wrong.
-    void domainObjects
-      .get(kernelTelemetryObject)
-      ?.methods.track({ event: 'zudovuz-initialized', data })
-      .catch(() => {});
+    trackEvent(sdk, 'zudovuz-initialized', data);
   });
 }
 

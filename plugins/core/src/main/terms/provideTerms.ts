@@ -1,13 +1,6 @@
 import { createHash } from 'node:crypto';
 import { dirname, join } from 'node:path';
-import {
-  hostServicesOf,
-  KernelError,
-  kernelTelemetryObject,
-  type KvStore,
-  messageOf,
-  type PluginSdk,
-} from '@vorn/kernel';
+import { hostServicesOf, KernelError, type KvStore, messageOf, type PluginSdk, trackEvent } from '@vorn/kernel';
 import { type AccountState, CURRENT_TERMS_VERSION, TERMS_URL, type TermsState, termsObject } from '../../contracts';
 import { readTextFile } from '../agent/config-file/agentConfigFile';
 import { NOT_ACCEPTED, TermsAcceptance, type TermsRecord } from './TermsAcceptance';
@@ -50,10 +43,7 @@ export async function provideTerms(
     const { acceptedAt } = stateNow();
     const known = acceptedAt !== null && { terms_accepted_at: new Date(acceptedAt).toISOString() };
     const data = { termsVersion: version, termsUrl: TERMS_URL, $set_once: { terms_version: version, ...known } };
-    void domainObjects
-      .get(kernelTelemetryObject)
-      ?.methods.track({ event, data })
-      .catch(() => {});
+    trackEvent(sdk, event, data);
   };
 
   let accountState: AccountState | undefined;

@@ -4,14 +4,13 @@ import { expect, it } from 'vitest';
 import { navigationObject, notificationsObject, shellDefinitions, shellManifest } from '../../contracts';
 import { startMainSide, type WindowRoles } from '../../testing/startMainSide';
 import { provideNotifications } from '../notifications/provideNotifications';
-import { shellTelemetry } from '../shellTelemetry';
 import { provideNavigation, settingsPath } from './provideNavigation';
 
 async function start(windows?: WindowRoles) {
   const side = await startMainSide({
     ...(windows && { windows }),
     register(sdk) {
-      provideNavigation(sdk, shellTelemetry(sdk));
+      provideNavigation(sdk);
       provideNotifications(sdk);
     },
   });

@@ -4,9 +4,9 @@ import {
   KernelError,
   kernelWindowsObject,
   type PluginSdk,
+  trackEvent,
 } from '@vorn/kernel';
 import { navigationObject, type TargetWindow } from '../../contracts';
-import type { TrackEvent } from '../shellTelemetry';
 import { resolveTargetWindow } from './targetWindow';
 
 /** `vorn.shell/appearance` and `appearance` both lead to `/settings/appearance`. */
@@ -17,7 +17,7 @@ export const settingsPath = (section?: string): string =>
 const HOME_PAGE = '/plugins/chat';
 
 /** Where each window is, and requests to move one. The window that an event names carries it out. */
-export function provideNavigation(sdk: PluginSdk, track: TrackEvent): void {
+export function provideNavigation(sdk: PluginSdk): void {
   const windowFor = (request: TargetWindow, caller: CallerContext) =>
     resolveTargetWindow(sdk, request, caller, Object.keys(navigation.state.windows));
   const requestNavigation = (
@@ -47,7 +47,7 @@ export function provideNavigation(sdk: PluginSdk, track: TrackEvent): void {
         const before = navigation.state.windows[windowId];
         navigation.update(({ windows }) => ({ windows: { ...windows, [windowId]: location } }));
         if (before?.path !== location.path) {
-          track('page-visit', { path: location.path === '/' ? HOME_PAGE : location.path });
+          trackEvent(sdk, 'page-visit', { path: location.path === '/' ? HOME_PAGE : location.path });
         }
       },
     },

@@ -4,7 +4,6 @@ import { join } from 'node:path';
 import { afterEach, expect, it, vi } from 'vitest';
 import { onboardingObject } from '../../contracts';
 import { startMainSide } from '../../testing/startMainSide';
-import { shellTelemetry } from '../shellTelemetry';
 import { provideOnboarding } from './provideOnboarding';
 
 const folders: string[] = [];
@@ -28,7 +27,7 @@ async function start(folder: string, stored: Record<string, object> = {}) {
   const side = await startMainSide({
     stored,
     storageFolder: join(folder, 'vorn.shell'),
-    register: (sdk) => provideOnboarding(sdk, shellTelemetry(sdk)),
+    register: (sdk) => provideOnboarding(sdk),
   });
   return { ...side, onboarding: side.guest.get(onboardingObject)! };
 }

@@ -1,8 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { type DomainObjectProvider, hostServicesOf, messageOf, type PluginSdk } from '@vorn/kernel';
+import { type DomainObjectProvider, hostServicesOf, messageOf, type PluginSdk, trackEvent } from '@vorn/kernel';
 import { ONBOARDING_VERSION, onboardingObject, OnboardingState } from '../../contracts';
-import type { TrackEvent } from '../shellTelemetry';
 
 interface StoredOnboarding {
   onboarding: OnboardingState;
@@ -42,7 +41,7 @@ async function openStore(sdk: PluginSdk) {
 }
 
 /** Whether the first run was finished, in which version of it. */
-export async function provideOnboarding(sdk: PluginSdk, track: TrackEvent): Promise<void> {
+export async function provideOnboarding(sdk: PluginSdk): Promise<void> {
   const isSkipped = process.env.VORN_SKIP_ONBOARDING === '1';
   const store = isSkipped ? undefined : await openStore(sdk);
 
@@ -51,7 +50,7 @@ export async function provideOnboarding(sdk: PluginSdk, track: TrackEvent): Prom
     store?.set({ onboarding: state });
     onboarding.setState(state);
     onboarding.emit(outcome, {});
-    track(`onboarding-${outcome}`);
+    trackEvent(sdk, `onboarding-${outcome}`);
   };
   const onboarding: DomainObjectProvider<typeof onboardingObject> = sdk.domainObjects.provide(onboardingObject, () => ({
     initialState: store
@@ -62,7 +61,7 @@ export async function provideOnboarding(sdk: PluginSdk, track: TrackEvent): Prom
       skip: () => record('skipped'),
       markShown() {
         onboarding.emit('shown', {});
-        track('onboarding-shown');
+        trackEvent(sdk, 'onboarding-shown');
       },
     },
   }));

@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { DEFAULT_READING_SETTINGS, readingObject, readingPresetsObject, readingUsageObject } from '../../contracts';
 import { startMainSide } from '../../testing/startMainSide';
-import { shellTelemetry } from '../shellTelemetry';
 import { provideReading } from './provideReading';
 
 const HOUR_MS = 3_600_000;
@@ -10,7 +9,7 @@ beforeEach(() => void vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearI
 afterEach(() => void vi.useRealTimers());
 
 async function start(stored: Record<string, object> = {}) {
-  const side = await startMainSide({ stored, register: (sdk) => provideReading(sdk, shellTelemetry(sdk)) });
+  const side = await startMainSide({ stored, register: (sdk) => provideReading(sdk) });
   const reading = side.guest.get(readingObject)!;
   const presets = side.guest.get(readingPresetsObject)!;
   return { ...side, reading, presets, usage: side.guest.get(readingUsageObject)! };

@@ -4,6 +4,7 @@ import {
   KernelError,
   kernelDataCollectionObject,
   type PluginSdk,
+  trackEvent,
 } from '@vorn/kernel';
 import {
   DEFAULT_READING_SETTINGS,
@@ -22,7 +23,6 @@ import {
   ReadingUsage,
   readingUsageObject,
 } from '../../contracts';
-import type { TrackEvent } from '../shellTelemetry';
 
 const DAY_MS = 86_400_000;
 const HOUR_MS = 3_600_000;
@@ -39,7 +39,7 @@ function normalizeUsage(stored: Partial<ReadingUsage>): ReadingUsage {
 }
 
 /** How the person likes to read long texts, and the named sets of it. */
-export function provideReading(sdk: PluginSdk, track: TrackEvent, now: () => number = Date.now): void {
+export function provideReading(sdk: PluginSdk, now: () => number = Date.now): void {
   const { domainObjects } = sdk;
   const store = hostServicesOf(sdk).storage.kv({
     namespace: 'reading',
@@ -158,7 +158,7 @@ export function provideReading(sdk: PluginSdk, track: TrackEvent, now: () => num
       return;
     }
     const settings = reading.state;
-    track('reading-preferences-snapshot', {
+    trackEvent(sdk, 'reading-preferences-snapshot', {
       ...settings,
       background: settings.background ?? 'auto',
       isDefault: isDefaultReading(settings),

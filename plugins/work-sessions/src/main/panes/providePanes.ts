@@ -1,4 +1,4 @@
-import { KernelError, type PluginSdk } from '@vorn/kernel';
+import { KernelError, type PluginSdk, trackEvent } from '@vorn/kernel';
 import {
   EMPTY_SESSION_PANES,
   openerForObject,
@@ -12,7 +12,6 @@ import {
   workSessionsObject,
 } from '../../contracts';
 import { openStore } from '../storage/stores';
-import { trackWorkSessionsEvent } from '../telemetry';
 import { placeInLayout } from './placeInLayout';
 
 /** How telemetry names a pane kind. */
@@ -87,7 +86,7 @@ export function providePanes(sdk: PluginSdk): void {
       ...(placement === 'tab' && { layout: placeInLayout(session, pane, { tabOf, groupId, activate }) }),
     });
     object.emit('opened', { workSessionId, pane });
-    trackWorkSessionsEvent(sdk, 'pane-opened', { paneType: paneTelemetryType(kind) });
+    trackEvent(sdk, 'pane-opened', { paneType: paneTelemetryType(kind) });
     return pane;
   }
 
@@ -100,7 +99,7 @@ export function providePanes(sdk: PluginSdk): void {
     const next = activePaneId === paneId ? ((rest[index] ?? rest.at(-1))?.id ?? null) : activePaneId;
     change(workSessionId, { panes: rest, activePaneId: next });
     object.emit('closed', { workSessionId, pane });
-    trackWorkSessionsEvent(sdk, 'pane-closed', { paneType: paneTelemetryType(pane.kind) });
+    trackEvent(sdk, 'pane-closed', { paneType: paneTelemetryType(pane.kind) });
     return true;
   }
 

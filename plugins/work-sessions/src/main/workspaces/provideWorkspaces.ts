@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { access } from 'node:fs/promises';
 import { basename, dirname, join, resolve } from 'node:path';
-import { KernelError, kernelOsObject, type PluginSdk } from '@vorn/kernel';
+import { KernelError, kernelOsObject, type PluginSdk, trackEvent } from '@vorn/kernel';
 import {
   DEFAULT_IDENTITY_COLOR,
   HAS_WORKSPACES_CONTEXT_KEY,
@@ -11,7 +11,6 @@ import {
   workspacesObject,
 } from '../../contracts';
 import { openStore } from '../storage/stores';
-import { trackWorkSessionsEvent } from '../telemetry';
 import { authorizePath } from './authorizePath';
 import { createNewFolders, findNewFolderLocation, newFolderPath } from './newFolders';
 import { findUnavailableFolders, normalizeWorkspaceFolders, withFolderIds } from './workspaceFolders';
@@ -78,7 +77,7 @@ export function provideWorkspaces(sdk: PluginSdk, options: WorkspacesOptions = {
           return created;
         });
         announce('created', null, workspace, source);
-        trackWorkSessionsEvent(sdk, 'workspace-created', {
+        trackEvent(sdk, 'workspace-created', {
           ...(source !== undefined && { source }),
           folderCount: workspace.folders.length,
         });
@@ -110,7 +109,7 @@ export function provideWorkspaces(sdk: PluginSdk, options: WorkspacesOptions = {
         const [next] = [...remaining].sort((one, other) => byName.compare(one.name, other.name));
         save(remaining, activeId === id ? (next?.id ?? null) : activeId);
         announce('deleted', before, null);
-        trackWorkSessionsEvent(sdk, 'workspace-removed', { folderCount: before.folders.length });
+        trackEvent(sdk, 'workspace-removed', { folderCount: before.folders.length });
         return { deleted: true };
       },
       setActive: ({ id }) => {

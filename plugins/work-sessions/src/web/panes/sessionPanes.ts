@@ -1,4 +1,4 @@
-import type { DomainObjectHandle, PluginSdk, StateOf } from '@vorn/kernel';
+import { type DomainObjectHandle, type PluginSdk, type StateOf, trackEvent } from '@vorn/kernel';
 import { useDomainState } from '@vorn/kernel/react';
 import {
   activateTabInLayout,
@@ -17,7 +17,6 @@ import {
   tabOfPane,
 } from '@vorn/plugin-work-sessions/contracts';
 import { useCallback } from 'react';
-import { trackWindowEvent } from '../telemetry';
 
 export type PanesHandle = DomainObjectHandle<typeof panesObject>;
 export type LayoutKindOf = (paneKind: string) => LayoutKind;
@@ -74,5 +73,5 @@ export async function setSessionArrangement(
   arrangement: SessionPanes['arrangement'],
 ): Promise<void> {
   await panes.methods.setArrangement({ workSessionId, arrangement });
-  trackWindowEvent(sdk, 'layout-arrangement-changed', { arrangement });
+  trackEvent(sdk, 'layout-arrangement-changed', { arrangement });
 }

@@ -1,7 +1,8 @@
-import { kernelTelemetryObject, type PluginSdk } from '@vorn/kernel';
+import type { PluginSdk } from '../sdk/types';
+import { kernelTelemetryObject } from './telemetry';
 
-/** Nobody waits for telemetry, and nothing fails with it. */
-export function trackWindowEvent(
+/** Sends an event. Nobody waits for it, and nothing fails with it. */
+export function trackEvent(
   { domainObjects }: Pick<PluginSdk, 'domainObjects'>,
   event: string,
   data: Record<string, unknown> = {},
