@@ -8,7 +8,7 @@ declare global {
 }
 
 /** Runs in every frame of a window, before the frame's own scripts and in a world of its own. */
-export function watchFrame({ browserChords, title, lockedPages }: WatchFrameOptions): void {
+export function watchFrame({ browserChords, title, emptyPage, lockedPages }: WatchFrameOptions): void {
   const isMainFrame = window.top === window;
   const report = (content: FrameReport) => reportToShell(JSON.stringify(content));
   const prevented = new Set(browserChords);
@@ -178,7 +178,7 @@ export function watchFrame({ browserChords, title, lockedPages }: WatchFrameOpti
     addEventListener('drop', onFiles, true);
     addEventListener('input', onFiles, true);
     addEventListener('resize', onResize);
-    addEventListener('beforeunload', onBeforeUnload);
+    if (location.href !== emptyPage) addEventListener('beforeunload', onBeforeUnload);
   };
   listen();
   // `document.open()` drops all listeners of a frame.

@@ -17,6 +17,8 @@ export interface WatchFrameOptions {
   /** Chords on which the browser would act. */
   browserChords: readonly string[];
   title: string;
+  /** What a window shows before its first page. It may be left without a question. */
+  emptyPage: string;
   /** Pages that may not leave their frame. */
   lockedPages: readonly string[];
 }

@@ -85,6 +85,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
       watch: {
         browserChords: surroundings.browserChords,
         title: options.title,
+        emptyPage: surroundings.emptyPage,
         lockedPages: options.lockedPages ?? [],
       },
       bridge: {

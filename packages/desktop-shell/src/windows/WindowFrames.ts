@@ -66,6 +66,8 @@ export class WindowFrames {
 
   /** Chords that only count when neither `setChords` nor the page wants them. */
   setMenuChords(chords: readonly string[]) {
+    // The menu is drawn anew with every command that comes, and its chords mostly stay.
+    if (chords.join() === this.#menuChords.join()) return;
     this.#menuChords = chords;
     this.#pushChordsToAll();
   }
