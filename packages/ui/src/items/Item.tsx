@@ -19,7 +19,7 @@ export function ItemGroup({ className, ...props }: PartProps<'div'>) {
 
 const itemStyles = variants({
   base: [
-    'group/item flex flex-wrap items-center rounded-lg border border-transparent text-sm transition-colors [a]:hover:bg-state-hover',
+    'group/item flex w-full flex-wrap items-center rounded-lg border border-transparent text-sm transition-colors [a]:hover:bg-state-hover',
     focusRing,
   ],
   variants: {

@@ -1,0 +1,95 @@
+import { useState } from 'react';
+import { afterEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { Button, FindScope, useIsFindOpen } from '@vorn/ui';
+import '@vorn/ui/styles.css';
+
+afterEach(() => getSelection()?.removeAllRanges());
+
+const field = page.getByRole('textbox', { name: 'Find' });
+const status = page.getByRole('status');
+const highlighted = (name: string) => [...(CSS.highlights.get(name) ?? [])].map(String);
+const pressFind = () => userEvent.keyboard('{Control>}f{/Control}');
+
+function Transcript() {
+  const [text, setText] = useState('one two one');
+  return (
+    <>
+      <p>{text}</p>
+      <p>{useIsFindOpen() ? 'all rows' : 'rows in view'}</p>
+      <Button onClick={() => setText(`${text} one`)}>Stream</Button>
+    </>
+  );
+}
+
+test('finds the selected word, steps in a circle and follows the text', async () => {
+  await render(
+    <FindScope qaPrefix="chat">
+      <Transcript />
+    </FindScope>,
+  );
+  const words = page.getByText('one two one').element().firstChild as Text;
+  getSelection()?.setBaseAndExtent(words, 8, words, 11);
+  await pressFind();
+  await expect.element(field).toHaveValue('one');
+  await expect.element(field).toHaveFocus();
+  await expect.element(status).toHaveTextContent('Match 2 of 2');
+  await expect.element(page.getByText('all rows')).toBeVisible();
+  expect(highlighted('vorn-find')).toEqual(['one']);
+  expect(highlighted('vorn-find-active')).toEqual(['one']);
+
+  await userEvent.keyboard('{Enter}');
+  await expect.element(status).toHaveTextContent('Match 1 of 2');
+  await userEvent.keyboard('{Shift>}{Enter}{/Shift}');
+  await expect.element(status).toHaveTextContent('Match 2 of 2');
+
+  await page.getByRole('button', { name: 'Stream' }).click();
+  await expect.element(status).toHaveTextContent('Match 2 of 3');
+
+  await field.fill('  ');
+  await expect.element(status).toHaveTextContent('No matches');
+  await expect.element(page.getByRole('button', { name: 'Next match' })).toBeDisabled();
+  expect(highlighted('vorn-find-active')).toEqual([]);
+});
+
+test('Escape closes the bar and nothing around it', async () => {
+  const onKeyDown = vi.fn();
+  await render(
+    <div onKeyDown={onKeyDown}>
+      <FindScope qaPrefix="file">
+        <Button>Text</Button>
+      </FindScope>
+    </div>,
+  );
+  const inside = page.getByRole('button', { name: 'Text' });
+  inside.element().focus();
+  await pressFind();
+  await expect.element(field).toHaveFocus();
+  onKeyDown.mockClear();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(field).not.toBeInTheDocument();
+  await expect.element(inside).toHaveFocus();
+  expect(onKeyDown).not.toHaveBeenCalled();
+});
+
+test('the shortcut means the pane with the focus, else the active one, and one bar is open at a time', async () => {
+  const pane = (name: string, active?: boolean) => (
+    <div key={name} data-pane-active={active}>
+      <FindScope qaPrefix={name} placeholder={`Find in ${name}`}>
+        <Button>{name}</Button>
+      </FindScope>
+    </div>
+  );
+  const view = await render([pane('left'), pane('right')]);
+  const bars = () => [...document.querySelectorAll('search input')].map((input) => input.getAttribute('aria-label'));
+  await pressFind();
+  expect(bars()).toEqual([]);
+
+  await view.rerender([pane('left', false), pane('right', true)]);
+  await pressFind();
+  expect(bars()).toEqual(['Find in right']);
+  page.getByRole('button', { name: 'left' }).element().focus();
+  await pressFind();
+  await expect.poll(bars).toEqual(['Find in left']);
+});

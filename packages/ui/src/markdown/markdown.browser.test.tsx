@@ -1,0 +1,69 @@
+import { createElement } from 'react';
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { MarkdownView } from '@vorn/ui';
+import type { MarkdownComponents, MarkdownExtension } from '@vorn/ui';
+import '@vorn/ui/styles.css';
+
+/** An extension that shows the links of one host in its own way and leaves the others to those after it. */
+const linksOf = (host: string): MarkdownExtension => ({
+  decorateComponents: ({ a: nextLink = 'a', ...components }) => ({
+    ...components,
+    a: (props) => (props.href?.includes(host) ? <output>{host}</output> : createElement<typeof props>(nextLink, props)),
+  }),
+});
+
+const signsText = (sign: string): MarkdownExtension => ({
+  remarkPlugins: [
+    () => (tree: { children: unknown[] }) => {
+      tree.children.push({ type: 'paragraph', children: [{ type: 'text', value: sign }] });
+    },
+  ],
+});
+
+test('raw HTML never becomes elements', async () => {
+  const { container } = await render(<MarkdownView text={'a <b>c</b>\n\n<img src=x onerror=alert(1)>\n'} />);
+  expect(container.querySelector('b, img')).toBe(null);
+  expect(container.textContent?.trim()).toBe('a c');
+});
+
+test('the first extension sees each link first, and its plugins run first', async () => {
+  const extensions = [linksOf('first'), linksOf('second'), signsText('1'), signsText('2')];
+  const { container } = await render(
+    <MarkdownView text="[a](https://first.second) [b](https://second) [c](https://third)" extensions={extensions} />,
+  );
+  expect([...container.querySelectorAll('output')].map((element) => element.textContent)).toEqual(['first', 'second']);
+  expect(container.querySelector('a.aui-md-a')?.getAttribute('href')).toBe('https://third');
+  expect([...container.querySelectorAll('p')].slice(1).map((element) => element.textContent)).toEqual(['1', '2']);
+});
+
+test("an extension wraps the caller's element, and one that answers nothing changes nothing", async () => {
+  const components: MarkdownComponents = { p: ({ children }) => <section>{children}</section> };
+  const extensions: MarkdownExtension[] = [
+    { decorateComponents: () => undefined },
+    {
+      decorateComponents: ({ p: paragraph = 'p', ...rest }) => ({
+        ...rest,
+        p: (props) => <main>{createElement<typeof props>(paragraph, props)}</main>,
+      }),
+    },
+  ];
+  const { container } = await render(<MarkdownView text="words" {...{ components, extensions }} />);
+  expect(container.querySelector('main > section')?.textContent).toBe('words');
+});
+
+test('a wide table scrolls in its own box and keeps its columns aligned; a block names its language', async () => {
+  const text = `| a | b |\n|:-:|--:|\n| ${'wide'.repeat(200)} | 2 |\n\n\`inline\`\n\n\`\`\`ts\nblock\n\`\`\`\n`;
+  const { container } = await render(<MarkdownView text={text} style={{ width: 300 }} />);
+  const scroller = container.querySelector('.aui-md-table-scroll') as HTMLElement;
+  expect(scroller.scrollWidth).toBeGreaterThan(scroller.clientWidth);
+  expect(scroller.clientWidth).toBe(300);
+  expect([...container.querySelectorAll('td')].map((cell) => getComputedStyle(cell).textAlign)).toEqual([
+    'center',
+    'right',
+  ]);
+  expect([...container.querySelectorAll('code')].map((code) => code.classList[0])).toEqual([
+    'aui-md-inline-code',
+    'language-ts',
+  ]);
+});
