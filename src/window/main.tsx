@@ -1,6 +1,7 @@
 // First: the kernel finds the bridge when it is loaded.
 import '../window-bridge';
 import '@vorn/ui/styles.css';
+import { GALLERY_SEARCH } from '@vorn/addresses';
 import { builtInPlugins } from '@vorn/bundled-plugins';
 import { windowPluginEntries } from '@vorn/bundled-plugins/web';
 import { bootRenderer, mountRenderer } from '@vorn/kernel/window';
@@ -12,4 +13,9 @@ if (!element) throw new Error('Renderer root element was not found.');
 const root = createRoot(element, {
   onUncaughtError: (error, { componentStack }) => console.warn('Uncaught error', error, componentStack),
 });
-void mountRenderer(root, { boot: () => bootRenderer({ bundled: builtInPlugins, webEntries: windowPluginEntries }) });
+if (location.search === GALLERY_SEARCH) {
+  // Without `await`: the parts that load late need this module to have ended.
+  void import('@vorn/ui/gallery').then(({ Gallery }) => root.render(<Gallery />));
+} else {
+  void mountRenderer(root, { boot: () => bootRenderer({ bundled: builtInPlugins, webEntries: windowPluginEntries }) });
+}

@@ -10,6 +10,10 @@ export const APP_HOST = 'app.localhost';
 export const appOrigin = `http://${APP_HOST}`;
 export const appRootUrl = `${appOrigin}/#/`;
 
+/** With this behind its address a window shows the component gallery in place of the program. */
+export const GALLERY_SEARCH = '?gallery';
+export const galleryUrl = `${appOrigin}/${GALLERY_SEARCH}`;
+
 /** The origins that window pages send with their requests. */
 export const rendererOrigins = [appOrigin];
 

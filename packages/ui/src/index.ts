@@ -207,6 +207,14 @@ export { Toggle, toggleStyles } from './forms/Toggle';
 export type { ToggleVariants } from './forms/Toggle';
 export { ToggleGroup, ToggleGroupItem } from './forms/ToggleGroup';
 
+// Colour picker
+export { AccentColorPicker } from './color/AccentColorPicker';
+export type { AccentSwatch, CustomColor } from './color/AccentColorPicker';
+
+// Long lists
+export { VirtualList } from './lists/VirtualList';
+export type { VirtualListHandle } from './lists/VirtualList';
+
 // Layout and navigation
 export { Accordion, AccordionContent, AccordionItem, AccordionTrigger } from './layout/Accordion';
 export {

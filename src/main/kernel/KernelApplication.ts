@@ -1,6 +1,14 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { APP_HOST, appScheme, embeddedHostOrigin, featureAddressOf, rendererOrigins } from '@vorn/addresses';
+import {
+  APP_HOST,
+  appRootUrl,
+  appScheme,
+  embeddedHostOrigin,
+  featureAddressOf,
+  galleryUrl,
+  rendererOrigins,
+} from '@vorn/addresses';
 import { builtInPlugins, webPluginIds } from '@vorn/bundled-plugins';
 import { mainPluginEntries } from '@vorn/bundled-plugins/main';
 import {
@@ -184,7 +192,10 @@ export class KernelApplication {
 
   #openMainWindow(): Promise<ShellWindow> {
     const description = { id: 'main', role: 'main' } as const;
-    return this.#windows.createMain(windowArguments(description), (window) => this.#wireWindow(window, description));
+    const page = this.#options.arguments.includes('--gallery') ? galleryUrl : appRootUrl;
+    return this.#windows.createMain(page, windowArguments(description), (window) =>
+      this.#wireWindow(window, description),
+    );
   }
 
   async #openSecondaryWindow(request: {

@@ -40,7 +40,11 @@ export class AppWindows {
   }
 
   /** The main window, hidden. `whenReady` tells when its page has loaded. */
-  async createMain(windowArguments: string[], prepare: (window: ShellWindow) => void): Promise<ShellWindow> {
+  async createMain(
+    page: string,
+    windowArguments: string[],
+    prepare: (window: ShellWindow) => void,
+  ): Promise<ShellWindow> {
     const window = await this.#open({
       title: this.#options.appName,
       rememberAs: 'main',
@@ -52,7 +56,7 @@ export class AppWindows {
       if (this.#main === window) this.#main = undefined;
     });
     prepare(window);
-    this.#mainLoaded = window.load(appRootUrl);
+    this.#mainLoaded = window.load(page);
     return window;
   }
 

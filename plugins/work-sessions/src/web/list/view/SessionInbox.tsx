@@ -1,4 +1,4 @@
-import { useVirtualizer } from '@tanstack/react-virtual';
+import { VirtualList, type VirtualListHandle } from '@vorn/ui';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
 import type { SessionListEntry } from '../model/listEntries';
 
@@ -14,22 +14,13 @@ interface SessionInboxProps {
 const ROW_HEIGHT = 30;
 const SPACE_BEFORE = 5;
 
-const rowButton = (root: HTMLElement | null, sessionId: string) =>
+const rowButton = (root: HTMLElement | null | undefined, sessionId: string) =>
   root?.querySelector<HTMLElement>(`[data-session-id="${CSS.escape(sessionId)}"]`);
 
-/** Draws only the entries in view and a few around them. */
 export function SessionInbox({ entries, renderEntry, viewKey, children }: SessionInboxProps) {
-  const scroller = useRef<HTMLDivElement>(null);
-  const list = useVirtualizer({
-    count: entries.length,
-    getScrollElement: () => scroller.current,
-    estimateSize: (index) => ROW_HEIGHT + (entries[index]?.hasSpaceBefore ? SPACE_BEFORE : 0),
-    getItemKey: (index) => entries[index]?.key ?? index,
-    gap: 1,
-    overscan: 10,
-  });
+  const list = useRef<VirtualListHandle>(null);
   useEffect(() => {
-    scroller.current?.scrollTo({ top: 0 });
+    list.current?.scroller?.scrollTo({ top: 0 });
   }, [viewKey]);
 
   /** Moves the focus from row to row, also to one that is not drawn yet. */
@@ -41,42 +32,27 @@ export function SessionInbox({ entries, renderEntry, viewKey, children }: Sessio
     const next = rows[rows.findIndex((row) => row.id === id) + step];
     if (!next) return;
     event.preventDefault();
-    list.scrollToIndex(next.index);
-    const focus = () => rowButton(scroller.current, next.id)?.focus();
+    list.current?.scrollToIndex(next.index);
+    const focus = () => rowButton(list.current?.scroller, next.id)?.focus();
     focus();
     requestAnimationFrame(focus);
   };
 
   return (
-    <div
-      ref={scroller}
+    <VirtualList
+      ref={list}
+      count={entries.length}
+      estimateSize={(index) => ROW_HEIGHT + (entries[index]?.hasSpaceBefore ? SPACE_BEFORE : 0)}
+      getKey={(index) => entries[index]?.key ?? index}
+      gap={1}
       onKeyDown={onKeyDown}
-      className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto overscroll-contain px-2 [scrollbar-width:none]"
+      className="min-h-0 flex-1 px-2 [scrollbar-width:none]"
+      renderRow={(index) => {
+        const entry = entries[index];
+        return entry && <div style={{ paddingTop: entry.hasSpaceBefore ? SPACE_BEFORE : 0 }}>{renderEntry(entry)}</div>;
+      }}
     >
-      {entries.length > 0 && (
-        <div role="list" className="relative" style={{ height: list.getTotalSize() }}>
-          {list.getVirtualItems().map(({ index, key, start }) => {
-            const entry = entries[index];
-            return (
-              entry && (
-                <div
-                  key={key}
-                  ref={list.measureElement}
-                  role="listitem"
-                  aria-posinset={index + 1}
-                  aria-setsize={entries.length}
-                  data-index={index}
-                  className="absolute inset-x-0 top-0"
-                  style={{ transform: `translateY(${start}px)`, paddingTop: entry.hasSpaceBefore ? SPACE_BEFORE : 0 }}
-                >
-                  {renderEntry(entry)}
-                </div>
-              )
-            );
-          })}
-        </div>
-      )}
       {children}
-    </div>
+    </VirtualList>
   );
 }

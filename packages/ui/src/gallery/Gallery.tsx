@@ -1,0 +1,66 @@
+import { useEffect, useState } from 'react';
+import { applyTheme } from '../appearance/applyTheme';
+import { Toaster } from '../display/Toaster';
+import { Slider } from '../forms/Slider';
+import { Switch } from '../forms/Switch';
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '../popups/Select';
+import { TooltipProvider } from '../popups/Tooltip';
+import { appThemes, defaultAppearance, textSizeRange } from '../themes';
+import { Documents, LongList, Question, Rows } from './ContentSections';
+import { Buttons, Choices, Inputs } from './ControlSections';
+import { addForcedStates } from './forcedStates';
+import { Dialogs, EmptyStates, Menus, Messages, TabsAndBadges } from './SurfaceSections';
+
+const themeNames = Object.fromEntries(appThemes.map(({ id, name }) => [id, name]));
+
+/** Every component in its states, in any theme. */
+export function Gallery() {
+  const [themeId, setThemeId] = useState(defaultAppearance.themeId);
+  const [isDark, setDark] = useState(false);
+  const [size, setSize] = useState(defaultAppearance.textSizes.ui);
+  useEffect(() => {
+    applyTheme({ ...defaultAppearance, themeId, textSizes: { ui: size, chat: size } }, isDark ? 'dark' : 'light');
+  }, [themeId, isDark, size]);
+  useEffect(addForcedStates, []);
+
+  return (
+    <TooltipProvider>
+      <div className="h-dvh overflow-y-auto bg-background text-sm text-foreground">
+        <header className="sticky top-0 z-20 flex flex-wrap items-center gap-4 border-b bg-background px-6 py-2">
+          <h1 className="mr-auto font-semibold">Components</h1>
+          <Select items={themeNames} value={themeId} onValueChange={(id) => id && setThemeId(id)}>
+            <SelectTrigger aria-label="Theme">
+              <SelectValue />
+            </SelectTrigger>
+            <SelectContent>
+              {appThemes.map(({ id, name }) => (
+                <SelectItem key={id} value={id}>
+                  {name}
+                </SelectItem>
+              ))}
+            </SelectContent>
+          </Select>
+          <label className="flex items-center gap-2">
+            Dark <Switch checked={isDark} onCheckedChange={setDark} />
+          </label>
+          <Slider aria-label="Text size" {...textSizeRange} value={size} onValueChange={setSize} className="w-24" />
+        </header>
+        <main className="grid grid-cols-[repeat(auto-fit,minmax(min(100%,30rem),1fr))] items-start gap-x-14 gap-y-10 px-6 py-10">
+          <Buttons />
+          <Inputs />
+          <Choices />
+          <TabsAndBadges />
+          <Dialogs />
+          <Menus />
+          <Messages />
+          <EmptyStates />
+          <Rows />
+          <Question />
+          <Documents />
+          <LongList />
+        </main>
+      </div>
+      <Toaster theme={isDark ? 'dark' : 'light'} />
+    </TooltipProvider>
+  );
+}
