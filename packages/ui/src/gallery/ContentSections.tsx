@@ -152,7 +152,8 @@ export function Question() {
         items={question}
         onSubmit={(event) => {
           event.preventDefault();
-          setAnswer(String(new FormData(event.currentTarget).get('queue')));
+          const chosen = new FormData(event.currentTarget).get('queue');
+          if (typeof chosen === 'string') setAnswer(chosen);
         }}
       >
         <StyledQuestionnaireItem name="queue">
