@@ -1,95 +1,71 @@
-import anthropic from '@lobehub/icons-static-svg/icons/anthropic.svg?url';
-import azure from '@lobehub/icons-static-svg/icons/azure-color.svg?url';
-import bedrock from '@lobehub/icons-static-svg/icons/bedrock-color.svg?url';
-import claude from '@lobehub/icons-static-svg/icons/claude-color.svg?url';
-import deepseek from '@lobehub/icons-static-svg/icons/deepseek-color.svg?url';
-import gemini from '@lobehub/icons-static-svg/icons/gemini-color.svg?url';
-import githubCopilot from '@lobehub/icons-static-svg/icons/githubcopilot.svg?url';
-import groq from '@lobehub/icons-static-svg/icons/groq.svg?url';
-import mistral from '@lobehub/icons-static-svg/icons/mistral-color.svg?url';
-import ollama from '@lobehub/icons-static-svg/icons/ollama.svg?url';
-import openai from '@lobehub/icons-static-svg/icons/openai.svg?url';
-import openrouter from '@lobehub/icons-static-svg/icons/openrouter.svg?url';
-import xai from '@lobehub/icons-static-svg/icons/xai.svg?url';
-import type { ReactNode } from 'react';
+import { MonitorSmartphone } from 'lucide-react';
+import type { CSSProperties, ReactNode } from 'react';
+import { FernholdLogo } from './FernholdLogo';
+import { mergeClasses } from '../styling/mergeClasses';
+import { providerIcons } from './providerIcons';
+import { providerIconId, providerInitials } from './providerNames';
 import { VornMark } from './VornMark';
 
-interface Logo {
-  url: string;
-  /** Another drawing for places with colour. Without one the logo takes the colour of the text. */
-  color?: string;
-}
-
-const LOGOS: Readonly<Record<string, Logo>> = {
-  anthropic: { url: anthropic, color: claude },
-  openai: { url: openai },
-  gemini: { url: gemini, color: gemini },
-  xai: { url: xai },
-  mistral: { url: mistral, color: mistral },
-  deepseek: { url: deepseek, color: deepseek },
-  openrouter: { url: openrouter },
-  ollama: { url: ollama },
-  groq: { url: groq },
-  azure: { url: azure, color: azure },
-  'amazon-bedrock': { url: bedrock, color: bedrock },
-  'github-copilot': { url: githubCopilot },
-};
-
-const ALIASES: Readonly<Record<string, string>> = {
-  google: 'gemini',
-  'google-vertex': 'gemini',
-  claude: 'anthropic',
-  grok: 'xai',
-  mistralai: 'mistral',
-};
-
-/** Two letters for a provider without a logo. */
-function initialsOf(label: string): string {
-  const [first = '?', second] = label.trim().split(/\s+/);
-  return ((second ? first.charAt(0) + second.charAt(0) : first.slice(0, 2)) || '?').toUpperCase();
-}
-
-interface ProviderLogoProps {
+export interface ProviderLogoProps {
+  /** A provider's id or name. */
   provider: string;
-  variant?: 'mono' | 'color';
-  /** In pixels. */
-  size?: number;
-  /** The accessible name; without one the logo stands beside words that say it. */
-  title?: string;
+  variant?: 'mono' | 'color' | undefined;
+  /** Width and height in pixels. */
+  size?: number | undefined;
+  className?: string | undefined;
+  /** Without a title the logo is decoration. */
+  title?: string | undefined;
+  /** Shown for a provider without a logo; without it, the initials of `fallbackLabel` or of the provider's id. */
   fallback?: ReactNode;
-  fallbackLabel?: string;
+  fallbackLabel?: string | undefined;
+}
+
+const fernholdGreen = '#07ca4a';
+
+/** The logos that are our own drawings. */
+const drawnLogos: Readonly<Record<string, (variant: 'mono' | 'color') => ReactNode>> = {
+  vorncode: () => <VornMark className="size-full" />,
+  fernhold: (variant) => (
+    <FernholdLogo className="size-full" fill={variant === 'color' ? fernholdGreen : 'currentColor'} />
+  ),
+  local: () => <MonitorSmartphone className="size-full" />,
+};
+
+function imageStyle(provider: string, variant: 'mono' | 'color'): CSSProperties | undefined {
+  const icon = Object.hasOwn(providerIcons, provider) ? providerIcons[provider] : undefined;
+  if (!icon) return undefined;
+  return variant === 'color' && icon.color
+    ? { background: `url("${icon.color}") center / contain no-repeat` }
+    : { backgroundColor: 'currentColor', mask: `url("${icon.mono}") center / contain no-repeat` };
 }
 
 export function ProviderLogo({
   provider,
   variant = 'mono',
   size = 20,
+  className,
   title,
   fallback,
   fallbackLabel = provider,
 }: ProviderLogoProps) {
-  const id = provider.trim().toLowerCase();
-  const name = ALIASES[id] ?? id;
-  const logo = Object.hasOwn(LOGOS, name) ? LOGOS[name] : undefined;
-  const label = title === undefined ? { 'aria-hidden': true } : { role: 'img', 'aria-label': title };
-  const style = { width: size, height: size };
-  if (name === 'vorn') return <VornMark {...label} style={style} className="flex-none" />;
-  if (logo && variant === 'color' && logo.color) {
-    return <img src={logo.color} alt={title ?? ''} style={style} className="flex-none" />;
-  }
-  if (logo) {
-    const mask = `url("${logo.url}") center / contain no-repeat`;
-    return <span {...label} style={{ ...style, mask }} className="inline-block flex-none bg-current" />;
-  }
+  const id = providerIconId(provider);
+  const drawn = Object.hasOwn(drawnLogos, id) ? drawnLogos[id]?.(variant) : undefined;
+  const image = drawn ? undefined : imageStyle(id, variant);
+  const isMissing = !drawn && !image;
+  if (isMissing && fallback != null) return fallback;
   return (
-    fallback ?? (
-      <span
-        {...label}
-        style={{ ...style, fontSize: size * 0.45 }}
-        className="inline-grid flex-none place-items-center rounded-xs bg-state-selected font-medium text-muted-foreground"
-      >
-        {initialsOf(fallbackLabel)}
-      </span>
-    )
+    <span
+      data-slot="provider-logo"
+      data-provider={id}
+      {...(title ? { role: 'img', 'aria-label': title } : { 'aria-hidden': true })}
+      style={{ width: size, height: size, ...image, ...(isMissing && { fontSize: Math.round(size / 2) }) }}
+      className={mergeClasses(
+        'inline-flex shrink-0 items-center justify-center',
+        isMissing && 'leading-none font-semibold text-muted-foreground select-none',
+        className,
+      )}
+    >
+      {isMissing ? providerInitials(fallbackLabel) : drawn}
+    </span>
   );
 }

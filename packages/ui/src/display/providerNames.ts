@@ -1,0 +1,40 @@
+/** Provider ids that share the logo of another name. */
+const providerIconAliases: Readonly<Record<string, string>> = {
+  vorn: 'vorncode',
+  'vorn-desktop-model-server': 'local',
+  '302ai': 'ai302',
+  'amazon-bedrock': 'bedrock',
+  'google-vertex': 'vertexai',
+  'google-vertex-anthropic': 'vertexai',
+  'cloudflare-workers-ai': 'workersai',
+  'cloudflare-ai-gateway': 'cloudflare',
+  'github-copilot': 'githubcopilot',
+  'github-copilot-enterprise': 'githubcopilot',
+  'github-models': 'github',
+  'fireworks-ai': 'fireworks',
+  'kimi-for-coding': 'kimi',
+  moonshotai: 'moonshot',
+  'moonshotai-cn': 'moonshot',
+  'novita-ai': 'novita',
+  'siliconflow-cn': 'siliconflow',
+  'vercel-ai-gateway': 'vercel',
+  'azure-cognitive-services': 'azure',
+  'snowflake-cortex': 'snowflake',
+  togetherai: 'together',
+  'ollama-cloud': 'ollama',
+  'zai-coding-plan': 'zai',
+  zhipuai: 'zhipu',
+  'zhipuai-coding-plan': 'zhipu',
+};
+
+export function providerIconId(provider: string): string {
+  const id = provider.trim().toLowerCase();
+  return Object.hasOwn(providerIconAliases, id) ? (providerIconAliases[id] ?? id) : id;
+}
+
+/** What stands in the place of a logo: the first letters of two words, or two letters of one. */
+export function providerInitials(label: string): string {
+  const [first, second] = label.trim().split(/\s+/);
+  if (!first) return '?';
+  return (second ? first.charAt(0) + second.charAt(0) : first.slice(0, 2)).toUpperCase();
+}
