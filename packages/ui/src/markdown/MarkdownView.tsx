@@ -43,7 +43,7 @@ export function MarkdownView({
   ...props
 }: PartProps<'div'> & MarkdownRendererProps) {
   return (
-    <div className={mergeClasses('aui-md text-sm wrap-break-word', className)} {...props}>
+    <div className={mergeClasses('aui-md min-w-0 text-sm wrap-break-word', className)} {...props}>
       <MarkdownRenderer {...{ text, components, extensions, skipHtml }} />
     </div>
   );

@@ -54,7 +54,11 @@ test("an extension wraps the caller's element, and one that answers nothing chan
 
 test('a wide table scrolls in its own box and keeps its columns aligned; a block names its language', async () => {
   const text = `| a | b |\n|:-:|--:|\n| ${'wide'.repeat(200)} | 2 |\n\n\`inline\`\n\n\`\`\`ts\nblock\n\`\`\`\n`;
-  const { container } = await render(<MarkdownView text={text} style={{ width: 300 }} />);
+  const { container } = await render(
+    <div style={{ display: 'grid', width: 300 }}>
+      <MarkdownView text={text} />
+    </div>,
+  );
   const scroller = container.querySelector('.aui-md-table-scroll') as HTMLElement;
   expect(scroller.scrollWidth).toBeGreaterThan(scroller.clientWidth);
   expect(scroller.clientWidth).toBe(300);
