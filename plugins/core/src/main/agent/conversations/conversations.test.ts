@@ -104,7 +104,9 @@ it('leaves a working chat idle when the agent restarts, without the end of a tur
   await chats.methods.prompt({ chatId: id, parts: [{ type: 'text', text: '!slow' }] });
   await vi.waitFor(() => expect(status(id)).toBe('busy'), LONG);
   const seen: unknown[] = [];
-  chats.subscribe(({ ready }) => void (seen.at(-1) !== ready && seen.push(ready)));
+  chats.subscribe(({ ready }) => {
+    if (seen.at(-1) !== ready) seen.push(ready);
+  });
   await server.methods.restart();
   await vi.waitFor(() => expect(chats.getState().ready).toBe(true), LONG);
   expect(status(id)).toBe('idle');
