@@ -1,0 +1,36 @@
+import { createServer, type Server } from 'node:http';
+import { type AddressInfo, connect } from 'node:net';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { HttpClient } from './HttpClient';
+
+async function listen(server: Server): Promise<number> {
+  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
+  onTestFinished(() => {
+    server.closeAllConnections();
+    server.close();
+  });
+  return (server.address() as AddressInfo).port;
+}
+
+test('requests to the outside pass the proxy, those to this computer do not', async () => {
+  const port = await listen(createServer((_request, response) => response.end('answer')));
+  const passed: string[] = [];
+  const proxy = createServer().on('connect', ({ url = '' }, socket) => {
+    passed.push(url);
+    const target = connect(port, '127.0.0.1', () => {
+      socket.write('HTTP/1.1 200 Connected\r\n\r\n');
+      target.pipe(socket).pipe(target);
+    });
+    socket.on('error', () => target.destroy());
+  });
+  vi.stubEnv('HTTPS_PROXY', `http://127.0.0.1:${await listen(proxy)}`);
+  vi.stubEnv('NO_PROXY', '');
+  onTestFinished(() => void vi.unstubAllEnvs());
+
+  const { fetch } = new HttpClient();
+  const read = async (address: string) => (await fetch(address)).text();
+  expect(await read(`http://127.0.0.1:${port}/`)).toBe('answer');
+  expect(passed).toEqual([]);
+  expect(await read('http://outside.example/')).toBe('answer');
+  expect(passed).toEqual(['outside.example:80']);
+});
