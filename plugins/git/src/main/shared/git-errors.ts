@@ -43,6 +43,20 @@ export function toCheckoutError(error: unknown): unknown {
 
 export const toWorktreeError = (error: unknown): unknown => (isGitError(error) ? describe(error) : toSetupError(error));
 
+const GITHUB_CLI_PAGE = 'https://cli.github.com';
+
+/** The failure of a run of GitHub's command-line tool, with what it printed. */
+export function gitHubCliError(error: { code?: unknown; stderr?: string | undefined }): KernelError {
+  const printed = error.stderr?.trim() ?? '';
+  if (error.code === 'ENOENT') {
+    return business(`GitHub CLI (gh) is not installed. Install it from ${GITHUB_CLI_PAGE}.`, error);
+  }
+  if (/auth login|not logged|authentication/i.test(printed)) {
+    return business("Not authenticated with GitHub CLI. Run 'gh auth login' first.", error);
+  }
+  return business(printed || 'GitHub CLI operation failed.', error);
+}
+
 /** Runs the work; a failure is thrown as the mapping gives it. */
 export async function mapFailure<T>(toError: (error: unknown) => unknown, work: () => Promise<T>): Promise<T> {
   try {
