@@ -133,8 +133,9 @@ export class VornAccountSession {
   }
 
   dispose(): void {
-    this.#endAttempt();
+    // First: nobody may hear of the attempt's end any more.
     this.#isDisposed = true;
+    this.#endAttempt();
   }
 
   #change(fields: Partial<AccountState>): void {

@@ -26,7 +26,7 @@ it.each([
   expect(matchDeepLink(url, links)).toEqual({ path: '/settings/local-model-server', search });
 });
 
-it.each(['vorn-desktop-dev://nothing/x', 'no link'])('knows no page for %s', (url) => {
+it.each(['vorn-desktop-dev://nothing/x', 'vorn-desktop-dev://models/%zz', 'no link'])('knows no page for %s', (url) => {
   expect(matchDeepLink(url, links)).toBeUndefined();
 });
 

@@ -9,6 +9,15 @@ export interface DeepLinkMatch {
   search: Record<string, string>;
 }
 
+/** Undefined for escapes that stand for no text. */
+function decodeSegment(segment: string): string | undefined {
+  try {
+    return decodeURIComponent(segment);
+  } catch {
+    return undefined;
+  }
+}
+
 /** The page that a link of the program's own scheme leads to. */
 export function matchDeepLink(text: string, links: readonly DeepLink[]): DeepLinkMatch | undefined {
   if (!URL.canParse(text)) return undefined;
@@ -24,7 +33,11 @@ export function matchDeepLink(text: string, links: readonly DeepLink[]): DeepLin
     if (value !== null) search[name] = value;
   }
   const [segment] = segments;
-  if (link.pathParam && segment !== undefined) search[link.pathParam] = decodeURIComponent(segment);
+  if (link.pathParam && segment !== undefined) {
+    const value = decodeSegment(segment);
+    if (value === undefined) return undefined;
+    search[link.pathParam] = value;
+  }
   return { path: link.path, search };
 }
 
