@@ -68,6 +68,18 @@ test('a request that will be answered by itself asks for attention only when tha
   expect(await status()).toBe('attention');
 });
 
+test('a pane is titled like its chat, also when that is renamed', async () => {
+  const { setChats, settle, panes } = await start([chatRecord('c')]);
+  const titleAfter = async (title: string) => {
+    setChats({ ...chatRecord('c'), title });
+    await settle();
+    return panes.state.byWorkSession.s?.panes[0]?.title;
+  };
+  expect(await titleAfter('')).toBe('Agent');
+  expect(await titleAfter('Settings schema')).toBe('Settings schema');
+  expect(await titleAfter('Cache the schema')).toBe('Cache the schema');
+});
+
 test('a session with a chat gets its pane once: not after the person closed it', async () => {
   const { panes, sessions } = await startChatMain({
     sessions: [workSession('new', ['c']), workSession('closed', ['d']), workSession('empty')],

@@ -30,6 +30,11 @@ export class ChatTree {
     return chatId !== null && Object.hasOwn(this.#chats, chatId);
   }
 
+  /** Empty while the chat has no title. */
+  titleOf(chatId: string | null): string {
+    return (chatId !== null && this.#chats[chatId]?.title.trim()) || '';
+  }
+
   withSubagents(chatIds: readonly string[]): ChatRecord[] {
     const found = new Set(chatIds.flatMap((id) => this.#chats[id] ?? []));
     // A set tells of what is added while it is walked.

@@ -29,7 +29,7 @@ import { UncountedRequests } from './UncountedRequests';
 
 const NO_CHATS = { ready: false, chats: {} };
 
-/** Keeps the badges of chat panes, and opens the pane of a session that has a chat but was never shown. */
+/** Keeps the badges and titles of chat panes, and opens the pane of a session that has a chat but was never shown. */
 export function provideChatPanes(sdk: PluginSdk): void {
   let panes: DomainObjectHandle<typeof panesObject> | undefined;
   let chats: DomainObjectHandle<typeof chatsObject> | undefined;
@@ -65,22 +65,23 @@ export function provideChatPanes(sdk: PluginSdk): void {
     onReveal: updateBadges,
   });
 
-  /** The statuses on their way to the panes, by `<session>/<pane>`. */
-  const written = new Map<string, PaneStatus | null>();
-  function writeStatus(workSessionId: string, pane: Pane, next: PaneStatus | undefined): void {
+  /** What is on its way to the panes, by `<session>/<pane>`. */
+  const written = new Map<string, string>();
+  function writePane(workSessionId: string, pane: Pane, next: { status: PaneStatus | undefined; title: string }): void {
     const key = `${workSessionId}/${pane.id}`;
-    if (pane.status === next) {
+    if (pane.status === next.status && pane.title === next.title) {
       written.delete(key);
       return;
     }
-    const status = next ?? null;
-    if (!panes || written.get(key) === status) return;
-    written.set(key, status);
+    const change = { status: next.status ?? null, ...(pane.title !== next.title && { title: next.title }) };
+    const text = JSON.stringify(change);
+    if (!panes || written.get(key) === text) return;
+    written.set(key, text);
     void panes.methods
-      .update({ workSessionId, paneId: pane.id, status })
-      .catch((error: unknown) => sdk.logger.warn(`Could not update pane ${key}'s status: ${messageOf(error)}`))
+      .update({ workSessionId, paneId: pane.id, ...change })
+      .catch((error: unknown) => sdk.logger.warn(`Could not update pane ${key}: ${messageOf(error)}`))
       .then(() => {
-        if (written.get(key) === status) written.delete(key);
+        if (written.get(key) === text) written.delete(key);
       });
   }
 
@@ -102,7 +103,9 @@ export function provideChatPanes(sdk: PluginSdk): void {
           isVisible: () => visiblePaneIds(workSessionId, session, windows?.getState()).has(pane.id),
           hasChat: tree.has(chatId),
         });
-        writeStatus(workSessionId, pane, next);
+        // A subagent's pane keeps the name of its task.
+        const title = pane.kind === AGENT_PANE_KIND ? tree.titleOf(chatId) : '';
+        writePane(workSessionId, pane, { status: next, title: title || pane.title });
       }
     }
   }

@@ -123,10 +123,10 @@ export async function startChatMain({ chats = [], sessions = [], panes = {}, cha
             change(context, workSessionId, { panes: [opened] });
             return opened;
           },
-          update: ({ workSessionId, paneId, status }: PaneUpdateInput) => {
+          update: ({ workSessionId, paneId, status, title }: PaneUpdateInput) => {
             const updated = (context.state.byWorkSession[workSessionId]?.panes ?? []).map((pane) => {
               const { status: _before, ...rest } = pane;
-              return pane.id === paneId ? { ...rest, ...(status && { status }) } : pane;
+              return pane.id === paneId ? { ...rest, ...(status && { status }), ...(title && { title }) } : pane;
             });
             change(context, workSessionId, { panes: updated });
             return updated.find(({ id }) => id === paneId);

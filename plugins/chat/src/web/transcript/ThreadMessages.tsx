@@ -1,7 +1,7 @@
 import { ThreadPrimitive, useAuiState } from '@assistant-ui/react';
 import { useContributions } from '@vorn/kernel/react';
 import { toolRendererPoint } from '@vorn/plugin-chat/contracts';
-import { Button, Spinner } from '@vorn/ui';
+import { Button, mergeClasses, Spinner } from '@vorn/ui';
 import { EditMessageComposer } from '../actions/EditMessageComposer';
 import { ThreadErrorRow } from '../actions/MessageErrors';
 import { CollapsibleMemoryProvider } from '../parts/activity-view/collapsibleMemory';
@@ -45,11 +45,20 @@ function ThreadMessage() {
 }
 
 /** Messages out of sight are not laid out: a chat may have a thousand. The margin leaves room for focus rings. */
-const Row = () => (
-  <div className="[contain-intrinsic-size:auto_160px] [content-visibility:auto] [overflow-clip-margin:4px]">
-    <ThreadMessage />
-  </div>
-);
+function Row() {
+  // The buttons under a prompt stand in the gap to its answer.
+  const isPrompt = useAuiState(({ message }) => message.role === 'user');
+  return (
+    <div
+      className={mergeClasses(
+        '[contain-intrinsic-size:auto_160px] [content-visibility:auto] [overflow-clip-margin:4px]',
+        isPrompt && '-mb-4',
+      )}
+    >
+      <ThreadMessage />
+    </div>
+  );
+}
 
 /** The transcript itself, for the views around it. */
 export function ThreadMessages() {
