@@ -17,10 +17,11 @@ import {
   StyledQuestionnaireTitle,
 } from '@vorn/ui';
 import { TriangleAlert } from 'lucide-react';
-import { type FormEvent, useState } from 'react';
+import { type FormEvent, type RefObject, useEffect, useRef, useState } from 'react';
 import { ComposerFrame } from '../composer/ComposerFrame';
 import type { QuestionRequest } from '../runtime/state/requests';
 import { collectAnswers, questionFieldName } from './answers';
+import { useIsActiveChat } from './enterToAllow';
 import type { RequestOrigin } from './PermissionCard';
 import { failureText, RequestError, UNAVAILABLE } from './RequestError';
 import { useOptionWarnings } from './usePermissionRenderers';
@@ -53,11 +54,23 @@ function useQuestionReply({ id: questionId, sessionID: chatId }: QuestionRequest
   };
 }
 
+/** Who was typing in the composer that the card replaces goes on with the keyboard in its first question. */
+function useKeyboardTakeover(card: RefObject<HTMLElement | null>): void {
+  const isActive = useRef(false);
+  isActive.current = useIsActiveChat();
+  useEffect(() => {
+    if (!isActive.current || document.activeElement !== document.body) return;
+    card.current?.querySelector<HTMLElement>('[data-slot="questionnaire-item"]')?.focus({ preventScroll: true });
+  }, [card]);
+}
+
 const originText = ({ title }: { title?: string }) =>
   title ? `Question from subagent: ${title}` : 'Question from a subagent';
 
 export function QuestionCard({ request, origin }: { request: QuestionRequest; origin: RequestOrigin }) {
   const { questions } = request;
+  const card = useRef<HTMLDivElement>(null);
+  useKeyboardTakeover(card);
   const warningsOf = useOptionWarnings();
   const { action, error, answer, dismiss } = useQuestionReply(request);
   const isBusy = action !== undefined;
@@ -68,7 +81,7 @@ export function QuestionCard({ request, origin }: { request: QuestionRequest; or
     if (answers.every((values) => values.length > 0)) void answer(answers);
   };
   return (
-    <ComposerFrame data-qa-id="vorn-question-questionnaire" className="grid gap-2 p-4">
+    <ComposerFrame ref={card} data-qa-id="vorn-question-questionnaire" className="grid gap-2 p-4">
       {origin && <p className="text-[calc(var(--text-sm)-1px)] text-muted-foreground">{originText(origin)}</p>}
       <StyledQuestionnaire
         aria-label="Agent questions"

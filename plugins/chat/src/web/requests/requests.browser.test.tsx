@@ -94,6 +94,7 @@ test('a reply that fails says why, unless another window has answered', async ()
 test('each question is answered in its turn, and blanks are no answer', async () => {
   const answered: unknown[] = [];
   const Chat = await openChatWindow({
+    panes: ['c'],
     chatMethods: { replyQuestion: ({ answers }: { answers: string[][] }) => void answered.push(answers) },
   });
   const options = [{ label: 'A' }, { label: 'B' }];
@@ -113,8 +114,8 @@ test('each question is answered in its turn, and blanks are no answer', async ()
   const text = page.getByRole('textbox', { name: 'Other answer' });
   await expect.element(page.getByText('Question from subagent: Look around')).toBeVisible();
   await expect.element(text).not.toBeInTheDocument();
-  await page.getByRole('radio', { name: 'B' }).click();
-  await userEvent.keyboard('{Enter}');
+  // The keyboard was nowhere else, so it is at the first question.
+  await userEvent.keyboard('{ArrowDown}{ArrowDown} {Enter}');
   await page.getByRole('checkbox', { name: 'B' }).click();
   await page.getByRole('checkbox', { name: 'A' }).click();
   await userEvent.keyboard('{Enter}');
