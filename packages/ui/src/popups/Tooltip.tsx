@@ -41,7 +41,8 @@ export function TooltipContent({
   return (
     <TooltipPrimitive.Portal container={container}>
       <TooltipPrimitive.Positioner
-        className={positionerClass}
+        // A tip that opened for the keyboard does not stand in the mouse's way.
+        className={mergeClasses(positionerClass, 'has-data-[instant=focus]:pointer-events-none')}
         {...{ side, sideOffset, align, alignOffset, anchor, collisionAvoidance, positionMethod }}
       >
         <TooltipPrimitive.Popup
