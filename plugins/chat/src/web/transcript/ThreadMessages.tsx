@@ -47,7 +47,7 @@ function ThreadMessage() {
 /** Messages out of sight are not laid out: a chat may have a thousand. The margin leaves room for focus rings. */
 function Row() {
   // The buttons under a prompt stand in the gap to its answer.
-  const isPrompt = useAuiState(({ message }) => message.role === 'user');
+  const isPrompt = useAuiState(({ message }) => message.role === 'user' && !message.composer.isEditing);
   return (
     <div
       className={mergeClasses(
