@@ -22,8 +22,11 @@ export function watchContentFocus(canvas: HTMLElement, report: (paneId: string) 
   const checkFrames = () => {
     if (document.hidden) return;
     const frame = focusedFrame();
-    if (frame && frame !== reportedFrame && document.hasFocus()) reportAround(frame);
-    reportedFrame = frame;
+    // A click can give a frame the focus a moment before its window has it.
+    if (document.hasFocus()) {
+      if (frame && frame !== reportedFrame) reportAround(frame);
+      reportedFrame = frame;
+    }
     if (frame || hoveredFrame) checkSoon(FRAME_CHECK_MS);
   };
   const checkSoon = (delay = 0) => {

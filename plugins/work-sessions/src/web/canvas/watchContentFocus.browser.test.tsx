@@ -1,0 +1,23 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { watchContentFocus } from './watchContentFocus';
+
+test('a frame that has the focus before its window does is reported once the window has it', async () => {
+  const canvas = document.createElement('div');
+  canvas.innerHTML = '<div data-pane-group-id="g" data-pane-id="page"><iframe title="Page"></iframe></div>';
+  document.body.append(canvas);
+  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
+  const reported: string[] = [];
+  const stop = watchContentFocus(canvas, (paneId) => reported.push(paneId));
+  onTestFinished(() => {
+    stop();
+    hasFocus.mockRestore();
+    canvas.remove();
+  });
+
+  canvas.querySelector('iframe')?.focus();
+  window.dispatchEvent(new Event('blur'));
+  await vi.waitFor(() => expect(hasFocus).toHaveBeenCalled());
+  expect(reported).toEqual([]);
+  hasFocus.mockReturnValue(true);
+  await vi.waitFor(() => expect(reported).toEqual(['page']));
+});
