@@ -39,7 +39,7 @@ export class ChatStore {
   #chats: ChatEntries = new Map();
   #epoch = 0;
   readonly #changedAt = new Map<string, number>();
-  /** Chats that events deleted, so that no late answer brings them back. */
+  /** Chats that are gone. The agent still ends their turns, and late answers may list them. */
   readonly #deleted = new Set<string>();
   readonly #resolved: Record<PendingList, Set<string>> = {
     pendingPermissionIds: new Set(),
@@ -62,6 +62,7 @@ export class ChatStore {
   /** Answers whether the event changed anything. */
   apply(event: ChatEvent): boolean {
     const chatId = chatIdOf(event);
+    if (chatId !== undefined && this.#deleted.has(chatId)) return false;
     if (chatId !== undefined && event.type === 'session.deleted') this.#deleted.add(chatId);
     const before = chatId === undefined ? undefined : this.#chats.get(chatId);
     const chats = reduceChatActivity(this.#chats, event, this.#now());

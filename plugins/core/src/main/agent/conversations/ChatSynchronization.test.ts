@@ -1,0 +1,52 @@
+import { expect, test, vi } from 'vitest';
+import { startChats } from './testing/startChats';
+
+test('the work of a chat is complete when its subagents have their answers too', async () => {
+  const { chats, directory, events, say } = await startChats();
+  const { id } = await chats.methods.create({ directory });
+  await say(id, '!task {"description":"Ask","prompt":"!ask Red or blue?"}');
+  const asking = () =>
+    Object.values(chats.getState().chats).find(({ activity }) => activity.pendingQuestionIds.length > 0);
+  await vi.waitFor(() => expect(asking()?.parentId).toBe(id));
+  expect(events).not.toContain('turn-ended');
+  const { id: chatId, activity } = asking()!;
+  await chats.methods.replyQuestion({ chatId, questionId: activity.pendingQuestionIds[0]!, answers: [['Red']] });
+  await vi.waitFor(() => expect(events).toContain('work-completed'));
+  expect(Object.values(chats.getState().chats).map(({ activity }) => activity.status)).toEqual(['idle', 'idle']);
+});
+
+test('a turn that failed is no completed work', async () => {
+  const { chats, directory, events, say } = await startChats();
+  const { id } = await chats.methods.create({ directory });
+  await say(id, '!fail {"message":"Broken","statusCode":400}');
+  await vi.waitFor(() => expect(events).toContain('turn-ended'));
+  expect(chats.getState().chats[id]?.activity.lastError).toMatchObject({ message: 'Broken', status: 400 });
+  await say(id, 'Again');
+  await vi.waitFor(() => expect(events).toContain('work-completed'));
+  expect(events).toEqual(['created', 'turn-started', 'turn-ended', 'turn-started', 'turn-ended', 'work-completed']);
+});
+
+test('what happened while the connection was broken is known afterwards', async () => {
+  const { agent, chats, directory, events, ids } = await startChats();
+  const { id: deleted } = await chats.methods.create({ directory });
+  const { id: kept } = await chats.methods.create({ directory });
+  events.length = 0;
+  agent.cutStreams();
+  const client = agent.client(directory);
+  await client.session.delete({ sessionID: deleted });
+  const { data: made } = await client.session.create({ metadata: { 'vorn-zudovuz': {} } });
+  await vi.waitFor(() => expect(ids()).toEqual([kept, made?.id]));
+  expect(events).toEqual(['created']);
+});
+
+test('a chat that is deleted in the middle of its turn does not come back', async () => {
+  const { agent, chats, directory, events, ids, say } = await startChats();
+  const { id } = await chats.methods.create({ directory });
+  await say(id, '!slow');
+  await vi.waitFor(() => expect(events).toContain('turn-started'));
+  await chats.methods.delete({ id });
+  // Events come in order: when the next chat's are here, so are all of the deleted one.
+  const { data: next } = await agent.client(directory).session.create({ metadata: { 'vorn-zudovuz': {} } });
+  await vi.waitFor(() => expect(ids()).toEqual([next?.id]));
+  expect(events).toEqual(['created', 'turn-started', 'deleted', 'created']);
+});
