@@ -85,6 +85,25 @@ it('tells a tool which chat and work session call it', async () => {
   ]);
 });
 
+it('asks before a tool that wants it, and runs the tool once it is allowed', async () => {
+  const { plugin, calls } = noteTaker('ask');
+  const { chats, directory, events } = await start({ plugins: [plugin] });
+  const { id } = await chats.methods.create({ directory });
+  const said: unknown[] = [];
+  chats.on('user-message', (message) => void said.push(message));
+  const request = '!tool zudovuz_acme_notes_note {"text":"milk"}';
+  const parts = ['  ', request].map((text) => ({ type: 'text' as const, text }));
+  await chats.methods.prompt({ chatId: id, parts });
+  await vi.waitFor(() => expect(chats.getState().chats[id]?.activity.pendingPermissionIds).toHaveLength(1), LONG);
+  expect(said).toMatchObject([{ chatId: id, text: request }]);
+  const [permission] = await chats.methods.permissionRequests({ id });
+  expect(permission).toMatchObject({ chatId: id, toolKey: 'acme.notes/note' });
+  expect(calls).toEqual([]);
+  await chats.methods.replyPermission({ chatId: id, permissionId: permission!.id, reply: 'once' });
+  await vi.waitFor(() => expect(events).toContain('turn-ended'), LONG);
+  expect(calls).toMatchObject([{ text: 'milk' }]);
+});
+
 it('forks a chat under the next title, with a note that tells the agent where it works now', async () => {
   const { chats, directory, events, ask } = await start();
   const { id } = await chats.methods.create({ directory, title: 'A (fork #9)' });

@@ -7,11 +7,11 @@ import { ToolCatalog, type ToolSource } from './ToolCatalog';
 import { createAgentToolSurface, createExternalToolSurface } from './toolSurfaces';
 
 /** One tool, for the agent and for outside apps. */
-function serve(metadata: Partial<ToolMetadata>) {
+function serve(metadata: Partial<ToolMetadata>, input = z.strictObject({})) {
   const contexts: ToolRunContext[] = [];
   const implementation = defineTool({
     description: 'Answers.',
-    input: z.strictObject({}),
+    input,
     run(_input, context) {
       contexts.push(context);
       return 'done';
@@ -70,4 +70,14 @@ test('a tool that needs a sign-in waits for it, goes when the person declines, a
   declinedSignIns.clear();
   expect(agent.listTools()).toHaveLength(1);
   expect(await call()).toBe('ok: "done"');
+});
+
+test("input that cannot be used is the caller's to read", async () => {
+  const broken = z.strictObject({}).refine(async () => {
+    throw new Error('The check broke.');
+  });
+  const { call, contexts } = serve({}, broken);
+  expect(await call()).toBe('failed: The check broke.');
+  expect(await serve({}).call(undefined, { extra: 1 })).toMatch(/^failed: Invalid input for acme_one_answer: .*extra/);
+  expect(contexts).toEqual([]);
 });

@@ -103,9 +103,9 @@ function createToolSurface(catalog: ToolCatalog, policy: ToolPolicy, audience: A
         return failure(isTurnedOff(tool) ? SIGN_IN_DECLINED : audience.signInRequired);
       }
       const { [CALLER_KEY]: stamp, ...own } = args;
-      const input = tool.implementation.input.safeParse(own);
-      if (!input.success) return failure(`Invalid input for ${name}: ${z.prettifyError(input.error)}`);
       try {
+        const input = await tool.implementation.input.safeParseAsync(own);
+        if (!input.success) return failure(`Invalid input for ${name}: ${z.prettifyError(input.error)}`);
         const result = await tool.implementation.run(input.data, { ...audience.callerOf(stamp), signal });
         return textResult(JSON.stringify(result ?? null, null, 2));
       } catch (error) {
