@@ -111,17 +111,21 @@ test('a turn that begins does not take the keyboard from another place', async (
   await expect.element(page.getByLabelText('Elsewhere')).toHaveValue('typed');
 });
 
-test('pasted files go along with the prompt; other text stays text', async () => {
+test.each([
+  ['notes.txt', 'text/plain'],
+  ['icon.svg', 'image/svg+xml'],
+  ['settings.dat', ''],
+])('a pasted file that reads as text goes along with the prompt: %s', async (name, type) => {
   const log = await start();
   await write('see');
   const data = new DataTransfer();
-  data.items.add(new File(['notes'], 'notes.txt', { type: 'text/plain' }));
+  data.items.add(new File(['notes'], name, { type }));
   input()
     .element()
     .dispatchEvent(new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true }));
-  await expect.element(page.getByText('notes.txt')).toBeVisible();
+  await expect.element(page.getByText(name)).toBeVisible();
   await page.getByRole('button', { name: 'Send message' }).click();
-  await expect.poll(() => log).toEqual(['send see notes.txt']);
+  await expect.poll(() => log).toEqual([`send see ${name}`]);
 });
 
 test('queued prompts change places by keyboard, and the new place is told', async () => {

@@ -2,10 +2,11 @@ import { useAui, useAuiState } from '@assistant-ui/react';
 import type { ComposerButton } from '@vorn/plugin-chat/contracts';
 import { Plus } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { ACCEPTED_FILES } from '../../runtime/attachments/attachmentAdapter';
 
-function pickFiles(accept: string, onFile: (file: File) => void): void {
+function pickFiles(onFile: (file: File) => void): void {
   const input = document.createElement('input');
-  Object.assign(input, { type: 'file', multiple: true, accept });
+  Object.assign(input, { type: 'file', multiple: true, accept: ACCEPTED_FILES });
   input.addEventListener('change', () => [...(input.files ?? [])].forEach(onFile));
   input.click();
 }
@@ -13,12 +14,11 @@ function pickFiles(accept: string, onFile: (file: File) => void): void {
 export function AttachAction({ children }: { children: (button: ComposerButton) => ReactNode }) {
   const aui = useAui();
   const disabled = useAuiState(({ thread }) => thread.isDisabled || !thread.capabilities.attachments);
-  const accept = useAuiState(({ composer }) => composer.attachmentAccept);
   // A file that is refused says so itself.
   const add = (file: File) =>
     void aui
       .composer()
       .addAttachment(file)
       .catch(() => {});
-  return children({ icon: Plus, tooltip: 'Add attachment', disabled, run: () => pickFiles(accept, add) });
+  return children({ icon: Plus, tooltip: 'Add attachment', disabled, run: () => pickFiles(add) });
 }

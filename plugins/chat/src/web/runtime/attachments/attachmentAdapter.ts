@@ -18,6 +18,7 @@ const TEXT_TYPES = [
 const TEXT_EXTENSIONS =
   'c cc cjs conf cpp css csv cts env go gql graphql h hh hpp htm html ini java js json jsx log md mdx mjs mts py rb rs sass scss sh sql toml ts tsx txt xml yaml yml zsh';
 
+/** What the file picker offers. Other files that read as text are taken too. */
 export const ACCEPTED_FILES = [
   ...IMAGE_TYPES,
   PDF,
@@ -69,7 +70,8 @@ async function readAsDataUrl(file: File, mediaType: string): Promise<string> {
 
 /** Takes images, PDFs and whatever reads as text. A file is read as soon as it is added, so a queued prompt holds it. */
 export class EagerAttachmentAdapter implements AttachmentAdapter {
-  readonly accept = ACCEPTED_FILES;
+  /** The kit would refuse by name and type, and without a word. */
+  readonly accept = '*';
   readonly #onRefused: (message: string) => void;
 
   constructor(onRefused: (message: string) => void = () => {}) {
