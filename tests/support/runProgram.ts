@@ -34,7 +34,19 @@ export async function runProgram(options: ProgramOptions = {}): Promise<RunningP
   const child = spawn(
     process.execPath,
     ['--enable-source-maps', 'dist/main/main.js', `--user-data-dir=${dataFolder}`, ...(options.arguments ?? [])],
-    { env: { ...process.env, VORN_TEST_DOOR: doorFile, ...options.environment }, stdio: ['ignore', 'pipe', 'pipe'] },
+    {
+      env: {
+        ...process.env,
+        // Nothing of the person who runs the tests is read or written, and no service is asked.
+        HOME: dataFolder,
+        XDG_CONFIG_HOME: undefined,
+        XDG_DATA_HOME: undefined,
+        VORN_FLAG_SERVICE_URL: 'http://127.0.0.1:9',
+        VORN_TEST_DOOR: doorFile,
+        ...options.environment,
+      },
+      stdio: ['ignore', 'pipe', 'pipe'],
+    },
   );
   let output = '';
   for (const stream of [child.stdout, child.stderr]) stream.setEncoding('utf8').on('data', (text) => (output += text));
