@@ -19,20 +19,21 @@ function cutElements(): string[] {
 
 beforeEach(() => page.viewport(1280, 900));
 
-test('in every theme, light and dark, nothing is cut at twice the text size in a narrow window', async () => {
-  await render(<Gallery />);
-  await page.viewport(600, 900);
-  for (const { name } of appThemes) {
+test.each(appThemes)(
+  'in the theme $name nothing is cut at twice the text size in a narrow window',
+  async ({ name }) => {
+    await render(<Gallery />);
+    await page.viewport(600, 900);
     await page.getByRole('combobox', { name: 'Theme' }).click();
     await page.getByRole('option', { name, exact: true }).click();
     for (const property of ['--app-ui-text-size', '--app-chat-text-size']) {
       document.documentElement.style.setProperty(property, '26px');
     }
-    expect(cutElements(), name).toEqual([]);
+    expect(cutElements()).toEqual([]);
     await page.getByRole('switch', { name: 'Dark' }).click();
-    expect(cutElements(), name).toEqual([]);
-  }
-});
+    expect(cutElements()).toEqual([]);
+  },
+);
 
 test('a list of 100,000 rows draws few of them, also at its end', async () => {
   await render(<Gallery />);
