@@ -282,5 +282,22 @@ export {
 export { Sidebar } from './sidebar/Sidebar';
 export type { SidebarProps } from './sidebar/Sidebar';
 export { useSidebar } from './sidebar/sidebarContext';
+export {
+  SidebarMenu,
+  SidebarMenuBadge,
+  SidebarMenuButton,
+  sidebarMenuButtonVariants,
+  SidebarMenuItem,
+} from './sidebar/SidebarMenu';
+export type { SidebarMenuButtonProps } from './sidebar/SidebarMenu';
+export {
+  SidebarContent,
+  SidebarFooter,
+  SidebarGroupLabel,
+  SidebarHeader,
+  SidebarInset,
+  SidebarSearch,
+} from './sidebar/SidebarParts';
 export { SidebarProvider } from './sidebar/SidebarProvider';
+export { SidebarRail } from './sidebar/SidebarRail';
 export { SidebarTrigger } from './sidebar/SidebarTrigger';

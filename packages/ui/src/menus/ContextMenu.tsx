@@ -1,10 +1,10 @@
 import { ContextMenu as ContextMenuPrimitive } from '@base-ui/react/context-menu';
-import type { ComponentProps } from 'react';
-import { menuWidthClasses, positionerClass } from '../popups/popupClasses';
+import { floatingPopup } from '../popups/floatingPopup';
+import { menuWidthClasses } from '../popups/popupClasses';
 import { mergeClasses } from '../styling/mergeClasses';
 import { styledPart } from '../styling/styledPart';
-import type { PartProps } from '../styling/styledPart';
 import { menuPopupClass } from './DropdownMenu';
+import type { DropdownMenuContentProps } from './DropdownMenu';
 
 /** A menu on secondary click. Its entries are the parts of the dropdown menu. */
 export const ContextMenu = ContextMenuPrimitive.Root;
@@ -12,41 +12,15 @@ export const ContextMenu = ContextMenuPrimitive.Root;
 /** The region that answers; a `div`, or the element given as `render`. */
 export const ContextMenuTrigger = styledPart(ContextMenuPrimitive.Trigger, 'context-menu-trigger');
 
-type Placement = Pick<
-  ComponentProps<typeof ContextMenuPrimitive.Positioner>,
-  'side' | 'sideOffset' | 'align' | 'alignOffset' | 'anchor' | 'collisionAvoidance'
->;
+export type ContextMenuContentProps = DropdownMenuContentProps;
 
-export interface ContextMenuContentProps extends PartProps<typeof ContextMenuPrimitive.Popup>, Placement {
-  width?: keyof typeof menuWidthClasses;
-  container?: ComponentProps<typeof ContextMenuPrimitive.Portal>['container'];
-}
+const ContextMenuPopup = floatingPopup(ContextMenuPrimitive, {
+  slot: 'context-menu-content',
+  classes: menuPopupClass,
+  align: 'start',
+});
 
 /** Opens at the pointer, or below `anchor`. */
-export function ContextMenuContent({
-  side,
-  sideOffset,
-  align = 'start',
-  alignOffset,
-  anchor,
-  collisionAvoidance,
-  width = 'default',
-  container,
-  className,
-  ...props
-}: ContextMenuContentProps) {
-  return (
-    <ContextMenuPrimitive.Portal container={container}>
-      <ContextMenuPrimitive.Positioner
-        className={positionerClass}
-        {...{ side, sideOffset, align, alignOffset, anchor, collisionAvoidance }}
-      >
-        <ContextMenuPrimitive.Popup
-          data-slot="context-menu-content"
-          {...props}
-          className={mergeClasses(menuPopupClass, menuWidthClasses[width], className)}
-        />
-      </ContextMenuPrimitive.Positioner>
-    </ContextMenuPrimitive.Portal>
-  );
+export function ContextMenuContent({ width = 'default', className, ...props }: ContextMenuContentProps) {
+  return <ContextMenuPopup {...props} className={mergeClasses(menuWidthClasses[width], className)} />;
 }

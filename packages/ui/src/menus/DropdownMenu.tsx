@@ -1,6 +1,8 @@
 import { Menu } from '@base-ui/react/menu';
 import { Check, ChevronRight } from 'lucide-react';
-import type { ComponentProps, ReactNode } from 'react';
+import type { ReactNode } from 'react';
+import { floatingPopup } from '../popups/floatingPopup';
+import type { FloatingPopupProps } from '../popups/floatingPopup';
 import {
   menuIndicatorClass,
   menuIndicatorRowClass,
@@ -12,7 +14,6 @@ import {
   menuSeparatorClass,
   menuWidthClasses,
   popupSurfaceClass,
-  positionerClass,
 } from '../popups/popupClasses';
 import { mergeClasses } from '../styling/mergeClasses';
 import { styledPart } from '../styling/styledPart';
@@ -31,45 +32,22 @@ export const DropdownMenu = Menu.Root;
 
 export const DropdownMenuTrigger = styledPart(Menu.Trigger, 'dropdown-menu-trigger');
 
-type Placement = Pick<
-  ComponentProps<typeof Menu.Positioner>,
-  'side' | 'sideOffset' | 'align' | 'alignOffset' | 'anchor' | 'collisionAvoidance' | 'positionMethod'
->;
-
-export interface DropdownMenuContentProps extends PartProps<typeof Menu.Popup>, Placement {
+export type DropdownMenuContentProps = FloatingPopupProps<typeof Menu.Popup> & {
   /** `rich` is for rows of more than a few words. */
   width?: keyof typeof menuWidthClasses;
-  /** Where to render, for a surface that keeps its popups inside. */
-  container?: ComponentProps<typeof Menu.Portal>['container'];
-}
+};
 
-export function DropdownMenuContent({
-  side = 'bottom',
-  sideOffset = 8,
-  align = 'start',
-  alignOffset = 0,
-  anchor,
-  collisionAvoidance,
-  positionMethod,
-  width = 'default',
-  container,
-  className,
-  ...props
-}: DropdownMenuContentProps) {
-  return (
-    <Menu.Portal container={container}>
-      <Menu.Positioner
-        className={positionerClass}
-        {...{ side, sideOffset, align, alignOffset, anchor, collisionAvoidance, positionMethod }}
-      >
-        <Menu.Popup
-          data-slot="dropdown-menu-content"
-          {...props}
-          className={mergeClasses(menuPopupClass, menuWidthClasses[width], className)}
-        />
-      </Menu.Positioner>
-    </Menu.Portal>
-  );
+const DropdownMenuPopup = floatingPopup(Menu, {
+  slot: 'dropdown-menu-content',
+  classes: menuPopupClass,
+  side: 'bottom',
+  sideOffset: 8,
+  align: 'start',
+  alignOffset: 0,
+});
+
+export function DropdownMenuContent({ width = 'default', className, ...props }: DropdownMenuContentProps) {
+  return <DropdownMenuPopup {...props} className={mergeClasses(menuWidthClasses[width], className)} />;
 }
 
 export const DropdownMenuGroup = styledPart(Menu.Group, 'dropdown-menu-group');

@@ -5,16 +5,14 @@ import { InputGroup, InputGroupAddon, InputGroupButton, InputGroupInput } from '
 import { mergeClasses } from '../styling/mergeClasses';
 import { styledPart } from '../styling/styledPart';
 import type { PartProps } from '../styling/styledPart';
+import { floatingPopup } from './floatingPopup';
+import type { FloatingPopupProps } from './floatingPopup';
 import {
   anchorWidthClass,
   listMaxHeightClass,
   menuIndicatorClass,
-  menuIndicatorRowClass,
-  menuRowClass,
-  menuRowDisabledClass,
-  menuRowHighlightClass,
+  optionRowClass,
   popupSurfaceClass,
-  positionerClass,
 } from './popupClasses';
 
 export const Combobox = ComboboxPrimitive.Root;
@@ -82,43 +80,23 @@ export function ComboboxInput({
   );
 }
 
-type Placement = Pick<
-  ComponentProps<typeof ComboboxPrimitive.Positioner>,
-  'side' | 'sideOffset' | 'align' | 'alignOffset' | 'anchor' | 'collisionAvoidance'
->;
+const ComboboxPopup = floatingPopup(ComboboxPrimitive, {
+  slot: 'combobox-content',
+  classes: mergeClasses(
+    'group/combobox-content popup-motion relative max-h-(--available-height) overflow-hidden text-sm outline-hidden',
+    '*:data-[slot=input-group]:m-1 *:data-[slot=input-group]:mb-0 *:data-[slot=input-group]:h-8 *:data-[slot=input-group]:border-transparent! *:data-[slot=input-group]:bg-state-selected *:data-[slot=input-group]:ring-0!',
+    popupSurfaceClass,
+    anchorWidthClass,
+  ),
+  side: 'bottom',
+  sideOffset: 8,
+  align: 'start',
+  alignOffset: 0,
+});
 
-export function ComboboxContent({
-  side = 'bottom',
-  sideOffset = 8,
-  align = 'start',
-  alignOffset = 0,
-  anchor,
-  collisionAvoidance,
-  className,
-  ...props
-}: PartProps<typeof ComboboxPrimitive.Popup> & Placement) {
-  return (
-    <ComboboxPrimitive.Portal>
-      <ComboboxPrimitive.Positioner
-        className={positionerClass}
-        {...{ side, sideOffset, align, alignOffset, anchor, collisionAvoidance }}
-      >
-        <ComboboxPrimitive.Popup
-          data-slot="combobox-content"
-          data-chips={Boolean(anchor)}
-          {...props}
-          className={mergeClasses(
-            'group/combobox-content popup-motion relative max-h-(--available-height) overflow-hidden text-sm outline-hidden',
-            '*:data-[slot=input-group]:m-1 *:data-[slot=input-group]:mb-0 *:data-[slot=input-group]:h-8 *:data-[slot=input-group]:border-transparent! *:data-[slot=input-group]:bg-state-selected *:data-[slot=input-group]:ring-0!',
-            popupSurfaceClass,
-            anchorWidthClass,
-            className,
-          )}
-        />
-      </ComboboxPrimitive.Positioner>
-    </ComboboxPrimitive.Portal>
-  );
-}
+export const ComboboxContent = (props: FloatingPopupProps<typeof ComboboxPrimitive.Popup>) => (
+  <ComboboxPopup data-chips={Boolean(props.anchor)} {...props} />
+);
 
 export const ComboboxList = styledPart(
   ComboboxPrimitive.List,
@@ -128,18 +106,7 @@ export const ComboboxList = styledPart(
 
 export function ComboboxItem({ className, children, ...props }: PartProps<typeof ComboboxPrimitive.Item>) {
   return (
-    <ComboboxPrimitive.Item
-      data-slot="combobox-item"
-      {...props}
-      className={mergeClasses(
-        menuRowClass,
-        menuRowHighlightClass,
-        menuRowDisabledClass,
-        'relative w-full',
-        menuIndicatorRowClass,
-        className,
-      )}
-    >
+    <ComboboxPrimitive.Item data-slot="combobox-item" {...props} className={mergeClasses(optionRowClass, className)}>
       {children}
       <ComboboxPrimitive.ItemIndicator render={<span className={menuIndicatorClass} />}>
         <Check />

@@ -1,54 +1,22 @@
 import { Popover as PopoverPrimitive } from '@base-ui/react/popover';
-import type { ComponentProps } from 'react';
-import { mergeClasses } from '../styling/mergeClasses';
 import { styledPart } from '../styling/styledPart';
-import type { PartProps } from '../styling/styledPart';
-import { popupSurfaceClass, positionerClass } from './popupClasses';
+import { floatingPopup } from './floatingPopup';
+import type { FloatingPopupProps } from './floatingPopup';
+import { popupCardClass } from './popupClasses';
 
 export const Popover = PopoverPrimitive.Root;
 
 export const PopoverTrigger = PopoverPrimitive.Trigger;
 
-type Placement = Pick<
-  ComponentProps<typeof PopoverPrimitive.Positioner>,
-  'side' | 'sideOffset' | 'align' | 'alignOffset' | 'anchor' | 'collisionAvoidance'
->;
+export type PopoverContentProps = FloatingPopupProps<typeof PopoverPrimitive.Popup>;
 
-export interface PopoverContentProps extends PartProps<typeof PopoverPrimitive.Popup>, Placement {
-  /** Where to render, for a surface that keeps its popups inside. */
-  container?: ComponentProps<typeof PopoverPrimitive.Portal>['container'];
-}
-
-export function PopoverContent({
-  side = 'bottom',
-  sideOffset = 8,
-  align = 'center',
-  alignOffset = 0,
-  anchor,
-  collisionAvoidance,
-  container,
-  className,
-  ...props
-}: PopoverContentProps) {
-  return (
-    <PopoverPrimitive.Portal container={container}>
-      <PopoverPrimitive.Positioner
-        className={positionerClass}
-        {...{ side, sideOffset, align, alignOffset, anchor, collisionAvoidance }}
-      >
-        <PopoverPrimitive.Popup
-          data-slot="popover-content"
-          {...props}
-          className={mergeClasses(
-            'popup-motion z-50 flex w-72 flex-col gap-2.5 p-2.5 text-sm outline-hidden',
-            popupSurfaceClass,
-            className,
-          )}
-        />
-      </PopoverPrimitive.Positioner>
-    </PopoverPrimitive.Portal>
-  );
-}
+export const PopoverContent = floatingPopup(PopoverPrimitive, {
+  slot: 'popover-content',
+  classes: popupCardClass,
+  side: 'bottom',
+  sideOffset: 8,
+  align: 'center',
+});
 
 export const PopoverHeader = styledPart('div', 'popover-header', 'flex flex-col gap-0.5');
 

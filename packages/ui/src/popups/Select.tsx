@@ -1,20 +1,12 @@
 import { Select as SelectPrimitive } from '@base-ui/react/select';
 import { Check, ChevronDown, ChevronUp } from 'lucide-react';
-import type { ComponentProps } from 'react';
 import { mergeClasses } from '../styling/mergeClasses';
 import { focusRing, invalidRing } from '../styling/sharedClasses';
 import { styledPart } from '../styling/styledPart';
 import type { PartProps } from '../styling/styledPart';
-import {
-  anchorWidthClass,
-  menuIndicatorClass,
-  menuIndicatorRowClass,
-  menuRowClass,
-  menuRowDisabledClass,
-  menuRowHighlightClass,
-  popupSurfaceClass,
-  positionerClass,
-} from './popupClasses';
+import { floatingPopup } from './floatingPopup';
+import type { FloatingPopupProps } from './floatingPopup';
+import { anchorWidthClass, menuIndicatorClass, optionRowClass, popupSurfaceClass } from './popupClasses';
 
 export const Select = SelectPrimitive.Root;
 
@@ -51,63 +43,36 @@ export function SelectTrigger({
   );
 }
 
-type Placement = Pick<
-  ComponentProps<typeof SelectPrimitive.Positioner>,
-  'side' | 'sideOffset' | 'align' | 'alignOffset' | 'alignItemWithTrigger' | 'collisionAvoidance'
->;
+const SelectPopup = floatingPopup(SelectPrimitive, {
+  slot: 'select-content',
+  classes: mergeClasses(
+    'popup-motion relative isolate z-50 max-h-(--available-height) overflow-x-hidden overflow-y-auto outline-hidden',
+    'data-[align-trigger=true]:transition-none data-[align-trigger=true]:data-starting-style:translate-none data-[align-trigger=true]:data-starting-style:scale-100 data-[align-trigger=true]:data-starting-style:opacity-100',
+    popupSurfaceClass,
+    anchorWidthClass,
+  ),
+  side: 'bottom',
+  sideOffset: 8,
+  align: 'start',
+  alignOffset: 0,
+});
 
-export function SelectContent({
-  side = 'bottom',
-  sideOffset = 8,
-  align = 'start',
-  alignOffset = 0,
+/** Opens below its trigger like a menu, or with `alignItemWithTrigger` so that the chosen item lies over the trigger. */
+export const SelectContent = ({
   alignItemWithTrigger = false,
-  collisionAvoidance,
-  className,
   children,
   ...props
-}: PartProps<typeof SelectPrimitive.Popup> & Placement) {
-  return (
-    <SelectPrimitive.Portal>
-      <SelectPrimitive.Positioner
-        className={positionerClass}
-        {...{ side, sideOffset, align, alignOffset, alignItemWithTrigger, collisionAvoidance }}
-      >
-        <SelectPrimitive.Popup
-          data-slot="select-content"
-          data-align-trigger={alignItemWithTrigger}
-          {...props}
-          className={mergeClasses(
-            'popup-motion relative isolate z-50 max-h-(--available-height) overflow-x-hidden overflow-y-auto outline-hidden',
-            'data-[align-trigger=true]:transition-none data-[align-trigger=true]:data-starting-style:translate-none data-[align-trigger=true]:data-starting-style:scale-100 data-[align-trigger=true]:data-starting-style:opacity-100',
-            popupSurfaceClass,
-            anchorWidthClass,
-            className,
-          )}
-        >
-          <SelectScrollUpButton />
-          <SelectPrimitive.List className="p-1 has-data-[slot=select-group]:p-0">{children}</SelectPrimitive.List>
-          <SelectScrollDownButton />
-        </SelectPrimitive.Popup>
-      </SelectPrimitive.Positioner>
-    </SelectPrimitive.Portal>
-  );
-}
+}: FloatingPopupProps<typeof SelectPrimitive.Popup> & { alignItemWithTrigger?: boolean }) => (
+  <SelectPopup positioner={{ alignItemWithTrigger }} data-align-trigger={alignItemWithTrigger} {...props}>
+    <SelectScrollUpButton />
+    <SelectPrimitive.List className="p-1 has-data-[slot=select-group]:p-0">{children}</SelectPrimitive.List>
+    <SelectScrollDownButton />
+  </SelectPopup>
+);
 
 export function SelectItem({ className, children, ...props }: PartProps<typeof SelectPrimitive.Item>) {
   return (
-    <SelectPrimitive.Item
-      data-slot="select-item"
-      {...props}
-      className={mergeClasses(
-        menuRowClass,
-        menuRowHighlightClass,
-        menuRowDisabledClass,
-        'relative w-full',
-        menuIndicatorRowClass,
-        className,
-      )}
-    >
+    <SelectPrimitive.Item data-slot="select-item" {...props} className={mergeClasses(optionRowClass, className)}>
       <SelectPrimitive.ItemText className="flex min-w-0 flex-1 items-center gap-2">{children}</SelectPrimitive.ItemText>
       <SelectPrimitive.ItemIndicator render={<span className={menuIndicatorClass} />}>
         <Check />

@@ -1,8 +1,6 @@
 import { Tooltip as TooltipPrimitive } from '@base-ui/react/tooltip';
-import type { ComponentProps } from 'react';
-import { mergeClasses } from '../styling/mergeClasses';
-import type { PartProps } from '../styling/styledPart';
-import { positionerClass } from './popupClasses';
+import { floatingPopup } from './floatingPopup';
+import type { FloatingPopupProps } from './floatingPopup';
 
 export const Tooltip = TooltipPrimitive.Root;
 
@@ -17,44 +15,17 @@ export const createTooltipHandle = TooltipPrimitive.createHandle;
 
 export type TooltipHandle<Payload> = TooltipPrimitive.Handle<Payload>;
 
-type Placement = Pick<
-  ComponentProps<typeof TooltipPrimitive.Positioner>,
-  'side' | 'sideOffset' | 'align' | 'alignOffset' | 'anchor' | 'collisionAvoidance' | 'positionMethod'
->;
+export type TooltipContentProps = FloatingPopupProps<typeof TooltipPrimitive.Popup>;
 
-export interface TooltipContentProps extends PartProps<typeof TooltipPrimitive.Popup>, Placement {
-  container?: ComponentProps<typeof TooltipPrimitive.Portal>['container'];
-}
-
-export function TooltipContent({
-  side = 'top',
-  sideOffset = 6,
-  align = 'center',
-  alignOffset = 0,
-  anchor,
-  collisionAvoidance,
-  positionMethod,
-  container,
-  className,
-  ...props
-}: TooltipContentProps) {
-  return (
-    <TooltipPrimitive.Portal container={container}>
-      <TooltipPrimitive.Positioner
-        // A tip that opened for the keyboard does not stand in the mouse's way.
-        className={mergeClasses(positionerClass, 'has-data-[instant=focus]:pointer-events-none')}
-        {...{ side, sideOffset, align, alignOffset, anchor, collisionAvoidance, positionMethod }}
-      >
-        <TooltipPrimitive.Popup
-          data-slot="tooltip-content"
-          {...props}
-          className={mergeClasses(
-            'popup-motion z-50 flex w-fit max-w-80 items-center gap-2 px-2.25 py-1.25 text-xs wrap-break-word',
-            'rounded-sm bg-foreground text-background shadow-md',
-            className,
-          )}
-        />
-      </TooltipPrimitive.Positioner>
-    </TooltipPrimitive.Portal>
-  );
-}
+export const TooltipContent = floatingPopup(TooltipPrimitive, {
+  slot: 'tooltip-content',
+  classes: [
+    'popup-motion z-50 flex w-fit max-w-80 items-center gap-2 px-2.25 py-1.25 text-xs wrap-break-word',
+    'rounded-sm bg-foreground text-background shadow-md',
+  ].join(' '),
+  // A tip that opened for the keyboard does not stand in the mouse's way.
+  positionerClasses: 'has-data-[instant=focus]:pointer-events-none',
+  side: 'top',
+  sideOffset: 6,
+  align: 'center',
+});

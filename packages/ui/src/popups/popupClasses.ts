@@ -5,6 +5,9 @@ export const popupSurfaceClass = [
   'reduced-transparency:bg-popover reduced-transparency:backdrop-filter-none',
 ].join(' ');
 
+/** A popup of free content. */
+export const popupCardClass = `popup-motion z-50 flex w-72 flex-col gap-2.5 p-2.5 text-sm outline-hidden ${popupSurfaceClass}`;
+
 export const menuWidthClasses = {
   default: 'w-fit min-w-44 max-w-72',
   rich: 'w-fit min-w-44 max-w-96',
@@ -29,6 +32,9 @@ export const menuRowHighlightClass = 'data-highlighted:bg-state-selected-strong'
 export const menuRowDisabledClass = 'data-disabled:pointer-events-none data-disabled:opacity-50';
 
 export const menuIndicatorRowClass = 'pr-8';
+
+/** A row of a list from which one chooses. */
+export const optionRowClass = `relative w-full pr-8 ${menuRowClass} ${menuRowHighlightClass} ${menuRowDisabledClass}`;
 
 export const menuInsetClass = 'data-inset:pl-7.5';
 

@@ -1,13 +1,20 @@
 import { animate, useMotionValue, useReducedMotion, type MotionValue } from 'motion/react';
-import { type CSSProperties, useCallback, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import {
+  type CSSProperties,
+  useCallback,
+  useEffect,
+  useEffectEvent,
+  useMemo,
+  useState,
+  useSyncExternalStore,
+} from 'react';
 import { mergeClasses } from '../styling/mergeClasses';
 import type { PartProps } from '../styling/styledPart';
 import { SidebarContext, type SidebarContextValue } from './sidebarContext';
+import { SIDEBAR_WIDTHS } from './sidebarWidths';
+import { limitWidth, storedSidebar } from './storedSidebar';
 import { useSidebarPeek } from './useSidebarPeek';
 
-export const SIDEBAR_WIDTHS = { min: 208, default: 256, max: 420 } as const;
-
-const STORED = { open: 'vorn.sidebar-open', width: 'vorn.sidebar-width' } as const;
 const NARROW_WINDOW = '(width < 768px)';
 
 function useIsNarrowWindow(): boolean {
@@ -19,15 +26,6 @@ function useIsNarrowWindow(): boolean {
     },
     () => matchMedia(NARROW_WINDOW).matches,
   );
-}
-
-function limitWidth(width: number): number {
-  return Math.round(Math.min(SIDEBAR_WIDTHS.max, Math.max(SIDEBAR_WIDTHS.min, width)));
-}
-
-function storedWidth(): number {
-  const width = Number(localStorage.getItem(STORED.width));
-  return width > 0 ? limitWidth(width) : SIDEBAR_WIDTHS.default;
 }
 
 /** Moves the value to its target in the time of everything that folds. */
@@ -43,17 +41,43 @@ function useAnimatedTarget(value: MotionValue<number>, target: number): void {
   }, [value, target, isReduced]);
 }
 
+function useToggleShortcut(isOn: boolean, toggle: () => void): void {
+  const toggleNow = useEffectEvent(toggle);
+  useEffect(() => {
+    if (!isOn) return undefined;
+    const answer = (event: KeyboardEvent) => {
+      if (event.key.toLowerCase() !== 'b' || event.ctrlKey === event.metaKey || event.altKey || event.shiftKey) return;
+      event.preventDefault();
+      toggleNow();
+    };
+    window.addEventListener('keydown', answer);
+    return () => window.removeEventListener('keydown', answer);
+  }, [isOn]);
+}
+
 export interface SidebarProviderProps extends PartProps<'div'> {
   /** A closed sidebar shows while the pointer is on its button. */
   hoverReveal?: boolean;
+  /** Ctrl+B or Cmd+B opens and closes it. */
+  keyboardShortcut?: boolean;
+  /** Under which it is remembered whether the sidebar is open, and how wide. */
+  storageName?: string;
 }
 
 /** Stands around a sidebar and the area beside it. Whether it is open, and how wide, stays for the next start. */
-export function SidebarProvider({ hoverReveal = false, className, style, ...props }: SidebarProviderProps) {
+export function SidebarProvider({
+  hoverReveal = false,
+  keyboardShortcut = false,
+  storageName = 'vorn.sidebar',
+  className,
+  style,
+  ...props
+}: SidebarProviderProps) {
   const isMobile = useIsNarrowWindow();
-  const [open, storeOpen] = useState(() => localStorage.getItem(STORED.open) !== 'false');
+  const stored = useMemo(() => storedSidebar(storageName), [storageName]);
+  const [open, showOpen] = useState(stored.isOpen);
   const [openMobile, setOpenMobile] = useState(false);
-  const [width, storeWidth] = useState(storedWidth);
+  const [width, showWidth] = useState(stored.width);
   const peek = useSidebarPeek(hoverReveal && !open && !isMobile);
 
   const widthPx = useMotionValue(width);
@@ -62,25 +86,25 @@ export function SidebarProvider({ hoverReveal = false, className, style, ...prop
   useAnimatedTarget(progress, open && !isMobile ? 1 : 0);
   useAnimatedTarget(panelProgress, (open && !isMobile) || peek.transientOpen ? 1 : 0);
 
-  const setOpen = useCallback((isOpen: boolean) => {
-    storeOpen(isOpen);
-    localStorage.setItem(STORED.open, String(isOpen));
-  }, []);
+  const setOpen = useCallback(
+    (isOpen: boolean) => {
+      showOpen(isOpen);
+      stored.saveOpen(isOpen);
+    },
+    [stored],
+  );
   const setWidth = useCallback(
     (wanted: number) => {
       widthPx.set(limitWidth(wanted));
-      storeWidth(limitWidth(wanted));
+      showWidth(limitWidth(wanted));
     },
     [widthPx],
-  );
-  const commitSidebarWidth = useCallback(
-    (wanted: number) => localStorage.setItem(STORED.width, String(limitWidth(wanted))),
-    [],
   );
   const toggleSidebar = useCallback(
     () => (isMobile ? setOpenMobile((isOpen) => !isOpen) : setOpen(!open)),
     [isMobile, open, setOpen],
   );
+  useToggleShortcut(keyboardShortcut, toggleSidebar);
 
   const sidebar = useMemo<SidebarContextValue>(
     () => ({
@@ -93,7 +117,7 @@ export function SidebarProvider({ hoverReveal = false, className, style, ...prop
       toggleSidebar,
       width,
       setWidth,
-      commitSidebarWidth,
+      commitSidebarWidth: stored.saveWidth,
       widthPx,
       progress,
       panelProgress,
@@ -107,7 +131,7 @@ export function SidebarProvider({ hoverReveal = false, className, style, ...prop
       toggleSidebar,
       width,
       setWidth,
-      commitSidebarWidth,
+      stored,
       widthPx,
       progress,
       panelProgress,
@@ -119,8 +143,14 @@ export function SidebarProvider({ hoverReveal = false, className, style, ...prop
       <div
         data-slot="sidebar-wrapper"
         {...props}
-        style={{ '--sidebar-width': `${width}px`, ...style } as CSSProperties}
-        className={mergeClasses('flex size-full min-h-0', className)}
+        style={
+          {
+            '--sidebar-width': `${width}px`,
+            '--sidebar-width-icon': `${SIDEBAR_WIDTHS.icon}px`,
+            ...style,
+          } as CSSProperties
+        }
+        className={mergeClasses('group/sidebar-wrapper flex size-full min-h-0', className)}
       />
     </SidebarContext>
   );

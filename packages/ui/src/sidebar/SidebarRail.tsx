@@ -2,7 +2,7 @@ import type { PointerEvent } from 'react';
 import { mergeClasses } from '../styling/mergeClasses';
 import type { PartProps } from '../styling/styledPart';
 import { useSidebar } from './sidebarContext';
-import { SIDEBAR_WIDTHS } from './SidebarProvider';
+import { SIDEBAR_WIDTHS } from './sidebarWidths';
 
 /** A press that moves less is a click. */
 const DRAG_THRESHOLD = 3;

@@ -1,7 +1,18 @@
 import '@vorn/ui/styles.css';
-import { Sidebar, SidebarProvider, SidebarTrigger } from '@vorn/ui';
+import {
+  Sidebar,
+  SidebarContent,
+  SidebarInset,
+  SidebarMenu,
+  SidebarMenuBadge,
+  SidebarMenuButton,
+  SidebarMenuItem,
+  SidebarProvider,
+  SidebarTrigger,
+} from '@vorn/ui';
+import { Inbox } from 'lucide-react';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 
 beforeEach(async () => {
@@ -97,4 +108,66 @@ test('in a narrow window it is a sheet that goes when something was chosen', asy
   await expect.element(page.getByText('First')).not.toBeInTheDocument();
   await page.viewport(1000, 600);
   await expect.element(page.getByText('First')).toBeVisible();
+});
+
+test('closed to its icons a sidebar leaves a strip, in which the rows say their names when asked', async () => {
+  await render(
+    <SidebarProvider>
+      <Sidebar collapsible="icon">
+        <SidebarContent>
+          <SidebarMenu>
+            <SidebarMenuItem>
+              <SidebarMenuButton tooltip="All sessions">
+                <Inbox />
+                <span>Sessions</span>
+              </SidebarMenuButton>
+              <SidebarMenuBadge>3</SidebarMenuBadge>
+            </SidebarMenuItem>
+          </SidebarMenu>
+        </SidebarContent>
+      </Sidebar>
+      <SidebarInset>
+        <SidebarTrigger />
+      </SidebarInset>
+    </SidebarProvider>,
+  );
+  const row = page.getByRole('button', { name: 'Sessions' });
+  const tips = () => document.querySelectorAll('[data-slot=tooltip-content]').length;
+  await row.hover();
+  await expect.element(page.getByText('3')).toBeVisible();
+  await trigger.click();
+  await comesToRest(0, 48);
+  await expect.element(page.getByText('3')).not.toBeVisible();
+  expect(tips()).toBe(0);
+  const { width, height } = row.element().getBoundingClientRect();
+  expect([width, height]).toEqual([32, 32]);
+  await row.hover();
+  await expect.element(page.getByText('All sessions')).toBeVisible();
+});
+
+test('beside an inset sidebar the main area is a card, also while the sidebar is closed', async () => {
+  await render(
+    <SidebarProvider keyboardShortcut className="h-dvh">
+      <Sidebar variant="inset" />
+      <SidebarInset>Page</SidebarInset>
+    </SidebarProvider>,
+  );
+  const margins = () => getComputedStyle(page.getByRole('main').element()).margin;
+  expect(margins()).toBe('8px 8px 8px 0px');
+  await userEvent.keyboard('{Control>}b{/Control}');
+  await comesToRest(-256, 8);
+  expect(margins()).toBe('8px');
+});
+
+test('a sidebar at the right grows to the left', async () => {
+  await render(
+    <SidebarProvider>
+      <main className="flex-1">Page</main>
+      <Sidebar side="right" />
+    </SidebarProvider>,
+  );
+  const drag = pressRail();
+  drag.move(-40);
+  drag.release();
+  await comesToRest(1000 - 296, 0);
 });
