@@ -171,7 +171,7 @@ test('a window stays while its closing is refused, and goes when it is allowed',
   expect(program.shell.windows).not.toContain(window);
 });
 
-test('a page that reloads itself does not ask to close the window', async () => {
+test('a page that loads again, whoever wants it, does not ask to close the window', async () => {
   const { window, page } = await program.openWindow('reload');
   const ask = vi.fn(() => false);
   window.setCloseHandler(ask);
@@ -179,6 +179,7 @@ test('a page that reloads itself does not ask to close the window', async () => 
   await page.evaluate(() => location.reload());
   await loaded;
   await window.reload();
+  await page.reload();
   expect(ask).not.toHaveBeenCalled();
   await window.close();
 });

@@ -61,8 +61,8 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
   #isAskingToClose = false;
   /** The shell itself sends the page on, so the page's question whether to leave is answered with yes. */
   #isMoving = false;
-  /** When the page was last about to go elsewhere, and where. */
-  #departure = { url: '', time: 0 };
+  /** When the page was last about to go elsewhere, and where; or to load again, which loses nothing. */
+  #departure = { url: '', time: 0, isReload: false };
   #hangWatch: NodeJS.Timeout | undefined;
   #isHung = false;
   #resizeEnd: NodeJS.Timeout | undefined;
@@ -125,7 +125,8 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
       if (!frame.parentId && frame.url !== this.surroundings.emptyPage) this.#onNewPage(frame.url);
     });
     this.session.on('Page.frameStartedNavigating', ({ frameId, url, navigationType }) => {
-      if (frameId === this.targetId && !/same/i.test(navigationType)) this.#departure = { url, time: Date.now() };
+      if (frameId !== this.targetId || /same/i.test(navigationType)) return;
+      this.#departure = { url, time: Date.now(), isReload: navigationType.startsWith('reload') };
     });
     this.session.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
       if (frameId !== this.targetId) return;
@@ -179,7 +180,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
       return;
     }
     this.url = url;
-    this.#departure = { url: '', time: 0 };
+    this.#departure = { url: '', time: 0, isReload: false };
     this.frames.setChords([]);
     this.emit('navigated', url);
   }
@@ -274,11 +275,14 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
       if (!hasBrowserHandler) this.#answerDialog(false);
       return;
     }
+    const isDeparting = Date.now() - this.#departure.time < DEPARTURE_MS;
+    // The developer tools and test tools load the page again without asking the shell.
+    const mayLeave = this.#isMoving || (isDeparting && this.#departure.isReload);
     // The page is frozen until this is answered, so refuse first and ask afterwards.
-    this.#answerDialog(this.#isMoving);
-    if (this.#isMoving) return;
+    this.#answerDialog(mayLeave);
+    if (mayLeave) return;
     // A frame inside the page wanted to send the page itself away. Nobody wants to close anything.
-    if (Date.now() - this.#departure.time < DEPARTURE_MS) this.emit('link', this.#departure.url);
+    if (isDeparting) this.emit('link', this.#departure.url);
     else await this.attemptClose();
   }
 
