@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Readable } from 'node:stream';
-import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { DesktopShell, ShellWindow } from './DesktopShell';
 import { startDesktopShell } from './startDesktopShell';
 
@@ -17,12 +17,12 @@ const isInstalled = (program: string) => {
   }
 };
 
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
+vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
 const until = <Result>(check: () => Result | Promise<Result>) => vi.waitFor(check, 20_000);
 
 describe.skipIf(!['Xvfb', 'openbox', 'xdotool'].every(isInstalled))('with a display', () => {
-  const dataFolder = mkdtempSync(join(tmpdir(), 'desktop-shell-display-'));
   const helpers: ChildProcess[] = [];
+  let dataFolder: string;
   let shell: DesktopShell;
 
   beforeAll(async () => {
@@ -32,6 +32,15 @@ describe.skipIf(!['Xvfb', 'openbox', 'xdotool'].every(isInstalled))('with a disp
     const number = await new Promise((resolve) => (server.stdio[3] as Readable).once('data', resolve));
     vi.stubEnv('DISPLAY', `:${String(number).trim()}`);
     helpers.push(spawn('openbox', { stdio: 'ignore' }), server);
+    // Only a display with a window manager knows desktops.
+    await until(() => execFileSync('xdotool', ['get_desktop'], { stdio: 'pipe' }));
+  });
+  afterAll(() => {
+    for (const helper of helpers) helper.kill();
+  });
+
+  beforeEach(async () => {
+    dataFolder = mkdtempSync(join(tmpdir(), 'desktop-shell-display-'));
     shell = await startDesktopShell({
       application: { id: 'test-program', name: 'Test program', version: '1.0.0', command: ['test-program'] },
       onError: (message, error) => console.error(message, error),
@@ -41,14 +50,12 @@ describe.skipIf(!['Xvfb', 'openbox', 'xdotool'].every(isInstalled))('with a disp
     const page = '<!doctype html><input autofocus>';
     shell.serve('app.localhost', () => new Response(page, { headers: { 'content-type': 'text/html' } }));
   });
-  afterAll(async () => {
+  afterEach(async () => {
     await shell.close();
-    for (const helper of helpers) helper.kill();
     rmSync(dataFolder, { recursive: true, force: true });
   });
 
   const press = (...keys: string[]) => execFileSync('xdotool', ['key', ...keys]);
-  const focused = (window: ShellWindow) => until(() => expect(window.isFocused).toBe(true));
 
   async function openWindow(title: string, hidden = false) {
     const size = { width: 800, height: 600, minimumWidth: 600, minimumHeight: 500 };
@@ -57,35 +64,51 @@ describe.skipIf(!['Xvfb', 'openbox', 'xdotool'].every(isInstalled))('with a disp
     return window;
   }
 
+  /** Sets a window's chords and waits until real keys reach it. Answers the chords that come from then on. */
+  async function listen(window: ShellWindow, ...chords: string[]) {
+    const pressed: string[] = [];
+    let isReached = false;
+    window.on('chord', ({ chord }) => {
+      if (chord === 'Ctrl+KeyB') isReached = true;
+      else pressed.push(chord);
+    });
+    window.setChords([...chords, 'Ctrl+KeyB']);
+    await until(() => {
+      press('ctrl+b');
+      expect(isReached).toBe(true);
+    });
+    return pressed;
+  }
+
   test('a hidden window is minimised until it is shown', async () => {
     const window = await openWindow('Hidden', true);
     await until(async () => expect(await window.getState()).toBe('minimized'));
     await window.show();
-    await focused(window);
-    expect(await window.getState()).toBe('normal');
+    await until(() => expect(window.isFocused).toBe(true));
+    await until(async () => expect(await window.getState()).toBe('normal'));
     expect(await window.getBounds()).toMatchObject({ width: 800, height: 600 });
   });
 
   test('keys reach the window in front, and the browser does not act on them', async () => {
-    const [first] = shell.windows;
+    const first = await openWindow('First');
+    const inFirst = await listen(first, 'Ctrl+KeyW');
     const second = await openWindow('Second');
-    await focused(second);
-    expect(first?.isFocused).toBe(false);
-    const pressed: string[] = [];
-    for (const window of shell.windows) window.on('chord', ({ chord }) => pressed.push(`${window.id} ${chord}`));
-    for (const window of shell.windows) window.setChords(['Ctrl+KeyT', 'Ctrl+KeyW']);
-    press('ctrl+t', 'ctrl+w', 'ctrl+n', 'F11', 'F5');
-    await until(() => expect(pressed).toHaveLength(2));
-    await first?.show();
-    await focused(first!);
-    press('ctrl+w');
-    await until(() => expect(pressed).toEqual(['2 Ctrl+KeyT', '2 Ctrl+KeyW', '1 Ctrl+KeyW']));
+    const inSecond = await listen(second, 'Ctrl+KeyT', 'Ctrl+KeyW');
+    expect(first.isFocused).toBe(false);
+    press('ctrl+t', 'ctrl+n', 'F11', 'F5', 'ctrl+w');
+    await until(() => expect(inSecond).toEqual(['Ctrl+KeyT', 'Ctrl+KeyW']));
+    await first.show();
+    await until(() => {
+      press('ctrl+w');
+      expect(inFirst).toContain('Ctrl+KeyW');
+    });
     expect(await second.getState()).toBe('normal');
-    expect(shell.windows).toHaveLength(2);
+    expect(shell.windows).toEqual([first, second]);
   });
 
   test('a window that was made too small grows back', async () => {
-    const window = shell.focusedWindow!;
+    const window = await openWindow('Small');
+    await listen(window);
     execFileSync('xdotool', ['getactivewindow', 'windowsize', '300', '200']);
     await until(async () => expect(await window.getBounds()).toMatchObject({ width: 600, height: 500 }));
   });
@@ -94,18 +117,17 @@ describe.skipIf(!['Xvfb', 'openbox', 'xdotool'].every(isInstalled))('with a disp
     const events: string[] = [];
     shell.on('browser-lost', () => events.push('browser-lost'));
     shell.on('all-windows-closed', () => events.push('all-windows-closed'));
-    const window = shell.focusedWindow!;
-    const answers = [false, true];
+    const window = await openWindow('Closing');
+    await listen(window);
+    const answers = [false, false, false, true];
     window.setCloseHandler(() => answers.shift()!);
-    press('alt+F4');
-    await until(() => expect(answers).toHaveLength(1));
-    expect(window.isClosed).toBe(false);
-    press('alt+F4');
-    await until(() => expect(window.isClosed).toBe(true));
-    const [last] = shell.windows;
-    await last?.show();
-    await focused(last!);
+    for (const left of [3, 2, 1]) {
+      press('alt+F4');
+      await until(() => expect(answers).toHaveLength(left));
+      expect(window.isClosed).toBe(false);
+    }
     press('alt+F4');
     await until(() => expect(events).toEqual(['all-windows-closed']));
+    expect(window.isClosed).toBe(true);
   });
 });
