@@ -40,6 +40,11 @@ async function start(): Promise<void> {
   openLogFile(userDataFolder);
   logSessionBanner();
 
+  // A fault in one feature must not take every window along.
+  for (const event of ['uncaughtException', 'unhandledRejection'] as const) {
+    process.on(event, (error: unknown) => logger.error('Something failed that nobody expected to fail.', error));
+  }
+
   const testDoorFile = process.env.VORN_TEST_DOOR || undefined;
   const colorScheme = preferences.themeSource ?? 'dark';
   // Chromium starts while the rest of the program loads.

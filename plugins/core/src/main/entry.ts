@@ -1,5 +1,5 @@
 import { definePlugin } from '@vorn/kernel';
-import { provideAccount } from './account/provideAccount';
+import { type ProvidedAccount, provideAccount } from './account/provideAccount';
 import { trackSignedIn } from './account/trackSignedIn';
 import { type AgentHost, type AgentHostOptions, startAgentHost } from './agent/host/startAgentHost';
 import { registerFlags } from './flags/registerFlags';
@@ -10,10 +10,11 @@ import { registerWorkStyle } from './work-style/registerWorkStyle';
 
 /** The agent and everything that it knows: the account, the terms, the chats, the models and the tools. */
 export function createCorePlugin(agentOptions: Omit<AgentHostOptions, 'signedIn'> = {}) {
+  let account: ProvidedAccount | undefined;
   let agentHost: AgentHost | undefined;
   return definePlugin({
     async register(sdk) {
-      const account = provideAccount(sdk);
+      account = provideAccount(sdk);
       await provideTerms(sdk, account);
       agentHost = await startAgentHost(sdk, { signedIn: trackSignedIn(sdk.domainObjects), ...agentOptions });
       await registerModels(sdk);
@@ -25,6 +26,7 @@ export function createCorePlugin(agentOptions: Omit<AgentHostOptions, 'signedIn'
       await agentHost?.start();
     },
     async stop() {
+      account?.stop();
       const host = agentHost;
       agentHost = undefined;
       await host?.stop();

@@ -28,8 +28,14 @@ export function accountIdentity({ signedIn, profile }: AccountState): ReturnType
 
 const originOf = (url: string | undefined) => (url && URL.canParse(url) ? new URL(url).origin : undefined);
 
-/** The user's account, which the agent server keeps signed in. Answers what tells of its changes. */
-export function provideAccount(sdk: PluginSdk): { subscribe(listener: (state: AccountState) => void): void } {
+export interface ProvidedAccount {
+  subscribe(listener: (state: AccountState) => void): void;
+  /** From then on the account stays as it is: that the agent server ends is no news of it. */
+  stop(): void;
+}
+
+/** The user's account, which the agent server keeps signed in. */
+export function provideAccount(sdk: PluginSdk): ProvidedAccount {
   const { domainObjects, extensions, context } = sdk;
   const listeners = new Set<(state: AccountState) => void>();
   let client: AccountClient | undefined;
@@ -124,5 +130,5 @@ export function provideAccount(sdk: PluginSdk): { subscribe(listener: (state: Ac
       return () => void listeners.delete(listener);
     },
   });
-  return { subscribe: (listener) => void listeners.add(listener) };
+  return { subscribe: (listener) => void listeners.add(listener), stop: () => session.dispose() };
 }

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { dirname, join } from 'node:path';
 import { hostServicesOf, KernelError, type KvStore, messageOf, type PluginSdk, trackEvent } from '@vorn/kernel';
 import { type AccountState, CURRENT_TERMS_VERSION, TERMS_URL, type TermsState, termsObject } from '../../contracts';
+import type { ProvidedAccount } from '../account/provideAccount';
 import { readTextFile } from '../agent/config-file/agentConfigFile';
 import { NOT_ACCEPTED, TermsAcceptance, type TermsRecord } from './TermsAcceptance';
 
@@ -19,10 +20,7 @@ function acceptedInMemory(): Pick<KvStore<TermsRecord>, 'snapshot' | 'set'> {
 }
 
 /** The terms of service: the agent runs only once they are accepted. */
-export async function provideTerms(
-  sdk: PluginSdk,
-  account: { subscribe(listener: (state: AccountState) => void): void },
-): Promise<void> {
+export async function provideTerms(sdk: PluginSdk, account: Pick<ProvidedAccount, 'subscribe'>): Promise<void> {
   const { domainObjects, context, logger } = sdk;
   const { storage } = hostServicesOf(sdk);
   const isSkipped = process.env.VORN_SKIP_ONBOARDING === '1';

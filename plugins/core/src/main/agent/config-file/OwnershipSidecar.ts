@@ -58,8 +58,8 @@ export class OwnershipSidecar {
   /** Whatever an earlier version left is brought into today's form first. */
   async load(): Promise<Ownership> {
     const [current = 'missing', ...legacy] = await Promise.all(
-      [OWNERSHIP_FILE, ...LEGACY_FILES].map(async (name) =>
-        parseOwnership(await readTextFile(join(this.#folder, name))),
+      [OWNERSHIP_FILE, ...LEGACY_FILES].map((name) =>
+        readTextFile(join(this.#folder, name)).then(parseOwnership, () => 'unusable' as const),
       ),
     );
     if (current === 'unusable') return EMPTY;

@@ -20,6 +20,7 @@ interface SynchronizationOptions {
   setReady: (isReady: boolean) => void;
   onUserMessage: (message: UserMessage) => void;
   onWorkCompleted: (chatId: string) => void;
+  onWorkChanged: () => void;
 }
 
 /** One subscription to the server's events. */
@@ -52,6 +53,7 @@ export class ChatSynchronization {
         if (!this.#host.isReady() || !stream?.isConnected || !stream.isHydrated) return undefined;
         return { client: stream.client, globalDirectory: stream.connection.globalDirectory };
       },
+      onEnded: options.onWorkChanged,
       warn: (sentence) => this.#host.warn(sentence),
     });
   }

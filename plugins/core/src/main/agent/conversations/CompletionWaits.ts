@@ -12,6 +12,7 @@ interface CompletionWaitsOptions {
   published: (chatId: string) => ChatRecord | undefined;
   /** The server to ask; undefined while nobody would hear its answer. */
   server: () => { client: ChatClient; globalDirectory: string } | undefined;
+  onEnded: () => void;
   warn: (sentence: string) => void;
 }
 
@@ -26,6 +27,10 @@ export class CompletionWaits {
 
   constructor(options: CompletionWaitsOptions) {
     this.#options = options;
+  }
+
+  get isWaiting(): boolean {
+    return this.#waits.size > 0;
   }
 
   want(chatId: string): void {
@@ -44,7 +49,7 @@ export class CompletionWaits {
     if (!target || this.#waits.get(chatId) !== 'wanted') return;
     const chat = published(chatId);
     if (!canComplete(chat)) {
-      this.#waits.delete(chatId);
+      this.cancel(chatId);
       return;
     }
     const wait: RunningWait = { token: randomUUID(), controller: new AbortController() };
@@ -52,7 +57,7 @@ export class CompletionWaits {
     const directory = chat.directory ?? target.globalDirectory;
     target.client.drainChat(directory, chatId, wait.token, wait.controller.signal).catch((error: unknown) => {
       if (this.#waits.get(chatId) !== wait) return;
-      this.#waits.delete(chatId);
+      this.cancel(chatId);
       warn(`Could not wait for Vorn chat completion: ${messageOf(error)}`);
     });
   }
@@ -69,6 +74,7 @@ export class CompletionWaits {
     const wait = this.#waits.get(chatId);
     this.#waits.delete(chatId);
     if (wait && wait !== 'wanted') wait.controller.abort();
+    this.#options.onEnded();
   }
 
   cancelPointless(): void {

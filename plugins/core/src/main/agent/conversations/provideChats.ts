@@ -12,6 +12,7 @@ import {
 import type { SignedIn } from '../../account/trackSignedIn';
 import type { DeclinedSignIns } from '../tool-gateway/DeclinedSignIns';
 import { createCallerGuard } from './callerGuard';
+import { isWorking } from './chatActivity';
 import type { ChatClient } from './ChatClient';
 import { gatherChatConfig } from './chatPermissions';
 import { ancestorChain, ChatStore } from './ChatStore';
@@ -28,6 +29,8 @@ export interface ChatsOptions {
   declinedSignIns: DeclinedSignIns;
   signedIn: Pick<SignedIn, 'isSignedIn'>;
   createDirectory?: CreateChatDirectory;
+  /** Called whenever the agent may have come to rest. */
+  onWorkChanged?: () => void;
   now?: () => number;
   reconnectDelayMs?: number;
 }
@@ -39,6 +42,8 @@ export interface ChatAccess {
 }
 
 export interface Conversations {
+  /** Whether a chat works, also one that nobody sees, or has work left that its end is still to be told of. */
+  isBusy(): boolean;
   /** The work session of a chat, or of the chat whose subagent it is. */
   stampOf(chatId: string): Pick<ChatRecord, 'workSessionId' | 'workspaceId'>;
   connected(): Promise<{ connection: ServerConnection; client: ChatClient }>;
@@ -50,7 +55,7 @@ const requireAnswerCaller = createCallerGuard(['vorn.chat'], "Only vorn.chat can
 
 /** The agent's conversations, as every window and plugin sees them. */
 export function provideChats(sdk: PluginSdk, options: ChatsOptions): Conversations {
-  const { declinedSignIns, signedIn, now = Date.now, reconnectDelayMs = 1000 } = options;
+  const { declinedSignIns, signedIn, now = Date.now, reconnectDelayMs = 1000, onWorkChanged = () => {} } = options;
   const { logger, domainObjects } = sdk;
   const store = new ChatStore(now);
   const summarize = createChatSummaries();
@@ -77,6 +82,7 @@ export function provideChats(sdk: PluginSdk, options: ChatsOptions): Conversatio
     setReady: (ready) => chats.update((state) => ({ ...state, ready })),
     onUserMessage: (message) => chats.emit('user-message', message),
     onWorkCompleted: (chatId) => chats.emit('work-completed', { chatId }),
+    onWorkChanged,
   });
 
   /** The state always stands before the events that tell of it. */
@@ -85,6 +91,7 @@ export function provideChats(sdk: PluginSdk, options: ChatsOptions): Conversatio
     const after = summarize(forks.visible(store.chats), store.chats);
     chats.update((state) => ({ ...state, chats: after }));
     synchronization.waits.cancelPointless();
+    onWorkChanged();
     if (!chats.state.ready) return;
     const changes = chatChanges(before, after, withActivity);
     for (const [event, payload] of changes) {
@@ -238,6 +245,8 @@ export function provideChats(sdk: PluginSdk, options: ChatsOptions): Conversatio
   });
 
   return {
+    isBusy: () =>
+      synchronization.waits.isWaiting || [...store.chats.values()].some(({ activity }) => isWorking(activity)),
     stampOf(chatId) {
       const chat = ancestorChain(store.chats, chatId)
         .map((id) => chats.state.chats[id])

@@ -1,5 +1,10 @@
 import { KernelError, type PluginSdk } from '@vorn/kernel';
-import { type GenerateRequest, generationObject, type PermissionRule } from '../../../contracts';
+import {
+  type BranchNameRequest,
+  type GenerateRequest,
+  generationObject,
+  type PermissionRule,
+} from '../../../contracts';
 import { isRecord } from '../config-file/agentConfigFile';
 import type { Conversations } from '../conversations/provideChats';
 import { serverCall } from '../conversations/serverCall';
@@ -14,8 +19,22 @@ const ANSWER_ONLY: PermissionRule[] = [
 export function provideGeneration(
   { domainObjects }: Pick<PluginSdk, 'domainObjects'>,
   { connected, chatClient }: Pick<Conversations, 'connected' | 'chatClient'>,
-): void {
-  async function generate({ directory, title, system, prompt, schema, model }: GenerateRequest) {
+  onWorkChanged = () => {},
+): { isBusy(): boolean } {
+  let running = 0;
+  const counted =
+    <Input, Answer>(answer: (input: Input) => Promise<Answer>) =>
+    async (input: Input): Promise<Answer> => {
+      running++;
+      try {
+        return await answer(input);
+      } finally {
+        running--;
+        onWorkChanged();
+      }
+    };
+
+  const generate = counted(async ({ directory, title, system, prompt, schema, model }: GenerateRequest) => {
     const { client } = await connected();
     const chat = await serverCall(
       'start the request',
@@ -29,17 +48,17 @@ export function provideGeneration(
     } finally {
       await client.deleteChat(directory, chat.id).catch(() => {});
     }
-  }
+  });
+
+  const generateBranchName = counted(async ({ chatId, prompt, model }: BranchNameRequest) => {
+    const { client, directory } = await chatClient(chatId);
+    const request = client.generateBranchName(directory, chatId, { prompt, model });
+    return { branch: await serverCall('name the branch', request) };
+  });
 
   domainObjects.provide(generationObject, () => ({
     initialState: {},
-    methods: {
-      generate,
-      async generateBranchName({ chatId, prompt, model }) {
-        const { client, directory } = await chatClient(chatId);
-        const request = client.generateBranchName(directory, chatId, { prompt, model });
-        return { branch: await serverCall('name the branch', request) };
-      },
-    },
+    methods: { generate, generateBranchName },
   }));
+  return { isBusy: () => running > 0 };
 }

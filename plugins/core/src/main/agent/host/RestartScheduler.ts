@@ -3,19 +3,21 @@ import type { VornServerManager } from '../server-process/VornServerManager';
 
 interface RestartSchedulerOptions {
   server: () => VornServerManager;
-  /** Settles when no chat works any more, and fails never. */
-  whenIdle: () => Promise<void>;
+  /** Whether the agent does something that a restart would cut off. */
+  isBusy: () => boolean;
   delayMs: number;
   logger: Pick<Logger, 'warn'>;
 }
 
-/** Restarts a running server whose configuration or environment has changed, once for a burst of changes. */
+/**
+ * Restarts a running server whose configuration or environment has changed: once for a burst of changes, and only when
+ * the agent has been at rest for a moment, since one piece of work often begins where another ends.
+ */
 export class RestartScheduler {
   readonly #options: RestartSchedulerOptions;
   #timer?: NodeJS.Timeout | undefined;
   #mustRestart = false;
-  /** A check waits for the server or for the chats. It will see all that changes until then. */
-  #isWaiting = false;
+  #isHeld = false;
 
   constructor(options: RestartSchedulerOptions) {
     this.#options = options;
@@ -28,6 +30,11 @@ export class RestartScheduler {
     this.checkSoon();
   }
 
+  /** To be called whenever the agent may have come to rest. */
+  onWorkChanged(): void {
+    if (this.#isHeld && !this.#options.isBusy()) this.checkSoon();
+  }
+
   checkSoon(): void {
     clearTimeout(this.#timer);
     this.#timer = setTimeout(() => void this.#check(), this.#options.delayMs);
@@ -37,6 +44,7 @@ export class RestartScheduler {
   cancel(): void {
     clearTimeout(this.#timer);
     this.#mustRestart = false;
+    this.#isHeld = false;
   }
 
   get #hasServer(): boolean {
@@ -46,19 +54,23 @@ export class RestartScheduler {
 
   get #isNeeded(): boolean {
     const server = this.#options.server();
-    if (!this.#hasServer) return false;
     return this.#mustRestart || server.contributedEnvChangedSinceSpawn() || server.webMcpEndpointChangedSinceSpawn();
   }
 
   async #check(): Promise<void> {
-    if (this.#isWaiting) return;
     const server = this.#options.server();
-    this.#isWaiting = true;
-    if (server.isStarting) await server.ensureRunning().catch(() => {});
-    // A restart ends every running turn.
-    if (this.#isNeeded) await this.#options.whenIdle();
-    this.#isWaiting = false;
-    if (!this.#isNeeded) return;
+    if (server.isStarting) {
+      await server.ensureRunning().catch(() => {});
+      // Others may have asked meanwhile, or the server may have been stopped.
+      this.checkSoon();
+      return;
+    }
+    if (!server.isRunning) {
+      this.cancel();
+      return;
+    }
+    this.#isHeld = this.#isNeeded && this.#options.isBusy();
+    if (this.#isHeld || !this.#isNeeded) return;
     this.#mustRestart = false;
     await server
       .restart()

@@ -5,11 +5,13 @@ import { expect, it, vi } from 'vitest';
 import {
   chatsObject,
   CURRENT_TERMS_VERSION,
+  generationObject,
   mcpServerPoint,
   serverEnvPoint,
   serverObject,
   termsObject,
 } from '../../../contracts';
+import { temporaryFolder } from '../../models/testing/startCore';
 import { otherPlugin, runCore } from '../../testing/runCore';
 
 const LONG = { timeout: 8000, interval: 20 };
@@ -80,6 +82,16 @@ it('brings back an agent that was killed', async () => {
   expect((await server.methods.connect()).password).not.toBe(password);
 });
 
+it('ends without an error while the agent is away', async () => {
+  const { kernel, server, launches } = await runCore();
+  await server.methods.connect();
+  process.kill(launches()[0]!, 'SIGKILL');
+  await vi.waitFor(() => expect(server.getState().status).toBe('error'), LONG);
+  // One that nobody catches would end the program, and fails the test run.
+  await kernel.stop();
+  expect(launches()).toHaveLength(1);
+});
+
 it('restarts the agent once for all that changed, and only when no chat works', async () => {
   const { plugin, tool, variables } = contributor();
   const { core, server, launches, configFile } = await runCore({ plugins: [plugin] });
@@ -88,6 +100,8 @@ it('restarts the agent once for all that changed, and only when no chat works', 
   await vi.waitFor(() => expect(chats.getState().ready).toBe(true), LONG);
   const { id: chatId } = await chats.methods.create({});
   const isWorking = () => chats.getState().chats[chatId]?.activity.status !== 'idle';
+  const completed: string[] = [];
+  chats.on('work-completed', (work) => void completed.push(work.chatId));
   await chats.methods.prompt({ chatId, parts: [{ type: 'text', text: '!sleep 1200' }] });
   await vi.waitFor(() => expect(isWorking()).toBe(true), LONG);
 
@@ -101,11 +115,34 @@ it('restarts the agent once for all that changed, and only when no chat works', 
   expect(launches()).toHaveLength(1);
 
   await vi.waitFor(() => expect(launches()).toHaveLength(2), LONG);
+  expect(completed).toEqual([chatId]);
   expect(await server.methods.connect()).toEqual(connection);
   variables.change({ COLOUR: 'blue' });
   tool.change(toolEntry);
   await delay(400);
   expect(launches()).toHaveLength(2);
+});
+
+it('lets a plugin have the answer that it waits for before the agent restarts', async () => {
+  const { plugin, tool } = contributor();
+  const { core, server, launches } = await runCore({ plugins: [plugin], environment: { VORN_AGENT_DEBUG: '1' } });
+  const { baseUrl, username, password } = await server.methods.connect();
+  await fetch(`${baseUrl}/debug/faults`, {
+    method: 'POST',
+    headers: { authorization: `Basic ${btoa(`${username}:${password}`)}`, 'content-type': 'application/json' },
+    body: JSON.stringify({ faults: [{ endpoint: 'session.prompt', delay: 600 }] }),
+  });
+  const answer = core.domainObjects.get(generationObject)!.methods.generate({
+    directory: temporaryFolder(),
+    title: 'Commit',
+    system: '',
+    prompt: 'Hello',
+    schema: { type: 'object', properties: { subject: { type: 'string' } }, required: ['subject'] },
+  });
+  tool.change(toolEntry);
+  expect(await answer).toEqual({ subject: expect.any(String) });
+  expect(launches()).toHaveLength(1);
+  await vi.waitFor(() => expect(launches()).toHaveLength(2), LONG);
 });
 
 it('keeps what plugins contribute when the program ends', async () => {

@@ -14,7 +14,6 @@ import {
   type ServiceContext,
 } from '@vorn/kernel';
 import {
-  chatsObject,
   SERVER_CONNECT_CALLERS,
   SERVER_SERVICE_KEY,
   type ServerConnection,
@@ -69,6 +68,8 @@ const requireClient = createCallerGuard(
   "Only the app's own Vorn clients can connect to the Vorn server.",
 );
 
+const hasShutDown = () => new KernelError('UNAVAILABLE', 'The Vorn server has shut down.');
+
 /** What windows and plugins learn: not the address. */
 function publicStatus(status: ServerProcessStatus): ServerStatus {
   if (status.status === 'ready') return { status: 'ready', version: status.version };
@@ -103,9 +104,10 @@ export async function startAgentHost(sdk: PluginSdk, options: AgentHostOptions):
       await mkdir(parent, { recursive: true });
       return mkdtemp(join(parent, 'session-'));
     },
+    onWorkChanged: () => restarts.onWorkChanged(),
     ...(options.chatReconnectDelayMs !== undefined && { reconnectDelayMs: options.chatReconnectDelayMs }),
   });
-  provideGeneration(sdk, conversations);
+  const generation = provideGeneration(sdk, conversations, () => restarts.onWorkChanged());
   const gateway = createToolGateway(sdk, {
     signedIn,
     declinedSignIns,
@@ -116,7 +118,7 @@ export async function startAgentHost(sdk: PluginSdk, options: AgentHostOptions):
 
   const restarts = new RestartScheduler({
     server: () => server,
-    whenIdle: () => whenNoChatWorks(sdk),
+    isBusy: () => conversations.isBusy() || generation.isBusy(),
     delayMs: options.restartDelayMs ?? 300,
     logger,
   });
@@ -164,11 +166,14 @@ export async function startAgentHost(sdk: PluginSdk, options: AgentHostOptions):
 
   async function connect(): Promise<ServerConnection> {
     await gate.opened;
-    if (isStopping) throw new KernelError('UNAVAILABLE', 'The Vorn server has shut down.');
+    if (isStopping) throw hasShutDown();
     const isOffered = extensions.list(kernelServicePoint).some(({ key }) => key === SERVER_SERVICE_KEY);
     if (!isOffered) throw new KernelError('UNAVAILABLE', "The Vorn server isn't available yet.");
-    const status = domainObjects.get(kernelServicesObject)?.lookup(SERVER_SERVICE_KEY)?.status;
+    const serviceStatus = () => domainObjects.get(kernelServicesObject)?.lookup(SERVER_SERVICE_KEY)?.status;
+    const status = serviceStatus();
     if (status === 'failed' || status === 'stopped') await restartService();
+    // Nobody can start a service any more when the program ends.
+    if (serviceStatus() === 'stopped') throw hasShutDown();
     return server.ensureRunning();
   }
 
@@ -286,18 +291,4 @@ export async function startAgentHost(sdk: PluginSdk, options: AgentHostOptions):
       await gateway.stop();
     },
   };
-}
-
-function whenNoChatWorks({ domainObjects }: Pick<PluginSdk, 'domainObjects'>): Promise<void> {
-  const chats = domainObjects.get(chatsObject);
-  const isAnyWorking = () =>
-    Object.values(chats?.getState().chats ?? {}).some(({ activity }) => activity.status !== 'idle');
-  if (!chats || !isAnyWorking()) return Promise.resolve();
-  return new Promise((done) => {
-    const unsubscribe = chats.subscribe(() => {
-      if (isAnyWorking()) return;
-      void unsubscribe();
-      done();
-    });
-  });
 }

@@ -129,7 +129,7 @@ export class ChatForks {
       this.#host.warn(`Could not look for a fork whose request failed: ${messageOf(error)}`);
     }
     // Without an answer of the server, that nothing is known proves nothing.
-    if (infos || this.#lost.find(fork, this.#knownInfos())) this.#lost.settle(infos ?? this.#knownInfos());
+    if (infos || this.#lost.find(fork, this.#knownInfos())) this.#lost.settle(infos ?? this.#knownInfos(), [fork]);
     void this.#retryLost();
     return this.#lost.has(fork);
   }

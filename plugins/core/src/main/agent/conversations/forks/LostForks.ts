@@ -59,10 +59,11 @@ export class LostForks {
       );
   }
 
-  /** Goes once through all that are waited for. */
-  settle(infos: readonly ChatInfo[]): void {
+  /** Goes once through the forks, which are all that are waited for unless some are named. */
+  settle(infos: readonly ChatInfo[], forks: readonly LostFork[] = [...this.#misses.keys()]): void {
     let hasSettled = false;
-    for (const [fork, misses] of this.#misses) {
+    for (const fork of forks) {
+      const misses = this.#misses.get(fork) ?? 0;
       const found = this.find(fork, infos);
       if (!found && misses < MAX_MISSES) {
         this.#misses.set(fork, misses + 1);
