@@ -92,8 +92,7 @@ export const htmlPagesObject = defineDomainObject({
 /** A file name without its ending, made of a page's title, that every platform accepts. */
 export function pageFileName(title: string): string {
   const name = title
-    // oxlint-disable-next-line no-control-regex
-    .replace(/[\\/:*?"<>|\u0000-\u001f\u007f]+/g, ' ')
+    .replace(/[\\/:*?"<>|\p{Cc}]+/gu, ' ')
     .replace(/\s+/g, ' ')
     .trim()
     .replace(/^\.+/, '')

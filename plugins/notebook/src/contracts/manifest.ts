@@ -85,6 +85,9 @@ export const notebookManifest: PluginManifestInput = {
           restart: { policy: 'never' },
         },
       ],
+      'vorn.core/agent-extension': [
+        { id: 'vorn-plugin', type: 'vorn-plugin', path: '${resources}/vorn-plugin/index.js' },
+      ],
       'vorn.core/server-env': [{ id: RUNTIME_SERVER_ENV }],
       'vorn.core/tool': [
         { id: 'list_open', title: 'List open notebooks', readOnly: true, ...whileSignedIn },

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { notebookPanePath, paneNotebookId } from './notebookPanes';
+import { notebooksObject } from './notebooks';
 
 const id = '0b0e7a52-5c6f-4d61-9a53-0f7a1c2d3e4f';
 const other = '1b0e7a52-5c6f-4d61-9a53-0f7a1c2d3e4f';
@@ -21,4 +22,9 @@ test('the file of a notebook', () => {
   expect(notebookPanePath({ object: file, metadata: {} })).toBe('/w/plan.ipynb');
   expect(notebookPanePath({ object: file, metadata: { notebookPath: '/w/new.ipynb' } })).toBe('/w/new.ipynb');
   expect(notebookPanePath({ metadata: {} })).toBeUndefined();
+});
+
+test('every notebook that a pane shows can be saved', () => {
+  const notebookId = paneNotebookId({ id: '0b0e7a52-5c6f-0d61-0a53-0f7a1c2d3e4f', metadata: {} });
+  expect(notebooksObject.methods.save.input.safeParse({ notebookId }).success).toBe(true);
 });

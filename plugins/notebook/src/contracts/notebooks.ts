@@ -2,7 +2,8 @@ import { defineDomainObject, defineMethod, noValue } from '@vorn/kernel';
 import { z } from 'zod';
 
 const Text = z.string().min(1);
-const NotebookId = z.uuid();
+/** The runtime's own, so the digits need not follow any version of the standard. */
+const NotebookId = z.guid();
 const FilePath = z.string().min(1).max(32_768);
 
 export const RuntimedDaemonInfo = z.object({

@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { isAbsolute } from 'node:path';
 import type { PluginSdk } from '@vorn/kernel';
 import {
@@ -98,6 +99,9 @@ function agentExtension(metadata: AgentExtensionMetadata): Made<{ kind: Extensio
   };
 }
 
+/** A program may be built without the resources of a plugin. */
+const isMissingFile = (value: unknown) => typeof value === 'string' && !existsSync(value);
+
 /** Keeps the MCP servers, agent plugins, skills, agents and commands that plugins contribute. */
 export function applyAgentConfigContributions(
   sdk: PluginSdk,
@@ -142,7 +146,9 @@ export function applyAgentConfigContributions(
         if (!isRemoved) {
           const made = agentExtension(metadata);
           if ('problem' in made) warnSkipped('agent extension', key, made.problem);
-          else (desired[made.value.kind] as Map<string, unknown>).set(id, made.value.value);
+          else if (isMissingFile(made.value.value)) {
+            sdk.logger.info(`Left out agent extension ${JSON.stringify(key)}: there is no ${String(made.value.value)}`);
+          } else (desired[made.value.kind] as Map<string, unknown>).set(id, made.value.value);
         }
         await configuration.set(pluginId, desired);
       },

@@ -27,6 +27,7 @@ it("keeps what plugins contribute in the agent's configuration, as long as they 
         { id: 'review', type: 'skill', path: skill },
         { id: 'helper', type: 'vorn-plugin', path: join(skill, 'helper.js') },
         { id: 'nowhere', type: 'skill', path: 'skills/nowhere' },
+        { id: 'not-packaged', type: 'vorn-plugin', path: join(skill, 'gone.js') },
         { id: 'critic', type: 'agent', description: 'Criticises', prompt: 'Be strict.', model },
         { id: 'tidy', type: 'command', template: 'Tidy up.' },
       ],
@@ -60,6 +61,7 @@ it("keeps what plugins contribute in the agent's configuration, as long as they 
   ]) {
     expect(log.filter((line) => line === warning)).toHaveLength(1);
   }
+  expect(log.filter((line) => line.startsWith('Could not'))).toEqual([]);
 
   // Turned off, a plugin is missing from the next start on.
   await kernel.stop();
