@@ -12,6 +12,7 @@ export interface BoardStore {
   available(): boolean;
   place(sessionId: string, columnId: string, index?: number): void;
   remove(sessionId: string): void;
+  clear(): void;
   /** Answers the new column's id; null when there can be no further one. */
   addColumn(label: string): string | null;
 }

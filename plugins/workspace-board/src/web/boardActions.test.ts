@@ -1,24 +1,13 @@
 import type { WorkSession } from '@vorn/plugin-work-sessions/contracts';
 import { expect, test } from 'vitest';
-import { type Board, BOARD_VIEW_KEY, placeSessionOnBoard, removeSessionFromBoard } from '../contracts';
+import { BOARD_VIEW_KEY } from '../contracts';
 import { createBoardActions } from './boardActions';
 import type { BoardStore } from './BoardStore';
+import { column, createTestStore } from '../testing/createTestStore';
 import { boardDropIndex, formatCardAge } from './cards';
 import { boardGrouping, boardMenuItems } from './sessionContributions';
 
-const column = (id: string, ...sessionIds: string[]) => ({ id, label: id.toUpperCase(), sessionIds });
 const session = (id: string) => ({ id }) as WorkSession;
-
-function createStore(board: Board, newColumn: string | null = 'new'): BoardStore {
-  return {
-    snapshot: () => board,
-    subscribe: () => () => {},
-    available: () => true,
-    place: (id, columnId, index = 0) => void (board = placeSessionOnBoard(board, id, columnId, index)),
-    remove: (id) => void (board = removeSessionFromBoard(board, id)),
-    addColumn: () => newColumn,
-  };
-}
 
 function createActions(store: BoardStore) {
   const log: string[] = [];
@@ -33,7 +22,7 @@ function createActions(store: BoardStore) {
 }
 
 test('a session is put on the board, moved and taken off from its menu', () => {
-  const store = createStore({ columns: [column('a', 'x'), column('b')] });
+  const store = createTestStore({ columns: [column('a', 'x'), column('b')] });
   const items = boardMenuItems(store, () => {});
   const offered = (id: string) =>
     Object.entries(items).flatMap(([name, item]) => (item.appliesTo?.(session(id)) ? name : []));
@@ -52,7 +41,7 @@ test('a session is put on the board, moved and taken off from its menu', () => {
 });
 
 test('the session list gets the same groups until the board changes', () => {
-  const store = createStore({ columns: [column('a', 'x')] });
+  const store = createTestStore({ columns: [column('a', 'x')] });
   const grouping = boardGrouping(store);
   const groups = grouping.get();
   expect(groups).toEqual([{ id: 'a', label: 'A', workSessionIds: ['x'] }]);
@@ -62,17 +51,17 @@ test('the session list gets the same groups until the board changes', () => {
 });
 
 test('a new column opens its label editor, and a full board stays as it is', () => {
-  const { actions, log } = createActions(createStore({ columns: [column('a')] }));
+  const { actions, log } = createActions(createTestStore({ columns: [column('a')] }));
   actions.addColumn();
   expect(log).toEqual(['edit new', 'board-column-added']);
-  const full = createActions(createStore({ columns: [column('a')] }, null));
+  const full = createActions(createTestStore({ columns: [column('a')] }, null));
   full.actions.addColumn();
   expect(full.log).toEqual([]);
 });
 
 test('only a board with sessions asks before it is cleared', () => {
   const cleared = (...sessions: string[]) => {
-    const { actions, log } = createActions(createStore({ columns: [column('a', ...sessions)] }));
+    const { actions, log } = createActions(createTestStore({ columns: [column('a', ...sessions)] }));
     actions.requestClear();
     return log;
   };
@@ -84,7 +73,7 @@ test.each([
   ['shown', BOARD_VIEW_KEY, [], null, []],
   ['in a window of its own', null, [BOARD_VIEW_KEY], BOARD_VIEW_KEY, []],
 ])('the board button while the board is %s', (_, view, detachedViews, expected, events) => {
-  const { actions, log } = createActions(createStore({ columns: [column('a')] }));
+  const { actions, log } = createActions(createTestStore({ columns: [column('a')] }));
   const shown: (string | null)[] = [];
   const window = {
     getState: () => ({ focus: null, activeWorkSessionId: null, view, detachedViews }),
