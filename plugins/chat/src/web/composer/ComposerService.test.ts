@@ -90,6 +90,33 @@ test('what was written comes back when its pane does, and is gone once it was se
   expect(mount(service, 's', 'p').composer.text).toBe('');
 });
 
+test('a sent prompt stays a draft until it has arrived, above what is typed meanwhile', () => {
+  const { service, drafts } = start();
+  const kept = () => drafts().drafts.s?.panes?.p;
+  const { composer, unmount } = mount(service, 's', 'p');
+  composer.setText('first');
+  const arrived = service.keepSent('s', 'p', 'first');
+  service.clearDraft('s', 'p');
+  composer.setText('second');
+  expect(kept()).toBe('first\nsecond');
+  unmount();
+  expect(mount(service, 's', 'p').composer.text).toBe('second');
+  arrived();
+  expect(kept()).toBe('second');
+});
+
+test('a prompt that comes back when its composer has gone is the draft of the next one', () => {
+  const { service } = start();
+  const { composer, unmount } = mount(service, null, 'new-session');
+  composer.setText('precious');
+  const settled = service.keepSent(null, 'new-session', 'precious');
+  service.clearDraft(null, 'new-session');
+  unmount();
+  service.returnToDraft(null, 'new-session', 'precious');
+  settled();
+  expect(mount(service, null, 'new-session').composer.text).toBe('precious');
+});
+
 test('a new chat begins with its text in the composer that comes first', async () => {
   const { service, drafts } = start();
   await service.startChat({ text: 'try this' });

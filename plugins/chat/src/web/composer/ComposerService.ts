@@ -62,10 +62,6 @@ export class ComposerService {
     };
   }
 
-  setDraft(workSessionId: string | null, text: string, paneId?: string): void {
-    this.#drafts.write({ workSessionId, paneId }, text);
-  }
-
   /** Keeps what a composer holds now. */
   reportDraft(workSessionId: string | null, paneId: string, text: string): void {
     const address = { workSessionId, paneId };
@@ -80,6 +76,18 @@ export class ComposerService {
     const address = { workSessionId, paneId };
     this.#restored.delete(draftKey(address));
     this.#drafts.write(address, '');
+  }
+
+  /** Keeps the words of a prompt as a draft until they have arrived elsewhere. Answers what ends that. */
+  keepSent(workSessionId: string | null, paneId: string, words: string): () => void {
+    return this.#drafts.keepSent({ workSessionId, paneId }, words);
+  }
+
+  /** Puts the words of a prompt that was not sent above the draft of a composer that has gone. */
+  returnToDraft(workSessionId: string | null, paneId: string, words: string): void {
+    const address = { workSessionId, paneId };
+    const draft = this.#drafts.read(address);
+    this.#drafts.write(address, draft === '' ? words : `${words}\n${draft}`);
   }
 
   setFocused(focusedWorkSessionId: string | null): void {

@@ -26,25 +26,61 @@ interface PendingDraft {
   isSettled: boolean;
 }
 
+interface SentPrompts {
+  /** What the composer holds now. */
+  own: string;
+  onTheWay: Set<{ words: string }>;
+}
+
 /** The drafts that all windows share, with what this window has written and not yet heard back. */
 export class DraftStore {
   readonly #getDrafts: () => Drafts | null;
   readonly #pending = new Map<string, PendingDraft>();
+  readonly #sent = new Map<string, SentPrompts>();
 
   constructor(getDrafts: () => Drafts | null) {
     this.#getDrafts = getDrafts;
   }
 
+  /** What the composer at this place holds, or should hold. */
   read(address: DraftAddress): string {
+    return this.#sent.get(draftKey(address))?.own ?? this.#readKept(address);
+  }
+
+  write(address: DraftAddress, text: string): void {
+    const sent = this.#sent.get(draftKey(address));
+    if (sent) sent.own = text;
+    const onTheWay = [...(sent?.onTheWay ?? [])].map(({ words }) => words);
+    this.#keep(address, [...onTheWay, text].filter((words) => words !== '').join('\n'));
+  }
+
+  /** Keeps the words of a prompt with the draft until they have arrived elsewhere. Answers what ends that. */
+  keepSent(address: DraftAddress, words: string): () => void {
+    const key = draftKey(address);
+    const kept = this.#readKept(address);
+    // The composer has just been emptied, and may not have said so yet.
+    const sent = this.#sent.get(key) ?? { own: kept === words ? '' : kept, onTheWay: new Set() };
+    this.#sent.set(key, sent);
+    const prompt = { words };
+    sent.onTheWay.add(prompt);
+    this.write(address, sent.own);
+    return () => {
+      sent.onTheWay.delete(prompt);
+      this.write(address, sent.own);
+      if (sent.onTheWay.size === 0) this.#sent.delete(key);
+    };
+  }
+
+  #readKept(address: DraftAddress): string {
     const pending = this.#pending.get(draftKey(address));
     if (pending) return pending.text;
     const drafts = this.#getDrafts();
     return drafts ? storedDraft(drafts.getState(), address) : '';
   }
 
-  write(address: DraftAddress, text: string): void {
+  #keep(address: DraftAddress, text: string): void {
     const drafts = this.#getDrafts();
-    if (!drafts || this.read(address) === text) return;
+    if (!drafts || this.#readKept(address) === text) return;
     const { workSessionId, paneId } = address;
     const pending: PendingDraft = { address, text, isSettled: false };
     this.#pending.set(draftKey(address), pending);

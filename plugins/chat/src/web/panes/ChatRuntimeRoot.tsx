@@ -22,8 +22,6 @@ export interface ChatRuntimeRootProps extends RuntimeOptions {
   composers: ComposerService;
   paneId: string;
   place: ComposerPlace;
-  /** On the New Session page: a prompt that cannot be handed to its new chat stays behind as a draft. */
-  handsOverFirstPrompt?: boolean;
   focusComposer: () => void;
   children: ReactNode;
 }
@@ -73,7 +71,7 @@ function PlaceWithChat({ place, children }: { place: ComposerPlace; children: Re
 
 /** A chat at work: all that its transcript and its composer need stands around them. */
 export function ChatRuntimeRoot(props: ChatRuntimeRootProps) {
-  const { chatId, composers, place, handsOverFirstPrompt, children, ...options } = props;
+  const { chatId, composers, paneId, place, children, ...options } = props;
   const selection = useRef<ChatSelection>(undefined);
   const mentions = useRef(useContributions(composerMentionPoint));
   mentions.current = useContributions(composerMentionPoint);
@@ -82,6 +80,7 @@ export function ChatRuntimeRoot(props: ChatRuntimeRootProps) {
   const commandNames = useServerCommandNames(place.directory);
   const latestPlace = useRef(place);
   latestPlace.current = place;
+  const { workSessionId, workspaceFolders } = place;
 
   const runtime = useChatRuntimeBackend({
     ...options,
@@ -96,12 +95,10 @@ export function ChatRuntimeRoot(props: ChatRuntimeRootProps) {
       const source = modelSources.current.find(({ metadata }) => metadata.aiProviderId === providerID);
       await source?.implementation?.prepare(modelID);
     },
-    ...(handsOverFirstPrompt && {
-      firstPromptHandover: { keepDraft: (workSessionId, text) => composers.setDraft(workSessionId, text) },
-    }),
+    keepSent: (words) => composers.keepSent(workSessionId, paneId, words),
+    returnToDraft: (words) => composers.returnToDraft(workSessionId, paneId, words),
   });
 
-  const { workSessionId, workspaceFolders } = place;
   const markdown = useMemo(
     () => ({ workSessionId: workSessionId ?? '', workspaceFolders }),
     [workSessionId, workspaceFolders],

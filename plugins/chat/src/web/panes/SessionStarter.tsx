@@ -67,7 +67,8 @@ export function SessionStarter({
   const openStarted = () => {
     const session = started.current;
     started.current = undefined;
-    void session?.open();
+    // Who has gone elsewhere meanwhile is not called away from there.
+    if (root.current) void session?.open();
   };
 
   const getSystem = (chatId: string) => {
@@ -100,7 +101,6 @@ export function SessionStarter({
             paneId="new-session"
             chatId={null}
             place={place}
-            handsOverFirstPrompt
             createChat={createChat}
             directoryOf={(chatId) => chats?.getState().chats[chatId]?.directory}
             getSystem={getSystem}

@@ -21,8 +21,8 @@ export interface QueueAdapterOptions {
   /** Whether the agent works in the chat, as the program knows it. */
   chatWorking: () => boolean;
   prompt: QueuedPromptOptions;
-  /** The kit has handed over a prompt. */
-  onTaken?: () => void;
+  /** Keeps the words of a prompt until they have arrived. Answers what ends that. */
+  keepSent?: (message: AppendMessage) => () => void;
   onError: (error: unknown) => void;
   /** A prompt went back into the composer, as the queue would not have it. */
   onNotQueued?: () => void;
@@ -169,10 +169,11 @@ export class QueueController {
   // --- taking prompts -----------------------------------------------------------------------------------------------
 
   #take(message: AppendMessage, isSteered: boolean): void {
-    this.#options.onTaken?.();
+    const release = this.#options.keepSent?.(message);
     const driver = this.#driver;
-    if (driver && (message.startRun === false || this.#canSendDirectly(isSteered))) void this.#send(driver, message);
-    else void this.#enqueue(message, { steer: isSteered });
+    const isDirect = message.startRun === false || this.#canSendDirectly(isSteered);
+    const sent = driver && isDirect ? this.#send(driver, message) : this.#enqueue(message, { steer: isSteered });
+    void sent.finally(release);
   }
 
   #canSendDirectly(isSteered: boolean): boolean {

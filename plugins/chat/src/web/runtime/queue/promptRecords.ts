@@ -1,4 +1,4 @@
-import type { AppendMessage, CompleteAttachment } from '@assistant-ui/react';
+import type { AppendMessage } from '@assistant-ui/react';
 import type { PromptPart } from '@vorn/agent-client';
 import type { AttachmentPreview, QueuedPrompt, QueuedText } from '@vorn/plugin-chat/contracts';
 import { matchServerCommand } from '../../composer/slashCommands';
@@ -53,14 +53,9 @@ export function attachmentPreviewOf({ attachments = [] }: MessageContent): Attac
   return { name: first.name, ...(src !== undefined && src.length <= MAX_PREVIEW_LENGTH && { src }) };
 }
 
-export interface Draft {
-  text: string;
-  attachments: readonly CompleteAttachment[];
-}
-
-/** The draft as text alone: it names the files that it cannot keep. */
-export function reattachNote({ text, attachments }: Draft): string {
+/** The message as text alone: it names the files that it cannot keep. */
+export function reattachNote({ content, attachments = [] }: MessageContent): string {
   const names = attachments.map(({ name }) => name).filter((name) => name !== '');
   const note = names.length > 0 ? `(Re-attach these files: ${names.join(', ')})` : '';
-  return [text.trim(), note].filter((part) => part !== '').join('\n\n');
+  return [contentTextOf(content).trim(), note].filter((part) => part !== '').join('\n\n');
 }

@@ -5,11 +5,15 @@ import type { AgentEventSource } from '../events/agentEvents';
 import type { QueueController } from '../queue/createQueueAdapter';
 
 /** What the threads of one backend share and keep while their views come and go. */
-export function createRuntimeRegistry(backend: Pick<ChatRuntimeBackend, 'createEventSource' | 'getSessionClient'>) {
+export function createRuntimeRegistry(
+  backend: Pick<ChatRuntimeBackend, 'createEventSource' | 'getSessionClient' | 'initializeSession'>,
+) {
   const controllers = new Map<string, AgentSessionController>();
   const queues = new Map<string, QueueController>();
   const newMessages = new Map<string, readonly ThreadMessageLike[]>();
   let events: AgentEventSource | undefined;
+  let creation: ReturnType<typeof backend.initializeSession> | undefined;
+  let isAttached = false;
   const getEventSource = () => (events ??= backend.createEventSource());
 
   return {
@@ -17,8 +21,13 @@ export function createRuntimeRegistry(backend: Pick<ChatRuntimeBackend, 'createE
       const controller =
         controllers.get(id) ?? new AgentSessionController(backend.getSessionClient({ id }), getEventSource, id);
       controllers.set(id, controller);
+      // What is still sent when the pane has gone is followed to its end and no further.
+      if (!isAttached) controller.dispose();
       return controller;
     },
+    createSession: () => (creation = backend.initializeSession()),
+    /** The session that was created last. The kit forgets about it when the pane goes meanwhile. */
+    createdSession: () => creation ?? Promise.reject(new Error('No session was created.')),
     titleOf: (id: string): string | undefined => controllers.get(id)?.getState().session?.title,
     queueOf(threadId: string, create: (threadId: string) => QueueController): QueueController {
       const queue = queues.get(threadId) ?? create(threadId);
@@ -30,11 +39,17 @@ export function createRuntimeRegistry(backend: Pick<ChatRuntimeBackend, 'createE
     setNewMessages(threadId: string, messages: readonly ThreadMessageLike[]): void {
       newMessages.set(threadId, messages);
     },
-    dispose(): void {
-      for (const controller of controllers.values()) controller.dispose();
-      if ([...controllers.values()].some(({ isAttachedToEvents }) => isAttachedToEvents)) return;
-      events?.dispose();
-      events = undefined;
+    isAttached: () => isAttached,
+    /** The pane is there. Answers what is to be done when it goes. */
+    attach(): () => void {
+      isAttached = true;
+      return () => {
+        isAttached = false;
+        for (const controller of controllers.values()) controller.dispose();
+        if ([...controllers.values()].some(({ isAttachedToEvents }) => isAttachedToEvents)) return;
+        events?.dispose();
+        events = undefined;
+      };
     },
   };
 }

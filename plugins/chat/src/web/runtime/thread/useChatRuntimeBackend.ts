@@ -6,9 +6,8 @@ import { promptQueuesObject } from '@vorn/plugin-chat/contracts';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { EagerAttachmentAdapter } from '../attachments/attachmentAdapter';
 import { type ChatRuntimeBackendOptions, createChatRuntimeBackend } from '../backend/createChatRuntimeBackend';
-import { createFirstPromptHandover } from '../queue/createFirstPromptHandover';
 import { createQueueAdapter } from '../queue/createQueueAdapter';
-import type { QueuedPromptOptions } from '../queue/promptRecords';
+import { type MessageContent, type QueuedPromptOptions, reattachNote } from '../queue/promptRecords';
 import { createRuntimeRegistry } from './createRuntimeRegistry';
 import { createSessionThreadListAdapter } from './createSessionThreadListAdapter';
 import { returnToComposer } from './returnToComposer';
@@ -19,8 +18,10 @@ export interface ChatPaneRuntimeOptions extends ChatRuntimeBackendOptions {
   /** Only the first value counts: a pane that shows another chat gets another runtime. */
   chatId: string | null;
   onChatId: (chatId: string | undefined) => void;
-  /** On the New Session page: where text goes that could not be handed to the new chat. */
-  firstPromptHandover?: { keepDraft: (workSessionId: string, text: string) => void };
+  /** Keeps the words of a prompt until they have arrived. Answers what ends that. */
+  keepSent: (words: string) => () => void;
+  /** Keeps the words of a prompt that was not sent while the composer they came from has gone. */
+  returnToDraft: (words: string) => void;
 }
 
 const errorText = (error: unknown): string | undefined =>
@@ -48,20 +49,14 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
       getKnownCommandNames: () => latest.current.getKnownCommandNames?.() ?? [],
       resolveParts: async (given) => (await latest.current.resolveParts?.(given)) ?? given,
     };
-    const { firstPromptHandover } = latest.current;
-    const handover =
-      firstPromptHandover &&
-      createFirstPromptHandover({
-        queue: () => queues.current,
-        prompt,
-        keepDraft: firstPromptHandover.keepDraft,
-        onError: (error) => console.error('[vorn.chat] First message handover', error),
-      });
-    const createChat = () => latest.current.createChat();
     const backend = createChatRuntimeBackend({
       services,
       ...prompt,
-      createChat: () => (handover ? handover.createChat(createChat) : createChat()),
+      async createChat() {
+        const chat = await latest.current.createChat();
+        chatId.current = chat.id;
+        return chat;
+      },
       directoryOf: (id) => latest.current.directoryOf(id),
       onCreateFailed: (error) => latest.current.onCreateFailed?.(error),
       prepareModel: async (model) => latest.current.prepareModel?.(model),
@@ -82,7 +77,7 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
           return chat !== undefined && chat.activity.status !== 'idle';
         },
         prompt,
-        ...(handover && { onTaken: () => handover.taken() }),
+        keepSent: (message) => latest.current.keepSent(reattachNote(message)),
         onError: (error) => console.error('[vorn.chat] Queued prompt', error),
         onNotQueued: () => toast.error("The prompt couldn't be queued."),
       });
@@ -94,12 +89,14 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
       // The message has gone from the transcript with all that followed it. What was written must not go too.
       if (error.stage === 'send' && composer) void returnToComposer(composer, error.draft);
     };
-    const useThread = () => useChatThreadRuntime({ registry, createQueue, attachments, onError });
-    return { adapter: createSessionThreadListAdapter(backend, registry.titleOf), handover, registry, useThread };
+    const returnToDraft = (message: MessageContent) => latest.current.returnToDraft(reattachNote(message));
+    const useThread = () => useChatThreadRuntime({ registry, createQueue, attachments, returnToDraft, onError });
+    const sessions = { ...backend, initializeSession: registry.createSession };
+    return { adapter: createSessionThreadListAdapter(sessions, registry.titleOf), registry, useThread };
   }, [services]);
 
-  const { adapter, handover, registry, useThread } = parts;
-  useEffect(() => () => registry.dispose(), [registry]);
+  const { adapter, registry, useThread } = parts;
+  useEffect(() => registry.attach(), [registry]);
 
   const current = useRemoteThreadListRuntime({
     runtimeHook: useThread,
@@ -112,28 +109,5 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
     },
   });
   runtime.current = current;
-
-  useEffect(() => {
-    if (!handover) return undefined;
-    const { composer } = current.thread;
-    const noteDraft = () => {
-      const { text, attachments } = composer.getState();
-      if (text.trim() === '' && attachments.length === 0) return;
-      handover.noteDraft({
-        text,
-        attachments: attachments.filter(
-          (attachment) => 'content' in attachment && attachment.status.type === 'complete',
-        ) as never,
-      });
-    };
-    noteDraft();
-    handover.attach();
-    const stop = composer.subscribe(noteDraft);
-    return () => {
-      stop();
-      handover.detach();
-    };
-  }, [current, handover]);
-
   return current;
 }

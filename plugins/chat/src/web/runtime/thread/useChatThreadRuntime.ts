@@ -23,6 +23,8 @@ export interface ChatThreadOptions {
   registry: RuntimeRegistry;
   createQueue: (threadId: string) => QueueController;
   attachments: AttachmentAdapter;
+  /** Takes back a prompt that was not sent when the pane with its composer has gone. */
+  returnToDraft: (message: AppendMessage) => void;
   onError: (error: unknown) => void;
 }
 
@@ -51,6 +53,7 @@ export function useChatThreadRuntime({
   registry,
   createQueue,
   attachments,
+  returnToDraft,
   onError,
 }: ChatThreadOptions): AssistantRuntime {
   const aui = useAui();
@@ -78,6 +81,7 @@ export function useChatThreadRuntime({
   const giveBack = (message: AppendMessage) => {
     if (returned.has(message)) return;
     returned.add(message);
+    if (!registry.isAttached()) returnToDraft(message);
     // On the next turn: the kit still empties the composer of what it has just handed over.
     setTimeout(() => {
       const composer = runtime.current?.thread.composer;
@@ -86,8 +90,12 @@ export function useChatThreadRuntime({
   };
 
   async function createChat(): Promise<AgentSessionController> {
-    const { remoteId, externalId } = await aui.threadListItem().initialize();
-    return registry.controllerOf(externalId ?? remoteId);
+    aui
+      .threadListItem()
+      .initialize()
+      .catch(() => {});
+    const { id } = await registry.createdSession();
+    return registry.controllerOf(id);
   }
 
   async function sendFirst(message: AppendMessage): Promise<void> {
@@ -95,11 +103,14 @@ export function useChatThreadRuntime({
     changeNewMessages((messages) => [...messages, shown]);
     try {
       initialization.current ??= createChat();
-      await sendOrStage(await initialization.current, message);
+      const created = await initialization.current.catch((error: unknown) => {
+        initialization.current = undefined;
+        giveBack(message);
+        throw error;
+      });
+      await sendOrStage(created, message);
     } catch (error) {
-      initialization.current = undefined;
       changeNewMessages((messages) => messages.filter((one) => one !== shown));
-      giveBack(message);
       onError(error);
       throw error;
     }
@@ -107,17 +118,25 @@ export function useChatThreadRuntime({
 
   const isWaitingForSession = !isSessionController(controller) || (newMessages.length > 0 && !isShownBySession);
   const messages = useMemo(() => newMessages.map(toThreadMessage), [newMessages]);
-  const active: ExternalStoreAdapter = isWaitingForSession
-    ? { messages, isSendDisabled: !isNew, isLoading: false, isRunning: false, onNew: sendFirst }
-    : sessionRuntime;
-
   const queue = registry.queueOf(threadId, createQueue);
   const queueVersion = useSyncExternalStore(queue.subscribe, queue.getSnapshot);
+  // With a queue the kit would hold the first prompt back, out of sight, until the chat is created.
+  const active: ExternalStoreAdapter = isWaitingForSession
+    ? {
+        messages,
+        isSendDisabled: !isNew,
+        isLoading: false,
+        isRunning: false,
+        onNew: async (message) => queue.adapter.enqueue(message),
+      }
+    : { ...sessionRuntime, queue: queue.adapter };
+  const send = isWaitingForSession ? sendFirst : sessionRuntime.onNew;
+
   queue.setRunning(active.isRunning ?? false);
   queue.setDriver({
     async send(message) {
       try {
-        await active.onNew(message);
+        await send(message);
       } catch (error) {
         if (returned.has(message)) return 'returned-to-composer';
         throw error;
@@ -136,7 +155,6 @@ export function useChatThreadRuntime({
   const current = useExternalStoreRuntime({
     ...active,
     adapters: { attachments },
-    queue: queue.adapter,
     extras: extrasWithQueue,
   });
   runtime.current = current;
