@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { draftsObject } from '../../contracts';
 import { startChatMain, workSession } from '../testing/startChatMain';
 
@@ -20,4 +20,16 @@ test('each pane, the session and the New Session page keep texts of their own', 
   expect(getState()).toEqual({ drafts: { s: { text: '', panes: { p: 'for the pane' } } } });
   await methods.setText({ workSessionId: 's', paneId: 'p', text: '' });
   expect(getState().drafts).toEqual({});
+});
+
+test('what was typed a moment ago is there after the program was killed, and after it was quit at once', async () => {
+  const saved = {};
+  const typed = await startChatMain({ saved, sessions: [workSession('s')] });
+  await typed.get(draftsObject).methods.setText({ workSessionId: 's', paneId: 'p', text: 'half a thought' });
+  await vi.waitFor(() => expect(JSON.stringify(saved)).toContain('half a thought'));
+  const again = await startChatMain({ saved });
+  expect(again.get(draftsObject).getState().drafts).toEqual({ s: { text: '', panes: { p: 'half a thought' } } });
+  await again.get(draftsObject).methods.setText({ text: 'new' });
+  await again.kernel.stop();
+  expect((await startChatMain({ saved })).get(draftsObject).getState().newSession).toBe('new');
 });

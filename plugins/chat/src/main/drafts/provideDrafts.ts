@@ -1,17 +1,26 @@
-import type { PluginSdk } from '@vorn/kernel';
+import { hostServicesOf, type PluginSdk } from '@vorn/kernel';
 import { workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
-import { draftsObject } from '../../contracts';
+import { draftsObject, DraftsState } from '../../contracts';
 import { requireChatPlugin } from '../callers';
+import { saveSoon } from '../saveSoon';
 import { changeDrafts } from './changeDrafts';
 
-/** Keeps what people typed and did not send, for every window, until the program ends. */
+/** Keeps what people typed and did not send, for every window and over the program's end. */
 export function provideDrafts(sdk: PluginSdk): void {
+  const store = hostServicesOf(sdk).storage.kv({ namespace: 'drafts', defaults: { state: { drafts: {} } as unknown } });
+  const save = saveSoon(sdk, () => void store.set({ state: object.state }));
+  const keep = (state: DraftsState) => {
+    if (state === object.state) return;
+    object.setState(state);
+    save();
+  };
+
   const object = sdk.domainObjects.provide(draftsObject, (context) => ({
-    initialState: { drafts: {} },
+    initialState: DraftsState.catch({ drafts: {} }).parse(store.get('state')),
     methods: {
       setText(change, caller) {
         requireChatPlugin(caller, 'Only vorn.chat keeps composer drafts.');
-        context.update((state) => changeDrafts(state, change));
+        keep(changeDrafts(context.state, change));
       },
     },
   }));
@@ -22,7 +31,7 @@ export function provideDrafts(sdk: PluginSdk): void {
         const known = new Set(state.workSessions.map(({ id }) => id));
         const drafts = Object.entries(object.state.drafts);
         const kept = drafts.filter(([id]) => known.has(id));
-        if (kept.length < drafts.length) object.setState({ ...object.state, drafts: Object.fromEntries(kept) });
+        if (kept.length < drafts.length) keep({ ...object.state, drafts: Object.fromEntries(kept) });
       }),
   });
 }

@@ -1,11 +1,12 @@
 import {
   promptLabel,
   type PromptQueueView,
-  type QueuedPrompt,
+  QueuedPrompt,
   type QueuedText,
   type QueueItemView,
   withEditedText,
 } from '../../contracts';
+import { z } from 'zod';
 
 /** How long a sent prompt may take to make the chat work before the next one follows. */
 const START_TIMEOUT_MS = 15_000;
@@ -17,6 +18,13 @@ interface QueueEntry {
   isVisible: boolean;
   item: QueueItemView;
 }
+
+/** What of a queue outlives the program. */
+export const SavedQueue = z.object({
+  prompts: z.array(z.object({ id: z.string(), prompt: QueuedPrompt })),
+  edit: z.object({ id: z.string(), draft: z.string() }).nullable(),
+});
+export type SavedQueue = z.infer<typeof SavedQueue>;
 
 export interface PromptQueueHost {
   send(prompt: QueuedPrompt): Promise<void>;
@@ -47,9 +55,18 @@ export class ChatPromptQueue {
   /** Runs from a send until the chat is seen working on it: until then its idleness is that of before. */
   #startTimer: NodeJS.Timeout | undefined;
 
-  constructor(host: PromptQueueHost, isWorking: boolean | undefined) {
+  constructor(host: PromptQueueHost, isWorking: boolean | undefined, saved?: SavedQueue) {
     this.#host = host;
     this.#isWorking = isWorking;
+    if (!saved) return;
+    this.#entries = saved.prompts.map(({ id, prompt }) => ({ id, prompt, isVisible: true, item: itemOf(id, prompt) }));
+    this.#edit = saved.edit;
+    // Nobody expects a program that has just been started to go on by itself.
+    this.#isPaused = this.#entries.length > 0;
+  }
+
+  get saved(): SavedQueue {
+    return { prompts: this.#entries.map(({ id, prompt }) => ({ id, prompt })), edit: this.#edit };
   }
 
   /** What windows see, or undefined when there is nothing to see. */

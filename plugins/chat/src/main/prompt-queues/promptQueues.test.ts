@@ -1,7 +1,7 @@
 import type { ChatActivity, ChatPrompt } from '@vorn/plugin-core/contracts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { promptQueuesObject, type QueuedPrompt } from '../../contracts';
-import { chatRecord, startChatMain } from '../testing/startChatMain';
+import { chatRecord, type SavedStores, startChatMain } from '../testing/startChatMain';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -9,11 +9,12 @@ afterEach(() => void vi.useRealTimers());
 const words = (text: string): QueuedPrompt => ({ text, textParts: [{ type: 'text', text }], attachmentParts: [] });
 
 /** The queues beside a chat `c` whose activity the test governs. */
-async function start(status: ChatActivity['status'] = 'busy') {
+async function start(status: ChatActivity['status'] = 'busy', saved: SavedStores = {}) {
   const sent: string[] = [];
   const prompts: ChatPrompt[] = [];
   const server = { send: async () => {}, abort: async () => {} };
-  const { get, setChats } = await startChatMain({
+  const { get, setChats, kernel } = await startChatMain({
+    saved,
     chats: [chatRecord('c', { status })],
     chatMethods: {
       prompt: async (prompt: ChatPrompt) => {
@@ -27,6 +28,7 @@ async function start(status: ChatActivity['status'] = 'busy') {
   const queues = get(promptQueuesObject);
   const settle = () => vi.advanceTimersByTimeAsync(0);
   return {
+    kernel,
     sent,
     prompts,
     server,
@@ -133,6 +135,22 @@ test('a prompt typed while the chat is idle passes those that were paused', asyn
   await status('idle');
   await queue('two');
   expect([sent, waiting(), view()?.paused]).toEqual([['two'], ['one'], true]);
+});
+
+test('what still waits when the program ends waits for the person when it starts again', async () => {
+  const saved = {};
+  const { queue, methods, kernel } = await start('busy', saved);
+  await queue('one', 'two');
+  await methods.beginEdit({ chatId, id: 'two' });
+  await methods.setEditDraft({ chatId, text: 'two or three' });
+  await kernel.stop();
+  const again = await start('idle', saved);
+  expect(again.waiting()).toEqual(['one', 'two']);
+  expect(again.view()).toMatchObject({ paused: true, editing: { id: 'two', draft: 'two or three' } });
+  await again.methods.cancelEdit({ chatId });
+  expect(again.sent).toEqual([]);
+  await again.methods.resume({ chatId });
+  expect(again.sent).toEqual(['one']);
 });
 
 test('an edited prompt waits for its edit, and a command edited into words leaves as words', async () => {

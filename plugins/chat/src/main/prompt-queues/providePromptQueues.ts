@@ -1,8 +1,10 @@
-import type { CallerContext, DomainObjectHandle, PluginSdk } from '@vorn/kernel';
+import { type CallerContext, type DomainObjectHandle, hostServicesOf, type PluginSdk } from '@vorn/kernel';
 import { type ChatsState, chatsObject } from '@vorn/plugin-core/contracts';
 import { promptQueuesObject, type PromptQueueView, type QueuedPrompt } from '../../contracts';
+import { z } from 'zod';
 import { requireChatPlugin } from '../callers';
-import { ChatPromptQueue } from './ChatPromptQueue';
+import { saveSoon } from '../saveSoon';
+import { ChatPromptQueue, SavedQueue } from './ChatPromptQueue';
 
 type Chats = DomainObjectHandle<typeof chatsObject>;
 
@@ -24,9 +26,23 @@ function sendTo(chats: Chats, chatId: string, prompt: QueuedPrompt): Promise<voi
   });
 }
 
-/** Keeps the prompts that wait for busy chats and sends them in order, whichever window they came from. */
+const SavedQueues = z.record(z.string(), SavedQueue).catch({});
+
+/**
+ * Keeps the prompts that wait for busy chats and sends them in order, whichever window they came from. What still waits
+ * when the program ends is there when it starts again, and then waits for the person.
+ */
 export function providePromptQueues(sdk: PluginSdk): void {
   const queues = new Map<string, ChatPromptQueue>();
+  // Undone in reverse order, so after the last save.
+  sdk.onDispose(() => {
+    for (const chatId of queues.keys()) forget(chatId);
+  });
+  const store = hostServicesOf(sdk).storage.kv({ namespace: 'prompt-queues', defaults: { queues: {} as unknown } });
+  const save = saveSoon(sdk, () => {
+    const waiting = [...queues].map(([chatId, { saved }]) => [chatId, saved] as const);
+    store.set({ queues: Object.fromEntries(waiting.filter(([, { prompts }]) => prompts.length > 0)) });
+  });
   let chats: Chats | undefined;
 
   const requireChats = (): Chats => {
@@ -43,17 +59,22 @@ export function providePromptQueues(sdk: PluginSdk): void {
     queues.delete(chatId);
   }
 
-  function publish(): void {
+  function currentViews(): Record<string, PromptQueueView> {
     const views: Record<string, PromptQueueView> = {};
     for (const [chatId, queue] of queues) {
       const { view } = queue;
       if (view) views[chatId] = view;
       else if (queue.isFinished) forget(chatId);
     }
-    object.setState({ queues: views });
+    return views;
   }
 
-  function openQueue(chatId: string): ChatPromptQueue {
+  function publish(): void {
+    object.setState({ queues: currentViews() });
+    save();
+  }
+
+  function openQueue(chatId: string, saved?: SavedQueue): ChatPromptQueue {
     const queue = new ChatPromptQueue(
       {
         send: async (prompt) => sendTo(requireChats(), chatId, prompt),
@@ -61,6 +82,7 @@ export function providePromptQueues(sdk: PluginSdk): void {
         changed: publish,
       },
       workingStateOf(chatId),
+      saved,
     );
     queues.set(chatId, queue);
     return queue;
@@ -78,8 +100,10 @@ export function providePromptQueues(sdk: PluginSdk): void {
       return queue ? act(queue, input) : withoutQueue;
     };
 
+  for (const [chatId, saved] of Object.entries(SavedQueues.parse(store.get('queues')))) openQueue(chatId, saved);
+
   const object = sdk.domainObjects.provide(promptQueuesObject, () => ({
-    initialState: { queues: {} },
+    initialState: { queues: currentViews() },
     methods: {
       enqueue({ chatId, id, prompt, steer, failed }, caller) {
         requireChatPlugin(caller, 'Only vorn.chat can queue prompts.');
@@ -115,8 +139,5 @@ export function providePromptQueues(sdk: PluginSdk): void {
       chats = undefined;
       followActivity();
     },
-  });
-  sdk.onDispose(() => {
-    for (const chatId of queues.keys()) forget(chatId);
   });
 }

@@ -65,25 +65,41 @@ export const workSession = (id: string, chatIds: string[] = []): WorkSession => 
   updatedAt: 1,
 });
 
-function memoryStore<T extends object>({ defaults }: { defaults: T }): KvStore<T> {
-  let values = { ...defaults };
-  return {
-    snapshot: () => values,
-    get: (key) => values[key],
-    set: (partial) => (values = { ...values, ...partial }),
-    clear: () => void (values = { ...defaults }),
+/** What the plugin has saved, by namespace. */
+export type SavedStores = Record<string, object>;
+
+const memoryStores =
+  (saved: SavedStores) =>
+  <T extends object>({ namespace = '', defaults }: { namespace?: string; defaults: T }): KvStore<T> => {
+    const snapshot = () => structuredClone({ ...defaults, ...saved[namespace] });
+    return {
+      snapshot,
+      get: (key) => snapshot()[key],
+      set(partial) {
+        saved[namespace] = structuredClone({ ...saved[namespace], ...partial });
+        return snapshot();
+      },
+      clear: () => void delete saved[namespace],
+    };
   };
-}
 
 interface Options {
   chats?: ChatRecord[];
   sessions?: WorkSession[];
   panes?: Record<string, Pane[]>;
   chatMethods?: Record<string, (input: never) => unknown>;
+  /** Given again, the next start finds what this one saved. */
+  saved?: SavedStores;
 }
 
 /** The plugin's main part beside chats, sessions and panes that the test governs. */
-export async function startChatMain({ chats = [], sessions = [], panes = {}, chatMethods = {} }: Options = {}) {
+export async function startChatMain({
+  chats = [],
+  sessions = [],
+  panes = {},
+  chatMethods = {},
+  saved = {},
+}: Options = {}) {
   const chatsState = (records: ChatRecord[]) => ({
     ready: true,
     chats: Object.fromEntries(records.map((record) => [record.id, record])),
@@ -154,7 +170,7 @@ export async function startChatMain({ chats = [], sessions = [], panes = {}, cha
       { manifest: workSessionsManifest, definitions: workSessionsDefinitions },
       { manifest: chatManifest, definitions: chatDefinitions },
     ]),
-    hostServices: () => ({ storage: { dir: '', kv: memoryStore } }) as never,
+    hostServices: () => ({ storage: { dir: '', kv: memoryStores(saved) } }) as never,
     host: { platform: 'linux', version: '1', confirm: async () => true, quit: () => {}, relaunch: () => {} },
   });
   await kernel.start();

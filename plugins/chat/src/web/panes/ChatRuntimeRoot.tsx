@@ -59,6 +59,12 @@ function ComposerRegistration({
   return null;
 }
 
+/** Until the runtime shows the chat it has a thread that takes no words. */
+function WhenShown({ chatId, children }: { chatId: string | null; children: ReactNode }) {
+  const threadId = useAuiState(({ threadListItem }) => threadListItem.remoteId);
+  return chatId === null || threadId === chatId ? children : null;
+}
+
 /** The composer's place, with the chat as soon as it exists: the pane's record learns of it later. */
 function PlaceWithChat({ place, children }: { place: ComposerPlace; children: ReactNode }) {
   const threadId = useAuiState(({ threadListItem }) => threadListItem.remoteId);
@@ -107,7 +113,9 @@ export function ChatRuntimeRoot(props: ChatRuntimeRootProps) {
     <AssistantRuntimeProvider runtime={runtime}>
       <PlaceWithChat place={place}>
         <ChatSelectionProvider isDraft={chatId === null} onSelection={(chosen) => void (selection.current = chosen)}>
-          <ComposerRegistration {...props} />
+          <WhenShown chatId={chatId}>
+            <ComposerRegistration {...props} />
+          </WhenShown>
           <ChatInteractionsProvider>
             <PendingEditProvider>
               <ChatMarkdownContext value={markdown}>{children}</ChatMarkdownContext>
