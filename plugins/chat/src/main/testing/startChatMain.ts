@@ -79,7 +79,7 @@ const memoryStores =
         saved[namespace] = structuredClone({ ...saved[namespace], ...partial });
         return snapshot();
       },
-      clear: () => void delete saved[namespace],
+      clear: () => void (saved[namespace] = {}),
     };
   };
 
