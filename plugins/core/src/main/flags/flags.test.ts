@@ -111,6 +111,15 @@ test('answers for somebody who is no longer signed in are dropped, and nobody is
   expect(close).toHaveBeenCalledOnce();
 });
 
+test('a damaged file of known values costs only what it held', () => {
+  const storage = memoryStore<{ known: unknown }>({ defaults: { known: 'damaged' } });
+  const known = new KnownFlagValues({ kv: () => storage as never });
+  const context = flagContextOf(signedOut);
+  expect(known.get(context)).toBeUndefined();
+  known.set(context, { a: 1 });
+  expect(known.get(context)).toEqual({ a: 1 });
+});
+
 test('the service learns of the organisation and of linked accounts, each under a kind of its own', () => {
   const linked: IdentityState['linked'] = [
     { id: '1', attributes: { plan: 'pro' }, source: 'vorn.fernhold/a' },
