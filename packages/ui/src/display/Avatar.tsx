@@ -31,7 +31,11 @@ export const AvatarFallback = styledPart(
 export const AvatarGroup = styledPart(
   'div',
   'avatar-group',
-  'group/avatar-group flex -space-x-2 *:data-[slot=avatar]:bg-background *:data-[slot=avatar]:ring-2 *:data-[slot=avatar]:ring-background',
+  [
+    'group/avatar-group flex -space-x-2 *:data-[slot=avatar]:bg-background *:data-[slot=avatar]:ring-2 *:data-[slot=avatar]:ring-background',
+    // Initials stand in the middle of what the next avatar leaves free.
+    '*:not-last:*:data-[slot=avatar-fallback]:pr-2',
+  ].join(' '),
 );
 
 export const AvatarGroupCount = styledPart(

@@ -9,7 +9,8 @@ export function LoadingOverlay({ message, 'data-qa-id': qaId }: { message: strin
         role="status"
         aria-live="polite"
         data-qa-id={qaId}
-        className="w-auto max-w-80 bg-popover shadow-md transition-[scale] duration-200 starting:scale-95"
+        // 320 px, more for people with larger text.
+        className="w-auto max-w-[calc(var(--text-sm)*320/13)] bg-popover shadow-md transition-[scale] duration-200 starting:scale-95"
       >
         <Spinner role="presentation" aria-label={undefined} aria-hidden />
         <AlertTitle className="truncate">{message}</AlertTitle>

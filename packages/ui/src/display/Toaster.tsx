@@ -23,6 +23,8 @@ const hostStyle = {
   '--normal-border': 'var(--border)',
   '--normal-border-hover': 'var(--border)',
   '--border-radius': 'var(--radius-lg)',
+  // Its close button under the pointer.
+  '--gray2': 'var(--popover)',
   '--toast-close-button-start': 'unset',
   '--toast-close-button-end': '0',
   '--toast-close-button-transform': 'translate(35%, -35%)',

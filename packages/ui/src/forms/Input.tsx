@@ -3,7 +3,7 @@ import { styledPart } from '../styling/styledPart';
 
 const fieldClass = [
   'w-full min-w-0 rounded-md border border-input bg-input-fill px-2.5 text-sm text-foreground transition-[border-color,box-shadow]',
-  'disabled:cursor-not-allowed disabled:bg-muted disabled:opacity-50',
+  'disabled:cursor-not-allowed disabled:bg-muted disabled:opacity-50 dark:disabled:bg-input-fill',
   focusRing,
   invalidRing,
 ].join(' ');

@@ -13,7 +13,7 @@ const groupStyles = variants({
     'group/input-group relative flex w-full min-w-0 items-center border border-input bg-input-fill text-sm transition-[border-color,box-shadow,background-color]',
     'has-[[data-slot=input-group-control]:focus-visible]:border-ring has-[[data-slot=input-group-control]:focus-visible]:ring-3 has-[[data-slot=input-group-control]:focus-visible]:ring-ring/34',
     'has-[[data-slot][aria-invalid=true]]:border-destructive has-[[data-slot][aria-invalid=true]]:ring-3 has-[[data-slot][aria-invalid=true]]:ring-destructive/18',
-    'has-[[data-slot=input-group-control]:disabled]:bg-muted has-[[data-slot=input-group-control]:disabled]:opacity-50',
+    'has-[[data-slot=input-group-control]:disabled]:bg-muted has-[[data-slot=input-group-control]:disabled]:opacity-50 dark:has-[[data-slot=input-group-control]:disabled]:bg-input-fill',
     'has-[>[data-align^=block]]:h-auto has-[>[data-align^=block]]:flex-col has-[>textarea]:h-auto has-[>textarea]:flex-col',
     'in-data-[slot=combobox-content]:border-inherit in-data-[slot=combobox-content]:ring-0',
     // Beside an addon the text stands closer.
@@ -93,7 +93,7 @@ export function InputGroupAddon({
 }
 
 const bareControlClass =
-  'h-full flex-1 rounded-none border-0 bg-transparent shadow-none ring-0 focus-visible:ring-0 disabled:bg-transparent disabled:opacity-100 aria-invalid:ring-0';
+  'h-full flex-1 rounded-none border-0 bg-transparent shadow-none ring-0 focus-visible:ring-0 disabled:bg-transparent disabled:opacity-100 dark:disabled:bg-transparent aria-invalid:ring-0';
 
 export function InputGroupInput({ className, ...props }: PartProps<'input'>) {
   return <Input data-slot="input-group-control" {...props} className={mergeClasses(bareControlClass, className)} />;

@@ -11,4 +11,5 @@ export const choiceControlClass = [
 export const choiceMarkClass = [
   'flex size-4 items-center justify-center border border-muted-foreground/70 bg-background transition-colors dark:bg-transparent',
   'data-checked:border-primary-ink data-checked:bg-primary-ink data-checked:text-primary-ink-foreground dark:data-checked:bg-primary-ink',
+  'data-checked:focus-visible:border-ring',
 ].join(' ');

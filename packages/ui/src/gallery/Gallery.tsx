@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import type { ReactNode } from 'react';
 import { applyTheme } from '../appearance/applyTheme';
 import { Toaster } from '../display/Toaster';
 import { Slider } from '../forms/Slider';
@@ -6,12 +7,27 @@ import { Switch } from '../forms/Switch';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '../popups/Select';
 import { TooltipProvider } from '../popups/Tooltip';
 import { appThemes, defaultAppearance, textSizeRange } from '../themes';
-import { Documents, LongList, Question, Rows } from './ContentSections';
-import { Buttons, Choices, Inputs } from './ControlSections';
 import { addForcedStates } from './forcedStates';
-import { Dialogs, EmptyStates, Menus, Messages, TabsAndBadges } from './SurfaceSections';
+import { Buttons } from './sections/Buttons';
+import { Choices } from './sections/Choices';
+import { Dialogs } from './sections/Dialogs';
+import { Display } from './sections/Display';
+import { Documents } from './sections/Documents';
+import { EmptyStates } from './sections/EmptyStates';
+import { Fields, InputGroups } from './sections/Fields';
+import { Inputs } from './sections/Inputs';
+import { Find, Folding, LongList } from './sections/Layout';
+import { Menus } from './sections/Menus';
+import { Messages } from './sections/Messages';
+import { Pickers } from './sections/Pickers';
+import { Questions } from './sections/Questions';
+import { Rows } from './sections/Rows';
+import { Sidebars } from './sections/Sidebars';
+import { TabsAndBadges } from './sections/TabsAndBadges';
 
 const themeNames = Object.fromEntries(appThemes.map(({ id, name }) => [id, name]));
+
+const Column = ({ children }: { children: ReactNode }) => <div className="grid min-w-0 gap-10">{children}</div>;
 
 /** Every component in its states, in any theme. */
 export function Gallery() {
@@ -45,19 +61,32 @@ export function Gallery() {
           </label>
           <Slider aria-label="Text size" {...textSizeRange} value={size} onValueChange={setSize} className="w-24" />
         </header>
-        <main className="grid grid-cols-[repeat(auto-fit,minmax(min(100%,30rem),1fr))] items-start gap-x-14 gap-y-10 px-6 py-10">
+        <main className="grid grid-cols-[repeat(auto-fit,minmax(min(100%,30rem),1fr))] items-start gap-x-14 gap-y-10 px-6 pt-10 pb-14 sm:px-12">
           <Buttons />
           <Inputs />
           <Choices />
           <TabsAndBadges />
           <Dialogs />
           <Menus />
-          <Messages />
+          <Messages theme={isDark ? 'dark' : 'light'} />
           <EmptyStates />
+          <Fields />
+          <Column>
+            <InputGroups />
+            <Pickers />
+          </Column>
           <Rows />
-          <Question />
+          <Column>
+            <Questions />
+            <Display />
+          </Column>
           <Documents />
-          <LongList />
+          <Folding />
+          <Sidebars />
+          <Column>
+            <Find />
+            <LongList />
+          </Column>
         </main>
       </div>
       <Toaster theme={isDark ? 'dark' : 'light'} />

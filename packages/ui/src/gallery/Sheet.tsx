@@ -16,3 +16,17 @@ export const Line = ({ className, children }: { className?: string; children: Re
 export const Caption = ({ children }: { children?: ReactNode }) => (
   <span className="text-xs text-muted-foreground">{children}</span>
 );
+
+/** How something looks that otherwise only shows while it is open. It is there to be looked at. */
+export const Picture = ({ className, children }: { className?: string; children: ReactNode }) => (
+  <div inert className={className}>
+    {children}
+  </div>
+);
+
+/** A window of its own: what is fixed to the edges of the window stays inside. */
+export const Frame = ({ className, children }: { className?: string; children: ReactNode }) => (
+  <div className={mergeClasses('relative isolate translate-z-0 overflow-hidden rounded-lg border', className)}>
+    {children}
+  </div>
+);

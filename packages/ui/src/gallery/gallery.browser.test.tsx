@@ -9,7 +9,11 @@ const slots = (name: string) => [...document.querySelectorAll<HTMLElement>(`[dat
 
 /** Controls whose words do not fit, and all that reaches over the right edge. */
 function cutElements(): string[] {
-  const isCut = (element: HTMLElement) => element.scrollWidth > element.clientWidth + 1;
+  const isCut = (element: HTMLElement) => {
+    const words = document.createRange();
+    words.selectNodeContents(element);
+    return words.getBoundingClientRect().right > element.getBoundingClientRect().right + 1;
+  };
   const isOutside = (element: HTMLElement) => element.getBoundingClientRect().right > window.innerWidth;
   return ['button', 'badge', 'tabs-trigger', 'toggle-group-item', 'select-trigger', 'alert', 'settings-row']
     .flatMap(slots)
@@ -50,12 +54,14 @@ test('the Tab key reaches every control', async () => {
   await render(<Gallery />);
   // Of the choices of one question only the first: arrow keys go on from there.
   const isReachable = (element: HTMLElement) =>
-    element.tabIndex >= 0 && !element.matches(':disabled, [data-disabled], label ~ label input');
+    element.tabIndex >= 0 &&
+    element.checkVisibility() &&
+    !element.matches(':disabled, [data-disabled], label ~ label input, [inert] *');
   const controls = [...document.querySelectorAll<HTMLElement>('button, input, [role=slider], a')].filter(isReachable);
-  const reached = new Set<Element>();
-  for (let press = 0; press < controls.length + 20; press++) {
+  const reached = new Set<Element | null>();
+  for (let isNew = true; isNew; reached.add(document.activeElement)) {
     await userEvent.tab();
-    if (document.activeElement) reached.add(document.activeElement);
+    isNew = !reached.has(document.activeElement);
   }
   expect(controls.filter((control) => !reached.has(control)).map((control) => control.outerHTML.slice(0, 120))).toEqual(
     [],

@@ -9,7 +9,8 @@ type ElementName = keyof JSX.IntrinsicElements;
 
 /** Headings keep their distance, but not from the edges of their container. */
 const headingClass = 'mt-5 mb-2 first:mt-0 last:mb-0';
-const listClass = 'my-3 pl-5 first:mt-0 last:mb-0 marker:text-muted-foreground [&>li+li]:mt-1 [&_:is(ul,ol)]:my-1';
+const listClass =
+  'my-3 not-[.contains-task-list]:pl-5 first:mt-0 last:mb-0 marker:text-muted-foreground [&>li+li]:mt-1 [&_:is(ul,ol)]:my-1';
 const cellClass = 'px-2.5 py-1.5 text-left [&[align=center]]:text-center [&[align=right]]:text-right';
 
 const looks = {
@@ -22,7 +23,7 @@ const looks = {
   p: 'my-3 text-pretty first:mt-0 last:mb-0',
   a: 'text-primary-ink underline decoration-pane-hairline underline-offset-2 transition-colors hover:text-primary-ink/80 hover:decoration-current',
   blockquote: 'my-3 border-l-2 border-border pl-3 text-muted-foreground first:mt-0 last:mb-0',
-  ul: `${listClass} list-disc`,
+  ul: `${listClass} not-[.contains-task-list]:list-disc`,
   ol: `${listClass} list-decimal`,
   li: 'pl-0.5',
   hr: 'my-5 border-border-subtle',

@@ -28,6 +28,11 @@ const rowClass = mergeClasses(menuRowClass, menuRowHighlightClass, menuRowDisabl
 
 const choiceRowClass = mergeClasses(rowClass, 'relative', menuIndicatorRowClass);
 
+export const menuItemClass = mergeClasses(
+  rowClass,
+  'data-[variant=destructive]:text-destructive data-[variant=destructive]:data-highlighted:bg-destructive-surface data-[variant=destructive]:[&_svg]:text-destructive',
+);
+
 export const DropdownMenu = Menu.Root;
 
 export const DropdownMenuTrigger = styledPart(Menu.Trigger, 'dropdown-menu-trigger');
@@ -83,11 +88,7 @@ export function DropdownMenuItem({ variant = 'default', inset, className, ...pro
       data-variant={variant}
       data-inset={mark(inset)}
       {...props}
-      className={mergeClasses(
-        rowClass,
-        'data-[variant=destructive]:text-destructive data-[variant=destructive]:data-highlighted:bg-destructive-surface data-[variant=destructive]:[&_svg]:text-destructive',
-        className,
-      )}
+      className={mergeClasses(menuItemClass, className)}
     />
   );
 }

@@ -15,14 +15,16 @@ export const createTooltipHandle = TooltipPrimitive.createHandle;
 
 export type TooltipHandle<Payload> = TooltipPrimitive.Handle<Payload>;
 
+export const tooltipClass = [
+  'popup-motion z-50 flex w-fit max-w-80 items-center gap-2 px-2.25 py-1.25 text-xs wrap-break-word',
+  'rounded-sm bg-foreground text-background shadow-md',
+].join(' ');
+
 export type TooltipContentProps = FloatingPopupProps<typeof TooltipPrimitive.Popup>;
 
 export const TooltipContent = floatingPopup(TooltipPrimitive, {
   slot: 'tooltip-content',
-  classes: [
-    'popup-motion z-50 flex w-fit max-w-80 items-center gap-2 px-2.25 py-1.25 text-xs wrap-break-word',
-    'rounded-sm bg-foreground text-background shadow-md',
-  ].join(' '),
+  classes: tooltipClass,
   // A tip that opened for the keyboard does not stand in the mouse's way.
   positionerClasses: 'has-data-[instant=focus]:pointer-events-none',
   side: 'top',

@@ -68,7 +68,7 @@ export function SidebarInset({ className, ...props }: PartProps<'main'>) {
       {...props}
       className={mergeClasses(
         'relative flex min-w-0 flex-1 flex-col bg-background',
-        'md:group-has-data-[variant=inset]/sidebar-wrapper:m-2 md:group-has-data-[variant=inset]/sidebar-wrapper:ml-0 md:group-has-data-[variant=inset]/sidebar-wrapper:rounded-lg md:group-has-data-[variant=inset]/sidebar-wrapper:shadow-sm',
+        'md:group-has-data-[variant=inset]/sidebar-wrapper:m-2 md:group-has-data-[variant=inset]/sidebar-wrapper:ml-0 md:group-has-data-[variant=inset]/sidebar-wrapper:rounded-lg md:group-has-data-[variant=inset]/sidebar-wrapper:shadow-sm md:group-has-data-[variant=inset]/sidebar-wrapper:ring-1 md:group-has-data-[variant=inset]/sidebar-wrapper:ring-hairline',
         'md:group-has-[[data-variant=inset][data-state=collapsed]]/sidebar-wrapper:ml-2',
         className,
       )}

@@ -1,0 +1,194 @@
+import { Archive, Check, GitBranch, Pencil, Pin, Trash2 } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Button } from '../../button/Button';
+import { Command, CommandGroup, CommandInput, CommandItem, CommandList } from '../../commands/Command';
+import { Kbd } from '../../display/Kbd';
+import { ContextMenu, ContextMenuContent, ContextMenuTrigger } from '../../menus/ContextMenu';
+import {
+  DropdownMenu,
+  DropdownMenuCheckboxItem,
+  DropdownMenuContent,
+  DropdownMenuGroup,
+  DropdownMenuItem,
+  DropdownMenuLabel,
+  DropdownMenuRadioGroup,
+  DropdownMenuRadioItem,
+  DropdownMenuSeparator,
+  DropdownMenuSub,
+  DropdownMenuSubContent,
+  DropdownMenuSubTrigger,
+  DropdownMenuTrigger,
+  menuItemClass,
+  menuPopupClass,
+} from '../../menus/DropdownMenu';
+import { HoverCard, HoverCardContent, HoverCardTrigger } from '../../popups/HoverCard';
+import {
+  Popover,
+  PopoverContent,
+  PopoverDescription,
+  PopoverHeader,
+  PopoverTitle,
+  PopoverTrigger,
+} from '../../popups/Popover';
+import {
+  menuIndicatorClass,
+  menuIndicatorRowClass,
+  menuLabelClass,
+  menuSeparatorClass,
+} from '../../popups/popupClasses';
+import { Tooltip, TooltipContent, TooltipTrigger } from '../../popups/Tooltip';
+import { mergeClasses } from '../../styling/mergeClasses';
+import { Line, Picture, Section } from '../Sheet';
+
+interface RowProps {
+  children: ReactNode;
+  state?: 'highlighted' | 'disabled';
+  variant?: 'destructive';
+  className?: string;
+}
+
+const Row = ({ state, variant, className, children }: RowProps) => (
+  <div
+    data-variant={variant}
+    {...(state && { [`data-${state}`]: '' })}
+    className={mergeClasses(menuItemClass, className)}
+  >
+    {children}
+  </div>
+);
+
+const OpenMenus = () => (
+  <Picture className="flex flex-wrap items-start gap-4">
+    <div className={mergeClasses(menuPopupClass, 'w-50')}>
+      <Row>
+        <Pin /> Pin
+      </Row>
+      <Row state="highlighted">
+        <Pencil /> Rename
+      </Row>
+      <Row>
+        <Archive /> Archive
+      </Row>
+      <div className={menuSeparatorClass} />
+      <Row variant="destructive">
+        <Trash2 /> Delete
+      </Row>
+    </div>
+    <div className={mergeClasses(menuPopupClass, 'w-58')}>
+      <div className={menuLabelClass}>Grouping</div>
+      <Row state="highlighted" className={mergeClasses('relative', menuIndicatorRowClass)}>
+        Status
+        <span className={menuIndicatorClass}>
+          <Check />
+        </span>
+      </Row>
+      <Row>Workspace</Row>
+      <Row>Updated</Row>
+      <div className={menuSeparatorClass} />
+      <Row state="disabled">Expand All</Row>
+    </div>
+  </Picture>
+);
+
+const actions = (
+  <>
+    <DropdownMenuItem>
+      <Pin /> Pin
+    </DropdownMenuItem>
+    <DropdownMenuItem>
+      <Pencil /> Rename
+    </DropdownMenuItem>
+    <DropdownMenuSub>
+      <DropdownMenuSubTrigger inset>Move to group</DropdownMenuSubTrigger>
+      <DropdownMenuSubContent>
+        <DropdownMenuItem>Column at the left</DropdownMenuItem>
+        <DropdownMenuItem>Column at the right</DropdownMenuItem>
+      </DropdownMenuSubContent>
+    </DropdownMenuSub>
+    <DropdownMenuSeparator />
+    <DropdownMenuItem variant="destructive">
+      <Trash2 /> Delete
+    </DropdownMenuItem>
+  </>
+);
+
+const GroupingMenu = () => (
+  <DropdownMenu>
+    <DropdownMenuTrigger render={<Button variant="outline" />}>Grouping</DropdownMenuTrigger>
+    <DropdownMenuContent>
+      <DropdownMenuRadioGroup defaultValue="status">
+        <DropdownMenuLabel>Grouping</DropdownMenuLabel>
+        <DropdownMenuRadioItem value="status">Status</DropdownMenuRadioItem>
+        <DropdownMenuRadioItem value="workspace">Workspace</DropdownMenuRadioItem>
+        <DropdownMenuRadioItem value="updated">Updated</DropdownMenuRadioItem>
+      </DropdownMenuRadioGroup>
+      <DropdownMenuSeparator />
+      <DropdownMenuCheckboxItem defaultChecked>Show archived</DropdownMenuCheckboxItem>
+      <DropdownMenuGroup>
+        <DropdownMenuItem disabled>Expand All</DropdownMenuItem>
+      </DropdownMenuGroup>
+    </DropdownMenuContent>
+  </DropdownMenu>
+);
+
+const BranchPopover = () => (
+  <Popover>
+    <PopoverTrigger render={<Button variant="outline" />}>
+      <GitBranch data-icon="inline-start" />
+      main
+    </PopoverTrigger>
+    <PopoverContent className="p-0">
+      <Command label="Branches">
+        <CommandInput placeholder="Search branches" />
+        <CommandList>
+          <CommandGroup heading="Local">
+            <CommandItem data-checked="true">main</CommandItem>
+            <CommandItem>vorn/login-test</CommandItem>
+          </CommandGroup>
+        </CommandList>
+      </Command>
+    </PopoverContent>
+  </Popover>
+);
+
+export const Menus = () => (
+  <Section title="Menus and popovers">
+    <OpenMenus />
+    <Line>
+      <DropdownMenu>
+        <DropdownMenuTrigger render={<Button variant="outline" />}>Actions</DropdownMenuTrigger>
+        <DropdownMenuContent>{actions}</DropdownMenuContent>
+      </DropdownMenu>
+      <GroupingMenu />
+      <Popover>
+        <PopoverTrigger render={<Button variant="outline" />}>Popover</PopoverTrigger>
+        <PopoverContent>
+          <PopoverHeader>
+            <PopoverTitle>Base branch</PopoverTitle>
+            <PopoverDescription>The new worktree starts from its latest commit.</PopoverDescription>
+          </PopoverHeader>
+        </PopoverContent>
+      </Popover>
+      <BranchPopover />
+      <Tooltip>
+        <TooltipTrigger render={<Button variant="outline" />}>Tooltip</TooltipTrigger>
+        <TooltipContent>
+          Toggle carousel <Kbd>Ctrl+Alt+C</Kbd>
+        </TooltipContent>
+      </Tooltip>
+      <HoverCard>
+        <HoverCardTrigger render={<Button variant="ghost" />}>Hover card</HoverCardTrigger>
+        <HoverCardContent>
+          <b className="font-medium">vorn/login-test</b>
+          <span className="text-muted-foreground">3 commits before main, 2 files changed.</span>
+        </HoverCardContent>
+      </HoverCard>
+      <ContextMenu>
+        <ContextMenuTrigger className="rounded-md border border-dashed px-3 py-1.5 text-muted-foreground">
+          Right-click here
+        </ContextMenuTrigger>
+        <ContextMenuContent>{actions}</ContextMenuContent>
+      </ContextMenu>
+    </Line>
+  </Section>
+);

@@ -1,0 +1,71 @@
+import {
+  Combobox,
+  ComboboxContent,
+  ComboboxEmpty,
+  ComboboxInput,
+  ComboboxItem,
+  ComboboxList,
+} from '../../popups/Combobox';
+import { Select, SelectContent, SelectGroup, SelectItem, SelectTrigger, SelectValue } from '../../popups/Select';
+import { Section } from '../Sheet';
+
+const branches = [
+  'main',
+  'vorn/settings-schema',
+  'vorn/login-test',
+  ...Array.from({ length: 40 }, (_, n) => `fix/${n}`),
+];
+const models = { qwen: 'Qwen3 8B', llama: 'Llama 3.2 3B', phi: 'Phi 4' };
+
+const ModelSelect = ({ label, ...props }: { label: string } & Parameters<typeof SelectTrigger>[0]) => (
+  <Select items={models} defaultValue={props['aria-invalid'] ? null : 'qwen'} disabled={props.disabled}>
+    <SelectTrigger aria-label={label} {...props}>
+      <SelectValue placeholder="Choose a model" />
+    </SelectTrigger>
+    <SelectContent>
+      <SelectGroup>
+        {Object.entries(models).map(([value, name]) => (
+          <SelectItem key={value} value={value} disabled={value === 'phi'}>
+            {name}
+          </SelectItem>
+        ))}
+      </SelectGroup>
+    </SelectContent>
+  </Select>
+);
+
+const BranchList = () => (
+  <ComboboxContent>
+    <ComboboxEmpty>No branches</ComboboxEmpty>
+    <ComboboxList>
+      {(branch: string) => (
+        <ComboboxItem key={branch} value={branch}>
+          {branch}
+        </ComboboxItem>
+      )}
+    </ComboboxList>
+  </ComboboxContent>
+);
+
+export const Pickers = () => (
+  <Section title="Pickers">
+    <div className="flex flex-wrap items-center gap-3">
+      <ModelSelect label="Model" />
+      <ModelSelect label="Small model" size="sm" />
+      <ModelSelect label="Missing model" aria-invalid />
+      <ModelSelect label="Fixed model" disabled />
+    </div>
+    <Combobox items={branches}>
+      <ComboboxInput placeholder="Choose a branch" aria-label="Branch" />
+      <BranchList />
+    </Combobox>
+    <Combobox items={branches} defaultValue="main">
+      <ComboboxInput aria-label="Base branch" showClear />
+      <BranchList />
+    </Combobox>
+    <Combobox items={branches} defaultValue="main" disabled>
+      <ComboboxInput aria-label="Fixed branch" disabled />
+      <BranchList />
+    </Combobox>
+  </Section>
+);
