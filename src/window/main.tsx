@@ -1,11 +1,10 @@
-// First: the kernel finds the bridge when it is loaded.
-import '../window-bridge';
 import '@vorn/ui/styles.css';
 import { GALLERY_SEARCH } from '@vorn/addresses';
 import { builtInPlugins } from '@vorn/bundled-plugins';
 import { windowPluginEntries } from '@vorn/bundled-plugins/web';
 import { bootRenderer, mountRenderer } from '@vorn/kernel/window';
 import { createRoot } from 'react-dom/client';
+import { connectToShell } from '../window-bridge';
 
 const element = document.getElementById('root');
 if (!element) throw new Error('Renderer root element was not found.');
@@ -17,5 +16,9 @@ if (location.search === GALLERY_SEARCH) {
   // Without `await`: the parts that load late need this module to have ended.
   void import('@vorn/ui/gallery').then(({ Gallery }) => root.render(<Gallery />));
 } else {
-  void mountRenderer(root, { boot: () => bootRenderer({ bundled: builtInPlugins, webEntries: windowPluginEntries }) });
+  const boot = async () => {
+    await connectToShell();
+    return bootRenderer({ bundled: builtInPlugins, webEntries: windowPluginEntries });
+  };
+  void mountRenderer(root, { boot });
 }

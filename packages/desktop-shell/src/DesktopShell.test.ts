@@ -252,3 +252,24 @@ test('windows share their storage, and a restart on another port keeps it', asyn
   await program.restart();
   expect(await read((await program.openWindow('storage-3')).page)).toBe('hello');
 });
+
+test('a page that the browser opened before there was a window gets its bridge late, and keeps what it did', async () => {
+  const script = `const meet = () => desktopShell.send('met');
+    if (globalThis.desktopShell) meet();
+    else addEventListener('desktopshell', meet);
+    globalThis.before = 'kept'`;
+  const early = await startTestShell({ 'app.localhost': `<script>${script}</script>` }, `${APP}early`);
+  const window = await early.shell.openWindow({ title: 'Early', width: 900, height: 700, arguments: ['--id=1'] });
+  const heard: string[] = [];
+  window.on('message', (channel) => heard.push(channel));
+  await window.load(`${APP}early`);
+  await until(() => expect(heard).toEqual(['met']));
+  const page = await until(() => early.findPage(`${APP}early`));
+  expect(await page.evaluate(() => [Reflect.get(globalThis, 'before'), ...desktopShell.arguments])).toEqual([
+    'kept',
+    '--id=1',
+  ]);
+  await window.reload();
+  await until(() => expect(heard).toEqual(['met', 'met']));
+  await early.close();
+});

@@ -3,7 +3,6 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { copyText } from '#page';
 import type { Protocol } from 'devtools-protocol';
 import type { BridgeServer } from './bridge/BridgeServer';
-import type { BrowserProcess } from './browser/BrowserProcess';
 import type { DevToolsSession } from './browser/DevToolsPipe';
 import { LinuxDesktop } from './desktop/LinuxDesktop';
 import { LinuxNotifications } from './desktop/LinuxNotifications';
@@ -24,8 +23,9 @@ import type {
 import { ShellDialogs } from './dialogs/ShellDialogs';
 import { handleDownloads } from './downloads';
 import { Emitter } from './Emitter';
+import type { LaunchedBrowser } from './launchBrowser';
 import { scriptOf } from './scripts/scriptOf';
-import { SECRET_COOKIE, type LoopbackServer } from './server/LoopbackServer';
+import { SECRET_COOKIE } from './server/LoopbackServer';
 import { TestDoor } from './TestDoor';
 import { BrowserWindow, type WindowSurroundings } from './windows/BrowserWindow';
 import { browserChords } from './windows/browserChords';
@@ -38,17 +38,8 @@ const REMEMBER_LIMIT_MS = 500;
 
 export interface ShellOptions {
   application: ApplicationIdentity;
-  /** Holds the browser's profile and the places of the windows. */
-  dataFolder: string;
-  /** The host of the pages that windows show, for example `app.localhost`. Its pages get the bridge and the secret. */
-  host: string;
   /** Failures that have no caller to tell. */
   onError(message: string, error: unknown): void;
-  /** Chromium's program; else CHROMIUM_PATH, else `chromium` on the path. */
-  browserProgram?: string;
-  browserFlags?: readonly string[];
-  /** Without windows that anyone can see; else this is so when there is no display. */
-  headless?: boolean;
   /** Leaves the keys of the developer tools to Chromium. */
   hasDeveloperTools?: boolean;
   colorScheme?: ColorSchemeSource;
@@ -59,15 +50,6 @@ export interface ShellOptions {
   hasTestDoor?: boolean;
   /** The colour of a window before anything else is known of it. */
   background?: string;
-}
-
-export interface ShellParts {
-  server: LoopbackServer;
-  bridge: BridgeServer;
-  browser: BrowserProcess;
-  headless: boolean;
-  origin: string;
-  emptyPage: string;
 }
 
 export class Shell extends Emitter<ShellEvents> implements DesktopShell {
@@ -87,11 +69,14 @@ export class Shell extends Emitter<ShellEvents> implements DesktopShell {
   #isClosing = false;
 
   constructor(
+    private readonly browser: LaunchedBrowser,
+    bridge: BridgeServer,
     private readonly options: ShellOptions,
-    private readonly parts: ShellParts,
   ) {
     super();
-    const { browser, bridge, origin, emptyPage, headless } = parts;
+    const { origin, emptyPage, headless } = browser;
+    const { pipe, exited } = browser.process;
+    const { dataFolder, firstPage } = browser.options;
     this.headless = headless;
     this.colorScheme = new ColorSchemes(options.colorScheme ?? 'system', (forced) => {
       for (const window of this.windows) window.frames.setColorScheme(forced);
@@ -104,16 +89,16 @@ export class Shell extends Emitter<ShellEvents> implements DesktopShell {
       openWindow: () => this.openWindow({ title: options.application.name, width: 480, height: 320 }),
     });
     this.clipboard = { writeText: (text) => this.#writeClipboard(text) };
-    this.#targets = new WindowTargets(browser.pipe.browser, emptyPage, {
+    this.#targets = new WindowTargets(pipe.browser, [emptyPage, ...(firstPage ? [firstPage] : [])], {
       destroyed: (targetId) => this.#onDestroyed(targetId),
       crashed: (targetId) => this.#windows.get(targetId)?.emit('crashed'),
       stray: (url) => this.#frontWindow?.emit('link', url),
     });
-    const zoom = new PageZoom(browser.pipe, options.dataFolder);
+    const zoom = new PageZoom(pipe, dataFolder);
     this.#surroundings = {
-      pipe: browser.pipe,
+      pipe,
       bridge,
-      memory: new WindowMemory(join(options.dataFolder, 'windows.json')),
+      memory: new WindowMemory(join(dataFolder, 'windows.json')),
       origin,
       emptyPage,
       browserChords: browserChords(options.hasDeveloperTools === true),
@@ -130,12 +115,12 @@ export class Shell extends Emitter<ShellEvents> implements DesktopShell {
     this.ready.catch(() => {});
     this.#openQueue = this.ready.catch(() => {});
     this.testDoor = options.hasTestDoor ? this.#openTestDoor() : Promise.resolve(undefined);
-    void browser.exited.then(({ reason }) => this.#onBrowserExit(reason));
+    void exited.then(({ reason }) => this.#onBrowserExit(reason));
   }
 
   async #openTestDoor() {
-    const door = await TestDoor.open(this.parts.browser.pipe);
-    void this.parts.browser.exited.then(() => door.close());
+    const door = await TestDoor.open(this.browser.process.pipe);
+    void this.browser.process.exited.then(() => door.close());
     return door.address;
   }
 
@@ -152,8 +137,8 @@ export class Shell extends Emitter<ShellEvents> implements DesktopShell {
   }
 
   async #prepare() {
-    const { pipe } = this.parts.browser;
-    const downloads = join(this.options.dataFolder, 'downloads');
+    const { pipe } = this.browser.process;
+    const downloads = join(this.browser.options.dataFolder, 'downloads');
     await Promise.all([
       this.#targets.discover(),
       // Nothing is granted that nobody granted.
@@ -164,9 +149,9 @@ export class Shell extends Emitter<ShellEvents> implements DesktopShell {
 
   /** Chromium forgets such cookies with its last window, so each window brings it along. */
   async #setSecret() {
-    const { browser, server, origin } = this.parts;
+    const { process, server, origin } = this.browser;
     const cookie = { name: SECRET_COOKIE, value: server.secret, url: origin, httpOnly: true };
-    await browser.pipe.browser.send('Storage.setCookies', { cookies: [{ ...cookie, sameSite: 'Strict' }] });
+    await process.pipe.browser.send('Storage.setCookies', { cookies: [{ ...cookie, sameSite: 'Strict' }] });
   }
 
   openWindow(options: WindowOptions): Promise<BrowserWindow> {
@@ -178,14 +163,17 @@ export class Shell extends Emitter<ShellEvents> implements DesktopShell {
 
   async #open(options: WindowOptions): Promise<BrowserWindow> {
     await this.ready;
-    const { browser, emptyPage } = this.parts;
+    const { process, emptyPage, options: launched } = this.browser;
     // The browser itself opened the first one when it started.
     const isFirst = this.#lastWindowId === 0;
-    const [targetId] = await Promise.all([this.#targets.take(), isFirst || browser.openWindow(emptyPage)]);
-    const { sessionId } = await browser.pipe.browser.send('Target.attachToTarget', { targetId, flatten: true });
-    const session = browser.pipe.session(sessionId);
+    const [targetId] = await Promise.all([this.#targets.take(), isFirst || process.openWindow(emptyPage)]);
+    const { sessionId } = await process.pipe.browser.send('Target.attachToTarget', { targetId, flatten: true });
+    const session = process.pipe.session(sessionId);
     const window = new BrowserWindow(++this.#lastWindowId, targetId, session, options, this.#surroundings);
-    if (isFirst) await this.#learnSystemScheme(session);
+    if (isFirst) {
+      window.earlyPage = launched.firstPage;
+      await this.#learnSystemScheme(session);
+    }
     window.frames.setColorScheme(this.colorScheme.forced);
     await Promise.all([window.prepare(), this.#setSecret()]);
     this.#windows.set(targetId, window);
@@ -214,12 +202,12 @@ export class Shell extends Emitter<ShellEvents> implements DesktopShell {
   }
 
   serve(host: string, handler: RequestHandler, options?: ServeOptions): Dispose {
-    return this.parts.server.serve(host, handler, options);
+    return this.browser.server.serve(host, handler, options);
   }
 
   async grantPermissions(origin: string, permissions: readonly string[]): Promise<void> {
     await this.ready;
-    await this.parts.browser.pipe.browser.send('Browser.grantPermissions', {
+    await this.browser.process.pipe.browser.send('Browser.grantPermissions', {
       origin,
       permissions: permissions.map(toPermissionType),
     });
@@ -239,8 +227,8 @@ export class Shell extends Emitter<ShellEvents> implements DesktopShell {
     this.#isClosing = true;
     const remembered = Promise.all(this.windows.map((window) => window.rememberPlace()));
     await Promise.race([remembered, wait(REMEMBER_LIMIT_MS, undefined, { ref: false })]);
-    await this.parts.browser.close();
-    this.parts.server.close();
+    await this.browser.process.close();
+    this.browser.server.close();
   }
 }
 

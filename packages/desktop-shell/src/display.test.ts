@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import type { Readable } from 'node:stream';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { DesktopShell, ShellWindow } from './DesktopShell';
+import { launchBrowser } from './launchBrowser';
 import { startDesktopShell } from './startDesktopShell';
 
 // What only a display with a window manager can show: real keys, the close button, minimised windows.
@@ -41,11 +42,9 @@ describe.skipIf(!['Xvfb', 'openbox', 'xdotool'].every(isInstalled))('with a disp
 
   beforeEach(async () => {
     dataFolder = mkdtempSync(join(tmpdir(), 'desktop-shell-display-'));
-    shell = await startDesktopShell({
+    shell = startDesktopShell(await launchBrowser({ host: 'app.localhost', dataFolder }), {
       application: { id: 'test-program', name: 'Test program', version: '1.0.0', command: ['test-program'] },
       onError: (message, error) => console.error(message, error),
-      host: 'app.localhost',
-      dataFolder,
     });
     const page = '<!doctype html><input autofocus>';
     shell.serve('app.localhost', () => new Response(page, { headers: { 'content-type': 'text/html' } }));

@@ -33,5 +33,3 @@ export type { Keychain } from './desktop/keychain';
 export { loginShellEnvironment } from './desktop/loginShellEnvironment';
 export { relaunch } from './desktop/relaunch';
 export type { ApplicationIdentity } from './desktop/schemeHandler';
-export { becomeSingleInstance } from './desktop/singleInstance';
-export type { SecondStart, SingleInstance } from './desktop/singleInstance';

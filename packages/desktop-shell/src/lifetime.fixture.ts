@@ -1,13 +1,11 @@
 // A small program around the shell, for the test that kills it.
+import { launchBrowser } from './launchBrowser';
 import { startDesktopShell } from './startDesktopShell';
 
 const [dataFolder = ''] = process.argv.slice(2);
-const shell = await startDesktopShell({
+const shell = startDesktopShell(await launchBrowser({ host: 'app.localhost', headless: true, dataFolder }), {
   application: { id: 'lifetime', name: 'Lifetime', version: '1.0.0', command: [] },
   onError: console.error,
-  host: 'app.localhost',
-  headless: true,
-  dataFolder,
 });
 shell.on('browser-lost', (reason) => console.log(reason));
 shell.serve('app.localhost', () => new Response('<!doctype html>', { headers: { 'content-type': 'text/html' } }));

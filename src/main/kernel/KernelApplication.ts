@@ -1,23 +1,10 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import {
-  APP_HOST,
-  appRootUrl,
-  appScheme,
-  embeddedHostOrigin,
-  featureAddressOf,
-  galleryUrl,
-  rendererOrigins,
-} from '@vorn/addresses';
+import { APP_HOST, appScheme, embeddedHostOrigin, featureAddressOf, rendererOrigins } from '@vorn/addresses';
 import { builtInPlugins, webPluginIds } from '@vorn/bundled-plugins';
 import { mainPluginEntries } from '@vorn/bundled-plugins/main';
-import {
-  createKeychain,
-  type DesktopShell,
-  relaunch,
-  type ShellWindow,
-  type SingleInstance,
-} from '@vorn/desktop-shell';
+import { createKeychain, type DesktopShell, relaunch, type ShellWindow } from '@vorn/desktop-shell';
+import type { SingleInstance } from '@vorn/desktop-shell/launch';
 import {
   buildRegistrations,
   type Disposer,
@@ -62,6 +49,8 @@ export interface KernelApplicationOptions {
   preferences: PreferencesStore;
   shell: DesktopShell;
   instance: SingleInstance;
+  /** What the main window shows. */
+  firstPage: string;
   arguments: string[];
 }
 
@@ -86,6 +75,7 @@ export class KernelApplication {
   readonly #cleanUp = new DisposableStore();
   readonly #environmentReady: Promise<void>;
   readonly #kernel: MainKernel;
+  #onPluginsActive = () => {};
   #secondaryWindows = 0;
   #isQuitting = false;
 
@@ -107,6 +97,7 @@ export class KernelApplication {
       rendererRoot: installation.rendererRoot,
       developmentOrigin: process.env.VORN_WEB_DEV_SERVER_URL?.trim() || undefined,
       embeddedHosts: () => [...this.#embeddedHosts.values()],
+      hostsRegistered: new Promise((resolve) => (this.#onPluginsActive = resolve)),
     });
     this.#menus = new AppMenuController({
       render: (windowId, model) => renderAppMenu(model, this.#menuCommands(windowId), this.#platform),
@@ -136,6 +127,7 @@ export class KernelApplication {
     // The window opens while the plugins activate; its page waits for the kernel by itself.
     const opened = this.#openMainWindow();
     await this.#kernel.start({ environmentReady: this.#environmentReady });
+    this.#onPluginsActive();
     this.#logStep('plugins activated');
     void this.#environmentReady.then(() => this.#logStep('login environment ready'));
     this.#cleanUp.add(forwardSystemEvents(this.#kernel, this.#shell));
@@ -192,8 +184,7 @@ export class KernelApplication {
 
   #openMainWindow(): Promise<ShellWindow> {
     const description = { id: 'main', role: 'main' } as const;
-    const page = this.#options.arguments.includes('--gallery') ? galleryUrl : appRootUrl;
-    return this.#windows.createMain(page, windowArguments(description), (window) =>
+    return this.#windows.createMain(this.#options.firstPage, windowArguments(description), (window) =>
       this.#wireWindow(window, description),
     );
   }

@@ -23,6 +23,9 @@ export interface PageBridge {
 }
 
 declare global {
-  /** Absent when the page runs in an ordinary browser. */
+  /**
+   * Absent when the page runs in an ordinary browser. The program's very first page may run before it is there, and
+   * hears the event `desktopshell` when it is.
+   */
   var desktopShell: PageBridge | undefined;
 }

@@ -136,4 +136,6 @@ export function installBridge(createCodec: () => Codec, options: BridgePageOptio
     pathOfFile: (file) => paths.get(file) ?? null,
   };
   Object.defineProperty(window, 'desktopShell', { value: Object.freeze(bridge), enumerable: true });
+  // For the page that was there before its bridge.
+  dispatchEvent(new Event('desktopshell'));
 }

@@ -4,7 +4,8 @@ import { afterEach, expect, test } from 'vitest';
 import { LoopbackServer, SECRET_COOKIE } from './LoopbackServer';
 
 const errors: unknown[] = [];
-const server = new LoopbackServer((message) => errors.push(message));
+const server = new LoopbackServer('app.localhost');
+server.onError = (message) => errors.push(message);
 const port = await server.listen();
 afterEach(() => errors.splice(0));
 

@@ -17,10 +17,16 @@ export class LoopbackServer {
   readonly secret = randomBytes(32).toString('base64url');
   /** Pages of the shell itself, by their whole address. They hold nothing and are open to all. */
   readonly ownPages = new Map<string, string>();
+  /** Told of requests that failed. */
+  onError: (message: string, error: unknown) => void = () => {};
   readonly #hosts = new Map<string, { handler: RequestHandler; options: ServeOptions }>();
+  #onAppServed = () => {};
+  /** The browser asks for the first page while the program that serves it still loads. */
+  readonly #appServed = new Promise<void>((resolve) => (this.#onAppServed = resolve));
   readonly #server: Server = createServer((request, response) => void this.#answer(request, response));
 
-  constructor(private readonly onError: (message: string, error: unknown) => void) {}
+  /** `appHost` is the host of the windows' pages. */
+  constructor(private readonly appHost: string) {}
 
   async listen(): Promise<number> {
     await new Promise<void>((resolve, reject) => {
@@ -33,16 +39,17 @@ export class LoopbackServer {
   serve(host: string, handler: RequestHandler, options: ServeOptions = {}): Dispose {
     const entry = { handler, options };
     this.#hosts.set(host, entry);
+    if (host === this.appHost) this.#onAppServed();
     return () => {
       if (this.#hosts.get(host) === entry) this.#hosts.delete(host);
     };
   }
 
-  /** Takes the sockets that pages of this host open. Each has shown the secret and comes from the host's own origin. */
-  onUpgrade(host: string, handler: UpgradeHandler) {
+  /** Takes the sockets that the windows' pages open. Each has shown the secret and comes from the pages' own origin. */
+  onUpgrade(handler: UpgradeHandler) {
     this.#server.on('upgrade', (request, socket, head) => {
       const url = urlOf(request);
-      const isOurs = url?.host === host && request.headers.origin === url.origin && this.#hasSecret(request);
+      const isOurs = url?.host === this.appHost && request.headers.origin === url.origin && this.#hasSecret(request);
       if (url && isOurs) handler(request, url, socket, head);
       else socket.end('HTTP/1.1 403 Forbidden\r\n\r\n');
     });
@@ -58,6 +65,7 @@ export class LoopbackServer {
       const url = urlOf(message);
       const ownPage = url && this.ownPages.get(url.href);
       if (ownPage !== undefined) return void response.writeHead(200, { 'content-type': 'text/html' }).end(ownPage);
+      if (url?.host === this.appHost) await this.#appServed;
       const host = url && this.#hosts.get(url.host);
       if (!host) return void response.writeHead(404).end();
       const request = toWebRequest(message, response, url.href);

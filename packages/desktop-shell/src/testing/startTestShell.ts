@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { chromium, type Browser, type Page } from 'playwright-core';
 import { vi } from 'vitest';
 import type { DesktopShell, ShellWindow, WindowOptions } from '../DesktopShell';
+import { launchBrowser } from '../launchBrowser';
 import { startDesktopShell } from '../startDesktopShell';
 
 export const APP = 'http://app.localhost/';
@@ -14,29 +15,28 @@ const POLICY = "default-src 'none'; connect-src 'self'; script-src 'unsafe-inlin
 export interface TestShell {
   shell: DesktopShell;
   openWindow(path: string, options?: Partial<WindowOptions>): Promise<{ window: ShellWindow; page: Page }>;
+  findPage(url: string): Page;
   /** Ends the shell and starts another with the same data. */
   restart(): Promise<void>;
   close(): Promise<void>;
 }
 
 /** A real shell without a display, whose windows a test can drive. `pages` holds the body of each host's only page. */
-export async function startTestShell(pages: Record<string, string>): Promise<TestShell> {
+export async function startTestShell(pages: Record<string, string>, firstPage?: string): Promise<TestShell> {
   const dataFolder = mkdtempSync(join(tmpdir(), 'desktop-shell-'));
   let browser: Browser;
 
   async function start() {
-    const shell = await startDesktopShell({
+    const launched = await launchBrowser({ host: 'app.localhost', headless: true, dataFolder, firstPage });
+    const shell = startDesktopShell(launched, {
       application: { id: 'test-program', name: 'Test program', version: '1.0.0', command: ['test-program'] },
       onError: (message, error) => console.error(message, error),
-      host: 'app.localhost',
-      headless: true,
       hasTestDoor: true,
-      dataFolder,
     });
     for (const [host, body] of Object.entries(pages)) {
       const headers = { 'content-type': 'text/html', 'content-security-policy': POLICY };
       const answer = () => new Response(`<!doctype html>${body}`, { headers });
-      shell.serve(host, answer, { isOpen: () => host !== 'app.localhost' });
+      shell.serve(host, answer, { isOpen: ({ url }) => host !== 'app.localhost' || url === firstPage });
     }
     browser = await chromium.connectOverCDP((await shell.testDoor) ?? '');
     return shell;
@@ -56,6 +56,7 @@ export async function startTestShell(pages: Record<string, string>): Promise<Tes
 
   const test: TestShell = {
     shell: await start(),
+    findPage,
     async openWindow(path, options) {
       const window = await test.shell.openWindow({ title: 'A window', width: 900, height: 700, ...options });
       await window.load(APP + path);

@@ -48,6 +48,8 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
   url = '';
   isFocused = false;
   isClosed = false;
+  /** The page that the browser opened before there was a window. It still waits for its bridge. */
+  earlyPage: string | undefined;
 
   readonly frames: WindowFrames;
   readonly surfaces: Surfaces;
@@ -122,7 +124,8 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
   /** Puts the scripts and the window itself in place, while the empty page is still shown. */
   async prepare(): Promise<void> {
     this.session.on('Page.frameNavigated', ({ frame }) => {
-      if (!frame.parentId && frame.url !== this.surroundings.emptyPage) this.#onNewPage(frame.url);
+      if (frame.parentId || [this.surroundings.emptyPage, this.earlyPage].includes(frame.url)) return;
+      this.#onNewPage(frame.url);
     });
     this.session.on('Page.frameStartedNavigating', ({ frameId, url, navigationType }) => {
       if (frameId !== this.targetId || /same/i.test(navigationType)) return;
@@ -144,7 +147,17 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
   // --- the page --------------------------------------------------------------------------------------------------------
 
   async load(url: string): Promise<void> {
+    const isThere = url === this.earlyPage;
+    this.earlyPage = undefined;
     await this.#move(async () => {
+      const bridged = this.frames.addBridge({ runImmediately: isThere });
+      if (isThere) {
+        this.#onNewPage(url);
+        await bridged;
+        // Its load event may have come before the window could hear it.
+        if ((await this.frames.evaluate('document.readyState')) === 'complete') this.#onLoaded();
+        return;
+      }
       const { errorText } = await this.session.send('Page.navigate', { url });
       if (errorText) throw new Error(`"${url}" could not be loaded: ${errorText}`);
     });

@@ -41,6 +41,7 @@ export class WindowFrames {
   readonly #contexts = new Map<DevToolsSession, FrameContext[]>();
   readonly #parents = new Map<DevToolsSession, DevToolsSession>();
   #chords: readonly string[] = [];
+  #hasBridge = false;
   #menuChords: readonly string[] = [];
   #media: string | undefined;
 
@@ -52,11 +53,15 @@ export class WindowFrames {
   ) {}
 
   async prepare(): Promise<void> {
-    const bridge = scriptOf(installBridge, createCodec, this.options.bridge);
-    await Promise.all([
-      this.#prepareSession(this.main),
-      this.main.send('Page.addScriptToEvaluateOnNewDocument', { source: bridge }),
-    ]);
+    await this.#prepareSession(this.main);
+  }
+
+  /** Gives every page of the window from now on its bridge; with `runImmediately` the present one, too. */
+  async addBridge({ runImmediately }: { runImmediately: boolean }): Promise<void> {
+    if (this.#hasBridge) return;
+    this.#hasBridge = true;
+    const source = scriptOf(installBridge, createCodec, this.options.bridge);
+    await this.main.send('Page.addScriptToEvaluateOnNewDocument', { source, runImmediately });
   }
 
   setChords(chords: readonly string[]) {
@@ -179,7 +184,7 @@ export class WindowFrames {
         worldName: SHELL_WORLD,
         runImmediately: true,
       }),
-      session.send('Page.addScriptToEvaluateOnNewDocument', { source: scriptOf(limitFrame) }),
+      session.send('Page.addScriptToEvaluateOnNewDocument', { source: scriptOf(limitFrame), runImmediately: true }),
       session.send('Target.setAutoAttach', {
         autoAttach: true,
         waitForDebuggerOnStart: true,

@@ -8,7 +8,7 @@ export interface TargetListener {
   stray(url: string): void;
 }
 
-/** The windows as the browser knows them. New ones are recognised by the empty page that they open on. */
+/** The windows as the browser knows them. New ones are recognised by the page that they open on. */
 export class WindowTargets {
   readonly #taken = new Set<string>();
   readonly #open = new Set<string>();
@@ -16,7 +16,7 @@ export class WindowTargets {
 
   constructor(
     private readonly browser: DevToolsSession,
-    private readonly emptyPage: string,
+    private readonly firstPages: readonly string[],
     private readonly listener: TargetListener,
   ) {
     browser.on('Target.targetCreated', ({ targetInfo }) => this.#look(targetInfo));
@@ -32,7 +32,7 @@ export class WindowTargets {
     await this.browser.send('Target.setDiscoverTargets', { discover: true });
   }
 
-  /** The next window on the empty page that nobody has taken. */
+  /** The next window on its first page that nobody has taken. */
   take(): Promise<string> {
     return new Promise((resolve) => {
       this.#waiting.push(resolve);
@@ -42,7 +42,7 @@ export class WindowTargets {
 
   #look({ targetId, type, url }: Protocol.Target.TargetInfo) {
     if (type !== 'page' || this.#taken.has(targetId) || /^(about:blank|devtools:.*|)$/.test(url)) return;
-    if (url === this.emptyPage) {
+    if (this.firstPages.includes(url)) {
       this.#open.add(targetId);
       this.#assign();
       return;

@@ -20,7 +20,11 @@ beforeAll(() => {
   folder = mkdtempSync(join(tmpdir(), 'pages-'));
   mkdirSync(join(folder, 'assets'));
   writeFileSync(join(folder, 'index.html'), '<script>a()</script><script src="/x.js"></script><SCRIPT >b()</SCRIPT>');
-  host = new EmbeddedWebHost({ rendererRoot: folder, embeddedHosts: () => embeddedHosts });
+  host = new EmbeddedWebHost({
+    rendererRoot: folder,
+    embeddedHosts: () => embeddedHosts,
+    hostsRegistered: Promise.resolve(),
+  });
 });
 afterAll(() => rmSync(folder, { recursive: true }));
 

@@ -14,11 +14,14 @@ export interface WebHostOptions {
   /** The origin of a development web server that serves the window pages in place of the folder. */
   developmentOrigin?: string;
   embeddedHosts: () => EmbeddedHost[];
+  /** Window pages wait for this: their policy names the embedded hosts. */
+  hostsRegistered: Promise<void>;
 }
 
 type PolicyBuilder = (scriptHashes: string[]) => string;
 
 const notFound = () => new Response(null, { status: 404 });
+const isHtml = ({ headers }: Response) => /text\/html/i.test(headers.get('Content-Type') ?? '');
 
 /** Answers every request of the program's pages: window pages, plugins' embedded pages and plugins' own schemes. */
 export class EmbeddedWebHost {
@@ -45,7 +48,11 @@ export class EmbeddedWebHost {
     const featureAddress = featureAddressOf(request.url);
     if (featureAddress) return this.#serveFeature(request, featureAddress);
     const url = new URL(request.url);
-    if (url.origin === appOrigin) return withSecurityHeaders(await this.#serveApp(url), this.#appPolicy);
+    if (url.origin === appOrigin) {
+      const response = await this.#serveApp(url);
+      if (isHtml(response)) await this.#options.hostsRegistered;
+      return withSecurityHeaders(response, this.#appPolicy);
+    }
     const host = this.#options.embeddedHosts().find((candidate) => candidate.host === embeddedHostOf(request.url));
     if (!host) return withSecurityHeaders(notFound(), this.#appPolicy);
     return withSecurityHeaders(await serveEmbeddedHost(host, url.pathname), policyOfPage(host, url.pathname));
@@ -99,8 +106,7 @@ function policyOfPage(host: EmbeddedHost, path: string): PolicyBuilder {
 }
 
 async function withSecurityHeaders(response: Response, buildPolicy: PolicyBuilder): Promise<Response> {
-  const isHtml = /text\/html/i.test(response.headers.get('Content-Type') ?? '');
-  const body = isHtml ? await response.text() : response.body;
+  const body = isHtml(response) ? await response.text() : response.body;
   const headers = new Headers(response.headers);
   headers.set('Content-Security-Policy', buildPolicy(typeof body === 'string' ? inlineScriptHashes(body) : []));
   headers.set('X-Content-Type-Options', 'nosniff');

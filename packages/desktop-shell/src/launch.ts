@@ -1,0 +1,5 @@
+// A door of its own for what a program needs before everything else, so that it loads nothing more.
+export { becomeSingleInstance } from './desktop/singleInstance';
+export type { SecondStart, SingleInstance } from './desktop/singleInstance';
+export { launchBrowser } from './launchBrowser';
+export type { LaunchedBrowser, LaunchOptions } from './launchBrowser';

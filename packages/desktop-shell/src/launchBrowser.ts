@@ -1,0 +1,52 @@
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { BrowserProcess } from './browser/BrowserProcess';
+import { LoopbackServer } from './server/LoopbackServer';
+
+export interface LaunchOptions {
+  /** Holds the browser's profile and the places of the windows. */
+  dataFolder: string;
+  /** The host of the pages that windows show, for example `app.localhost`. Its pages get the bridge and the secret. */
+  host: string;
+  /**
+   * What the first window will show. The browser opens it at once, so that it loads while the rest of the program does;
+   * it gets its bridge when the window's `load` asks for it. It comes without the secret, so it is served openly.
+   */
+  firstPage?: string;
+  /** Chromium's program; else CHROMIUM_PATH, else `chromium` on the path. */
+  browserProgram?: string;
+  browserFlags?: readonly string[];
+  /** Without windows that anyone can see; else this is so when there is no display. */
+  headless?: boolean;
+}
+
+export interface LaunchedBrowser {
+  options: LaunchOptions;
+  server: LoopbackServer;
+  process: BrowserProcess;
+  headless: boolean;
+  origin: string;
+  /** What a window shows before its first page. */
+  emptyPage: string;
+}
+
+/** Starts the browser process. It takes longest, so a program does this first, with as little code as it needs. */
+export async function launchBrowser(options: LaunchOptions): Promise<LaunchedBrowser> {
+  const headless = options.headless ?? !(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
+  const profile = join(options.dataFolder, 'chromium');
+  mkdirSync(profile, { recursive: true, mode: 0o700 });
+
+  const server = new LoopbackServer(options.host);
+  const port = await server.listen();
+  const origin = `http://${options.host}`;
+  const emptyPage = `${origin}/-shell/empty`;
+  const browser = await BrowserProcess.start({
+    program: options.browserProgram ?? process.env.CHROMIUM_PATH ?? 'chromium',
+    firstPage: options.firstPage ?? emptyPage,
+    extra: options.browserFlags ?? [],
+    profile,
+    headless,
+    port,
+  });
+  return { options, server, process: browser, headless, origin, emptyPage };
+}

@@ -1,0 +1,80 @@
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { startDesktopShell } from '@vorn/desktop-shell';
+import type { LaunchedBrowser, SingleInstance } from '@vorn/desktop-shell/launch';
+import { windowChromeFromTheme } from '@vorn/ui/themes';
+import { installation } from './installation';
+import { KernelApplication } from './kernel/KernelApplication';
+import type { AppIdentity } from './platform/identity';
+import { applyLogLevel, openLogFile, resolveLogLevel, scopedLogger } from './platform/logger';
+import { PreferencesStore } from './platform/PreferencesStore';
+
+export interface ProgramStart {
+  identity: AppIdentity;
+  userDataFolder: string;
+  instance: SingleInstance;
+  browser: LaunchedBrowser;
+  /** What the main window shows. */
+  firstPage: string;
+  arguments: string[];
+}
+
+const logger = scopedLogger('startup');
+
+function logSessionBanner(): void {
+  const { version, isPackaged } = installation;
+  const line = '='.repeat(100);
+  const facts = [
+    `version=${version}`,
+    `packaged=${isPackaged}`,
+    'track=stable',
+    `platform=${process.platform}`,
+    `arch=${process.arch}`,
+    `pid=${process.pid}`,
+  ];
+  scopedLogger('app').info(`New application session started\n${line}\n${facts.join(' | ')}\n${line}`);
+}
+
+/** Everything that follows once the browser is on its way. Settles when the main window shows. */
+export async function runProgram(start: ProgramStart): Promise<void> {
+  const { identity, userDataFolder, browser } = start;
+  const preferences = new PreferencesStore(join(userDataFolder, 'preferences.json'), logger.warn);
+  applyLogLevel(resolveLogLevel({ env: process.env.VORN_LOG_LEVEL, stored: preferences.getLogLevel() }));
+  openLogFile(userDataFolder);
+  logSessionBanner();
+  // A fault in one feature must not take every window along.
+  for (const event of ['uncaughtException', 'unhandledRejection'] as const) {
+    process.on(event, (error: unknown) => logger.error('Something failed that nobody expected to fail.', error));
+  }
+
+  const testDoorFile = process.env.VORN_TEST_DOOR || undefined;
+  const colorScheme = preferences.themeSource ?? 'dark';
+  const shell = startDesktopShell(browser, {
+    application: {
+      id: identity.appBundleId,
+      name: identity.productName,
+      version: installation.version,
+      command: [process.execPath, ...process.execArgv, process.argv[1] ?? ''],
+    },
+    colorScheme,
+    background: windowChromeFromTheme('vorn')[colorScheme === 'light' ? 'light' : 'dark'].background,
+    hasDeveloperTools: !installation.isPackaged,
+    hasTestDoor: testDoorFile !== undefined,
+    onError: (message, error) => logger.error(message, error),
+  });
+  if (shell.headless) logger.warn('There is no display: the program runs without a visible window.');
+
+  const application = new KernelApplication({ ...start, preferences, shell });
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => void application.end());
+  shell.on('browser-lost', (reason) => {
+    logger.error(`The browser process ended: ${reason}`);
+    void application.end(1);
+  });
+  try {
+    await application.start();
+    if (testDoorFile) await writeFile(testDoorFile, (await shell.testDoor) ?? '', { mode: 0o600 });
+  } catch (error) {
+    logger.error('Vorn Zudovuz failed to start.', error);
+    await application.end(1);
+  }
+}
