@@ -1,5 +1,5 @@
 import { QueryClient } from '@tanstack/react-query';
-import { definePlugin, type PluginSdk } from '@vorn/kernel';
+import { definePlugin, type DomainObjectHandle, type PluginSdk } from '@vorn/kernel';
 import { paneChatId, windowObject } from '@vorn/plugin-chat/contracts';
 import { chatsObject, serverObject } from '@vorn/plugin-core/contracts';
 import { paneKindPoint, workSessionStarterPoint } from '@vorn/plugin-work-sessions/contracts';
@@ -18,7 +18,13 @@ const SessionStarter = lazy(() => loadViews().then((views) => ({ default: views.
 
 /** The window's one connection to the agent server, and what was asked through it. Both end with the plugin. */
 function provideWindowServices(sdk: PluginSdk): Pick<ChatViewServices, 'chat' | 'queries'> {
-  const chat = new ChatWindowService(() => sdk.domainObjects.get(serverObject));
+  // The same handle for as long as the server is the same: by it the service knows whether its connection still holds.
+  let server: DomainObjectHandle<typeof serverObject> | null = null;
+  sdk.domainObjects.track(serverObject, {
+    added: (handle) => void (server = handle),
+    removed: () => void (server = null),
+  });
+  const chat = new ChatWindowService(() => server);
   const queries = new QueryClient({ defaultOptions: { queries: { retry: false } } });
   sdk.domainObjects.provide(windowObject, () => ({ initialState: {}, methods: {} }));
   sdk.onDispose(() => {

@@ -86,6 +86,23 @@ function focusOnlyWhenFree(editor: LexicalEditor): () => void {
   };
 }
 
+/**
+ * While a session is hidden its editor has no element for React, and would throw away what it drew and where the caret
+ * was, to make all of it anew when the session shows again. It gives up its element only when that has gone.
+ */
+function keepElementWhileHidden(editor: LexicalEditor): () => void {
+  const setRootElement = editor.setRootElement.bind(editor);
+  editor.setRootElement = (element) => {
+    if (element) return setRootElement(element);
+    queueMicrotask(() => {
+      if (!editor.getRootElement()?.isConnected) setRootElement(null);
+    });
+  };
+  return () => {
+    editor.setRootElement = setRootElement;
+  };
+}
+
 /** Names the field, and keeps it from taking the keyboard away from somewhere else. */
 function FieldPlugin({ label }: { label: string }) {
   const [editor] = useLexicalComposerContext();
@@ -98,6 +115,7 @@ function FieldPlugin({ label }: { label: string }) {
     [editor, label],
   );
   useEffect(() => focusOnlyWhenFree(editor), [editor]);
+  useEffect(() => keepElementWhileHidden(editor), [editor]);
   return null;
 }
 

@@ -50,7 +50,7 @@ export function FrameLayout({ children }: { children: ReactNode }) {
   return (
     <SidebarProvider hoverReveal className="h-dvh text-sm text-foreground">
       <SidebarToggleRegistration />
-      <div inert={isCovered} className="peer/frame contents">
+      <div inert={isCovered} className="contents">
         <LeftSidebar />
         <div data-slot="main-column" data-covered={isCovered || undefined} className="flex min-w-0 flex-1 flex-col">
           <TopBar />

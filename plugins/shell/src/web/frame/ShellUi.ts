@@ -19,6 +19,7 @@ export interface ShellUiState {
   /** Covers the whole window. */
   readonly takeover: OpenOverlay | undefined;
   readonly rightSidebar: { readonly isOpen: boolean; readonly panel?: string };
+  readonly isStatusBarShown: boolean;
 }
 
 /** What the main window's frame shows beside its page. It goes with the window. */
@@ -29,6 +30,7 @@ export class ShellUi {
     dialogs: [],
     takeover: undefined,
     rightSidebar: { isOpen: false },
+    isStatusBarShown: false,
   };
   #toggleSidebar?: (() => void) | undefined;
   readonly #listeners = new Set<() => void>();
@@ -71,6 +73,11 @@ export class ShellUi {
   /** What is not given stays as it is. */
   setRightSidebar(fields: Partial<ShellUiState['rightSidebar']>): void {
     this.#change({ rightSidebar: { ...this.#state.rightSidebar, ...fields } });
+  }
+
+  /** The bar says it: it shows itself only while one of its items has something to say. */
+  setStatusBarShown(isStatusBarShown: boolean): void {
+    if (isStatusBarShown !== this.#state.isStatusBarShown) this.#change({ isStatusBarShown });
   }
 
   /** The frame says how its left sidebar is toggled; answers what takes that back. */

@@ -2,9 +2,11 @@ import { useDomainObject, useDomainState, useKernel } from '@vorn/kernel/react';
 import { notificationsObject, themeObject } from '@vorn/plugin-shell/contracts';
 import { toast, Toaster } from '@vorn/ui';
 import { useEffect } from 'react';
+import { useShellState } from '../frame/ShellUi';
 import { useRunCommand } from './useRunCommand';
 
-const OFFSET = { bottom: 'var(--toast-bottom)' };
+const EDGE = { bottom: '24px' };
+const ABOVE_STATUS_BAR = { bottom: 'calc(3rem + 24px)' };
 
 /** Shows the toasts that are meant for this window, above the status bar while there is one. */
 export function ToastHost() {
@@ -22,9 +24,6 @@ export function ToastHost() {
     });
     return () => void unsubscribe?.();
   }, [notifications, identity.id, runCommand]);
-  return (
-    <div className="contents [--toast-bottom:24px] peer-has-[[data-slot=status-bar]>div>*]/frame:[--toast-bottom:calc(3rem+24px)]">
-      <Toaster theme={mode} position="bottom-right" closeButton offset={OFFSET} mobileOffset={OFFSET} />
-    </div>
-  );
+  const offset = useShellState(({ isStatusBarShown }) => isStatusBarShown) ? ABOVE_STATUS_BAR : EDGE;
+  return <Toaster theme={mode} position="bottom-right" closeButton offset={offset} mobileOffset={offset} />;
 }

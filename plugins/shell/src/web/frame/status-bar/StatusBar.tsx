@@ -1,5 +1,7 @@
 import { ContributionView, useContributions } from '@vorn/kernel/react';
 import { statusBarItemPoint } from '@vorn/plugin-shell/contracts';
+import { useLayoutEffect, useRef } from 'react';
+import { useShellUi } from '../ShellUi';
 import { CommandItem, ImplementedItem } from './StatusBarItem';
 
 interface StatusBarGroupProps {
@@ -23,13 +25,24 @@ function StatusBarGroup({ align, className }: StatusBarGroupProps) {
 }
 
 /** What goes on beside the page. There is no bar while nothing has anything to say. */
-export const StatusBar = () => (
-  <div
-    role="status"
-    data-slot="status-bar"
-    className="on-tint -mt-2 hidden h-(--title-bar-height) flex-none items-center gap-2 pr-2 pl-1.25 has-[>div>*]:flex"
-  >
-    <StatusBarGroup align="start" className="flex min-w-0 items-center" />
-    <StatusBarGroup align="end" className="ml-auto flex min-w-0 items-center" />
-  </div>
-);
+export function StatusBar() {
+  const ui = useShellUi();
+  const bar = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    if (!bar.current) return undefined;
+    const observer = new ResizeObserver(([entry]) => ui.setStatusBarShown((entry?.contentRect.height ?? 0) > 0));
+    observer.observe(bar.current);
+    return () => observer.disconnect();
+  }, [ui]);
+  return (
+    <div
+      ref={bar}
+      role="status"
+      data-slot="status-bar"
+      className="on-tint -mt-2 hidden h-(--title-bar-height) flex-none items-center gap-2 pr-2 pl-1.25 has-[>div>*]:flex"
+    >
+      <StatusBarGroup align="start" className="flex min-w-0 items-center" />
+      <StatusBarGroup align="end" className="ml-auto flex min-w-0 items-center" />
+    </div>
+  );
+}
