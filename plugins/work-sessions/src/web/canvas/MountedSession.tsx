@@ -35,8 +35,11 @@ function afterPaint(run: () => void): () => void {
   };
 }
 
-/** `Activity` hides the outermost elements inside it, and those of each pane, with a style of their own. */
-function revealSleeping(box: HTMLElement): void {
+/**
+ * `Activity` takes the outermost elements inside it, and those of each pane, out of the page. They stay, or all of them
+ * would have to be styled and laid out when the session is shown again; the browser skips them as long as it is hidden.
+ */
+function keepDrawn(box: HTMLElement): void {
   for (const element of box.querySelectorAll<HTMLElement>('[data-session-id], [data-pane-slot] > div > *')) {
     element.style.removeProperty('display');
   }
@@ -59,17 +62,20 @@ export function MountedSession({ workSession, isShown }: MountedSessionProps) {
   }, []);
   useLayoutEffect(() => {
     latest.current = isShown;
+    if (!isAwake && box.current) keepDrawn(box.current);
     if (isAwake === isShown) return undefined;
-    if (isShown && box.current) {
-      // What was drawn for another size is drawn anew first.
-      if (wasResized.current) return setAwake(true);
-      revealSleeping(box.current);
-    }
+    // What was drawn for another size is drawn anew before it is seen.
+    if (isShown && wasResized.current) return setAwake(true);
     return afterPaint(() => setAwake(isShown));
   }, [isShown, isAwake]);
+  useLayoutEffect(() => {
+    // React knows only the kind of hidden that takes elements out of the page.
+    if (isShown) box.current?.removeAttribute('hidden');
+    else box.current?.setAttribute('hidden', 'until-found');
+  }, [isShown]);
 
   return (
-    <div ref={box} hidden={!isShown} className="size-full min-h-0 min-w-0">
+    <div ref={box} className={isShown ? 'size-full min-h-0 min-w-0' : 'absolute inset-0'}>
       <Activity mode={isAwake ? 'visible' : 'hidden'}>
         <SessionWorkbench workSession={workSession} isAwake={isAwake} />
       </Activity>

@@ -160,7 +160,6 @@ test('a session that changes while it is hidden comes back with its frames loade
   find('[data-testid="body-a"]').scrollTop = 500;
   await show('other');
   await expect.element(body('x')).toBeVisible();
-  await vi.waitFor(() => expect(find('[data-session-id="s"]').style.display).toBe('none'));
   await panes.methods.open({ workSessionId: 's', kind: 'vorn.trial/notes', paneId: 'new' });
   const tabs = stored('s').panes.map(({ id, title }) => ({ id, title, kind: 'tool' as const }));
   const moved = dropGroupOnGroup(createLayout(tabs), 'a', 'new', 'below');
