@@ -57,13 +57,15 @@ function BusyButtons() {
 export function ComposerToolbar() {
   const isRunning = useAuiState(({ thread }) => thread.isRunning);
   return (
-    <div className="@container flex min-w-0 items-center gap-0.5 px-2 pb-2">
-      <div data-qa-id="vorn-composer-toolbar" className="flex min-w-0 flex-1 items-center gap-0.5">
-        <ComposerActionSlot slot="toolbar" />
-      </div>
-      <div data-qa-id="vorn-composer-toolbar-end" className="flex items-center gap-1.5">
-        <ComposerActionSlot slot="toolbar-end" />
-        {isRunning ? <BusyButtons /> : <SendButton />}
+    <div className="@container px-2 pb-2">
+      <div className="flex flex-wrap items-center gap-x-0.5 gap-y-1">
+        <div data-qa-id="vorn-composer-toolbar" className="flex max-w-full min-w-0 flex-wrap items-center gap-0.5">
+          <ComposerActionSlot slot="toolbar" />
+        </div>
+        <div data-qa-id="vorn-composer-toolbar-end" className="ml-auto flex flex-wrap items-center justify-end gap-1.5">
+          <ComposerActionSlot slot="toolbar-end" />
+          {isRunning ? <BusyButtons /> : <SendButton />}
+        </div>
       </div>
     </div>
   );

@@ -50,7 +50,7 @@ export function UserMessage() {
       data-role="user"
       data-message-id={messageId}
       className={mergeClasses(
-        'grid auto-rows-auto grid-cols-[minmax(72px,1fr)_auto]',
+        'grid auto-rows-auto grid-cols-[minmax(min(72px,15cqw),1fr)_auto]',
         isGoing && 'pointer-events-none opacity-50',
       )}
     >

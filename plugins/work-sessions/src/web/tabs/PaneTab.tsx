@@ -104,6 +104,7 @@ export function PaneTab({
   const pane = panes.get(id);
   const isPoppedOut = poppedOut !== undefined && id in poppedOut;
 
+  // What a narrow tab has no room for is in its menu.
   const buttons = (
     <span
       className={mergeClasses(
@@ -138,12 +139,18 @@ export function PaneTab({
           label={`Pop out ${title}`}
           tooltip="Pop out"
           qaId={`chat-pane-pop-out-tab-${id}`}
+          className="@max-[9rem]:hidden"
           onClick={() => actions.popOut(id)}
         >
           <SquareArrowOutUpRight className="size-3" />
         </TabButton>
       )}
-      <TabButton label={`Close ${title}`} qaId={`chat-pane-close-tab-${id}`} onClick={() => actions.closePane(id)}>
+      <TabButton
+        label={`Close ${title}`}
+        qaId={`chat-pane-close-tab-${id}`}
+        className="@max-[6.5rem]:hidden"
+        onClick={() => actions.closePane(id)}
+      >
         <X className="size-3.5" />
       </TabButton>
     </span>

@@ -111,11 +111,11 @@ export function ModelSelectorValue({ placeholder = 'Select model', showEffort = 
       {selectedModel ? (
         <>
           {selectedModel.icon}
-          <span data-slot="model-selector-name" title={selectedModel.name} className="truncate">
+          <span data-slot="model-selector-name" title={selectedModel.name} className="truncate @max-[13rem]:hidden">
             {selectedModel.name}
           </span>
           {showEffort && effortName && (
-            <span data-slot="model-selector-effort" className="text-muted-foreground">
+            <span data-slot="model-selector-effort" className="text-muted-foreground @max-[13rem]:hidden">
               {effortName}
             </span>
           )}
