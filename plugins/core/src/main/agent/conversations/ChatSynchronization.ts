@@ -17,7 +17,6 @@ interface SynchronizationOptions {
   host: ConversationHost;
   forks: ChatForks;
   reconnectDelayMs: number;
-  setReady: (isReady: boolean) => void;
   onUserMessage: (message: UserMessage) => void;
   onWorkCompleted: (chatId: string) => void;
   onWorkChanged: () => void;
@@ -80,9 +79,8 @@ export class ChatSynchronization {
     if (!this.#run) return;
     this.#run.abort();
     this.#run = undefined;
-    this.#options.setReady(false);
     this.#host.store.resetActivity();
-    this.#host.publish();
+    this.#host.publish({ ready: false });
   }
 
   /** Subscribes again and again, until the server goes away. */
@@ -117,10 +115,7 @@ export class ChatSynchronization {
   #onHydrated(stream: Stream): void {
     stream.isHydrated = true;
     this.#options.forks.onHydrated(stream);
-    if (!this.#host.isReady()) {
-      this.#options.setReady(true);
-      this.#host.publish();
-    }
+    if (!this.#host.isReady()) this.#host.publish({ ready: true });
     this.waits.startWanted();
   }
 

@@ -3,6 +3,8 @@ import type { ChatClient } from './ChatClient';
 import type { ChatStore } from './ChatStore';
 
 export interface PublishOptions {
+  /** Whether the server's chats are known, where that changes. */
+  ready?: boolean;
   /** Turns and requests that began or ended become events. */
   withActivity?: boolean;
   /** A chat that was just deleted, as it was last published. */

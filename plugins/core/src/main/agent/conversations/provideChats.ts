@@ -79,20 +79,19 @@ export function provideChats(sdk: PluginSdk, options: ChatsOptions): Conversatio
     host,
     forks,
     reconnectDelayMs,
-    setReady: (ready) => chats.update((state) => ({ ...state, ready })),
     onUserMessage: (message) => chats.emit('user-message', message),
     onWorkCompleted: (chatId) => chats.emit('work-completed', { chatId }),
     onWorkChanged,
   });
 
   /** The state always stands before the events that tell of it. */
-  function publish({ withActivity = false, deleted }: PublishOptions = {}): void {
+  function publish({ ready = chats.state.ready, withActivity = false, deleted }: PublishOptions = {}): void {
     const before = chats.state.chats;
     const after = summarize(forks.visible(store.chats), store.chats);
-    chats.update((state) => ({ ...state, chats: after }));
+    chats.update((state) => ({ ...state, ready, chats: after }));
     synchronization.waits.cancelPointless();
     onWorkChanged();
-    if (!chats.state.ready) return;
+    if (!ready) return;
     const changes = chatChanges(before, after, withActivity);
     for (const [event, payload] of changes) {
       if (event === 'turn-ended' && !payload.error && after[payload.chatId]?.parentId === null) {
