@@ -32,19 +32,18 @@ function chatSummary(info: ChatInfo, root: ChatInfo, { activity }: ChatEntry): C
   };
 }
 
-/** Builds the records of the program's own chats; those that did not change stay the same objects. */
-export function createChatSummaries(): (visible: ChatEntries, all: ChatEntries) => ChatSummaries {
-  const built = new WeakMap<ChatEntry, { root: ChatInfo; summary: ChatRecord }>();
-  return (visible, all) => {
+/** Builds the records of the program's own chats. Of those that did not change, the published ones are taken. */
+export function createChatSummaries() {
+  const rootOf = new WeakMap<ChatEntry, ChatInfo>();
+  return (visible: ChatEntries, all: ChatEntries, published: ChatSummaries): ChatSummaries => {
     const summaries: Record<string, ChatRecord> = {};
     for (const [id, entry] of visible) {
       if (!entry.info) continue;
       const root = all.get(ancestorChain(all, id).at(-1) ?? id)?.info;
       if (!root || root.parentId !== null || !hasZudovuzMetadata(root.metadata)) continue;
-      const known = built.get(entry);
-      const summary = known?.root === root ? known.summary : chatSummary(entry.info, root, entry);
-      built.set(entry, { root, summary });
-      summaries[id] = summary;
+      const unchanged = rootOf.get(entry) === root ? published[id] : undefined;
+      rootOf.set(entry, root);
+      summaries[id] = unchanged ?? chatSummary(entry.info, root, entry);
     }
     return summaries;
   };

@@ -87,7 +87,7 @@ export function provideChats(sdk: PluginSdk, options: ChatsOptions): Conversatio
   /** The state always stands before the events that tell of it. */
   function publish({ ready = chats.state.ready, withActivity = false, deleted }: PublishOptions = {}): void {
     const before = chats.state.chats;
-    const after = summarize(forks.visible(store.chats), store.chats);
+    const after = summarize(forks.visible(store.chats), store.chats, before);
     chats.update((state) => ({ ...state, ready, chats: after }));
     synchronization.waits.cancelPointless();
     onWorkChanged();
