@@ -24,6 +24,8 @@ export interface QueueAdapterOptions {
   /** Keeps the words of a prompt until they have arrived. Answers what ends that. */
   keepSent?: (message: AppendMessage) => () => void;
   onError: (error: unknown) => void;
+  /** A prompt was not sent and waits in the queue. */
+  onNotSent?: (error: unknown) => void;
   /** A prompt went back into the composer, as the queue would not have it. */
   onNotQueued?: () => void;
 }
@@ -189,6 +191,7 @@ export class QueueController {
       await driver.send(message);
     } catch (error) {
       this.#options.onError(error);
+      this.#options.onNotSent?.(error);
       await this.#enqueue(message, { failed: true });
     }
   }

@@ -79,6 +79,8 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
         prompt,
         keepSent: (message) => latest.current.keepSent(reattachNote(message)),
         onError: (error) => console.error('[vorn.chat] Queued prompt', error),
+        onNotSent: (error) =>
+          toast.error('Could not send the prompt', { description: errorText(error) ?? 'It waits in the queue.' }),
         onNotQueued: () => toast.error("The prompt couldn't be queued."),
       });
     const attachments = new EagerAttachmentAdapter((message) => toast.error(message));
