@@ -29,6 +29,7 @@ const COMMANDS: Record<string, (argument: string) => ScriptStep> = {
   },
   ask: (argument) => ({ calls: [{ tool: 'question', input: { questions: [questionOf(argument)] } }] }),
   task: (argument) => ({ calls: [{ tool: 'task', input: taskOf(argument) }] }),
+  say: (argument) => ({ text: String(parse(argument).text) }),
   think: (argument) => ({ thought: argument }),
   sleep: (argument) => ({ wait: Number(argument) }),
   pace: (argument) => ({ pace: Number(argument) }),
