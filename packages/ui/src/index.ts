@@ -164,6 +164,8 @@ export { Separator } from './display/Separator';
 export { Skeleton, SkeletonBlock, SkeletonText } from './display/Skeleton';
 export { Spinner } from './display/Spinner';
 export { toast, Toaster } from './display/Toaster';
+export { AnimatedVornLogo } from './display/AnimatedVornLogo';
+export { VornGlyph } from './display/VornGlyph';
 export { VornMark } from './display/VornMark';
 
 // Collapsible

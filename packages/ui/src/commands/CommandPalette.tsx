@@ -22,10 +22,6 @@ export function CommandPalette({
 }: CommandPaletteProps) {
   return (
     <Dialog {...props}>
-      <DialogHeader className="sr-only">
-        <DialogTitle>{title}</DialogTitle>
-        <DialogDescription>{description}</DialogDescription>
-      </DialogHeader>
       <DialogContent
         showCloseButton={showCloseButton}
         className={mergeClasses(
@@ -35,6 +31,10 @@ export function CommandPalette({
           className,
         )}
       >
+        <DialogHeader className="sr-only">
+          <DialogTitle>{title}</DialogTitle>
+          <DialogDescription>{description}</DialogDescription>
+        </DialogHeader>
         {children}
       </DialogContent>
     </Dialog>

@@ -13,7 +13,7 @@ import { Dialog as DialogPrimitive } from '@base-ui/react/dialog';
 import type { OnboardingStepView } from '@vorn/plugin-shell/contracts';
 import { ArrowLeft, ArrowRight } from 'lucide-react';
 import { AnimatePresence, motion, MotionConfig } from 'motion/react';
-import { type ReactNode, useRef } from 'react';
+import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
 import type { OnboardingStep, StepChrome } from './onboardingFlow';
 
 export interface OnboardingFrameProps {
@@ -102,10 +102,31 @@ function OnboardingFooter({
   );
 }
 
+/** Takes the keyboard to the step that has just come, which is also read out then. */
+function FocusOnArrival({ popup }: { popup: RefObject<HTMLElement | null> }) {
+  useEffect(() => popup.current?.focus({ preventScroll: true }), [popup]);
+  return null;
+}
+
+const TEXT_FIELDS = 'main :is(input, textarea, [contenteditable=true])';
+
+/** After the first run, what is typed goes where the first task is written. */
+function useFocusOnPageAfterwards(): void {
+  useEffect(
+    () => () => {
+      requestAnimationFrame(() => {
+        if (document.activeElement === document.body) document.querySelector<HTMLElement>(TEXT_FIELDS)?.focus();
+      });
+    },
+    [],
+  );
+}
+
 /** Covers the window while there is something to set up. */
 export function OnboardingFrame(props: OnboardingFrameProps) {
   const { step, chrome, progress, isDismissible, onExit, children } = props;
   const popup = useRef<HTMLDivElement>(null);
+  useFocusOnPageAfterwards();
   const isSplash = step.metadata.layout === 'splash';
   const canLeave = isDismissible && !chrome.isBusy;
   return (
@@ -139,6 +160,7 @@ export function OnboardingFrame(props: OnboardingFrameProps) {
                 animate={{ opacity: 1, y: 0, transition: { duration: 0.4, ease: [0.16, 1, 0.3, 1] } }}
                 exit={{ opacity: 0, y: -12, transition: { duration: 0.18 } }}
               >
+                <FocusOnArrival popup={popup} />
                 {isSplash ? (
                   children
                 ) : (

@@ -35,7 +35,17 @@ function StepContent({ step, view, onReport, onAction }: StepContentProps) {
   useLayoutEffect(() => onReport({ key, chrome: JSON.parse(text) as StepChrome }), [key, text, onReport]);
   // The newest handler each time: it knows what the step knows now.
   useEffect(() => onAction(view.primary?.onClick));
-  return <OnboardingStepBody view={view} isSplash={step.metadata.layout === 'splash'} />;
+
+  const content = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    // What had the keyboard has gone with what the step showed before. The Tab key goes on with what came in its place.
+    if (document.activeElement === document.body) content.current?.focus({ preventScroll: true });
+  });
+  return (
+    <div ref={content} tabIndex={-1} className="flex flex-1 flex-col outline-hidden">
+      <OnboardingStepBody view={view} isSplash={step.metadata.layout === 'splash'} />
+    </div>
+  );
 }
 
 /** Re-reads the conditions of the steps whenever a context key changes. */

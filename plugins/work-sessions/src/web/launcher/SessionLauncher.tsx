@@ -6,7 +6,7 @@ import {
   workSessionsObject,
   workSessionStarterPoint,
 } from '@vorn/plugin-work-sessions/contracts';
-import { Button, LoadingOverlay, Spinner, Tooltip, TooltipContent, TooltipTrigger, VornMark } from '@vorn/ui';
+import { AnimatedVornLogo, Button, LoadingOverlay, Spinner, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
 import { ChevronDown, Folder } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { failureToast } from '../toasts';
@@ -135,7 +135,7 @@ export function SessionLauncher() {
         className="grid h-full place-items-center content-center gap-5 overflow-y-auto p-6"
       >
         <div className="grid justify-items-center gap-4.5">
-          <VornMark className="size-11 text-muted-foreground opacity-30" />
+          <AnimatedVornLogo className="size-11" />
           <h1 className="text-center text-xl font-medium text-balance">
             {workspace ? `What should we work on in ${workspace.name}?` : 'What should we work on?'}
           </h1>

@@ -1,5 +1,5 @@
 import type { OnboardingStepImplementation } from '@vorn/plugin-shell/contracts';
-import { Button, Spinner, VornMark } from '@vorn/ui';
+import { Button, Spinner, VornGlyph } from '@vorn/ui';
 import { Check, Coins, Copy, ExternalLink, type LucideIcon, Sparkles, Users } from 'lucide-react';
 import type { ComponentProps } from 'react';
 import {
@@ -85,8 +85,12 @@ function SignInBody({ account }: { account: VornAccount }) {
   if (signedIn) return <SignedIn profile={account.profile} />;
   return (
     <>
-      <Button data-qa-id="vorn-account-login" className="h-10 px-4.5" onClick={signIn}>
-        <VornMark className="size-4" />
+      <Button
+        data-qa-id="vorn-account-login"
+        className="h-10 rounded-lg px-4.5 text-[calc(var(--text-sm)+1px)]"
+        onClick={signIn}
+      >
+        <VornGlyph />
         Sign in with Vorn
         <ExternalLink data-icon="inline-end" />
       </Button>

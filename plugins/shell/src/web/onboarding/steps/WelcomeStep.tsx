@@ -1,7 +1,7 @@
 import { useDomainObject } from '@vorn/kernel/react';
 import { CURRENT_TERMS_VERSION, TERMS_URL, termsObject } from '@vorn/plugin-core/contracts';
 import type { OnboardingStepImplementation } from '@vorn/plugin-shell/contracts';
-import { Button, Checkbox, DialogDescription, DialogTitle, VornMark } from '@vorn/ui';
+import { AnimatedVornLogo, Button, Checkbox, DialogDescription, DialogTitle } from '@vorn/ui';
 import { ArrowRight } from 'lucide-react';
 import { motion } from 'motion/react';
 import { type ComponentProps, useId, useRef, useState } from 'react';
@@ -22,19 +22,17 @@ function WelcomePage({ isAccepted, onAcceptedChange, isBusy, error, onContinue }
   return (
     <div
       data-qa-id="onboarding-welcome"
-      className="relative grid flex-1 place-content-center justify-items-center overflow-hidden pb-12 text-center"
+      className="relative grid flex-1 place-content-center justify-items-center overflow-hidden px-4 py-12 text-center"
     >
       <DotGridCanvas introOrigin={logo} />
       <motion.div
         ref={logo}
-        aria-hidden
-        data-qa-id="vorn-welcome-logo"
-        className="relative hover:text-primary-brand"
+        className="relative"
         initial={{ opacity: 0, scale: 1.35, filter: 'blur(8px)' }}
         animate={{ opacity: 1, scale: 1, filter: 'blur(0px)' }}
         transition={{ duration: 0.3, ease: [0.5, 0, 0.75, 0] }}
       >
-        <VornMark className="size-16 transition-[rotate,color] duration-300 ease-in-out hover:rotate-90" />
+        <AnimatedVornLogo className="size-16 text-foreground" />
       </motion.div>
       <motion.div className="relative mt-7 grid gap-1.5" {...entrance(0.25)}>
         <DialogTitle render={<h1 />} className="text-2xl font-semibold tracking-[-0.022em]">
@@ -74,7 +72,7 @@ function WelcomePage({ isAccepted, onAcceptedChange, isBusy, error, onContinue }
         )}
         <Button
           data-qa-id="onboarding-get-started"
-          className="h-10 px-4.5"
+          className="h-10 rounded-lg px-4.5 text-[calc(var(--text-sm)+1px)]"
           disabled={!isAccepted || isBusy}
           onClick={onContinue}
         >
