@@ -1,0 +1,29 @@
+import '@vorn/ui/styles.css';
+import type { DeviceSignInState } from '@vorn/plugin-core/contracts';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { DeviceSignInCard } from './DeviceSignInCard';
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] }));
+afterEach(() => void vi.useRealTimers());
+
+test('a code that is asked for again has its whole time left at once', async () => {
+  const ignore = () => {};
+  const card = (deviceSignIn: DeviceSignInState) => (
+    <DeviceSignInCard {...{ deviceSignIn }} onCancel={ignore} onRetry={ignore} onOpenBrowser={ignore} onCopy={ignore} />
+  );
+  const waiting = { status: 'waiting', code: 'ABCD-1234', expiresIn: 900 } as const;
+  const { rerender } = await render(card(waiting));
+  const timer = page.getByRole('timer');
+  await expect.element(timer).toHaveTextContent('15:00');
+  vi.advanceTimersByTime(475_000);
+  await expect.element(timer).toHaveTextContent('7:05');
+  vi.advanceTimersByTime(1_000_000);
+  await expect.element(timer).toHaveTextContent('0:00');
+
+  await rerender(card({ status: 'error', error: 'The code has expired.' }));
+  await rerender(card({ status: 'initiating' }));
+  await rerender(card(waiting));
+  expect(timer.element().textContent).toBe('15:00');
+});
