@@ -50,6 +50,7 @@ const idOf = (point: PointRef) => (typeof point === 'string' ? point : point.id)
 export class ExtensionRegistry {
   readonly #options: ExtensionRegistryOptions;
   readonly #contributions = new Map<string, Map<string, StoredContribution>>();
+  readonly #listings = new Map<string, readonly Contribution[]>();
   readonly #pins = new Map<string, string>();
   readonly #failed = new Map<string, Set<string>>();
   readonly #remote: RemoteImplementations;
@@ -61,7 +62,7 @@ export class ExtensionRegistry {
     this.#options = options;
     this.#pointListeners = new Listeners(options.onListenerError);
     this.#implementationListeners = new Listeners(options.onListenerError);
-    this.#remote = new RemoteImplementations((pointId) => this.#pointListeners.notify(pointId));
+    this.#remote = new RemoteImplementations((pointId) => this.#announce(pointId));
     options.contextKeys.subscribe((changed) => this.#announceWhenChanges(changed));
   }
 
@@ -105,12 +106,12 @@ export class ExtensionRegistry {
     const fields = { ...(metadata as Record<string, unknown>), priority, when, ...patch, id };
     const given = Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined));
     contribution.entry = checked(given, this.point(pointId).definition);
-    this.#pointListeners.notify(pointId);
+    this.#announce(pointId);
   }
 
   remove(pointId: string, key: string): void {
     if (!this.#contributions.get(pointId)?.delete(key)) return;
-    this.#pointListeners.notify(pointId);
+    this.#announce(pointId);
     this.#implementationListeners.notify();
   }
 
@@ -141,7 +142,7 @@ export class ExtensionRegistry {
         contribution.pluginId === pluginId ? contribution.key : undefined,
       ).filter((key) => key !== undefined);
       for (const key of keys) contributions.delete(key);
-      if (keys.length > 0) this.#pointListeners.notify(pointId);
+      if (keys.length > 0) this.#announce(pointId);
     }
     this.#implementationListeners.notify();
   }
@@ -153,10 +154,11 @@ export class ExtensionRegistry {
     const pointId = idOf(point);
     if (this.#isAbsent(pointId)) return [];
     const needsImplementation = this.point(pointId).definition.implementation?.required === true;
-    return this.#ordered(pointId)
-      .filter(({ entry }) => this.#options.contextKeys.evaluate(entry.when))
-      .map((contribution) => this.#listed(contribution))
-      .filter((listed) => !needsImplementation || 'implementation' in listed || listed.implementedRemotely);
+    return this.#all(pointId).filter(
+      (listed) =>
+        this.#options.contextKeys.evaluate(listed.when) &&
+        (!needsImplementation || 'implementation' in listed || listed.implementedRemotely),
+    );
   }
 
   /** Every contribution, whether it applies and is implemented or not. */
@@ -166,7 +168,7 @@ export class ExtensionRegistry {
     const pointId = idOf(point);
     if (this.#isAbsent(pointId)) return [];
     this.point(pointId);
-    return this.#ordered(pointId).map((contribution) => this.#listed(contribution));
+    return [...this.#all(pointId)];
   }
 
   exclusive<Point extends ExtensionPointDefinition>(point: Point): ExclusiveContribution<Point>;
@@ -184,14 +186,14 @@ export class ExtensionRegistry {
   pin(pointId: string, key: string | null): void {
     if (key === null) this.#pins.delete(pointId);
     else this.#pins.set(pointId, key);
-    this.#pointListeners.notify(pointId);
+    this.#announce(pointId);
   }
 
   /** Passes over a contribution from now on; the next of the point's chain takes its place. */
   reportFailure(pointId: string, key: string, _error: unknown): void {
     const failed = this.#failed.get(pointId) ?? new Set();
     this.#failed.set(pointId, failed.add(key));
-    this.#pointListeners.notify(pointId);
+    this.#announce(pointId);
   }
 
   async decide<Metadata extends z.ZodType, Input extends z.ZodType>(
@@ -251,13 +253,13 @@ export class ExtensionRegistry {
     const stored = { ...contribution, id: entry.id, key: qualifyId(pluginId, entry.id), order: this.#nextOrder++ };
     const ofPoint = this.#contributions.get(pointId) ?? new Map<string, StoredContribution>();
     this.#contributions.set(pointId, ofPoint.set(stored.key, stored));
-    this.#pointListeners.notify(pointId);
+    this.#announce(pointId);
     return stored;
   }
 
   #setImplementation(contribution: StoredContribution, implementation: unknown): void {
     contribution.implementation = implementation;
-    this.#pointListeners.notify(contribution.pointId);
+    this.#announce(contribution.pointId);
     this.#implementationListeners.notify();
   }
 
@@ -267,11 +269,21 @@ export class ExtensionRegistry {
     throw new KernelError('VALIDATION', `Implementations for "${id}" belong in the ${process} process.`);
   }
 
-  #ordered(pointId: string): StoredContribution[] {
+  /** Views ask for this again and again, and seldom has anything changed. */
+  #all(pointId: string): readonly Contribution[] {
+    const known = this.#listings.get(pointId);
+    if (known) return known;
     const rank = this.#options.pluginOrder;
-    return Array.from(this.#contributions.get(pointId)?.values() ?? []).sort(
-      (a, b) => b.entry.priority - a.entry.priority || rank(a.pluginId) - rank(b.pluginId) || a.order - b.order,
-    );
+    const listing = Array.from(this.#contributions.get(pointId)?.values() ?? [])
+      .sort((a, b) => b.entry.priority - a.entry.priority || rank(a.pluginId) - rank(b.pluginId) || a.order - b.order)
+      .map((contribution) => this.#listed(contribution));
+    this.#listings.set(pointId, listing);
+    return listing;
+  }
+
+  #announce(pointId: string): void {
+    this.#listings.delete(pointId);
+    this.#pointListeners.notify(pointId);
   }
 
   #listed({ key, pointId, pluginId, source, entry, implementation }: StoredContribution): Contribution {
@@ -291,7 +303,7 @@ export class ExtensionRegistry {
       const touched = Array.from(contributions.values()).some(({ entry }) =>
         whenKeys(entry.when).some((key) => changed.has(key)),
       );
-      if (touched) this.#pointListeners.notify(pointId);
+      if (touched) this.#announce(pointId);
     }
   }
 }

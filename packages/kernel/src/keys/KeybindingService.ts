@@ -24,6 +24,7 @@ export class KeybindingService {
   readonly #commands: Commands;
   readonly #platform: Platform;
   readonly #overrides: () => KeybindingOverrides;
+  #resolution: KeybindingResolution | undefined;
 
   constructor(commands: Commands, platform: Platform, overrides: () => KeybindingOverrides) {
     this.#commands = commands;
@@ -33,10 +34,12 @@ export class KeybindingService {
 
   /** Covers commands that do not apply now, so that chords do not move with the context. */
   resolution(): KeybindingResolution {
-    const commands = this.#commands
-      .declared()
-      .map(({ key, when, metadata }) => ({ key, scoped: when !== undefined, metadata }));
-    return resolveKeybindings(commands, this.#overrides(), this.#platform);
+    return (this.#resolution ??= this.#resolve());
+  }
+
+  /** To be told when commands, or the person's own chords, have changed. */
+  forgetResolution(): void {
+    this.#resolution = undefined;
   }
 
   bindings(): SyncedBinding[] {
@@ -55,6 +58,13 @@ export class KeybindingService {
     if (key === undefined) return false;
     await this.#commands.execute(key);
     return true;
+  }
+
+  #resolve(): KeybindingResolution {
+    const commands = this.#commands
+      .declared()
+      .map(({ key, when, metadata }) => ({ key, scoped: when !== undefined, metadata }));
+    return resolveKeybindings(commands, this.#overrides(), this.#platform);
   }
 
   #available(): ReadonlyMap<string, Command> {

@@ -61,16 +61,21 @@ export class RendererKeyboard {
 
   #followChanges(): void {
     const { extensions, contextKeys, kernelSdk } = this.#core;
-    const changed = () => this.#listeners.notify();
+    const contextChanged = () => this.#listeners.notify();
+    const bindingsChanged = () => {
+      this.#service.forgetResolution();
+      this.#listeners.notify();
+    };
     kernelSdk.domainObjects.track(kernelKeybindingsObject, {
       added(keybindings) {
-        changed();
-        keybindings.subscribe(changed);
+        bindingsChanged();
+        keybindings.subscribe(bindingsChanged);
       },
+      removed: bindingsChanged,
     });
     extensions.subscribe((pointId) => {
-      if (pointId === kernelCommandPoint.id) changed();
+      if (pointId === kernelCommandPoint.id) bindingsChanged();
     });
-    contextKeys.subscribe(changed);
+    contextKeys.subscribe(contextChanged);
   }
 }
