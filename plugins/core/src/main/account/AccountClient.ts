@@ -1,6 +1,6 @@
 import { type AgentClient, sendWithoutTimeout } from '@vorn/agent-client';
 import type { AccountProfile, ServerConnection } from '../../contracts';
-import { isRecord } from '../agent/config-file/agentConfigFile';
+import { isRecord } from '../validFields';
 import { createGlobalAgentClient } from '../models/globalAgentClient';
 
 const PROVIDER = { providerID: 'vorn' } as const;

@@ -16,7 +16,7 @@ import type { ModelsClient } from './ModelsClient';
 import type { ModelPreferencesStore } from './preferences/ModelPreferencesStore';
 import { ProviderSignIns } from './ProviderSignIns';
 import { requireOwnPlugin } from './requireOwnPlugin';
-import { filledText } from './validFields';
+import { filledText } from '../validFields';
 
 export interface ModelsOptions {
   createClient: (connection: ServerConnection) => ModelsClient;

@@ -1,15 +1,17 @@
 import type { KvStore } from '@vorn/kernel';
-import { isRecord } from '../agent/config-file/agentConfigFile';
+import { z } from 'zod';
+import { isRecord } from '../validFields';
 
-export interface TermsRecord {
-  version: string | null;
+export const TermsRecord = z.object({
+  version: z.string().nullable(),
   /** Milliseconds since 1970. */
-  acceptedAt: number | null;
+  acceptedAt: z.number().nullable(),
   /** A hash for each account that the acceptance was linked to. */
-  linkedAccounts: string[];
+  linkedAccounts: z.array(z.string()),
   /** Earlier programs' records were looked at. */
-  adoptedPredecessors?: boolean;
-}
+  adoptedPredecessors: z.boolean().optional(),
+});
+export type TermsRecord = z.infer<typeof TermsRecord>;
 
 export const NOT_ACCEPTED: TermsRecord = { version: null, acceptedAt: null, linkedAccounts: [] };
 

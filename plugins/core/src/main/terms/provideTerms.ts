@@ -4,7 +4,8 @@ import { hostServicesOf, KernelError, type KvStore, messageOf, type PluginSdk, t
 import { type AccountState, CURRENT_TERMS_VERSION, TERMS_URL, type TermsState, termsObject } from '../../contracts';
 import type { ProvidedAccount } from '../account/provideAccount';
 import { readTextFile } from '../agent/config-file/agentConfigFile';
-import { NOT_ACCEPTED, TermsAcceptance, type TermsRecord } from './TermsAcceptance';
+import { openRepairedStore } from '../repairedStore';
+import { NOT_ACCEPTED, TermsAcceptance, TermsRecord } from './TermsAcceptance';
 
 /** Below the folder that holds the storage of all plugins. */
 const EARLIER_FILES = ['vorn.account/terms.json', 'vorn-ui/terms-acceptance.json'];
@@ -24,7 +25,9 @@ export async function provideTerms(sdk: PluginSdk, account: Pick<ProvidedAccount
   const { domainObjects, context, logger } = sdk;
   const { storage } = hostServicesOf(sdk);
   const isSkipped = process.env.VORN_SKIP_ONBOARDING === '1';
-  const store = isSkipped ? acceptedInMemory() : storage.kv({ namespace: 'terms', defaults: NOT_ACCEPTED });
+  const store = isSkipped
+    ? acceptedInMemory()
+    : openRepairedStore(storage, { namespace: 'terms', fields: TermsRecord.shape, defaults: NOT_ACCEPTED });
   const acceptance = new TermsAcceptance(store, Date.now);
   const readers = EARLIER_FILES.map((file) => () => readTextFile(join(dirname(storage.dir), file)));
   await acceptance.adoptPredecessors(readers).catch((error: unknown) => {

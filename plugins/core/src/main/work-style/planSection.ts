@@ -1,4 +1,4 @@
-import { isRecord } from '../models/validFields';
+import { isRecord } from '../validFields';
 import { isRuleKey, REVIEW_FIRST_RULES, sameRule, type PermissionSection } from './reviewFirstRules';
 
 /** A single action stands for a rule about everything. */

@@ -1,7 +1,8 @@
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import writeFileAtomic from 'write-file-atomic';
-import { isRecord, readTextFile } from './agentConfigFile';
+import { isRecord } from '../../validFields';
+import { readTextFile } from './agentConfigFile';
 
 export const OWNERSHIP_FILE = '.vorn-desktop-ownership.json';
 const LEGACY_FILES = ['.fernhold-desktop-ownership.json', '.fernhold-desktop-managed.json'];

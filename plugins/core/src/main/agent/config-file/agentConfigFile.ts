@@ -9,6 +9,7 @@ import {
   parseTree,
   printParseErrorCode,
 } from 'jsonc-parser';
+import { isRecord } from '../../validFields';
 
 type Fields = Record<string, unknown>;
 
@@ -17,9 +18,6 @@ export interface AgentConfigText {
   text: string | null;
   values: Fields;
 }
-
-export const isRecord = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** The text of a file, or null when there is none. */
 export const readTextFile = (file: string): Promise<string | null> =>

@@ -1,5 +1,5 @@
 import type { Logger } from '@vorn/kernel';
-import { isRecord } from './agentConfigFile';
+import { isRecord } from '../../validFields';
 import { type ConfigWriteOutcome, refused } from './outcomes';
 import type { VornConfigManager } from './VornConfigManager';
 

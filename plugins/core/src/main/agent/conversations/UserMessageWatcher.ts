@@ -1,5 +1,5 @@
 import type { ModelRef } from '../../../contracts';
-import { isRecord } from '../config-file/agentConfigFile';
+import { isRecord } from '../../validFields';
 import type { ChatEvent } from './chatActivity';
 import { nonEmptyText } from './chatInfo';
 

@@ -1,5 +1,5 @@
 import type { ChatError } from '../../../contracts';
-import { isRecord } from '../config-file/agentConfigFile';
+import { isRecord } from '../../validFields';
 
 /** What the agent server reports of a chat. */
 export interface ChatInfo {

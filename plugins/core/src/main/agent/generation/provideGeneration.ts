@@ -5,7 +5,7 @@ import {
   generationObject,
   type PermissionRule,
 } from '../../../contracts';
-import { isRecord } from '../config-file/agentConfigFile';
+import { isRecord } from '../../validFields';
 import type { Conversations } from '../conversations/provideChats';
 import { serverCall } from '../conversations/serverCall';
 

@@ -261,8 +261,10 @@ export class VornServerManager {
     });
     this.#child = child;
     child.on('exit', (code, signal) => this.#onExit(child, code, signal));
-    // The launch hears of it too; without a listener of our own a late error would end the program.
-    child.on('error', () => {});
+    // That it could not be started, the launch reports itself.
+    child.on('error', (error) => {
+      if (child.pid !== undefined) this.#options.logger.warn(`Failed to force-stop Vorn: ${error.message}.`);
+    });
     return child;
   }
 

@@ -11,7 +11,7 @@ import {
   type ModelsState,
 } from '../../../contracts';
 import { isCustomProviderEntry } from '../custom/customProviderEntry';
-import { filledText, isRecord, validFields } from '../validFields';
+import { filledText, isRecord, validFields } from '../../validFields';
 import { deriveModel } from './deriveModel';
 
 /** What the agent server and the plugins say about providers. */

@@ -1,6 +1,6 @@
 import type { ProviderModel } from '@vorn/agent-client';
 import { ModelInfo, VORN_GATEWAY_PROVIDER_ID, type ModelRef } from '../../../contracts';
-import { filledText, validFields } from '../validFields';
+import { filledText, validFields } from '../../validFields';
 
 /** "(free)", "($$)" or "($$$+)", with the blanks before it. */
 const PRICE_MARK = /\s*\((?:\$+\+?|free)\)/gi;

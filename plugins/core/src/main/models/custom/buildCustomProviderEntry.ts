@@ -1,6 +1,6 @@
 import { KernelError } from '@vorn/kernel';
 import type { CustomAiProvider } from '../../../contracts';
-import { isRecord } from '../validFields';
+import { isRecord } from '../../validFields';
 import {
   ADAPTERS,
   CustomProviderEntry,

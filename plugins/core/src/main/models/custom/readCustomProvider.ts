@@ -1,5 +1,5 @@
 import { CustomAiProvider, STORED_API_KEY_MASK } from '../../../contracts';
-import { filledText, isRecord, validFields } from '../validFields';
+import { filledText, isRecord, validFields } from '../../validFields';
 import { existingModels } from './buildCustomProviderEntry';
 import { ADAPTERS, isCustomProviderEntry, Modalities } from './customProviderEntry';
 

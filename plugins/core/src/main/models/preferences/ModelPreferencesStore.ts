@@ -1,6 +1,6 @@
 import type { KvStore, PluginStorage } from '@vorn/kernel';
 import { modelKey, ModelPreferences, variantKey, type ModelRef } from '../../../contracts';
-import { validFields } from '../validFields';
+import { validFields } from '../../validFields';
 import { recentModels } from './mergePreferences';
 
 interface StoredPreferences extends ModelPreferences {

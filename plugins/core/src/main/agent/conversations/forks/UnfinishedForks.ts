@@ -1,9 +1,9 @@
 import type { KvStore, PluginStorage } from '@vorn/kernel';
+import { z } from 'zod';
+import { openRepairedStore } from '../../../repairedStore';
 
-export interface UnfinishedFork {
-  id: string;
-  directory: string;
-}
+const UnfinishedFork = z.object({ id: z.string(), directory: z.string() });
+export type UnfinishedFork = z.infer<typeof UnfinishedFork>;
 
 /** Forks that were made but never became what they should be. They are deleted as soon as that is possible. */
 export class UnfinishedForks {
@@ -12,7 +12,8 @@ export class UnfinishedForks {
   readonly #inMemory = new Map<string, UnfinishedFork>();
 
   constructor(storage: Pick<PluginStorage, 'kv'>) {
-    this.#stored = storage.kv({ namespace: 'unfinished-forks', defaults: { forks: [] as UnfinishedFork[] } });
+    const fields = { forks: z.array(UnfinishedFork) };
+    this.#stored = openRepairedStore(storage, { namespace: 'unfinished-forks', fields, defaults: { forks: [] } });
   }
 
   add(fork: UnfinishedFork): void {

@@ -157,7 +157,7 @@ export class ExternalAppsEndpoint {
     const hosts = [MCP_HOST, 'localhost'].map((host) => `${host}:${this.#port}`);
     if (this.#port === undefined || !hosts.includes(request.headers.host ?? '')) return { status: 403 };
     const token = bearerOf(request);
-    const tokenHash = token && hashOf(token);
+    const tokenHash = hashOf(token ?? '');
     const app = this.#options.store.get('clients').find((one) => one.tokenHash === tokenHash);
     if (!app) return UNAUTHORIZED;
     const persistedAt = this.#lastUses.get(app.id)?.persistedAt ?? 0;

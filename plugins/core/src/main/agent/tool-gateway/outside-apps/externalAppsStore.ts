@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { type KvStore, type Logger, messageOf, type PluginStorage } from '@vorn/kernel';
 import { z } from 'zod';
 import { ExternalAppsPort, PairedApp } from '../../../../contracts';
+import { openRepairedStore } from '../../../repairedStore';
 
 const StoredApp = PairedApp.extend({
   /** The SHA-256 of the app's token, which itself is kept nowhere. */
@@ -11,18 +12,26 @@ export type StoredApp = z.infer<typeof StoredApp>;
 
 const StoredApps = z.object({
   /** What the person chose; the endpoint also needs its feature to be on. */
-  enabled: z.boolean().default(false),
-  port: ExternalAppsPort.nullable().default(null),
-  clients: z.array(StoredApp).default([]),
-  importedFromOrigin: z.boolean().default(false),
-  importedFromVornAgent: z.boolean().default(false),
+  enabled: z.boolean(),
+  port: ExternalAppsPort.nullable(),
+  clients: z.array(StoredApp),
+  importedFromOrigin: z.boolean(),
+  importedFromVornAgent: z.boolean(),
 });
-export type StoredApps = z.infer<typeof StoredApps>;
+type StoredApps = z.infer<typeof StoredApps>;
+
+const DEFAULTS: StoredApps = {
+  enabled: false,
+  port: null,
+  clients: [],
+  importedFromOrigin: false,
+  importedFromVornAgent: false,
+};
 
 export type ExternalAppsStore = KvStore<StoredApps>;
 
 export const openExternalAppsStore = (storage: Pick<PluginStorage, 'kv'>): ExternalAppsStore =>
-  storage.kv({ namespace: 'agent-external-apps', defaults: StoredApps.parse({}) });
+  openRepairedStore(storage, { namespace: 'agent-external-apps', fields: StoredApps.shape, defaults: DEFAULTS });
 
 type ImportMark = 'importedFromOrigin' | 'importedFromVornAgent';
 
@@ -37,7 +46,7 @@ async function importApps(store: ExternalAppsStore, file: string, mark: ImportMa
     store.set({ [mark]: true });
     return;
   }
-  const found = StoredApps.parse(JSON.parse(text));
+  const found = { ...DEFAULTS, ...StoredApps.partial().parse(JSON.parse(text)) };
   const { enabled, port, clients, importedFromOrigin } = store.snapshot();
   const stored = new Set(clients.map(({ id }) => id));
   store.set({
