@@ -25,6 +25,7 @@ describe.skipIf(!['Xvfb', 'openbox', 'xdotool'].every(isInstalled))('with a disp
   const helpers: ChildProcess[] = [];
   let dataFolder: string;
   let shell: DesktopShell;
+  let requests: string[];
 
   beforeAll(async () => {
     const server = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', '1400x1000x24'], {
@@ -46,8 +47,18 @@ describe.skipIf(!['Xvfb', 'openbox', 'xdotool'].every(isInstalled))('with a disp
       application: { id: 'test-program', name: 'Test program', version: '1.0.0', command: ['test-program'] },
       onError: (message, error) => console.error(message, error),
     });
-    const page = '<!doctype html><input autofocus>';
-    shell.serve('app.localhost', () => new Response(page, { headers: { 'content-type': 'text/html' } }));
+    requests = [];
+    const fill = 'style="position: fixed; inset: 0; width: 100%; height: 100%; border: 0"';
+    const serve = (host: string, body: string) => {
+      const answer = (request: Request) => {
+        requests.push(request.url);
+        return new Response(`<!doctype html>${body}`, { headers: { 'content-type': 'text/html' } });
+      };
+      shell.serve(host, answer, { isOpen: () => host !== 'app.localhost' });
+    };
+    serve('app.localhost', `<iframe ${fill} src="http://outer.localhost/"></iframe>`);
+    serve('outer.localhost', `<iframe ${fill} src="http://inner.localhost/"></iframe>`);
+    serve('inner.localhost', `<textarea ${fill} onfocus="fetch('/focus')"></textarea>`);
   });
   afterEach(async () => {
     await shell.close();
@@ -88,14 +99,19 @@ describe.skipIf(!['Xvfb', 'openbox', 'xdotool'].every(isInstalled))('with a disp
     expect(await window.getBounds()).toMatchObject({ width: 800, height: 600 });
   });
 
-  test('keys reach the window in front, and the browser does not act on them', async () => {
+  test('keys reach the window in front, also from a frame of a frame, and the browser does not act on them', async () => {
     const first = await openWindow('First');
     const inFirst = await listen(first, 'Ctrl+KeyW');
     const second = await openWindow('Second');
-    const inSecond = await listen(second, 'Ctrl+KeyT', 'Ctrl+KeyW');
+    const chords = ['Ctrl+KeyW', 'Ctrl+KeyT', 'Ctrl+KeyN', 'Ctrl+KeyR', 'F5'];
+    const inSecond = await listen(second, ...chords);
     expect(first.isFocused).toBe(false);
-    press('ctrl+t', 'ctrl+n', 'F11', 'F5', 'ctrl+w');
-    await until(() => expect(inSecond).toEqual(['Ctrl+KeyT', 'Ctrl+KeyW']));
+    execFileSync('xdotool', ['getactivewindow', 'mousemove', '--window', '%1', '400', '300', 'click', '1']);
+    await until(() => expect(requests).toContain('http://inner.localhost/focus'));
+    requests = [];
+    press('F11', 'ctrl+w', 'ctrl+t', 'ctrl+n', 'ctrl+r', 'F5');
+    await until(() => expect(inSecond).toEqual(chords));
+    expect(requests).toEqual([]);
     await first.show();
     await until(() => {
       press('ctrl+w');
