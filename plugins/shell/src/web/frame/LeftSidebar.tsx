@@ -6,7 +6,7 @@ import { Settings } from 'lucide-react';
 import { SidebarAccountMenu } from '../account/SidebarAccountMenu';
 import { NoticeList } from '../overlays/NoticeList';
 import { Tooltipped } from '../Tooltipped';
-import { SPACE, useToggleLeft } from './frameSpace';
+import { useCornerEnd } from './frameSpace';
 
 const SettingsNavButton = () => (
   <Tooltipped text="Settings">
@@ -30,7 +30,7 @@ export function LeftSidebar() {
     // Docked it is part of the ground; over the page it is a sheet of its own.
     <Sidebar className="on-tint bg-transparent group-data-[state=collapsed]/sidebar:bg-sidebar group-data-transient/sidebar:shadow-lg">
       <div
-        style={{ marginLeft: useToggleLeft() + SPACE.toggle }}
+        style={{ marginLeft: useCornerEnd() }}
         className="h-[calc(var(--title-bar-height)+8px)] flex-none [app-region:drag]"
       />
       <div className="flex min-h-0 flex-1 flex-col">{winner && <ContributionView contribution={winner} />}</div>

@@ -1,9 +1,11 @@
 import { useLocation } from '@tanstack/react-router';
 import { ContributionView, useContributions, useExclusiveContribution } from '@vorn/kernel/react';
 import { mainPoint, topBarActionPoint, topBarTitlePoint } from '@vorn/plugin-shell/contracts';
-import { SidebarTrigger, useSidebar } from '@vorn/ui';
+import { Button, SidebarTrigger, useSidebar } from '@vorn/ui';
+import { Menu } from 'lucide-react';
 import { motion } from 'motion/react';
-import { SPACE, useSidebarSpace, useToggleLeft } from './frameSpace';
+import { Tooltipped } from '../Tooltipped';
+import { SPACE, useCornerEnd, useHasMenuButton, useSidebarSpace, useToggleLeft } from './frameSpace';
 
 const showsHome = (path: string) => path === '/' || path === '/settings' || path.startsWith('/settings/');
 
@@ -16,6 +18,25 @@ function SidebarNavToggle() {
       style={{ left: useToggleLeft() }}
       className="on-tint fixed top-1 z-40 text-muted-foreground [app-region:no-drag] hover:text-foreground aria-pressed:not-hover:bg-transparent"
     />
+  );
+}
+
+/** The desktop shell draws the window's menu below the element with this attribute. */
+function MenuButton() {
+  return (
+    <Tooltipped text="Menu (F10)">
+      <Button
+        variant="ghost"
+        size="icon-sm"
+        aria-label="Application menu"
+        aria-haspopup="menu"
+        data-application-menu
+        style={{ left: useToggleLeft() + SPACE.button }}
+        className="on-tint fixed top-1 z-40 text-muted-foreground [app-region:no-drag] hover:text-foreground"
+      >
+        <Menu />
+      </Button>
+    </Tooltipped>
   );
 }
 
@@ -48,10 +69,11 @@ function HomeBar() {
 export function TopBar() {
   const isHome = useLocation({ select: ({ pathname }) => showsHome(pathname) });
   const { open, isMobile } = useSidebar();
-  const paddingLeft = useSidebarSpace(useToggleLeft() + SPACE.toggle, SPACE.title);
+  const paddingLeft = useSidebarSpace(useCornerEnd(), SPACE.title);
   return (
     <>
       <SidebarNavToggle />
+      {useHasMenuButton() && <MenuButton />}
       <motion.header
         data-sidebar-docked={(open && !isMobile) || undefined}
         style={{ paddingLeft }}
