@@ -97,14 +97,16 @@ export function watchFrame({ browserChords, title, emptyPage, lockedPages }: Wat
     event.preventDefault();
     report({ kind: 'context-menu', menu: describeTarget(event) });
   };
+  const editorOf = (element: HTMLElement): HTMLElement =>
+    element.parentElement?.isContentEditable ? editorOf(element.parentElement) : element;
   const describeTarget = (event: MouseEvent): ContextMenuRequest => {
     const [target] = event.composedPath();
     const field = target instanceof HTMLTextAreaElement || target instanceof HTMLInputElement ? target : undefined;
     const isTextField = field !== undefined && (field instanceof HTMLTextAreaElement || field.selectionStart !== null);
-    const isEditable = isTextField
-      ? !field.readOnly && !field.disabled
-      : target instanceof HTMLElement && target.isContentEditable;
-    const text = isTextField ? field.value : target instanceof HTMLElement ? target.innerText : '';
+    const editor = target instanceof HTMLElement && target.isContentEditable ? editorOf(target) : undefined;
+    const isEditable = isTextField ? !field.readOnly && !field.disabled : editor !== undefined;
+    // An empty paragraph reads as a line break.
+    const text = isTextField ? field.value : (editor?.innerText.trim() ?? '');
     const selectionText = isTextField
       ? field.value.slice(field.selectionStart ?? 0, field.selectionEnd ?? 0)
       : String(getSelection() ?? '');
