@@ -1,15 +1,16 @@
 import { execFile } from 'node:child_process';
-import { isAbsolute, join } from 'node:path';
+import { stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
+import { join, resolve } from 'node:path';
 import type { FileFilter, OpenDialogOptions, SaveDialogOptions } from '../DesktopShell';
 
 /** A sign that no path can hold: Linux allows everything else in a name. */
 const SEPARATOR = '/\n/';
 
 /** Answers undefined where the dialog program is missing; no paths when the person cancels. */
-export function openWithSystem(options: OpenDialogOptions): Promise<string[] | undefined> {
+export async function openWithSystem(options: OpenDialogOptions): Promise<string[] | undefined> {
   return runDialog([
-    ...sharedArguments(options, options.directory ? 'Choose folder' : 'Open file'),
+    ...(await sharedArguments(options, options.directory ? 'Choose folder' : 'Open file')),
     ...(options.directory ? ['--directory'] : []),
     ...(options.multiple ? ['--multiple', `--separator=${SEPARATOR}`] : []),
   ]);
@@ -17,17 +18,26 @@ export function openWithSystem(options: OpenDialogOptions): Promise<string[] | u
 
 export async function saveWithSystem(options: SaveDialogOptions): Promise<string[] | undefined> {
   // Version 4 asks by itself before it replaces a file, and still takes the option of version 3.
-  return runDialog([...sharedArguments(options, 'Save as'), '--save', '--confirm-overwrite']);
+  return runDialog([...(await sharedArguments(options, 'Save as')), '--save', '--confirm-overwrite']);
 }
 
-function sharedArguments({ title, defaultPath, filters = [] }: OpenDialogOptions, fallbackTitle: string): string[] {
-  const start = defaultPath && (isAbsolute(defaultPath) ? defaultPath : join(homedir(), defaultPath));
+async function sharedArguments(
+  { title, defaultPath, filters = [] }: OpenDialogOptions,
+  fallbackTitle: string,
+): Promise<string[]> {
+  const start = defaultPath && (await startOf(resolve(homedir(), defaultPath)));
   return [
     '--file-selection',
     `--title=${title ?? fallbackTitle}`,
     ...(start ? [`--filename=${start}`] : []),
     ...filters.map((filter) => `--file-filter=${filter.name} | ${patternsOf(filter)}`),
   ];
+}
+
+/** A folder is shown from inside only when its path ends with a slash. */
+async function startOf(path: string): Promise<string> {
+  const found = await stat(path).catch(() => undefined);
+  return found?.isDirectory() ? join(path, '/') : path;
 }
 
 const patternsOf = ({ extensions }: FileFilter) =>
