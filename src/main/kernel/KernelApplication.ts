@@ -321,7 +321,7 @@ export class KernelApplication {
     });
     const secrets = join(userDataFolder, 'secrets.json');
     provideKeychain(sdk, createKeychain({ service: 'Vorn Zudovuz Plugins', file: secrets }));
-    provideUpdater(sdk, installation.version, preferences.getReleaseTrack('stable'));
+    provideUpdater(sdk, installation, preferences);
     return kernel;
   }
 

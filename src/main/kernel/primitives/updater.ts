@@ -1,25 +1,51 @@
-import { kernelUpdaterObject, type PluginSdk } from '@vorn/kernel';
-import type { ReleaseTrack } from '../../platform/PreferencesStore';
+import { KernelError, kernelUpdaterObject, type PluginSdk } from '@vorn/kernel';
+import { isReleaseTrack, type PreferencesStore, type ReleaseTrack } from '../../platform/PreferencesStore';
 
-/** Says that this build gets its updates from elsewhere: there is no feed that it could ask. */
-export function provideUpdater({ domainObjects }: PluginSdk, currentVersion: string, track: ReleaseTrack): void {
+export interface BuildFacts {
+  version: string;
+  isPackaged: boolean;
+}
+
+/** This build has no feed to get updates from. The object says why, and keeps the person's release track. */
+export function provideUpdater(
+  { domainObjects }: PluginSdk,
+  { version, isPackaged }: BuildFacts,
+  preferences: PreferencesStore,
+): void {
+  const trackNames = { stable: 'Stable', preview: 'Preview' };
+  const reasonFor = (track: ReleaseTrack) =>
+    isPackaged
+      ? `${trackNames[track]} updates are not configured for this build.`
+      : 'Update checks run only in packaged builds.';
+  const chosen = preferences.getReleaseTrack('stable');
+
   domainObjects.provide(kernelUpdaterObject, (context) => {
     const refuse = () => ({ accepted: false, state: context.state });
     return {
       initialState: {
         enabled: false,
         status: 'disabled',
-        track,
+        track: chosen,
         installedTrack: 'stable',
-        currentVersion,
+        currentVersion: version,
         availableVersion: null,
         downloadedVersion: null,
         downloadUrl: null,
-        message: null,
+        message: reasonFor(chosen),
         checkedAt: null,
         releaseNotes: [],
       },
-      methods: { check: refuse, install: refuse, setTrack: refuse },
+      methods: {
+        check: refuse,
+        install: refuse,
+        setTrack: ({ track }) => {
+          if (!isReleaseTrack(track)) throw new KernelError('VALIDATION', `Unknown release track "${track}".`);
+          if (track === context.state.track) return refuse();
+          preferences.setReleaseTrack(track);
+          context.setState({ ...context.state, track, message: reasonFor(track) });
+          return { accepted: true, state: context.state };
+        },
+      },
     };
   });
 }
