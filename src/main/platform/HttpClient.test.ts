@@ -1,4 +1,5 @@
 import { createServer, type Server } from 'node:http';
+import https from 'node:https';
 import { type AddressInfo, connect } from 'node:net';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { HttpClient } from './HttpClient';
@@ -27,10 +28,18 @@ test('requests to the outside pass the proxy, those to this computer do not', as
   vi.stubEnv('NO_PROXY', '');
   onTestFinished(() => void vi.unstubAllEnvs());
 
+  const ownAgent = https.globalAgent;
+  onTestFinished(() => void (https.globalAgent = ownAgent));
   const { fetch } = new HttpClient();
   const read = async (address: string) => (await fetch(address)).text();
   expect(await read(`http://127.0.0.1:${port}/`)).toBe('answer');
   expect(passed).toEqual([]);
   expect(await read('http://outside.example/')).toBe('answer');
   expect(passed).toEqual(['outside.example:80']);
+
+  // Libraries use the module of Node.js. Behind the proxy stands no TLS here, so it ends after the tunnel.
+  const send = (address: string) => new Promise((resolve) => https.get(address).on('error', resolve));
+  await send('https://library.example/');
+  await send(`https://localhost:${port}/`);
+  expect(passed).toEqual(['outside.example:80', 'library.example:443']);
 });

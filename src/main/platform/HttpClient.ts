@@ -1,26 +1,17 @@
-const LOOPBACK = ['localhost', '.localhost', '127.0.0.1', '::1', '[::1]'];
-
-/** The hosts that the environment excludes from proxying. */
-function excludedHosts({ no_proxy, NO_PROXY }: NodeJS.ProcessEnv): string[] {
-  return (no_proxy || NO_PROXY || '')
-    .split(',')
-    .map((host) => host.trim())
-    .filter((host) => host !== '');
-}
+import { excludedHosts, findProxy, tunnelThroughProxy } from './proxy';
 
 /**
  * Sends the process's requests through the proxy that the environment names. Programs on this computer are always
  * reached directly. Answers may take as long as they need: some are streams that stay open for hours.
  */
-async function installProxyAgent(environment: NodeJS.ProcessEnv = process.env): Promise<void> {
+async function installDispatcher(environment: NodeJS.ProcessEnv): Promise<void> {
   const { EnvHttpProxyAgent, setGlobalDispatcher } = await import('undici');
-  const { https_proxy, HTTPS_PROXY, http_proxy, HTTP_PROXY } = environment;
-  const proxy = https_proxy || HTTPS_PROXY || http_proxy || HTTP_PROXY;
+  const proxy = findProxy(environment) ?? '';
   setGlobalDispatcher(
     new EnvHttpProxyAgent({
-      httpProxy: http_proxy || HTTP_PROXY || proxy || '',
-      httpsProxy: proxy || '',
-      noProxy: [...new Set([...excludedHosts(environment), ...LOOPBACK])].join(','),
+      httpProxy: environment.http_proxy || environment.HTTP_PROXY || proxy,
+      httpsProxy: proxy,
+      noProxy: excludedHosts(environment).join(','),
       headersTimeout: 0,
       bodyTimeout: 0,
     }),
@@ -31,9 +22,17 @@ async function installProxyAgent(environment: NodeJS.ProcessEnv = process.env): 
 export class HttpClient {
   #ready?: Promise<void>;
 
-  /** The first request loads what it needs; the start of the program does without it. */
+  constructor(private readonly environment: NodeJS.ProcessEnv = process.env) {
+    const proxy = findProxy(environment);
+    if (!proxy) return;
+    // Libraries send requests by themselves, and find the way set here.
+    tunnelThroughProxy(proxy, excludedHosts(environment));
+    this.#ready = installDispatcher(environment);
+  }
+
+  /** Without a proxy the first request loads what it needs; the start of the program does without it. */
   readonly fetch: typeof fetch = async (input, init) => {
-    await (this.#ready ??= installProxyAgent());
+    await (this.#ready ??= installDispatcher(this.environment));
     return fetch(input instanceof URL ? input.href : input, init);
   };
 }

@@ -6,7 +6,8 @@ export type ThemeSource = 'system' | 'light' | 'dark';
 export type ReleaseTrack = 'preview' | 'stable';
 
 const isThemeSource = (value: unknown): value is ThemeSource => ['system', 'light', 'dark'].includes(value as string);
-export const isReleaseTrack = (value: unknown): value is ReleaseTrack => ['preview', 'stable'].includes(value as string);
+export const isReleaseTrack = (value: unknown): value is ReleaseTrack =>
+  ['preview', 'stable'].includes(value as string);
 
 type DataCollectionListener = (allowed: boolean) => void | Promise<void>;
 
