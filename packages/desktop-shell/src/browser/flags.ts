@@ -28,6 +28,10 @@ const DISABLED_FEATURES = [
   'ProcessPerSiteUpToMainFrameThreshold',
   // Scripts that are fetched that way are compiled anew at each start, although their compiled code is kept.
   'BackgroundResourceFetch',
+  // Questions to the browser's maker.
+  'NetworkTimeServiceQuerying',
+  'OptimizationHints',
+  'OptimizationGuideModelDownloading',
 ];
 
 export function browserFlags(options: BrowserFlagOptions): string[] {
@@ -65,6 +69,10 @@ export function browserFlags(options: BrowserFlagOptions): string[] {
     `--disable-features=${DISABLED_FEATURES.join(',')}`,
     '--password-store=basic',
     '--no-pings',
+    '--disable-component-extensions-with-background-pages',
+    // Nobody answers there: the browser asks for accounts and updates of its own whatever the other flags say.
+    '--gaia-url=http://127.0.0.1:9',
+    '--component-updater=url-source=http://127.0.0.1:9',
     ...options.extra,
   ];
 }
