@@ -1,3 +1,5 @@
+import { themeStyleId } from '../appearance/applyTheme';
+
 const stateClasses = { hover: 'is-hover', active: 'is-active', 'focus-visible': 'is-focus' } as const;
 
 /** Looks that a component has only while it is used, as classes: `forced.hover` shows it as under the pointer. */
@@ -5,7 +7,11 @@ export const forced = { rest: '', hover: 'is-hover', pressed: 'is-hover is-activ
 
 /** Repeats the page's style rules with classes in the place of the states. */
 export function addForcedStates(): () => void {
-  const rules = [...document.styleSheets].flatMap(({ cssRules }) => [...cssRules].map(({ cssText }) => cssText));
+  // Not the tokens of the theme: the copy would keep them for good.
+  const sheets = [...document.styleSheets].filter(
+    ({ ownerNode }) => (ownerNode as Element | null)?.id !== themeStyleId,
+  );
+  const rules = sheets.flatMap(({ cssRules }) => [...cssRules].map(({ cssText }) => cssText));
   const style = document.createElement('style');
   style.textContent = rules
     .join('\n')

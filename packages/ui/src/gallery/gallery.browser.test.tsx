@@ -25,7 +25,11 @@ beforeEach(() => page.viewport(1280, 900));
 
 test.each(appThemes)(
   'in the theme $name nothing is cut at twice the text size in a narrow window',
-  async ({ name }) => {
+  async ({ name, variants }) => {
+    const expectColors = (mode: 'light' | 'dark') =>
+      expect(getComputedStyle(document.documentElement).getPropertyValue('--border')).toBe(
+        variants[mode].tokens['border'],
+      );
     await render(<Gallery />);
     await page.viewport(600, 900);
     await page.getByRole('combobox', { name: 'Theme' }).click();
@@ -33,8 +37,10 @@ test.each(appThemes)(
     for (const property of ['--app-ui-text-size', '--app-chat-text-size']) {
       document.documentElement.style.setProperty(property, '26px');
     }
+    expectColors('light');
     expect(cutElements()).toEqual([]);
     await page.getByRole('switch', { name: 'Dark' }).click();
+    expectColors('dark');
     expect(cutElements()).toEqual([]);
   },
 );
