@@ -221,7 +221,7 @@ test.each([
   ],
 ])('a locked page cannot leave its frame %s', async (_way, script) => {
   const outer = 'http://outer.localhost/';
-  const { window, page } = await program.openWindow('locked', { lockedPages: [outer] });
+  const { window, page } = await program.openWindow('locked', { lockedPages: () => [outer] });
   const frame = page.frames()[1]!;
   await frame.evaluate(script).catch(() => {});
   await frame.evaluate(() => (location.hash = 'within'));

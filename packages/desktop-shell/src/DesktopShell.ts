@@ -86,9 +86,9 @@ export interface WindowOptions {
   background?: string;
   /**
    * Addresses, without what follows `?` or `#`, of pages that may not leave the frame that they are shown in. For pages
-   * whose content nobody vouches for.
+   * whose content nobody vouches for. Asked whenever a frame opens.
    */
-  lockedPages?: readonly string[];
+  lockedPages?: () => readonly string[];
   /** Text that the page finds in `desktopShell.arguments`. */
   arguments?: readonly string[];
   /** Size, position and state are stored under this name and restored when a window of that name opens again. */

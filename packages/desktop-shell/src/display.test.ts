@@ -1,45 +1,28 @@
-import { execFileSync, spawn, type ChildProcess } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Readable } from 'node:stream';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { DesktopShell, ShellWindow } from './DesktopShell';
 import { launchBrowser } from './launchBrowser';
 import { startDesktopShell } from './startDesktopShell';
+import { hasDisplayPrograms, startDisplay, type TestDisplay } from './testing/startDisplay';
 
 // What only a display with a window manager can show: real keys, the close button, minimised windows.
-
-const isInstalled = (program: string) => {
-  try {
-    return execFileSync('sh', ['-c', `command -v ${program}`]).length > 0;
-  } catch {
-    return false;
-  }
-};
 
 vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
 const until = <Result>(check: () => Result | Promise<Result>) => vi.waitFor(check, 20_000);
 
-describe.skipIf(!['Xvfb', 'openbox', 'xdotool'].every(isInstalled))('with a display', () => {
-  const helpers: ChildProcess[] = [];
+describe.skipIf(!hasDisplayPrograms)('with a display', () => {
+  let display: TestDisplay;
   let dataFolder: string;
   let shell: DesktopShell;
   let requests: string[];
 
   beforeAll(async () => {
-    const server = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', '1400x1000x24'], {
-      stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
-    });
-    const number = await new Promise((resolve) => (server.stdio[3] as Readable).once('data', resolve));
-    vi.stubEnv('DISPLAY', `:${String(number).trim()}`);
-    helpers.push(spawn('openbox', { stdio: 'ignore' }), server);
-    // Only a display with a window manager knows desktops.
-    await until(() => execFileSync('xdotool', ['get_desktop'], { stdio: 'pipe' }));
+    display = await startDisplay();
+    vi.stubEnv('DISPLAY', display.name);
   });
-  afterAll(() => {
-    for (const helper of helpers) helper.kill();
-  });
+  afterAll(() => display.stop());
 
   beforeEach(async () => {
     dataFolder = mkdtempSync(join(tmpdir(), 'desktop-shell-display-'));
@@ -65,8 +48,6 @@ describe.skipIf(!['Xvfb', 'openbox', 'xdotool'].every(isInstalled))('with a disp
     rmSync(dataFolder, { recursive: true, force: true });
   });
 
-  const press = (...keys: string[]) => execFileSync('xdotool', ['key', ...keys]);
-
   async function openWindow(title: string, hidden = false) {
     const size = { width: 800, height: 600, minimumWidth: 600, minimumHeight: 500 };
     const window = await shell.openWindow({ title, ...size, hidden });
@@ -84,7 +65,7 @@ describe.skipIf(!['Xvfb', 'openbox', 'xdotool'].every(isInstalled))('with a disp
     });
     window.setChords([...chords, 'Ctrl+KeyB']);
     await until(() => {
-      press('ctrl+b');
+      display.press('ctrl+b');
       expect(isReached).toBe(true);
     });
     return pressed;
@@ -106,15 +87,15 @@ describe.skipIf(!['Xvfb', 'openbox', 'xdotool'].every(isInstalled))('with a disp
     const chords = ['Ctrl+KeyW', 'Ctrl+KeyT', 'Ctrl+KeyN', 'Ctrl+KeyR', 'F5'];
     const inSecond = await listen(second, ...chords);
     expect(first.isFocused).toBe(false);
-    execFileSync('xdotool', ['getactivewindow', 'mousemove', '--window', '%1', '400', '300', 'click', '1']);
+    display.run('getactivewindow', 'mousemove', '--window', '%1', '400', '300', 'click', '1');
     await until(() => expect(requests).toContain('http://inner.localhost/focus'));
     requests = [];
-    press('F11', 'ctrl+w', 'ctrl+t', 'ctrl+n', 'ctrl+r', 'F5');
+    display.press('F11', 'ctrl+w', 'ctrl+t', 'ctrl+n', 'ctrl+r', 'F5');
     await until(() => expect(inSecond).toEqual(chords));
     expect(requests).toEqual([]);
     await first.show();
     await until(() => {
-      press('ctrl+w');
+      display.press('ctrl+w');
       expect(inFirst).toContain('Ctrl+KeyW');
     });
     expect(await second.getState()).toBe('normal');
@@ -124,7 +105,7 @@ describe.skipIf(!['Xvfb', 'openbox', 'xdotool'].every(isInstalled))('with a disp
   test('a window that was made too small grows back', async () => {
     const window = await openWindow('Small');
     await listen(window);
-    execFileSync('xdotool', ['getactivewindow', 'windowsize', '300', '200']);
+    display.run('getactivewindow', 'windowsize', '300', '200');
     await until(async () => expect(await window.getBounds()).toMatchObject({ width: 600, height: 500 }));
   });
 
@@ -137,11 +118,11 @@ describe.skipIf(!['Xvfb', 'openbox', 'xdotool'].every(isInstalled))('with a disp
     const answers = [false, false, false, true];
     window.setCloseHandler(() => answers.shift()!);
     for (const left of [3, 2, 1]) {
-      press('alt+F4');
+      display.press('alt+F4');
       await until(() => expect(answers).toHaveLength(left));
       expect(window.isClosed).toBe(false);
     }
-    press('alt+F4');
+    display.press('alt+F4');
     await until(() => expect(events).toEqual(['all-windows-closed']));
     expect(window.isClosed).toBe(true);
   });

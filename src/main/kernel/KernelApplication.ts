@@ -92,6 +92,7 @@ export class KernelApplication {
       appName: identity.productName,
       isDevelopment: this.#isDevelopment,
       storedChrome: () => this.#chromeStore.get('chrome'),
+      lockedPages: () => this.#webHost.renderedHtmlPages(),
     });
     this.#webHost = new EmbeddedWebHost({
       rendererRoot: installation.rendererRoot,

@@ -16,6 +16,8 @@ export interface AppWindowsOptions {
   isDevelopment: boolean;
   /** The colours that the chosen theme left behind, when there are any. */
   storedChrome: () => ChromePair | null;
+  /** The pages that may not leave the frame that they are shown in. */
+  lockedPages: () => string[];
 }
 
 export interface SecondaryWindowRequest {
@@ -104,7 +106,7 @@ export class AppWindows {
   }
 
   async #open(options: Partial<WindowOptions> & Pick<WindowOptions, 'title'>): Promise<ShellWindow> {
-    const { shell, links, isDevelopment } = this.#options;
+    const { shell, links, isDevelopment, lockedPages } = this.#options;
     const background = this.#background;
     const window = await shell.openWindow({
       width: 1280,
@@ -112,6 +114,7 @@ export class AppWindows {
       minimumWidth: 720,
       minimumHeight: 520,
       background,
+      lockedPages,
       ...options,
     });
     // The theme may have changed while the window opened.

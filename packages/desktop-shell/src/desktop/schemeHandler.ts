@@ -41,8 +41,12 @@ export function desktopEntry({ name, command, icon }: ApplicationIdentity, schem
   ].join('\n');
 }
 
-/** Quotes once for the program's arguments and once for the file, which has escapes of its own. */
+/**
+ * Quotes once for the program's arguments and once for the file, which has escapes of its own. Plain words stay as they
+ * are: outside of the large desktops `xdg-open` reads the line itself, and knows no quotes.
+ */
 function quoteForExec(argument: string): string {
+  if (/^[\w./:=@+,-]+$/.test(argument)) return argument;
   const quoted = `"${argument.replace(/["`$\\]/g, '\\$&').replaceAll('%', '%%')}"`;
   return quoted.replaceAll('\\', '\\\\');
 }

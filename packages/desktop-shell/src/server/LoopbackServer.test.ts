@@ -24,6 +24,10 @@ server.serve('app.localhost', (request) => new Response(new URL(request.url).pat
   isOpen: (request) => new URL(request.url).pathname.startsWith('/static/'),
 });
 
+server.onUpgrade('app.localhost', (_request, _url, socket) => {
+  socket.end('HTTP/1.1 101 Switching Protocols\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n');
+});
+
 test.each([
   ['without the secret', '/private', {}, 403, ''],
   ['with a guessed secret', '/private', { secret: 'x'.repeat(server.secret.length) }, 403, ''],
@@ -36,6 +40,20 @@ test.each([
   ['for the number of the computer', '/static/a.js', { host: `127.0.0.1:${port}` }, 404, ''],
 ])('a request %s', async (_name, path, options, status, body) => {
   expect(await ask(path, options)).toMatchObject({ status, text: body });
+});
+
+test.each([
+  ['the own pages', 'http://app.localhost', server.secret, 101],
+  ['the own pages without the secret', 'http://app.localhost', '', 403],
+  ['a frame of another host, even with the secret', 'http://terminal.localhost', server.secret, 403],
+])('a socket of %s', async (_name, origin, secret, status) => {
+  const headers = { host: 'app.localhost', origin, cookie: `${SECRET_COOKIE}=${secret}` };
+  const sent = request({ port, headers: { ...headers, connection: 'Upgrade', upgrade: 'websocket' } });
+  sent.end();
+  const answer = await new Promise<import('node:http').IncomingMessage>((resolve, reject) =>
+    sent.on('upgrade', resolve).on('response', resolve).on('error', reject),
+  );
+  expect(answer.statusCode).toBe(status);
 });
 
 test('bodies stream both ways, and the handler does not see the secret', async () => {

@@ -1,2 +1,3 @@
 export { FakeShell } from './FakeShell';
 export { FakeWindow } from './FakeWindow';
+export { hasDisplayPrograms, startDisplay, type TestDisplay } from './startDisplay';

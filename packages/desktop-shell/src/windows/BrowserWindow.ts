@@ -84,12 +84,12 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
       filePaths: () => this.frames.filePaths(),
     });
     this.frames = new WindowFrames(surroundings.pipe, session, targetId, {
-      watch: {
+      watch: () => ({
         browserChords: surroundings.browserChords,
         title: options.title,
         emptyPage: surroundings.emptyPage,
-        lockedPages: options.lockedPages ?? [],
-      },
+        lockedPages: options.lockedPages?.() ?? [],
+      }),
       bridge: {
         origin: surroundings.origin,
         bridgePath: BRIDGE_PATH,

@@ -28,7 +28,8 @@ export interface FramePlace {
 }
 
 export interface WindowFramesOptions {
-  watch: WatchFrameOptions;
+  /** Asked for each frame that opens in a process of its own. */
+  watch: () => WatchFrameOptions;
   bridge: BridgePageOptions;
   onReport(report: FrameReport, place: FramePlace): void;
 }
@@ -180,7 +181,7 @@ export class WindowFrames {
       session.send('Runtime.enable'),
       session.send('Runtime.addBinding', { name: 'reportToShell', executionContextName: SHELL_WORLD }),
       session.send('Page.addScriptToEvaluateOnNewDocument', {
-        source: scriptOf(watchFrame, this.options.watch),
+        source: scriptOf(watchFrame, this.options.watch()),
         worldName: SHELL_WORLD,
         runImmediately: true,
       }),

@@ -50,6 +50,7 @@ test('a page of an embedded host may only be framed by ours; rendered HTML may r
   const rendered = await policyOf('http://mcp-app.localhost/render.html');
   expect(rendered).toContain("connect-src 'none'");
   expect(rendered).toContain("frame-src 'none'");
+  expect(host.renderedHtmlPages()).toEqual(['http://mcp-app.localhost/render.html']);
   expect((await get('http://unknown.localhost/')).status).toBe(404);
 });
 

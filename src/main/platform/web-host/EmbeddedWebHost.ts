@@ -1,4 +1,4 @@
-import { appOrigin, embeddedHostOf, embeddedHostOrigin, featureAddressOf } from '@vorn/addresses';
+import { appOrigin, embeddedHostOf, embeddedHostOrigin, embeddedHostUrl, featureAddressOf } from '@vorn/addresses';
 import type { EmbeddedHost, ProtocolHandler } from '@vorn/kernel';
 import {
   appContentSecurityPolicy,
@@ -58,10 +58,13 @@ export class EmbeddedWebHost {
     return withSecurityHeaders(await serveEmbeddedHost(host, url.pathname), policyOfPage(host, url.pathname));
   }
 
-  /** Whether the page at this address may never leave its frame for another. */
-  isRenderedHtmlPage(address: string): boolean {
-    const host = this.#options.embeddedHosts().find((candidate) => candidate.host === embeddedHostOf(address));
-    return host?.securityProfiles?.[new URL(address).pathname] === 'html-render-content';
+  /** The pages whose HTML the agent wrote. They may never leave their frame for another page. */
+  renderedHtmlPages(): string[] {
+    return this.#options.embeddedHosts().flatMap(({ host, securityProfiles = {} }) =>
+      Object.entries(securityProfiles)
+        .filter(([, profile]) => profile === 'html-render-content')
+        .map(([path]) => embeddedHostUrl(host, path)),
+    );
   }
 
   readonly #appPolicy: PolicyBuilder = (scriptHashes) =>

@@ -1,0 +1,48 @@
+import { execFileSync, spawn } from 'node:child_process';
+import type { Readable } from 'node:stream';
+import { vi } from 'vitest';
+
+const isInstalled = (program: string) => {
+  try {
+    return execFileSync('sh', ['-c', `command -v ${program}`]).length > 0;
+  } catch {
+    return false;
+  }
+};
+
+/** Whether tests can have a display on this machine. */
+export const hasDisplayPrograms = ['Xvfb', 'openbox', 'xdotool'].every(isInstalled);
+
+export interface TestDisplay {
+  /** For the environment variable `DISPLAY`. */
+  name: string;
+  /** Presses real keys, as `xdotool` names them. */
+  press(...chords: string[]): void;
+  /** Runs `xdotool` and answers what it prints. */
+  run(...command: string[]): string;
+  stop(): void;
+}
+
+/** A display of its own with a window manager, which nobody sees. */
+export async function startDisplay(): Promise<TestDisplay> {
+  const server = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', '1400x1000x24'], {
+    stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
+  });
+  const number = await new Promise((resolve) => (server.stdio[3] as Readable).once('data', resolve));
+  const name = `:${String(number).trim()}`;
+  const env = { ...process.env, DISPLAY: name };
+  const manager = spawn('openbox', { stdio: 'ignore', env });
+  const run = (...command: string[]) =>
+    execFileSync('xdotool', command, { env, encoding: 'utf8', stdio: 'pipe' }).trim();
+  // Only a display with a window manager knows desktops.
+  await vi.waitFor(() => run('get_desktop'), 20_000);
+  return {
+    name,
+    run,
+    press: (...chords) => void run('key', ...chords),
+    stop() {
+      manager.kill();
+      server.kill();
+    },
+  };
+}
