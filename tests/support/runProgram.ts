@@ -3,6 +3,7 @@ import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
+import type { KernelBridge, ReplyEnvelope } from '@vorn/kernel';
 import { type Browser, chromium, type Page } from 'playwright-core';
 
 const START_LIMIT_MS = 30_000;
@@ -15,7 +16,7 @@ export interface RunningProgram {
   dataFolder: string;
   /** What the program has printed so far. */
   output: () => string;
-  /** Ends the program as a signal would, and waits for it. */
+  /** Ends the program as a signal would, unless it has ended already, and waits for it. */
   stop(): Promise<void>;
 }
 
@@ -71,7 +72,7 @@ export async function runProgram(options: ProgramOptions = {}): Promise<RunningP
     output: () => output,
     async stop() {
       await browser.close();
-      if (child.exitCode === null) {
+      if (child.exitCode === null && child.signalCode === null) {
         const ended = new Promise((resolve) => child.once('exit', resolve));
         child.kill('SIGTERM');
         await ended;
@@ -79,4 +80,21 @@ export async function runProgram(options: ProgramOptions = {}): Promise<RunningP
       if (!options.dataFolder) rmSync(dataFolder, { recursive: true, force: true, maxRetries: 5 });
     },
   };
+}
+
+/** Calls a method of the main process, as the code of a window's page does. */
+export function callMain(
+  page: Page,
+  domainId: string,
+  method: string,
+  input?: unknown,
+  caller = 'kernel',
+): Promise<ReplyEnvelope> {
+  return page.evaluate(
+    (call) => {
+      const { kernelBridge } = globalThis as unknown as { kernelBridge: KernelBridge };
+      return kernelBridge.request('kernel:domain-call', call);
+    },
+    { domainId, method, input, caller },
+  );
 }

@@ -1,0 +1,111 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { hasDisplayPrograms, startDisplay, type TestDisplay } from '@vorn/desktop-shell/testing';
+import type { KernelBridge } from '@vorn/kernel';
+import type { Frame } from 'playwright-core';
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import { reloadUnanswered } from '../support/reloadUnanswered';
+import { callMain, runProgram, type RunningProgram } from '../support/runProgram';
+
+vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
+const until = <Result>(check: () => Result | Promise<Result>) => vi.waitFor(check, 20_000);
+
+describe.skipIf(!hasDisplayPrograms)('on a display', () => {
+  const home = mkdtempSync(join(tmpdir(), 'vorn-display-'));
+  // The folder that the program takes by itself, so that a link finds the program that runs.
+  const dataFolder = join(home, '.config', 'Vorn Zudovuz Dev');
+  let display: TestDisplay;
+  let program: RunningProgram;
+  let environment: NodeJS.ProcessEnv;
+
+  beforeAll(async () => {
+    mkdirSync(dataFolder, { recursive: true });
+    display = await startDisplay();
+    environment = { HOME: home, DISPLAY: display.name, VORN_SKIP_ONBOARDING: '1' };
+    program = await runProgram({ dataFolder, environment });
+  });
+  afterAll(async () => {
+    await program.stop();
+    display.stop();
+    rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+  });
+
+  const isInFront = () => until(() => expect(display.run('getactivewindow', 'getwindowname')).toBe('Vorn Dev'));
+
+  /** Starts a program that has to end by itself, and answers how it ended. */
+  async function run(command: string, ...args: string[]) {
+    const env = { ...process.env, XDG_CONFIG_HOME: undefined, XDG_DATA_HOME: undefined, ...environment };
+    const [exitCode] = await once(spawn(command, args, { env, stdio: 'ignore' }), 'exit');
+    return exitCode as number;
+  }
+
+  it('comes to the front when it is started a second time', async () => {
+    await isInFront();
+    display.run('getactivewindow', 'windowminimize');
+    await until(() => expect(() => display.run('getactivewindow')).toThrow());
+    expect(await run(process.execPath, 'dist/main/main.js')).toBe(0);
+    await isInFront();
+  });
+
+  it('opens the page of a link that another program hands to the system', async () => {
+    display.run('getactivewindow', 'windowminimize');
+    // Only now the system knows who opens such links.
+    await until(async () => expect(await run('xdg-open', 'vorn-desktop-dev://packages/add?package=numpy')).toBe(0));
+    await isInFront();
+    const place = () => program.page.evaluate(() => location.hash);
+    await until(async () => expect(await place()).toBe('#/settings/environments?package=numpy&packageAction=add'));
+  });
+
+  it('keeps the keys of a command from its pages and from the browser, once the window has said which', async () => {
+    const { page } = program;
+    await callMain(page, 'vorn.work-sessions/work-sessions', 'create', { title: 'First' }, 'vorn.work-sessions');
+    await page.addInitScript(() => {
+      const keys: string[] = [];
+      Object.assign(globalThis, { keys });
+      addEventListener('keydown', ({ code }) => void keys.push(code), true);
+    });
+    const keysOf = (frame: Frame) => frame.evaluate(() => (globalThis as unknown as { keys: string[] }).keys);
+
+    await reloadUnanswered(page);
+    await until(async () => {
+      display.press('ctrl+shift+t');
+      expect(await keysOf(page.mainFrame())).toContain('KeyT');
+    });
+
+    await page.evaluate(() => {
+      location.hash = '#/';
+      location.reload();
+    });
+    await page.getByText('First', { exact: true }).first().click();
+    await page.evaluate(() => {
+      const { kernelBridge } = globalThis as unknown as { kernelBridge: KernelBridge };
+      const heard: string[] = [];
+      Object.assign(globalThis, { heard });
+      kernelBridge.onShortcut((chord) => void heard.push(chord));
+      const frame = document.createElement('iframe');
+      frame.srcdoc = '<input>';
+      frame.style.cssText = 'position: fixed; top: 0; left: 0; z-index: 9999';
+      document.body.append(frame);
+    });
+    await page.frameLocator('iframe').getByRole('textbox').click();
+    const frame = page.frames()[1]!;
+    await until(async () => {
+      display.press('a');
+      expect(await keysOf(frame)).toContain('KeyA');
+    });
+    display.run('keydown', 'ctrl', 'keydown', 'shift', 'keydown', 't');
+    await page.getByPlaceholder('Open a new tab…').waitFor();
+    // Held keys repeat after less than a second.
+    await wait(1000);
+    display.run('keyup', 't', 'keyup', 'shift', 'keyup', 'ctrl');
+    expect(await page.evaluate(() => (globalThis as unknown as { heard: string[] }).heard)).toEqual([
+      'Ctrl+Shift+KeyT',
+    ]);
+    expect(await keysOf(frame)).not.toContain('KeyT');
+    expect(program.browser.contexts().flatMap((context) => context.pages())).toEqual([page]);
+  });
+});

@@ -1,0 +1,84 @@
+import { once } from 'node:events';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { builtInPlugins } from '@vorn/bundled-plugins';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { reloadUnanswered } from '../support/reloadUnanswered';
+import { runProgram } from '../support/runProgram';
+
+let dataFolder: string;
+beforeEach(() => {
+  dataFolder = mkdtempSync(join(tmpdir(), 'vorn-start-'));
+});
+afterEach(() => rmSync(dataFolder, { recursive: true, force: true, maxRetries: 5 }));
+
+function turnOff(pluginIds: unknown[]): void {
+  mkdirSync(join(dataFolder, 'kernel'));
+  writeFileSync(join(dataFolder, 'kernel', 'plugins.json'), JSON.stringify({ disabled: pluginIds }));
+}
+
+it('opens its window, and starts the window again when the main process had left it without an answer', async () => {
+  const program = await runProgram({ dataFolder });
+  try {
+    const { page } = program;
+    expect(await page.evaluate(() => [innerWidth, innerHeight])).toEqual([1280, 860]);
+    const steps = [...program.output().matchAll(/Startup: (.+) at \d+ ms\./g)].map(([, step]) => step);
+    expect(steps.filter((step) => step !== 'login environment ready')).toEqual([
+      'app ready',
+      'plugins activated',
+      'window shown',
+    ]);
+
+    await page.clock.install();
+    await reloadUnanswered(page);
+    const failure = page.getByText("Vorn Zudovuz couldn't start this window");
+    await expect
+      .poll(async () => {
+        await page.clock.fastForward(30_000);
+        return failure.isVisible();
+      })
+      .toBe(true);
+    await page.getByText('The main process did not answer within 30000 ms.').waitFor();
+    await page.getByRole('button', { name: 'Reload' }).click();
+    await failure.waitFor({ state: 'detached' });
+  } finally {
+    await program.stop();
+  }
+}, 90_000);
+
+it('says what runs when no plugin has an interface to show', async () => {
+  turnOff(builtInPlugins.map(({ manifest }) => manifest.id));
+  const program = await runProgram({ dataFolder });
+  try {
+    await program.page.getByText('Vorn Zudovuz is running', { exact: true }).waitFor();
+    await program.page
+      .getByText("The kernel started, but no plugins are installed yet, so there's no interface to show.")
+      .waitFor();
+  } finally {
+    await program.stop();
+  }
+}, 60_000);
+
+it('offers a way back from safe mode, with the plugins that were turned off', async () => {
+  turnOff(['vorn.git', 3]);
+  const relaunchFile = join(dataFolder, 'relaunch.json');
+  const program = await runProgram({
+    dataFolder,
+    arguments: ['--safe-mode'],
+    environment: { VORN_DEV_RELAUNCH_FILE: relaunchFile },
+  });
+  try {
+    const { page } = program;
+    await page.getByText('1 plugin turned off: vorn.git').waitFor();
+    const buttons = page.getByRole('button');
+    expect(await buttons.allTextContents()).toEqual(['Turn plugins on and restart', 'Restart', 'Quit']);
+    const ended = once(program.process, 'exit');
+    await buttons.first().click();
+    expect(await ended).toEqual([0, null]);
+    expect(readFileSync(relaunchFile, 'utf8')).toBe('{"safeMode":false}');
+    expect(JSON.parse(readFileSync(join(dataFolder, 'kernel', 'plugins.json'), 'utf8'))).toEqual({ disabled: [] });
+  } finally {
+    await program.stop();
+  }
+}, 60_000);

@@ -1,0 +1,46 @@
+import type { KernelBridge } from '@vorn/kernel';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { callMain, runProgram, type RunningProgram } from '../support/runProgram';
+
+let program: RunningProgram;
+beforeAll(async () => {
+  program = await runProgram();
+}, 60_000);
+afterAll(() => program.stop(), 60_000);
+
+const identityOf = (page: Page) =>
+  page.evaluate(() => (globalThis as unknown as { kernelBridge: KernelBridge }).kernelBridge.window);
+
+it('gives each further window a number of its own, and the parameters that it was opened with', async () => {
+  const view = 'vorn.work-sessions/pane';
+  const open = (params: Record<string, string>) =>
+    callMain(program.page, 'kernel/windows', 'open', { view, params }).then((reply) => reply.ok && reply.value);
+  const opened = (windowId: string) => ({ windowId, opened: true });
+  const params = { text: 'a b/c?d=ü&100%' };
+  expect(await open(params)).toEqual(opened('w1'));
+  expect(await open({})).toEqual(opened('w2'));
+  expect(await open({})).toEqual(opened('w3'));
+
+  const pages = () => program.browser.contexts().flatMap((context) => context.pages());
+  const windows = () => Promise.all(pages().map(identityOf));
+  await vi.waitFor(
+    async () => expect((await windows()).map(({ id }) => id)).toEqual(['main', 'w1', 'w2', 'w3']),
+    20_000,
+  );
+  expect((await windows())[1]).toEqual({ id: 'w1', role: 'secondary', view, params });
+
+  await callMain(program.page, 'kernel/windows', 'close', { windowId: 'w2' });
+  await vi.waitFor(async () => expect((await windows()).map(({ id }) => id)).toEqual(['main', 'w1', 'w3']), 20_000);
+  expect(await open({})).toEqual(opened('w4'));
+}, 60_000);
+
+it.each([
+  ['kernel/windows', 'focusMain', 'kernel', undefined],
+  ['kernel/dialogs', 'save', 'kernel', '"kernel" needs the "dialogs" permission to use "kernel/dialogs".'],
+  ['kernel/app', 'quit', 'vorn.core', `A window can't call "kernel/app" as "vorn.core".`],
+  ['kernel/trash', 'moveToTrash', 'vorn.shell', '"kernel/trash" can only be called from the main process.'],
+])('a window that calls %s.%s as %s hears: %s', async (object, method, caller, refusal) => {
+  const reply = await callMain(program.page, object, method, undefined, caller);
+  expect(reply).toEqual(refusal ? { ok: false, error: { code: 'PERMISSION_DENIED', message: refusal } } : { ok: true });
+});
