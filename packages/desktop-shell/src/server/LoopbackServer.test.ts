@@ -24,7 +24,7 @@ server.serve('app.localhost', (request) => new Response(new URL(request.url).pat
   isOpen: (request) => new URL(request.url).pathname.startsWith('/static/'),
 });
 
-server.onUpgrade('app.localhost', (_request, _url, socket) => {
+server.onUpgrade((_request, _url, socket) => {
   socket.end('HTTP/1.1 101 Switching Protocols\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n');
 });
 
