@@ -5,7 +5,8 @@ export async function reloadUnanswered(page: Page): Promise<void> {
   await page.addInitScript(() => {
     const send = WebSocket.prototype.send;
     WebSocket.prototype.send = function (message) {
-      if (!sessionStorage.isUnheard || !String(message).includes('kernel:hydrate')) send.call(this, message);
+      const isQuestion = typeof message === 'string' && message.includes('kernel:hydrate');
+      if (!isQuestion || !sessionStorage.isUnheard) send.call(this, message);
     };
   });
   await page.evaluate(() => {
