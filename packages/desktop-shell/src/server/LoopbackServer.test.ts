@@ -31,6 +31,7 @@ server.onUpgrade((_request, _url, socket) => {
 test.each([
   ['without the secret', '/private', {}, 403, ''],
   ['with a guessed secret', '/private', { secret: 'x'.repeat(server.secret.length) }, 403, ''],
+  ['with a guess in other letters', '/private', { secret: 'é'.repeat(server.secret.length) }, 403, ''],
   ['with the secret', '/private', { secret: server.secret }, 200, '/private'],
   ['for what is open to all', '/static/a.js', {}, 200, '/static/a.js'],
   ['with a path that leaves its folder', '/static/..%2F..%2Fetc/passwd', {}, 200, '/static/..%2F..%2Fetc/passwd'],

@@ -84,7 +84,9 @@ export class LoopbackServer {
   #hasSecret(request: IncomingMessage): boolean {
     const cookies = (request.headers.cookie ?? '').split('; ');
     const given = cookies.find((cookie) => cookie.startsWith(`${SECRET_COOKIE}=`))?.slice(SECRET_COOKIE.length + 1);
-    return given?.length === this.secret.length && timingSafeEqual(Buffer.from(given), Buffer.from(this.secret));
+    if (given?.length !== this.secret.length) return false;
+    // Headers are read byte by byte, so a letter is a byte, also in a secret that is made up.
+    return timingSafeEqual(Buffer.from(given, 'latin1'), Buffer.from(this.secret, 'latin1'));
   }
 }
 
