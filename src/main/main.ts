@@ -7,6 +7,7 @@ import { prepareUserDataFolder, resolveAppIdentity } from './platform/identity';
 const launchArguments = process.argv.slice(2);
 
 async function start(): Promise<void> {
+  if (process.platform === 'win32' && (await wasStartedByInstaller())) return;
   const environment = installation.isPackaged ? 'stable' : 'development';
   const identity = resolveAppIdentity(environment);
   const userDataFolder = prepareUserDataFolder(environment, launchArguments);
@@ -20,6 +21,19 @@ async function start(): Promise<void> {
   const { runProgram } = await import('./runProgram');
   const browser = await launching;
   await runProgram({ identity, userDataFolder, instance, browser, firstPage, arguments: launchArguments });
+}
+
+/** The Windows installer starts the program only to let it finish its installation. */
+async function wasStartedByInstaller(): Promise<boolean> {
+  const { handleInstallerEvent, isInstallerEvent } = await import('./platform/installerEvents');
+  const [event] = launchArguments;
+  if (!isInstallerEvent(event)) return false;
+  await handleInstallerEvent(event, {
+    executable: process.execPath,
+    resourcesFolder: installation.assets.packagedResources ?? '',
+    squirrelName: resolveAppIdentity('stable').squirrelName,
+  });
+  return true;
 }
 
 try {
