@@ -17,6 +17,9 @@ interface Point {
 const NOWHERE: Point = { x: -10_000, y: -10_000 };
 const TRAIL_LENGTH = 8;
 const FOLLOW = 0.21;
+/** How long one step of the trail lasts. Where frames take longer, several steps are made at once. */
+const STEP_MS = 1000 / 60;
+const STEPS_AT_MOST = 12;
 
 const INTERACTIVE = [
   'button, a, input, textarea, select, label, [contenteditable=""], [contenteditable="true"]',
@@ -68,11 +71,9 @@ export function startDotGrid(
   let intensity = 0;
   let rippleStart: number | undefined;
   let frame = 0;
+  let lastDrawn = 0;
 
-  function draw(): void {
-    frame = 0;
-    if (!gl) return;
-    const now = performance.now();
+  function follow(): void {
     intensity += ((isInside ? 1 : 0) - intensity) * 0.12;
     const [head = NOWHERE, ...rest] = trail;
     const moved = [isInside ? towards(head, target, 0.34) : head];
@@ -85,6 +86,15 @@ export function startDotGrid(
       intensity = 0;
       trail = trail.map(() => NOWHERE);
     }
+  }
+  function draw(): void {
+    frame = 0;
+    if (!gl) return;
+    const now = performance.now();
+    // After a rest the first step is an ordinary one.
+    const elapsed = lastDrawn === 0 ? STEP_MS : now - lastDrawn;
+    const steps = Math.min(STEPS_AT_MOST, Math.max(1, Math.round(elapsed / STEP_MS)));
+    for (let step = 0; step < steps; step += 1) follow();
     const progress = rippleStart === undefined ? 1 : Math.min(1, (now - rippleStart) / RIPPLE_DURATION_MS);
     if (progress === 1) rippleStart = undefined;
 
@@ -100,7 +110,9 @@ export function startDotGrid(
     const isResting = isInside
       ? intensity > 0.995 && trail.every(({ x, y }) => Math.hypot(x - target.x, y - target.y) < 0.5)
       : intensity === 0;
-    if (rippleStart !== undefined || !isResting) schedule();
+    const goesOn = rippleStart !== undefined || !isResting;
+    lastDrawn = goesOn ? now : 0;
+    if (goesOn) schedule();
   }
   function schedule(): void {
     if (frame === 0) frame = requestAnimationFrame(draw);
