@@ -138,7 +138,12 @@ export function OnboardingFrame(props: OnboardingFrameProps) {
           data-onboarding-step={step.key}
           className="fixed inset-0 z-50 flex flex-col overflow-hidden bg-background outline-hidden"
         >
-          <div className="absolute inset-x-0 top-0 z-1 flex h-12 items-center justify-end pr-3 pl-21 [app-region:drag]">
+          <div
+            className={mergeClasses(
+              'absolute inset-x-0 top-0 z-1 flex h-12 items-center justify-end pr-3 pl-21 [app-region:drag]',
+              !isSplash && 'bg-background',
+            )}
+          >
             {isDismissible && (
               <Button
                 variant="ghost"

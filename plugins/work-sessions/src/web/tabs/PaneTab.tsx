@@ -188,7 +188,7 @@ export function PaneTab({
         </Tabs.Tab>
         {shortcutHint ? <ShortcutHint label={shortcutHint} /> : buttons}
       </ContextMenuTrigger>
-      <ContextMenuContent anchor={element} side="bottom" align="start" sideOffset={4}>
+      <ContextMenuContent anchor={element} side="bottom" align="start" sideOffset={8} className="min-w-52">
         {pane && (
           <PaneTabMenu
             workSessionId={workSessionId}
