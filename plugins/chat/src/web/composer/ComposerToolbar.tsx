@@ -59,7 +59,10 @@ export function ComposerToolbar() {
   return (
     <div className="@container px-2 pb-2">
       <div className="flex flex-wrap items-center gap-x-0.5 gap-y-1">
-        <div data-qa-id="vorn-composer-toolbar" className="flex max-w-full min-w-0 flex-wrap items-center gap-0.5">
+        <div
+          data-qa-id="vorn-composer-toolbar"
+          className="flex min-w-0 flex-[1_1_6rem] items-center gap-0.5 @max-[13rem]:flex-wrap"
+        >
           <ComposerActionSlot slot="toolbar" />
         </div>
         <div data-qa-id="vorn-composer-toolbar-end" className="ml-auto flex flex-wrap items-center justify-end gap-1.5">

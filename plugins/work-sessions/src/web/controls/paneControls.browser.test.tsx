@@ -33,6 +33,8 @@ test('a new group to the right stands beside the active one', async () => {
   await userEvent.keyboard('agent{Enter}');
   await vi.waitFor(() => expect(columns()).toEqual(['a', 'Agent', 'b']));
   await expect.element(picker).not.toBeInTheDocument();
+  // What is typed next goes into the new pane.
+  await expect.element(page.getByLabelText('Text of Agent')).toHaveFocus();
 });
 
 test('a kind that is no tab of a group is offered in the header only', async () => {

@@ -1,6 +1,7 @@
 import { ContributionView } from '@vorn/kernel/react';
 import type { PaneKindImplementation, PaneProps } from '@vorn/plugin-work-sessions/contracts';
-import { Empty, EmptyDescription, EmptyHeader, EmptyTitle } from '@vorn/ui';
+import { Empty, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle } from '@vorn/ui';
+import { Unplug } from 'lucide-react';
 import { memo } from 'react';
 import type { PaneKindContribution } from './paneKinds';
 import { isSameRecord } from './sessionPanes';
@@ -8,6 +9,9 @@ import { isSameRecord } from './sessionPanes';
 const PaneUnavailable = ({ title }: { title: string }) => (
   <Empty data-qa-id="pane-unavailable" className="h-full">
     <EmptyHeader>
+      <EmptyIcon variant="icon">
+        <Unplug />
+      </EmptyIcon>
       <EmptyTitle role="heading" aria-level={2}>
         {title} isn't available
       </EmptyTitle>

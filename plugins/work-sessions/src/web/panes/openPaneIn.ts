@@ -10,6 +10,7 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import { useCallback } from 'react';
 import { failureToast } from '../toasts';
+import { focusNewPane } from './focusNewPane';
 import { layoutKindFrom, type PaneKindEntry, usePaneKinds } from './paneKinds';
 import {
   type LayoutKindOf,
@@ -84,7 +85,8 @@ export function usePaneLauncher(workSessionId: string) {
   const launch = useCallback(
     ({ id, title }: Pick<PaneKindEntry, 'id' | 'title'>, place?: NewPanePlace) => {
       if (!panes) return;
-      openPaneIn(panes, { workSessionId, kind: id, layoutKindOf, place }).catch(
+      openPaneIn(panes, { workSessionId, kind: id, layoutKindOf, place }).then(
+        ({ pane }) => focusNewPane(pane.id),
         failureToast(`Could not open ${title}`, 'Nothing changed.'),
       );
     },

@@ -43,6 +43,9 @@ function PaneTabIcon({ tab }: { tab: LayoutTab }) {
   );
 }
 
+/** The keys that lead from one tab to the next. A tab that gets the focus back for another reason stays where it is. */
+const WALKING_KEYS: ReadonlySet<string> = new Set(['Tab', 'ArrowLeft', 'ArrowRight', 'Home', 'End']);
+
 interface TabButtonProps {
   label: string;
   tooltip?: string;
@@ -177,9 +180,8 @@ export function PaneTab({
           data-slot="tabs-trigger"
           data-qa-id={`chat-pane-tab-${id}`}
           onClick={() => actions.activatePane(id)}
-          onFocus={({ currentTarget }) => {
-            if (currentTarget.matches(':focus-visible'))
-              currentTarget.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+          onKeyUp={({ key, currentTarget }) => {
+            if (WALKING_KEYS.has(key)) currentTarget.scrollIntoView({ block: 'nearest', inline: 'nearest' });
           }}
           className="flex h-full min-w-0 flex-1 items-center gap-1.5 pl-1.75 text-left outline-hidden select-none"
         >
