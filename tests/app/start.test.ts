@@ -82,3 +82,16 @@ it('offers a way back from safe mode, with the plugins that were turned off', as
     await program.stop();
   }
 }, 60_000);
+
+it('starts anew when somebody opens it while it still ends', async () => {
+  const first = await runProgram({ dataFolder });
+  first.process.kill('SIGTERM');
+  const second = await runProgram({ dataFolder });
+  try {
+    expect(first.process.exitCode).toBe(0);
+    expect(await second.page.evaluate(() => document.title)).toBe('Vorn Dev');
+  } finally {
+    await first.stop();
+    await second.stop();
+  }
+}, 60_000);

@@ -172,6 +172,7 @@ export class KernelApplication {
   }
 
   async #shutDown(): Promise<void> {
+    this.#options.instance.retire();
     await this.#kernel.stop();
     await this.#cleanUp.dispose((error) => this.#logger.error('Shutdown cleanup failed', error));
     this.#webHost.dispose();

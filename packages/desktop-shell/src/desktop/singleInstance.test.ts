@@ -3,6 +3,7 @@ import { link } from 'node:fs/promises';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, expect, test } from 'vitest';
 import { becomeSingleInstance, type SecondStart } from './singleInstance';
 
@@ -27,6 +28,19 @@ test('a second start hands over its arguments, and can be the first once that on
   expect(next).toBeDefined();
   await Promise.all([next?.release(), elsewhere?.release()]);
   expect(readdirSync(dataFolder)).toEqual([]);
+});
+
+test('a start that finds one which is ending takes its place', async () => {
+  const first = await becomeSingleInstance(dataFolder, start());
+  const taken: SecondStart[] = [];
+  first?.onSecondStart((second) => taken.push(second));
+  first?.retire();
+  const next = becomeSingleInstance(dataFolder, start());
+  expect(await Promise.race([next, wait(100, 'waits')])).toBe('waits');
+  await first?.release();
+  expect(await next).toBeDefined();
+  expect(taken).toEqual([]);
+  await (await next)?.release();
 });
 
 test('of many starts at once, after one that was killed, exactly one is the first', async () => {

@@ -5,6 +5,9 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Dispose } from '../DesktopShell';
 
+/** What a start hears of the instance that it found. */
+type Answer = 'taken' | 'ending';
+
 const ANSWER_LIMIT_MS = 10_000;
 const SOCKET_NAME = 'instance.sock';
 const TURN_LIMIT_MS = 5000;
@@ -17,6 +20,8 @@ export interface SecondStart {
 export interface SingleInstance {
   /** A later start handed over what it was started with, and ends. Those that came before are given at once. */
   onSecondStart(listener: (start: SecondStart) => void): Dispose;
+  /** This instance is about to end: later starts wait for its end and then are the first themselves. */
+  retire(): void;
   /** Lets another instance be the first. */
   release(): Promise<void>;
 }
@@ -49,15 +54,24 @@ export async function becomeSingleInstance(
 async function listen(path: string, lastingPath: string): Promise<SingleInstance | undefined> {
   const early: SecondStart[] = [];
   const listeners = new Set<(start: SecondStart) => void>();
+  const waiting = new Set<Socket>();
+  let isRetired = false;
+  const answer = (socket: Socket, text: Answer) => socket.write(text);
   const server = createServer({ allowHalfOpen: true }, (socket) => {
     let text = '';
     socket.setEncoding('utf8');
     socket.on('error', () => {});
     socket.on('data', (part: string) => (text += part));
     socket.on('end', () => {
-      socket.end('taken');
       // A look whether anybody is here says nothing.
-      if (!text) return;
+      if (!text) return void socket.end();
+      if (isRetired) {
+        waiting.add(socket);
+        answer(socket, 'ending');
+        return;
+      }
+      answer(socket, 'taken');
+      socket.end();
       const start = JSON.parse(text) as SecondStart;
       if (listeners.size === 0) early.push(start);
       for (const listener of listeners) listener(start);
@@ -82,22 +96,29 @@ async function listen(path: string, lastingPath: string): Promise<SingleInstance
       for (const start of early.splice(0)) listener(start);
       return () => listeners.delete(listener);
     },
+    retire() {
+      isRetired = true;
+    },
     async release() {
       await rm(lastingPath, { force: true });
+      for (const socket of waiting) socket.destroy();
       await close(server);
     },
   };
 }
 
-/** Answers whether a living instance took the arguments. */
+/** Answers whether a living instance took the arguments. One that is ending is waited for. */
 function handOver(path: string, start: SecondStart): Promise<boolean> {
   return new Promise((resolve) => {
     // One that has the name but does not answer still works with the folder.
-    setTimeout(resolve, ANSWER_LIMIT_MS, true).unref();
+    const limit = setTimeout(resolve, ANSWER_LIMIT_MS, true).unref();
     const socket: Socket = createConnection({ path, allowHalfOpen: true });
     socket.on('error', () => resolve(false));
     socket.on('connect', () => socket.end(JSON.stringify(start)));
-    socket.on('data', () => resolve(true));
+    socket.on('data', (answer) => {
+      clearTimeout(limit);
+      if (answer.toString() === ('taken' satisfies Answer)) resolve(true);
+    });
     socket.on('close', () => resolve(false));
   });
 }
