@@ -105,7 +105,7 @@ function messagesOf(entry: ConversationEntry): object[] {
 }
 
 function contentOf(content: TextContent | MediaContent): object {
-  if (content.type === 'text') return content;
+  if (content.type === 'text') return { type: 'text', text: content.text };
   const url = `data:${content.mime};base64,${content.data}`;
   if (content.mime.startsWith('image/')) return { type: 'image_url', image_url: { url } };
   return { type: 'file', file: { filename: content.filename ?? 'file', file_data: url } };

@@ -134,7 +134,7 @@ function messageOf(entry: ConversationEntry): Message {
 }
 
 function contentOf(content: TextContent | MediaContent): object {
-  if (content.type === 'text') return content;
+  if (content.type === 'text') return { type: 'text', text: content.text };
   const source = { type: 'base64', media_type: content.mime, data: content.data };
   return { type: content.mime.startsWith('image/') ? 'image' : 'document', source };
 }

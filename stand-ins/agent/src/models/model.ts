@@ -4,7 +4,12 @@ import type { AgentError } from '@vorn/agent-client';
 export type ToolDescription = { name: string; description: string; parameters: Record<string, unknown> };
 
 export type MediaContent = { type: 'media'; mime: string; data: string; filename?: string };
-export type TextContent = { type: 'text'; text: string };
+export type TextContent = {
+  type: 'text';
+  text: string;
+  /** Came along with the prompt and is nothing that the person wrote. */
+  isAttached?: true;
+};
 
 export type ToolCall = {
   callID: string;

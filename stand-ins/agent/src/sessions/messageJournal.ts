@@ -35,8 +35,20 @@ export function writeMessage({ info, parts }: AgentMessage): string {
 export function readMessage(text: string): AgentMessage | undefined {
   let message: AgentMessage | undefined;
   // Behind the last line end stands nothing, or a line that was cut off.
-  for (const line of text.split('\n').slice(0, -1)) message = applyEntry(message, JSON.parse(line) as JournalEntry);
+  for (const line of text.split('\n').slice(0, -1)) {
+    const entry = readEntry(line);
+    if (entry && (message || 'info' in entry)) message = applyEntry(message, entry);
+  }
   return message && withoutLooseEnds(message);
+}
+
+/** Undefined for a damaged line, which costs its own news and nothing else. */
+function readEntry(line: string): JournalEntry | undefined {
+  try {
+    return JSON.parse(line) as JournalEntry;
+  } catch {
+    return undefined;
+  }
 }
 
 /** What still ran when the file was last written ended with the agent. */

@@ -1,7 +1,7 @@
-import { existsSync, readFileSync } from 'node:fs';
+import { appendFileSync, existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { messagesOf, startTestAgent, textOf } from '../testing/testAgent';
+import { createFolder, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
 
 test('older messages come page by page', async () => {
   const agent = await startTestAgent();
@@ -102,4 +102,19 @@ test('usage counts the session and its subagents', async () => {
   expect(data.sessionIDs).toHaveLength(2);
   expect(data.models).toMatchObject([{ providerID: 'vorn', modelID: 'vorn-auto/free', steps: 3 }]);
   expect(data.totals.tokens.output).toBeGreaterThan(0);
+});
+
+test('a damaged file costs what was in it and nothing else', async () => {
+  const state = createFolder().path;
+  const first = await startTestAgent({ state });
+  const [lost, kept] = [await first.say('Lost'), await first.say('Kept')];
+  await first.close();
+  const folder = join(state, 'vorn', 'sessions');
+  writeFileSync(join(folder, lost, 'session.json'), '{"id":');
+  const messages = join(folder, kept, 'messages');
+  for (const name of readdirSync(messages)) appendFileSync(join(messages, name), '{"part":{"id\n');
+
+  const second = await startTestAgent({ state });
+  expect((await second.api.experimental.session.list()).data?.map(({ id }) => id)).toEqual([kept]);
+  expect(await textOf(second, kept)).toContain('You said: Kept');
 });

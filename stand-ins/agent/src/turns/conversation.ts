@@ -30,7 +30,10 @@ function entriesOf({ info, parts }: AgentMessage, { modelID, info: model }: Reso
   const seesMedia = model.capabilities.attachment;
   if (info.role === 'user') {
     const content = parts.flatMap((part): (TextContent | MediaContent)[] => {
-      if (part.type === 'text') return part.ignored || part.text === '' ? [] : [{ type: 'text', text: part.text }];
+      if (part.type === 'text') {
+        const { text, ignored, synthetic } = part;
+        return ignored || text === '' ? [] : [{ type: 'text', text, ...(synthetic && { isAttached: true }) }];
+      }
       return part.type === 'file' ? contentOf(part, seesMedia) : [];
     });
     return content.length > 0 ? [{ role: 'user', content }] : [];
@@ -78,13 +81,14 @@ function contentOf(
   { mime, url, filename = 'file' }: Attachment | FilePart,
   seesMedia: boolean,
 ): (TextContent | MediaContent)[] {
+  const attached = (text: string): TextContent[] => [{ type: 'text', text, isAttached: true }];
   const data = readBase64(url);
-  if (data === undefined) return [{ type: 'text', text: `(The file ${filename} is not there any more.)` }];
+  if (data === undefined) return attached(`(The file ${filename} is not there any more.)`);
   if (mime.startsWith('text/') || mime === 'application/json') {
     const text = Buffer.from(data, 'base64').toString('utf8');
-    return [{ type: 'text', text: `<file name="${filename}">\n${text}\n</file>` }];
+    return attached(`<file name="${filename}">\n${text}\n</file>`);
   }
-  if (!seesMedia) return [{ type: 'text', text: `(The user attached ${filename}, which you cannot see.)` }];
+  if (!seesMedia) return attached(`(The user attached ${filename}, which you cannot see.)`);
   return [{ type: 'media', mime, data, filename }];
 }
 

@@ -39,19 +39,20 @@ const COMMANDS: Record<string, (argument: string) => ScriptStep> = {
 
 /**
  * What the scripted model does for a prompt. Lines such as `!tool bash {"command":"ls"}` are carried out in their
- * order, a block without an empty line at once. A word such as `!editing` plays a scene. Everything else is answered.
+ * order, a block without an empty line at once. A word such as `!editing` plays a scene. Undefined for plain words.
  */
-export function scriptOf(prompt: string): Script {
-  const scene = [...prompt.matchAll(/(?:^|\s)!([\w-]+)/g)].map(([, word]) => SCENES[word!]).find(Boolean);
+export function scriptOf(prompt: string): Script | undefined {
+  const words = [...prompt.matchAll(/(?:^|\s)!([\w-]+)/g)].map(([, word]) => word!);
+  const scene = words.filter((word) => Object.hasOwn(SCENES, word)).map((word) => SCENES[word])[0];
   if (scene) return scene;
   const blocks = prompt.split(/\n\s*\n/).map((block) => block.split('\n').flatMap(readLine));
   const steps = blocks.filter((block) => block.length > 0).map((block) => block.reduce(join));
-  return steps.length > 0 ? [...steps, { text: 'Done.' }] : [{ text: answerTo(prompt) }];
+  return steps.length > 0 ? [...steps, { text: 'Done.' }] : undefined;
 }
 
 function readLine(line: string): ScriptStep[] {
   const [, name = '', argument = ''] = /^\s*!(\w+)\s*(.*)$/.exec(line) ?? [];
-  const command = COMMANDS[name];
+  const command = Object.hasOwn(COMMANDS, name) ? COMMANDS[name] : undefined;
   return command ? [command(argument.trim())] : [];
 }
 
@@ -82,10 +83,5 @@ function taskOf(argument: string): Record<string, unknown> {
   const { text = 'Look around', ...task } = parse(argument) as { text?: string };
   return { description: text, prompt: text, subagent_type: 'general', ...task };
 }
-
-const answerTo = (prompt: string) => `You said: ${prompt.trim().split('\n').join('\n> ')}
-
-I am the built-in model. I always answer like this, so that you can look around without an account. To have real work
-done, connect an AI provider in **Settings → AI Providers** and choose one of its models.`;
 
 export const withCallID = (call: ScriptedCall): ToolCall => ({ ...call, callID: createId('call') });

@@ -3,6 +3,7 @@ import { wait } from '../../wait';
 import { ModelCallError } from '../model';
 import type { ConversationEntry, ModelChunk, ModelRequest, ModelStream } from '../model';
 import { sampleOf } from './sampleOf';
+import { answerTo } from './plainAnswer';
 import { scriptOf, withCallID } from './script';
 import type { ScriptStep } from './script';
 
@@ -31,13 +32,17 @@ function stepFor({ conversation, tools, mustCallTool }: ModelRequest): ScriptSte
     return { calls: [{ tool: STRUCTURED_OUTPUT, input: sampleOf(schema, line) as Record<string, unknown> }] };
   }
   const answered = conversation.slice(position).filter(({ role }) => role === 'assistant').length;
-  const step = scriptOf(prompt)[answered] ?? { text: 'Done.' };
+  const isFirst = !conversation.slice(0, position).some(({ role }) => role === 'assistant');
+  const script = scriptOf(prompt) ?? [{ text: answerTo(prompt, isFirst) }];
+  const step = script[answered] ?? { text: 'Done.' };
   return typeof step === 'function' ? step(conversation) : step;
 }
 
+/** The person's own words. A file that comes along gives no orders. */
 function textOf(entry: ConversationEntry | undefined): string {
   if (entry?.role !== 'user') return '';
-  return entry.content.flatMap((content) => (content.type === 'text' ? content.text : [])).join('\n\n');
+  const own = entry.content.flatMap((content) => (content.type === 'text' && !content.isAttached ? content.text : []));
+  return own.join('\n\n');
 }
 
 async function* speak(
