@@ -1,6 +1,7 @@
 const LONGEST_QUOTE = 200;
 
-const ADVICE = `To have real work done, connect an AI provider in **Settings → AI Providers** and choose one of its models.`;
+const ADVICE =
+  'To have real work done, name the endpoint of a model in `~/.config/vorn/vorn.jsonc` and choose that model below.';
 
 const INTRODUCTION = `I am the built-in model. I need no account and no network, and I answer every question like this. ${ADVICE}
 
