@@ -23,7 +23,13 @@ const PRODUCTS = [
     name: 'flag service',
     result: 'dist/flags/startFlagService.js',
     sources: ['stand-ins/flags/src'],
-    build: buildFlagService,
+    build: buildService('stand-ins/flags/src/startFlagService.ts'),
+  },
+  {
+    name: 'web services',
+    result: 'dist/web/startWebServices.js',
+    sources: ['stand-ins/web/src'],
+    build: buildService('stand-ins/web/src/startWebServices.ts'),
   },
   { name: 'main process', result: 'dist/main/main.js', sources: ['src', 'packages', 'plugins'], build: buildMain },
 ];
@@ -52,14 +58,16 @@ async function buildWindow(vite) {
   await vite.build({ configFile: join(root, 'vite.window.config.ts'), logLevel: 'warn' });
 }
 
-async function buildFlagService(vite) {
-  await vite.build({
-    configFile: false,
-    root,
-    logLevel: 'warn',
-    ssr: { noExternal: true },
-    build: { ssr: 'stand-ins/flags/src/startFlagService.ts', target: 'node20', outDir: 'dist/flags' },
-  });
+/** A small service that `npm start` runs beside the program. */
+function buildService(entry) {
+  return (vite, result) =>
+    vite.build({
+      configFile: false,
+      root,
+      logLevel: 'warn',
+      ssr: { noExternal: true },
+      build: { ssr: entry, target: 'node20', outDir: dirname(result) },
+    });
 }
 
 async function buildAgent(vite, result) {

@@ -12,6 +12,7 @@ const relaunchFile = join(tmpdir(), `vorn-relaunch-${process.pid}.json`);
 const environment = {
   ...process.env,
   VORN_FLAG_SERVICE_URL: await flagServiceUrl(),
+  VORN_WEB_HOST_URL: await webHostUrl(),
   VORN_DEV_RELAUNCH_FILE: relaunchFile,
 };
 let program = start(process.argv.slice(2));
@@ -41,4 +42,11 @@ async function flagServiceUrl() {
   const { startFlagService } = await import('../dist/flags/startFlagService.js');
   const { url } = await startFlagService({ file: join(root, 'stand-ins/flags/flags.json'), port: 0 });
   return url;
+}
+
+/** The product's web host, unless another one is named. */
+async function webHostUrl() {
+  if (process.env.VORN_WEB_HOST_URL) return process.env.VORN_WEB_HOST_URL;
+  const { startWebServices } = await import('../dist/web/startWebServices.js');
+  return (await startWebServices()).url;
 }

@@ -43,6 +43,7 @@ export async function runProgram(options: ProgramOptions = {}): Promise<RunningP
         XDG_CONFIG_HOME: undefined,
         XDG_DATA_HOME: undefined,
         VORN_FLAG_SERVICE_URL: 'http://127.0.0.1:9',
+        VORN_WEB_HOST_URL: 'http://127.0.0.1:9',
         VORN_TEST_DOOR: doorFile,
         ...options.environment,
       },

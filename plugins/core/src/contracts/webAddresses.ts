@@ -16,7 +16,7 @@ export const FREE_USE_DOCUMENTATION_URL = `${documentation}/free-use`;
 /** The address of the account and AI gateway API, unless the environment names another. */
 export const DEFAULT_API_URL = 'https://api.vorn.example';
 
-/** Serves the public facts about the gateway's models. */
+/** Serves the public facts about the gateway's models, unless the environment names another. */
 export const PRODUCT_WEB_HOST = productWebApp;
 
 /** The feature-flag service, unless the environment names another, and the program's place in it. */

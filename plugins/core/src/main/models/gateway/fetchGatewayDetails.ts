@@ -16,7 +16,7 @@ type StatisticsEntry = z.infer<typeof Statistics>[number];
 export async function fetchGatewayDetails(fetchFromWeb: typeof fetch): Promise<GatewayModelDetail[]> {
   const read = async (path: string): Promise<Response | undefined> => {
     try {
-      const response = await fetchFromWeb(`${PRODUCT_WEB_HOST}${path}`);
+      const response = await fetchFromWeb((process.env.VORN_WEB_HOST_URL || PRODUCT_WEB_HOST) + path);
       return response.ok ? response : undefined;
     } catch {
       return undefined;

@@ -1,0 +1,58 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { json } from 'node:stream/consumers';
+import { gatewayModels, modelStatistics } from './gatewayModels';
+
+/** One delivery of events about the use of the program. */
+export interface EventBatch {
+  api_key: string;
+  batch: Record<string, unknown>[];
+}
+
+export interface RunningWebServices {
+  url: string;
+  /** What product analytics has received, oldest first. */
+  batches: readonly EventBatch[];
+  close(): void;
+}
+
+const ANSWERS: Record<string, unknown> = {
+  '/api/gateway/models': { data: gatewayModels },
+  '/api/models/stats': modelStatistics,
+};
+
+/** The product's web host and its analytics, on a loopback address. */
+export async function startWebServices({ port = 0 } = {}): Promise<RunningWebServices> {
+  const batches: EventBatch[] = [];
+  const server = createServer((request, response) => {
+    const { pathname } = new URL(request.url ?? '/', 'http://127.0.0.1');
+    const answer = (status: number, body: unknown) =>
+      response.writeHead(status, { 'content-type': 'application/json' }).end(JSON.stringify(body));
+    if (request.method === 'POST' && pathname === '/batch/') {
+      json(request).then(
+        (body) => {
+          const { api_key: key, batch } = body as EventBatch;
+          if (!key || !Array.isArray(batch)) return answer(400, { error: 'A delivery has a key and a batch.' });
+          batches.push({ api_key: key, batch });
+          return answer(200, { status: 1 });
+        },
+        () => answer(400, { error: 'The body is no valid JSON.' }),
+      );
+      return;
+    }
+    request.resume();
+    if (request.method === 'GET' && Object.hasOwn(ANSWERS, pathname)) answer(200, ANSWERS[pathname]);
+    else answer(404, { error: 'Nothing is served here.' });
+  });
+  server.listen(port, '127.0.0.1');
+  await once(server, 'listening');
+  return {
+    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    batches,
+    close() {
+      server.close();
+      server.closeAllConnections();
+    },
+  };
+}
