@@ -12,12 +12,19 @@ interface ShellWindowOptions {
   /** What the guest contributes to the window, by extension point. */
   contributes?: NonNullable<NonNullable<PluginManifestInput['contributes']>['extensions']>;
   contextKeys?: PluginManifestInput['contextKeys'];
+  /** What else the shell's main part does. */
+  main?: (sdk: PluginSdk) => void;
   /** The guest's part in every window. */
   web?: (sdk: PluginSdk) => void;
 }
 
 /** The real frame around the views of a guest. */
-export async function openShellWindow({ contributes = {}, contextKeys = [], web = () => {} }: ShellWindowOptions = {}) {
+export async function openShellWindow({
+  contributes = {},
+  contextKeys = [],
+  main = () => {},
+  web = () => {},
+}: ShellWindowOptions = {}) {
   const guest = { ...guestManifest, contextKeys, contributes: { extensions: contributes } };
   const side = await startMainSide({
     guest,
@@ -25,6 +32,7 @@ export async function openShellWindow({ contributes = {}, contextKeys = [], web 
     register(sdk) {
       provideNavigation(sdk);
       provideNotifications(sdk);
+      main(sdk);
     },
   });
   side.main.kernelSdk.context.set('zudovuz', true);

@@ -153,6 +153,22 @@ test('the last three sessions keep their panes as they were; closing one forgets
   await vi.waitFor(() => expect(mounted()).toEqual(['c', 'd']));
 });
 
+test('a hidden session is out of reach but stays drawn, so that it is back in the next frame', async () => {
+  const { show } = await open({ s: sessionPanes(['a']), other: sessionPanes(['x']) });
+  await expect.element(body('a')).toBeVisible();
+  const width = find('[data-testid="body-a"]').clientWidth;
+  await show('other');
+  await expect.element(body('x')).toBeVisible();
+  // By then it sleeps.
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  const pane = find('[data-testid="body-a"]');
+  expect([pane.checkVisibility(), pane.clientWidth]).toEqual([false, width]);
+  void show('s');
+  await new Promise(requestAnimationFrame);
+  await new Promise(requestAnimationFrame);
+  expect(pane.checkVisibility()).toBe(true);
+});
+
 test('a session that changes while it is hidden comes back with its frames loaded', async () => {
   const { show, panes, stored } = await open({ s: sessionPanes(['a', 'b']), other: sessionPanes(['x']) });
   await vi.waitFor(() => expect(frameText('a')).toMatch(/\d/));
