@@ -235,7 +235,7 @@ function useControlledAnswer(id: string, isOn: boolean | undefined): void {
   const { item } = useItem('Item');
   const { resets } = item;
   useLayoutEffect(() => {
-    if (isOn !== undefined) item.select(id, isOn);
+    if (isOn !== undefined) item.follow(id, isOn);
   }, [item, id, isOn, resets]);
 }
 
@@ -257,6 +257,10 @@ function Choice({
 
   const isSkipped = item.status === 'skipped';
   const isChecked = checked === undefined ? item.isSelected(id) : checked && !isSkipped;
+  // A reset of the form by the platform then leaves what is shown.
+  useLayoutEffect(() => {
+    if (element) element.defaultChecked = isChecked;
+  }, [element, isChecked]);
   const shortcut = questionnaire.shortcutsOf(name, item).get(id);
   const type = multiple ? 'checkbox' : 'radio';
   const hasFreeText = item.controls.some((control) => control.value === undefined);
@@ -270,7 +274,7 @@ function Choice({
   };
   const change = (event: ChangeEvent<HTMLInputElement>) => {
     const isOn = event.currentTarget.checked;
-    if (checked === undefined || (isSkipped && isOn === checked)) item.select(id, isOn);
+    if (checked === undefined || (isSkipped && isOn === checked)) item.answer(id, isOn);
   };
   const input = {
     id,
@@ -331,7 +335,7 @@ function Input({
   const isSelected = item.isSelected(id);
   const isDisabled = disabled || item.settings.disabled;
   const change = (event: ChangeEvent<HTMLInputElement>) => {
-    if (value === undefined) item.select(id, isFilledText(event.currentTarget.value));
+    if (value === undefined) item.answer(id, isFilledText(event.currentTarget.value));
   };
   return usePart(
     'input',

@@ -119,11 +119,18 @@ export class QuestionnaireItemState {
     };
   }
 
-  select(id: string, isOn: boolean): void {
-    const others = this.#settings.multiple || !isOn ? this.#selected.filter((other) => other !== id) : [];
-    if (isOn === this.isSelected(id) && !(isOn && this.#isSkipped)) return;
-    this.#selected = isOn ? [...others, id] : others;
+  /** What the person chose, cleared or typed. It ends a skip in any case. */
+  answer(id: string, isOn: boolean): void {
+    this.#isSkipped = false;
+    this.#put(id, isOn);
+    this.#changed();
+  }
+
+  /** Follows an answer that the caller holds. */
+  follow(id: string, isOn: boolean): void {
+    if (isOn === this.isSelected(id)) return;
     if (isOn) this.#isSkipped = false;
+    this.#put(id, isOn);
     this.#changed();
   }
 
@@ -139,8 +146,8 @@ export class QuestionnaireItemState {
     this.#isSkipped = false;
     this.#isAttempted = false;
     this.#resets++;
-    // The platform resets the fields themselves right after this, to what they hold as their default.
-    for (const { id, element } of this.#controls) element.defaultChecked = this.isSelected(id);
+    // The platform resets the fields only after this, but whether a text is an answer shows at once.
+    for (const { element, value } of this.#controls) if (value === undefined) element.value = element.defaultValue;
     this.#changed();
   }
 
@@ -180,6 +187,11 @@ export class QuestionnaireItemState {
     next.element.focus();
     if (isRadio(next.element)) next.element.click();
     return true;
+  }
+
+  #put(id: string, isOn: boolean): void {
+    const others = this.#settings.multiple || !isOn ? this.#selected.filter((other) => other !== id) : [];
+    this.#selected = isOn ? [...others, id] : others;
   }
 
   get #isLeftOut(): boolean {

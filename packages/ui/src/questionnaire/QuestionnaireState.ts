@@ -31,6 +31,12 @@ export class QuestionnaireState {
   #afterRender: { name: string; target: FocusTarget } | 'submit' | undefined;
   #version = 0;
   readonly #listeners = new Set<() => void>();
+  /** Items and answers that came, went or changed places. */
+  readonly #moves = new MutationObserver((records) => {
+    const isElement = ({ nodeType }: Node) => nodeType === Node.ELEMENT_NODE;
+    if (records.some(({ addedNodes, removedNodes }) => [...addedNodes, ...removedNodes].some(isElement)))
+      this.changed();
+  });
 
   constructor(settings: QuestionnaireSettings) {
     this.#settings = settings;
@@ -39,6 +45,8 @@ export class QuestionnaireState {
 
   readonly attach = (form: HTMLElement | null): void => {
     this.#form = form instanceof HTMLFormElement ? form : null;
+    this.#moves.disconnect();
+    if (form) this.#moves.observe(form, { subtree: true, childList: true });
   };
 
   readonly subscribe = (listener: () => void): (() => void) => {
@@ -89,7 +97,9 @@ export class QuestionnaireState {
     const { item } = this.#settings;
     this.#settings = settings;
     if (settings.item === undefined || settings.item === item) return;
-    this.#afterRender ??= { name: settings.item, target: 'item' };
+    const pending = this.#afterRender;
+    if (pending === 'submit' || pending?.name === settings.item) return;
+    this.#afterRender = { name: settings.item, target: 'item' };
   }
 
   addItem(name: string, item: QuestionnaireItemState): () => void {

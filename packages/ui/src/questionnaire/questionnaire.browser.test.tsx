@@ -1,4 +1,4 @@
-import type { FormEvent } from 'react';
+import { type FormEvent, useState } from 'react';
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -123,6 +123,20 @@ test('a question that is skipped sends nothing, and skipping the last one sends 
   await expect.poll(() => sent).toEqual(['size=small&size=large']);
 });
 
+test('a text that no longer counts can be emptied, and the question is then open again', async () => {
+  await ask([{ ...color, required: false }, size]);
+  const other = page.getByRole('textbox', { name: 'Other' });
+  const item = document.querySelector<HTMLElement>('[data-slot=questionnaire-item]')!;
+  await other.fill('green');
+  await button('Skip').click();
+  await button('Previous').click();
+  expect(item.dataset['status']).toBe('skipped');
+  await expect.element(other).toHaveValue('green');
+  await other.clear();
+  await expect.element(other).toHaveAttribute('data-empty');
+  expect(item.dataset['status']).toBe('unanswered');
+});
+
 test('letters choose answers, but not while text is typed', async () => {
   await ask([color], { shortcuts: 'letters' });
   (page.getByRole('group', { name: 'color' }).element() as HTMLElement).focus();
@@ -145,16 +159,59 @@ test('a reset brings back the first question and its default answer', async () =
           <Questionnaire.Choice value="b">
             <Questionnaire.ChoiceInput aria-label={`${name} b`} />
           </Questionnaire.Choice>
+          <Questionnaire.Input aria-label={`${name} text`} />
         </Questionnaire.Item>
       ))}
       <Questionnaire.Next />
       <button type="reset">Reset</button>
     </Questionnaire.Root>,
   );
+  await page.getByLabelText('one text').fill('c');
   await page.getByLabelText('one b').click();
   await button('Next').click();
   await expect.element(page.getByLabelText('two a')).toBeChecked();
   await button('Reset').click();
   await expect.element(page.getByLabelText('one a')).toBeChecked();
   await expect.element(page.getByLabelText('one b')).not.toBeChecked();
+  await expect.element(page.getByLabelText('one text')).toHaveAttribute('data-empty');
+});
+
+function Held() {
+  const [isOn, setOn] = useState(false);
+  return (
+    <Questionnaire.Root>
+      <Questionnaire.Item name="held" multiple>
+        <Questionnaire.Choice value="a" checked={isOn} onChange={(event) => setOn(event.target.checked)}>
+          <Questionnaire.ChoiceInput aria-label="Held by its owner" />
+        </Questionnaire.Choice>
+      </Questionnaire.Item>
+      <button type="reset">Reset</button>
+    </Questionnaire.Root>
+  );
+}
+
+test('a reset leaves an answer that its owner holds', async () => {
+  await render(<Held />);
+  const choice = page.getByRole('checkbox', { name: 'Held by its owner' });
+  await choice.click();
+  await button('Reset').click();
+  // The platform's own part of the reset comes last.
+  await new Promise((done) => setTimeout(done));
+  await expect.element(choice).toBeChecked();
+  expect(document.querySelector<HTMLElement>('fieldset')!.dataset['status']).toBe('answered');
+});
+
+test('questions that change places change their order', async () => {
+  const questionnaire = (names: string[]) => (
+    <Questionnaire.Root>
+      <Questionnaire.Progress />
+      {names.map((name) => (
+        <Questionnaire.Item key={name} name={name} />
+      ))}
+    </Questionnaire.Root>
+  );
+  const view = await render(questionnaire(['one', 'two']));
+  await expect.element(page.getByRole('progressbar')).toHaveTextContent('Question 1 of 2');
+  await view.rerender(questionnaire(['two', 'one']));
+  await expect.element(page.getByRole('progressbar')).toHaveTextContent('Question 2 of 2');
 });
