@@ -41,7 +41,7 @@ export function Gallery() {
 
   return (
     <TooltipProvider>
-      <div className="h-dvh overflow-y-auto bg-background text-sm text-foreground">
+      <div className="relative h-dvh overflow-y-auto bg-background text-sm text-foreground">
         <header className="sticky top-0 z-20 flex flex-wrap items-center gap-4 border-b bg-background px-6 py-2">
           <h1 className="mr-auto font-semibold">Components</h1>
           <Select items={themeNames} value={themeId} onValueChange={(id) => id && setThemeId(id)}>
