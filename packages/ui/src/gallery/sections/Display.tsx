@@ -1,5 +1,6 @@
 import { Ellipsis } from 'lucide-react';
 import { Button } from '../../button/Button';
+import { AnimatedVornLogo } from '../../display/AnimatedVornLogo';
 import { Card, CardDescription, CardHeader, CardTitle } from '../../display/Card';
 import { ColorSwatch } from '../../display/ColorSwatch';
 import { ExternalLink } from '../../display/ExternalLink';
@@ -8,6 +9,7 @@ import { Progress } from '../../display/Progress';
 import { ProviderLogo } from '../../display/ProviderLogo';
 import { Separator } from '../../display/Separator';
 import { toast } from '../../display/Toaster';
+import { VornGlyph } from '../../display/VornGlyph';
 import { VornMark } from '../../display/VornMark';
 import { Line, Section } from '../Sheet';
 
@@ -47,7 +49,9 @@ export const Display = () => (
       <span className="ml-auto text-muted-foreground tabular-nums">62 %</span>
     </Progress>
     <Line>
+      <AnimatedVornLogo className="size-12" />
       <VornMark className="size-8" />
+      <VornGlyph />
       <FernholdLogo label="Fernhold" />
       <Separator orientation="vertical" />
       {(['mono', 'color'] as const).map((variant) =>
