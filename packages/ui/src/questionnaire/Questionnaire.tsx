@@ -239,6 +239,11 @@ function useControlledAnswer(id: string, isOn: boolean | undefined): void {
   }, [item, id, isOn, resets]);
 }
 
+/** When the platform resets the form, it leaves what is shown. */
+function keepThroughReset(element: HTMLInputElement | null, isChecked: boolean): void {
+  if (element) element.defaultChecked = isChecked;
+}
+
 function Choice({
   value,
   checked,
@@ -257,10 +262,7 @@ function Choice({
 
   const isSkipped = item.status === 'skipped';
   const isChecked = checked === undefined ? item.isSelected(id) : checked && !isSkipped;
-  // A reset of the form by the platform then leaves what is shown.
-  useLayoutEffect(() => {
-    if (element) element.defaultChecked = isChecked;
-  }, [element, isChecked]);
+  useLayoutEffect(() => keepThroughReset(element, isChecked), [element, isChecked]);
   const shortcut = questionnaire.shortcutsOf(name, item).get(id);
   const type = multiple ? 'checkbox' : 'radio';
   const hasFreeText = item.controls.some((control) => control.value === undefined);
