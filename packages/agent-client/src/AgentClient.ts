@@ -64,6 +64,7 @@ export function createAgentClient(options: AgentClientOptions = {}): AgentClient
   const core = createClientCore({
     fetch: sendWithoutTimeout,
     ...coreOptions,
+    duplex: 'half',
     headers: {
       ...options.headers,
       ...(directory && { [DIRECTORY_HEADER]: encodeURIComponent(directory) }),

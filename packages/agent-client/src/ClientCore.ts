@@ -21,6 +21,8 @@ type SseSettings = Pick<
 export type RequestOptions = Omit<RequestInit, 'headers' | 'body' | 'signal' | 'method'> &
   SseSettings & {
     baseUrl?: string;
+    /** An answer may begin before the request has ended. */
+    duplex?: 'half';
     fetch?: Transport;
     headers?: Record<string, string>;
     signal?: AbortSignal;

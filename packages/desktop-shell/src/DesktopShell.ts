@@ -46,6 +46,7 @@ export interface DesktopShell extends EventSource<ShellEvents> {
   readonly notifications: Notifications;
   readonly colorScheme: ColorScheme;
   readonly desktop: Desktop;
+  readonly spelling: Spelling;
 
   /** Closes every window without asking and ends the browser process. Never fails. */
   close(): Promise<void>;
@@ -108,6 +109,8 @@ export interface ContextMenuRequest {
   /** Where the menu belongs, in the window's page. */
   x: number;
   y: number;
+  /** The word of a text field under the pointer, where spelling matters; else empty. */
+  word: string;
   /** The address of the link under the pointer, else empty. */
   linkUrl: string;
   selectionText: string;
@@ -183,6 +186,9 @@ export interface ShellWindow extends EventSource<ShellWindowEvents> {
   setApplicationMenu(items: readonly MenuItem[]): void;
   /** Settles when the menu has closed; the chosen item has run by then. */
   showMenu(items: readonly MenuItem[], position: { x: number; y: number }): Promise<void>;
+
+  /** Puts a text in the place of the word that the latest context menu was asked for. */
+  replaceWord(text: string): Promise<void>;
 
   /** Opens the developer tools, at an element of the page when a position is given. */
   openDeveloperTools(position?: { x: number; y: number }): Promise<void>;
@@ -296,6 +302,13 @@ export interface ColorScheme extends EventSource<{ changed: [] }> {
   /** The system's own scheme. While another source is set, what it was before. */
   readonly isSystemDark: boolean;
   setSource(source: ColorSchemeSource): void;
+}
+
+/** The person's dictionary. Where the system has none, every word is right. */
+export interface Spelling {
+  /** What the word may have been meant to be; undefined for a word that is right. */
+  suggest(word: string): Promise<string[] | undefined>;
+  learn(word: string): Promise<void>;
 }
 
 /** Hand-offs to the system. Each fails with a reason when the system refuses. */

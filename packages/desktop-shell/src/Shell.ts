@@ -6,6 +6,7 @@ import type { BridgeServer } from './bridge/BridgeServer';
 import type { DevToolsSession } from './browser/DevToolsPipe';
 import { LinuxDesktop } from './desktop/LinuxDesktop';
 import { LinuxNotifications } from './desktop/LinuxNotifications';
+import { LinuxSpelling } from './desktop/LinuxSpelling';
 import type { ApplicationIdentity } from './desktop/schemeHandler';
 import type {
   Clipboard,
@@ -61,6 +62,7 @@ export class Shell extends Emitter<ShellEvents> implements DesktopShell {
   readonly notifications: Notifications;
   readonly dialogs: Dialogs;
   readonly clipboard: Clipboard;
+  readonly spelling = new LinuxSpelling();
   readonly #windows = new Map<string, BrowserWindow>();
   readonly #targets: WindowTargets;
   readonly #surroundings: WindowSurroundings;

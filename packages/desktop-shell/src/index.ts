@@ -14,6 +14,7 @@ export type {
   MenuRole,
   MessageBoxOptions,
   Notifications,
+  Spelling,
   OpenDialogOptions,
   RequestHandler,
   SaveDialogOptions,

@@ -50,6 +50,7 @@ test('a menu has no entry that does nothing and no separator at an end', () => {
 const nothing = {
   x: 0,
   y: 0,
+  word: '',
   linkUrl: '',
   selectionText: '',
   isEditable: false,
@@ -60,7 +61,8 @@ const nothing = {
   canPaste: true,
   canSelectAll: false,
 };
-const actions = { openExternal: () => {}, copyText: () => {} };
+const ignore = () => {};
+const actions = { openExternal: ignore, copyText: ignore, replaceWord: ignore, learnWord: ignore };
 
 test.each([
   ['nothing, packaged', {}, actions, []],
@@ -71,4 +73,14 @@ test.each([
   ['a text field', { isEditable: true }, actions, ['undo', 'redo', '|', 'cut', 'copy', 'paste', '|', 'selectAll']],
 ])('the context menu of %s', (_name, request, available, expected) => {
   expect(labels(buildContextMenuItems({ ...nothing, ...request }, available))).toEqual(expected);
+});
+
+test.each([
+  [
+    ['hello', 'help'],
+    ['hello', 'help', '|', 'Add to Dictionary', '|', 'copy'],
+  ],
+  [[], ['No Guesses Found', '|', 'Add to Dictionary', '|', 'copy']],
+])('a misspelled word that may mean %j has corrections first', (suggestions, expected) => {
+  expect(labels(buildContextMenuItems({ ...nothing, selectionText: 'a' }, actions, suggestions))).toEqual(expected);
 });

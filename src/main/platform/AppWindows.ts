@@ -119,7 +119,7 @@ export class AppWindows {
     });
     // The theme may have changed while the window opened.
     if (this.#background !== background) void window.setBackground(this.#background).catch(() => {});
-    attachContextMenu(window, isDevelopment, links);
+    attachContextMenu(window, isDevelopment, { links, spelling: shell.spelling });
     window.on('link', (url) => {
       if (!isAppUrl(url)) void links.openExternal(url);
     });

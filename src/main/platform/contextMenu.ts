@@ -1,15 +1,22 @@
-import type { ContextMenuRequest, MenuItem, ShellWindow } from '@vorn/desktop-shell';
+import type { ContextMenuRequest, MenuItem, ShellWindow, Spelling } from '@vorn/desktop-shell';
 import { webLinkOf, type ZudovuzShell } from './ZudovuzShell';
 
 interface ContextMenuActions {
   openExternal: (url: string) => void;
   copyText: (text: string) => void;
+  replaceWord: (text: string) => void;
+  learnWord: () => void;
   /** Only in development. */
   inspect?: () => void;
 }
 
 /** The menu for a place of a page: what can be done with the link, the text field or the selection there. */
-export function buildContextMenuItems(request: ContextMenuRequest, actions: ContextMenuActions): MenuItem[] {
+export function buildContextMenuItems(
+  request: ContextMenuRequest,
+  actions: ContextMenuActions,
+  /** For a misspelled word: what it may have been meant to be. */
+  suggestions?: readonly string[],
+): MenuItem[] {
   const { linkUrl, selectionText, isEditable, canUndo, canRedo, canCut, canCopy, canPaste, canSelectAll } = request;
   const webLink = webLinkOf(linkUrl);
   const { inspect } = actions;
@@ -18,7 +25,7 @@ export function buildContextMenuItems(request: ContextMenuRequest, actions: Cont
     link.push({ type: 'action', label: 'Open Link in Default Browser', run: () => actions.openExternal(webLink) });
   }
   if (linkUrl) link.push({ type: 'action', label: 'Copy Link', run: () => actions.copyText(linkUrl) });
-  const groups = [link];
+  const groups = [...(suggestions ? spellingGroups(suggestions, actions) : []), link];
   if (isEditable) {
     groups.push(
       [
@@ -41,14 +48,36 @@ export function buildContextMenuItems(request: ContextMenuRequest, actions: Cont
     .flatMap((group, index): MenuItem[] => (index === 0 ? group : [{ type: 'separator' }, ...group]));
 }
 
+function spellingGroups(suggestions: readonly string[], actions: ContextMenuActions): MenuItem[][] {
+  const corrections = suggestions.map((label): MenuItem => ({
+    type: 'action',
+    label,
+    run: () => actions.replaceWord(label),
+  }));
+  const none: MenuItem = { type: 'action', label: 'No Guesses Found', enabled: false, run: () => {} };
+  return [
+    corrections.length > 0 ? corrections : [none],
+    [{ type: 'action', label: 'Add to Dictionary', run: actions.learnWord }],
+  ];
+}
+
 /** Answers right clicks in a window with its menu. Answers how to stop. */
-export function attachContextMenu(window: ShellWindow, isDevelopment: boolean, shell: ZudovuzShell): () => void {
-  return window.on('context-menu', (request) => {
-    const items = buildContextMenuItems(request, {
-      openExternal: (url) => void shell.openExternal(url),
-      copyText: (text) => void shell.copyText(text),
-      ...(isDevelopment && { inspect: () => void window.openDeveloperTools({ x: request.x, y: request.y }) }),
-    });
-    if (items.length > 0) void window.showMenu(items, { x: request.x, y: request.y });
-  });
+export function attachContextMenu(
+  window: ShellWindow,
+  isDevelopment: boolean,
+  { links, spelling }: { links: ZudovuzShell; spelling: Spelling },
+): () => void {
+  const show = async (request: ContextMenuRequest) => {
+    const { x, y, word } = request;
+    const actions: ContextMenuActions = {
+      openExternal: (url) => void links.openExternal(url),
+      copyText: (text) => void links.copyText(text),
+      replaceWord: (text) => void window.replaceWord(text),
+      learnWord: () => void spelling.learn(word),
+      ...(isDevelopment && { inspect: () => void window.openDeveloperTools({ x, y }) }),
+    };
+    const items = buildContextMenuItems(request, actions, word === '' ? undefined : await spelling.suggest(word));
+    if (items.length > 0) await window.showMenu(items, { x, y });
+  };
+  return window.on('context-menu', (request) => void show(request));
 }

@@ -17,6 +17,7 @@ export function watchFrame({ browserChords, title, emptyPage, lockedPages }: Wat
   const handle: FrameHandle = {
     files: [],
     openLayers: 0,
+    selectWord: () => {},
     setChords: (own, ofMenu) => {
       chords = new Set(own);
       menuChords = new Set(ofMenu);
@@ -97,6 +98,22 @@ export function watchFrame({ browserChords, title, emptyPage, lockedPages }: Wat
     event.preventDefault();
     report({ kind: 'context-menu', menu: describeTarget(event) });
   };
+  /** The word under the pointer; remembers how to select it. */
+  const findWord = ({ clientX, clientY }: MouseEvent, field: HTMLInputElement | HTMLTextAreaElement | undefined) => {
+    const caret = document.caretPositionFromPoint(clientX, clientY);
+    const node = caret?.offsetNode;
+    const text = field ? field.value : node instanceof Text ? node.data : '';
+    const offset = caret?.offset ?? -1;
+    const isHere = ({ 0: word, index }: RegExpExecArray) => index <= offset && offset <= index + word.length;
+    const found = Array.from(text.matchAll(/\p{L}[\p{L}\p{M}]*(?:['’]\p{L}+)*/gu)).find(isHere);
+    if (!found) return '';
+    const end = found.index + found[0].length;
+    handle.selectWord = () => {
+      if (field) field.setSelectionRange(found.index, end);
+      else if (node) getSelection()?.setBaseAndExtent(node, found.index, node, end);
+    };
+    return found[0];
+  };
   const editorOf = (element: HTMLElement): HTMLElement =>
     element.parentElement?.isContentEditable ? editorOf(element.parentElement) : element;
   const describeTarget = (event: MouseEvent): ContextMenuRequest => {
@@ -111,9 +128,11 @@ export function watchFrame({ browserChords, title, emptyPage, lockedPages }: Wat
       ? field.value.slice(field.selectionStart ?? 0, field.selectionEnd ?? 0)
       : String(getSelection() ?? '');
     const can = (command: string) => isEditable && document.queryCommandEnabled(command);
+    const checksSpelling = isEditable && (field ?? editor)?.spellcheck !== false && field?.type !== 'password';
     return {
       x: event.clientX,
       y: event.clientY,
+      word: isMainFrame && checksSpelling ? findWord(event, isTextField ? field : undefined) : '',
       linkUrl: linkOf(event)?.href ?? '',
       selectionText,
       isEditable,

@@ -38,6 +38,8 @@ export interface FrameHandle {
   setChords(chords: readonly string[], menuChords: readonly string[]): void;
   /** The files of the latest drop or choice. */
   files: File[];
+  /** Selects the word that the latest context menu was asked for. */
+  selectWord(): void;
   /** How many menus and boxes of the shell are open. Keys belong to them then. */
   openLayers: number;
 }

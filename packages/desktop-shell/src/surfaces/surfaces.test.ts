@@ -74,7 +74,7 @@ test('the application menu opens by button, F10 and Alt, and each way to choose 
 });
 
 test('a context menu lies above an open dialog, and Copy copies what was selected', async () => {
-  window.on('context-menu', ({ x, y, selectionText }) => {
+  const stop = window.on('context-menu', ({ x, y, selectionText }) => {
     void window.showMenu([{ type: 'role', role: 'copy' }, action(selectionText)], { x, y });
   });
   await page.evaluate(() => getSelection()?.selectAllChildren(document.querySelector('p')!));
@@ -91,6 +91,18 @@ test('a context menu lies above an open dialog, and Copy copies what was selecte
   await page.getByRole('menuitem', { name: 'Copy' }).click();
   await page.getByRole('menu').waitFor({ state: 'detached' });
   await page.evaluate(() => document.querySelector('dialog')!.close());
+  stop();
+});
+
+test('the word under the pointer can be replaced', async () => {
+  const words: string[] = [];
+  const stop = window.on('context-menu', ({ word }) => void words.push(word));
+  await page.fill('textarea', 'helo you');
+  await page.click('textarea', { button: 'right', position: { x: 10, y: 10 } });
+  await until(() => expect(words).toEqual(['helo']));
+  await window.replaceWord('hello');
+  expect(await page.inputValue('textarea')).toBe('hello you');
+  stop();
 });
 
 test.each([

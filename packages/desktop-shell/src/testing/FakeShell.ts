@@ -68,6 +68,8 @@ export class FakeShell extends Emitter<ShellEvents> implements DesktopShell {
     },
   };
 
+  readonly spelling = { suggest: async () => undefined, learn: async () => {} };
+
   readonly #hosts = new Map<string, { handler: RequestHandler; options: ServeOptions }>();
 
   get windows(): readonly FakeWindow[] {

@@ -135,6 +135,8 @@ export class FakeWindow extends Emitter<ShellWindowEvents> implements ShellWindo
     this.shownMenus.push(items);
   }
 
+  async replaceWord() {}
+
   async openDeveloperTools() {}
 }
 

@@ -388,6 +388,11 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     return this.#menus.show(items, position);
   }
 
+  async replaceWord(text: string): Promise<void> {
+    await this.frames.evaluate('frameHandle.selectWord()');
+    await this.session.send('Input.insertText', { text });
+  }
+
   /** Runs an editing command where the person's cursor is, also in a frame. */
   async #edit(command: string): Promise<void> {
     // A key without a meaning of its own carries the command.
