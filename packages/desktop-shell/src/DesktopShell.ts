@@ -163,8 +163,11 @@ export interface ShellWindow extends EventSource<ShellWindowEvents> {
   /** Reaches the page's listeners in order. Lost when no page of the window is connected. */
   send(channel: string, payload?: unknown): void;
 
-  /** Replaces the chords that are kept from the page and reported. A page that loads begins without any. */
-  setChords(chords: readonly string[]): void;
+  /**
+   * Replaces the chords that are kept from the page and reported. A page that loads begins without any. With `menuRests`
+   * the keys of the application menu do nothing, for a page that wants to know which keys the person presses.
+   */
+  setChords(chords: readonly string[], options?: { menuRests?: boolean }): void;
 
   /**
    * Decides what happens when the person closes the window. Without a handler it closes. It is asked once at a time;
@@ -235,7 +238,10 @@ export type MenuItem =
   | { type: 'submenu'; label: string; items: readonly MenuItem[] }
   /** `accelerator` is only shown: keys are the business of `setChords`. */
   | { type: 'action'; label: string; enabled?: boolean; accelerator?: string; run: () => void }
-  /** What every desktop program has. Roles that this system does not know are left out. */
+  /**
+   * What every desktop program has. Roles that this system does not know are left out. A role answers to its usual keys,
+   * unless it comes with an accelerator: that is one to which the system answers itself, such as Alt+F4.
+   */
   | { type: 'role'; role: MenuRole; enabled?: boolean; accelerator?: string };
 
 export interface FileFilter {

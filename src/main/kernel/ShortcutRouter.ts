@@ -48,6 +48,6 @@ export class ShortcutRouter {
     const bindings = readBindings(payload);
     if (!window || !bindings) return;
     this.#bindings.set(window, bindings);
-    window.setChords([...bindings.keys()]);
+    window.setChords([...bindings.keys()], { menuRests: (payload as SyncMessage).recording === true });
   }
 }

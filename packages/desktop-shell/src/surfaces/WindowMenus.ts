@@ -3,6 +3,11 @@ import { menuRoles, type MenuActions } from './menuRoles';
 import type { Surfaces } from './Surfaces';
 import type { MenuAnchor, MenuView } from './views';
 
+type RoleItem = Extract<MenuItem, { type: 'role' }>;
+
+const chordsOf = ({ role, accelerator }: RoleItem): readonly string[] =>
+  (accelerator === undefined && menuRoles[role]?.chords) || [];
+
 /** The application menu and the context menus of one window. */
 export class WindowMenus {
   #applicationMenu: readonly MenuItem[] = [];
@@ -15,7 +20,7 @@ export class WindowMenus {
 
   setApplicationMenu(items: readonly MenuItem[]) {
     this.#applicationMenu = items;
-    this.setMenuChords(this.#roleItems().flatMap(({ role }) => menuRoles[role]?.chords ?? []));
+    this.setMenuChords(this.#roleItems().flatMap(chordsOf));
   }
 
   async openApplicationMenu(): Promise<void> {
@@ -23,7 +28,7 @@ export class WindowMenus {
   }
 
   runChord(chord: string) {
-    const item = this.#roleItems().find(({ role }) => menuRoles[role]?.chords?.includes(chord));
+    const item = this.#roleItems().find((candidate) => chordsOf(candidate).includes(chord));
     if (item) menuRoles[item.role]?.run(this.actions);
   }
 
@@ -54,7 +59,7 @@ export class WindowMenus {
   }
 
   #roleItems() {
-    const collect = (items: readonly MenuItem[]): Extract<MenuItem, { type: 'role' }>[] =>
+    const collect = (items: readonly MenuItem[]): RoleItem[] =>
       items.flatMap((item) => (item.type === 'submenu' ? collect(item.items) : item.type === 'role' ? [item] : []));
     return collect(this.#applicationMenu).filter(({ enabled }) => enabled !== false);
   }

@@ -73,6 +73,32 @@ test('the application menu opens by button, F10 and Alt, and each way to choose 
   await until(async () => expect(await page.evaluate(() => String(getSelection()))).toBe('Text'));
 });
 
+test('a role of the menu answers to its usual keys, unless it has others or the page records keys', async () => {
+  const mayClose = vi.fn(() => false);
+  window.setCloseHandler(mayClose);
+  const reported: string[] = [];
+  window.on('chord', ({ chord }) => reported.push(chord));
+  const reports = (chord: string) =>
+    until(async () => {
+      await press(chord);
+      expect(reported.splice(0)).toContain(chord);
+    });
+  /** How often the window was asked to close; `marker` tells when the page knows its keys and when it has had them. */
+  const askedBy = async (marker: string, accelerator?: string, options = {}) => {
+    mayClose.mockClear();
+    window.setApplicationMenu([{ type: 'role', role: 'close', accelerator }]);
+    window.setChords([marker], options);
+    await reports(marker);
+    await press('Control+W');
+    await reports(marker);
+    return mayClose.mock.calls.length;
+  };
+  expect(await askedBy('F2')).toBe(1);
+  expect(await askedBy('F3', 'Alt+F4')).toBe(0);
+  expect(await askedBy('F4', undefined, { menuRests: true })).toBe(0);
+  window.setChords([]);
+});
+
 test('a context menu lies above an open dialog, and Copy copies what was selected', async () => {
   const stop = window.on('context-menu', ({ x, y, selectionText }) => {
     void window.showMenu([{ type: 'role', role: 'copy' }, action(selectionText)], { x, y });

@@ -233,8 +233,8 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     this.#bridge.send(channel, payload);
   }
 
-  setChords(chords: readonly string[]) {
-    this.frames.setChords(chords);
+  setChords(chords: readonly string[], options?: { menuRests?: boolean }) {
+    this.frames.setChords(chords, options);
   }
 
   async #onReport(report: FrameReport, place: FramePlace) {

@@ -44,6 +44,7 @@ export class WindowFrames {
   #chords: readonly string[] = [];
   #hasBridge = false;
   #menuChords: readonly string[] = [];
+  #menuRests = false;
   #media: string | undefined;
 
   constructor(
@@ -65,8 +66,9 @@ export class WindowFrames {
     await this.main.send('Page.addScriptToEvaluateOnNewDocument', { source, runImmediately });
   }
 
-  setChords(chords: readonly string[]) {
+  setChords(chords: readonly string[], { menuRests = false } = {}) {
     this.#chords = chords;
+    this.#menuRests = menuRests;
     this.#pushChordsToAll();
   }
 
@@ -210,7 +212,8 @@ export class WindowFrames {
   }
 
   #pushChords(session: DevToolsSession, contextId: number) {
-    const expression = `frameHandle.setChords(${JSON.stringify(this.#chords)}, ${JSON.stringify(this.#menuChords)})`;
+    const menuChords = this.#menuRests ? [] : this.#menuChords;
+    const expression = `frameHandle.setChords(${JSON.stringify(this.#chords)}, ${JSON.stringify(menuChords)})`;
     session.send('Runtime.evaluate', { expression, contextId }).catch(() => {});
   }
 
