@@ -1,3 +1,4 @@
+import { scopedLogger } from './logger';
 import { excludedHosts, findProxy, tunnelThroughProxy } from './proxy';
 
 /**
@@ -25,6 +26,7 @@ export class HttpClient {
   constructor(private readonly environment: NodeJS.ProcessEnv = process.env) {
     const proxy = findProxy(environment);
     if (!proxy) return;
+    scopedLogger('proxy-agent').info(`Requests to the outside go through ${new URL(proxy).host}.`);
     // Libraries send requests by themselves, and find the way set here.
     tunnelThroughProxy(proxy, excludedHosts(environment));
     this.#ready = installDispatcher(environment);
