@@ -1,6 +1,7 @@
 import { Menu } from '@base-ui/react/menu';
 import { Check, ChevronRight } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { createElement } from 'react';
+import type { ElementType, PropsWithChildren } from 'react';
 import { floatingPopup } from '../popups/floatingPopup';
 import type { FloatingPopupProps } from '../popups/floatingPopup';
 import {
@@ -63,13 +64,13 @@ interface InsetProps {
 }
 
 /** An attribute that is there or not. */
-const mark = (present: boolean | undefined) => (present ? '' : undefined);
+const present = (isThere: boolean | undefined) => (isThere ? '' : undefined);
 
 export function DropdownMenuLabel({ inset, className, ...props }: PartProps<typeof Menu.GroupLabel> & InsetProps) {
   return (
     <Menu.GroupLabel
       data-slot="dropdown-menu-label"
-      data-inset={mark(inset)}
+      data-inset={present(inset)}
       {...props}
       className={mergeClasses(menuLabelClass, menuInsetClass, className)}
     />
@@ -86,7 +87,7 @@ export function DropdownMenuItem({ variant = 'default', inset, className, ...pro
     <Menu.Item
       data-slot="dropdown-menu-item"
       data-variant={variant}
-      data-inset={mark(inset)}
+      data-inset={present(inset)}
       {...props}
       className={mergeClasses(menuItemClass, className)}
     />
@@ -104,7 +105,7 @@ export function DropdownMenuSubTrigger({
   return (
     <Menu.SubmenuTrigger
       data-slot="dropdown-menu-sub-trigger"
-      data-inset={mark(inset)}
+      data-inset={present(inset)}
       {...props}
       className={mergeClasses(rowClass, 'data-popup-open:bg-state-selected-strong', className)}
     >
@@ -128,60 +129,33 @@ export function DropdownMenuSubContent({ className, ...props }: DropdownMenuCont
   );
 }
 
-function Indicator({ slot, children }: { slot: string; children: ReactNode }) {
-  return (
-    <span data-slot={slot} className={menuIndicatorClass}>
-      {children}
-    </span>
-  );
-}
-
-export function DropdownMenuCheckboxItem({
-  inset,
-  className,
-  children,
-  ...props
-}: PartProps<typeof Menu.CheckboxItem> & InsetProps) {
-  return (
-    <Menu.CheckboxItem
-      data-slot="dropdown-menu-checkbox-item"
-      data-inset={mark(inset)}
-      {...props}
-      className={mergeClasses(choiceRowClass, className)}
-    >
-      {children}
-      <Indicator slot="dropdown-menu-checkbox-item-indicator">
-        <Menu.CheckboxItemIndicator>
+/** A row with a check mark at its end while it is chosen. */
+const choiceItem = <Item extends ElementType>(Item: Item, ItemIndicator: ElementType, slot: string) =>
+  function ChoiceItem({ inset, className, children, ...props }: PartProps<Item> & InsetProps & PropsWithChildren) {
+    const mark = (
+      <span data-slot={`${slot}-indicator`} className={menuIndicatorClass}>
+        <ItemIndicator>
           <Check />
-        </Menu.CheckboxItemIndicator>
-      </Indicator>
-    </Menu.CheckboxItem>
-  );
-}
+        </ItemIndicator>
+      </span>
+    );
+    const row = { 'data-slot': slot, 'data-inset': present(inset), ...props };
+    return createElement<Record<string, unknown>>(
+      Item,
+      { ...row, className: mergeClasses(choiceRowClass, className) },
+      children,
+      mark,
+    );
+  };
+
+export const DropdownMenuCheckboxItem = choiceItem(
+  Menu.CheckboxItem,
+  Menu.CheckboxItemIndicator,
+  'dropdown-menu-checkbox-item',
+);
 
 export const DropdownMenuRadioGroup = styledPart(Menu.RadioGroup, 'dropdown-menu-radio-group');
 
-export function DropdownMenuRadioItem({
-  inset,
-  className,
-  children,
-  ...props
-}: PartProps<typeof Menu.RadioItem> & InsetProps) {
-  return (
-    <Menu.RadioItem
-      data-slot="dropdown-menu-radio-item"
-      data-inset={mark(inset)}
-      {...props}
-      className={mergeClasses(choiceRowClass, className)}
-    >
-      {children}
-      <Indicator slot="dropdown-menu-radio-item-indicator">
-        <Menu.RadioItemIndicator>
-          <Check />
-        </Menu.RadioItemIndicator>
-      </Indicator>
-    </Menu.RadioItem>
-  );
-}
+export const DropdownMenuRadioItem = choiceItem(Menu.RadioItem, Menu.RadioItemIndicator, 'dropdown-menu-radio-item');
 
 export const DropdownMenuSeparator = styledPart(Menu.Separator, 'dropdown-menu-separator', menuSeparatorClass);

@@ -69,6 +69,7 @@ export const Display = () => (
       {kinds.map((kind) => (
         <ColorSwatch key={kind} color="currentColor" className={kind} />
       ))}
+      <span className="text-shimmer">Considering next steps</span>
       <ExternalLink href="https://example.com/docs" onOpen={(href) => toast.info(href)}>
         Read the documentation
       </ExternalLink>
