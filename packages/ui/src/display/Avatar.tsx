@@ -42,7 +42,7 @@ export const AvatarGroupCount = styledPart(
   'div',
   'avatar-group-count',
   mergeClasses(
-    'relative flex size-8 shrink-0 items-center justify-center rounded-full bg-muted text-[12px] leading-none font-medium text-muted-foreground [&>svg]:size-4',
+    'on-tint relative flex size-8 shrink-0 items-center justify-center rounded-full bg-muted text-[12px] leading-none font-medium text-muted-foreground [&>svg]:size-4',
     'group-has-data-[size=lg]/avatar-group:size-10 group-has-data-[size=lg]/avatar-group:[&>svg]:size-5',
     'group-has-data-[size=sm]/avatar-group:size-6 group-has-data-[size=sm]/avatar-group:[&>svg]:size-3',
     'ring-2 ring-background',

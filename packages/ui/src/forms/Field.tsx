@@ -83,7 +83,7 @@ export const FormLabel = styledPart(
 const choiceCardClass = [
   'has-[>[data-slot=field]]:w-full has-[>[data-slot=field]]:flex-col has-[>[data-slot=field]]:items-stretch has-[>[data-slot=field]]:rounded-lg has-[>[data-slot=field]]:border *:data-[slot=field]:p-2.5',
   'has-[>[data-slot=field]]:transition-colors has-[>[data-slot=field]]:not-has-data-disabled:hover:bg-state-hover',
-  'has-data-checked:border-primary/45 has-data-checked:bg-primary/4 has-[>[data-slot=field]]:has-data-checked:hover:bg-primary/6',
+  'has-data-checked:on-tint has-data-checked:border-primary/45 has-data-checked:bg-primary/4 has-[>[data-slot=field]]:has-data-checked:hover:bg-primary/6',
   'has-[>[data-slot=field]]:has-focus-visible:border-ring has-[>[data-slot=field]]:has-focus-visible:ring-3 has-[>[data-slot=field]]:has-focus-visible:ring-ring/34',
   '[&>[data-slot=field]_:is([role=checkbox],[role=radio],[role=switch])]:focus-visible:ring-0',
 ].join(' ');

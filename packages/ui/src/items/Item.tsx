@@ -23,7 +23,7 @@ const itemStyles = variants({
     focusRing,
   ],
   variants: {
-    variant: { default: '', outline: 'border-border', muted: 'bg-state-hover' },
+    variant: { default: '', outline: 'border-border', muted: 'on-tint bg-state-hover' },
     size: {
       default: 'gap-2.5 px-3 py-2.5',
       sm: 'gap-2.5 px-3 py-2.5',

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { KeyboardEvent, PointerEvent } from 'react';
 import { mergeClasses } from '../styling/mergeClasses';
 import { styledPart } from '../styling/styledPart';
@@ -67,6 +67,20 @@ export function ResizableHandle({
   const drag = useRef<{ start: number; report: (offset: number) => void } | null>(null);
   const [active, setActive] = useState(false);
   const axis = axes[orientation];
+  const handle = useRef<HTMLDivElement>(null);
+  const isUsable = onResize !== undefined;
+
+  // The size that assistive technology reads out is that of the container at whose edge the handle stands.
+  useEffect(() => {
+    const container = handle.current?.parentElement;
+    if (!container || !isUsable) return undefined;
+    const observer = new ResizeObserver(() => {
+      const size = orientation === 'vertical' ? container.offsetWidth : container.offsetHeight;
+      handle.current?.setAttribute('aria-valuenow', String(size));
+    });
+    observer.observe(container);
+    return () => observer.disconnect();
+  }, [isUsable, orientation]);
 
   const begin = (event: PointerEvent<HTMLDivElement>) => {
     if (!onResize) return;
@@ -91,6 +105,7 @@ export function ResizableHandle({
 
   return (
     <div
+      ref={handle}
       role="separator"
       aria-label={ariaLabel}
       aria-orientation={orientation}

@@ -71,6 +71,8 @@ export const markdownComponents: MarkdownComponents = {
   ...elements,
   a: MarkdownLink,
   code: MarkdownCode,
+  // The only field that markdown knows is the box of a task.
+  input: ({ node: _node, ...props }) => <input aria-label="Done" {...props} />,
   table: (props) => (
     <div className="aui-md-table-scroll my-3 overflow-x-auto first:mt-0 last:mb-0">
       <MarkdownTableElement {...props} />

@@ -32,6 +32,7 @@ export function ComboboxClear(props: ComponentProps<typeof ComboboxPrimitive.Cle
   return (
     <ComboboxPrimitive.Clear
       data-slot="combobox-clear"
+      aria-label="Clear"
       render={<InputGroupButton variant="ghost" size="icon-xs" />}
       {...props}
     >
@@ -66,6 +67,7 @@ export function ComboboxInput({
         {showTrigger && (
           <InputGroupButton
             data-slot="input-group-button"
+            aria-label="Show choices"
             variant="ghost"
             size="icon-xs"
             disabled={disabled}

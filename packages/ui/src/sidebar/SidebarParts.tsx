@@ -30,7 +30,7 @@ export function SidebarGroupLabel({ render, className, ...props }: useRender.Com
       'data-sidebar': 'group-label',
       ...props,
       className: mergeClasses(
-        'flex h-control shrink-0 items-center px-2 text-xs font-medium text-sidebar-foreground/70',
+        'flex h-control shrink-0 items-center px-2 text-xs font-medium text-muted-foreground',
         'transition-[margin,opacity] duration-200 ease-linear group-data-[collapsible=icon]/sidebar:-mt-8 group-data-[collapsible=icon]/sidebar:opacity-0',
         className,
       ),

@@ -44,7 +44,7 @@ export const Display = () => (
         </Card>
       ))}
     </div>
-    <Progress value={62}>
+    <Progress value={62} aria-label="Downloading">
       <span>Downloading</span>
       <span className="ml-auto text-muted-foreground tabular-nums">62 %</span>
     </Progress>

@@ -86,15 +86,17 @@ export const Rows = () => (
     </ItemGroup>
     <ItemGroup>
       {['openai', 'mistral'].map((provider) => (
-        <Item key={provider} role="listitem" variant="outline" size="xs" render={<a href={`#${provider}`} />}>
-          <ItemMedia variant="image">
-            <ProviderLogo provider={provider} />
-          </ItemMedia>
-          <ItemContent>
-            <ItemTitle>{provider}</ItemTitle>
-            <ItemDescription>Leads to its page.</ItemDescription>
-          </ItemContent>
-        </Item>
+        <div key={provider} role="listitem">
+          <Item variant="outline" size="xs" render={<a href={`#${provider}`} />}>
+            <ItemMedia variant="image">
+              <ProviderLogo provider={provider} />
+            </ItemMedia>
+            <ItemContent>
+              <ItemTitle>{provider}</ItemTitle>
+              <ItemDescription>Leads to its page.</ItemDescription>
+            </ItemContent>
+          </Item>
+        </div>
       ))}
     </ItemGroup>
   </Section>

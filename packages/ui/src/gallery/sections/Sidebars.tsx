@@ -58,7 +58,7 @@ export const Sidebars = () => (
       <Frame key={name} className="h-72 bg-sidebar">
         <SidebarProvider hoverReveal={kind.collapsible === 'offcanvas'} storageName={`vorn.gallery-${kind.variant}`}>
           <Panel {...kind} />
-          <SidebarInset className="p-2">
+          <SidebarInset role="group" aria-label={name} className="p-2">
             <SidebarTrigger />
             <p className="p-2 text-muted-foreground">{name}</p>
           </SidebarInset>
