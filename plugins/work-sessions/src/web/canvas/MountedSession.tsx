@@ -39,10 +39,17 @@ function afterPaint(run: () => void): () => void {
  * `Activity` takes the outermost elements inside it, and those of each pane, out of the page. They stay, or all of them
  * would have to be styled and laid out when the session is shown again; the browser skips them as long as it is hidden.
  */
-function keepDrawn(box: HTMLElement): void {
-  for (const element of box.querySelectorAll<HTMLElement>('[data-session-id], [data-pane-slot] > div > *')) {
-    element.style.removeProperty('display');
-  }
+function keepDrawn(box: HTMLElement): () => void {
+  const putBack = () => {
+    for (const element of box.querySelectorAll<HTMLElement>('[data-session-id], [data-pane-slot] > div > *')) {
+      element.style.removeProperty('display');
+    }
+  };
+  putBack();
+  // It takes them out again whenever something in the session changes.
+  const observer = new MutationObserver(putBack);
+  observer.observe(box, { subtree: true, attributes: true, attributeFilter: ['style'] });
+  return () => observer.disconnect();
 }
 
 /**
@@ -53,19 +60,26 @@ export function MountedSession({ workSession, isShown }: MountedSessionProps) {
   const box = useRef<HTMLDivElement>(null);
   const [isAwake, setAwake] = useState(isShown);
   const latest = useRef(isShown);
-  const wasResized = useRef(false);
+  const widths = useRef({ drawn: 0, now: 0 });
 
   useLayoutEffect(() => {
-    const observer = new ResizeObserver(() => (wasResized.current = !latest.current));
+    const observer = new ResizeObserver(([entry]) => {
+      const now = entry?.contentRect.width ?? 0;
+      widths.current = { drawn: latest.current ? now : widths.current.drawn, now };
+    });
     if (box.current?.parentElement) observer.observe(box.current.parentElement);
     return () => observer.disconnect();
   }, []);
+  useLayoutEffect(() => (isAwake || !box.current ? undefined : keepDrawn(box.current)), [isAwake]);
   useLayoutEffect(() => {
     latest.current = isShown;
-    if (!isAwake && box.current) keepDrawn(box.current);
     if (isAwake === isShown) return undefined;
-    // What was drawn for another size is drawn anew before it is seen.
-    if (isShown && wasResized.current) return setAwake(true);
+    const { drawn, now } = widths.current;
+    // Columns that were drawn for another width are drawn anew before they are seen.
+    if (isShown && drawn !== now) {
+      widths.current = { drawn: now, now };
+      return setAwake(true);
+    }
     return afterPaint(() => setAwake(isShown));
   }, [isShown, isAwake]);
   useLayoutEffect(() => {

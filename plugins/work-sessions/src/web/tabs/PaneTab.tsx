@@ -120,6 +120,7 @@ export function PaneTab({
           label={`${isExpanded ? 'Restore' : 'Expand'} ${title}`}
           tooltip={isExpanded ? 'Restore' : 'Expand'}
           qaId={`chat-pane-expand-${id}`}
+          className="@max-[5rem]:hidden"
           isPressed={isExpanded}
           onClick={() => onToggleExpand(id)}
         >
