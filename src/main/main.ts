@@ -17,7 +17,13 @@ async function start(): Promise<void> {
     return;
   }
   const firstPage = launchArguments.includes('--gallery') ? galleryUrl : appRootUrl;
-  const launching = launchBrowser({ dataFolder: userDataFolder, host: APP_HOST, firstPage });
+  const launching = launchBrowser({
+    dataFolder: userDataFolder,
+    host: APP_HOST,
+    firstPage,
+    // By this name the system finds the program's entry, and shows its windows as its own and not as the browser's.
+    browserFlags: [`--class=${identity.appBundleId}`],
+  });
   const { runProgram } = await import('./runProgram');
   const browser = await launching;
   await runProgram({ identity, userDataFolder, instance, browser, firstPage, arguments: launchArguments });

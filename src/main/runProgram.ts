@@ -54,6 +54,7 @@ export async function runProgram(start: ProgramStart): Promise<void> {
       id: identity.appBundleId,
       name: identity.productName,
       version: installation.version,
+      icon: join(installation.rendererRoot, 'icon.svg'),
       command: [process.execPath, ...process.execArgv, process.argv[1] ?? ''],
     },
     colorScheme,
