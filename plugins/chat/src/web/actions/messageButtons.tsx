@@ -3,7 +3,7 @@ import { Spinner, toast } from '@vorn/ui';
 import { Check, Copy, GitFork, Pencil, Undo2 } from 'lucide-react';
 import { TooltipIconButton } from '../composer/TooltipIconButton';
 import { useCopyToClipboard } from '../parts/code/useCopyToClipboard';
-import { useSessionExtras } from '../runtime/thread/sessionExtras';
+import { useSessionExtrasValue } from '../runtime/thread/sessionExtras';
 import { useChatFork } from './ForkContext';
 import { fillComposer, isUnsentMessageId, threadMessageToComposerContent } from './messageContent';
 import { usePendingEdit } from './PendingEdit';
@@ -21,7 +21,7 @@ export function CopyMessageButton() {
 
 /** A prompt can be taken back once it has an answer, in a project that can undo what the answer did to its files. */
 function useCanTakeBack(): boolean {
-  const hasSession = useSessionExtras() !== undefined;
+  const hasSession = useSessionExtrasValue(() => true) === true;
   const isGitProject = useIsGitProject();
   const isAnswered = useAuiState(({ thread, message }) => thread.messages[message.index + 1]?.role === 'assistant');
   return hasSession && isGitProject && isAnswered;
@@ -57,19 +57,19 @@ export function EditMessageButton() {
 
 export function RevertToHereButton() {
   const aui = useAui();
-  const extras = useSessionExtras();
+  const revertTo = useSessionExtrasValue((extras) => extras.revert);
   const canTakeBack = useCanTakeBack();
   const isRunning = useAuiState(({ thread }) => thread.isRunning);
   const messageId = useAuiState(({ message }) => message.id);
   const { pendingId, setPendingId } = usePendingEdit();
-  if (!canTakeBack || !extras) return null;
+  if (!canTakeBack || !revertTo) return null;
   const isReverting = pendingId === messageId;
 
   const revert = async () => {
     const [composer, message] = [aui.thread().composer(), aui.message().getState()];
     setPendingId(message.id);
     try {
-      await extras.revert(message.id);
+      await revertTo(message.id);
       setPendingId(undefined);
       await fillComposer(composer, threadMessageToComposerContent(message));
     } catch {
@@ -94,7 +94,7 @@ export function RevertToHereButton() {
 export function ForkFromHereButton() {
   const aui = useAui();
   const fork = useChatFork();
-  const chatId = useSessionExtras()?.state.sessionId;
+  const chatId = useSessionExtrasValue(({ state }) => state.sessionId);
   const messageId = useAuiState(({ message }) => message.id);
   const isFirst = useAuiState(({ message }) => message.index === 0);
   if (!fork || !chatId || isFirst || isUnsentMessageId(messageId)) return null;

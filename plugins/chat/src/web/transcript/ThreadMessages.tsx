@@ -1,14 +1,11 @@
-import { ThreadPrimitive, useAuiState } from '@assistant-ui/react';
 import { useContributions } from '@vorn/kernel/react';
 import { toolRendererPoint } from '@vorn/plugin-chat/contracts';
-import { Button, mergeClasses, Spinner } from '@vorn/ui';
-import { EditMessageComposer } from '../actions/EditMessageComposer';
+import { Button, Spinner } from '@vorn/ui';
 import { ThreadErrorRow } from '../actions/MessageErrors';
 import { CollapsibleMemoryProvider } from '../parts/activity-view/collapsibleMemory';
 import { setToolRenderers } from '../parts/tools/toolTraits';
 import { useOlderHistoryStatus, useSessionExtrasValue } from '../runtime/thread/sessionExtras';
-import { AssistantMessage } from './AssistantMessage';
-import { UserMessage } from './UserMessage';
+import { MessageRows } from './MessageRows';
 
 function OlderHistoryStatus() {
   const status = useOlderHistoryStatus();
@@ -37,29 +34,6 @@ function OlderHistoryStatus() {
   );
 }
 
-function ThreadMessage() {
-  const role = useAuiState(({ message }) => message.role);
-  const isEditing = useAuiState(({ message }) => message.composer.isEditing);
-  if (role !== 'user') return <AssistantMessage />;
-  return isEditing ? <EditMessageComposer /> : <UserMessage />;
-}
-
-/** Messages out of sight are not laid out: a chat may have a thousand. The margin leaves room for focus rings. */
-function Row() {
-  // The buttons under a prompt stand in the gap to its answer.
-  const isPrompt = useAuiState(({ message }) => message.role === 'user' && !message.composer.isEditing);
-  return (
-    <div
-      className={mergeClasses(
-        '[contain-intrinsic-size:auto_160px] [content-visibility:auto] [overflow-clip-margin:4px]',
-        isPrompt && '-mb-4',
-      )}
-    >
-      <ThreadMessage />
-    </div>
-  );
-}
-
 /** The transcript itself, for the views around it. */
 export function ThreadMessages() {
   const renderers = useContributions(toolRendererPoint);
@@ -67,7 +41,7 @@ export function ThreadMessages() {
   return (
     <CollapsibleMemoryProvider>
       <OlderHistoryStatus />
-      <ThreadPrimitive.Messages>{Row}</ThreadPrimitive.Messages>
+      <MessageRows />
       <ThreadErrorRow />
     </CollapsibleMemoryProvider>
   );

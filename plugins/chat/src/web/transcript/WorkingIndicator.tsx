@@ -56,24 +56,28 @@ export function WorkingIndicator({ isActive, isOverlay }: WorkingIndicatorProps)
       className={mergeClasses(
         'flex h-7.5 items-center gap-2 text-[calc(var(--text-sm)-1px)] text-muted-foreground',
         isOverlay && 'absolute mt-3',
-        !isVisible && 'invisible',
       )}
     >
-      <span aria-hidden className="grid size-6.5 place-items-center">
-        <span className="grid grid-cols-[repeat(3,3px)] gap-[2.5px]">
-          {PIXEL_DELAYS.map((delay, index) => (
-            <i
-              key={index}
-              className="working-pixel size-[3px] rounded-[1px] bg-current"
-              style={{ animationDelay: `${delay}ms` }}
-            />
-          ))}
-        </span>
-      </span>
-      <span aria-hidden className="text-shimmer">
-        {text}
-      </span>
-      {isVisible && isCounted && <TenthsCounter since={startedAt} />}
+      {/* Also unseen animations would have the window drawn anew in every frame. */}
+      {isVisible && (
+        <>
+          <span aria-hidden className="grid size-6.5 place-items-center">
+            <span className="grid grid-cols-[repeat(3,3px)] gap-[2.5px]">
+              {PIXEL_DELAYS.map((delay, index) => (
+                <i
+                  key={index}
+                  className="working-pixel size-[3px] rounded-[1px] bg-current"
+                  style={{ animationDelay: `${delay}ms` }}
+                />
+              ))}
+            </span>
+          </span>
+          <span aria-hidden className="text-shimmer">
+            {text}
+          </span>
+          {isCounted && <TenthsCounter since={startedAt} />}
+        </>
+      )}
     </div>
   );
 }

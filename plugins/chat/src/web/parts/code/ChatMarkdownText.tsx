@@ -5,6 +5,7 @@ import { applyMarkdownExtensions, markdownComponents, type MarkdownExtension, me
 import { type ComponentProps, createContext, memo, useContext, useMemo } from 'react';
 import { defaultUrlTransform } from 'react-markdown';
 import remarkGfm from 'remark-gfm';
+import { remarkSettledBlocks } from './settledBlocks';
 import { ChatCodeBlock, ChatCodeHeader } from './CodeBlock';
 
 /** Where the chat works, for links and paths in its words. */
@@ -64,7 +65,10 @@ export const ChatMarkdownText = memo(function ChatMarkdownText() {
       ({ implementation }) => (implementation?.(context) as MarkdownExtension | undefined) ?? [],
     );
     const applied = applyMarkdownExtensions(components as typeof markdownComponents, extensions);
-    return { components: applied.components, remarkPlugins: [remarkGfm, ...applied.remarkPlugins] };
+    return {
+      components: applied.components,
+      remarkPlugins: [remarkGfm, remarkSettledBlocks, ...applied.remarkPlugins],
+    };
   }, [contributions, context]);
   return (
     <MarkdownTextPrimitive

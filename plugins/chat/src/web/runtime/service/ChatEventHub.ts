@@ -11,14 +11,18 @@ function joinDeltas(one: AgentEvent | undefined, next: AgentEvent): AgentEvent |
   return { ...next, properties: { ...after, delta: before.delta + after.delta } };
 }
 
-/** While text streams, one delivery for each frame is as much as anybody can see. */
-const FRAME_MS = 16;
+/** Streamed text comes this often at most: it still flows, and the window has time for the person. */
+const SHORTEST_WAIT_MS = 60;
+const LONGEST_WAIT_MS = 250;
+/** Of the window's time, what streamed text may take. */
+const LARGEST_SHARE = 0.25;
 
 /** Hands the window's events to all who listen, streamed text in pieces as large as a frame brings. */
 export class ChatEventHub implements AgentEventSource {
   readonly #listeners = new Set<(event: AgentEvent) => void>();
   #waiting: AgentEvent[] = [];
   #timer?: ReturnType<typeof setTimeout>;
+  #wait = SHORTEST_WAIT_MS;
 
   subscribe(listener: (event: AgentEvent) => void): () => void {
     this.#listeners.add(listener);
@@ -30,7 +34,7 @@ export class ChatEventHub implements AgentEventSource {
     if (joined) this.#waiting[this.#waiting.length - 1] = joined;
     else this.#waiting.push(event);
     // Only text can wait. Everything else goes at once, after the text that came before it.
-    if (isDelta(event)) this.#timer ??= setTimeout(() => this.#deliver(), FRAME_MS);
+    if (isDelta(event)) this.#timer ??= setTimeout(() => this.#deliver(), this.#wait);
     else this.#deliver();
   }
 
@@ -40,11 +44,21 @@ export class ChatEventHub implements AgentEventSource {
     this.#listeners.clear();
   }
 
+  /** A long chat takes longer to show what is new. Then it is shown less often. */
+  #measure(): void {
+    const began = performance.now();
+    setTimeout(() => {
+      const wait = (performance.now() - began) / LARGEST_SHARE;
+      this.#wait = Math.min(Math.max(wait, SHORTEST_WAIT_MS), LONGEST_WAIT_MS);
+    });
+  }
+
   #deliver(): void {
     clearTimeout(this.#timer);
     this.#timer = undefined;
     const events = this.#waiting;
     this.#waiting = [];
+    this.#measure();
     for (const event of events) {
       for (const listener of this.#listeners) {
         try {

@@ -1,4 +1,4 @@
-import { useAuiState } from '@assistant-ui/react';
+import { type ThreadMessage, useAuiState } from '@assistant-ui/react';
 import type { AgentSession } from '@vorn/agent-client';
 import { useMemo, useSyncExternalStore } from 'react';
 import type { AgentSessionController } from '../controller/AgentSessionController';
@@ -24,6 +24,10 @@ export interface SessionExtras extends Pick<
   state: AgentSessionState;
   permissions: Readonly<Record<string, PermissionRequest>>;
   questions: Readonly<Record<string, QuestionRequest>>;
+  /** What comes before the thread's own messages. */
+  earlierMessages: readonly ThreadMessage[];
+  /** Gives the thread the messages from this one on. */
+  showFrom: (messageId: string) => void;
   messageQueue?: QueueControls;
 }
 

@@ -6,6 +6,7 @@ import { type AgentSessionState, createEmptySessionState, isSessionBusy } from '
 import { useStreamingTiming } from './kit';
 import { sessionExtras, useSessionControllerState } from './sessionExtras';
 import { toPermissionReply } from './toPermissionReply';
+import { useNewestMessages } from './useNewestMessages';
 import { VazuRezaEditError } from './VazuRezaEditError';
 
 export type SessionOperations = Pick<
@@ -87,10 +88,8 @@ export function useSessionThreadRuntime(
   const isRunning = isSessionBusy(state);
   const timings = useStreamingTiming([state], isRunning, timingAccessors);
   const cache = useMemo(() => ({ controller, messages: createThreadMessageCache() }), [controller]);
-  const messageRepository = useMemo(
-    () => buildThreadRepository(state, timings, cache.messages),
-    [state, timings, cache],
-  );
+  const all = useMemo(() => buildThreadRepository(state, timings, cache.messages), [state, timings, cache]);
+  const { newest: messageRepository, earlier: earlierMessages, showFrom } = useNewestMessages(all);
   const report = useRef(onError);
   report.current = onError;
 
@@ -115,9 +114,11 @@ export function useSessionThreadRuntime(
         state,
         permissions: state.interactions.permissions.pending,
         questions: state.interactions.questions.pending,
+        earlierMessages,
+        showFrom,
         ...operationsOf(controller),
       }),
-    [state, controller],
+    [state, controller, earlierMessages, showFrom],
   );
 
   const actions = useMemo(() => {

@@ -1,0 +1,25 @@
+import { createElement } from 'react';
+import { renderToStaticMarkup } from 'react-dom/server';
+import ReactMarkdown from 'react-markdown';
+import remarkGfm from 'remark-gfm';
+import { expect, test } from 'vitest';
+import { remarkSettledBlocks, splitIntoBlocks } from './settledBlocks';
+
+const show = (text: string, ...plugins: (typeof remarkSettledBlocks)[]) =>
+  renderToStaticMarkup(createElement(ReactMarkdown, { remarkPlugins: [remarkGfm, ...plugins] }, text));
+
+test.each([
+  ['paragraphs and a heading', 'one\ntwo\n\nthree\n\n# four\n\nfive', 4],
+  ['a list with gaps, and what belongs to it', '1. one\n\n   more\n\n2. two\n\n- x\n\n  - y\n\nend', 2],
+  ['code with blank lines', 'see\n\n```ts\nconst a = 1;\n\nconst b = 2;\n```\n\nend\n\n```\nopen\n\nstill open', 4],
+  ['a longer fence around a shorter one', '````md\n```\n\ninner\n```\n\nstill inner\n````\n\nend', 2],
+  ['a table', 'before\n\n| a | b |\n| - | - |\n| 1 | 2 |\n\nafter', 3],
+  ['a link that is defined later', 'see [this]\n\nmore\n\n[this]: https://example.com', 1],
+  ['HTML that spans blank lines', 'a\n\n<pre>\n\nb\n\n</pre>\n\nc', 1],
+])('%s look the same in blocks', (_name, text, blocks) => {
+  expect(splitIntoBlocks(text)).toHaveLength(blocks);
+  for (let end = 0; end <= text.length; end++) {
+    const streamed = text.slice(0, end);
+    expect(show(streamed, remarkSettledBlocks)).toBe(show(streamed));
+  }
+});

@@ -1,0 +1,45 @@
+import type { ExportedMessageRepository, ThreadMessage } from '@assistant-ui/react';
+import { useMemo, useRef, useState } from 'react';
+
+const FEWEST = 30;
+
+/** Where the newest messages begin: with a prompt, so that no reply stands without what it answers. */
+export function startOfNewest(messages: readonly Pick<ThreadMessage, 'role'>[]): number {
+  const start = Math.max(0, messages.length - FEWEST);
+  return Math.max(
+    0,
+    messages.findLastIndex(({ role }, index) => index <= start && role === 'user'),
+  );
+}
+
+const isSameList = (one: readonly unknown[], other: readonly unknown[]) =>
+  one.length === other.length && one.every((value, index) => value === other[index]);
+
+/**
+ * The chat kit looks at every message that it has whenever a word streams in. So it gets the newest ones, and earlier
+ * ones once somebody comes near them.
+ */
+export function useNewestMessages({ headId, messages }: ExportedMessageRepository) {
+  const firstId = useRef<string>(undefined);
+  const [, setShownFrom] = useState<string>();
+  const known = messages.findIndex(({ message }) => message.id === firstId.current);
+  const start = known < 0 ? startOfNewest(messages.map(({ message }) => message)) : known;
+  firstId.current = messages[start]?.message.id;
+
+  const before = useRef<readonly ThreadMessage[]>([]);
+  const earlier = messages.slice(0, start).map(({ message }) => message);
+  if (!isSameList(before.current, earlier)) before.current = earlier;
+
+  const newest = useMemo<ExportedMessageRepository>(
+    () => ({
+      headId: headId ?? null,
+      messages: messages.slice(start).map((entry, index) => (index === 0 ? { ...entry, parentId: null } : entry)),
+    }),
+    [headId, messages, start],
+  );
+  const [showFrom] = useState(() => (id: string) => {
+    firstId.current = id;
+    setShownFrom(id);
+  });
+  return { newest, earlier: before.current, showFrom };
+}

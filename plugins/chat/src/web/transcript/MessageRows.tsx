@@ -1,0 +1,86 @@
+import { type ThreadMessage, ThreadPrimitive, useAui, useAuiState } from '@assistant-ui/react';
+import { memo, useEffect, useMemo, useRef, useState } from 'react';
+import { EditMessageComposer } from '../actions/EditMessageComposer';
+import { threadMessageText } from '../actions/messageContent';
+import { useSessionExtrasValue } from '../runtime/thread/sessionExtras';
+import { AssistantMessage } from './AssistantMessage';
+import { createChunker, type MessageChunk } from './messageChunks';
+import { useIsNear } from './useIsNear';
+import { UserMessage } from './UserMessage';
+
+const VIEWS = { UserMessage, AssistantMessage, UserEditComposer: EditMessageComposer };
+
+interface ChunkProps {
+  chunk: MessageChunk;
+  isNearAtFirst: boolean;
+  /** The messages before those of the thread. */
+  earlier: readonly ThreadMessage[];
+}
+
+/** The words alone, for the search in the transcript. They follow nothing, so they cost nothing while the agent works. */
+function DistantMessages({ chunk: { start, ids }, earlier }: Pick<ChunkProps, 'chunk' | 'earlier'>) {
+  const { messages } = useAui().thread().getState();
+  return ids.map((id, offset) => {
+    const index = start + offset;
+    const message = earlier[index] ?? messages[index - earlier.length];
+    return (
+      <div key={id} data-message-id={id} className="whitespace-pre-wrap">
+        {message && threadMessageText(message)}
+      </div>
+    );
+  });
+}
+
+/** What is out of sight is not laid out either. The margin is for focus rings and for the buttons under a prompt. */
+const Chunk = memo(function Chunk({ chunk, isNearAtFirst, earlier }: ChunkProps) {
+  const element = useRef<HTMLDivElement>(null);
+  const isNear = useIsNear(element, isNearAtFirst);
+  const showFrom = useSessionExtrasValue((extras) => extras.showFrom);
+  const { ids } = chunk;
+  const start = chunk.start - earlier.length;
+  const [firstId] = ids;
+  useEffect(() => {
+    if (isNear && start < 0 && firstId !== undefined) showFrom?.(firstId);
+  }, [isNear, start, firstId, showFrom]);
+  return (
+    <div
+      ref={element}
+      className="flex flex-col gap-4 [contain-intrinsic-size:auto_1600px] [content-visibility:auto] [overflow-clip-margin:20px]"
+    >
+      {isNear && start >= 0 ? (
+        ids.map((id, offset) => (
+          // The buttons under a prompt stand in the gap to its answer.
+          <div key={id} className="has-[>[data-slot=aui_user-message-root]]:-mb-4">
+            <ThreadPrimitive.MessageByIndex index={start + offset} components={VIEWS} />
+          </div>
+        ))
+      ) : (
+        <DistantMessages chunk={chunk} earlier={earlier} />
+      )}
+    </div>
+  );
+});
+
+/** Answers the same list as long as the ids stay the same. */
+function createIdList() {
+  let known: readonly string[] = [];
+  return (messages: readonly { id: string }[]): readonly string[] => {
+    const isSame = known.length === messages.length && known.every((id, index) => id === messages[index]?.id);
+    return isSame ? known : (known = messages.map(({ id }) => id));
+  };
+}
+
+const NONE: readonly ThreadMessage[] = [];
+
+/** The messages of a chat, of which there may be thousands. Those near the person's place in it are alive. */
+export function MessageRows() {
+  const [idsOf] = useState(createIdList);
+  const [chunksOf] = useState(createChunker);
+  const earlier = useSessionExtrasValue((extras) => extras.earlierMessages) ?? NONE;
+  const ids = useAuiState(({ thread }) => idsOf(thread.messages));
+  const chunks = useMemo(() => chunksOf([...earlier.map(({ id }) => id), ...ids]), [chunksOf, earlier, ids]);
+  // A chat opens at its end.
+  return chunks.map((chunk, index) => (
+    <Chunk key={chunk.key} chunk={chunk} isNearAtFirst={index >= chunks.length - 2} earlier={earlier} />
+  ));
+}
