@@ -1,6 +1,6 @@
 import { MessagePrimitive, useAuiState } from '@assistant-ui/react';
 import { mergeClasses } from '@vorn/ui';
-import { type ReactNode, useEffect, useMemo, useRef } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import { AssistantActionBar, MessageBranchPicker } from '../actions/actionBars';
 import { MessageErrorRow } from '../actions/MessageErrors';
 import { useIsAfterPendingEdit } from '../actions/PendingEdit';
@@ -9,7 +9,7 @@ import { ActivityGroup } from '../parts/activity-view/ActivityGroup';
 import { ActivitySubgroup } from '../parts/activity-view/ActivitySubgroup';
 import { CollapsibleScope } from '../parts/activity-view/collapsibleMemory';
 import { useServerMessageParts } from '../parts/activity-view/useMessageWork';
-import { groupMessageParts, groupTurnWork } from '../parts/activity/groupMessageParts';
+import { groupTurnWork } from '../parts/activity/groupMessageParts';
 import { parseGroupKey } from '../parts/activity/kinds';
 import { isBlank, isCancelledStatus, isOpen, isToolCall, type Part } from '../parts/activity/messageParts';
 import { ChatMarkdownText } from '../parts/code/ChatMarkdownText';
@@ -78,18 +78,15 @@ export function AssistantMessage() {
   );
   const timing = useTurnTiming();
   const isGoing = useIsAfterPendingEdit();
-  const wasWorking = useRef(isWorking);
-  const hasJustEnded = wasWorking.current && !isWorking;
-  useEffect(() => void (wasWorking.current = isWorking), [isWorking]);
 
-  const groupBy = useMemo(() => (isWorking ? groupMessageParts : groupTurnWork)(parts), [isWorking, parts]);
+  const groupBy = useMemo(() => groupTurnWork(parts, isWorking), [isWorking, parts]);
   const hasFoldedWork = !isWorking && parts.some((part) => groupBy(part)[0] === 'group-turn-work');
 
   const renderPart = ({ part, children }: PartInfo) => {
     const { type, indices = [] } = part;
     if (type === 'group-turn-work') {
       return (
-        <TurnWork timing={timing} isInterrupted={isCancelled} hasJustEnded={hasJustEnded}>
+        <TurnWork timing={timing} isWorking={isWorking} isInterrupted={isCancelled}>
           {children}
         </TurnWork>
       );

@@ -10,66 +10,76 @@ export interface TurnTiming {
   completedAt: number | undefined;
 }
 
-export function turnTimingText(
-  { startedAt, completedAt }: TurnTiming,
-  isInterrupted: boolean,
-  now = Date.now(),
-): string {
+export function turnTimingText({ startedAt, completedAt }: TurnTiming, isInterrupted: boolean, now: number): string {
   const duration = formatElapsed((completedAt ?? now) - startedAt);
   return isInterrupted ? `You stopped after ${duration}` : `Worked for ${duration}`;
 }
 
 interface TurnWorkProps {
   timing: TurnTiming;
+  isWorking: boolean;
   isInterrupted: boolean;
-  /** The turn has ended just now, before the reader's eyes. */
-  hasJustEnded: boolean;
   children: ReactNode;
 }
 
-/** What led to the answer, folded away once the answer is there. */
-export function TurnWork({ timing, isInterrupted, hasJustEnded, children }: TurnWorkProps) {
+/** What leads to the answer. It folds away once the turn has ended. */
+export function TurnWork({ timing, isWorking, isInterrupted, children }: TurnWorkProps) {
   const isAnyOpenInside = useAnyCollapsibleOpen();
-  const [isOpen, setOpen] = useState(hasJustEnded || isAnyOpenInside);
-  const [isClosing, setClosing] = useState(hasJustEnded);
-  const [text] = useState(() => turnTimingText(timing, isInterrupted));
+  const [isOpen, setOpen] = useState(isWorking || isAnyOpenInside);
+  const [folds, setFolds] = useState(isWorking);
+  if (isWorking && !(isOpen && folds)) {
+    setOpen(true);
+    setFolds(true);
+  }
 
   useEffect(() => {
-    if (!isClosing) return undefined;
-    // The open section is painted once, so that the reader sees where the work goes.
+    if (isWorking || !folds) return undefined;
+    // The open section is painted once with its header, so that the reader sees where the work goes.
     const frame = requestAnimationFrame(() => {
-      setClosing(false);
+      setFolds(false);
       if (!isAnyOpenInside) setOpen(false);
     });
     return () => cancelAnimationFrame(frame);
-  }, [isClosing, isAnyOpenInside]);
+  }, [isWorking, folds, isAnyOpenInside]);
 
   return (
-    <Collapsible data-qa-id="vorn-turn-work" open={isOpen} onOpenChange={setOpen} className="mb-3">
-      <CollapsibleTrigger
-        data-qa-id="vorn-turn-work-toggle"
-        className={mergeClasses(
-          'flex w-full items-center gap-1.5 border-b border-border-subtle pb-2 text-left text-xs text-muted-foreground tabular-nums',
-          'hover:text-foreground',
-          focusRing,
-        )}
-      >
-        {text}
-        <DisclosureIcon isOpen={isOpen} />
-      </CollapsibleTrigger>
+    <Collapsible data-qa-id={isWorking ? undefined : 'vorn-turn-work'} open={isOpen} onOpenChange={setOpen}>
+      {!isWorking && <TurnWorkToggle timing={timing} isInterrupted={isInterrupted} isOpen={isOpen} />}
       <CollapsibleContent>
-        <div className="pt-2.5">{children}</div>
+        <div className="flow-root">{children}</div>
       </CollapsibleContent>
     </Collapsible>
   );
 }
 
+interface TurnWorkToggleProps extends Pick<TurnWorkProps, 'timing' | 'isInterrupted'> {
+  isOpen: boolean;
+}
+
+/** Stands where the time of the working agent stood, and looks like it. */
+function TurnWorkToggle({ timing, isInterrupted, isOpen }: TurnWorkToggleProps) {
+  const [now] = useState(Date.now);
+  return (
+    <CollapsibleTrigger
+      data-qa-id="vorn-turn-work-toggle"
+      className={mergeClasses(
+        'mb-2.5 flex w-full items-center gap-1.5 border-b border-border-subtle pb-2 text-left text-xs text-muted-foreground tabular-nums',
+        'hover:text-foreground',
+        focusRing,
+      )}
+    >
+      {turnTimingText(timing, isInterrupted, now)}
+      <DisclosureIcon isOpen={isOpen} />
+    </CollapsibleTrigger>
+  );
+}
+
 /** Under a reply that was stopped before there was any work to fold. */
 export const TurnStoppedNote = ({ timing }: { timing: TurnTiming }) => {
-  const [text] = useState(() => turnTimingText(timing, true));
+  const [now] = useState(Date.now);
   return (
     <div data-qa-id="vorn-turn-stopped" className="mt-2 text-xs text-muted-foreground">
-      {text}
+      {turnTimingText(timing, true, now)}
     </div>
   );
 };

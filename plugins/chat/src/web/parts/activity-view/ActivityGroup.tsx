@@ -33,11 +33,13 @@ export const activityHeaderClass = mergeClasses(
 );
 
 /** A gap where the group follows or precedes words, none between it and other work. */
-function marginsOf(parts: readonly Part[], indices: readonly number[]): string {
+function marginsOf(parts: readonly Part[], indices: readonly number[], isEmpty: boolean): string {
   const isText = (part: Part | undefined) => part?.type === 'text' && !isBlank(part.text);
   const isShown = ({ type }: Part) => type !== 'data';
   const before = parts.slice(0, indices[0]).findLast(isShown);
   const after = parts.slice((indices.at(-1) ?? 0) + 1).find(isShown);
+  // Marks that nobody sees part words from words, no more.
+  if (isEmpty) return mergeClasses(isText(before) && isText(after) && 'mt-3');
   return mergeClasses(isText(before) && 'mt-3', isText(after) && 'mb-3');
 }
 
@@ -100,7 +102,7 @@ export const ActivityGroup = memo(function ActivityGroup({ indices, children }: 
   return (
     <Collapsible
       data-slot="activity-group"
-      className={marginsOf(parts, indices)}
+      className={marginsOf(parts, indices, segments.length === 0)}
       open={isShown}
       // A click on a live header keeps the group open for good.
       onOpenChange={(open) => choose(showsLive || open)}

@@ -82,16 +82,18 @@ function finalTextIndex(parts: readonly Part[]): number {
   return parts[index]?.type === 'text' ? index : -1;
 }
 
-/** Groups the parts of a finished reply: what led to the answer folds into one group before it. */
-export function groupTurnWork(parts: readonly Part[]): GroupBy {
+/**
+ * Puts what leads to the answer into one group before it, which folds when the turn has ended. While the agent works
+ * the group is there already, so that the end of the turn moves nothing to another place.
+ */
+export function groupTurnWork(parts: readonly Part[], isWorking = false): GroupBy {
   const pathInside = groupMessageParts(parts);
   const answer = finalTextIndex(parts);
   const end = answer === -1 ? parts.length : answer;
   const standalone = parts.findIndex((part) => isStandaloneToolCall(part) && !isHiddenPart(part));
   const workEnd = standalone === -1 ? end : Math.min(end, standalone);
-  const hasWork = parts
-    .slice(0, end)
-    .some((part) => (part.type === 'text' ? !isBlank(part.text) : isVisibleWork(part)));
+  const hasWork =
+    isWorking || parts.slice(0, end).some((part) => (part.type === 'text' ? !isBlank(part.text) : isVisibleWork(part)));
   const indices = new Map(parts.map((part, index) => [part, index]));
 
   const isWork = (index: number | undefined) => hasWork && index !== undefined && index < workEnd;
@@ -100,7 +102,7 @@ export function groupTurnWork(parts: readonly Part[]): GroupBy {
 
   return (part) => {
     const index = indices.get(part);
-    if (!isInlineMedia(part) || index === undefined || !isWork(index)) return pathOf(part);
+    if (isWorking || !isInlineMedia(part) || index === undefined || !isWork(index)) return pathOf(part);
     if (isToolCall(part) && !isCompleteHtmlPage(part)) return [TURN_WORK];
     // A picture belongs to the step beside it, and so does not part it.
     const neighbours = [

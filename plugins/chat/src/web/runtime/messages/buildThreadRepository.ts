@@ -33,6 +33,8 @@ const CANCELLED: MessageStatus = { type: 'incomplete', reason: 'cancelled' };
 interface Place {
   isLast: boolean;
   isActive: boolean;
+  /** The agent does not go on with this reply: it rests, or it has turned to a later prompt. */
+  isOver: boolean;
 }
 
 function errorTextOf(error: unknown): string {
@@ -44,7 +46,11 @@ function errorTextOf(error: unknown): string {
   return texts.find((text): text is string => typeof text === 'string' && text !== '') ?? 'VazuReza run failed';
 }
 
-function statusOf(state: AgentSessionState, { message }: MessageGroup, { isLast, isActive }: Place): MessageStatus {
+function statusOf(
+  state: AgentSessionState,
+  { message }: MessageGroup,
+  { isLast, isActive, isOver }: Place,
+): MessageStatus {
   const { info, parts } = message;
   const { pending } = permissionsByCall(state.interactions.permissions);
   const asking = new Set(Object.values(state.interactions.questions.pending).map(({ tool }) => tool?.callID));
@@ -59,7 +65,7 @@ function statusOf(state: AgentSessionState, { message }: MessageGroup, { isLast,
   const madePlan = parts.some(
     (part) => part.type === 'tool' && part.tool === 'plan_exit' && part.state?.status === 'completed',
   );
-  const wasCutOff = isLast && !isActive && info.finish === 'tool-calls' && !madePlan;
+  const wasCutOff = isOver && info.finish === 'tool-calls' && !madePlan;
   return wasCutOff ? CANCELLED : COMPLETE;
 }
 
@@ -169,6 +175,7 @@ function inputsOf(state: AgentSessionState, group: MessageGroup, place: Place, t
     ...inputs,
     place.isLast,
     place.isActive,
+    place.isOver,
     state.interactions.permissions,
     state.interactions.questions.pending,
     getMcpAppToolRefs(),
@@ -179,16 +186,27 @@ function inputsOf(state: AgentSessionState, group: MessageGroup, place: Place, t
 const areSame = (one: readonly unknown[], other: readonly unknown[]) =>
   one.length === other.length && one.every((value, index) => value === other[index]);
 
+/** Whether a reply had ended when the prompt after it was written. A prompt sent before that does not end the turn. */
+function isFollowedByPrompt({ message: { info } }: MessageGroup, promptedAt: number | undefined): boolean {
+  const endedAt = info.role === 'assistant' ? info.time?.completed : undefined;
+  return endedAt !== undefined && promptedAt !== undefined && promptedAt > endedAt;
+}
+
 function convertSession(state: AgentSessionState, timings: MessageTimings, cache: ThreadMessageCache): ThreadMessage[] {
-  const groups = groupMessages(state);
+  // Until the first page is there, events bring fragments: an answer would stand without its prompt.
+  const isFragment = state.loadState.type === 'loading' && state.olderHistory === undefined;
+  const groups = isFragment ? [] : groupMessages(state);
+  const sentAt = Object.values(state.pendingUserMessages).map(({ createdAt }) => createdAt);
   const isBusy = isSessionBusy(state);
   const lastReplyId = state.messageOrder.findLast((id) => state.messagesById[id]?.info.role === 'assistant');
   const converted = new Map<string, { inputs: readonly unknown[]; message: ThreadMessage }>();
 
-  for (const group of groups) {
+  for (const [index, group] of groups.entries()) {
     const { id, message } = group;
     const isLast = message.id === lastReplyId;
-    const place = { isLast, isActive: isLast && isBusy };
+    const promptedAt = groups[index + 1]?.message.info.time?.created ?? sentAt[0];
+    const isOver = (isLast && !isBusy) || isFollowedByPrompt(group, promptedAt);
+    const place = { isLast, isActive: isLast && isBusy, isOver };
     const timing = timings[message.id];
     const inputs = inputsOf(state, group, place, timing);
     const known = cache.server.get(id);

@@ -1,0 +1,44 @@
+import { expect, it } from 'vitest';
+import { type AgentSessionState, createEmptySessionState } from '../state/AgentSessionState';
+import { buildThreadRepository } from './buildThreadRepository';
+
+function sessionOf(...infos: object[]): AgentSessionState {
+  const messages = infos.map((info, index) => ({
+    id: `msg_${index}`,
+    info: { id: `msg_${index}`, ...info },
+    parts: [],
+  }));
+  return {
+    ...createEmptySessionState('ses'),
+    loadState: { type: 'ready' },
+    olderHistory: { type: 'complete' },
+    messageOrder: messages.map(({ id }) => id),
+    messagesById: Object.fromEntries(messages.map((message) => [message.id, message])) as never,
+  };
+}
+
+const shown = (state: AgentSessionState) => buildThreadRepository(state).messages.map(({ message }) => message);
+
+const prompt = (created: number) => ({ role: 'user', time: { created } });
+const reply = (created: number, completed: number, finish: string) => ({
+  role: 'assistant',
+  finish,
+  time: { created, completed },
+});
+
+it.each([
+  ['rests after a refused call', [reply(1, 5, 'tool-calls')], 'idle', 'cancelled'],
+  ['was left for a later prompt', [reply(1, 5, 'tool-calls'), prompt(9)], 'busy', 'cancelled'],
+  ['was left and followed', [reply(1, 5, 'tool-calls'), prompt(9), reply(9, 12, 'stop')], 'idle', 'cancelled'],
+  ['goes on after its tools', [reply(1, 5, 'tool-calls')], 'busy', 'stop'],
+  ['got a prompt on its way', [reply(1, 5, 'tool-calls'), prompt(3), reply(6, 9, 'stop')], 'idle', 'stop'],
+])('a reply that %s', (_name, messages, type, reason) => {
+  const [first] = shown({ ...sessionOf(...messages), sessionStatus: { type } });
+  expect(first?.status).toMatchObject({ reason });
+});
+
+it('shows no answer before its prompt is there', () => {
+  const { olderHistory: _none, ...state } = sessionOf(reply(1, 5, 'stop'));
+  expect(shown({ ...state, loadState: { type: 'loading' } })).toEqual([]);
+  expect(shown({ ...state, loadState: { type: 'loading' }, olderHistory: { type: 'complete' } })).toHaveLength(1);
+});

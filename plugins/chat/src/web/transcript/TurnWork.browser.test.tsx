@@ -1,0 +1,48 @@
+import { Collapsible } from '@vorn/ui';
+import { expect, it } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { CollapsibleScope, useCollapsibleState } from '../parts/activity-view/collapsibleMemory';
+import { TurnWork } from './TurnWork';
+
+function Step() {
+  const [isOpen = false, setOpen] = useCollapsibleState('step');
+  return (
+    <Collapsible open={isOpen}>
+      <button type="button" onClick={() => setOpen(!isOpen)}>
+        Step
+      </button>
+    </Collapsible>
+  );
+}
+
+const turn = (isWorking: boolean, isInterrupted = false) => (
+  <CollapsibleScope scope="message">
+    <TurnWork timing={{ startedAt: 0, completedAt: 65_000 }} {...{ isWorking, isInterrupted }}>
+      <Step />
+    </TurnWork>
+  </CollapsibleScope>
+);
+
+it('folds the work when the turn ends, and not before', async () => {
+  const screen = await render(turn(true));
+  const step = screen.getByRole('button', { name: 'Step' });
+  const shown = step.element();
+  await screen.rerender(turn(false));
+  // The steps stay the same elements, so that what was live in them goes on while they fold.
+  expect(shown.isConnected).toBe(true);
+  await expect.element(step).not.toBeInTheDocument();
+  await screen.getByRole('button', { name: 'Worked for 1m 5s' }).click();
+  await expect.element(step).toBeVisible();
+});
+
+it('stays open while a step inside stands open', async () => {
+  const screen = await render(turn(true));
+  const step = screen.getByRole('button', { name: 'Step' });
+  await step.click();
+  await screen.rerender(turn(false, true));
+  const toggle = screen.getByRole('button', { name: 'You stopped after 1m 5s' });
+  // It would fold one frame after the end.
+  for (const _frame of [1, 2, 3]) await new Promise(requestAnimationFrame);
+  await expect.element(toggle).toHaveAttribute('aria-expanded', 'true');
+  await expect.element(step).toBeVisible();
+});
