@@ -26,6 +26,22 @@ test('a turn that failed is no completed work', async () => {
   expect(events).toEqual(['created', 'turn-started', 'turn-ended', 'turn-started', 'turn-ended', 'work-completed']);
 });
 
+test('work is also completed when the connection broke while its end was awaited', async () => {
+  const tokens: string[] = [];
+  const { agent, chats, directory, events, say } = await startChats((client) => ({
+    async drainChat(...args) {
+      tokens.push(args[2]);
+      if (tokens.length > 1) await client.drainChat(...args);
+    },
+  }));
+  const { id } = await chats.methods.create({ directory });
+  await say(id, 'Hello');
+  await vi.waitFor(() => expect(tokens).toHaveLength(1));
+  agent.cutStreams();
+  await vi.waitFor(() => expect(events).toContain('work-completed'));
+  expect(new Set(tokens).size).toBe(2);
+});
+
 test('what happened while the connection was broken is known afterwards', async () => {
   const { agent, chats, directory, events, ids } = await startChats();
   const { id: deleted } = await chats.methods.create({ directory });

@@ -87,7 +87,7 @@ export class CompletionWaits {
 
   /** The stream that would bring the answers has ended: all are asked again on the next one. */
   suspend(): void {
-    for (const chatId of this.#waits.keys()) {
+    for (const chatId of [...this.#waits.keys()]) {
       this.cancel(chatId);
       this.#waits.set(chatId, 'wanted');
     }
