@@ -149,6 +149,7 @@ export function provideChats(sdk: PluginSdk, options: ChatsOptions): Conversatio
       async create(input) {
         const { client } = await connected();
         const info = await createChat(sdk, client, input, options.createDirectory);
+        forks.onCreated(info.id);
         store.addInfos([info]);
         publish({ withActivity: true });
         return readBack(info.id);

@@ -48,6 +48,11 @@ export class ChatForks {
     return unfinished.size === 0 ? visible : new Map([...visible].filter(([id]) => !unfinished.has(id)));
   }
 
+  /** A chat that was made anew while a fork is under way. */
+  onCreated(id: string): void {
+    this.#holds.spare(id);
+  }
+
   async fork(parent: ChatRecord, messageId: string, client: ChatClient, directory: string): Promise<ChatRecord> {
     const { store } = this.#host;
     const permission = await serverCall("read the chat's permissions", client.getChatPermission(directory, parent.id));

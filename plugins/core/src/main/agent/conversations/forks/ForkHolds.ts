@@ -10,7 +10,7 @@ export interface ForkHold {
 
 interface HoldState {
   workSessionId: string | null;
-  known: ReadonlySet<string>;
+  known: Set<string>;
   id?: string;
 }
 
@@ -24,7 +24,7 @@ export class ForkHolds {
   /** Every chat that was ever known as a fork in progress. */
   readonly #named = new Set<string>();
 
-  begin(workSessionId: string | null, known: ReadonlySet<string>): ForkHold {
+  begin(workSessionId: string | null, known: Set<string>): ForkHold {
     const hold: HoldState = { workSessionId, known };
     this.#holds.add(hold);
     return {
@@ -34,6 +34,11 @@ export class ForkHolds {
       },
       release: () => void this.#holds.delete(hold),
     };
+  }
+
+  /** Says that the chat is no fork, however much it looks like one. */
+  spare(id: string): void {
+    for (const { known } of this.#holds) known.add(id);
   }
 
   hasNamed(id: string): boolean {

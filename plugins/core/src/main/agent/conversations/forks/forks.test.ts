@@ -31,6 +31,21 @@ test('a fork is shown when it is ready, with the rules of its parent', async () 
   expect(other?.data?.permission).toEqual(one?.data?.permission);
 });
 
+test('a chat that is made while a fork is under way is shown at once', async () => {
+  let shownMeanwhile: string[] = [];
+  const { chats, directory, fork, id, ids } = await startWithChat((client) => ({
+    async forkChat(...args) {
+      const info = await client.forkChat(...args);
+      await chats.methods.create({ directory });
+      shownMeanwhile = ids();
+      return info;
+    },
+  }));
+  const { id: forkId } = await fork();
+  expect(shownMeanwhile).toEqual([id, expect.not.stringContaining(forkId)]);
+  expect(ids()).toHaveLength(3);
+});
+
 test('a fork that cannot have the rules of its parent is never shown, and deleted as soon as possible', async () => {
   const { agent, fork, id, ids, events, idsOfAgent } = await startWithChat();
   agent.planFaults([
