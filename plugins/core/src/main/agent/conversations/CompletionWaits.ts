@@ -87,9 +87,8 @@ export class CompletionWaits {
 
   /** The stream that would bring the answers has ended: all are asked again on the next one. */
   suspend(): void {
-    for (const chatId of [...this.#waits.keys()]) {
-      this.cancel(chatId);
-      this.#waits.set(chatId, 'wanted');
-    }
+    const chatIds = [...this.#waits.keys()];
+    this.cancelAll();
+    for (const chatId of chatIds) this.#waits.set(chatId, 'wanted');
   }
 }
