@@ -1,47 +1,28 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { APP_HOST, appScheme, embeddedHostOrigin, featureAddressOf, rendererOrigins } from '@vorn/addresses';
-import { builtInPlugins, webPluginIds } from '@vorn/bundled-plugins';
-import { mainPluginEntries } from '@vorn/bundled-plugins/main';
-import { createKeychain, type DesktopShell, relaunch, type ShellWindow } from '@vorn/desktop-shell';
+import { APP_HOST, appScheme, featureAddressOf } from '@vorn/addresses';
+import { type DesktopShell, relaunch } from '@vorn/desktop-shell';
 import type { SingleInstance } from '@vorn/desktop-shell/launch';
-import {
-  buildRegistrations,
-  type Disposer,
-  DisposableStore,
-  type EmbeddedHost,
-  kernelKeybindingsObject,
-  type KvStore,
-} from '@vorn/kernel';
-import { resolveKeybindings } from '@vorn/kernel/keys';
-import { createMainKernel, type MainKernel } from '@vorn/kernel/main';
+import { DisposableStore } from '@vorn/kernel';
+import type { MainKernel } from '@vorn/kernel/main';
 import type { ChromePair } from '@vorn/ui/themes';
 import { installation } from '../installation';
 import { AppWindows } from '../platform/AppWindows';
-import { killChildProcesses } from '../platform/childProcesses';
-import { HttpClient } from '../platform/HttpClient';
 import { type AppIdentity, platformName } from '../platform/identity';
-import { featureKvStore, type OpenKvStore } from '../platform/KeyValueStore';
-import { logFilePath, scopedLogger } from '../platform/logger';
+import { featureKvStore } from '../platform/KeyValueStore';
+import { scopedLogger } from '../platform/logger';
 import type { PreferencesStore } from '../platform/PreferencesStore';
-import { ScopedFsService } from '../platform/ScopedFsService';
 import { EmbeddedWebHost } from '../platform/web-host/EmbeddedWebHost';
-import { ZudovuzNotifications } from '../platform/ZudovuzNotifications';
 import { ZudovuzShell } from '../platform/ZudovuzShell';
 import { AppMenuController, fallbackAppMenu, renderAppMenu } from './appMenu';
-import { confirmQuitOrClose } from './confirmQuitOrClose';
-import { createHostServices } from './hostServices';
+import { composeKernel } from './composeKernel';
+import { EmbeddedHosts } from './EmbeddedHosts';
+import { KernelWindows } from './KernelWindows';
 import { syncLoginShellEnvironment } from './loginEnvironment';
 import { MainKernelTransport } from './MainKernelTransport';
-import { provideAppMenu } from './primitives/appMenu';
-import { provideDataCollection } from './primitives/dataCollection';
-import { provideKeychain } from './primitives/keychain';
-import { provideNativeTheme } from './primitives/nativeTheme';
-import { provideDialogs, provideHandOffs, provideNotifications } from './primitives/operatingSystem';
-import { provideUpdater } from './primitives/updater';
+import { menuCommands } from './menuCommands';
 import { ShortcutRouter } from './ShortcutRouter';
-import { followFocus, forwardSystemEvents, isOnline } from './systemEvents';
-import { windowArguments } from './windowArguments';
+import { forwardSystemEvents } from './systemEvents';
 
 export interface KernelApplicationOptions {
   identity: AppIdentity;
@@ -63,55 +44,83 @@ export class KernelApplication {
   readonly #logger = scopedLogger('app');
   readonly #platform = platformName();
   readonly #isDevelopment = !installation.isPackaged;
-  readonly #transport = new MainKernelTransport((error) => this.#logger.error('Kernel request failed', error));
-  readonly #shortcuts = new ShortcutRouter(this.#transport);
-  readonly #links: ZudovuzShell;
-  readonly #openStore: OpenKvStore;
-  readonly #chromeStore: KvStore<{ chrome: ChromePair | null }>;
+  readonly #shortcuts: ShortcutRouter;
   readonly #windows: AppWindows;
-  readonly #embeddedHosts = new Map<string, EmbeddedHost>();
+  readonly #kernelWindows: KernelWindows;
   readonly #webHost: EmbeddedWebHost;
-  readonly #menus: AppMenuController;
   readonly #cleanUp = new DisposableStore();
   readonly #environmentReady: Promise<void>;
   readonly #kernel: MainKernel;
   #onPluginsActive = () => {};
-  #secondaryWindows = 0;
   #isQuitting = false;
 
   constructor(options: KernelApplicationOptions) {
-    const { shell, userDataFolder, identity } = options;
+    const { shell, userDataFolder, identity, preferences } = options;
     this.#options = options;
     this.#shell = shell;
-    this.#links = new ZudovuzShell(shell);
-    this.#openStore = featureKvStore(join(userDataFolder, 'kernel'), this.#warn);
-    this.#chromeStore = this.#openStore({ namespace: 'native-theme', defaults: { chrome: null as ChromePair | null } });
-    this.#windows = new AppWindows({
-      shell,
-      links: this.#links,
-      appName: identity.productName,
-      isDevelopment: this.#isDevelopment,
-      storedChrome: () => this.#chromeStore.get('chrome'),
-      lockedPages: () => this.#webHost.renderedHtmlPages(),
-    });
+    const warn = (sentence: string, error?: unknown) => this.#logger.warn(sentence, error);
+    const openStore = featureKvStore(join(userDataFolder, 'kernel'), warn);
+    const chromeStore = openStore({ namespace: 'native-theme', defaults: { chrome: null as ChromePair | null } });
+    const links = new ZudovuzShell(shell);
+    const transport = new MainKernelTransport((error) => this.#logger.error('Kernel request failed', error));
+    this.#shortcuts = new ShortcutRouter(transport);
+    const embeddedHosts = new EmbeddedHosts(shell, (request) => this.#webHost.handle(request));
     this.#webHost = new EmbeddedWebHost({
       rendererRoot: installation.rendererRoot,
       developmentOrigin: process.env.VORN_WEB_DEV_SERVER_URL?.trim() || undefined,
-      embeddedHosts: () => [...this.#embeddedHosts.values()],
+      embeddedHosts: embeddedHosts.list,
       hostsRegistered: new Promise((resolve) => (this.#onPluginsActive = resolve)),
     });
-    this.#menus = new AppMenuController({
-      render: (windowId, model) => renderAppMenu(model, this.#menuCommands(windowId), this.#platform),
+    this.#windows = new AppWindows({
+      shell,
+      links,
+      appName: identity.productName,
+      isDevelopment: this.#isDevelopment,
+      storedChrome: () => chromeStore.get('chrome'),
+      lockedPages: () => this.#webHost.renderedHtmlPages(),
+    });
+    const menus = new AppMenuController({
+      render: (id, model) => renderAppMenu(model, menuCommands(this.#kernel, id, this.#platform), this.#platform),
       fallback: () => fallbackAppMenu(this.#platform),
-      show: (windowId, items) => this.#transport.windowOf(windowId)?.setApplicationMenu(items),
+      show: (windowId, items) => transport.windowOf(windowId)?.setApplicationMenu(items),
+    });
+    this.#kernelWindows = new KernelWindows({
+      shell,
+      windows: this.#windows,
+      transport,
+      shortcuts: this.#shortcuts,
+      menus,
+      kernel: () => this.#kernel,
+      mayClose: (windowId) => this.#mayClose(windowId),
+      logger: this.#logger,
     });
     this.#environmentReady = this.#isDevelopment ? Promise.resolve() : syncLoginShellEnvironment(this.#logger);
-    this.#kernel = this.#composeKernel();
+    this.#kernel = composeKernel({
+      userDataFolder,
+      preferences,
+      shell,
+      links,
+      windows: this.#windows,
+      transport,
+      menus,
+      webHost: this.#webHost,
+      embeddedHosts,
+      openStore,
+      chromeStore,
+      environmentReady: this.#environmentReady,
+      warn,
+      application: {
+        safeMode: options.arguments.includes(SAFE_MODE),
+        quit: () => void this.quit(),
+        relaunch: ({ safeMode }) => void this.#relaunch(safeMode),
+        windows: this.#kernelWindows,
+      },
+    });
   }
 
   /** Settles when the main window shows. */
   async start(): Promise<void> {
-    const { instance, arguments: launchArguments } = this.#options;
+    const { instance, firstPage, arguments: launchArguments } = this.#options;
     this.#cleanUp.add(instance.onSecondStart((second) => this.#onSecondStart(second.arguments)));
     this.#openLink(launchArguments);
     this.#cleanUp.add(this.#shell.on('quit-requested', () => void this.quit()));
@@ -126,7 +135,7 @@ export class KernelApplication {
     this.#logStep('app ready');
 
     // The window opens while the plugins activate; its page waits for the kernel by itself.
-    const opened = this.#openMainWindow();
+    const opened = this.#kernelWindows.openMain(firstPage);
     await this.#kernel.start({ environmentReady: this.#environmentReady });
     this.#onPluginsActive();
     this.#logStep('plugins activated');
@@ -182,55 +191,6 @@ export class KernelApplication {
       .catch((error: unknown) => this.#logger.warn('The lock was not freed', error));
   }
 
-  // --- windows ------------------------------------------------------------------------------------------------------
-
-  #openMainWindow(): Promise<ShellWindow> {
-    const description = { id: 'main', role: 'main' } as const;
-    return this.#windows.createMain(this.#options.firstPage, windowArguments(description), (window) =>
-      this.#wireWindow(window, description),
-    );
-  }
-
-  async #openSecondaryWindow(request: {
-    view: string;
-    title: string;
-    params: Record<string, string>;
-    width?: number;
-    height?: number;
-  }): Promise<string> {
-    const { view, title, params, width, height } = request;
-    const id = `w${++this.#secondaryWindows}`;
-    const description = { id, role: 'secondary', view, params } as const;
-    await this.#windows.openSecondary({ title, width, height, arguments: windowArguments(description) }, (window) =>
-      this.#wireWindow(window, description),
-    );
-    return id;
-  }
-
-  #wireWindow(
-    window: ShellWindow,
-    { id, role, view }: { id: string; role: 'main' | 'secondary'; view?: string },
-  ): void {
-    const { windowEvents } = this.#kernel;
-    this.#transport.attachWindow(id, window);
-    this.#shortcuts.attachWindow(window);
-    this.#menus.open(id);
-    windowEvents.opened(id, { role, ...(view && { view }) });
-    followFocus(window, this.#kernel, this.#shell);
-    window.on('focus', () => windowEvents.focused(id));
-    window.on('blur', () => windowEvents.blurred(id));
-    window.on('crashed', () => {
-      this.#logger.error(`The page of the window "${id}" crashed; it is loaded again.`);
-      void window.reload();
-    });
-    window.setCloseHandler(() => this.#mayClose(id));
-    window.on('closed', () => {
-      this.#transport.detachWindow(id);
-      this.#menus.close(id);
-      windowEvents.closed(id);
-    });
-  }
-
   async #mayClose(windowId: string): Promise<boolean> {
     if (this.#isQuitting) return true;
     if (!(await this.#kernel.requestWindowClose(windowId))) return false;
@@ -242,124 +202,6 @@ export class KernelApplication {
   async #onAllWindowsClosed(): Promise<void> {
     if (this.#platform !== 'mac') await this.quit();
   }
-
-  // --- the kernel ---------------------------------------------------------------------------------------------------
-
-  #composeKernel(): MainKernel {
-    const { userDataFolder, preferences, arguments: launchArguments, identity } = this.#options;
-    const pluginsFolder = join(userDataFolder, 'plugins');
-    const keybindings = this.#openStore({ namespace: 'keybindings', defaults: { overrides: {} } });
-    const plugins = this.#openStore({ namespace: 'plugins', defaults: { disabled: [] as unknown } });
-    const http = new HttpClient();
-    const hostServices = {
-      pluginsFolder,
-      warn: this.#warn,
-      files: new ScopedFsService((pluginId) => join(pluginsFolder, pluginId, 'fs')),
-      fetch: http.fetch,
-      environmentReady: () => this.#environmentReady,
-      registerScheme: (...[scheme, handler]: Parameters<EmbeddedWebHost['registerFeatureScheme']>) => {
-        this.#webHost.registerFeatureScheme(scheme, handler);
-        return () => this.#webHost.unregisterFeatureScheme(scheme);
-      },
-      registerEmbeddedHost: (host: EmbeddedHost) => this.#registerEmbeddedHost(host),
-      assets: installation.assets,
-    };
-
-    const kernel = createMainKernel({
-      registrations: buildRegistrations(mainPluginEntries, builtInPlugins),
-      webPlugins: webPluginIds,
-      transport: this.#transport,
-      logger: scopedLogger('kernel'),
-      hostServices: (pluginId, manifest) => createHostServices(hostServices, pluginId, manifest),
-      host: {
-        platform: this.#platform,
-        version: installation.version,
-        rendererOrigins,
-        safeMode: launchArguments.includes(SAFE_MODE),
-        initialSystem: { appearance: this.#shell.colorScheme.isSystemDark ? 'dark' : 'light', online: isOnline() },
-        confirm: (kind, reasons) => confirmQuitOrClose(this.#shell, this.#windows.main, kind, reasons),
-        quit: () => void this.quit(),
-        relaunch: ({ safeMode }) => void this.#relaunch(safeMode),
-        killChildProcesses: () => killChildProcesses(userDataFolder),
-        windows: {
-          open: (request) => this.#openSecondaryWindow(request),
-          focus: (windowId) => void this.#transport.windowOf(windowId)?.show(),
-          close: (windowId) => void this.#closeWindow(windowId),
-          setHidden: (windowId, hidden) =>
-            void this.#transport.windowOf(windowId)?.setState(hidden ? 'minimized' : 'normal'),
-          focusMain: () => void this.#windows.reveal(),
-        },
-        keybindings: {
-          load: () => keybindings.get('overrides'),
-          save: (overrides) => void keybindings.set({ overrides }),
-        },
-        plugins: {
-          loadDisabled: () => {
-            const disabled = plugins.get('disabled');
-            return Array.isArray(disabled) ? disabled.filter((id): id is string => typeof id === 'string') : [];
-          },
-          saveDisabled: (disabled) => void plugins.set({ disabled }),
-        },
-      },
-    });
-
-    const sdk = kernel.kernelSdk;
-    const system = {
-      shell: this.#shell,
-      links: this.#links,
-      notifications: new ZudovuzNotifications(this.#shell.notifications),
-      logFilePath,
-    };
-    provideDialogs(sdk, system);
-    provideHandOffs(sdk, system);
-    provideDataCollection(sdk, preferences, identity.environment === 'development' ? 'development' : 'stable');
-    provideNotifications(sdk, system);
-    provideAppMenu(sdk, this.#menus);
-    provideNativeTheme(sdk, {
-      colorScheme: this.#shell.colorScheme,
-      preferences,
-      chromeStore: this.#chromeStore,
-      repaintWindows: () => this.#windows.applyColorScheme(),
-    });
-    const secrets = join(userDataFolder, 'secrets.json');
-    provideKeychain(sdk, createKeychain({ service: 'Vorn Zudovuz Plugins', file: secrets }));
-    provideUpdater(sdk, installation, preferences);
-    return kernel;
-  }
-
-  #registerEmbeddedHost(host: EmbeddedHost): Disposer {
-    this.#embeddedHosts.set(host.host, host);
-    const origin = embeddedHostOrigin(host.host);
-    void this.#shell.grantPermissions(origin, host.permissions ?? []);
-    const stop = this.#shell.serve(new URL(origin).host, (request) => this.#webHost.handle(request), {
-      isOpen: (request) => !host.routes || !Object.hasOwn(host.routes, new URL(request.url).pathname),
-    });
-    return () => {
-      stop();
-      this.#embeddedHosts.delete(host.host);
-    };
-  }
-
-  async #closeWindow(windowId: string): Promise<void> {
-    if (await this.#mayClose(windowId)) await this.#transport.windowOf(windowId)?.close();
-  }
-
-  #menuCommands(windowId: string) {
-    const { commands } = this.#kernel;
-    const declared = commands.declared();
-    const { byCommand } = resolveKeybindings(
-      declared.map(({ key, when, metadata }) => ({ key, scoped: when !== undefined, metadata })),
-      this.#kernel.kernelSdk.domainObjects.get(kernelKeybindingsObject)?.getState().overrides ?? {},
-      this.#platform,
-    );
-    return {
-      title: (key: string) => declared.find((command) => command.key === key)?.metadata.title,
-      chord: (key: string) => byCommand[key]?.[0],
-      run: (key: string) => commands.executeInWindow(windowId, key),
-    };
-  }
-
-  // --- links and small things -----------------------------------------------------------------------------------------
 
   #onSecondStart(launchArguments: string[]): void {
     void this.#windows.reveal();
@@ -375,8 +217,6 @@ export class KernelApplication {
   #logStep(step: string): void {
     this.#logger.info(`Startup: ${step} at ${Math.round(performance.now())} ms.`);
   }
-
-  readonly #warn = (sentence: string, error?: unknown) => this.#logger.warn(sentence, error);
 }
 
 /** Tells a release's smoke run that the program stands. */

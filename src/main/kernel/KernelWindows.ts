@@ -1,0 +1,89 @@
+import type { DesktopShell, ShellWindow } from '@vorn/desktop-shell';
+import type { MainKernel, OpenWindowRequest, WindowHost } from '@vorn/kernel/main';
+import type { AppWindows } from '../platform/AppWindows';
+import type { Logger } from '../platform/logger';
+import type { AppMenuController } from './appMenu';
+import type { MainKernelTransport } from './MainKernelTransport';
+import type { ShortcutRouter } from './ShortcutRouter';
+import { followFocus } from './systemEvents';
+import { windowArguments, type WindowDescription } from './windowArguments';
+
+export interface KernelWindowsOptions {
+  shell: Pick<DesktopShell, 'focusedWindow'>;
+  windows: AppWindows;
+  transport: MainKernelTransport;
+  shortcuts: ShortcutRouter;
+  menus: AppMenuController;
+  kernel: () => Pick<MainKernel, 'windowEvents' | 'systemEvents'>;
+  /** Whether a window may close now. */
+  mayClose: (windowId: string) => Promise<boolean>;
+  logger: Logger;
+}
+
+/** The windows as the kernel knows them: by ids of their own, `main` and then `w1`, `w2`, … */
+export class KernelWindows implements WindowHost {
+  readonly #options: KernelWindowsOptions;
+  #secondaryWindows = 0;
+
+  constructor(options: KernelWindowsOptions) {
+    this.#options = options;
+  }
+
+  openMain(page: string): Promise<ShellWindow> {
+    const description = { id: 'main', role: 'main' } as const;
+    return this.#options.windows.createMain(page, windowArguments(description), (window) =>
+      this.#wire(window, description),
+    );
+  }
+
+  async open({ view, title, params, width, height }: OpenWindowRequest): Promise<string> {
+    const id = `w${++this.#secondaryWindows}`;
+    const description = { id, role: 'secondary', view, params } as const;
+    const request = { title, width, height, arguments: windowArguments(description) };
+    await this.#options.windows.openSecondary(request, (window) => this.#wire(window, description));
+    return id;
+  }
+
+  focus(windowId: string): void {
+    void this.#find(windowId)?.show();
+  }
+
+  focusMain(): void {
+    void this.#options.windows.reveal();
+  }
+
+  setHidden(windowId: string, hidden: boolean): void {
+    void this.#find(windowId)?.setState(hidden ? 'minimized' : 'normal');
+  }
+
+  close(windowId: string): void {
+    void this.#options.mayClose(windowId).then((mayClose) => (mayClose ? this.#find(windowId)?.close() : undefined));
+  }
+
+  #find(windowId: string): ShellWindow | undefined {
+    return this.#options.transport.windowOf(windowId);
+  }
+
+  #wire(window: ShellWindow, { id, role, view }: WindowDescription): void {
+    const { transport, shortcuts, menus, kernel, shell, mayClose, logger } = this.#options;
+    const { windowEvents } = kernel();
+    transport.attachWindow(id, window);
+    shortcuts.attachWindow(window);
+    menus.open(id);
+    windowEvents.opened(id, { role, ...(view && { view }) });
+    followFocus(window, kernel(), shell);
+    window.on('focus', () => windowEvents.focused(id));
+    window.on('blur', () => windowEvents.blurred(id));
+    window.on('crashed', () => {
+      logger.error(`The page of the window "${id}" crashed; it is loaded again.`);
+      // The window may close before its page is back.
+      window.reload().catch(() => {});
+    });
+    window.setCloseHandler(() => mayClose(id));
+    window.on('closed', () => {
+      transport.detachWindow(id);
+      menus.close(id);
+      windowEvents.closed(id);
+    });
+  }
+}

@@ -1,0 +1,138 @@
+import { join } from 'node:path';
+import { rendererOrigins } from '@vorn/addresses';
+import { builtInPlugins, webPluginIds } from '@vorn/bundled-plugins';
+import { mainPluginEntries } from '@vorn/bundled-plugins/main';
+import { createKeychain, type DesktopShell } from '@vorn/desktop-shell';
+import { buildRegistrations, type KvStore } from '@vorn/kernel';
+import { createMainKernel, type MainKernel, type MainKernelHost } from '@vorn/kernel/main';
+import type { ChromePair } from '@vorn/ui/themes';
+import { installation } from '../installation';
+import type { AppWindows } from '../platform/AppWindows';
+import { killChildProcesses } from '../platform/childProcesses';
+import { HttpClient } from '../platform/HttpClient';
+import { platformName } from '../platform/identity';
+import type { OpenKvStore } from '../platform/KeyValueStore';
+import { logFilePath, scopedLogger } from '../platform/logger';
+import type { PreferencesStore } from '../platform/PreferencesStore';
+import { ScopedFsService } from '../platform/ScopedFsService';
+import type { StoreWarning } from '../platform/storeFiles';
+import type { EmbeddedWebHost } from '../platform/web-host/EmbeddedWebHost';
+import { ZudovuzNotifications } from '../platform/ZudovuzNotifications';
+import type { ZudovuzShell } from '../platform/ZudovuzShell';
+import type { AppMenuController } from './appMenu';
+import { confirmQuitOrClose } from './confirmQuitOrClose';
+import type { EmbeddedHosts } from './EmbeddedHosts';
+import { createHostServices, type HostServicesHost } from './hostServices';
+import type { MainKernelTransport } from './MainKernelTransport';
+import { provideAppMenu } from './primitives/appMenu';
+import { provideDataCollection } from './primitives/dataCollection';
+import { provideKeychain } from './primitives/keychain';
+import { provideNativeTheme } from './primitives/nativeTheme';
+import { provideDialogs, provideHandOffs, provideNotifications } from './primitives/operatingSystem';
+import { provideUpdater } from './primitives/updater';
+import { isOnline } from './systemEvents';
+
+export interface KernelParts {
+  userDataFolder: string;
+  preferences: PreferencesStore;
+  shell: DesktopShell;
+  links: ZudovuzShell;
+  windows: AppWindows;
+  transport: MainKernelTransport;
+  menus: AppMenuController;
+  webHost: EmbeddedWebHost;
+  embeddedHosts: EmbeddedHosts;
+  /** Opens the kernel's own stores. */
+  openStore: OpenKvStore;
+  chromeStore: KvStore<{ chrome: ChromePair | null }>;
+  environmentReady: Promise<void>;
+  warn: StoreWarning;
+  /** What only the application itself can do. */
+  application: Pick<MainKernelHost, 'safeMode' | 'quit' | 'relaunch' | 'windows'>;
+}
+
+/** Builds the kernel, with everything of the system that it and its plugins get. Nothing starts yet. */
+export function composeKernel(parts: KernelParts): MainKernel {
+  const { userDataFolder, shell, windows, transport, application } = parts;
+  const hostServices = hostServicesOf(parts);
+  const kernel = createMainKernel({
+    registrations: buildRegistrations(mainPluginEntries, builtInPlugins),
+    webPlugins: webPluginIds,
+    transport,
+    logger: scopedLogger('kernel'),
+    hostServices: (pluginId, manifest) => createHostServices(hostServices, pluginId, manifest),
+    host: {
+      ...application,
+      ...storedChoices(parts),
+      platform: platformName(),
+      version: installation.version,
+      rendererOrigins,
+      initialSystem: { appearance: shell.colorScheme.isSystemDark ? 'dark' : 'light', online: isOnline() },
+      confirm: (kind, reasons) => confirmQuitOrClose(shell, windows.main, kind, reasons),
+      killChildProcesses: () => killChildProcesses(userDataFolder),
+    },
+  });
+  provideSystemObjects(kernel, parts);
+  return kernel;
+}
+
+function hostServicesOf({
+  userDataFolder,
+  warn,
+  environmentReady,
+  webHost,
+  embeddedHosts,
+}: KernelParts): HostServicesHost {
+  const pluginsFolder = join(userDataFolder, 'plugins');
+  return {
+    pluginsFolder,
+    warn,
+    files: new ScopedFsService((pluginId) => join(pluginsFolder, pluginId, 'fs')),
+    fetch: new HttpClient().fetch,
+    environmentReady: () => environmentReady,
+    registerScheme(scheme, handler) {
+      webHost.registerFeatureScheme(scheme, handler);
+      return () => webHost.unregisterFeatureScheme(scheme);
+    },
+    registerEmbeddedHost: (host) => embeddedHosts.register(host),
+    assets: installation.assets,
+  };
+}
+
+/** The person's key bindings, and the plugins that are turned off. */
+function storedChoices({ openStore }: KernelParts): Pick<MainKernelHost, 'keybindings' | 'plugins'> {
+  const keybindings = openStore({ namespace: 'keybindings', defaults: { overrides: {} } });
+  const plugins = openStore({ namespace: 'plugins', defaults: { disabled: [] as unknown } });
+  return {
+    keybindings: {
+      load: () => keybindings.get('overrides'),
+      save: (overrides) => void keybindings.set({ overrides }),
+    },
+    plugins: {
+      loadDisabled: () => {
+        const disabled = plugins.get('disabled');
+        return Array.isArray(disabled) ? disabled.filter((id): id is string => typeof id === 'string') : [];
+      },
+      saveDisabled: (disabled) => void plugins.set({ disabled }),
+    },
+  };
+}
+
+function provideSystemObjects({ kernelSdk: sdk }: MainKernel, parts: KernelParts): void {
+  const { userDataFolder, preferences, shell, links, windows, menus, chromeStore } = parts;
+  const system = { shell, links, notifications: new ZudovuzNotifications(shell.notifications), logFilePath };
+  provideDialogs(sdk, system);
+  provideHandOffs(sdk, system);
+  provideDataCollection(sdk, preferences, installation.isPackaged ? 'stable' : 'development');
+  provideNotifications(sdk, system);
+  provideAppMenu(sdk, menus);
+  provideNativeTheme(sdk, {
+    colorScheme: shell.colorScheme,
+    preferences,
+    chromeStore,
+    repaintWindows: () => windows.applyColorScheme(),
+  });
+  const secrets = join(userDataFolder, 'secrets.json');
+  provideKeychain(sdk, createKeychain({ service: 'Vorn Zudovuz Plugins', file: secrets }));
+  provideUpdater(sdk, installation, preferences);
+}
