@@ -38,9 +38,9 @@ function logSessionBanner(): void {
 /** Everything that follows once the browser is on its way. Settles when the main window shows. */
 export async function runProgram(start: ProgramStart): Promise<void> {
   const { identity, userDataFolder, browser } = start;
+  openLogFile(userDataFolder);
   const preferences = new PreferencesStore(join(userDataFolder, 'preferences.json'), logger.warn);
   applyLogLevel(resolveLogLevel({ env: process.env.VORN_LOG_LEVEL, stored: preferences.getLogLevel() }));
-  openLogFile(userDataFolder);
   logSessionBanner();
   // A fault in one feature must not take every window along.
   for (const event of ['uncaughtException', 'unhandledRejection'] as const) {

@@ -25,6 +25,8 @@ export interface ProgramOptions {
   dataFolder?: string;
   environment?: NodeJS.ProcessEnv;
   arguments?: string[];
+  /** The folder of a packaged program; else the one that was built here runs. */
+  programFolder?: string;
 }
 
 /** Starts the built program, without a display when there is none, and connects to its main window. */
@@ -34,7 +36,12 @@ export async function runProgram(options: ProgramOptions = {}): Promise<RunningP
   rmSync(doorFile, { force: true });
   const child = spawn(
     process.execPath,
-    ['--enable-source-maps', 'dist/main/main.js', `--user-data-dir=${dataFolder}`, ...(options.arguments ?? [])],
+    [
+      '--enable-source-maps',
+      join(options.programFolder ?? 'dist', 'main/main.js'),
+      `--user-data-dir=${dataFolder}`,
+      ...(options.arguments ?? []),
+    ],
     {
       env: {
         ...process.env,

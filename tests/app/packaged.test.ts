@@ -1,0 +1,26 @@
+import { execFileSync } from 'node:child_process';
+import { mkdtempSync, renameSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, it } from 'vitest';
+import { runProgram } from '../support/runProgram';
+
+it('runs from a folder that was packaged and then moved elsewhere', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'vorn-packaged-'));
+  try {
+    execFileSync(process.execPath, ['scripts/package.mjs', join(folder, 'packaged')]);
+    const programFolder = join(folder, 'somewhere else');
+    renameSync(join(folder, 'packaged'), programFolder);
+    const program = await runProgram({ programFolder, environment: { VORN_SKIP_ONBOARDING: '1' } });
+    try {
+      await program.page.getByRole('button', { name: 'New session' }).waitFor();
+      expect(program.output()).toContain('packaged=true');
+      // The agent comes along, and starts from there.
+      await expect.poll(program.output, { timeout: 20_000 }).toMatch(/Ready at http:\/\/127\.0\.0\.1:\d+/);
+    } finally {
+      await program.stop();
+    }
+  } finally {
+    rmSync(folder, { recursive: true, force: true });
+  }
+}, 90_000);
