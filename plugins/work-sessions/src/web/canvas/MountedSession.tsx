@@ -89,7 +89,7 @@ export function MountedSession({ workSession, isShown }: MountedSessionProps) {
   }, [isShown]);
 
   return (
-    <div ref={box} className={isShown ? 'size-full min-h-0 min-w-0' : 'absolute inset-0'}>
+    <div ref={box} className={isShown ? 'size-full min-h-0 min-w-0' : 'pointer-events-none absolute inset-0'}>
       <Activity mode={isAwake ? 'visible' : 'hidden'}>
         <SessionWorkbench workSession={workSession} isAwake={isAwake} />
       </Activity>

@@ -163,6 +163,8 @@ test('a hidden session is out of reach but stays drawn, so that it is back in th
   await new Promise((resolve) => setTimeout(resolve, 300));
   const pane = find('[data-testid="body-a"]');
   expect([pane.checkVisibility(), pane.clientWidth]).toEqual([false, width]);
+  // A real click, which only what lies on top receives.
+  await page.getByLabelText('Text of x').click();
   void show('s');
   await new Promise(requestAnimationFrame);
   await new Promise(requestAnimationFrame);
