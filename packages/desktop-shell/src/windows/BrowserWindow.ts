@@ -17,6 +17,7 @@ import { Surfaces } from '../surfaces/Surfaces';
 import { WindowMenus } from '../surfaces/WindowMenus';
 import { WindowFrames, type FramePlace } from './WindowFrames';
 import { WindowPlace } from './WindowPlace';
+import { revealInTools } from './revealInTools';
 import type { WindowMemory } from './WindowMemory';
 
 /** How long a page may be busy; also how often it is looked at. */
@@ -401,13 +402,13 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
   }
 
   async openDeveloperTools(position?: { x: number; y: number }): Promise<void> {
-    await this.surroundings.pipe.browser.send('Target.openDevTools', { targetId: this.targetId, panelId: 'elements' });
+    const { pipe } = this.surroundings;
+    const tools = await pipe.browser.send('Target.openDevTools', { targetId: this.targetId, panelId: 'elements' });
     if (!position) return;
     const { backendNodeId } = await this.session.send('DOM.getNodeForLocation', position);
-    await this.session.send('DOM.getDocument', { depth: 0 });
-    const { nodeIds } = await this.session.send('DOM.pushNodesByBackendIdsToFrontend', {
-      backendNodeIds: [backendNodeId],
-    });
-    if (nodeIds[0]) await this.session.send('DOM.setInspectedNode', { nodeId: nodeIds[0] });
+    const { sessionId } = await pipe.browser.send('Target.attachToTarget', { targetId: tools.targetId, flatten: true });
+    const expression = revealInTools(backendNodeId);
+    await pipe.session(sessionId).send('Runtime.evaluate', { expression, awaitPromise: true });
+    await pipe.browser.send('Target.detachFromTarget', { sessionId });
   }
 }
