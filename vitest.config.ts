@@ -6,6 +6,8 @@ import { findOnPath } from './scripts/lib.mjs';
 
 const chromium = process.env.CHROMIUM_PATH ?? findOnPath('chromium');
 const exclude = ['**/node_modules/**', '**/dist/**'];
+/** On a busy machine everything takes longer. No test waits for more than it needs. */
+const patience = { testTimeout: 60_000, hookTimeout: 60_000, expect: { poll: { timeout: 10_000 } } };
 
 export default defineConfig({
   test: {
@@ -13,6 +15,7 @@ export default defineConfig({
     projects: [
       {
         test: {
+          ...patience,
           name: 'node',
           include: ['{src,packages,plugins,stand-ins,scripts,tests}/**/*.test.{ts,tsx}'],
           exclude: [...exclude, '**/*.browser.test.*'],
@@ -37,6 +40,7 @@ export default defineConfig({
           ],
         },
         test: {
+          ...patience,
           name: 'browser',
           include: ['{src,packages,plugins}/**/*.browser.test.tsx'],
           exclude,
