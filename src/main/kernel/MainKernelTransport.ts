@@ -1,6 +1,7 @@
 import { isAppUrl } from '@vorn/addresses';
 import type { ShellPort, ShellWindow } from '@vorn/desktop-shell';
 import {
+  ChannelListeners,
   createBufferedPort,
   invokeHandler,
   type MainTransport,
@@ -35,11 +36,12 @@ export class MainKernelTransport implements MainTransport {
   /** In the order in which they opened, which is the order of delivery. */
   readonly #windows = new Map<string, { window: ShellWindow; detach: () => void }>();
   readonly #handlers = new Map<string, RequestHandler>();
-  readonly #listeners = new Map<string, Set<MessageListener>>();
+  readonly #listeners: ChannelListeners;
   #portHandler?: TransportPortHandler;
 
   constructor(onError: (error: unknown) => void) {
     this.#onError = onError;
+    this.#listeners = new ChannelListeners((_channel, error) => onError(error));
   }
 
   attachWindow(windowId: string, window: ShellWindow): void {
@@ -55,7 +57,7 @@ export class MainKernelTransport implements MainTransport {
     const stop = [
       window.on('message', (channel, message) => {
         const envelope = accept(channel, 'kernel:message', message);
-        if (envelope) this.#deliver(envelope, origin);
+        if (envelope) this.#listeners.deliver(envelope.channel, envelope.payload, origin);
       }),
       window.on('port', (channel, message, port) => {
         const envelope = accept(channel, 'kernel:port', message);
@@ -91,9 +93,7 @@ export class MainKernelTransport implements MainTransport {
   }
 
   on(channel: string, listener: MessageListener): () => void {
-    const listeners = this.#listeners.get(channel) ?? new Set();
-    this.#listeners.set(channel, listeners.add(listener));
-    return () => void listeners.delete(listener);
+    return this.#listeners.add(channel, listener);
   }
 
   onPort(handler: TransportPortHandler): () => void {
@@ -112,17 +112,6 @@ export class MainKernelTransport implements MainTransport {
 
   #answer({ channel, payload }: Envelope, origin: TransportOrigin): Promise<ReplyEnvelope> {
     return invokeHandler(this.#handlers.get(channel), channel, payload, origin, this.#onError);
-  }
-
-  #deliver({ channel, payload }: Envelope, origin: TransportOrigin): void {
-    const listeners = [...(this.#listeners.get(channel) ?? [])];
-    for (const listener of listeners) {
-      try {
-        listener(payload, origin);
-      } catch (error) {
-        this.#onError(error);
-      }
-    }
   }
 
   #handOver({ channel, payload }: Envelope, port: ShellPort, origin: TransportOrigin): void {
