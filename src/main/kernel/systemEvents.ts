@@ -2,8 +2,10 @@ import { networkInterfaces } from 'node:os';
 import type { DesktopShell, ShellWindow } from '@vorn/desktop-shell';
 import type { MainKernel } from '@vorn/kernel/main';
 
-const POLL_MS = 30_000;
-/** A timer this late means that the machine slept. */
+const NETWORK_POLL_MS = 30_000;
+
+/** Timers stand still while the machine sleeps and the clock does not, so a jump of the clock means that it slept. */
+const CLOCK_CHECK_MS = 2000;
 const SLEEP_MS = 10_000;
 
 /** Whether any network but the computer's own is up. */
@@ -20,17 +22,19 @@ export function forwardSystemEvents(
   );
 
   let last = Date.now();
-  const timer = setInterval(() => {
-    const slept = Date.now() - last > POLL_MS + SLEEP_MS;
+  const clock = setInterval(() => {
+    const slept = Date.now() - last > CLOCK_CHECK_MS + SLEEP_MS;
     last = Date.now();
-    if (slept) systemEvents.update({ suspended: true });
+    if (!slept) return;
+    systemEvents.update({ suspended: true });
     systemEvents.update({ suspended: false, online: isOnline() });
-  }, POLL_MS);
-  timer.unref();
+  }, CLOCK_CHECK_MS).unref();
+  const network = setInterval(() => systemEvents.update({ online: isOnline() }), NETWORK_POLL_MS).unref();
 
   return () => {
     stopFollowingColors();
-    clearInterval(timer);
+    clearInterval(clock);
+    clearInterval(network);
   };
 }
 
