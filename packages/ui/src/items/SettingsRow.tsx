@@ -26,11 +26,6 @@ function Content({ className, ...props }: PartProps<typeof SummaryCard.Content>)
   );
 }
 
-/** The sentence that explains a setting is read to its end, also in a narrow window. */
-function Description({ className, ...props }: PartProps<typeof SummaryCard.Description>) {
-  return <SummaryCard.Description {...props} className={mergeClasses('line-clamp-3', className)} />;
-}
-
 function Actions({ className, ...props }: PartProps<typeof SummaryCard.Actions>) {
   return <SummaryCard.Actions {...props} className={mergeClasses('pl-3', className)} />;
 }
@@ -39,4 +34,4 @@ function Actions({ className, ...props }: PartProps<typeof SummaryCard.Actions>)
  * The parts of one setting: title and one sentence at the left, its control at the right. `Button` makes the row run an
  * action, `Trigger` makes it open the collapsible around it, with `Toggle` as its chevron.
  */
-export const SettingsRow = { ...SummaryCard, Row, Content, Description, Actions };
+export const SettingsRow = { ...SummaryCard, Row, Content, Actions };

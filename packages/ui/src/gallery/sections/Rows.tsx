@@ -42,7 +42,9 @@ const Settings = () => (
     <SettingsRow.Row>
       <SettingsRow.Content>
         <SettingsRow.Title>Sidebar vibrancy</SettingsRow.Title>
-        <SettingsRow.Description>Show a translucent sidebar background.</SettingsRow.Description>
+        <SettingsRow.Description className="line-clamp-none">
+          Show a translucent sidebar background.
+        </SettingsRow.Description>
       </SettingsRow.Content>
       <SettingsRow.Actions>
         <Switch aria-label="Sidebar vibrancy" defaultChecked />
@@ -51,7 +53,7 @@ const Settings = () => (
     <SettingsRow.Row>
       <SettingsRow.Content>
         <SettingsRow.Title>Version 0.1.0</SettingsRow.Title>
-        <SettingsRow.Description>Updates are unavailable.</SettingsRow.Description>
+        <SettingsRow.Description className="line-clamp-none">Updates are unavailable.</SettingsRow.Description>
       </SettingsRow.Content>
       <SettingsRow.Actions>
         <Button variant="outline" disabled>

@@ -12,7 +12,8 @@ export const SettingRow = ({ title, description, children }: SettingRowProps) =>
   <SettingsRow.Row>
     <SettingsRow.Content>
       <SettingsRow.Title>{title}</SettingsRow.Title>
-      <SettingsRow.Description>{description}</SettingsRow.Description>
+      {/* A sentence that explains is read to its end, also in a narrow window. */}
+      <SettingsRow.Description className="line-clamp-none">{description}</SettingsRow.Description>
     </SettingsRow.Content>
     <SettingsRow.Actions>{children}</SettingsRow.Actions>
   </SettingsRow.Row>
