@@ -9,7 +9,7 @@ const DRAG_THRESHOLD = 3;
 
 /** The inner edge of a sidebar: drag it to change the width, click it to open a closed sidebar. */
 export function SidebarRail({ className, ...props }: PartProps<'div'>) {
-  const { isMobile, open, setOpen, toggleSidebar, width, setWidth, commitSidebarWidth } = useSidebar();
+  const { isMobile, open, setOpen, toggleSidebar, width, setWidth, commitSidebarWidth, ...peek } = useSidebar();
   if (isMobile) return null;
 
   const begin = (press: PointerEvent<HTMLDivElement>) => {
@@ -51,6 +51,11 @@ export function SidebarRail({ className, ...props }: PartProps<'div'>) {
       data-qa-id="sidebar-resize"
       {...props}
       onPointerDown={begin}
+      // The way out of a sidebar that shows for a while leads over its edge.
+      onPointerEnter={peek.cancelTransientClose}
+      onPointerLeave={({ relatedTarget }) => {
+        if (!peek.keepsSidebarPeek(relatedTarget)) peek.scheduleTransientClose();
+      }}
       className={mergeClasses(
         'absolute inset-y-0 z-20 w-4 cursor-col-resize touch-none select-none in-data-[side=left]:-right-2 in-data-[side=right]:-left-2 [app-region:no-drag]',
         'after:absolute after:inset-y-0 after:left-1/2 after:w-0.5 after:-translate-x-1/2 after:transition-colors after:duration-150',

@@ -97,6 +97,14 @@ test('a closed sidebar shows over the page while the pointer is on its button, u
   await first.click();
   await comesToRest(-256, 0);
   expect(document.querySelector('[data-slot=sidebar-inner]')?.hasAttribute('inert')).toBe(true);
+
+  // The pointer leaves over the edge, as a hand does.
+  await trigger.hover();
+  await comesToRest(0, 0);
+  await first.hover();
+  await page.getByRole('separator', { name: 'Resize sidebar' }).hover();
+  await page.getByText('Page').hover({ position: { x: 600, y: 300 } });
+  await comesToRest(-256, 0);
 });
 
 test('in a narrow window it is a sheet that goes when something was chosen', async () => {
