@@ -1,0 +1,39 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Logger } from '../platform/logger';
+import { syncLoginShellEnvironment } from './loginEnvironment';
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.stubEnv('PATH', '/bin');
+  vi.stubEnv('EDITOR', 'nano');
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllEnvs();
+});
+
+const after = (milliseconds: number, PATH: string) => () =>
+  new Promise<{ PATH: string }>((resolve) => setTimeout(resolve, milliseconds, { PATH }));
+
+test.each([
+  ['that answers', after(9000, '/usr/bin'), '/usr/bin', []],
+  [
+    'that takes too long',
+    after(12_000, '/usr/bin'),
+    '/bin',
+    ['login-shell env took over 10000 ms; continuing with inherited env'],
+  ],
+  [
+    'that fails',
+    () => Promise.reject(new Error('no')),
+    '/bin',
+    ['login-shell env sync failed; continuing with inherited env'],
+  ],
+])('with a login shell %s the program goes on', async (_how, read, path, warnings) => {
+  const heard: unknown[] = [];
+  const synced = syncLoginShellEnvironment({ warn: (text: unknown) => heard.push(text) } as unknown as Logger, read);
+  await vi.advanceTimersByTimeAsync(10_000);
+  await synced;
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect([process.env.PATH, process.env.EDITOR, heard]).toEqual([path, 'nano', warnings]);
+});
