@@ -1,6 +1,6 @@
 import { MessagePrimitive, useAuiState } from '@assistant-ui/react';
 import { mergeClasses } from '@vorn/ui';
-import { type ReactNode, useMemo } from 'react';
+import { type ReactNode, useMemo, useState } from 'react';
 import { AssistantActionBar, MessageBranchPicker } from '../actions/actionBars';
 import { MessageErrorRow } from '../actions/MessageErrors';
 import { useIsAfterPendingEdit } from '../actions/PendingEdit';
@@ -17,6 +17,7 @@ import { ToolSignInGate } from '../parts/sign-in/ToolSignInGate';
 import { DataPartBadge } from '../parts/tools/DataPartBadge';
 import { ToolCallView } from '../parts/tools/ToolCallView';
 import { isRecord } from '../runtime/events/agentEvents';
+import { TurnHeader } from './TurnHeader';
 import { TurnStoppedNote, type TurnTiming, TurnWork } from './TurnWork';
 import { useTurnStartedAt } from './useTurnStartedAt';
 import { TurnWorkingHeader, WorkingIndicator } from './WorkingIndicator';
@@ -76,6 +77,8 @@ export function AssistantMessage() {
   const isWorking = useAuiState(
     ({ thread, message }) => message.status?.type === 'running' || (thread.isRunning && message.isLast),
   );
+  const isAfterPrompt = useAuiState(({ thread, message }) => thread.messages[message.index - 1]?.role === 'user');
+  const [isNew] = useState(isWorking);
   const timing = useTurnTiming();
   const isGoing = useIsAfterPendingEdit();
 
@@ -110,11 +113,21 @@ export function AssistantMessage() {
       data-slot="aui_assistant-message-root"
       data-role="assistant"
       data-message-id={messageId}
-      className={mergeClasses('relative', isGoing && 'pointer-events-none opacity-50')}
+      className={mergeClasses(
+        // The line with the turn's time has its room also when there is none, so that the words stay where they are.
+        // Under a prompt part of that room is the prompt's own, beside its buttons.
+        isAfterPrompt ? 'mt-4.75' : 'mt-8.75',
+        isNew && 'reply-arrives',
+        isGoing && 'pointer-events-none opacity-50',
+      )}
     >
       <CollapsibleScope scope={messageId}>
         <div data-slot="aui_assistant-message-content" className="relative flex flex-col">
-          {isWorking && <TurnWorkingHeader />}
+          {isWorking && (
+            <TurnHeader>
+              <TurnWorkingHeader />
+            </TurnHeader>
+          )}
           <MessagePrimitive.GroupedParts groupBy={groupBy} indicator="never">
             {renderPart}
           </MessagePrimitive.GroupedParts>

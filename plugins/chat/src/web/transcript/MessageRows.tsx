@@ -1,4 +1,5 @@
 import { type ThreadMessage, ThreadPrimitive, useAui, useAuiState } from '@assistant-ui/react';
+import { mergeClasses } from '@vorn/ui';
 import { memo, useEffect, useMemo, useRef, useState } from 'react';
 import { EditMessageComposer } from '../actions/EditMessageComposer';
 import { threadMessageText } from '../actions/messageContent';
@@ -31,7 +32,10 @@ function DistantMessages({ chunk: { start, ids }, earlier }: Pick<ChunkProps, 'c
   });
 }
 
-/** What is out of sight is not laid out either. The margin is for focus rings and for the buttons under a prompt. */
+/**
+ * What is far away is not laid out either. What is near always is: a new message would have the size of a placeholder
+ * for a moment, and push the others.
+ */
 const Chunk = memo(function Chunk({ chunk, isNearAtFirst, earlier }: ChunkProps) {
   const element = useRef<HTMLDivElement>(null);
   const isNear = useIsNear(element, isNearAtFirst);
@@ -45,7 +49,10 @@ const Chunk = memo(function Chunk({ chunk, isNearAtFirst, earlier }: ChunkProps)
   return (
     <div
       ref={element}
-      className="flex flex-col gap-4 [contain-intrinsic-size:auto_1600px] [content-visibility:auto] [overflow-clip-margin:20px]"
+      className={mergeClasses(
+        'flex flex-col gap-4 [contain-intrinsic-size:auto_1600px]',
+        !isNear && '[content-visibility:auto]',
+      )}
     >
       {isNear && start >= 0 ? (
         ids.map((id, offset) => (

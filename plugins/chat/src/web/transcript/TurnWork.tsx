@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { DisclosureIcon } from '../parts/activity-view/ActivityLabel';
 import { useAnyCollapsibleOpen } from '../parts/activity-view/collapsibleMemory';
 import { formatElapsed } from './elapsed';
+import { TurnHeader } from './TurnHeader';
 
 export interface TurnTiming {
   startedAt: number;
@@ -60,17 +61,18 @@ interface TurnWorkToggleProps extends Pick<TurnWorkProps, 'timing' | 'isInterrup
 function TurnWorkToggle({ timing, isInterrupted, isOpen }: TurnWorkToggleProps) {
   const [now] = useState(Date.now);
   return (
-    <CollapsibleTrigger
-      data-qa-id="vorn-turn-work-toggle"
-      className={mergeClasses(
-        'mb-2.5 flex w-full items-center gap-1.5 border-b border-border-subtle pb-2 text-left text-xs text-muted-foreground tabular-nums',
-        'hover:text-foreground',
-        focusRing,
-      )}
-    >
-      {turnTimingText(timing, isInterrupted, now)}
-      <DisclosureIcon isOpen={isOpen} />
-    </CollapsibleTrigger>
+    <TurnHeader>
+      <CollapsibleTrigger
+        data-qa-id="vorn-turn-work-toggle"
+        className={mergeClasses(
+          'pointer-events-auto flex items-center gap-1.5 rounded-sm hover:text-foreground',
+          focusRing,
+        )}
+      >
+        {turnTimingText(timing, isInterrupted, now)}
+        <DisclosureIcon isOpen={isOpen} />
+      </CollapsibleTrigger>
+    </TurnHeader>
   );
 }
 

@@ -87,11 +87,7 @@ export function TurnWorkingHeader() {
   const startedAt = useTurnStartedAt();
   const elapsed = useTicking(() => Date.now() - startedAt, 1000);
   return (
-    <div
-      role="status"
-      data-qa-id="vorn-turn-working"
-      className="mb-2.5 border-b border-border-subtle pb-2 text-xs text-muted-foreground tabular-nums"
-    >
+    <div role="status" data-qa-id="vorn-turn-working">
       Working for {formatElapsed(elapsed)}
     </div>
   );

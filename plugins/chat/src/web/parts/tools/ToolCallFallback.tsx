@@ -7,7 +7,7 @@ import { argumentsOf, isCancelledStatus, type PartStatus, type ToolCallPart } fr
 import { asText, truncateText } from '../activity/text';
 import { ToolStatusIcon } from './ToolStatusIcon';
 
-const SUMMARY_KEYS = ['file_path', 'path', 'pattern', 'command', 'query', 'glob', 'url'];
+const SUMMARY_KEYS = ['file_path', 'path', 'pattern', 'command', 'query', 'glob', 'url', 'filePath', 'description'];
 
 interface ToolCallRowProps {
   toolName: string;

@@ -15,7 +15,10 @@ interface LivePart {
 
 const hasEnded = (part: AgentPart) => isTextLikePart(part) && part.time?.end !== undefined;
 
-/** The text of parts that are still being written, so that a list fetched meanwhile never shows less than was seen. */
+/**
+ * The text of parts that are still being written. A list fetched meanwhile shows just this text: less would take words
+ * away, and to more than this the stream would add words that are there already.
+ */
 export class LivePartsStore {
   readonly #parts = new Map<string, LivePart>();
 
@@ -82,9 +85,11 @@ export class LivePartsStore {
       if (!live.ended) this.#parts.delete(fetched.id);
       return fetched;
     }
-    if (!isTextLikePart(fetched) || !live.text.startsWith(fetched.text ?? '')) return fetched;
-    if (live.ended) return live.ended.part;
-    return live.text.length > (fetched.text ?? '').length ? { ...fetched, text: live.text } : fetched;
+    if (!isTextLikePart(fetched)) return fetched;
+    const { text } = fetched;
+    if (live.ended) return live.text.startsWith(text) ? live.ended.part : fetched;
+    const isSameText = live.text.startsWith(text) || text.startsWith(live.text);
+    return isSameText && text !== live.text ? { ...fetched, text: live.text } : fetched;
   }
 
   #dropWhere(isGone: (live: LivePart) => boolean): void {
@@ -105,7 +110,14 @@ export function patchMessagesWithLiveParts<Client extends Pick<AgentClient, 'ses
   return overrideGroup(client, 'session', (session) => ({
     messages: async (...args: Parameters<typeof session.messages>) => {
       const answer = await session.messages(...args);
-      return { ...answer, data: store.patchMessages(sessionId, answer.data) };
+      let patched: typeof answer.data;
+      return {
+        ...answer,
+        // Patched when it is used: the stream goes on while the one who asked waits for other answers.
+        get data() {
+          return (patched ??= store.patchMessages(sessionId, answer.data));
+        },
+      };
     },
   }));
 }

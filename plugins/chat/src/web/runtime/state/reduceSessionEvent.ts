@@ -158,7 +158,9 @@ export const isTextLikePart = (part: AgentPart): part is Extract<AgentPart, { ty
 function appendText(parts: readonly AgentPart[], partId: string, delta: string): readonly AgentPart[] {
   const index = parts.findIndex(({ id }) => id === partId);
   const part = parts[index];
-  return part && isTextLikePart(part) ? parts.with(index, { ...part, text: (part.text ?? '') + delta }) : parts;
+  // A part that was fetched when it had ended has all its text; the stream may still bring the last of it.
+  if (!part || !isTextLikePart(part) || part.time?.end !== undefined) return parts;
+  return parts.with(index, { ...part, text: (part.text ?? '') + delta });
 }
 
 // --- requests -----------------------------------------------------------------------------------------------------
