@@ -50,6 +50,22 @@ test('a reading that took a while neither brings back answered requests nor a fi
   expect(store.chats.get('a')?.activity).toEqual({ status: 'idle', pendingPermissionIds: [], pendingQuestionIds: [] });
 });
 
+test('a turn whose end was missed has ended, however much other chats do meanwhile', () => {
+  const store = new ChatStore(() => 5);
+  for (const sessionID of ['missed', 'gone']) {
+    store.apply(created(sessionID));
+    store.apply(event('session.status', { sessionID, status: { type: 'busy' } }));
+  }
+  const { epoch } = store;
+  store.apply(event('session.deleted', { sessionID: 'gone' }));
+  store.apply(event('session.status', { sessionID: 'other', status: { type: 'busy' } }));
+  store.hydrateActivity({ statuses: { byChat: { gone: { type: 'busy' } }, complete: true }, directories: {} }, epoch);
+  expect([...store.chats].map(([id, { activity }]) => [id, activity.status])).toEqual([
+    ['missed', 'idle'],
+    ['other', 'busy'],
+  ]);
+});
+
 test('a subagent that asks leads to the chat that it works for', () => {
   const store = new ChatStore(() => 1);
   store.apply(event('question.asked', { sessionID: 'subagent', id: 'question' }));

@@ -93,7 +93,7 @@ export class ChatStore {
 
   /** Takes over the server's list of all root chats, as it was at the epoch. */
   replaceRoots(infos: readonly ChatInfo[], startEpoch: number): void {
-    const isTouched = (id: string) => (this.#changedAt.get(id) ?? 0) > startEpoch;
+    const isTouched = (id: string) => this.#hasChangedSince(id, startEpoch);
     const listed = new Set(infos.map(({ id }) => id));
     const chats = new Map(this.#chats);
     const gone = new Set<string>();
@@ -108,12 +108,16 @@ export class ChatStore {
     this.addInfos(infos.filter(({ id }) => !isTouched(id) || chats.has(id)));
   }
 
-  /** Takes over what the server said of activity, as it was at the epoch. */
+  /**
+   * Takes over what the server said of activity, as it was at the epoch. It is outdated only for chats that events
+   * changed since: of the others, some event may have been missed.
+   */
   hydrateActivity({ statuses, permissions, questions, directories }: ActivitySnapshot, startEpoch: number): void {
-    const isStale = this.#epoch !== startEpoch;
-    if (!isStale) for (const list of PENDING_LISTS) this.#resolved[list].clear();
+    const isStale = (chatId: string) => this.#hasChangedSince(chatId, startEpoch);
+    if (this.#epoch === startEpoch) for (const list of PENDING_LISTS) this.#resolved[list].clear();
     const chats = new Map(this.#chats);
     const change = (id: string, change: (entry: ChatEntry) => ChatEntry) => {
+      if (this.#deleted.has(id)) return;
       const entry = chats.get(id) ?? { activity: IDLE };
       const next = change(entry);
       if (next !== entry) chats.set(id, next);
@@ -131,7 +135,7 @@ export class ChatStore {
           const current = entry.activity[list];
           const listed = requested.get(chatId) ?? [];
           const isNew = (id: string) => !current.includes(id) && !this.#resolved[list].has(id);
-          const ids = snapshot.complete && !isStale ? listed : [...current, ...listed.filter(isNew)];
+          const ids = snapshot.complete && !isStale(chatId) ? listed : [...current, ...listed.filter(isNew)];
           return isDeepStrictEqual(ids, current) ? entry : { ...entry, activity: { ...entry.activity, [list]: ids } };
         });
       }
@@ -141,13 +145,14 @@ export class ChatStore {
 
     const readStatus = (chatId: string, type: unknown) =>
       change(chatId, (entry) => {
-        const activity = withReadStatus(entry.activity, type, this.#now(), isStale);
+        const activity = withReadStatus(entry.activity, type, this.#now(), isStale(chatId));
         return activity === entry.activity ? entry : { ...entry, activity };
       });
     for (const [chatId, { type }] of Object.entries(statuses?.byChat ?? {})) readStatus(chatId, type);
-    if (statuses?.complete && !isStale) {
+    if (statuses?.complete) {
       for (const [chatId, { activity }] of chats) {
-        if (isWorking(activity) && !Object.hasOwn(statuses.byChat, chatId)) readStatus(chatId, 'idle');
+        const isMissing = isWorking(activity) && !Object.hasOwn(statuses.byChat, chatId);
+        if (isMissing && !isStale(chatId)) readStatus(chatId, 'idle');
       }
     }
 
@@ -168,6 +173,10 @@ export class ChatStore {
       chats.set(id, { ...entry, activity: { ...activity, ...IDLE } });
     }
     this.#chats = chats;
+  }
+
+  #hasChangedSince(chatId: string, epoch: number): boolean {
+    return (this.#changedAt.get(chatId) ?? 0) > epoch;
   }
 }
 
