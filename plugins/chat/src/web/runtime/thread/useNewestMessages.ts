@@ -3,13 +3,21 @@ import { useMemo, useRef, useState } from 'react';
 
 const FEWEST = 30;
 
-/** Where the newest messages begin: with a prompt, so that no reply stands without what it answers. */
-export function startOfNewest(messages: readonly Pick<ThreadMessage, 'role'>[]): number {
-  const start = Math.max(0, messages.length - FEWEST);
-  return Math.max(
+/**
+ * Where the messages begin that the kit gets: with the one it has had as its first, or with the newest prompts. A reply
+ * never comes without its prompt, even when that is heard of later.
+ */
+export function startOfNewest(
+  messages: readonly Pick<ThreadMessage, 'id' | 'role'>[],
+  firstId: string | undefined,
+): number {
+  const latest = Math.max(0, messages.length - FEWEST);
+  const start = Math.max(
     0,
-    messages.findLastIndex(({ role }, index) => index <= start && role === 'user'),
+    messages.findLastIndex(({ role }, index) => index <= latest && role === 'user'),
   );
+  const known = messages.findIndex(({ id }) => id === firstId);
+  return known < 0 ? start : Math.min(known, start);
 }
 
 const isSameList = (one: readonly unknown[], other: readonly unknown[]) =>
@@ -22,8 +30,10 @@ const isSameList = (one: readonly unknown[], other: readonly unknown[]) =>
 export function useNewestMessages({ headId, messages }: ExportedMessageRepository) {
   const firstId = useRef<string>(undefined);
   const [, setShownFrom] = useState<string>();
-  const known = messages.findIndex(({ message }) => message.id === firstId.current);
-  const start = known < 0 ? startOfNewest(messages.map(({ message }) => message)) : known;
+  const start = startOfNewest(
+    messages.map(({ message }) => message),
+    firstId.current,
+  );
   firstId.current = messages[start]?.message.id;
 
   const before = useRef<readonly ThreadMessage[]>([]);
