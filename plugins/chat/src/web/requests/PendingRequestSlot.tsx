@@ -6,6 +6,7 @@ import type { PermissionRequest, QuestionRequest } from '../runtime/state/reques
 import { useIsActiveChat } from './enterToAllow';
 import { PermissionCard } from './PermissionCard';
 import { QuestionCard } from './QuestionCard';
+import { useTypingOn } from './useTypingOn';
 
 type PendingRequest =
   | { kind: 'permission'; askedAt: number; sessionId: string; request: PermissionRequest }
@@ -51,6 +52,7 @@ export function PendingRequestSlot({ children }: { children: ReactNode }) {
   const isAsked = permissions.length + questions.length > 0;
   const isActive = useRef(false);
   isActive.current = useIsActiveChat();
+  useTypingOn(isAsked);
 
   // Who answered goes on typing where they were.
   useEffect(() => {

@@ -24,6 +24,7 @@ import { collectAnswers, questionFieldName } from './answers';
 import { useIsActiveChat } from './enterToAllow';
 import type { RequestOrigin } from './PermissionCard';
 import { failureText, RequestError, UNAVAILABLE } from './RequestError';
+import { isTyping } from './typing';
 import { useOptionWarnings } from './usePermissionRenderers';
 
 type Action = 'reply' | 'reject';
@@ -59,8 +60,15 @@ function useKeyboardTakeover(card: RefObject<HTMLElement | null>): void {
   const isActive = useRef(false);
   isActive.current = useIsActiveChat();
   useEffect(() => {
-    if (!isActive.current || document.activeElement !== document.body) return;
-    card.current?.querySelector<HTMLElement>('[data-slot="questionnaire-item"]')?.focus({ preventScroll: true });
+    const takeOver = () => {
+      // The words that are still being typed are no answer.
+      if (isTyping()) return void (timer = setTimeout(takeOver, 100));
+      if (!isActive.current || document.activeElement !== document.body) return;
+      card.current?.querySelector<HTMLElement>('[data-slot="questionnaire-item"]')?.focus({ preventScroll: true });
+    };
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    takeOver();
+    return () => clearTimeout(timer);
   }, [card]);
 }
 

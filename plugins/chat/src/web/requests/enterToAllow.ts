@@ -4,6 +4,7 @@ import { paneChatId } from '@vorn/plugin-chat/contracts';
 import { panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { type RefObject, useEffect, useRef } from 'react';
 import { useOptionalComposerPlace } from '../composer/composerContext';
+import { isTyping } from './typing';
 
 /** A key press that was already on its way when the request appeared was not meant for it. */
 const MIN_SHOWN_MS = 1000;
@@ -40,7 +41,7 @@ export function useEnterToAllow(card: RefObject<HTMLElement | null>, isOn: boole
     if (!isOn) return undefined;
     const shownAt = performance.now();
     const onKeyDown = (event: KeyboardEvent) => {
-      if (!isPlainEnter(event) || performance.now() - shownAt < MIN_SHOWN_MS) return;
+      if (!isPlainEnter(event) || isTyping() || performance.now() - shownAt < MIN_SHOWN_MS) return;
       if (event.target instanceof Element && event.target.closest(CONTROLS)) return;
       const focusedPane = document.activeElement?.closest(AGENT_PANE);
       const isMeant = focusedPane ? focusedPane.contains(card.current) : latest.current.isActive;

@@ -4,7 +4,14 @@ import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { PermissionRequest } from '../runtime/state/requests';
+import type { AppendMessage } from '@assistant-ui/react';
+import { ComposerShell } from '../composer/ComposerShell';
+import { ChatInteractionsProvider } from '../panels/interactions/ChatInteractionsProvider';
+import { createEmptySessionState } from '../runtime/state/AgentSessionState';
+import { contentTextOf } from '../runtime/state/contentText';
+import { type SessionExtras, sessionExtras } from '../runtime/thread/sessionExtras';
 import { openChatWindow } from '../testing/openChatWindow';
+import { PendingRequestSlot } from './PendingRequestSlot';
 import { PermissionCard } from './PermissionCard';
 import { QuestionCard } from './QuestionCard';
 
@@ -18,6 +25,12 @@ const request = (id: string): PermissionRequest => ({
   toolName: 'bash',
   askedAt: 0,
 });
+
+function stateWith(permissions: PermissionRequest[]) {
+  const empty = createEmptySessionState('c');
+  const pending = Object.fromEntries(permissions.map((one) => [one.id, one]));
+  return { ...empty, interactions: { ...empty.interactions, permissions: { pending, resolved: {} } } };
+}
 
 let replies: string[];
 let failure: Error | undefined;
@@ -67,6 +80,33 @@ test('one Enter allows one request: that of the active pane, or of the pane with
   (page.getByRole('region', { name: 'right' }).element() as HTMLElement).focus();
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => replies).toEqual(['left once', 'right once']);
+});
+
+test('words that are typed on when a request appears still go into the composer, and their Enter allows nothing', async () => {
+  const sent: string[] = [];
+  const Chat = await openChatWindow({
+    panes: ['c'],
+    chatMethods: { replyPermission: () => void replies.push('once') },
+  });
+  const onNew = async ({ content }: AppendMessage) => void sent.push(contentTextOf(content));
+  const show = (permissions: PermissionRequest[]) => (
+    <div data-vorn-agent-session="s">
+      <Chat thread={{ onNew, extras: sessionExtras.provide({ state: stateWith(permissions) } as SessionExtras) }}>
+        <ChatInteractionsProvider>
+          <PendingRequestSlot>
+            <ComposerShell isDraft={false} />
+          </PendingRequestSlot>
+        </ChatInteractionsProvider>
+      </Chat>
+    </div>
+  );
+  const { rerender } = await render(show([]));
+  await page.getByRole('textbox', { name: 'Message input' }).click();
+  await userEvent.keyboard('half a ');
+  await rerender(show([request('r')]));
+  await expect.element(page.getByText('Allow bash?')).toBeVisible();
+  await userEvent.keyboard('thoughtt{Backspace}{Enter}');
+  expect([sent, replies]).toEqual([['half a thought'], []]);
 });
 
 test('Enter in a text field or with a modifier allows nothing', async () => {
