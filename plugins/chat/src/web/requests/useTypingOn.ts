@@ -22,7 +22,7 @@ export function useTypingOn(isAsked: boolean): void {
         if (!isSubmitKey(event, mode)) composer.setText(`${text}\n`);
         else if (canSend) composer.send();
       } else if (!isTextKey(event)) return;
-      else if (event.key === 'Backspace') composer.setText([...text].slice(0, -1).join(''));
+      else if (event.key === 'Backspace') composer.setText(text.replace(/.$/su, ''));
       else composer.setText(text + event.key);
       event.preventDefault();
     };
