@@ -82,7 +82,8 @@ function Actions({ className, ...props }: PartProps<typeof ItemActions>) {
       className={mergeClasses(
         'ml-auto shrink-0',
         'group-has-data-summary-card-target/summary-card:pointer-events-none group-has-data-summary-card-target/summary-card:relative group-has-data-summary-card-target/summary-card:z-10',
-        'group-has-data-summary-card-target/summary-card:*:pointer-events-auto',
+        // Under a condition with :has(), this would make every change of a page style the whole page anew.
+        '*:pointer-events-auto',
         className,
       )}
     />

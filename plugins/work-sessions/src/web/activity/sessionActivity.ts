@@ -92,10 +92,23 @@ export function aggregateSessionActivity(session: WorkSession, chats: readonly C
 
 export type SessionActivities = Readonly<Record<string, SessionActivity>>;
 
+/** What was folded last for a session, so that a session whose chats are as they were keeps its activity. */
+const folded = new WeakMap<WorkSession, { chats: readonly ChatRecord[]; activity: SessionActivity }>();
+
+function activityOf(session: WorkSession, chats: readonly ChatRecord[]): SessionActivity {
+  const known = folded.get(session);
+  if (known?.chats.length === chats.length && chats.every((chat, index) => chat === known.chats[index])) {
+    return known.activity;
+  }
+  const activity = aggregateSessionActivity(session, chats);
+  folded.set(session, { chats, activity });
+  return activity;
+}
+
 export function collectSessionActivities(sessions: readonly WorkSession[], chats: Chats): SessionActivities {
   const chatsBySession = sessionChats(sessions, chats);
   return Object.fromEntries(
-    sessions.map((session) => [session.id, aggregateSessionActivity(session, chatsBySession.get(session.id) ?? [])]),
+    sessions.map((session) => [session.id, activityOf(session, chatsBySession.get(session.id) ?? [])]),
   );
 }
 

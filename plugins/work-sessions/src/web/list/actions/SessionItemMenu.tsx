@@ -99,16 +99,18 @@ interface SessionItemMenuButtonProps extends SessionItemMenuProps {
   label?: string;
   side?: ComponentProps<typeof DropdownMenuContent>['side'];
   triggerRef?: Ref<HTMLButtonElement>;
+  onOpenChange?: (isOpen: boolean) => void;
 }
 
 export function SessionItemMenuButton({
   label = 'Session actions',
   side = 'right',
   triggerRef,
+  onOpenChange,
   ...props
 }: SessionItemMenuButtonProps) {
   return (
-    <DropdownMenu>
+    <DropdownMenu {...(onOpenChange && { onOpenChange })}>
       <Tooltip>
         <TooltipTrigger
           delay={300}

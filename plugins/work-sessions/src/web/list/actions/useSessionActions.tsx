@@ -18,7 +18,7 @@ const UNCHANGED = 'The session was not changed.';
 export function useSessionActions(session: WorkSession): SessionActions {
   const { id, title, pinned, branch } = session;
   const sessions = useDomainObject(workSessionsObject);
-  const [dialog, setDialog] = useState<'session' | 'worktree'>();
+  const [dialog, setDialog] = useState({ kind: undefined as 'session' | 'worktree' | undefined, isOpen: false });
 
   const remove = async (flags: { keepCopy?: boolean; removeCopy?: boolean }) => {
     try {
@@ -36,7 +36,8 @@ export function useSessionActions(session: WorkSession): SessionActions {
     }
   };
 
-  const close = () => setDialog(undefined);
+  const { kind, isOpen } = dialog;
+  const asked = { isOpen, onClose: () => setDialog({ kind, isOpen: false }), title };
   return {
     togglePinned() {
       sessions?.methods
@@ -50,19 +51,19 @@ export function useSessionActions(session: WorkSession): SessionActions {
     },
     askToDelete() {
       const isAlone = isSoleCopyOwner(sessions?.getState().workSessions ?? [], id);
-      setDialog(isAlone ? 'worktree' : 'session');
+      setDialog({ kind: isAlone ? 'worktree' : 'session', isOpen: true });
     },
     dialogs: (
       <>
-        <DeleteSessionDialog isOpen={dialog === 'session'} onClose={close} title={title} onDelete={() => remove({})} />
-        <DeleteSessionWorktreeDialog
-          isOpen={dialog === 'worktree'}
-          onClose={close}
-          title={title}
-          branch={branch}
-          onKeep={() => remove({ keepCopy: true })}
-          onDeleteBoth={() => remove({ removeCopy: true })}
-        />
+        {kind === 'session' && <DeleteSessionDialog {...asked} onDelete={() => remove({})} />}
+        {kind === 'worktree' && (
+          <DeleteSessionWorktreeDialog
+            {...asked}
+            branch={branch}
+            onKeep={() => remove({ keepCopy: true })}
+            onDeleteBoth={() => remove({ removeCopy: true })}
+          />
+        )}
       </>
     ),
   };

@@ -7,22 +7,16 @@ import {
   workSessionsObject,
 } from '@vorn/plugin-work-sessions/contracts';
 import { SquarePen } from 'lucide-react';
-import { useCallback, useEffect, useMemo, useState } from 'react';
-import { useLastVisited, useSessionActivities } from '../../activity/activityTracking';
-import { lastVisitedAt } from '../../activity/LastVisitedStore';
-import { baseSessionActivity, sessionRowState } from '../../activity/sessionActivity';
+import { useEffect, useMemo, useState } from 'react';
+import { useSessionActivities } from '../../activity/activityTracking';
 import { requestLauncherFocus } from '../../launcher/startRequests';
 import { useWorkspaces } from '../../workspaces/useWorkspaces';
 import { groupSessionList } from '../model/groupSessionList';
-import { buildListEntries, filterEmptyText, listEmptyText, type SessionListEntry } from '../model/listEntries';
+import { buildListEntries, filterEmptyText, listEmptyText } from '../model/listEntries';
 import { effectiveShow, readArchivedExpanded, type SessionListView, writeArchivedExpanded } from '../model/listView';
-import { SessionListItem } from '../row/SessionListItem';
 import { usePullRequestFacet, useSessionGroupings, useSessionListView } from '../useListSources';
-import { visibleSessionOrder } from '../visibleSessionOrder';
-import { SectionHeader } from './SectionHeader';
-import { SessionInbox } from './SessionInbox';
 import { SessionListViewMenu } from './SessionListViewMenu';
-import { useOpenIntent } from './useOpenIntent';
+import { SessionRows } from './SessionRows';
 import { WorkspaceFilter } from './WorkspaceFilter';
 
 const NO_SESSIONS: readonly WorkSession[] = [];
@@ -46,6 +40,18 @@ function useCollapsedSections(status: SessionListView['status']) {
   return { collapsed, collapse };
 }
 
+const startOfToday = () => new Date().setHours(0, 0, 0, 0);
+
+/** The day, which also changes while nothing happens in the list. */
+function useToday(): number {
+  const [today, setToday] = useState(startOfToday);
+  useEffect(() => {
+    const timer = setInterval(() => setToday(startOfToday()), 30_000);
+    return () => clearInterval(timer);
+  }, []);
+  return today;
+}
+
 /** The body of the sidebar: all sessions, and the way to a new one. */
 export function SessionList() {
   const sessionWindow = useDomainObject(windowObject);
@@ -54,12 +60,10 @@ export function SessionList() {
   const sessions = useDomainState(workSessionsObject, (state) => state.workSessions) ?? NO_SESSIONS;
   const { workspaces, setActiveWorkspaceId } = useWorkspaces();
   const activities = useSessionActivities(sessions);
-  const visited = useLastVisited();
   const groupings = useSessionGroupings();
   const pullRequests = usePullRequestFacet();
   const listActions = useContributions(workSessionListActionPoint);
   const { view: stored, update, reset } = useSessionListView();
-  const onIntent = useOpenIntent();
 
   const isKnownFocus = windowFocus === UNSCOPED_FOCUS || workspaces.some(({ id }) => id === windowFocus);
   const focus = isKnownFocus ? windowFocus : null;
@@ -68,55 +72,25 @@ export function SessionList() {
     [stored, focus, pullRequests],
   );
   const { collapsed, collapse } = useCollapsedSections(view.status);
+  const today = useToday();
 
   const sections = useMemo(() => {
-    const all = groupSessionList({ sessions, activities, workspaces, view, pullRequests, groupings });
+    const all = groupSessionList({ sessions, activities, workspaces, view, pullRequests, groupings, now: today });
     return [...all.filter(({ tone }) => tone === 'pinned'), ...all.filter(({ tone }) => tone !== 'pinned')];
-  }, [sessions, activities, workspaces, view, pullRequests, groupings]);
+  }, [sessions, activities, workspaces, view, pullRequests, groupings, today]);
   const entries = useMemo(
     () => buildListEntries(sections, { collapsed, emptyLabel: filterEmptyText(view) ?? 'No sessions yet' }),
     [sections, collapsed, view],
   );
-  useEffect(
-    () =>
-      visibleSessionOrder.set(entries.flatMap((entry) => (entry.kind === 'row' && !entry.archived ? [entry.id] : []))),
-    [entries],
-  );
-
-  const sessionsById = useMemo(() => new Map(sessions.map((session) => [session.id, session])), [sessions]);
   const show = useMemo(() => effectiveShow(view), [view]);
-  const open = useCallback(
-    (workSessionId: string) => void sessionWindow?.methods.openWorkSession({ workSessionId }).catch(() => {}),
-    [sessionWindow],
-  );
   const setFocus = (next: string | null) => {
     sessionWindow?.methods.setFocus({ focus: next }).catch(() => {});
     setActiveWorkspaceId(next === UNSCOPED_FOCUS ? null : next);
   };
   const startSession = () => {
-    const workspaceId = activeId === null ? undefined : sessionsById.get(activeId)?.workspaceId;
+    const workspaceId = activeId === null ? undefined : sessions.find(({ id }) => id === activeId)?.workspaceId;
     if (workspaceId && (focus === null || focus === workspaceId)) setActiveWorkspaceId(workspaceId);
     sessionWindow?.methods.closeWorkSession().then(requestLauncherFocus, () => {});
-  };
-
-  const renderEntry = (entry: SessionListEntry) => {
-    if (entry.kind === 'header') {
-      const { section, isExpanded } = entry;
-      return <SectionHeader {...{ section, isExpanded }} onToggle={() => collapse([section.key], isExpanded)} />;
-    }
-    if (entry.kind === 'empty-section') {
-      return <div className="flex h-7.5 items-center pl-8 text-muted-foreground">{entry.label}</div>;
-    }
-    const session = sessionsById.get(entry.id);
-    if (!session) return null;
-    const activity = activities[session.id] ?? baseSessionActivity(session);
-    return (
-      <SessionListItem
-        {...{ session, activity, workspaces, show, open, onIntent }}
-        state={sessionRowState(activity, lastVisitedAt(visited, session))}
-        isActive={session.id === activeId}
-      />
-    );
   };
 
   const keys = sections.map(({ key }) => key);
@@ -153,15 +127,15 @@ export function SessionList() {
             <ContributionView key={action.key} contribution={action} />
           ))}
         </div>
-        <SessionInbox
-          entries={entries}
-          renderEntry={renderEntry}
+        <SessionRows
+          {...{ entries, sessions, activities, show, activeId }}
+          onToggle={(key, isExpanded) => collapse([key], isExpanded)}
           viewKey={JSON.stringify([view.focus, view.grouping, view.ordering, view.status, view.pullRequest])}
         >
           {sections.length === 0 && (
             <p className="px-2.5 py-2 text-muted-foreground">{listEmptyText(view, workspaces, groupings)}</p>
           )}
-        </SessionInbox>
+        </SessionRows>
       </section>
     </div>
   );

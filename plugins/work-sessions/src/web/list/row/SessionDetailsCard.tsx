@@ -1,9 +1,10 @@
-import type { WorkSession } from '@vorn/plugin-work-sessions/contracts';
-import { HoverCard, HoverCardContent, HoverCardTrigger } from '@vorn/ui';
+import type { Workspace, WorkSession } from '@vorn/plugin-work-sessions/contracts';
+import { HoverCard, HoverCardContent } from '@vorn/ui';
 import { CircleAlert, Folder, FolderGit2, GitBranch, Laptop, type LucideIcon } from 'lucide-react';
-import type { ReactElement, ReactNode } from 'react';
-import { lastPathSegment, type SessionActivity } from '../../activity/sessionActivity';
+import type { ReactNode } from 'react';
+import { lastPathSegment, type SessionActivity, sessionLocationLabel } from '../../activity/sessionActivity';
 import { formatRelativeTime } from '../../activity/timeLabels';
+import { displayColor } from '../../workspaces/useWorkspaces';
 import { useTickingNow } from '../actions/sessionStatus';
 import { SessionDecorations, useDecorations } from './SessionDecorations';
 
@@ -34,35 +35,49 @@ function UpdatedTime({ time }: { time: number }) {
   );
 }
 
-interface SessionItemDetailsProps {
+export interface SessionDetailsCardProps {
   session: WorkSession;
   activity: SessionActivity;
-  locationLabel: string | undefined;
-  workspaceColor: string | undefined;
-  /** The row's button. */
-  trigger: ReactElement;
+  workspaces: readonly Workspace[];
+  /** The row that it explains. */
+  anchor: Element;
+  isOpen: boolean;
+  onClose: () => void;
+  onPointerEnter: () => void;
+  onPointerLeave: () => void;
 }
 
-/** The row's button, and what the pointer learns when it rests there. */
-export function SessionItemDetails({
+/** What the pointer learns when it rests on a row. */
+export function SessionDetailsCard({
   session,
-  activity: { updatedAt, branch, directory, lastError },
-  locationLabel,
-  workspaceColor,
-  trigger,
-}: SessionItemDetailsProps) {
+  activity,
+  workspaces,
+  anchor,
+  isOpen,
+  onClose,
+  ...pointerHandlers
+}: SessionDetailsCardProps) {
+  const { updatedAt, branch, directory, lastError } = activity;
+  const locationLabel = sessionLocationLabel(activity, workspaces);
+  const workspace = workspaces.find(({ id }) => id === session.workspaceId);
   const showsLiveBranch = useDecorations('hover-branch').length > 0;
   return (
-    <HoverCard>
-      <HoverCardTrigger delay={600} closeDelay={150} render={trigger} />
-      <HoverCardContent side="right" align="start" sideOffset={10} className="on-tint w-80">
+    <HoverCard open={isOpen} onOpenChange={(open) => !open && onClose()}>
+      <HoverCardContent
+        {...pointerHandlers}
+        anchor={anchor}
+        side="right"
+        align="start"
+        sideOffset={10}
+        className="on-tint w-80"
+      >
         <div className="flex items-baseline gap-3">
-          <span className="min-w-0 flex-1 truncate font-medium">{session.title}</span>
+          <span className="min-w-0 flex-1 truncate font-medium">{session.title || 'New session'}</span>
           <UpdatedTime time={updatedAt} />
         </div>
         <div className="grid gap-1.5 empty:hidden">
           {locationLabel && (
-            <DetailLine icon={Folder} color={workspaceColor}>
+            <DetailLine icon={Folder} color={displayColor(workspace?.color)}>
               {locationLabel}
             </DetailLine>
           )}

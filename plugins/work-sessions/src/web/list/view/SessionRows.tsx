@@ -1,0 +1,155 @@
+import { useDomainObject } from '@vorn/kernel/react';
+import { windowObject, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
+import { ContextMenu, ContextMenuContent, ContextMenuTrigger } from '@vorn/ui';
+import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
+import { useLastVisited } from '../../activity/activityTracking';
+import { lastVisitedAt } from '../../activity/LastVisitedStore';
+import { baseSessionActivity, type SessionActivities, sessionRowState } from '../../activity/sessionActivity';
+import { useShortcutHintLabels } from '../../tabs/shortcutHints';
+import { useWorkspaces } from '../../workspaces/useWorkspaces';
+import { SessionItemMenu } from '../actions/SessionItemMenu';
+import { useSessionActions } from '../actions/useSessionActions';
+import type { SessionListEntry } from '../model/listEntries';
+import type { RowExtra } from '../model/listView';
+import { useDecorations } from '../row/SessionDecorations';
+import { SessionDetailsCard } from '../row/SessionDetailsCard';
+import { SessionListItem } from '../row/SessionListItem';
+import { visibleSessionOrder } from '../visibleSessionOrder';
+import { SectionHeader } from './SectionHeader';
+import { SessionInbox } from './SessionInbox';
+import { useOpenIntent } from './useOpenIntent';
+import { useRowDetails } from './useRowDetails';
+
+function RowContextMenu({ session, onRename }: { session: WorkSession; onRename: () => void }) {
+  const actions = useSessionActions(session);
+  return (
+    <>
+      <ContextMenuContent>
+        <SessionItemMenu {...{ session, actions, onRename }} />
+      </ContextMenuContent>
+      {actions.dialogs}
+    </>
+  );
+}
+
+interface SessionRowsProps {
+  entries: readonly SessionListEntry[];
+  sessions: readonly WorkSession[];
+  activities: SessionActivities;
+  show: readonly RowExtra[];
+  activeId: string | null;
+  onToggle: (sectionKey: string, isExpanded: boolean) => void;
+  viewKey: string;
+  /** Stands below the rows, or in their place. */
+  children?: ReactNode;
+}
+
+/** The rows of the list, with one context menu and one card of details for all of them. */
+export function SessionRows({
+  entries,
+  sessions,
+  activities,
+  show,
+  activeId,
+  onToggle,
+  viewKey,
+  children,
+}: SessionRowsProps) {
+  const sessionWindow = useDomainObject(windowObject);
+  const { workspaces } = useWorkspaces();
+  const visited = useLastVisited();
+  const sessionsById = useMemo(() => new Map(sessions.map((session) => [session.id, session])), [sessions]);
+  const hasDecorations = useDecorations('row').length > 0;
+  const shown = useMemo(() => show.filter((extra) => extra !== 'pr' || hasDecorations), [show, hasDecorations]);
+
+  const visibleIds = useMemo(
+    () => entries.flatMap((entry) => (entry.kind === 'row' && !entry.archived ? [entry.id] : [])),
+    [entries],
+  );
+  useEffect(() => visibleSessionOrder.set(visibleIds), [visibleIds]);
+  const hints = useShortcutHintLabels('work-session', visibleIds);
+
+  const [renamingId, setRenaming] = useState<string>();
+  const [menu, setMenu] = useState({ id: '', isOpen: false });
+  const details = useRowDetails();
+  const intendToOpen = useOpenIntent();
+  const { enter, leave } = details;
+  const onPoint = useCallback(
+    (id: string | undefined, element: Element) => {
+      intendToOpen(id);
+      if (id === undefined) leave();
+      else enter({ id, element });
+    },
+    [intendToOpen, enter, leave],
+  );
+  const { close: closeDetails } = details;
+  const open = useCallback(
+    (workSessionId: string) => {
+      closeDetails();
+      sessionWindow?.methods.openWorkSession({ workSessionId }).catch(() => {});
+    },
+    [sessionWindow, closeDetails],
+  );
+
+  const renderEntry = (entry: SessionListEntry) => {
+    if (entry.kind === 'header') {
+      const { section, isExpanded } = entry;
+      return <SectionHeader {...{ section, isExpanded }} onToggle={() => onToggle(section.key, isExpanded)} />;
+    }
+    if (entry.kind === 'empty-section') {
+      return <div className="flex h-7.5 items-center pl-8 text-muted-foreground">{entry.label}</div>;
+    }
+    const session = sessionsById.get(entry.id);
+    if (!session) return null;
+    const activity = activities[session.id] ?? baseSessionActivity(session);
+    return (
+      <SessionListItem
+        {...{ session, activity, workspaces, open, onPoint, setRenaming }}
+        show={shown}
+        state={sessionRowState(activity, lastVisitedAt(visited, session))}
+        hint={hints.get(session.id)}
+        isActive={session.id === activeId}
+        isRenaming={session.id === renamingId}
+        isMenuOpen={menu.isOpen && session.id === menu.id}
+      />
+    );
+  };
+
+  const menuSession = sessionsById.get(menu.id);
+  const explained = details.row && sessionsById.get(details.row.id);
+  return (
+    <ContextMenu
+      onOpenChange={(isOpen) => {
+        closeDetails();
+        setMenu(({ id }) => ({ id, isOpen }));
+      }}
+    >
+      <ContextMenuTrigger
+        className="flex min-h-0 flex-1 flex-col"
+        onContextMenu={(event) => {
+          const row = event.target instanceof Element && event.target.closest('[draggable]');
+          const id = row && row.querySelector<HTMLElement>('[data-session-id]')?.dataset.sessionId;
+          if (id) setMenu({ id, isOpen: true });
+          else event.preventBaseUIHandler();
+        }}
+      >
+        <SessionInbox {...{ entries, renderEntry, viewKey }}>{children}</SessionInbox>
+      </ContextMenuTrigger>
+      {menuSession && (
+        <RowContextMenu key={menu.id} session={menuSession} onRename={() => setRenaming(menuSession.id)} />
+      )}
+      {explained && details.row && (
+        <SessionDetailsCard
+          session={explained}
+          activity={activities[explained.id] ?? baseSessionActivity(explained)}
+          workspaces={workspaces}
+          anchor={details.row.element}
+          isOpen={details.isOpen}
+          onClose={details.close}
+          onPointerEnter={details.stay}
+          onPointerLeave={details.leave}
+        />
+      )}
+    </ContextMenu>
+  );
+}

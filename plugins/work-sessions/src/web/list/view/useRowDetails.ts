@@ -1,0 +1,44 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+
+const OPEN_MS = 600;
+const CLOSE_MS = 150;
+
+interface PointedRow {
+  id: string;
+  element: Element;
+}
+
+/** The row on which the pointer rests. It may leave the row for a moment, on its way to the details. */
+export function useRowDetails() {
+  const [row, setRow] = useState<PointedRow>();
+  const [isOpen, setOpen] = useState(false);
+  const opening = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const closing = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const shown = useRef<Element>(undefined);
+
+  const stay = useCallback(() => clearTimeout(closing.current), []);
+  const close = useCallback(() => {
+    clearTimeout(opening.current);
+    stay();
+    setOpen(false);
+  }, [stay]);
+  const leave = useCallback(() => {
+    clearTimeout(opening.current);
+    closing.current = setTimeout(close, CLOSE_MS);
+  }, [close]);
+  const enter = useCallback(
+    (next: PointedRow) => {
+      if (next.element === shown.current) stay();
+      opening.current = setTimeout(() => {
+        stay();
+        shown.current = next.element;
+        setRow(next);
+        setOpen(true);
+      }, OPEN_MS);
+    },
+    [stay],
+  );
+  useEffect(() => close, [close]);
+
+  return { row, isOpen, enter, leave, stay, close };
+}
