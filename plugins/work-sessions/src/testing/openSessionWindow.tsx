@@ -6,6 +6,7 @@ import {
   createInMemoryTransport,
   createKernelCore,
   definePlugin,
+  type DomainObjectProvider,
   type HostServices,
   kernelContextKeys,
   kernelRootPoint,
@@ -14,8 +15,9 @@ import {
   type PluginSdk,
 } from '@vorn/kernel';
 import { AppRoot, createRendererKernel } from '@vorn/kernel/window';
-import { coreDefinitions, coreManifest } from '@vorn/plugin-core/contracts';
+import { type ChatRecord, chatsObject, coreDefinitions, coreManifest } from '@vorn/plugin-core/contracts';
 import {
+  leftSidebarPoint,
   mainPoint,
   notificationsObject,
   shellDefinitions,
@@ -62,7 +64,8 @@ export interface PaneCalls {
 }
 
 /** Stands in for the rest of the window around the sessions. */
-function TrialFrame() {
+function TrialFrame({ hasSidebar }: { hasSidebar: boolean }) {
+  const { winner: sidebar } = useExclusiveContribution(leftSidebarPoint);
   const { winner: main } = useExclusiveContribution(mainPoint);
   const { winner: title } = useExclusiveContribution(topBarTitlePoint);
   const actions = useContributions(topBarActionPoint);
@@ -76,16 +79,33 @@ function TrialFrame() {
           ))}
         </span>
       </header>
-      <main className="relative mx-2 mb-2 min-h-0 flex-1">
-        {main && <ContributionView contribution={main} select={({ component }) => component} />}
-      </main>
+      <div className="flex min-h-0 flex-1">
+        {hasSidebar && sidebar && (
+          <aside className="flex w-64 flex-none flex-col">
+            <ContributionView contribution={sidebar} />
+          </aside>
+        )}
+        <main className="relative mx-2 mb-2 min-w-0 flex-1">
+          {main && <ContributionView contribution={main} select={({ component }) => component} />}
+        </main>
+      </div>
     </div>
   );
 }
 
-function provideSessions(sdk: PluginSdk, ids: readonly string[], workspaceOf: Record<string, string | null>) {
+function provideSessions(
+  sdk: PluginSdk,
+  ids: readonly string[],
+  { workspaceOf = {}, chats = {} }: Pick<SessionWindowOptions, 'workspaceOf' | 'chats'>,
+) {
+  const chatsOf = (id: string) => Object.values(chats).filter(({ workSessionId }) => workSessionId === id);
+  const workSessions = ids.map((id) => ({
+    ...createSession(id),
+    workspaceId: workspaceOf[id] ?? null,
+    chatIds: chatsOf(id).map((chat) => chat.id),
+  }));
   const object = sdk.domainObjects.provide(workSessionsObject, () => ({
-    initialState: { workSessions: ids.map((id) => ({ ...createSession(id), workspaceId: workspaceOf[id] ?? null })) },
+    initialState: { workSessions },
     methods: {
       create({ title }: { title?: string }) {
         const session = createSession(`wses_${object.state.workSessions.length}`, title);
@@ -166,12 +186,16 @@ interface SessionWindowOptions {
   sessions: Record<string, SessionPanes>;
   /** The workspaces of those sessions that have one. */
   workspaceOf?: Record<string, string | null>;
+  /** What the agent has; each chat names its session. */
+  chats?: Record<string, ChatRecord>;
+  /** Shows the session list at the left. */
+  hasSidebar?: boolean;
 }
 
 type WindowOptions = NonNullable<Parameters<typeof createRendererKernel>[0]['window']>;
 
 /** The whole window part of the plugin, with the real panes behind it and a small frame around. */
-export async function openSessionWindow({ sessions, workspaceOf = {} }: SessionWindowOptions) {
+export async function openSessionWindow({ sessions, hasSidebar = false, ...options }: SessionWindowOptions) {
   const plugins = [
     { manifest: coreManifest, definitions: coreDefinitions },
     { manifest: shellManifest, definitions: shellDefinitions },
@@ -184,6 +208,7 @@ export async function openSessionWindow({ sessions, workspaceOf = {} }: SessionW
   const logger: Logger = { debug: () => {}, info: () => {}, warn: record, error: record };
   const toasts: string[] = [];
   const traffic: PaneCalls = { calls: [] };
+  let chats: DomainObjectProvider<typeof chatsObject>;
   const transport = createInMemoryTransport();
   const main = createKernelCore({
     process: 'main',
@@ -192,6 +217,14 @@ export async function openSessionWindow({ sessions, workspaceOf = {} }: SessionW
     hostServices: () => createHostServices(sessions),
     registrations: buildRegistrations(
       {
+        'vorn.core': definePlugin({
+          register(sdk) {
+            chats = sdk.domainObjects.provide(chatsObject, () => ({
+              initialState: { ready: true, chats: options.chats ?? {}, declinedSignInTools: [] },
+              methods: {} as never,
+            }));
+          },
+        }),
         'vorn.shell': definePlugin({
           register: (sdk) =>
             void sdk.domainObjects.provide(notificationsObject, () => ({
@@ -204,7 +237,7 @@ export async function openSessionWindow({ sessions, workspaceOf = {} }: SessionW
         }),
         'vorn.work-sessions': definePlugin({
           register(sdk) {
-            provideSessions(sdk, Object.keys(sessions), workspaceOf);
+            provideSessions(sdk, Object.keys(sessions), options);
             providePanes(listenIn(sdk, traffic));
           },
         }),
@@ -236,7 +269,7 @@ export async function openSessionWindow({ sessions, workspaceOf = {} }: SessionW
     return started;
   };
   const kernel = await startKernel('main');
-  kernel.kernelSdk.extensions.add(kernelRootPoint, { id: 'trial' }, TrialFrame);
+  kernel.kernelSdk.extensions.add(kernelRootPoint, { id: 'trial' }, () => <TrialFrame hasSidebar={hasSidebar} />);
   applyTheme(defaultAppearance, 'light');
 
   const { domainObjects } = main.sdkFor('vorn.work-sessions');
@@ -260,6 +293,13 @@ export async function openSessionWindow({ sessions, workspaceOf = {} }: SessionW
     panes: domainObjects.get(panesObject)!,
     sessions: domainObjects.get(workSessionsObject)!,
     stored: (id: string) => domainObjects.get(panesObject)!.getState().byWorkSession[id]!,
+    /** Something happens in a chat. */
+    changeChat: (id: string, activity: Partial<ChatRecord['activity']>) =>
+      chats.update((state) => {
+        const chat = state.chats[id]!;
+        const changed = { ...chat, activity: { ...chat.activity, ...activity } };
+        return { ...state, chats: { ...state.chats, [id]: changed } };
+      }),
     activeWorkspaceId: () => domainObjects.get(workspacesObject)!.getState().activeId,
     traffic,
     toasts,

@@ -4,6 +4,8 @@ import {
   paneKindPoint,
   panesObject,
   windowObject,
+  type WorkSessionDecorationProps,
+  workSessionDecorationPoint,
   workSessionsObject,
   type WorkSessionsViewProps,
   workSessionsViewPoint,
@@ -20,7 +22,7 @@ export const trialManifest: PluginManifestInput = {
   contributes: {
     extensions: {
       'vorn.work-sessions/pane-kind': [
-        { id: 'notes', title: 'Notes', layoutKind: 'tool', order: 1 },
+        { id: 'notes', title: 'Notes', layoutKind: 'tool', order: 1, launch: { newSession: true } },
         { id: 'agent', title: 'Agent', layoutKind: 'agent', order: 2, launch: { sessionHeader: true } },
         { id: 'player', title: 'Player', keepAlive: true, order: 3, launch: { tabGroup: false } },
         {
@@ -32,6 +34,7 @@ export const trialManifest: PluginManifestInput = {
         },
         { id: 'foreign', title: 'Foreign', order: 5 },
       ],
+      'vorn.work-sessions/work-session-decoration': [{ id: 'drawn', slot: 'row' }],
       'vorn.work-sessions/work-sessions-view': [{ id: 'board', title: 'Board', detachable: true }],
       'kernel/command': [{ id: 'open-session', title: 'Open a session to try out' }],
     },
@@ -62,6 +65,14 @@ const TrialBoard = ({ focus, detached, openWorkSession }: WorkSessionsViewProps)
   </button>
 );
 
+/** How often each session's row was drawn. */
+export const drawnRows = new Map<string, number>();
+
+const CountDrawing = ({ workSession: { id } }: WorkSessionDecorationProps) => {
+  drawnRows.set(id, (drawnRows.get(id) ?? 0) + 1);
+  return null;
+};
+
 export const trialPlugin = definePlugin({
   register({ extensions, domainObjects }) {
     for (const kind of ['notes', 'agent', 'player', 'later']) {
@@ -71,6 +82,7 @@ export const trialPlugin = definePlugin({
         canClose: ({ pane }) => pane.metadata.locked === undefined,
       });
     }
+    extensions.implement(workSessionDecorationPoint, 'drawn', CountDrawing);
     extensions.implement(workSessionsViewPoint, 'board', { component: TrialBoard, preferredWidth: () => 900 });
     extensions.implement(kernelCommandPoint, 'open-session', async () => {
       const session = await domainObjects.get(workSessionsObject)?.methods.create({ title: 'A session to try out' });

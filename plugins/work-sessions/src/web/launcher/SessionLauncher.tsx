@@ -8,7 +8,7 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import { AnimatedVornLogo, Button, LoadingOverlay, Spinner, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
 import { ChevronDown, Folder } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { memo, useEffect, useRef, useState } from 'react';
 import { failureToast } from '../toasts';
 import { displayColor, useWorkspaces } from '../workspaces/useWorkspaces';
 import { WorkspacePicker } from '../workspaces/WorkspacePicker';
@@ -61,7 +61,7 @@ function StartProgress({ phase, isolation }: { phase: StartPhase | undefined; is
 }
 
 /** The New Session page: what to work on, where, and with what to begin. */
-export function SessionLauncher() {
+export const SessionLauncher = memo(function SessionLauncher() {
   const { workspaces, activeWorkspaceId } = useWorkspaces();
   const workspace = workspaces.find(({ id }) => id === activeWorkspaceId);
   const primaryFolder = (workspace?.folders.find(({ isPrimary }) => isPrimary) ?? workspace?.folders[0])?.path ?? null;
@@ -184,4 +184,4 @@ export function SessionLauncher() {
       <StartProgress phase={phase} isolation={isolation} />
     </div>
   );
-}
+});

@@ -1,0 +1,50 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { openSessionWindow } from '../../testing/openSessionWindow';
+import { sessionPanes } from '../../testing/sessionPanes';
+import { drawnRows } from '../../testing/trialPlugin';
+import { byId, chat } from '../activity/sessionFixtures';
+
+beforeEach(() => localStorage.clear());
+
+async function open(count: number) {
+  await page.viewport(1224, 760);
+  const ids = Array.from({ length: count }, (_, index) => `s${index}`);
+  const opened = await openSessionWindow({
+    sessions: Object.fromEntries(ids.map((id) => [id, sessionPanes([])])),
+    chats: byId(ids.map((id) => chat(`chat of ${id}`, {}, { workSessionId: id }))),
+    hasSidebar: true,
+  });
+  await render(opened.view);
+  await expect.element(page.getByRole('button', { name: 's0', exact: true })).toBeVisible();
+  return opened;
+}
+
+test('of a thousand sessions only those in view are drawn, and what happens in a chat draws its row alone', async () => {
+  drawnRows.clear();
+  const { changeChat } = await open(1000);
+  expect(drawnRows.size).toBeLessThan(60);
+  drawnRows.clear();
+  changeChat('chat of s3', { status: 'busy', workingSince: 1 });
+  await expect.element(page.getByRole('status', { name: 'Working' })).toBeVisible();
+  expect([...drawnRows.keys()]).toEqual(['s3']);
+});
+
+test('the menu of a row is that of its session, also for a title under edit', async () => {
+  const { sessions } = await open(3);
+  await page.getByRole('button', { name: 's1', exact: true }).click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Rename' }).click();
+  const field = page.getByRole('textbox', { name: 'Rename session' });
+  await expect.element(field).toHaveFocus();
+  await expect.element(field).toHaveValue('s1');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('button', { name: 's1', exact: true })).toHaveFocus();
+
+  await userEvent.keyboard('{Tab}');
+  await vi.waitFor(() => expect(document.activeElement?.ariaLabel).toBe('Session actions'));
+  await userEvent.keyboard('{Enter}');
+  await page.getByRole('menuitem', { name: 'Delete' }).click();
+  await page.getByRole('button', { name: 'Delete session' }).click();
+  await vi.waitFor(() => expect(sessions.getState().workSessions.map(({ id }) => id)).toEqual(['s0', 's2']));
+});
