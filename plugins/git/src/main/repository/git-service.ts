@@ -1,5 +1,6 @@
+import { existsSync } from 'node:fs';
 import { rm, stat } from 'node:fs/promises';
-import { basename } from 'node:path';
+import { basename, join } from 'node:path';
 import {
   GitExecError,
   GitFileTooLargeError,
@@ -88,7 +89,13 @@ export class GitService {
         this.#client.globalConfigValue('init.defaultBranch'),
         this.#client.recentBranches(RECENT_BRANCHES + 1, { cwd }),
       ]);
-      if (!all || !status) return null;
+      if (!all || !status) {
+        // What cannot be read is not the same as what isn't there: a session that was to have a worktree must not start.
+        if (existsSync(join(directory, '.git'))) {
+          throw new KernelError('BUSINESS', `Git can't read the repository in "${basename(directory)}".`);
+        }
+        return null;
+      }
       const kinds = all.map((branch) => {
         const kind = branch.ref.startsWith('refs/remotes/') ? ('remote' as const) : ('local' as const);
         return { ...branch, kind };

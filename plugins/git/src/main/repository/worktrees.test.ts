@@ -234,3 +234,11 @@ describe('the stream of a diff', () => {
     expect([answer.status, await answer.text()]).toEqual([status, message]);
   });
 });
+
+test('a repository that git cannot read is no folder without a repository', async () => {
+  const plain = join(repository, 'plain');
+  mkdirSync(plain);
+  rmSync(join(repository, '.git', 'HEAD'));
+  await expect(service.branches(repository)).rejects.toThrow('Git can\'t read the repository in "repository".');
+  expect(await service.branches(plain)).toBeNull();
+});

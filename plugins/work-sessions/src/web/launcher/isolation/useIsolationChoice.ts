@@ -17,8 +17,8 @@ import {
 interface LoadedOptions {
   workspaceId: string;
   options: IsolationOptions | null;
-  /** The options could not be read, which is not the same as that there are none. */
-  hasFailed: boolean;
+  /** Why the options could not be read, which is not the same as that there are none. */
+  failure?: unknown;
 }
 
 /** Where the next session of the workspace runs: what there is to choose, and what is chosen. */
@@ -33,8 +33,8 @@ export function useIsolationChoice(workspaceId: string | null) {
   const reload = useCallback(() => {
     if (!hasVersionControl || workspaceId === null || !sessions) return undefined;
     const result = sessions.methods.isolationOptions({ workspaceId }).then(
-      (options): LoadedOptions => ({ workspaceId, options, hasFailed: false }),
-      (): LoadedOptions => ({ workspaceId, options: null, hasFailed: true }),
+      (options): LoadedOptions => ({ workspaceId, options }),
+      (failure: unknown): LoadedOptions => ({ workspaceId, options: null, failure }),
     );
     const current = { workspaceId, result };
     load.current = current;
@@ -76,9 +76,10 @@ export function useIsolationChoice(workspaceId: string | null) {
       const chosen = choices.get(workspaceId);
       if (chosen) return chosen;
       const pending = load.current?.workspaceId === workspaceId ? load.current.result : reload();
-      const { options = null, hasFailed = true } = (await pending) ?? {};
-      if (hasFailed && rememberedIsolationMode(workspaceId) === 'worktree') {
-        throw new Error('The branches could not be read, so no worktree can be made.');
+      const { options = null, failure } = (await pending) ?? {};
+      if (failure !== undefined && rememberedIsolationMode(workspaceId) === 'worktree') {
+        const reason = failure instanceof Error ? ` ${failure.message}` : '';
+        throw new Error(`The branches could not be read, so no worktree can be made.${reason}`);
       }
       return choiceFor(workspaceId, options);
     },
