@@ -91,13 +91,14 @@ export async function runProgram(options: ProgramOptions = {}): Promise<RunningP
 }
 
 /** Calls a method of the main process, as the code of a window's page does. */
-export function callMain(
+export async function callMain(
   page: Page,
   domainId: string,
   method: string,
   input?: unknown,
   caller = 'kernel',
 ): Promise<ReplyEnvelope> {
+  await page.waitForFunction(() => 'kernelBridge' in globalThis);
   return page.evaluate(
     (call) => {
       const { kernelBridge } = globalThis as unknown as { kernelBridge: KernelBridge };
