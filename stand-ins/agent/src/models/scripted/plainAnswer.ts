@@ -11,7 +11,7 @@ You can also watch me work in this folder. Send one of these words:
 - \`!editing\` writes a file, changes it and runs a command
 - \`!permissions\` asks for your permission
 - \`!todos\` works through a list
-- \`!plan\` makes a plan and asks whether to carry it out`;
+- \`!plan\` writes a plan; the agent Plan also asks whether to carry it out`;
 
 /** What the scripted model says to words that it cannot carry out. It introduces itself once. */
 export function answerTo(prompt: string, isFirst: boolean): string {

@@ -43,7 +43,7 @@ export const SCENES: Record<string, Script> = {
     { text: 'I write a file.', calls: [call('write', { filePath: 'sample.txt', content: 'one\ntwo\nthree\n' })] },
     { calls: [call('edit', { filePath: 'sample.txt', oldString: 'two', newString: 'TWO' })] },
     { calls: [call('bash', { command: 'cat sample.txt; exit 1', description: 'Show the file and fail' })] },
-    { text: 'The file is there, and the command failed as it should.' },
+    { text: 'The file is there, with one line changed. The command failed on purpose, to show how that looks.' },
   ],
   subagents: [
     {
@@ -68,18 +68,20 @@ export const SCENES: Record<string, Script> = {
     },
     { text: 'Thank you.' },
   ],
-  todos: [0, 1, 2, 3].map((done) => ({
-    wait: 300,
-    text: done === 3 ? 'Everything is done.' : undefined,
-    calls: [
-      call('todowrite', {
-        todos: ['Look around', 'Change the file', 'Check it'].map((content, index) => ({
-          content,
-          status: index < done ? 'completed' : index === done ? 'in_progress' : 'pending',
-        })),
-      }),
-    ],
-  })),
+  todos: [
+    ...[0, 1, 2, 3].map((done) => ({
+      wait: 300,
+      calls: [
+        call('todowrite', {
+          todos: ['Look around', 'Change the file', 'Check it'].map((content, index) => ({
+            content,
+            status: index < done ? 'completed' : index === done ? 'in_progress' : 'pending',
+          })),
+        }),
+      ],
+    })),
+    { text: 'Everything on the list is done.' },
+  ],
   plan: [
     {
       text: 'This is what I would do.',
@@ -90,7 +92,11 @@ export const SCENES: Record<string, Script> = {
         }),
       ],
     },
-    { calls: [call('plan_exit', { path: PLAN })] },
+    // Only the agent for plans can hand one over.
+    (_conversation, tools) =>
+      tools.includes('plan_exit')
+        ? { calls: [call('plan_exit', { path: PLAN })] }
+        : { text: `The plan is in \`${PLAN}\`. Choose the agent Plan, and I also ask whether to carry it out.` },
   ],
   page: [
     {

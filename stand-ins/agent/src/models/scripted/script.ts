@@ -19,8 +19,8 @@ export type ScriptStep = {
   fail?: AgentError['data'];
 };
 
-/** A step may depend on what the tools answered. */
-export type Script = (ScriptStep | ((conversation: ConversationEntry[]) => ScriptStep))[];
+/** A step may depend on what the tools answered, and on the names of those that there are. */
+export type Script = (ScriptStep | ((conversation: ConversationEntry[], tools: string[]) => ScriptStep))[];
 
 const COMMANDS: Record<string, (argument: string) => ScriptStep> = {
   tool: (argument) => {

@@ -35,7 +35,12 @@ function stepFor({ conversation, tools, mustCallTool }: ModelRequest): ScriptSte
   const isFirst = !conversation.slice(0, position).some(({ role }) => role === 'assistant');
   const script = scriptOf(prompt) ?? [{ text: answerTo(prompt, isFirst) }];
   const step = script[answered] ?? { text: 'Done.' };
-  return typeof step === 'function' ? step(conversation) : step;
+  return typeof step === 'function'
+    ? step(
+        conversation,
+        tools.map(({ name }) => name),
+      )
+    : step;
 }
 
 /** The person's own words. A file that comes along gives no orders. */
