@@ -77,7 +77,7 @@ export function ComposerActionSlot({ slot }: { slot: Slot }) {
   const actions = useContributions(composerActionPoint);
   const hasPlace = useOptionalComposerPlace() !== undefined;
   return (
-    <div data-slot={`composer-${slot}-actions`} className="contents">
+    <div data-slot={`composer-${slot === 'draft-footer' ? 'draft' : slot}-actions`} className="contents">
       {hasPlace &&
         actions.map((action) => {
           const { key, metadata, implementation } = action;

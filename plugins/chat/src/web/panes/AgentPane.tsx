@@ -1,6 +1,7 @@
 import { QueryClientProvider } from '@tanstack/react-query';
+import { kernelTelemetryObject } from '@vorn/kernel';
 import { useDomainObject, useDomainState } from '@vorn/kernel/react';
-import { chatRef, paneChatId } from '@vorn/plugin-chat/contracts';
+import { chatRef, chatTelemetryEvents, paneChatId } from '@vorn/plugin-chat/contracts';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import {
   type PaneProps,
@@ -133,12 +134,13 @@ export function AgentPane({
 function useFork(workSessionId: string): [phase: ForkPhase | undefined, fork: ChatFork] {
   const workSessions = useDomainObject(workSessionsObject);
   const panes = useDomainObject(panesObject);
+  const telemetry = useDomainObject(kernelTelemetryObject);
   const [phase, setPhase] = useState<ForkPhase>();
   const isForking = useRef(false);
   const fork = useMemo<ChatFork>(
     () => ({
       pending: phase !== undefined,
-      fork({ chatId, messageId }) {
+      fork({ chatId, messageId, midTurn }) {
         if (isForking.current) return;
         isForking.current = true;
         void forkChatFromMessage({
@@ -148,10 +150,14 @@ function useFork(workSessionId: string): [phase: ForkPhase | undefined, fork: Ch
           chatId,
           messageId,
           onPhase: (next) => setPhase(next ?? undefined),
-        }).finally(() => (isForking.current = false));
+        }).then((success) => {
+          isForking.current = false;
+          const event = { event: chatTelemetryEvents.chatForked, data: { success, midTurn } };
+          telemetry?.methods.track(event).catch(() => {});
+        });
       },
     }),
-    [phase, workSessions, panes, workSessionId],
+    [phase, workSessions, panes, telemetry, workSessionId],
   );
   return [phase, fork];
 }

@@ -9,7 +9,7 @@ function MessageAttachments() {
   const attachments = useAuiState(({ message }) => message.attachments);
   if (!attachments?.length) return null;
   return (
-    <div className="col-span-full flex flex-wrap justify-end gap-1.5 pb-1.5">
+    <div className="col-span-full flex flex-wrap items-end justify-end gap-1.5 pb-1.5">
       {attachments.map(({ id, name, content }) => {
         const image = content?.find((part) => part.type === 'image')?.image;
         return image ? (
