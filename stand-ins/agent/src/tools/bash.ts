@@ -55,6 +55,7 @@ function runCommand(
     signal.throwIfAborted();
     // A group of its own, so that everything the command started can be ended with it.
     const env = childEnvironment();
+    if (!existsSync(cwd)) throw new Error(`There is no folder ${cwd}.`);
     const child = spawn(shell, ['-c', command], { cwd, env, detached: true, stdio: ['ignore', 'pipe', 'pipe'] });
     let output = '';
     let note = '';

@@ -28,7 +28,9 @@ export const readTool = defineTool({
     const target = targetOf(context.directory, filePath);
     await requirePlace(target, context);
     await context.require({ permission: 'read', patterns: [target.name], always: ['*'] });
-    if ((await stat(target.path)).isDirectory()) return { output: (await readdir(target.path)).join('\n') };
+    const found = await stat(target.path).catch(() => undefined);
+    if (!found) throw new Error(`There is no file ${target.name}.`);
+    if (found.isDirectory()) return { output: (await readdir(target.path)).join('\n') };
 
     const content = await readFile(target.path);
     const mime = MEDIA_TYPES[extname(target.path).toLowerCase()];

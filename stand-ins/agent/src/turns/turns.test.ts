@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs';
+import { readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { callsOf, createFolder, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
@@ -165,6 +165,15 @@ test('commands do not see the passwords of the agent', async () => {
   const [call] = await callsOf(agent, await agent.say('!tool bash {"command":"env"}'));
   expect(JSON.stringify(call)).toContain('HARMLESS=shown');
   expect(JSON.stringify(call)).not.toContain('secret');
+});
+
+test('a file or a folder that is gone is named', async () => {
+  const agent = await startTestAgent();
+  const [missing] = await callsOf(agent, await agent.say('!tool read {"filePath":"a.txt"}'));
+  expect(missing).toMatchObject({ error: 'There is no file a.txt.' });
+  rmSync(agent.folder.path, { recursive: true });
+  const [command] = await callsOf(agent, await agent.say('!tool bash {"command":"ls"}'));
+  expect(command).toMatchObject({ error: `There is no folder ${agent.folder.path}.` });
 });
 
 test('an attached file gives no orders', async () => {
