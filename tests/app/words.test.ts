@@ -1,6 +1,6 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 import { once } from 'node:events';
 import { afterEach, expect, it } from 'vitest';
 import { type RunningProgram, runProgram } from '../support/runProgram';
@@ -8,7 +8,8 @@ import { type RunningProgram, runProgram } from '../support/runProgram';
 const dataFolder = mkdtempSync(join(tmpdir(), 'vorn-words-'));
 afterEach(() => rmSync(dataFolder, { recursive: true, force: true, maxRetries: 5 }));
 
-const start = () => runProgram({ dataFolder, environment: { VORN_SKIP_ONBOARDING: '1' } });
+const start = (environment: NodeJS.ProcessEnv = {}) =>
+  runProgram({ dataFolder, environment: { VORN_SKIP_ONBOARDING: '1', ...environment } });
 const composer = ({ page }: RunningProgram) => page.getByRole('textbox', { name: 'Message input' });
 
 async function write(program: RunningProgram, text: string): Promise<void> {
@@ -42,6 +43,29 @@ it('has every word again that was typed or queued when it was killed', async () 
     await second.page.getByText('!slow').first().click();
     await expect.poll(() => composer(second).innerText(), { timeout: 10_000 }).toBe('half a thought');
     await second.page.getByText('1 queued · Paused').waitFor();
+  } finally {
+    await second.stop();
+  }
+}, 60_000);
+
+it('sends what was written while the agent was still starting', async () => {
+  const first = await start();
+  await write(first, 'Hello');
+  await first.page.keyboard.press('Enter');
+  await first.page.getByText('You said: Hello').waitFor();
+  await first.stop();
+
+  const [agent, gate] = [join(dataFolder, 'late-agent'), join(dataFolder, 'gate')];
+  const program = resolve('plugins/core/resources/vorn/linux-x64-baseline/bin/vorn');
+  const script = `#!/bin/sh\nwhile [ ! -e '${gate}' ]; do sleep 0.1; done\nexec '${program}' "$@"\n`;
+  writeFileSync(agent, script, { mode: 0o755 });
+  const second = await start({ VORN_CODE_CLI_PATH: agent });
+  try {
+    await second.page.getByText('Hello').first().click();
+    await write(second, 'Early words');
+    await second.page.keyboard.press('Enter');
+    writeFileSync(gate, '');
+    await second.page.getByText('You said: Early words').waitFor();
   } finally {
     await second.stop();
   }

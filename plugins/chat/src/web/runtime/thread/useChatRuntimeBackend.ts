@@ -94,8 +94,18 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
     const returnToDraft = (message: MessageContent) => latest.current.returnToDraft(reattachNote(message));
     const useThread = () => useChatThreadRuntime({ registry, createQueue, attachments, returnToDraft, onError });
     const sessions = { ...backend, initializeSession: registry.createSession };
-    return { adapter: createSessionThreadListAdapter(sessions, registry.titleOf), registry, useThread };
-  }, [services]);
+    const adapter = createSessionThreadListAdapter(sessions, registry.titleOf);
+    return {
+      adapter: {
+        ...adapter,
+        /** The agent server may still be starting, and the pane's own chat takes words meanwhile. */
+        fetch: async (id: string) =>
+          id === firstChatId ? { status: 'regular' as const, remoteId: id, externalId: id } : adapter.fetch(id),
+      },
+      registry,
+      useThread,
+    };
+  }, [services, firstChatId]);
 
   const { adapter, registry, useThread } = parts;
   useEffect(() => registry.attach(), [registry]);
