@@ -2,6 +2,7 @@ import { Collapsible, CollapsibleContent, CollapsibleTrigger, focusRing, mergeCl
 import { memo, type ReactNode, useRef } from 'react';
 import { activityStats } from '../activity/activityStats';
 import { segmentDiffStats } from '../activity/diffStats';
+import { areSameIndices } from '../activity/isSameWork';
 import { activityLabelsOf } from '../activity/labels';
 import type { Part } from '../activity/messageParts';
 import { isBlank } from '../activity/messageParts';
@@ -44,6 +45,9 @@ function marginsOf(parts: readonly Part[], indices: readonly number[], isEmpty: 
 }
 
 const startOf = (segment: Segment | undefined) => segment?.indices[0];
+
+/** The children are drawn anew by themselves: which ones there are follows from the indices. */
+const areSameProps = (one: ActivityGroupProps, other: ActivityGroupProps) => areSameIndices(one.indices, other.indices);
 
 /** A burst of work: one line that says what the agent does now, and folds when it is over. */
 export const ActivityGroup = memo(function ActivityGroup({ indices, children }: ActivityGroupProps) {
@@ -147,4 +151,4 @@ export const ActivityGroup = memo(function ActivityGroup({ indices, children }: 
       </CollapsibleContent>
     </Collapsible>
   );
-});
+}, areSameProps);

@@ -4,6 +4,7 @@ import { activityStats } from '../activity/activityStats';
 import { segmentDiffStats } from '../activity/diffStats';
 import { hasNothingToExpand } from '../activity/hasNothingToExpand';
 import type { ActivityKind } from '../activity/kinds';
+import { areSameIndices } from '../activity/isSameWork';
 import { activityLabelsOf } from '../activity/labels';
 import { argumentsOf, isBlank } from '../activity/messageParts';
 import { hasSettledCall, settledPartOf, subgroupSegment } from '../activity/segments';
@@ -25,6 +26,10 @@ interface ActivitySubgroupProps {
 
 /** Kinds whose single call says everything in its header. */
 const FLAT_KINDS = new Set<ActivityKind>(['asking', 'skill', 'reading', 'planning']);
+
+/** The children are drawn anew by themselves: which ones there are follows from the indices. */
+const areSameProps = (one: ActivitySubgroupProps, other: ActivitySubgroupProps) =>
+  one.kind === other.kind && areSameIndices(one.indices, other.indices);
 
 /** Steps of one kind that follow each other. */
 export const ActivitySubgroup = memo(function ActivitySubgroup({ kind, indices, children }: ActivitySubgroupProps) {
@@ -107,4 +112,4 @@ export const ActivitySubgroup = memo(function ActivitySubgroup({ kind, indices, 
       <CollapsibleContent>{content}</CollapsibleContent>
     </Collapsible>
   );
-});
+}, areSameProps);

@@ -1,34 +1,50 @@
-import { useAuiState } from '@assistant-ui/react';
-import { useMemo } from 'react';
+import { type AssistantState, useAui, useAuiState } from '@assistant-ui/react';
+import { useMemo, useRef } from 'react';
 import { useChatInteractions } from '../../panels/interactions/ChatInteractionsProvider';
 import { isRecord } from '../../runtime/events/agentEvents';
+import { isSameWork } from '../activity/isSameWork';
+import type { Part } from '../activity/messageParts';
 import { hasPendingPermission, hasPendingQuestion } from '../activity/pendingRequests';
 
+function serverPartsOf({ metadata }: AssistantState['message']): readonly unknown[] | undefined {
+  const record = metadata.custom.vazureza;
+  return isRecord(record) && Array.isArray(record.parts) ? record.parts : undefined;
+}
+
 /** The agent server's own list of a message's parts. */
-export function useServerMessageParts(): readonly unknown[] | undefined {
-  return useAuiState(({ message }) => {
-    const record = message.metadata.custom.vazureza;
-    return isRecord(record) && Array.isArray(record.parts) ? record.parts : undefined;
+export const useServerMessageParts = (): readonly unknown[] | undefined =>
+  useAuiState(({ message }) => serverPartsOf(message));
+
+/** The parts of the message, as they were when something last changed for the steps at the indices. */
+function useWorkParts(indices: readonly number[]): readonly Part[] {
+  const held = useRef<readonly Part[]>(undefined);
+  return useAuiState(({ message: { parts } }) => {
+    if (!held.current || !isSameWork(held.current, parts, indices)) held.current = parts;
+    return held.current;
   });
 }
 
-/** What the groups of a message are drawn from. */
+/** What the groups of a message are drawn from. A long turn has many, and the agent writes below all of them. */
 export function useMessageWork(indices: readonly number[]) {
-  const parts = useAuiState(({ message }) => message.parts);
+  const aui = useAui();
+  const parts = useWorkParts(indices);
   const messageId = useAuiState(({ message }) => message.id);
   const doesMessageAsk = useAuiState(({ message }) => message.status?.type === 'requires-action');
-  const serverParts = useServerMessageParts();
   const interactions = useChatInteractions();
   return useMemo(() => {
-    const turnIds = (serverParts ?? []).flatMap((part) =>
-      isRecord(part) && typeof part.messageID === 'string' ? part.messageID : [],
-    );
+    const serverParts = serverPartsOf(aui.message().getState());
+    const turnIds = () =>
+      (serverParts ?? []).flatMap((part) =>
+        isRecord(part) && typeof part.messageID === 'string' ? part.messageID : [],
+      );
     return {
       parts,
       serverParts,
       interactions,
       asksQuestion: hasPendingQuestion(parts, indices, interactions, doesMessageAsk),
-      asksPermission: hasPendingPermission(parts, indices, interactions, new Set([messageId, ...turnIds])),
+      asksPermission:
+        interactions.permissions.length > 0 &&
+        hasPendingPermission(parts, indices, interactions, new Set([messageId, ...turnIds()])),
     };
-  }, [parts, serverParts, interactions, indices, doesMessageAsk, messageId]);
+  }, [aui, parts, interactions, indices, doesMessageAsk, messageId]);
 }

@@ -2,6 +2,7 @@ import { useDomainState } from '@vorn/kernel/react';
 import { themeObject } from '@vorn/plugin-shell/contracts';
 import { defaultAppearance, effectiveTheme } from '@vorn/ui/themes';
 import { useEffect, useState } from 'react';
+import { isLanguagePrepared, prepareLanguage } from './prepareLanguage';
 import type { Highlighting } from './StreamingHighlighter';
 
 type Library = typeof import('@pierre/diffs');
@@ -14,6 +15,7 @@ const loadLibrary = async (): Promise<Library> => (library ??= await import('@pi
 
 /** The highlighter when it has the theme and the language already. */
 function loadedHighlighting(language: string, theme: string): Highlighting | undefined {
+  if (!isLanguagePrepared(language)) return undefined;
   const highlighter = library?.getHighlighterIfLoaded({ theme: theme as never, lang: language as never });
   return highlighter && library ? { highlighter, declarationsOf: library.tokenStyle } : undefined;
 }
@@ -37,12 +39,15 @@ export function useHighlighting(language: string, theme: string): Highlighting |
     if (!isMissing) return undefined;
     let isCurrent = true;
     const load = async () => {
-      const { getSharedHighlighter } = await loadLibrary();
-      await getSharedHighlighter({
-        themes: [theme as never],
-        langs: [language as never],
-        preferredHighlighter: 'shiki-js',
-      }).catch(() => {});
+      const loadedLibrary = await loadLibrary();
+      await loadedLibrary
+        .getSharedHighlighter({
+          themes: [theme as never],
+          langs: [language as never],
+          preferredHighlighter: 'shiki-js',
+        })
+        .then(() => prepareLanguage(loadedLibrary, language))
+        .catch(() => {});
       const ready = loadedHighlighting(language, theme);
       if (isCurrent && ready) setLoaded({ key, highlighting: ready });
     };

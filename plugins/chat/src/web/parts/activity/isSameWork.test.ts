@@ -1,0 +1,22 @@
+import { expect, it } from 'vitest';
+import { isSameWork } from './isSameWork';
+import type { Part } from './messageParts';
+
+const args = { path: 'a' };
+const state = (status: string, thought: string, answer: string, ...more: object[]) =>
+  [
+    { type: 'reasoning', text: thought, status: { type: 'complete' } },
+    { type: 'tool-call', toolCallId: 'x', toolName: 'read', args, status: { type: status } },
+    { type: 'text', text: answer, status: { type: 'running' } },
+    ...more,
+  ] as unknown as Part[];
+
+it.each([
+  ['the answer below grows', state('complete', 'Hm', 'One two'), true],
+  ['a thought grows', state('complete', 'Hm, so', 'One'), true],
+  ['a call ends', state('running', 'Hm', 'One'), false],
+  ['the answer is blank again', state('complete', 'Hm', ' '), false],
+  ['another part follows', state('complete', 'Hm', 'One', { type: 'image' }), false],
+])('a group of steps when %s', (_name, next, isSame) => {
+  expect(isSameWork(state('complete', 'Hm', 'One'), next, [0, 1])).toBe(isSame);
+});

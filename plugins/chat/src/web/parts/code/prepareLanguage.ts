@@ -1,0 +1,63 @@
+type Library = typeof import('@pierre/diffs');
+
+/** The part of the library's highlighter that makes a matcher of patterns, and keeps what it made. */
+interface MatcherSource {
+  raw?: { getLanguage(name: string): { createOnigScanner(patterns: string[]): unknown } };
+}
+
+const PATTERN_KEYS = ['match', 'begin', 'end', 'while'];
+const SHORT_TASK_MS = 6;
+
+function patternsOf(grammar: unknown): Set<string> {
+  const patterns = new Set<string>();
+  const seen = new Set<unknown>();
+  const visit = (value: unknown) => {
+    if (typeof value !== 'object' || value === null || seen.has(value)) return;
+    seen.add(value);
+    for (const [key, inner] of Object.entries(value)) {
+      if (typeof inner === 'string' && PATTERN_KEYS.includes(key)) patterns.add(inner);
+      else visit(inner);
+    }
+  };
+  visit(grammar);
+  return patterns;
+}
+
+const preparations = new Map<string, Promise<void>>();
+const prepared = new Set<string>();
+
+export const isLanguagePrepared = (language: string): boolean => prepared.has(language);
+
+/**
+ * The patterns of a language are translated when its first line is coloured, hundreds at once: the window would stand
+ * still for a moment in the middle of an answer. Here they are translated beforehand, a few at a time.
+ */
+export function prepareLanguage(library: Library, language: string): Promise<void> {
+  const known = preparations.get(language);
+  if (known) return known;
+  const preparation = translatePatterns(library, language)
+    // What could not be translated beforehand is when it is needed.
+    .catch(() => {})
+    .then(() => void prepared.add(language));
+  preparations.set(language, preparation);
+  return preparation;
+}
+
+async function translatePatterns(library: Library, language: string): Promise<void> {
+  const highlighter = library.getHighlighterIfLoaded({ lang: language as never }) as MatcherSource | undefined;
+  const matchers = highlighter?.raw?.getLanguage(language);
+  if (!matchers) return;
+  const grammars = library.getResolvedLanguages([language as never]).flatMap(({ data }) => data);
+  let began = performance.now();
+  for (const pattern of patternsOf(grammars)) {
+    if (performance.now() - began > SHORT_TASK_MS) {
+      await new Promise((resolve) => setTimeout(resolve));
+      began = performance.now();
+    }
+    try {
+      matchers.createOnigScanner([pattern]);
+    } catch {
+      // A pattern with references to others is no pattern by itself.
+    }
+  }
+}
