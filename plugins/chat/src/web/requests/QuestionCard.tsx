@@ -110,7 +110,8 @@ export function QuestionCard({ request, origin }: { request: QuestionRequest; or
           >
             <StyledQuestionnaireTitle>{question}</StyledQuestionnaireTitle>
             {(options.length > 0 || custom) && (
-              <StyledQuestionnaireChoices>
+              // The question and the buttons stay in view, however much there is to choose from.
+              <StyledQuestionnaireChoices className="-m-1 max-h-[max(8rem,calc(var(--thread-height,100dvh)-14rem))] overflow-y-auto p-1">
                 {options.map((option) => (
                   <StyledQuestionnaireChoice key={option.label} value={option.label}>
                     <span className="font-medium">{option.label}</span>
