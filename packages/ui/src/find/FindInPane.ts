@@ -18,6 +18,8 @@ export interface FindState {
 /** A search begins when the content rests this long, and at the latest this long after the first change. */
 const restMilliseconds = 100;
 const longestWaitMilliseconds = 300;
+/** What comes into view may be drawn anew, and with another size. For this long the current match is brought back. */
+const settlingMilliseconds = 1000;
 
 const otherMatchesHighlight = 'vorn-find';
 const currentMatchHighlight = 'vorn-find-active';
@@ -59,6 +61,7 @@ export class FindInPane {
    */
   #anchor: StaticRange | null = null;
   #scrollPending = false;
+  #scrolledAt = -Infinity;
   #stopFollowing = () => {};
 
   get state(): FindState {
@@ -133,11 +136,16 @@ export class FindInPane {
     this.#anchor = new StaticRange(match);
     this.#update({ activeIndex });
     paintHighlights(this.#state);
+    this.#scrollTo(match);
+  }
+
+  #scrollTo(match: Range): void {
+    this.#scrolledAt = performance.now();
     scrollRangeIntoView(match);
   }
 
   #search(): void {
-    const { query, caseSensitive, matches: before } = this.#state;
+    const { query, caseSensitive, matches: before, activeIndex: indexBefore } = this.#state;
     const root = this.#findRoot();
     const matches = root ? findTextRanges(root, query, { caseSensitive }) : noMatches;
     if (matches.length === 0 && before.length === 0) {
@@ -145,12 +153,16 @@ export class FindInPane {
       this.#scrollPending = false;
       return;
     }
-    const activeIndex = pickActiveMatch(matches, this.#anchor);
+    const isDrawnAnew = this.#anchor !== null && !this.#anchor.startContainer.isConnected;
+    const isSame = isDrawnAnew && matches.length === before.length;
+    const activeIndex = isSame ? indexBefore : pickActiveMatch(matches, this.#anchor);
     const current = matches[activeIndex];
     this.#anchor = current ? new StaticRange(current) : null;
     this.#update({ matches, activeIndex });
     paintHighlights(this.#state);
-    if (this.#scrollPending && current) scrollRangeIntoView(current);
+    const isSettling = isDrawnAnew && performance.now() - this.#scrolledAt < settlingMilliseconds;
+    if (current && isSettling) scrollRangeIntoView(current);
+    else if (current && this.#scrollPending) this.#scrollTo(current);
     this.#scrollPending = false;
   }
 

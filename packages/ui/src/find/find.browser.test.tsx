@@ -53,6 +53,35 @@ test('finds the selected word, steps in a circle and follows the text', async ()
   expect(highlighted('vorn-find-active')).toEqual([]);
 });
 
+test('the current match stays the same when its text is drawn anew', async () => {
+  function Rows() {
+    const [version, setVersion] = useState(0);
+    return (
+      <>
+        {['one', 'two', 'three'].map((name) => (
+          <p key={`${name}${version}`}>row {name}</p>
+        ))}
+        <Button onClick={() => setVersion(version + 1)}>Draw anew</Button>
+      </>
+    );
+  }
+  await render(
+    <FindScope qaPrefix="chat">
+      <Rows />
+    </FindScope>,
+  );
+  page.getByRole('button', { name: 'Draw anew' }).element().focus();
+  await pressFind();
+  await field.fill('row');
+  await expect.element(status).toHaveTextContent('Match 1 of 3');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(status).toHaveTextContent('Match 2 of 3');
+  const before = [...(CSS.highlights.get('vorn-find-active') ?? [])][0];
+  await page.getByRole('button', { name: 'Draw anew' }).click();
+  await expect.poll(() => [...(CSS.highlights.get('vorn-find-active') ?? [])][0]).not.toBe(before);
+  await expect.element(status).toHaveTextContent('Match 2 of 3');
+});
+
 test('Escape closes the bar and nothing around it', async () => {
   const onKeyDown = vi.fn();
   await render(
