@@ -79,6 +79,7 @@ export function installBridge(createCodec: () => Codec, options: BridgePageOptio
   // --- files: the page gets a drop or a choice once the paths are known ----------------------------------------------
 
   const paths = new WeakMap<File, string>();
+  const entries = new WeakMap<File, FileSystemEntry>();
   const released = new WeakSet<Event>();
   const release = (target: EventTarget, event: Event) => {
     released.add(event);
@@ -98,7 +99,12 @@ export function installBridge(createCodec: () => Codec, options: BridgePageOptio
     event.stopImmediatePropagation();
     // The event's own transfer is empty as soon as its listeners have run.
     const transfer = new DataTransfer();
-    for (const file of Array.from(given.files)) transfer.items.add(file);
+    for (const item of Array.from(given.items)) {
+      const [file, entry] = [item.getAsFile(), item.webkitGetAsEntry()];
+      if (!file) continue;
+      transfer.items.add(file);
+      if (entry) entries.set(file, entry);
+    }
     for (const type of given.types) if (type !== 'Files') transfer.setData(type, given.getData(type));
     const target = event.composedPath()[0] ?? document;
     const { clientX, clientY, screenX, screenY, ctrlKey, altKey, shiftKey, metaKey } = event;
@@ -115,6 +121,12 @@ export function installBridge(createCodec: () => Codec, options: BridgePageOptio
     if (event.type === 'input') return;
     await learnPaths(Array.from(input.files ?? []));
     for (const type of ['input', 'change']) release(input, new Event(type, { bubbles: true, composed: true }));
+  };
+  // In a transfer that a script has made, a folder looks like a file.
+  const entryOf = Object.getOwnPropertyDescriptor(DataTransferItem.prototype, 'webkitGetAsEntry')?.value as () => null;
+  DataTransferItem.prototype.webkitGetAsEntry = function (this: DataTransferItem) {
+    const file = this.getAsFile();
+    return (file && entries.get(file)) ?? entryOf.call(this);
   };
   addEventListener('drop', (event) => void holdDrop(event), true);
   addEventListener('input', (event) => void holdChoice(event), true);

@@ -1,3 +1,4 @@
+import { isKernelError } from '@vorn/kernel';
 import { useContextKey, useDomainObject } from '@vorn/kernel/react';
 import {
   HAS_VCS_CONTEXT_KEY,
@@ -78,7 +79,7 @@ export function useIsolationChoice(workspaceId: string | null) {
       const pending = load.current?.workspaceId === workspaceId ? load.current.result : reload();
       const { options = null, failure } = (await pending) ?? {};
       if (failure !== undefined && rememberedIsolationMode(workspaceId) === 'worktree') {
-        const reason = failure instanceof Error ? ` ${failure.message}` : '';
+        const reason = isKernelError(failure, 'BUSINESS') ? ` ${failure.message}` : '';
         throw new Error(`The branches could not be read, so no worktree can be made.${reason}`);
       }
       return choiceFor(workspaceId, options);
