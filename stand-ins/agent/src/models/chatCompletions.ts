@@ -1,7 +1,11 @@
+import { createId } from '../ids';
 import { parseArguments, streamEvents } from './endpoint';
 import type { ModelEndpoint } from './endpoint';
 import { ModelCallError } from './model';
 import type { ConversationEntry, FinishReason, MediaContent, ModelRequest, ModelStream, TextContent } from './model';
+
+type CallPiece = { index?: number; id?: string; function?: { name?: string; arguments?: string } };
+type OpenCall = { id: string; index: number | undefined; name: string; text: string };
 
 type Completion = {
   error?: { message?: string };
@@ -10,7 +14,7 @@ type Completion = {
       content?: string | null;
       reasoning_content?: string | null;
       reasoning?: string | null;
-      tool_calls?: { index?: number; id?: string; function?: { name?: string; arguments?: string } }[];
+      tool_calls?: CallPiece[];
     };
     finish_reason?: string | null;
   }[];
@@ -32,7 +36,7 @@ const FINISH_REASONS: Record<string, FinishReason> = {
 /** Speaks the chat-completions format, which most endpoints understand. */
 export const chatCompletionsModel = (endpoint: ModelEndpoint): ModelStream =>
   async function* (request) {
-    const calls: { id: string; name: string; text: string }[] = [];
+    const calls: OpenCall[] = [];
     let finish: FinishReason = 'stop';
     for await (const event of streamEvents<Completion>(
       endpoint,
@@ -46,19 +50,29 @@ export const chatCompletionsModel = (endpoint: ModelEndpoint): ModelStream =>
       const reasoning = delta?.reasoning_content ?? delta?.reasoning;
       if (reasoning) yield { type: 'reasoning', text: reasoning };
       if (delta?.content) yield { type: 'text', text: delta.content };
-      for (const { index = 0, id, function: called } of delta?.tool_calls ?? []) {
-        const call = (calls[index] ??= { id: id ?? `call_${index}`, name: '', text: '' });
-        call.name += called?.name ?? '';
-        call.text += called?.arguments ?? '';
+      for (const piece of delta?.tool_calls ?? []) {
+        const call = callOf(piece, calls);
+        // Some endpoints repeat the name with every piece.
+        call.name ||= piece.function?.name ?? '';
+        call.text += piece.function?.arguments ?? '';
       }
       if (choice?.finish_reason) finish = FINISH_REASONS[choice.finish_reason] ?? 'stop';
       if (event.usage) yield { type: 'usage', tokens: tokensOf(event.usage) };
     }
-    for (const { id, name, text } of calls.filter(Boolean)) {
+    for (const { id, name, text } of calls) {
       yield { type: 'call', callID: id, tool: name, input: parseArguments(text) };
     }
     yield { type: 'finish', reason: calls.length > 0 ? 'tool-calls' : finish };
   };
+
+/** The call that a piece belongs to. Not every endpoint counts its calls, and not every one names them. */
+function callOf({ id, index }: CallPiece, calls: OpenCall[]): OpenCall {
+  const known = id ? calls.find((call) => call.id === id) : calls.findLast((call) => call.index === index);
+  if (known) return known;
+  const call = { id: id || createId('call'), index, name: '', text: '' };
+  calls.push(call);
+  return call;
+}
 
 function tokensOf(usage: NonNullable<Completion['usage']>) {
   const cacheRead = usage.prompt_tokens_details?.cached_tokens ?? 0;

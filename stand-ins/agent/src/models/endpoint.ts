@@ -21,7 +21,7 @@ export async function* streamEvents<Event>(
 
   const splitter = createSseFrameSplitter();
   const decoder = new TextDecoder();
-  for await (const chunk of response.body) {
+  for await (const chunk of untilBreak(response.body, url, signal)) {
     for (const frame of splitter.push(decoder.decode(chunk as Uint8Array, { stream: true }))) {
       const data = dataOf(frame);
       if (data !== '' && data !== '[DONE]') yield JSON.parse(data) as Event;
@@ -31,6 +31,16 @@ export async function* streamEvents<Event>(
   for (const frame of splitter.push('\n\n')) {
     const data = dataOf(frame);
     if (data !== '' && data !== '[DONE]') yield JSON.parse(data) as Event;
+  }
+}
+
+/** A connection that breaks off in the middle of an answer fails with words that people understand. */
+async function* untilBreak(body: AsyncIterable<unknown>, url: string, signal: AbortSignal) {
+  try {
+    yield* body;
+  } catch (error) {
+    if (signal.aborted) throw error;
+    throw new ModelCallError({ message: `The connection to ${url} broke off.`, metadata: { url } });
   }
 }
 

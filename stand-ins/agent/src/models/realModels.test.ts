@@ -8,7 +8,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { callsOf, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
 import type { TestAgent } from '../testing/testAgent';
 
-type Answer = object[] | { status: number; body: object } | 'silence';
+type Answer = object[] | { status: number; body: object } | { breaksAfter: object[] } | 'silence';
 type Received = { url: string; headers: IncomingMessage['headers']; body: Record<string, unknown> };
 
 /** An endpoint that plays one recorded answer after the other. */
@@ -21,6 +21,12 @@ async function startEndpoint(answers: Answer[]) {
     received.push({ url: request.url!, headers: request.headers, body: JSON.parse(text) });
     const answer = answers.shift() ?? [];
     if (answer === 'silence') return;
+    const eventsOf = (events: object[]) => events.map((event) => `data: ${JSON.stringify(event)}\n\n`).join('');
+    if ('breaksAfter' in answer) {
+      response.writeHead(200, { 'content-type': 'text/event-stream' });
+      response.write(eventsOf(answer.breaksAfter), () => setTimeout(() => response.destroy(), 100));
+      return;
+    }
     if (!Array.isArray(answer)) {
       response
         .writeHead(answer.status, { 'content-type': 'application/json', 'retry-after': '0' })
@@ -28,7 +34,7 @@ async function startEndpoint(answers: Answer[]) {
       return;
     }
     response.writeHead(200, { 'content-type': 'text/event-stream' });
-    response.end(answer.map((event) => `data: ${JSON.stringify(event)}\n\n`).join(''));
+    response.end(eventsOf(answer));
   };
   await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening));
   onTestFinished(() => {
@@ -170,6 +176,44 @@ test.each(formats)(
     expect(JSON.stringify(results(received[2]!.body))).toContain('Changed a.txt.');
   },
 );
+
+test.each([
+  [
+    'counts none and names each',
+    [
+      { id: 'a', function: { name: 'read', arguments: '{"filePath":"a.txt"}' } },
+      { id: 'b', function: { name: 'read', arguments: '{"filePath":"b.txt"}' } },
+    ],
+  ],
+  [
+    'counts each, names none and repeats the tool',
+    [
+      { index: 0, function: { name: 'read', arguments: '{"filePath":' } },
+      { index: 0, function: { name: 'read', arguments: '"a.txt"}' } },
+      { index: 1, function: { name: 'read', arguments: '{"filePath":"b.txt"}' } },
+    ],
+  ],
+])('two calls stay apart when the endpoint %s', async (_way, pieces) => {
+  const { npm, say } = formats[0]!;
+  const { baseURL } = await startEndpoint([pieces.map((piece) => completion({ tool_calls: [piece] })), say]);
+  const files = { 'a.txt': 'first', 'b.txt': 'second' };
+  const agent = await startTestAgent({ files, config: { provider: providerFor(npm, baseURL) } });
+  const sessionID = await askAgent(agent, 'Read both');
+  await rest(agent, sessionID);
+  const outputs = (await callsOf(agent, sessionID)).map((call) => ('output' in call ? call.output : call));
+  expect(outputs).toEqual([expect.stringContaining('first'), expect.stringContaining('second')]);
+});
+
+test('an answer that breaks off keeps what was said and names the endpoint', async () => {
+  const { npm, say } = formats[0]!;
+  const { baseURL } = await startEndpoint([{ breaksAfter: say.slice(0, 1) }]);
+  const agent = await startTestAgent({ config: { provider: providerFor(npm, baseURL) } });
+  const sessionID = await askAgent(agent, 'Hello');
+  const { error } = await agent.event('session.error');
+  expect(error.data).toMatchObject({ message: `The connection to ${baseURL}/chat/completions broke off.` });
+  await rest(agent, sessionID);
+  expect(await textOf(agent, sessionID)).toBe('It is ');
+});
 
 test('thoughts go back to the model as it signed them', async () => {
   const { npm, read, say } = formats[2]!;
