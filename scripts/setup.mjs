@@ -3,7 +3,7 @@ import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { buildWhatChanged } from './build.mjs';
-import { findOnPath, readText, root, run, stop } from './lib.mjs';
+import { findOnPath, isProgram, readText, root, run, stop } from './lib.mjs';
 
 const INSTALLED_MARK = 'node_modules/.vorn-installed';
 
@@ -26,7 +26,10 @@ function installPackages() {
 /** Chromium's path: the setting CHROMIUM_PATH, else `chromium` on PATH, else freshly installed. */
 function findChromium() {
   const set = process.env.CHROMIUM_PATH;
-  if (set) return findOnPath(set) ?? set;
+  if (set) {
+    const program = isProgram(set) ? set : findOnPath(set);
+    return program ?? stop(`CHROMIUM_PATH is set to "${set}", and there is no such program.`);
+  }
   const find = () => findOnPath('chromium') ?? findOnPath('chromium-browser') ?? findOnPath('google-chrome');
   const found = find();
   if (found) return found;
