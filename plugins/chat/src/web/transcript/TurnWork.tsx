@@ -1,5 +1,6 @@
+import { useThreadViewportStore } from '@assistant-ui/react';
 import { Collapsible, CollapsibleContent, CollapsibleTrigger, focusRing, mergeClasses } from '@vorn/ui';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { DisclosureIcon } from '../parts/activity-view/ActivityLabel';
 import { useAnyCollapsibleOpen } from '../parts/activity-view/collapsibleMemory';
 import { formatElapsed } from './elapsed';
@@ -23,6 +24,18 @@ interface TurnWorkProps {
   children: ReactNode;
 }
 
+interface Viewport {
+  isAtBottom: boolean;
+  element: { viewport: HTMLElement | null };
+}
+
+/** Whether the reader has left the end of the chat and has the section before their eyes. */
+function isBeingRead(section: HTMLElement | null, { isAtBottom, element }: Viewport): boolean {
+  const [shown, view] = [section, element.viewport].map((box) => box?.getBoundingClientRect());
+  if (isAtBottom || !shown || !view) return false;
+  return shown.bottom > view.top && shown.top < view.bottom;
+}
+
 /** What leads to the answer. It folds away once the turn has ended. */
 export function TurnWork({ timing, isWorking, isInterrupted, children }: TurnWorkProps) {
   const isAnyOpenInside = useAnyCollapsibleOpen();
@@ -33,18 +46,26 @@ export function TurnWork({ timing, isWorking, isInterrupted, children }: TurnWor
     setFolds(true);
   }
 
+  const section = useRef<HTMLDivElement>(null);
+  const viewport = useThreadViewportStore({ optional: true });
   useEffect(() => {
     if (isWorking || !folds) return undefined;
     // The open section is painted once with its header, so that the reader sees where the work goes.
     const frame = requestAnimationFrame(() => {
       setFolds(false);
-      if (!isAnyOpenInside) setOpen(false);
+      const isRead = viewport !== null && isBeingRead(section.current, viewport.getState());
+      if (!isAnyOpenInside && !isRead) setOpen(false);
     });
     return () => cancelAnimationFrame(frame);
-  }, [isWorking, folds, isAnyOpenInside]);
+  }, [isWorking, folds, isAnyOpenInside, viewport]);
 
   return (
-    <Collapsible data-qa-id={isWorking ? undefined : 'vorn-turn-work'} open={isOpen} onOpenChange={setOpen}>
+    <Collapsible
+      ref={section}
+      data-qa-id={isWorking ? undefined : 'vorn-turn-work'}
+      open={isOpen}
+      onOpenChange={setOpen}
+    >
       {!isWorking && <TurnWorkToggle timing={timing} isInterrupted={isInterrupted} isOpen={isOpen} />}
       <CollapsibleContent>
         <div className="flow-root">{children}</div>
