@@ -65,9 +65,13 @@ export const ChatMarkdownText = memo(function ChatMarkdownText() {
       ({ implementation }) => (implementation?.(context) as MarkdownExtension | undefined) ?? [],
     );
     const applied = applyMarkdownExtensions(components as typeof markdownComponents, extensions);
+    const settledBlocks: [typeof remarkSettledBlocks, object] = [
+      remarkSettledBlocks,
+      { isChanged: applied.remarkPlugins.length > 0 },
+    ];
     return {
       components: applied.components,
-      remarkPlugins: [remarkGfm, remarkSettledBlocks, ...applied.remarkPlugins],
+      remarkPlugins: [remarkGfm, settledBlocks, ...applied.remarkPlugins],
     };
   }, [contributions, context]);
   return (

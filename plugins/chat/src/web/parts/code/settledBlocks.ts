@@ -42,18 +42,23 @@ function parseSettled(parse: Parse, block: string, file: unknown): unknown[] {
   known.set(block, nodes);
   const [oldest] = known.keys();
   if (known.size > MOST_KNOWN && oldest !== undefined) known.delete(oldest);
-  // Whoever changes the tree must not change what is kept.
-  return structuredClone(nodes);
+  return nodes;
+}
+
+interface SettledBlocksOptions {
+  /** Other plugins change the tree. They get a copy, which takes longer. */
+  isChanged?: boolean;
 }
 
 /** A remark plugin: of a text that grows only the last block is read again. Positions count from a block's beginning. */
-export function remarkSettledBlocks(this: unknown): void {
+export function remarkSettledBlocks(this: unknown, { isChanged = false }: SettledBlocksOptions = {}): void {
   const processor = this as { parser?: Parse };
   const { parser: parse } = processor;
   if (!parse) return;
   processor.parser = (text, file) => {
     const blocks = splitIntoBlocks(String(text));
     const last = parse(blocks.pop() ?? '', file);
-    return { ...last, children: [...blocks.flatMap((block) => parseSettled(parse, block, file)), ...last.children] };
+    const settled = blocks.flatMap((block) => parseSettled(parse, block, file));
+    return { ...last, children: [...(isChanged ? structuredClone(settled) : settled), ...last.children] };
   };
 }
