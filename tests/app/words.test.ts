@@ -70,3 +70,16 @@ it('sends what was written while the agent was still starting', async () => {
     await second.stop();
   }
 }, 60_000);
+
+it('has the words in the new session that are typed right after its first prompt', async () => {
+  const program = await start();
+  try {
+    await write(program, 'First');
+    await program.page.keyboard.press('Enter');
+    await program.page.keyboard.type('second thought', { delay: 20 });
+    await program.page.getByText('You said: First').waitFor();
+    await expect.poll(() => composer(program).innerText()).toBe('second thought');
+  } finally {
+    await program.stop();
+  }
+}, 60_000);

@@ -2,6 +2,7 @@ import type { DomainObjectProvider, PluginSdk } from '@vorn/kernel';
 import { AGENT_PANE_KIND, chatRef, type composerObject, draftsObject } from '@vorn/plugin-chat/contracts';
 import { panesObject, windowObject, workSessionsObject, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { type DraftAddress, draftKey, DraftStore } from './DraftStore';
+import { TypeAhead } from './TypeAhead';
 
 /** A composer on the screen. */
 export interface ComposerHandle {
@@ -30,6 +31,9 @@ export class ComposerService {
   /** The pane whose composer takes the focus as soon as it is there. */
   #awaited: { workSessionId: string; paneId: string } | undefined;
   #provider: DomainObjectProvider<typeof composerObject> | undefined;
+  #newSessionComposer: ComposerHandle | undefined;
+  /** By draft key; under that of the New Session page for the composer of the session that is being made. */
+  readonly #typeAheads = new Map<string, TypeAhead>();
 
   constructor(sdk: PluginSdk) {
     this.#sdk = sdk;
@@ -48,7 +52,15 @@ export class ComposerService {
     const { workSessionId, paneId } = composer;
     const address = { workSessionId, paneId };
     this.#restore(composer, address);
-    if (workSessionId === null) return () => void this.#restored.delete(draftKey(address));
+    if (workSessionId === null) {
+      this.#newSessionComposer = composer;
+      return () => {
+        this.#newSessionComposer = undefined;
+        this.#restored.delete(draftKey(address));
+      };
+    }
+    const typedAhead = this.#takeTypeAhead(null) + this.#takeTypeAhead(workSessionId, paneId);
+    if (typedAhead !== '') composer.setText(composer.getText() + typedAhead);
 
     const registered = { ...composer, workSessionId };
     this.#composers.add(registered);
@@ -62,9 +74,20 @@ export class ComposerService {
     };
   }
 
+  /** A composer takes no words yet. What is typed for it meanwhile goes into it as soon as it does. */
+  expectComposer(workSessionId: string | null, paneId: string, isMeant: (focused: Element | null) => boolean): void {
+    const key = draftKey({ workSessionId, paneId });
+    if (!this.#typeAheads.has(key)) this.#typeAheads.set(key, new TypeAhead(isMeant));
+  }
+
   /** Keeps what a composer holds now. */
   reportDraft(workSessionId: string | null, paneId: string, text: string): void {
     const address = { workSessionId, paneId };
+    if (workSessionId === null && text !== '') {
+      // The prompt came back: there will be no new session whose composer could take the words.
+      const typedAhead = this.#takeTypeAhead(null);
+      if (typedAhead !== '') return this.#newSessionComposer?.setText(`${text}\n${typedAhead}`);
+    }
     const restored = this.#restored.get(draftKey(address));
     // The composer may tell of its emptiness before, and of the restored text after it has taken that in.
     if (restored !== undefined && text === '') return;
@@ -165,6 +188,13 @@ export class ComposerService {
     if (adopted === '') return;
     this.#drafts.write(address, adopted);
     this.#drafts.write({ workSessionId }, '');
+  }
+
+  #takeTypeAhead(workSessionId: string | null, paneId?: string): string {
+    const key = draftKey({ workSessionId, paneId });
+    const text = this.#typeAheads.get(key)?.end() ?? '';
+    this.#typeAheads.delete(key);
+    return text;
   }
 
   #focusPane(workSessionId: string, paneId: string): void {

@@ -19,7 +19,6 @@ import { ChatThread } from '../transcript/ChatThread';
 import { ChatCreationTracker, nextMountedChat } from './ChatCreationTracker';
 import { ChatRuntimeRoot } from './ChatRuntimeRoot';
 import { chatSystemText } from './chatSystemText';
-import { focusComposerInput } from './focusComposerInput';
 import type { ChatViewServices } from './windowServices';
 
 const FORK_TEXTS: Record<ForkPhase, string> = {
@@ -113,7 +112,7 @@ export function AgentPane({
                 services={chat}
                 paneId={pane.id}
                 chatId={mounted.chatId}
-                focusComposer={() => focusComposerInput(root.current)}
+                root={root}
                 onChatId={(chatId) => tracker.show(chatId)}
                 {...{ composers, place, createChat, directoryOf, getSystem }}
               >

@@ -2,7 +2,7 @@ import { AssistantRuntimeProvider, useAui, useAuiEvent, useAuiState } from '@ass
 import { useContributions } from '@vorn/kernel/react';
 import { composerMentionPoint, modelSourcePoint } from '@vorn/plugin-chat/contracts';
 import { toast } from '@vorn/ui';
-import { type ReactNode, useEffect, useMemo, useRef } from 'react';
+import { type ReactNode, type RefObject, useEffect, useMemo, useRef } from 'react';
 import { PendingEditProvider } from '../actions/PendingEdit';
 import { type ComposerPlace, ComposerPlaceProvider } from '../composer/composerContext';
 import type { ComposerService } from '../composer/ComposerService';
@@ -12,6 +12,7 @@ import { ChatInteractionsProvider } from '../panels/interactions/ChatInteraction
 import { ChatMarkdownContext } from '../parts/code/ChatMarkdownText';
 import { type ChatPaneRuntimeOptions, useChatRuntimeBackend } from '../runtime/thread/useChatRuntimeBackend';
 import { type ChatSelection, ChatSelectionProvider } from '../selection/ChatSelectionProvider';
+import { focusComposerInput } from './focusComposerInput';
 
 type RuntimeOptions = Pick<
   ChatPaneRuntimeOptions,
@@ -22,7 +23,8 @@ export interface ChatRuntimeRootProps extends RuntimeOptions {
   composers: ComposerService;
   paneId: string;
   place: ComposerPlace;
-  focusComposer: () => void;
+  /** The view around, in which the composer is. */
+  root: RefObject<HTMLElement | null>;
   children: ReactNode;
 }
 
@@ -32,37 +34,42 @@ function reportChatStartFailure(error: unknown): void {
   toast.error('Could not start the chat', { description: reason || 'Your message was returned to the composer.' });
 }
 
+const isWithin = ({ current }: RefObject<HTMLElement | null>, element: Element | null): boolean =>
+  current?.contains(element) ?? false;
+
 /** Lets the rest of the window reach the composer, and keeps what is written in it. */
-function ComposerRegistration({
-  composers,
-  paneId,
-  place: { workSessionId },
-  focusComposer,
-}: Pick<ChatRuntimeRootProps, 'composers' | 'paneId' | 'place' | 'focusComposer'>) {
+function ComposerRegistration({ composers, paneId, place: { workSessionId }, root }: ChatRuntimeRootProps) {
   const aui = useAui();
   const text = useAuiState(({ thread }) => thread.composer.text);
-  const focus = useRef(focusComposer);
-  focus.current = focusComposer;
   useEffect(
     () =>
       composers.register({
         workSessionId,
         paneId,
-        focus: () => focus.current(),
+        focus: () => focusComposerInput(root.current),
         getText: () => aui.thread().composer().getState().text,
         setText: (value) => aui.thread().composer().setText(value),
       }),
-    [aui, composers, paneId, workSessionId],
+    [aui, composers, paneId, workSessionId, root],
   );
   useEffect(() => composers.reportDraft(workSessionId, paneId, text), [composers, workSessionId, paneId, text]);
-  useAuiEvent('composer.send', () => composers.clearDraft(workSessionId, paneId));
+  useAuiEvent('composer.send', () => {
+    composers.clearDraft(workSessionId, paneId);
+    if (workSessionId !== null) return;
+    // What is typed from now on is for the new session. The keyboard is nowhere until its composer is there.
+    composers.expectComposer(null, paneId, (focused) => focused === document.body || isWithin(root, focused));
+  });
   return null;
 }
 
 /** Until the runtime shows the chat it has a thread that takes no words. */
-function WhenShown({ chatId, children }: { chatId: string | null; children: ReactNode }) {
+function WhenShown({ chatId, composers, paneId, place: { workSessionId }, root, children }: ChatRuntimeRootProps) {
   const threadId = useAuiState(({ threadListItem }) => threadListItem.remoteId);
-  return chatId === null || threadId === chatId ? children : null;
+  const isShown = chatId === null || threadId === chatId;
+  useEffect(() => {
+    if (!isShown) composers.expectComposer(workSessionId, paneId, (focused) => isWithin(root, focused));
+  }, [isShown, composers, workSessionId, paneId, root]);
+  return isShown ? children : null;
 }
 
 /** The composer's place, with the chat as soon as it exists: the pane's record learns of it later. */
@@ -113,7 +120,7 @@ export function ChatRuntimeRoot(props: ChatRuntimeRootProps) {
     <AssistantRuntimeProvider runtime={runtime}>
       <PlaceWithChat place={place}>
         <ChatSelectionProvider isDraft={chatId === null} onSelection={(chosen) => void (selection.current = chosen)}>
-          <WhenShown chatId={chatId}>
+          <WhenShown {...props}>
             <ComposerRegistration {...props} />
           </WhenShown>
           <ChatInteractionsProvider>

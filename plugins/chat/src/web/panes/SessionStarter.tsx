@@ -107,7 +107,7 @@ export function SessionStarter({
             onChatId={() => {}}
             onPrompted={openStarted}
             onPromptFailed={openStarted}
-            focusComposer={() => focusComposerInput(root.current)}
+            root={root}
           >
             <ComposerShell isDraft />
             <div
