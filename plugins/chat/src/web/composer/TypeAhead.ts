@@ -1,4 +1,4 @@
-import { isTextKey } from './typing';
+import { isTextKey } from './textKey';
 
 /** Keeps what is typed for a composer that takes no words yet, because its chat is still being created or loaded. */
 export class TypeAhead {

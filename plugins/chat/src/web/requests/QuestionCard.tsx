@@ -24,7 +24,7 @@ import { collectAnswers, questionFieldName } from './answers';
 import { useIsActiveChat } from './enterToAllow';
 import type { RequestOrigin } from './PermissionCard';
 import { failureText, RequestError, UNAVAILABLE } from './RequestError';
-import { isTyping } from '../composer/typing';
+import { isTyping } from './typing';
 import { useOptionWarnings } from './usePermissionRenderers';
 
 type Action = 'reply' | 'reject';

@@ -2,7 +2,8 @@ import { useAui } from '@assistant-ui/react';
 import { useEffect, useRef } from 'react';
 import { isSubmitKey, sendKeyMode, useSendChord } from '../composer/sendKey';
 import { useIsActiveChat } from './enterToAllow';
-import { isTextKey, isTyping } from '../composer/typing';
+import { isTextKey } from '../composer/textKey';
+import { isTyping } from './typing';
 
 /** Words that are typed on after a request has taken the composer's place still go into the composer, and are sent. */
 export function useTypingOn(isAsked: boolean): void {

@@ -1,11 +1,9 @@
+import { isTextKey } from '../composer/textKey';
+
 /** Who types sees what has appeared only after they have paused. */
 const PAUSE_MS = 1000;
 
 let lastTypedAt = -Infinity;
-
-/** Whether a key writes or takes back a letter. */
-export const isTextKey = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>
-  (key.length === 1 || key === 'Backspace') && !(ctrlKey || metaKey || altKey);
 
 window.addEventListener('keyup', (event) => isTextKey(event) && (lastTypedAt = performance.now()), true);
 
