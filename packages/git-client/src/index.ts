@@ -16,6 +16,7 @@ export {
   type FileContents,
   GitFileTooLargeError,
   GitPatchTooLargeError,
+  readPatch,
   type WorkingDirectoryPatch,
   type WorkingDirectoryPatchOptions,
 } from './patch';

@@ -1,13 +1,17 @@
 import { randomUUID } from 'node:crypto';
-import { copyFile, lstat, mkdir, mkdtemp, readFile, rm, stat, utimes } from 'node:fs/promises';
+import { copyFile, lstat, mkdir, mkdtemp, open, readFile, rm, stat, utimes } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { delimiter, join, resolve } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
 import { isMaxBufferError } from './errors';
 import { refuseOption, type GitRunner } from './runner';
 
 export interface WorkingDirectoryPatch {
   patchPath: string;
+  /** Of an unlimited patch, what there is of it so far. */
   byteLength: number;
+  /** Settles when git has written everything. Only an unlimited patch is handed out before. */
+  written: Promise<void>;
 }
 
 export interface WorkingDirectoryPatchOptions {
@@ -82,6 +86,7 @@ export async function createWorkingDirectoryPatch(
   refuseOption('commitish', commitish);
   const patchPath = join(tempDir, `git-client-patch-${randomUUID()}.patch`);
   const indexFolder = await mkdtemp(join(tmpdir(), 'git-client-index-'));
+  let written: Promise<void> | undefined;
   try {
     const { exitCode } = await run(['rev-parse', '--verify', '--quiet', commitish ?? 'HEAD'], 'verify-commitish', {
       cwd,
@@ -95,7 +100,7 @@ export async function createWorkingDirectoryPatch(
     const runApart = await prepareOwnIndex(run, cwd, indexFolder);
     // A folder that cannot be read would otherwise leave the whole patch empty.
     await runApart(['add', '-A', '--ignore-errors'], 'stage-working-tree', new Set([0, 1]));
-    await runApart(
+    written = runApart(
       [
         'diff',
         '--staged',
@@ -108,16 +113,58 @@ export async function createWorkingDirectoryPatch(
         ...(commitish === undefined ? [] : [commitish, '--']),
       ],
       'write-working-tree-patch',
-    );
+    ).then(() => {});
 
+    // Whether a patch is too large is known only at its end. Without a limit it can be read while git writes it.
+    if (maxBytes === Infinity) await untilBegun(patchPath, written);
+    else await written;
     const { size } = await stat(patchPath);
     if (size > maxBytes) throw new GitPatchTooLargeError(size, maxBytes);
-    return { patchPath, byteLength: size };
+    return { patchPath, byteLength: size, written };
   } catch (error) {
     await removeTemporary(patchPath);
     throw error;
   } finally {
-    await removeTemporary(indexFolder);
+    const removeIndex = () => removeTemporary(indexFolder);
+    if (maxBytes === Infinity && written) void written.then(removeIndex, removeIndex);
+    else await removeIndex();
+  }
+}
+
+/** Follows the end of what writes a file: whether it has come, and a short wait for more, which fails as the writer does. */
+function followWriter(written: Promise<void>) {
+  const writer = { isDone: false, wait: () => Promise.race([written, delay(20)]) };
+  written.then(
+    () => (writer.isDone = true),
+    () => {},
+  );
+  return writer;
+}
+
+async function untilBegun(path: string, written: Promise<void>): Promise<void> {
+  const writer = followWriter(written);
+  const hasBytes = () =>
+    stat(path).then(
+      ({ size }) => size > 0,
+      () => false,
+    );
+  while (!writer.isDone && !(await hasBytes())) await writer.wait();
+}
+
+/** The bytes of a patch, also of one that git is still writing. */
+export async function* readPatch({ patchPath, written }: WorkingDirectoryPatch): AsyncGenerator<Buffer> {
+  const file = await open(patchPath);
+  try {
+    const writer = followWriter(written);
+    for (;;) {
+      const wasDone = writer.isDone;
+      const { bytesRead, buffer } = await file.read({ buffer: Buffer.allocUnsafe(64 * 1024) });
+      if (bytesRead > 0) yield buffer.subarray(0, bytesRead);
+      else if (wasDone) return;
+      else await writer.wait();
+    }
+  } finally {
+    await file.close();
   }
 }
 

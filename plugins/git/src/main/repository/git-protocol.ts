@@ -1,7 +1,7 @@
-import { open, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import { isAbsolute } from 'node:path';
 import { Readable } from 'node:stream';
-import { GitPatchTooLargeError } from '@vorn/git-client';
+import { GitPatchTooLargeError, readPatch } from '@vorn/git-client';
 import { KernelError } from '@vorn/kernel';
 import { GIT_PROTOCOL_SCHEME, PATCH_BYTE_LENGTH_HEADER } from '../../contracts';
 import type { GitService } from './git-service';
@@ -17,6 +17,11 @@ const isFolder = (path: string) =>
     (entry) => entry.isDirectory(),
     () => false,
   );
+
+async function* prepend(first: Buffer, rest: AsyncGenerator<Buffer>) {
+  yield first;
+  yield* rest;
+}
 
 /** Serves the uncommitted diff of a folder as a stream, so that no patch is ever held whole. */
 export function createGitProtocolHandler({ service, allowedOrigins }: GitProtocolOptions) {
@@ -53,13 +58,19 @@ export function createGitProtocolHandler({ service, allowedOrigins }: GitProtoco
         release();
         return answer(200, '');
       }
-      const file = await open(patch.patchPath).catch(() => undefined);
-      if (!file) {
+      const bytes = readPatch(patch);
+      // The first bytes show whether the file can be read, before the answer begins.
+      const first = await bytes.next().catch(() => undefined);
+      if (!first) {
         release();
         return failed();
       }
-      const stream = file.createReadStream();
-      stream.once('close', release);
+      const stream = Readable.from(prepend(first.value ?? Buffer.alloc(0), bytes), { objectMode: false });
+      const end = async () => {
+        await bytes.return(undefined).catch(() => {});
+        release();
+      };
+      stream.once('close', () => void end());
       return answer(200, Readable.toWeb(stream) as ReadableStream<Uint8Array>);
     } catch (error) {
       if (error instanceof GitPatchTooLargeError) {

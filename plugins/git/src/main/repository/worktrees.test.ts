@@ -223,6 +223,23 @@ describe('the stream of a diff', () => {
     expect((await (await ask(`${cwd()}&unlimited=1`)).arrayBuffer()).byteLength).toBe(size);
   });
 
+  test('begins to send an unlimited diff while git still writes it', async () => {
+    writeFileSync(join(repository, 'a large.txt'), `${'x'.repeat(1023)}\n`.repeat(1024));
+    // Git asks this program for the text of a file, and waits for it.
+    const gate = join(top, 'gate');
+    execFileSync('mkfifo', [gate]);
+    git(repository, 'config', 'diff.slow.textconv', `cat ${gate}; cat`);
+    writeFileSync(join(repository, '.git', 'info', 'attributes'), 'z.slow diff=slow\n');
+    writeFileSync(join(repository, 'z.slow'), 'slow\n');
+    const { body } = await ask(`${cwd()}&unlimited=1`);
+    const reader = body!.getReader();
+    expect((await reader.read()).value?.length).toBeGreaterThan(0);
+    writeFileSync(gate, '');
+    const rest: Uint8Array[] = [];
+    for (let part = await reader.read(); !part.done; part = await reader.read()) rest.push(part.value);
+    expect(Buffer.concat(rest).toString()).toContain('+slow\n');
+  });
+
   test.each([
     ['', 400, 'The `cwd` query parameter is required.'],
     ['cwd=relative', 400, '`cwd` must be an absolute directory path.'],
