@@ -1,3 +1,4 @@
+import type { CompleteAttachment } from '@assistant-ui/react';
 import type { PluginSdk } from '@vorn/kernel';
 import { AGENT_PANE_KIND, draftsObject, type DraftsState } from '@vorn/plugin-chat/contracts';
 import { panesObject, windowObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
@@ -61,11 +62,13 @@ function start({ panes = [] as string[], createChat = async () => ({ id: 'chat' 
 /** A composer that tells the service what it holds, as the real one does. */
 function mount(service: ComposerService, workSessionId: string | null, paneId: string, text = '') {
   const focus = vi.fn();
-  const composer: ComposerHandle & { text: string } = {
+  const composer: ComposerHandle & { text: string; files: string[] } = {
+    files: [],
     workSessionId,
     paneId,
     text,
     focus,
+    addFiles: (files) => void (composer.files = files.map(({ name }) => name)),
     getText: () => composer.text,
     setText(next) {
       composer.text = next;
@@ -115,6 +118,20 @@ test('a prompt that comes back when its composer has gone is the draft of the ne
   service.returnToDraft(null, 'new-session', 'precious');
   settled();
   expect(mount(service, null, 'new-session').composer.text).toBe('precious');
+});
+
+test('files go along with a draft until they are sent', () => {
+  const { service } = start();
+  const files = [{ name: 'notes.txt' }] as CompleteAttachment[];
+  const { unmount } = mount(service, 's', 'p');
+  service.reportFiles('s', 'p', files);
+  unmount();
+  expect(mount(service, 's', 'other').composer.files).toEqual([]);
+  const again = mount(service, 's', 'p');
+  expect(again.composer.files).toEqual(['notes.txt']);
+  service.reportFiles('s', 'p', []);
+  again.unmount();
+  expect(mount(service, 's', 'p').composer.files).toEqual([]);
 });
 
 test('a new chat begins with its text in the composer that comes first', async () => {

@@ -1,3 +1,4 @@
+import type { CompleteAttachment } from '@assistant-ui/react';
 import type { DomainObjectProvider, PluginSdk } from '@vorn/kernel';
 import { AGENT_PANE_KIND, chatRef, type composerObject, draftsObject } from '@vorn/plugin-chat/contracts';
 import { panesObject, windowObject, workSessionsObject, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
@@ -12,6 +13,7 @@ export interface ComposerHandle {
   focus(): void;
   getText(): string;
   setText(text: string): void;
+  addFiles(files: readonly CompleteAttachment[]): void;
 }
 
 type Target = { workSessionId?: string | undefined };
@@ -32,6 +34,8 @@ export class ComposerService {
   #awaited: { workSessionId: string; paneId: string } | undefined;
   #provider: DomainObjectProvider<typeof composerObject> | undefined;
   #newSessionComposer: ComposerHandle | undefined;
+  /** What goes along with the drafts, by draft key. It is large, so it stays in this window. */
+  readonly #files = new Map<string, readonly CompleteAttachment[]>();
   /** By draft key; under that of the New Session page for the composer of the session that is being made. */
   readonly #typeAheads = new Map<string, TypeAhead>();
 
@@ -52,6 +56,8 @@ export class ComposerService {
     const { workSessionId, paneId } = composer;
     const address = { workSessionId, paneId };
     this.#restore(composer, address);
+    const files = this.#files.get(draftKey(address));
+    if (files) composer.addFiles(files);
     if (workSessionId === null) {
       this.#newSessionComposer = composer;
       return () => {
@@ -93,6 +99,13 @@ export class ComposerService {
     if (restored !== undefined && text === '') return;
     this.#restored.delete(draftKey(address));
     if (restored !== text) this.#drafts.write(address, text);
+  }
+
+  /** Keeps the files that a composer holds now. */
+  reportFiles(workSessionId: string | null, paneId: string, files: readonly CompleteAttachment[]): void {
+    const key = draftKey({ workSessionId, paneId });
+    if (files.length > 0) this.#files.set(key, files);
+    else this.#files.delete(key);
   }
 
   clearDraft(workSessionId: string | null, paneId: string): void {

@@ -1,4 +1,11 @@
-import { AssistantRuntimeProvider, useAui, useAuiEvent, useAuiState } from '@assistant-ui/react';
+import {
+  type Attachment,
+  type CompleteAttachment,
+  AssistantRuntimeProvider,
+  useAui,
+  useAuiEvent,
+  useAuiState,
+} from '@assistant-ui/react';
 import { useContributions } from '@vorn/kernel/react';
 import { composerMentionPoint, modelSourcePoint } from '@vorn/plugin-chat/contracts';
 import { toast } from '@vorn/ui';
@@ -10,6 +17,7 @@ import { resolveMentionsInParts } from '../composer/mentions/resolveMentionsInPa
 import { useServerCommandNames } from '../composer/useServerCommandNames';
 import { ChatInteractionsProvider } from '../panels/interactions/ChatInteractionsProvider';
 import { ChatMarkdownContext } from '../parts/code/ChatMarkdownText';
+import { addMissingFiles } from '../runtime/thread/returnToComposer';
 import { type ChatPaneRuntimeOptions, useChatRuntimeBackend } from '../runtime/thread/useChatRuntimeBackend';
 import { type ChatSelection, ChatSelectionProvider } from '../selection/ChatSelectionProvider';
 import { focusComposerInput } from './focusComposerInput';
@@ -37,6 +45,8 @@ function reportChatStartFailure(error: unknown): void {
 const isWithin = ({ current }: RefObject<HTMLElement | null>, element: Element | null): boolean =>
   current?.contains(element) ?? false;
 
+const isComplete = (file: Attachment): file is CompleteAttachment => file.status.type === 'complete';
+
 /** Lets the rest of the window reach the composer, and keeps what is written in it. */
 function ComposerRegistration({ composers, paneId, place: { workSessionId }, root }: ChatRuntimeRootProps) {
   const aui = useAui();
@@ -49,10 +59,16 @@ function ComposerRegistration({ composers, paneId, place: { workSessionId }, roo
         focus: () => focusComposerInput(root.current),
         getText: () => aui.thread().composer().getState().text,
         setText: (value) => aui.thread().composer().setText(value),
+        addFiles: (files) => void addMissingFiles(aui.thread().composer(), files).catch(() => {}),
       }),
     [aui, composers, paneId, workSessionId, root],
   );
   useEffect(() => composers.reportDraft(workSessionId, paneId, text), [composers, workSessionId, paneId, text]);
+  const files = useAuiState(({ thread }) => thread.composer.attachments);
+  useEffect(
+    () => composers.reportFiles(workSessionId, paneId, files.filter(isComplete)),
+    [composers, workSessionId, paneId, files],
+  );
   useAuiEvent('composer.send', () => {
     composers.clearDraft(workSessionId, paneId);
     if (workSessionId !== null) return;
