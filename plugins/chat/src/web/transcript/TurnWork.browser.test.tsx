@@ -1,10 +1,14 @@
 import { Collapsible } from '@vorn/ui';
-import { expect, it } from 'vitest';
+import { useEffect } from 'react';
+import { expect, it, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { CollapsibleScope, useCollapsibleState } from '../parts/activity-view/collapsibleMemory';
 import { TurnWork } from './TurnWork';
 
+const onMount = vi.fn();
+
 function Step() {
+  useEffect(() => onMount(), []);
   const [isOpen = false, setOpen] = useCollapsibleState('step');
   return (
     <Collapsible open={isOpen}>
@@ -27,11 +31,12 @@ const turn = (isWorking: boolean, isInterrupted = false) => (
 it('folds the work when the turn ends, and not before', { retry: 4 }, async () => {
   const screen = await render(turn(true));
   const step = screen.getByRole('button', { name: 'Step' });
-  const shown = step.element();
+  await expect.element(step).toBeVisible();
+  onMount.mockClear();
   await screen.rerender(turn(false));
-  // The steps stay the same elements, so that what was live in them goes on while they fold.
-  expect(shown.isConnected).toBe(true);
   await expect.element(step).not.toBeInTheDocument();
+  // The steps were not drawn anew, so that what was live in them went on while they folded.
+  expect(onMount).not.toHaveBeenCalled();
   await screen.getByRole('button', { name: 'Worked for 1m 5s' }).click();
   await expect.element(step).toBeVisible();
 });

@@ -39,12 +39,16 @@ export function SendScrollController() {
   const frame = useRef(0);
   useEffect(() => () => cancelAnimationFrame(frame.current), []);
 
-  useAuiEvent('composer.send', () => {
-    const { scrollToBottom, element } = store.getState();
-    const behavior = scrollBehaviorFor(element.viewport);
-    scrollToBottom({ behavior });
-    if (!aui.thread().getState().isRunning) pending.current = behavior;
-  });
+  useEffect(() => {
+    // Not the event `composer.send`: when that comes, the new prompt has made the way longer and the agent works.
+    const composer = aui.thread().composer().__internal_getRuntime?.();
+    return composer?.unstable_on('send', () => {
+      const { scrollToBottom, element } = store.getState();
+      const behavior = scrollBehaviorFor(element.viewport);
+      scrollToBottom({ behavior });
+      if (!aui.thread().getState().isRunning) pending.current = behavior;
+    });
+  }, [aui, store]);
   useAuiEvent('thread.runStart', () => {
     const behavior = pending.current;
     pending.current = undefined;
