@@ -7,6 +7,7 @@ import {
   createKernelCore,
   definePlugin,
   kernelContextKeys,
+  type PluginManifestInput,
   type PluginSdk,
 } from '@vorn/kernel';
 import { KernelProvider } from '@vorn/kernel/react';
@@ -26,6 +27,8 @@ import {
   initialAccountState,
   type ModelInfo,
   modelsObject,
+  type ToolMetadata,
+  toolPoint,
 } from '@vorn/plugin-core/contracts';
 import {
   EMPTY_SESSION_PANES,
@@ -93,6 +96,8 @@ interface ChatWindowOptions {
   chatMethods?: Record<string, (input: never) => unknown>;
   /** The agent panes of the session, named like their chats. The first is active. */
   panes?: readonly string[];
+  /** What another plugin offers the agent. */
+  tools?: readonly ({ id: string; title: string } & Partial<ToolMetadata>)[];
 }
 
 interface ChatProps {
@@ -101,12 +106,25 @@ interface ChatProps {
   children: ReactNode;
 }
 
+const sampleManifest = (tools: NonNullable<ChatWindowOptions['tools']>): PluginManifestInput => ({
+  manifestVersion: 1,
+  id: 'vorn.sample',
+  displayName: 'Sample',
+  version: '1.0.0',
+  description: 'Another plugin.',
+  main: './src/main/index',
+  web: './src/web/index',
+  requires: { 'vorn.core/tool': 'optional' },
+  contributes: { extensions: { 'vorn.core/tool': [...tools] } },
+});
+
 /** A window's kernel with a main process beside it, in which a chat's views can stand. */
-export async function openChatWindow({ chatMethods = {}, panes = [] }: ChatWindowOptions = {}) {
+export async function openChatWindow({ chatMethods = {}, panes = [], tools = [] }: ChatWindowOptions = {}) {
   const plugins = [
     { manifest: coreManifest, definitions: coreDefinitions },
     { manifest: workSessionsManifest, definitions: workSessionsDefinitions },
     { manifest: chatManifest, definitions: chatDefinitions },
+    { manifest: sampleManifest(tools) },
   ];
   const transport = createInMemoryTransport();
   const core = definePlugin({
@@ -147,11 +165,16 @@ export async function openChatWindow({ chatMethods = {}, panes = [] }: ChatWindo
         methods: {} as never,
       })),
   });
+  const sample = definePlugin({
+    register(sdk) {
+      for (const { id } of tools) sdk.extensions.implement(toolPoint, id, { description: id } as never);
+    },
+  });
   const main = createKernelCore({
     process: 'main',
     transport: transport.main,
     registrations: buildRegistrations(
-      { 'vorn.core': core, 'vorn.work-sessions': workSessions, 'vorn.chat': chat },
+      { 'vorn.core': core, 'vorn.work-sessions': workSessions, 'vorn.chat': chat, 'vorn.sample': sample },
       plugins,
     ),
     kernelDefinitions: builtInKernelDefinitions,
@@ -162,7 +185,13 @@ export async function openChatWindow({ chatMethods = {}, panes = [] }: ChatWindo
     windowId: 'main',
     platform: 'linux',
     transport: transport.connectRenderer('main'),
-    registrations: buildRegistrations({ 'vorn.chat': definePlugin({ register: registerComposerActions }) }, plugins),
+    registrations: buildRegistrations(
+      {
+        'vorn.chat': definePlugin({ register: registerComposerActions }),
+        'vorn.sample': definePlugin({ register: () => {} }),
+      },
+      plugins,
+    ),
   });
   await kernel.activate();
   const queries = new QueryClient();

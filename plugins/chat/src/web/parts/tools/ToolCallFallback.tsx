@@ -30,10 +30,14 @@ export function ToolCallRow({ toolName, status, children }: ToolCallRowProps) {
   );
 }
 
+/** For the kit a call that has answered is complete, also when it answered with an error. */
+const statusOf = ({ status = { type: 'complete' }, isError }: ToolCallPart): PartStatus =>
+  isError && status.type === 'complete' ? { type: 'incomplete', reason: 'error' } : status;
+
 /** One line for a call that has no view of its own. */
 export const ToolCallFallback = memo(function ToolCallFallback({ part }: { part: ToolCallPart }) {
   const { toolName, toolCallId } = part;
-  const status = resolveToolCallStatus(part.status ?? { type: 'complete' }, toolCallId, useChatInteractions());
+  const status = resolveToolCallStatus(statusOf(part), toolCallId, useChatInteractions());
   const args = argumentsOf(part);
   const summary = SUMMARY_KEYS.map((key) => asText(args?.[key])).find((text) => text !== '');
   return (
