@@ -8,11 +8,13 @@ import {
   AlertDialogFooter,
   AlertDialogHeader,
   AlertDialogTitle,
-  focusWithinRing,
   mergeClasses,
 } from '@vorn/ui';
 import { Check, X } from 'lucide-react';
-import { type KeyboardEvent, useState } from 'react';
+import { useState } from 'react';
+import { ComposerActionSlot } from '../composer/ComposerActionSlot';
+import { ComposerAttachments } from '../composer/ComposerAttachments';
+import { ComposerInput } from '../composer/ComposerInput';
 import { TooltipIconButton } from '../composer/TooltipIconButton';
 import { useCancelOnFocusLeave } from './useCancelOnFocusLeave';
 
@@ -53,60 +55,59 @@ const EditConfirmDialog = ({ open, onOpenChange, onConfirm }: EditConfirmDialogP
 export function EditMessageComposer() {
   const aui = useAui();
   const composer = () => aui.message().composer();
+  const messageId = useAuiState(({ message }) => message.id);
   const isEmpty = useAuiState(({ message }) => message.composer.isEmpty);
   const [isAsking, setAsking] = useState(false);
   const focusHandlers = useCancelOnFocusLeave(() => composer().cancel());
   const ask = () => !isEmpty && setAsking(true);
-  const onKeyDown = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
-    event.preventDefault();
-    ask();
-  };
   return (
-    <MessagePrimitive.Root data-slot="aui_user-edit-composer-root" data-role="user" {...focusHandlers}>
+    <MessagePrimitive.Root
+      data-slot="aui_user-edit-composer-root"
+      data-role="user"
+      data-message-id={messageId}
+      className="mb-3"
+      {...focusHandlers}
+    >
       <ComposerPrimitive.Root data-qa-id="vorn-edit-message-composer">
-        <div
-          className={mergeClasses(
-            'rounded-2xl border border-border bg-pane-raised p-2 transition-colors',
-            focusWithinRing,
-          )}
-        >
-          <ComposerPrimitive.Input
-            autoFocus
-            aria-label="Edit message"
-            data-qa-id="vorn-edit-message-input"
-            submitMode="none"
-            cancelOnEscape
-            minRows={1}
-            maxRows={12}
-            onKeyDown={onKeyDown}
-            className="w-full resize-none bg-transparent px-2 py-1 text-sm outline-none"
-          />
-          <div className="flex justify-end gap-1">
-            <TooltipIconButton
-              size="icon-sm"
-              className="rounded-full"
-              tooltip="Cancel"
-              aria-label="Cancel editing"
-              data-qa-id="vorn-edit-message-cancel"
-              onClick={() => composer().cancel()}
-            >
-              <X />
-            </TooltipIconButton>
-            <TooltipIconButton
-              size="icon-sm"
-              variant="default"
-              className="rounded-full"
-              tooltip="Save"
-              aria-label="Save edit"
-              data-qa-id="vorn-edit-message-save"
-              disabled={isEmpty}
-              onClick={ask}
-            >
-              <Check />
-            </TooltipIconButton>
+        <ComposerPrimitive.AttachmentDropzone asChild>
+          <div
+            className={mergeClasses(
+              'rounded-2xl border border-border bg-pane-raised transition-colors',
+              'data-dragging:border-dashed data-dragging:border-ring',
+            )}
+          >
+            <ComposerAttachments />
+            <ComposerInput label="Edit message" qaId="vorn-edit-message-input" autoFocus onSubmit={ask} />
+            <div className="@container flex flex-wrap items-center gap-0.5 px-2 pb-2">
+              <ComposerActionSlot slot="toolbar" />
+              <div className="ml-auto flex items-center gap-1.5">
+                <ComposerActionSlot slot="toolbar-end" />
+                <TooltipIconButton
+                  size="icon-sm"
+                  className="rounded-full"
+                  tooltip="Cancel"
+                  aria-label="Cancel editing"
+                  data-qa-id="vorn-edit-message-cancel"
+                  onClick={() => composer().cancel()}
+                >
+                  <X />
+                </TooltipIconButton>
+                <TooltipIconButton
+                  size="icon-sm"
+                  variant="default"
+                  className="rounded-full border-primary-brand-edge bg-primary-brand text-primary-brand-foreground hover:bg-primary-brand-hover"
+                  tooltip="Save"
+                  aria-label="Save edit"
+                  data-qa-id="vorn-edit-message-save"
+                  disabled={isEmpty}
+                  onClick={ask}
+                >
+                  <Check />
+                </TooltipIconButton>
+              </div>
+            </div>
           </div>
-        </div>
+        </ComposerPrimitive.AttachmentDropzone>
       </ComposerPrimitive.Root>
       <EditConfirmDialog open={isAsking} onOpenChange={setAsking} onConfirm={() => composer().send()} />
     </MessagePrimitive.Root>

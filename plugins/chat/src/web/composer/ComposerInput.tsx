@@ -11,17 +11,19 @@ import {
   type LexicalEditor,
   PASTE_COMMAND,
 } from 'lexical';
-import { useEffect, useMemo } from 'react';
+import { useEffect, useMemo, useRef } from 'react';
 import './composer.css';
 import { mentionPlaceholder } from './mentions/mentionPlaceholder';
 import { mentionSourceKey, parseMentions, serializeMention } from './mentions/mentionTokens';
 import { isSubmitKey, sendKeyMode, useSendChord } from './sendKey';
 
 /** Sends with the person's own send key, also while the agent works: the prompt then waits in the queue. */
-function SendPlugin() {
+function SendPlugin({ onSubmit }: Pick<ComposerInputProps, 'onSubmit'>) {
   const [editor] = useLexicalComposerContext();
   const aui = useAui();
   const mode = sendKeyMode(useSendChord());
+  const submit = useRef(onSubmit);
+  submit.current = onSubmit;
   useEffect(
     () =>
       editor.registerCommand(
@@ -29,6 +31,10 @@ function SendPlugin() {
         (event) => {
           if (!event || !isSubmitKey(event, mode)) return false;
           event.preventDefault();
+          if (submit.current) {
+            submit.current();
+            return true;
+          }
           const composer = aui.composer();
           const { isEmpty, canSend, queue } = composer.getState();
           const [first] = queue;
@@ -104,23 +110,38 @@ function keepElementWhileHidden(editor: LexicalEditor): () => void {
 }
 
 /** Names the field, and keeps it from taking the keyboard away from somewhere else. */
-function FieldPlugin({ label }: { label: string }) {
+function FieldPlugin({ label, qaId }: { label: string; qaId: string }) {
   const [editor] = useLexicalComposerContext();
   useEffect(
     () =>
       editor.registerRootListener((root) => {
         root?.setAttribute('aria-label', label);
-        root?.setAttribute('data-qa-id', 'vorn-composer-input');
+        root?.setAttribute('data-qa-id', qaId);
       }),
-    [editor, label],
+    [editor, label, qaId],
   );
   useEffect(() => focusOnlyWhenFree(editor), [editor]);
   useEffect(() => keepElementWhileHidden(editor), [editor]);
   return null;
 }
 
+interface ComposerInputProps {
+  className?: string;
+  label?: string;
+  qaId?: string;
+  autoFocus?: boolean;
+  /** What the send key does, when it does not send. */
+  onSubmit?: () => void;
+}
+
 /** The text field in which prompts are written. */
-export function ComposerInput({ className }: { className?: string }) {
+export function ComposerInput({
+  className,
+  label = 'Message input',
+  qaId = 'vorn-composer-input',
+  autoFocus = false,
+  onSubmit,
+}: ComposerInputProps) {
   const sources = useContributions(composerMentionPoint);
   const placeholder = mentionPlaceholder(sources);
   const formatter = useMemo(() => {
@@ -130,13 +151,14 @@ export function ComposerInput({ className }: { className?: string }) {
   return (
     <LexicalComposerInput
       submitMode="none"
+      autoFocus={autoFocus}
       placeholder={placeholder}
       formatter={formatter}
       className={mergeClasses('composer-input', className)}
     >
-      <SendPlugin />
+      <SendPlugin onSubmit={onSubmit} />
       <PasteFilesPlugin />
-      <FieldPlugin label="Message input" />
+      <FieldPlugin label={label} qaId={qaId} />
     </LexicalComposerInput>
   );
 }

@@ -31,7 +31,7 @@ export function ToolCallRow({ toolName, status, children }: ToolCallRowProps) {
 }
 
 /** For the kit a call that has answered is complete, also when it answered with an error. */
-const statusOf = ({ status = { type: 'complete' }, isError }: ToolCallPart): PartStatus =>
+const statusOf = ({ status, isError }: ToolCallPart): PartStatus =>
   isError && status.type === 'complete' ? { type: 'incomplete', reason: 'error' } : status;
 
 /** One line for a call that has no view of its own. */
