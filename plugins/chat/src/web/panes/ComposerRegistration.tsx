@@ -1,0 +1,63 @@
+import { type Attachment, type CompleteAttachment, useAui, useAuiEvent, useAuiState } from '@assistant-ui/react';
+import { type RefObject, useEffect } from 'react';
+import type { ComposerPlace } from '../composer/composerContext';
+import type { ComposerService } from '../composer/ComposerService';
+import { addMissingFiles } from '../runtime/thread/returnToComposer';
+import { focusComposerInput } from './focusComposerInput';
+
+export interface ComposerRegistrationProps {
+  composers: ComposerService;
+  paneId: string;
+  chatId: string | null;
+  place: ComposerPlace;
+  /** The view around, in which the composer is. */
+  root: RefObject<HTMLElement | null>;
+}
+
+const isWithin = ({ current }: RefObject<HTMLElement | null>, element: Element | null): boolean =>
+  current?.contains(element) ?? false;
+
+const isComplete = (file: Attachment): file is CompleteAttachment => file.status.type === 'complete';
+
+/** Lets the rest of the window reach the composer, and keeps what is written in it. */
+function ReadyComposer({ composers, paneId, place: { workSessionId }, root }: ComposerRegistrationProps) {
+  const aui = useAui();
+  const text = useAuiState(({ thread }) => thread.composer.text);
+  useEffect(
+    () =>
+      composers.register({
+        workSessionId,
+        paneId,
+        focus: () => focusComposerInput(root.current),
+        getText: () => aui.thread().composer().getState().text,
+        setText: (value) => aui.thread().composer().setText(value),
+        addFiles: (files) => void addMissingFiles(aui.thread().composer(), files).catch(() => {}),
+      }),
+    [aui, composers, paneId, workSessionId, root],
+  );
+  useEffect(() => composers.reportDraft(workSessionId, paneId, text), [composers, workSessionId, paneId, text]);
+  const files = useAuiState(({ thread }) => thread.composer.attachments);
+  useEffect(
+    () => composers.reportFiles(workSessionId, paneId, files.filter(isComplete)),
+    [composers, workSessionId, paneId, files],
+  );
+  useAuiEvent('composer.send', () => {
+    composers.clearDraft(workSessionId, paneId);
+    if (workSessionId !== null) return;
+    // What is typed from now on is for the new session. The keyboard is nowhere until its composer is there.
+    composers.expectComposer(null, paneId, (focused) => focused === document.body || isWithin(root, focused));
+  });
+  return null;
+}
+
+/** Makes the composer known once it takes words: until the runtime shows the chat it has a thread that takes none. */
+export function ComposerRegistration(props: ComposerRegistrationProps) {
+  const { chatId, composers, paneId, place, root } = props;
+  const { workSessionId } = place;
+  const threadId = useAuiState(({ threadListItem }) => threadListItem.remoteId);
+  const isReady = chatId === null || threadId === chatId;
+  useEffect(() => {
+    if (!isReady) composers.expectComposer(workSessionId, paneId, (focused) => isWithin(root, focused));
+  }, [isReady, composers, workSessionId, paneId, root]);
+  return isReady ? <ReadyComposer {...props} /> : null;
+}
