@@ -39,8 +39,8 @@ function marginsOf(parts: readonly Part[], indices: readonly number[], isEmpty: 
   const isShown = ({ type }: Part) => type !== 'data';
   const before = parts.slice(0, indices[0]).findLast(isShown);
   const after = parts.slice((indices.at(-1) ?? 0) + 1).find(isShown);
-  // Marks that nobody sees part words from words, no more.
-  if (isEmpty) return mergeClasses(isText(before) && isText(after) && 'mt-3');
+  // Marks that nobody sees stand between what is seen, and make no room at the ends.
+  if (isEmpty) return before && after && (isText(before) || isText(after)) ? 'mt-3' : '';
   return mergeClasses(isText(before) && 'mt-3', isText(after) && 'mb-3');
 }
 

@@ -36,7 +36,7 @@ export function ThinkingContent({ isStreaming, children }: { isStreaming: boolea
   const content = useRef<HTMLDivElement>(null);
   useAutoPinnedScroll(box, content, isStreaming);
   return (
-    <div className="ml-3.25 border-l border-border-subtle pl-5.25 text-muted-foreground [--text-sm:calc(var(--app-chat-text-size)-1px)]">
+    <div className="ml-3.25 border-l border-border-subtle pl-5.25 text-muted-foreground [--text-sm:calc(var(--app-chat-text-size)-1px)] [&_.aui-md-inline-code]:bg-transparent [&_.aui-md-inline-code]:px-0">
       <div
         ref={box}
         data-slot="reasoning-text"

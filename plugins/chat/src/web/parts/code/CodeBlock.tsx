@@ -12,7 +12,12 @@ export function ChatCodeHeader({ language, code }: CodeHeaderProps) {
   return (
     <div className="aui-code-header-root on-tint mt-3 flex h-8 items-center justify-between rounded-t-lg bg-pane-raised pr-1.5 pl-3 text-xs text-muted-foreground first:mt-0">
       <span className="aui-code-header-language lowercase">{language}</span>
-      <TooltipIconButton tooltip="Copy" data-qa-id="chat-code-copy" onClick={() => copy(code)}>
+      <TooltipIconButton
+        tooltip="Copy"
+        data-qa-id="chat-code-copy"
+        className="text-muted-foreground"
+        onClick={() => copy(code)}
+      >
         {isCopied ? <Check /> : <Copy />}
       </TooltipIconButton>
     </div>
