@@ -39,6 +39,8 @@ export interface WorkspaceChoice {
 }
 
 const NO_WORKSPACE = 'No workspace';
+/** Until the person moves or types, Enter chooses nothing. */
+const NOTHING_HIGHLIGHTED = '__no-workspace-command-selection__';
 
 /** Finds an entry by what people read, never by its id. */
 export const matchWorkspaceEntry = (value: string, search: string, keywords: readonly string[] = []): number => {
@@ -106,9 +108,19 @@ export function WorkspacePicker({
 
   return (
     <Popover open={isOpen} onOpenChange={setOpen}>
-      <PopoverTrigger role="combobox" aria-label={label} aria-expanded={isOpen} render={trigger(choice)} />
+      <PopoverTrigger
+        role="combobox"
+        aria-label={label}
+        aria-expanded={isOpen}
+        onKeyDown={(event) => {
+          if (event.key !== 'ArrowDown' && event.key !== 'ArrowUp') return;
+          event.preventDefault();
+          setOpen(true);
+        }}
+        render={trigger(choice)}
+      />
       <PopoverContent align="start" className="w-64 p-0">
-        <Command label="Search workspaces" filter={matchWorkspaceEntry}>
+        <Command label="Search workspaces" filter={matchWorkspaceEntry} defaultValue={NOTHING_HIGHLIGHTED}>
           <CommandInput placeholder="Search workspaces" />
           <CommandList>
             {workspaces.length > 0 && <CommandEmpty>No workspaces found.</CommandEmpty>}
@@ -141,7 +153,7 @@ export function WorkspacePicker({
                   isChosen={current === workspace.id}
                   onChoose={choose(workspace.id)}
                 >
-                  <span className="flex items-center" onPointerDown={stop} onClick={stop} onKeyDown={stop}>
+                  <span className="-my-1 flex items-center" onPointerDown={stop} onClick={stop} onKeyDown={stop}>
                     {access.hasUnavailableFolders(workspace) && (
                       <Button
                         variant="ghost"
