@@ -15,6 +15,7 @@ import { WorkspacePicker } from '../workspaces/WorkspacePicker';
 import { IsolationControls } from './isolation/IsolationControls';
 import { type IsolationState, useIsolationChoice } from './isolation/useIsolationChoice';
 import { capsuleButtonClass, LocationCapsule, LocationField } from './LocationCapsule';
+import { PaneShortcutHint } from './PaneShortcutHint';
 import { registerLauncherStartHandler, useLauncherFocusRequest } from './startRequests';
 import { type NewSessionPaneKind, useNewSessionPaneKinds } from './useNewSessionPaneKinds';
 import { type StartPhase, useSessionStarter } from './useSessionStarter';
@@ -37,7 +38,7 @@ function PaneKindButton({ kind, isStarting, disabled, onStart }: PaneKindButtonP
       disabled={disabled || unavailableHint !== undefined}
       focusableWhenDisabled
       onClick={onStart}
-      className="h-10 justify-start gap-2.5 rounded-lg bg-transparent font-normal"
+      className="group/kind h-10 w-full justify-start gap-2.5 rounded-lg bg-transparent font-normal"
     />
   );
   return (
@@ -45,6 +46,7 @@ function PaneKindButton({ kind, isStarting, disabled, onStart }: PaneKindButtonP
       <TooltipTrigger render={button}>
         {isStarting ? <Spinner className="size-3.5" /> : <Icon className="text-muted-foreground" />}
         <span className="truncate">{metadata.title}</span>
+        {metadata.openCommand && <PaneShortcutHint command={metadata.openCommand} />}
       </TooltipTrigger>
       {hint && <TooltipContent side="bottom">{hint}</TooltipContent>}
     </Tooltip>
@@ -170,13 +172,14 @@ export const SessionLauncher = memo(function SessionLauncher() {
           )}
           <div className="grid grid-cols-[repeat(auto-fit,minmax(9rem,1fr))] gap-2 empty:hidden">
             {others.map((kind) => (
-              <PaneKindButton
-                key={kind.key}
-                kind={kind}
-                isStarting={startingKind === kind.key}
-                disabled={!isAvailable || isStarting}
-                onStart={() => void startWithPane(kind.key)}
-              />
+              <div key={kind.key} className="@container/kinds">
+                <PaneKindButton
+                  kind={kind}
+                  isStarting={startingKind === kind.key}
+                  disabled={!isAvailable || isStarting}
+                  onStart={() => void startWithPane(kind.key)}
+                />
+              </div>
             ))}
           </div>
         </div>

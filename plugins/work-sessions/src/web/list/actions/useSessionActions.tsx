@@ -40,9 +40,7 @@ export function useSessionActions(session: WorkSession): SessionActions {
   const asked = { isOpen, onClose: () => setDialog({ kind, isOpen: false }), title };
   return {
     togglePinned() {
-      sessions?.methods
-        .setPinned({ id, pinned: !pinned })
-        .catch(failureToast(pinned ? 'Could not unpin session' : 'Could not pin session', UNCHANGED));
+      sessions?.methods.setPinned({ id, pinned: !pinned }).catch(failureToast('Could not pin session', UNCHANGED));
     },
     setArchived(archived) {
       sessions?.methods
