@@ -16,6 +16,7 @@ import { ComposerActionSlot } from '../composer/ComposerActionSlot';
 import { ComposerAttachments } from '../composer/ComposerAttachments';
 import { ComposerInput } from '../composer/ComposerInput';
 import { TooltipIconButton } from '../composer/TooltipIconButton';
+import { keepLeftEdit } from './messageContent';
 import { useCancelOnFocusLeave } from './useCancelOnFocusLeave';
 
 interface EditConfirmDialogProps {
@@ -58,7 +59,10 @@ export function EditMessageComposer() {
   const messageId = useAuiState(({ message }) => message.id);
   const isEmpty = useAuiState(({ message }) => message.composer.isEmpty);
   const [isAsking, setAsking] = useState(false);
-  const focusHandlers = useCancelOnFocusLeave(() => composer().cancel());
+  const focusHandlers = useCancelOnFocusLeave(() => {
+    keepLeftEdit(aui.message().getState());
+    composer().cancel();
+  });
   const ask = () => !isEmpty && setAsking(true);
   return (
     <MessagePrimitive.Root

@@ -5,7 +5,7 @@ import { TooltipIconButton } from '../composer/TooltipIconButton';
 import { useCopyToClipboard } from '../parts/code/useCopyToClipboard';
 import { useSessionExtrasValue } from '../runtime/thread/sessionExtras';
 import { useChatFork } from './ForkContext';
-import { fillComposer, isUnsentMessageId, threadMessageToComposerContent } from './messageContent';
+import { contentToEdit, fillComposer, isUnsentMessageId, threadMessageToComposerContent } from './messageContent';
 import { usePendingEdit } from './PendingEdit';
 import { useIsGitProject } from './useIsGitProject';
 
@@ -38,8 +38,9 @@ export function EditMessageButton() {
   if (!canTakeBack || !canEdit) return null;
   const edit = () => {
     const message = aui.message();
+    const content = contentToEdit(message.getState());
     message.composer().beginEdit();
-    void fillComposer(message.composer(), threadMessageToComposerContent(message.getState()));
+    void fillComposer(message.composer(), content);
   };
   return (
     <TooltipIconButton

@@ -19,9 +19,9 @@ export const threadMessageText = ({ content }: Pick<Message, 'content'>): string
     .join('\n')
     .trim();
 
-export const threadMessageToComposerContent = (message: Message): ComposerContent => ({
-  text: threadMessageText(message),
-  attachments: (message.attachments ?? []).map(({ id, type, name, contentType, content }) => ({
+const toComposerContent = (text: string, attachments: Message['composer']['attachments'] = []): ComposerContent => ({
+  text,
+  attachments: attachments.map(({ id, type, name, contentType, content }) => ({
     id,
     type,
     name,
@@ -29,6 +29,23 @@ export const threadMessageToComposerContent = (message: Message): ComposerConten
     content: [...(content ?? [])],
   })),
 });
+
+export const threadMessageToComposerContent = (message: Message): ComposerContent =>
+  toComposerContent(threadMessageText(message), message.attachments);
+
+const leftEdits = new Map<string, ComposerContent>();
+
+/** Keeps what was written into a message whose edit ends because the person went elsewhere. */
+export function keepLeftEdit({ id, composer }: Message): void {
+  leftEdits.set(id, toComposerContent(composer.text, composer.attachments));
+}
+
+/** Where the next edit of a message begins: with what an earlier one left, or with the message. */
+export function contentToEdit(message: Message): ComposerContent {
+  const left = leftEdits.get(message.id);
+  leftEdits.delete(message.id);
+  return left ?? threadMessageToComposerContent(message);
+}
 
 /** Puts a message back where it can be changed. An attachment that cannot be had again is left out. */
 export async function fillComposer(composer: FillableComposer, { text, attachments }: ComposerContent): Promise<void> {
