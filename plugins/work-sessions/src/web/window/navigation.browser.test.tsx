@@ -74,7 +74,10 @@ test('a view moves into a window of its own, from which it opens sessions here, 
   expect(sessionWindow.getState().view).toBeNull();
 
   const other = await render(await secondaryView('w1', openedWindows[0]!));
-  await other.getByText('A board of all, detached').click();
+  await sessionWindow.methods.setFocus({ focus: 'unscoped' });
+  // The browser tells the other windows of what one has stored, but not the page itself.
+  window.dispatchEvent(new StorageEvent('storage', { key: 'vorn.work-sessions.window:main' }));
+  await other.getByText('A board of unscoped, detached').click();
   await vi.waitFor(() => expect(sessionWindow.getState().activeWorkSessionId).toBe('a'));
   await other.getByRole('button', { name: 'Dock' }).click();
   await vi.waitFor(() => expect(sessionWindow.getState()).toMatchObject({ view: BOARD, detachedViews: [] }));
