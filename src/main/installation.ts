@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs';
+import { existsSync, statSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { version } from '../../package.json';
@@ -8,6 +8,8 @@ const builtFolder = dirname(dirname(fileURLToPath(import.meta.url)));
 
 /** Only the packaged program has this file beside it. */
 const isPackaged = existsSync(join(builtFolder, 'packaged'));
+
+const rendererRoot = join(builtFolder, 'window');
 
 const DEVELOPMENT_PLUGIN_FOLDERS: Record<string, string> = {
   'vorn.core': 'core',
@@ -20,7 +22,9 @@ const DEVELOPMENT_PLUGIN_FOLDERS: Record<string, string> = {
 export const installation = {
   version,
   isPackaged,
-  rendererRoot: join(builtFolder, 'window'),
+  rendererRoot,
+  /** Changes whenever the window pages are built anew. */
+  rendererBuild: String(statSync(join(rendererRoot, 'index.html'), { throwIfNoEntry: false })?.mtimeMs ?? 0),
   assets: {
     packagedResources: isPackaged ? join(builtFolder, 'resources') : undefined,
     pluginRoot: (pluginId: string): string | undefined => {

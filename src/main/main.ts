@@ -1,5 +1,5 @@
 // Chromium takes longest to start. So this file loads only what that needs, and the rest of the program meanwhile.
-import { APP_HOST, appRootUrl, galleryUrl } from '@vorn/addresses';
+import { APP_HOST, galleryUrl, mainPageUrl } from '@vorn/addresses';
 import { becomeSingleInstance, launchBrowser } from '@vorn/desktop-shell/launch';
 import { installation } from './installation';
 import { prepareUserDataFolder, resolveAppIdentity } from './platform/identity';
@@ -16,7 +16,7 @@ async function start(): Promise<void> {
     console.log('Vorn Zudovuz is running already; its window comes to the front.');
     return;
   }
-  const firstPage = launchArguments.includes('--gallery') ? galleryUrl : appRootUrl;
+  const firstPage = launchArguments.includes('--gallery') ? galleryUrl : mainPageUrl(installation.rendererBuild);
   const launching = launchBrowser({
     dataFolder: userDataFolder,
     host: APP_HOST,

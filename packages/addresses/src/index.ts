@@ -10,6 +10,19 @@ export const APP_HOST = 'app.localhost';
 export const appOrigin = `http://${APP_HOST}`;
 export const appRootUrl = `${appOrigin}/#/`;
 
+const BUILD_PARAMETER = 'build';
+
+/**
+ * The main window's page under an address that each build changes. So the browser may keep it, and shows it at the next
+ * start before the program can serve it.
+ */
+export const mainPageUrl = (build: string) => `${appOrigin}/?${BUILD_PARAMETER}=${build}#/`;
+
+export function isMainPageUrl(text: string): boolean {
+  const url = urlOf(text);
+  return url?.origin === appOrigin && url.pathname === '/' && url.searchParams.has(BUILD_PARAMETER);
+}
+
 /** With this behind its address a window shows the component gallery in place of the program. */
 export const GALLERY_SEARCH = '?gallery';
 export const galleryUrl = `${appOrigin}/${GALLERY_SEARCH}`;

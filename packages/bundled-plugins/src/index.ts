@@ -53,3 +53,8 @@ export const webPluginIds: readonly string[] = builtInPlugins
 export const pluginProtocolSchemes: readonly string[] = builtInPlugins.flatMap(
   ({ manifest }) => manifest.permissions?.protocols ?? [],
 );
+
+/** The hosts of the pages that plugins show inside frames. */
+export const pluginEmbeddedHosts: readonly string[] = builtInPlugins.flatMap(
+  ({ manifest }) => manifest.permissions?.embeddedHosts ?? [],
+);

@@ -1,6 +1,7 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { APP_HOST, appScheme, featureAddressOf } from '@vorn/addresses';
+import { pluginEmbeddedHosts } from '@vorn/bundled-plugins';
 import { type DesktopShell, relaunch } from '@vorn/desktop-shell';
 import type { SingleInstance } from '@vorn/desktop-shell/launch';
 import { DisposableStore } from '@vorn/kernel';
@@ -51,7 +52,6 @@ export class KernelApplication {
   readonly #cleanUp = new DisposableStore();
   readonly #environmentReady: Promise<void>;
   readonly #kernel: MainKernel;
-  #onPluginsActive = () => {};
   #isQuitting = false;
 
   constructor(options: KernelApplicationOptions) {
@@ -69,7 +69,7 @@ export class KernelApplication {
       rendererRoot: installation.rendererRoot,
       developmentOrigin: process.env.VORN_WEB_DEV_SERVER_URL?.trim() || undefined,
       embeddedHosts: embeddedHosts.list,
-      hostsRegistered: new Promise((resolve) => (this.#onPluginsActive = resolve)),
+      framedHosts: pluginEmbeddedHosts,
     });
     this.#windows = new AppWindows({
       shell,
@@ -137,7 +137,6 @@ export class KernelApplication {
     // The window opens while the plugins activate; its page waits for the kernel by itself.
     const opened = this.#kernelWindows.openMain(firstPage);
     await this.#kernel.start({ environmentReady: this.#environmentReady });
-    this.#onPluginsActive();
     this.#logStep('plugins activated');
     void this.#environmentReady.then(() => this.#logStep('login environment ready'));
     this.#cleanUp.add(forwardSystemEvents(this.#kernel, this.#shell));

@@ -50,7 +50,6 @@ export class AppWindows {
     const window = await this.#open({
       title: this.#options.appName,
       rememberAs: 'main',
-      hidden: true,
       arguments: windowArguments,
     });
     this.#main = window;

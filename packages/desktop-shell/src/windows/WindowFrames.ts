@@ -181,6 +181,8 @@ export class WindowFrames {
     await Promise.all([
       session.send('Page.enable'),
       session.send('Runtime.enable'),
+      // Else each error that a page makes, thrown or not, looks for its place in the source: 80 ms for a large script.
+      session.send('Runtime.setMaxCallStackSizeToCapture', { size: 0 }),
       session.send('Runtime.addBinding', { name: 'reportToShell', executionContextName: SHELL_WORLD }),
       session.send('Page.addScriptToEvaluateOnNewDocument', {
         source: scriptOf(watchFrame, this.options.watch()),

@@ -23,7 +23,7 @@ beforeAll(() => {
   host = new EmbeddedWebHost({
     rendererRoot: folder,
     embeddedHosts: () => embeddedHosts,
-    hostsRegistered: Promise.resolve(),
+    framedHosts: ['mcp-app'],
   });
 });
 afterAll(() => rmSync(folder, { recursive: true }));

@@ -1,4 +1,11 @@
-import { appOrigin, embeddedHostOf, embeddedHostOrigin, embeddedHostUrl, featureAddressOf } from '@vorn/addresses';
+import {
+  appOrigin,
+  embeddedHostOf,
+  embeddedHostOrigin,
+  embeddedHostUrl,
+  featureAddressOf,
+  isMainPageUrl,
+} from '@vorn/addresses';
 import type { EmbeddedHost, ProtocolHandler } from '@vorn/kernel';
 import {
   appContentSecurityPolicy,
@@ -14,14 +21,16 @@ export interface WebHostOptions {
   /** The origin of a development web server that serves the window pages in place of the folder. */
   developmentOrigin?: string;
   embeddedHosts: () => EmbeddedHost[];
-  /** Window pages wait for this: their policy names the embedded hosts. */
-  hostsRegistered: Promise<void>;
+  /**
+   * The embedded hosts that window pages may frame: all that plugins declare, because a page is there before they are
+   * registered, and outlives them.
+   */
+  framedHosts: readonly string[];
 }
 
 type PolicyBuilder = (scriptHashes: string[]) => string;
 
 const notFound = () => new Response(null, { status: 404 });
-const isHtml = ({ headers }: Response) => /text\/html/i.test(headers.get('Content-Type') ?? '');
 
 /** Answers every request of the program's pages: window pages, plugins' embedded pages and plugins' own schemes. */
 export class EmbeddedWebHost {
@@ -48,11 +57,7 @@ export class EmbeddedWebHost {
     const featureAddress = featureAddressOf(request.url);
     if (featureAddress) return this.#serveFeature(request, featureAddress);
     const url = new URL(request.url);
-    if (url.origin === appOrigin) {
-      const response = await this.#serveApp(url);
-      if (isHtml(response)) await this.#options.hostsRegistered;
-      return withSecurityHeaders(response, this.#appPolicy);
-    }
+    if (url.origin === appOrigin) return withSecurityHeaders(await this.#serveApp(url), this.#appPolicy);
     const host = this.#options.embeddedHosts().find((candidate) => candidate.host === embeddedHostOf(request.url));
     if (!host) return withSecurityHeaders(notFound(), this.#appPolicy);
     return withSecurityHeaders(await serveEmbeddedHost(host, url.pathname), policyOfPage(host, url.pathname));
@@ -71,7 +76,7 @@ export class EmbeddedWebHost {
     appContentSecurityPolicy({
       developmentOrigin: this.#options.developmentOrigin,
       scriptHashes,
-      embeddedHosts: this.#options.embeddedHosts().map(({ host }) => host),
+      embeddedHosts: this.#options.framedHosts,
     });
 
   async #serveFeature(request: Request, address: string): Promise<Response> {
@@ -83,8 +88,8 @@ export class EmbeddedWebHost {
     const { developmentOrigin, rendererRoot } = this.#options;
     if (developmentOrigin) return fetch(new URL(url.pathname + url.search, developmentOrigin));
     const response = await serveStaticFile(rendererRoot, url.pathname);
-    // Their names change with their content. Of scripts that it keeps, the browser keeps the compiled code too.
-    if (response.ok && url.pathname.startsWith('/assets/')) {
+    // Their addresses change with their content. Of scripts that it keeps, the browser keeps the compiled code too.
+    if (response.ok && (url.pathname.startsWith('/assets/') || isMainPageUrl(url.href))) {
       response.headers.set('Cache-Control', 'public, max-age=31536000, immutable');
     }
     return response;
@@ -109,7 +114,8 @@ function policyOfPage(host: EmbeddedHost, path: string): PolicyBuilder {
 }
 
 async function withSecurityHeaders(response: Response, buildPolicy: PolicyBuilder): Promise<Response> {
-  const body = isHtml(response) ? await response.text() : response.body;
+  const isHtml = /text\/html/i.test(response.headers.get('Content-Type') ?? '');
+  const body = isHtml ? await response.text() : response.body;
   const headers = new Headers(response.headers);
   headers.set('Content-Security-Policy', buildPolicy(typeof body === 'string' ? inlineScriptHashes(body) : []));
   headers.set('X-Content-Type-Options', 'nosniff');

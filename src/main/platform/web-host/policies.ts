@@ -25,7 +25,7 @@ export interface AppPolicyOptions {
   /** The development web server's origin, when there is one. */
   developmentOrigin?: string;
   scriptHashes: string[];
-  embeddedHosts: string[];
+  embeddedHosts: readonly string[];
 }
 
 /** The policy of the program's own window pages. */
