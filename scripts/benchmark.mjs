@@ -1,5 +1,5 @@
-// `npm run benchmark [count]`: how long the program takes from its start to its first painted content, beside the time
-// that an empty Chromium window takes on the same machine; and how soon a typed letter is drawn while an agent answers.
+// `npm run benchmark [count]`: how soon the program shows its frame and takes words, beside the time that an empty
+// Chromium window needs on the same machine; and how soon a typed letter is drawn while an agent answers.
 import { spawn } from 'node:child_process';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -26,15 +26,31 @@ async function firstPaint(page, startedAt) {
 }
 
 async function startEmptyWindow() {
+  const profile = join(dataFolder, 'empty');
+  const door = join(profile, 'DevToolsActivePort');
+  rmSync(door, { force: true });
   const startedAt = Date.now();
-  const context = await chromium.launchPersistentContext(join(dataFolder, 'empty'), {
-    executablePath: process.env.CHROMIUM_PATH,
-    headless: !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY,
-    args: ['--app=data:text/html,ready', ...(process.getuid?.() === 0 ? ['--no-sandbox'] : [])],
-  });
-  const page = context.pages()[0] ?? (await context.waitForEvent('page'));
-  const time = await firstPaint(page, startedAt);
-  await context.close();
+  const program = spawn(
+    process.env.CHROMIUM_PATH ?? 'chromium',
+    [
+      '--app=data:text/html,ready',
+      `--user-data-dir=${profile}`,
+      '--remote-debugging-port=0',
+      '--no-first-run',
+      ...(process.env.DISPLAY || process.env.WAYLAND_DISPLAY ? [] : ['--headless=new']),
+      ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+    ],
+    { stdio: 'ignore' },
+  );
+  const ended = new Promise((resolve) => program.once('exit', resolve));
+  while (!existsSync(door) || !readFileSync(door, 'utf8').includes('/')) await delay(10);
+  const [port, path] = readFileSync(door, 'utf8').split('\n');
+  const browser = await chromium.connectOverCDP(`ws://127.0.0.1:${port}${path}`);
+  const context = browser.contexts()[0];
+  const time = await firstPaint(context.pages()[0] ?? (await context.waitForEvent('page')), startedAt);
+  await browser.close();
+  program.kill('SIGTERM');
+  await ended;
   return time;
 }
 
@@ -58,11 +74,14 @@ async function openProgram() {
   return { page: browser.contexts()[0].pages()[0], startedAt, stop };
 }
 
+/** Milliseconds from the start to the window's frame, and to a composer that takes words. */
 async function startProgram() {
   const { page, startedAt, stop } = await openProgram();
-  const time = await firstPaint(page, startedAt);
+  const frame = await firstPaint(page, startedAt);
+  await page.locator('[contenteditable=true]').waitFor();
+  const composer = Date.now() - startedAt;
   await stop();
-  return time;
+  return { frame, composer };
 }
 
 async function createWorkspace(page) {
@@ -109,19 +128,23 @@ async function typeWhileAgentAnswers() {
   }
 }
 
-async function median(start) {
+async function repeat(start) {
   // The first start fills the caches of the machine.
   await start();
-  const times = [];
-  for (let index = 0; index < count; index++) times.push(await start());
-  return times.sort((one, other) => one - other)[Math.floor(count / 2)];
+  const results = [];
+  for (let index = 0; index < count; index++) results.push(await start());
+  return results;
 }
 
-const empty = await median(startEmptyWindow);
-const own = await median(startProgram);
-console.log(`An empty Chromium window paints after ${Math.round(empty)} ms.`);
-console.log(`The program paints after ${Math.round(own)} ms, which is ${(own / empty).toFixed(2)} times as long.`);
+const median = (times) => Math.round(times.sort((one, other) => one - other)[Math.floor(times.length / 2)]);
+
 const keys = await typeWhileAgentAnswers();
+const empty = median(await repeat(startEmptyWindow));
+const starts = await repeat(startProgram);
+const frame = median(starts.map((start) => start.frame));
+console.log(`An empty Chromium window paints after ${empty} ms.`);
+console.log(`The program shows its frame after ${frame} ms, which is ${(frame / empty).toFixed(2)} times as long.`);
+console.log(`Its composer takes words after ${median(starts.map((start) => start.composer))} ms.`);
 const [middle, slow] = [0.5, 0.95].map((share) => keys[Math.floor(keys.length * share)].toFixed(1));
 console.log(`While an agent answers, a typed letter is drawn after ${middle} ms, 95 of 100 within ${slow} ms.`);
 rmSync(dataFolder, { recursive: true, force: true, maxRetries: 5 });

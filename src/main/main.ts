@@ -3,6 +3,7 @@ import { APP_HOST, galleryUrl, mainPageUrl } from '@vorn/addresses';
 import { becomeSingleInstance, launchBrowser } from '@vorn/desktop-shell/launch';
 import { installation } from './installation';
 import { prepareUserDataFolder, resolveAppIdentity } from './platform/identity';
+import { mainWindow } from './platform/mainWindow';
 
 const launchArguments = process.argv.slice(2);
 
@@ -21,6 +22,7 @@ async function start(): Promise<void> {
     dataFolder: userDataFolder,
     host: APP_HOST,
     firstPage,
+    firstWindow: mainWindow,
     // By this name the system finds the program's entry, and shows its windows as its own and not as the browser's.
     browserFlags: [`--class=${identity.appBundleId}`],
   });

@@ -100,7 +100,7 @@ export class Shell extends Emitter<ShellEvents> implements DesktopShell {
     this.#surroundings = {
       pipe,
       bridge,
-      memory: new WindowMemory(join(dataFolder, 'windows.json')),
+      memory: WindowMemory.of(dataFolder),
       origin,
       emptyPage,
       browserChords: browserChords(options.hasDeveloperTools === true),

@@ -2,6 +2,7 @@ import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { BrowserProcess } from './browser/BrowserProcess';
 import { LoopbackServer } from './server/LoopbackServer';
+import { WindowMemory } from './windows/WindowMemory';
 
 export interface LaunchOptions {
   /** Holds the browser's profile and the places of the windows. */
@@ -13,6 +14,8 @@ export interface LaunchOptions {
    * it gets its bridge when the window's `load` asks for it. It comes without the secret, so it is served openly.
    */
   firstPage?: string;
+  /** Where the first window belongs, as its `openWindow` will say it too. Its page then never shows in another size. */
+  firstWindow?: { rememberAs: string; width: number; height: number };
   /** Chromium's program; else CHROMIUM_PATH, else `chromium` on the path. */
   browserProgram?: string;
   browserFlags?: readonly string[];
@@ -43,10 +46,21 @@ export async function launchBrowser(options: LaunchOptions): Promise<LaunchedBro
   const browser = await BrowserProcess.start({
     program: options.browserProgram ?? process.env.CHROMIUM_PATH ?? 'chromium',
     firstPage: options.firstPage ?? emptyPage,
-    extra: options.browserFlags ?? [],
+    extra: [...placeFlags(options), ...(options.browserFlags ?? [])],
     profile,
     headless,
     port,
   });
   return { options, server, process: browser, headless, origin, emptyPage };
+}
+
+function placeFlags({ dataFolder, firstWindow }: LaunchOptions): string[] {
+  if (!firstWindow) return [];
+  const remembered = WindowMemory.of(dataFolder).recall(firstWindow.rememberAs);
+  const { width, height } = remembered?.bounds ?? firstWindow;
+  return [
+    `--window-size=${width},${height}`,
+    ...(remembered ? [`--window-position=${remembered.bounds.left},${remembered.bounds.top}`] : []),
+    ...(remembered?.state === 'maximized' ? ['--start-maximized'] : []),
+  ];
 }

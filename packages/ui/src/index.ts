@@ -177,6 +177,7 @@ export type { ExternalLinkProps } from './display/ExternalLink';
 
 // Appearance of a window
 export { applyTheme } from './appearance/applyTheme';
+export { forgetFirstFrame, rememberFirstFrame } from './appearance/firstFrame';
 export { createWindowTheme } from './appearance/windowTheme';
 export type { WindowTheme, WindowThemeRuntime } from './appearance/windowTheme';
 

@@ -3,6 +3,7 @@ import type { DesktopShell, ShellWindow, WindowOptions } from '@vorn/desktop-she
 import { type ChromePair, windowBackgroundColor, windowChromeFromTheme } from '@vorn/ui/themes';
 import { platformName } from './identity';
 import { attachContextMenu } from './contextMenu';
+import { mainWindow } from './mainWindow';
 import type { ZudovuzShell } from './ZudovuzShell';
 
 const READY_LIMIT_MS = 10_000;
@@ -41,7 +42,7 @@ export class AppWindows {
     return this.#main?.isClosed ? undefined : this.#main;
   }
 
-  /** The main window, hidden. `whenReady` tells when its page has loaded. */
+  /** The main window. It shows at once: its page has a first frame of its own. `whenReady` tells when it has loaded. */
   async createMain(
     page: string,
     windowArguments: string[],
@@ -49,7 +50,7 @@ export class AppWindows {
   ): Promise<ShellWindow> {
     const window = await this.#open({
       title: this.#options.appName,
-      rememberAs: 'main',
+      ...mainWindow,
       arguments: windowArguments,
     });
     this.#main = window;
@@ -108,8 +109,8 @@ export class AppWindows {
     const { shell, links, isDevelopment, lockedPages } = this.#options;
     const background = this.#background;
     const window = await shell.openWindow({
-      width: 1280,
-      height: 860,
+      width: mainWindow.width,
+      height: mainWindow.height,
       minimumWidth: 720,
       minimumHeight: 520,
       background,

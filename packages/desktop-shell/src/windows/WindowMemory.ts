@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { rename, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import type { WindowBounds, WindowState } from '../DesktopShell';
 
 export interface RememberedWindow {
@@ -11,6 +12,10 @@ export interface RememberedWindow {
 export class WindowMemory {
   readonly #windows: Map<string, RememberedWindow>;
   #saveQueue = Promise.resolve();
+
+  static of(dataFolder: string): WindowMemory {
+    return new WindowMemory(join(dataFolder, 'windows.json'));
+  }
 
   constructor(private readonly file: string) {
     this.#windows = new Map(Object.entries(readWindows(file)));

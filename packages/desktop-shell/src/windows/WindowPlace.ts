@@ -31,7 +31,9 @@ export class WindowPlace {
       '({ left: screen.availLeft, top: screen.availTop, width: screen.availWidth, height: screen.availHeight })',
     )) as WindowBounds;
     const centred = { left: area.left + (area.width - width) / 2, top: area.top + (area.height - height) / 2 };
-    await this.setBounds(fitInto(area, remembered?.bounds ?? { ...centred, width, height }));
+    // A window that opened maximised would shrink before the eyes.
+    const isMaximized = remembered?.state === 'maximized' && (await this.getState()) === 'maximized';
+    if (!isMaximized) await this.setBounds(fitInto(area, remembered?.bounds ?? { ...centred, width, height }));
     if (contentSize && !remembered) {
       const { windowId } = await this.#read();
       const size = fitInto(area, { ...centred, width, height });

@@ -1,6 +1,7 @@
 import { defaultTextSizes, defaultThemeIds, textSizeRange, themeBootTables } from '../themes';
 import { bootAppearance } from './bootAppearance';
 import type { BootValues } from './bootAppearance';
+import { firstFrameScript } from './firstFrame';
 
 /** The ground shines through where the window lets it; the colours stand in until the theme's tokens are there. */
 const groundStyle = [
@@ -10,15 +11,19 @@ const groundStyle = [
 ].join('');
 
 /**
- * What a window's page needs first in its head, made from the theme tables when the page is built: the text of a style
- * element and of an inline script.
+ * What a window's page needs before anything else, made from the theme tables when the page is built: the texts of a
+ * style element and a script in its head, and of a script behind its content.
  */
-export function pageHead(): { style: string; script: string } {
+export function pageHead(): { style: string; script: string; endScript: string } {
   const values: BootValues = {
     ...themeBootTables(),
     defaultThemeId: defaultThemeIds.themeId,
     defaultTextSizes,
     textSizeRange,
   };
-  return { style: groundStyle, script: `(${bootAppearance.toString()})(${JSON.stringify(values)})` };
+  return {
+    style: groundStyle,
+    script: `(${bootAppearance.toString()})(${JSON.stringify(values)})`,
+    endScript: firstFrameScript,
+  };
 }

@@ -9,6 +9,7 @@ import { SPACE, useSidebarSpace } from './frameSpace';
 import { LeftSidebar } from './LeftSidebar';
 import { RightSidebarArea } from './right-sidebar/RightSidebarArea';
 import { useShellState, useShellUi } from './ShellUi';
+import { useFirstFrame } from './useFirstFrame';
 import { StatusBar } from './status-bar/StatusBar';
 import { TopBar } from './TopBar';
 
@@ -47,8 +48,10 @@ function PageArea({ children }: { children: ReactNode }) {
 /** Everything that stands around the page of the main window, and what lies over it. */
 export function FrameLayout({ children }: { children: ReactNode }) {
   const isCovered = useShellState(({ takeover }) => takeover !== undefined);
+  const frame = useRef<HTMLDivElement>(null);
+  useFirstFrame(frame);
   return (
-    <SidebarProvider hoverReveal className="h-dvh text-sm text-foreground">
+    <SidebarProvider ref={frame} hoverReveal className="h-dvh text-sm text-foreground">
       <SidebarToggleRegistration />
       <div inert={isCovered} className="contents">
         <LeftSidebar />

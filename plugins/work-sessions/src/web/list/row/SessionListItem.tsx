@@ -142,9 +142,8 @@ export const SessionListItem = memo(function SessionListItem({
       onPointerLeave={({ currentTarget }) => onPoint(undefined, currentTarget)}
       onFocus={() => setReached(true)}
       className={mergeClasses(
-        'group/row relative rounded-sm hover:bg-state-hover',
+        'group/row relative rounded-sm hover:bg-state-hover data-active:bg-state-selected',
         (isMenuOpen || isOwnMenuOpen) && 'bg-state-hover',
-        isActive && 'bg-state-selected hover:bg-state-selected',
       )}
     >
       <button

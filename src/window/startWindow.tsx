@@ -1,4 +1,3 @@
-import '@vorn/ui/styles.css';
 import { GALLERY_SEARCH } from '@vorn/addresses';
 import { builtInPlugins } from '@vorn/bundled-plugins';
 import { windowPluginEntries } from '@vorn/bundled-plugins/web';

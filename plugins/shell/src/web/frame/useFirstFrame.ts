@@ -1,0 +1,31 @@
+import { kernelAppObject } from '@vorn/kernel';
+import { useDomainState } from '@vorn/kernel/react';
+import { isOnboardingFinished, onboardingObject } from '@vorn/plugin-shell/contracts';
+import { forgetFirstFrame, rememberFirstFrame } from '@vorn/ui';
+import { type RefObject, useEffect } from 'react';
+
+const SETTLED_MS = 3000;
+const RENEWAL_MS = 30_000;
+
+/** The page, its title and passing notices are not what the next start begins with. */
+const isPassing = (part: Element) => part.matches('main, header, [aria-live]');
+
+/** At the next start the window shows its frame before the interface has loaded. */
+export function useFirstFrame(frame: RefObject<Element | null>): void {
+  // While the program ends, its plugins take their parts out of the frame.
+  const isWhole = useDomainState(kernelAppObject, ({ phase }) => phase === 'ready');
+  const isInUse = useDomainState(onboardingObject, isOnboardingFinished);
+  useEffect(() => {
+    if (isInUse === false) forgetFirstFrame();
+    if (!isInUse || !isWhole) return;
+    const remember = () => frame.current && rememberFirstFrame(frame.current, isPassing);
+    const first = setTimeout(remember, SETTLED_MS);
+    const renewal = setInterval(remember, RENEWAL_MS);
+    addEventListener('blur', remember);
+    return () => {
+      clearTimeout(first);
+      clearInterval(renewal);
+      removeEventListener('blur', remember);
+    };
+  }, [frame, isInUse, isWhole]);
+}
