@@ -301,6 +301,7 @@ test('a page that the browser opened before there was a window gets its bridge l
     'kept',
     '--id=1',
   ]);
+  expect(await page.title()).toBe('Early');
   await window.reload();
   await until(() => expect(heard).toEqual(['met', 'met']));
   await early.close();

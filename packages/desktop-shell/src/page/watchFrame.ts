@@ -211,9 +211,12 @@ export function watchFrame({ browserChords, title, emptyPage, lockedPages }: Wat
     const reportScheme = () => report({ kind: 'color-scheme', isDark: darkScheme.matches });
     darkScheme.addEventListener('change', reportScheme);
     reportScheme();
-    document.addEventListener('DOMContentLoaded', () => {
+    const watchTitle = () => {
       keepTitle();
       new MutationObserver(keepTitle).observe(document.head, { childList: true, subtree: true, characterData: true });
-    });
+    };
+    // The very first page may be there before this script.
+    if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', watchTitle);
+    else watchTitle();
   }
 }

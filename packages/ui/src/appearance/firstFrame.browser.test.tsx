@@ -19,9 +19,9 @@ afterEach(() => {
 });
 
 test('the next start shows the frame, without the page in it, until there is something to use', async () => {
-  document.body.innerHTML =
-    '<div id="root"><nav data-active="true"><button>Sessions</button></nav><main>Words</main></div>';
-  rememberFirstFrame(document.getElementById('root')!, (part) => part.matches('main'));
+  const frame = document.createElement('div');
+  frame.innerHTML = '<nav data-active="true"><button>Sessions</button></nav><main>Words</main>';
+  rememberFirstFrame(frame, (part) => part.matches('main'));
   const root = openPage();
   await whenFirstFrameIsDrawn();
   expect(frameOfPage()?.textContent).toBe('Sessions');
