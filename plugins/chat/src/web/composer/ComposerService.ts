@@ -16,6 +16,8 @@ export interface ComposerHandle {
   addFiles(files: readonly CompleteAttachment[]): void;
 }
 
+const TYPE_AHEAD_LIMIT_MS = 3000;
+
 type Target = { workSessionId?: string | undefined };
 
 /** The text with more after it, as words of their own. */
@@ -63,6 +65,11 @@ export class ComposerService {
       return () => {
         this.#newSessionComposer = undefined;
         this.#restored.delete(draftKey(address));
+        // Whoever left the page before the session was there does not write for it any more.
+        setTimeout(() => {
+          const text = this.#takeTypeAhead(null);
+          if (text !== '') this.returnToDraft(null, paneId, text);
+        }, TYPE_AHEAD_LIMIT_MS);
       };
     }
     const typedAhead = this.#takeTypeAhead(null) + this.#takeTypeAhead(workSessionId, paneId);
