@@ -42,6 +42,8 @@ export async function runProgram(start: ProgramStart): Promise<void> {
   const preferences = new PreferencesStore(join(userDataFolder, 'preferences.json'), logger.warn);
   applyLogLevel(resolveLogLevel({ env: process.env.VORN_LOG_LEVEL, stored: preferences.getLogLevel() }));
   logSessionBanner();
+  // Whoever started the program may stop reading what it prints. Told of as a fault, that would cause the next one.
+  for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {});
   // A fault in one feature must not take every window along.
   for (const event of ['uncaughtException', 'unhandledRejection'] as const) {
     process.on(event, (error: unknown) => logger.error('Something failed that nobody expected to fail.', error));
@@ -66,7 +68,7 @@ export async function runProgram(start: ProgramStart): Promise<void> {
   if (shell.headless) logger.warn('There is no display: the program runs without a visible window.');
 
   const application = new KernelApplication({ ...start, preferences, shell });
-  for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => void application.end());
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => void application.end());
   shell.on('browser-lost', (reason) => {
     logger.error(`The browser process ended: ${reason}`);
     void application.end(1);

@@ -57,6 +57,10 @@ export async function runProgram(options: ProgramOptions = {}): Promise<RunningP
       stdio: ['ignore', 'pipe', 'pipe'],
     },
   );
+  // Also when a test ran out of time and never came to `stop`.
+  const endWithTests = () => child.kill('SIGKILL');
+  process.once('exit', endWithTests);
+  child.once('exit', () => process.off('exit', endWithTests));
   let output = '';
   for (const stream of [child.stdout, child.stderr]) stream.setEncoding('utf8').on('data', (text) => (output += text));
 
