@@ -37,13 +37,14 @@ const fieldStyles = variants({
       vertical: 'flex-col *:w-full [&>.sr-only]:w-auto',
       horizontal: [
         'flex-row items-center *:data-[slot=field-label]:flex-auto has-[>[data-slot=field-content]]:items-start',
-        'has-[>[data-slot=field-content]]:[&>:is([role=checkbox],[role=radio])]:mt-px',
+        // By what only these controls have: where :has() names a role, each change of a page looks at all that have one.
+        'has-[>[data-slot=field-content]]:[&>:is([data-checked],[data-unchecked],[data-indeterminate])]:mt-px',
       ],
       // The group is wide enough from 448 px up.
       responsive: [
         'flex-col *:w-full @md/field-group:flex-row @md/field-group:items-center @md/field-group:*:w-auto [&>.sr-only]:w-auto',
         '@md/field-group:*:data-[slot=field-label]:flex-auto @md/field-group:has-[>[data-slot=field-content]]:items-start',
-        '@md/field-group:has-[>[data-slot=field-content]]:[&>:is([role=checkbox],[role=radio])]:mt-px',
+        '@md/field-group:has-[>[data-slot=field-content]]:[&>:is([data-checked],[data-unchecked],[data-indeterminate])]:mt-px',
       ],
     },
   },
