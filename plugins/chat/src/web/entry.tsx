@@ -51,7 +51,8 @@ function registerPanes(sdk: PluginSdk, services: ChatViewServices): void {
     },
   });
   sdk.extensions.implement(workSessionStarterPoint, 'composer', (props) => (
-    <Suspense>
+    // As high as an empty composer, so that nothing on the page moves when it comes.
+    <Suspense fallback={<div className="h-28" />}>
       <SessionStarter {...props} services={services} />
     </Suspense>
   ));
