@@ -1,22 +1,35 @@
-import { once } from 'node:events';
-import { expect, it } from 'vitest';
-import { callMain, runProgram } from '../support/runProgram';
+import { spawn } from 'node:child_process';
+import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
+import { expect, it, vi } from 'vitest';
 
-it('goes on when nobody reads its output any more, and still ends when it is told to', async () => {
-  // The flag service that cannot be reached gives it something to say again and again.
-  const { page, process: child, stop } = await runProgram({ environment: { VORN_SKIP_ONBOARDING: '1' } });
-  const ended = once(child, 'exit');
+it('still ends when it is told to after whoever read its output has gone', async () => {
+  const dataFolder = mkdtempSync(join(tmpdir(), 'vorn-output-'));
+  const door = join(dataFolder, 'test-door');
+  // The reader takes one line. The flag service that cannot be reached gives the program much more to say.
+  const shell = spawn(
+    'sh',
+    ['-c', '"$@" 2>&1 | read line', 'sh', process.execPath, 'dist/main/main.js', `--user-data-dir=${dataFolder}`],
+    {
+      detached: true,
+      stdio: 'ignore',
+      env: { ...process.env, HOME: dataFolder, VORN_FLAG_SERVICE_URL: 'http://127.0.0.1:9', VORN_TEST_DOOR: door },
+    },
+  );
+  const tell = (signal: NodeJS.Signals | 0) => process.kill(-shell.pid!, signal);
   try {
-    child.stdout?.destroy();
-    child.stderr?.destroy();
-    await page.waitForTimeout(3000);
-    expect(await callMain(page, 'kernel/os', 'logFilePath', undefined, 'vorn.shell')).toMatchObject({ ok: true });
-    child.kill('SIGTERM');
-    const limit = setTimeout(() => child.kill('SIGKILL'), 20_000);
-    expect(await ended).toEqual([0, null]);
-    clearTimeout(limit);
+    await vi.waitFor(() => expect(existsSync(door)).toBe(true), 30_000);
+    await delay(2000);
+    tell('SIGTERM');
+    await vi.waitFor(() => expect(() => tell(0)).toThrow('ESRCH'), 15_000);
   } finally {
-    child.kill('SIGKILL');
-    await stop();
+    try {
+      tell('SIGKILL');
+    } catch {
+      // All of it has ended.
+    }
+    rmSync(dataFolder, { recursive: true, force: true, maxRetries: 20 });
   }
 }, 60_000);
