@@ -16,7 +16,7 @@ it.each([
   ['a thought grows', state('complete', 'Hm, so', 'One'), true],
   ['a call ends', state('running', 'Hm', 'One'), false],
   ['the answer is blank again', state('complete', 'Hm', ' '), false],
-  ['another part follows', state('complete', 'Hm', 'One', { type: 'image' }), false],
+  ['another part follows', state('complete', 'Hm', 'One', { type: 'image' }), true],
 ])('a group of steps when %s', (_name, next, isSame) => {
   expect(isSameWork(state('complete', 'Hm', 'One'), next, [0, 1])).toBe(isSame);
 });

@@ -1,3 +1,4 @@
+import { activityKindOfPart } from './kinds';
 import { isBlank, type Part } from './messageParts';
 
 /** What the headers and counts of groups are made of. The text of a thought is not. */
@@ -17,18 +18,21 @@ function isSameStep(one: Part | undefined, other: Part | undefined): boolean {
   );
 }
 
-const isShownText = (part: Part | undefined) => part?.type === 'text' && !isBlank(part.text);
+/** Words after a group keep a distance from it. */
+function isFollowedByText(parts: readonly Part[], indices: readonly number[]): boolean {
+  const end = indices.at(-1) ?? 0;
+  const next = parts.find(({ type }, index) => index > end && type !== 'data');
+  return next?.type === 'text' && !isBlank(next.text);
+}
 
 /** Whether a group of the steps at the indices looks the same in two states of its message. */
 export function isSameWork(before: readonly Part[], now: readonly Part[], indices: readonly number[]): boolean {
   if (before === now) return true;
-  if (before.length !== now.length) return false;
-  // The text after a group may have been blank: then the gap between them is new.
-  const next = (indices.at(-1) ?? 0) + 1;
-  return (
-    isShownText(before[next]) === isShownText(now[next]) &&
-    indices.every((index) => isSameStep(before[index], now[index]))
-  );
+  if (!indices.every((index) => isSameStep(before[index], now[index]))) return false;
+  // A question may be that of a later call, once there is one.
+  const asks = indices.some((index) => activityKindOfPart(now[index]) === 'asking');
+  if (asks && before.length !== now.length) return false;
+  return isFollowedByText(before, indices) === isFollowedByText(now, indices);
 }
 
 export const areSameIndices = (one: readonly number[], other: readonly number[]): boolean =>
