@@ -35,6 +35,19 @@ it('gives each further window a number of its own, and the parameters that it wa
   expect(await open({})).toEqual(opened('w4'));
 }, 60_000);
 
+it('takes it well when windows are closed before their pages are there', async () => {
+  const [context] = program.browser.contexts();
+  const before = context!.pages().length;
+  const closeAtOnce = (page: Page) => void page.close();
+  context!.on('page', closeAtOnce);
+  for (let count = 0; count < 5; count++) {
+    await callMain(program.page, 'kernel/windows', 'open', { view: 'vorn.work-sessions/pane', params: {} });
+  }
+  await vi.waitFor(() => expect(context!.pages()).toHaveLength(before), 20_000);
+  context!.off('page', closeAtOnce);
+  expect(program.output()).not.toContain('The window has closed.');
+}, 60_000);
+
 it.each([
   ['kernel/windows', 'focusMain', 'kernel', undefined],
   ['kernel/dialogs', 'save', 'kernel', '"kernel" needs the "dialogs" permission to use "kernel/dialogs".'],

@@ -3,6 +3,7 @@ import type { DesktopShell, ShellWindow, WindowOptions } from '@vorn/desktop-she
 import { type ChromePair, windowBackgroundColor, windowChromeFromTheme } from '@vorn/ui/themes';
 import { platformName } from './identity';
 import { attachContextMenu } from './contextMenu';
+import { scopedLogger } from './logger';
 import { mainWindow } from './mainWindow';
 import type { ZudovuzShell } from './ZudovuzShell';
 
@@ -76,7 +77,11 @@ export class AppWindows {
     const unlink = this.main?.on('closed', () => void window.close());
     window.on('closed', () => unlink?.());
     prepare(window);
-    void window.load(appRootUrl).then(() => window.show());
+    const showing = window.load(appRootUrl).then(() => window.show());
+    showing.catch((error: unknown) => {
+      // The person may close it before its page is there.
+      if (!window.isClosed) scopedLogger('app').error(`The window "${title}" could not be shown`, error);
+    });
     return window;
   }
 
