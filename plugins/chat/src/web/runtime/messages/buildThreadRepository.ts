@@ -11,7 +11,12 @@ import {
 import type { FilePart } from '@vorn/agent-client';
 import { OCTET_STREAM } from '../attachments/mediaTypes';
 import { childSessionOf } from '../controller/childSessions';
-import { type AgentSessionState, isSessionBusy, type PendingUserMessage } from '../state/AgentSessionState';
+import {
+  type AgentSessionState,
+  isSessionBusy,
+  type PendingUserMessage,
+  type SessionMessage,
+} from '../state/AgentSessionState';
 import { type ChatPart, toChatMessageParts } from './toChatMessageParts';
 import { getMcpAppToolRefs, permissionsByCall } from './toolCalls';
 import { groupMessages, type MessageGroup } from './visibleMessages';
@@ -166,11 +171,18 @@ function threadOfChild(child: AgentSessionState): readonly ThreadMessage[] {
   return thread;
 }
 
+const children = new WeakMap<SessionMessage, readonly string[]>();
+
+function childSessionIdsOf(message: SessionMessage): readonly string[] {
+  const ids = children.get(message) ?? message.parts.map(childSessionOf).filter((id) => id !== undefined);
+  children.set(message, ids);
+  return ids;
+}
+
 /** All that the conversion of a group reads. As long as each is the same, so is the result. */
 function inputsOf(state: AgentSessionState, group: MessageGroup, place: Place, timing: unknown): unknown[] {
   const inputs = [...group.sources, timing];
   if (group.message.info.role === 'user') return inputs;
-  const children = group.message.parts.map(childSessionOf).filter((id) => id !== undefined);
   return [
     ...inputs,
     place.isLast,
@@ -179,7 +191,7 @@ function inputsOf(state: AgentSessionState, group: MessageGroup, place: Place, t
     state.interactions.permissions,
     state.interactions.questions.pending,
     getMcpAppToolRefs(),
-    ...children.map((id) => state.childSessionsById[id]),
+    ...childSessionIdsOf(group.message).map((id) => state.childSessionsById[id]),
   ];
 }
 

@@ -31,10 +31,22 @@ export interface MessageGroup {
   sources: readonly SessionMessage[];
 }
 
-function joinMessages(sources: readonly SessionMessage[]): SessionMessage {
-  const [first] = sources;
-  const last = sources.at(-1);
-  if (!first || !last || sources.length === 1) return first as SessionMessage;
+const joined = new WeakMap<SessionMessage, { sources: readonly SessionMessage[]; message: SessionMessage }>();
+
+/** The same message as long as it is made of the same ones: with every streamed word all groups are asked for anew. */
+function joinMessages(first: SessionMessage, sources: readonly SessionMessage[]): SessionMessage {
+  if (sources.length === 1) return first;
+  const known = joined.get(first);
+  const isSame =
+    known?.sources.length === sources.length && known.sources.every((one, index) => one === sources[index]);
+  if (known && isSame) return known.message;
+  const message = joinAnew(first, sources);
+  joined.set(first, { sources, message });
+  return message;
+}
+
+function joinAnew(first: SessionMessage, sources: readonly SessionMessage[]): SessionMessage {
+  const last = sources.at(-1) ?? first;
   const created = first.info.time?.created ?? last.info.time?.created;
   const shadowParts = sources.flatMap((source) => source.shadowParts ?? []);
   return {
@@ -57,6 +69,6 @@ export function groupMessages(state: AgentSessionState): MessageGroup[] {
   }
   return runs.flatMap((sources) => {
     const [first] = sources;
-    return first ? [{ id: first.id, message: joinMessages(sources), sources }] : [];
+    return first ? [{ id: first.id, message: joinMessages(first, sources), sources }] : [];
   });
 }
