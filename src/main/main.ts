@@ -1,4 +1,6 @@
 // Chromium takes longest to start. So this file loads only what that needs, and the rest of the program meanwhile.
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { APP_HOST, galleryUrl, mainPageUrl } from '@vorn/addresses';
 import { becomeSingleInstance, launchBrowser } from '@vorn/desktop-shell/launch';
 import { installation } from './installation';
@@ -23,12 +25,24 @@ async function start(): Promise<void> {
     host: APP_HOST,
     firstPage,
     firstWindow: mainWindow,
+    colorScheme: storedColorScheme(userDataFolder),
     // By this name the system finds the program's entry, and shows its windows as its own and not as the browser's.
     browserFlags: [`--class=${identity.appBundleId}`],
   });
   const { runProgram } = await import('./runProgram');
   const browser = await launching;
   await runProgram({ identity, userDataFolder, instance, browser, firstPage, arguments: launchArguments });
+}
+
+/** Read here without the preferences' own code, which takes longer to load than the browser can wait. */
+function storedColorScheme(userDataFolder: string): 'system' | 'light' | 'dark' {
+  try {
+    const text = readFileSync(join(userDataFolder, 'preferences.json'), 'utf8');
+    const { themeSource } = JSON.parse(text) as { themeSource?: unknown };
+    return themeSource === 'light' || themeSource === 'system' ? themeSource : 'dark';
+  } catch {
+    return 'dark';
+  }
 }
 
 /** The Windows installer starts the program only to let it finish its installation. */

@@ -7,6 +7,7 @@ import type { DevToolsSession } from './browser/DevToolsPipe';
 import { LinuxDesktop } from './desktop/LinuxDesktop';
 import { LinuxNotifications } from './desktop/LinuxNotifications';
 import { LinuxSpelling } from './desktop/LinuxSpelling';
+import { isSystemDark } from './desktop/systemColorScheme';
 import type { ApplicationIdentity } from './desktop/schemeHandler';
 import type {
   Clipboard,
@@ -78,11 +79,13 @@ export class Shell extends Emitter<ShellEvents> implements DesktopShell {
     super();
     const { origin, emptyPage, headless } = browser;
     const { pipe, exited } = browser.process;
-    const { dataFolder, firstPage } = browser.options;
+    const { dataFolder, firstPage, colorScheme: firstScheme = 'system' } = browser.options;
     this.headless = headless;
-    this.colorScheme = new ColorSchemes(options.colorScheme ?? 'system', (forced) => {
+    const showScheme = (forced: 'light' | 'dark' | undefined) => {
       for (const window of this.windows) window.frames.setColorScheme(forced);
-    });
+    };
+    this.colorScheme = new ColorSchemes(options.colorScheme ?? 'system', showScheme, firstScheme === 'system');
+    if (firstScheme !== 'system') void isSystemDark().then((isDark) => this.colorScheme.learnSystemScheme(isDark));
     this.desktop = new LinuxDesktop(options.application);
     this.notifications = new LinuxNotifications(options.application);
     this.dialogs = new ShellDialogs({
@@ -174,7 +177,7 @@ export class Shell extends Emitter<ShellEvents> implements DesktopShell {
     const window = new BrowserWindow(++this.#lastWindowId, targetId, session, options, this.#surroundings);
     if (isFirst) {
       window.earlyPage = launched.firstPage;
-      await this.#learnSystemScheme(session);
+      if (this.colorScheme.followsSystem) await this.#learnSystemScheme(session);
     }
     window.frames.setColorScheme(this.colorScheme.forced);
     await Promise.all([window.prepare(), this.#setSecret()]);

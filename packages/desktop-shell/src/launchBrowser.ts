@@ -16,6 +16,8 @@ export interface LaunchOptions {
   firstPage?: string;
   /** Where the first window belongs, as its `openWindow` will say it too. Its page then never shows in another size. */
   firstWindow?: { rememberAs: string; width: number; height: number };
+  /** What windows look like before their pages paint. */
+  colorScheme?: 'system' | 'light' | 'dark';
   /** Chromium's program; else CHROMIUM_PATH, else `chromium` on the path. */
   browserProgram?: string;
   browserFlags?: readonly string[];
@@ -47,6 +49,7 @@ export async function launchBrowser(options: LaunchOptions): Promise<LaunchedBro
     program: options.browserProgram ?? process.env.CHROMIUM_PATH ?? 'chromium',
     firstPage: options.firstPage ?? emptyPage,
     extra: [...placeFlags(options), ...(options.browserFlags ?? [])],
+    colorScheme: options.colorScheme,
     profile,
     headless,
     port,

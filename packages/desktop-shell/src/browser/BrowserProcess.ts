@@ -10,6 +10,8 @@ export interface BrowserOptions extends BrowserFlagOptions {
   program: string;
   /** The page that the first window opens on. */
   firstPage: string;
+  /** What windows look like before their pages paint. */
+  colorScheme?: 'system' | 'light' | 'dark' | undefined;
 }
 
 export interface BrowserExit {
@@ -23,7 +25,7 @@ export class BrowserProcess {
   readonly exited: Promise<BrowserExit>;
 
   static async start(options: BrowserOptions): Promise<BrowserProcess> {
-    await prepareProfile(options.profile);
+    await prepareProfile(options.profile, options.colorScheme);
     return new BrowserProcess(options);
   }
 

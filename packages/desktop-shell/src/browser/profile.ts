@@ -1,9 +1,14 @@
-import { existsSync, mkdirSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { dirname, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 
-const PREFERENCES = {
+interface Preferences {
+  browser?: { custom_chrome_frame?: boolean; theme?: Record<string, unknown> };
+  [name: string]: unknown;
+}
+
+const FIRST_PREFERENCES: Preferences = {
   // The title bar is the window manager's.
   browser: { custom_chrome_frame: false },
   credentials_enable_service: false,
@@ -11,19 +16,40 @@ const PREFERENCES = {
   autofill: { profile_enabled: false, credit_card_enabled: false },
 };
 
+/** As Chromium numbers them. */
+const COLOR_SCHEMES = { system: 0, light: 1, dark: 2 };
+
 const LOCK_FILES = ['SingletonLock', 'SingletonCookie', 'SingletonSocket'];
 
 /** Makes the browser's folder ready; waits for an earlier browser that is still ending. */
-export async function prepareProfile(profile: string, patience = 5000): Promise<void> {
-  const preferences = join(profile, 'Default', 'Preferences');
-  if (!existsSync(preferences)) {
-    mkdirSync(dirname(preferences), { recursive: true, mode: 0o700 });
-    writeFileSync(preferences, JSON.stringify(PREFERENCES));
-  }
+export async function prepareProfile(
+  profile: string,
+  colorScheme: keyof typeof COLOR_SCHEMES = 'system',
+  patience = 5000,
+): Promise<void> {
   const end = Date.now() + patience;
   while (isInUse(profile) && Date.now() < end) await wait(25);
   // Chromium keeps a lock that names another computer, for example a container's earlier name, for good.
   if (!isInUse(profile)) for (const name of LOCK_FILES) rmSync(join(profile, name), { force: true });
+  setColorScheme(join(profile, 'Default', 'Preferences'), COLOR_SCHEMES[colorScheme]);
+}
+
+/** A window has this scheme until its page paints. Pages take it for the system's, so the shell tells them better. */
+function setColorScheme(file: string, scheme: number): void {
+  const preferences = readPreferences(file) ?? FIRST_PREFERENCES;
+  const { browser = {} } = preferences;
+  if (browser.theme?.color_scheme2 === scheme) return;
+  const theme = { ...browser.theme, color_scheme: scheme, color_scheme2: scheme };
+  mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
+  writeFileSync(file, JSON.stringify({ ...preferences, browser: { ...browser, theme } }));
+}
+
+function readPreferences(file: string): Preferences | undefined {
+  try {
+    return JSON.parse(readFileSync(file, 'utf8')) as Preferences;
+  } catch {
+    return undefined;
+  }
 }
 
 /** Chromium's lock is a link to `<computer>-<process id>`. */

@@ -1,7 +1,7 @@
 import type { ColorScheme, ColorSchemeSource } from '../DesktopShell';
 import { Emitter } from '../Emitter';
 
-/** Which of light and dark the windows show. What the system prefers is learnt from the pages that follow it. */
+/** Which of light and dark the windows show. */
 export class ColorSchemes extends Emitter<{ changed: [] }> implements ColorScheme {
   #source: ColorSchemeSource;
   #isSystemDark = false;
@@ -9,6 +9,8 @@ export class ColorSchemes extends Emitter<{ changed: [] }> implements ColorSchem
   constructor(
     source: ColorSchemeSource,
     private readonly apply: (forced: 'light' | 'dark' | undefined) => void,
+    /** Pages that are left alone show what the system prefers. A browser that was started in other colours does not. */
+    readonly followsSystem: boolean,
   ) {
     super();
     this.#source = source;
@@ -20,7 +22,8 @@ export class ColorSchemes extends Emitter<{ changed: [] }> implements ColorSchem
 
   /** What pages are made to show; undefined leaves them to the system. */
   get forced() {
-    return this.#source === 'system' ? undefined : this.#source;
+    if (this.#source !== 'system') return this.#source;
+    return this.followsSystem ? undefined : this.#isSystemDark ? 'dark' : 'light';
   }
 
   get isSystemDark() {
@@ -38,14 +41,14 @@ export class ColorSchemes extends Emitter<{ changed: [] }> implements ColorSchem
     this.emit('changed');
   }
 
-  /** Pages that are left to the system show what it prefers. */
   learnFromPage(isDark: boolean) {
-    if (this.#source === 'system') this.learnSystemScheme(isDark);
+    if (this.#source === 'system' && this.followsSystem) this.learnSystemScheme(isDark);
   }
 
   learnSystemScheme(isDark: boolean) {
     if (isDark === this.#isSystemDark) return;
     this.#isSystemDark = isDark;
+    this.apply(this.forced);
     this.emit('changed');
   }
 }
