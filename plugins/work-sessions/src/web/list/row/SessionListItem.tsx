@@ -133,6 +133,7 @@ export const SessionListItem = memo(function SessionListItem({
   return (
     <div
       {...drag}
+      data-session-row={id}
       data-active={isActive || undefined}
       data-menu-open={isOwnMenuOpen || undefined}
       onPointerEnter={({ currentTarget }) => {

@@ -127,8 +127,8 @@ export function SessionRows({
       <ContextMenuTrigger
         className="flex min-h-0 flex-1 flex-col"
         onContextMenu={(event) => {
-          const row = event.target instanceof Element && event.target.closest('[draggable]');
-          const id = row && row.querySelector<HTMLElement>('[data-session-id]')?.dataset.sessionId;
+          const row = event.target instanceof Element && event.target.closest<HTMLElement>('[data-session-row]');
+          const id = row && row.dataset.sessionRow;
           if (id) setMenu({ id, isOpen: true });
           else event.preventBaseUIHandler();
         }}
