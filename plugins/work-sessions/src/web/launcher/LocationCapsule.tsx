@@ -1,17 +1,37 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 
-/** Says where the session will run, field by field. */
-export const LocationCapsule = ({ children }: { children: ReactNode }) => (
-  <div className="flex h-9 max-w-full items-center rounded-full px-1 text-muted-foreground ring ring-border">
-    {children}
-  </div>
-);
+/** Says where the session will run, field by field. It grows and shrinks with them. */
+export function LocationCapsule({ children }: { children: ReactNode }) {
+  const fields = useRef<HTMLDivElement>(null);
+  const [width, setWidth] = useState<number>();
+  useLayoutEffect(() => {
+    const element = fields.current;
+    if (!element) return undefined;
+    const observer = new ResizeObserver(() => setWidth(element.offsetWidth));
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, []);
+  return (
+    <div className="@container grid w-full justify-items-center p-px">
+      <div
+        style={{ width }}
+        className="overflow-clip rounded-full ring ring-border transition-[width] duration-250 motion-reduce:transition-none"
+      >
+        <div ref={fields} className="flex h-9 w-max max-w-[100cqw] items-center px-1 text-muted-foreground">
+          {children}
+        </div>
+      </div>
+    </div>
+  );
+}
 
 export const LocationField = ({ label, children }: { label: string; children: ReactNode }) => (
-  <div role="group" aria-label={label} className="flex h-7 min-w-0 items-center pl-3">
-    <span aria-hidden>{label}</span>
+  <div role="group" aria-label={label} className="flex h-7 min-w-0 items-center pl-3 @max-[34rem]:pl-1">
+    <span aria-hidden className="whitespace-nowrap @max-[34rem]:hidden">
+      {label}
+    </span>
     {children}
   </div>
 );
 
-export const capsuleButtonClass = 'min-w-0 rounded-full px-2 font-medium text-foreground';
+export const capsuleButtonClass = 'max-w-56 min-w-0 shrink rounded-full px-2 font-medium text-foreground';
