@@ -87,7 +87,8 @@ export function TurnWorkingHeader() {
   const startedAt = useTurnStartedAt();
   const elapsed = useTicking(() => Date.now() - startedAt, 1000);
   return (
-    <div role="status" data-qa-id="vorn-turn-working">
+    // Nobody wants to hear every second.
+    <div role="status" aria-live="off" data-qa-id="vorn-turn-working">
       Working for {formatElapsed(elapsed)}
     </div>
   );
