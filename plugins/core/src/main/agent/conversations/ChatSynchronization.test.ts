@@ -1,3 +1,4 @@
+import { setTimeout as delay } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
 import { startChats } from './testing/startChats';
 
@@ -40,6 +41,23 @@ test('work is also completed when the connection broke while its end was awaited
   agent.cutStreams();
   await vi.waitFor(() => expect(events).toContain('work-completed'));
   expect(new Set(tokens).size).toBe(2);
+});
+
+test('a turn that ends while the connection is made anew has ended', async () => {
+  let connections = 0;
+  const { agent, chats, directory, events, say } = await startChats((client) => ({
+    async *events(signal) {
+      const isWorking = async () => Object.keys(await client.statuses(directory)).length > 0;
+      if (++connections > 1) while (await isWorking()) await delay(10);
+      yield* client.events(signal);
+    },
+  }));
+  const { id } = await chats.methods.create({ directory });
+  await say(id, '!sleep 150');
+  await vi.waitFor(() => expect(events).toContain('turn-started'));
+  agent.cutStreams();
+  await vi.waitFor(() => expect(connections).toBe(2));
+  await vi.waitFor(() => expect(chats.getState().chats[id]?.activity.status).toBe('idle'));
 });
 
 test('what happened while the connection was broken is known afterwards', async () => {

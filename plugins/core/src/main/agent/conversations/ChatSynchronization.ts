@@ -12,6 +12,7 @@ import { type UserMessage, UserMessageWatcher } from './UserMessageWatcher';
 
 const MAX_DELAY_MS = 30_000;
 const MAX_ROOT_PASSES = 8;
+const CONNECT_LIMIT_MS = 1000;
 
 interface SynchronizationOptions {
   host: ConversationHost;
@@ -29,6 +30,7 @@ interface Stream {
   signal: AbortSignal;
   isConnected: boolean;
   isHydrated: boolean;
+  onConnected: () => void;
 }
 
 /** Keeps the store in step with the agent server, through its restarts. */
@@ -90,12 +92,16 @@ export class ChatSynchronization {
       const attempt = new AbortController();
       const signal = AbortSignal.any([runSignal, attempt.signal]);
       const client = this.#host.clientFor(connection);
-      const stream: Stream = { client, connection, signal, isConnected: false, isHydrated: false };
+      let onConnected = () => {};
+      const connected = new Promise<void>((resolve) => (onConnected = resolve));
+      const stream: Stream = { client, connection, signal, isConnected: false, isHydrated: false, onConnected };
       this.#stream = stream;
       try {
         const events = this.#pump(stream);
         // A failure while the chats are read must not end the program.
         events.catch(() => {});
+        // What happened between the reading and the first event would be missed.
+        await Promise.race([connected, events, delay(CONNECT_LIMIT_MS, undefined, { ref: false })]);
         await this.#hydrate(stream);
         if (signal.aborted) return;
         wait = this.#options.reconnectDelayMs;
@@ -155,6 +161,7 @@ export class ChatSynchronization {
   #onEvent(event: ChatEvent, stream: Stream): void {
     if (event.type === 'server.connected' && this.#stream === stream) {
       stream.isConnected = true;
+      stream.onConnected();
       this.waits.startWanted();
     }
     const message = this.#userMessages.observe(event);
