@@ -1,5 +1,5 @@
-import { existsSync, mkdirSync, readFileSync, renameSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
+import { basename, dirname, join } from 'node:path';
 import writeFileAtomic from 'write-file-atomic';
 
 export type JsonRecord = Record<string, unknown>;
@@ -12,6 +12,7 @@ export type StoreWarning = (sentence: string, error?: unknown) => void;
  * name, so that nothing of it is lost. Any other failure to read is the caller's to hear of: the file may be whole.
  */
 export function readStoreFile(file: string, warn: StoreWarning): JsonRecord {
+  removeUnfinished(file);
   if (!existsSync(file)) return {};
   const text = readFileSync(file, 'utf8');
   try {
@@ -31,6 +32,14 @@ export function writeStoreFile(file: string, record: JsonRecord): void {
   mkdirSync(dirname(file), { recursive: true });
   // Renaming is what makes the file whole. Waiting for the disk as well would hold up the event loop at every change.
   writeFileAtomic.sync(file, `${JSON.stringify(record, null, 2)}\n`, { mode: 0o600, fsync: false });
+}
+
+/** Removes what a program left that was killed while it wrote: the new record under another name. */
+function removeUnfinished(file: string): void {
+  const folder = dirname(file);
+  if (!existsSync(folder)) return;
+  const isUnfinished = (name: string) => name.startsWith(`${basename(file)}.`) && /\.\d+$/.test(name);
+  for (const name of readdirSync(folder).filter(isUnfinished)) rmSync(join(folder, name), { force: true });
 }
 
 function freeName(wanted: string): string {

@@ -38,6 +38,14 @@ describe('a key-value store', () => {
     expect(warnings).toHaveLength(1);
   });
 
+  test('leaves nothing behind of a program that was killed while it wrote', () => {
+    for (const name of ['kv.json.2585492289', 'kv.json.damaged', 'other.json.1'])
+      writeFileSync(join(folder, name), '{}');
+    writeFileSync(join(folder, 'kv.json'), '{"count":1}');
+    expect(featureKvStore(folder, warn)({ defaults: { count: 0 } }).get('count')).toBe(1);
+    expect(readdirSync(folder).toSorted()).toEqual(['kv.json', 'kv.json.damaged', 'other.json.1']);
+  });
+
   test('clears nothing when the file cannot be read at all', () => {
     mkdirSync(join(folder, 'kv.json'));
     expect(() => featureKvStore(folder, warn)({ defaults: {} }).snapshot()).toThrow();
