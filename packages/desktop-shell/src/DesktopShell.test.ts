@@ -230,35 +230,41 @@ test.each([
   await window.close();
 });
 
-test('files that are dropped or chosen come with their paths', async () => {
+test('files that are dropped or chosen come with their paths, and a folder is known as one', async () => {
   const { window, page } = await program.openWindow('files');
   await page.evaluate(() => {
     document.body.innerHTML = '<input type="file"><div style="height: 200px">Here</div>';
-    const tell = (files: FileList | null) =>
-      desktopShell.send(
-        'files',
-        Array.from(files ?? [], (file) => [file.name, desktopShell.pathOfFile(file)]),
-      );
-    document.querySelector('input')!.onchange = (event) => tell((event.target as HTMLInputElement).files);
+    const pathOf = (file: File | null) => file && desktopShell.pathOfFile(file);
+    document.querySelector('input')!.onchange = (event) =>
+      desktopShell.send('chosen', Array.from((event.target as HTMLInputElement).files!, pathOf));
     const target = document.querySelector('div')!;
     target.ondragover = (event) => event.preventDefault();
-    target.ondrop = (event) => tell(event.dataTransfer!.files);
+    target.ondrop = (event) => {
+      const items = Array.from(event.dataTransfer!.items);
+      desktopShell.send(
+        'dropped',
+        items.map((item) => [pathOf(item.getAsFile()), item.webkitGetAsEntry()?.isDirectory]),
+      );
+    };
   });
   const seen: unknown[] = [];
   window.on('message', (_channel, files) => void seen.push(files));
-  const path = import.meta.filename;
-  const expected = [['DesktopShell.test.ts', path]];
+  const { filename: path, dirname: folder } = import.meta;
   const client = await page.context().newCDPSession(page);
   const { result } = await client.send('Runtime.evaluate', { expression: `document.querySelector('input')` });
   await client.send('DOM.setFileInputFiles', { objectId: result.objectId!, files: [path] });
-  await until(() => expect(seen).toEqual([expected]));
+  await until(() => expect(seen).toEqual([[path]]));
 
   const { x, y } = (await page.locator('div').boundingBox())!;
-  const data = { items: [], files: [path], dragOperationsMask: 1 };
+  const data = { items: [], files: [path, folder], dragOperationsMask: 1 };
   for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
     await client.send('Input.dispatchDragEvent', { type, x: x + 5, y: y + 5, data });
   }
-  await until(() => expect(seen).toEqual([expected, expected]));
+  const dropped = [
+    [path, false],
+    [folder, true],
+  ];
+  await until(() => expect(seen).toEqual([[path], dropped]));
   await window.close();
 });
 

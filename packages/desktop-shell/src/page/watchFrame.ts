@@ -28,6 +28,7 @@ export function watchFrame({ browserChords, title, emptyPage, lockedPages }: Wat
   // --- keys ----------------------------------------------------------------------------------------------------------
 
   let isAltAlone = false;
+  let altPressedAt = 0;
   const chordOf = (event: KeyboardEvent) =>
     [event.ctrlKey && 'Ctrl', event.altKey && 'Alt', event.shiftKey && 'Shift', event.metaKey && 'Meta', event.code]
       .filter(Boolean)
@@ -36,6 +37,7 @@ export function watchFrame({ browserChords, title, emptyPage, lockedPages }: Wat
     if (!event.isTrusted) return;
     const chord = chordOf(event);
     isAltAlone = chord === 'Alt+AltLeft' && (isAltAlone || !event.repeat);
+    if (!event.repeat) altPressedAt = event.timeStamp;
     if (handle.openLayers === 0 && chords.has(chord)) {
       event.preventDefault();
       event.stopImmediatePropagation();
@@ -51,7 +53,9 @@ export function watchFrame({ browserChords, title, emptyPage, lockedPages }: Wat
     report(chord === 'F10' ? { kind: 'application-menu' } : { kind: 'menu-chord', chord });
   };
   const onKeyUp = (event: KeyboardEvent) => {
-    if (event.isTrusted && isAltAlone && event.code === 'AltLeft' && !event.defaultPrevented) {
+    // Who holds it for a while wants to see what it leads to, not the menu.
+    const isTap = event.timeStamp - altPressedAt < 500;
+    if (event.isTrusted && isAltAlone && isTap && event.code === 'AltLeft' && !event.defaultPrevented) {
       event.preventDefault();
       report({ kind: 'application-menu' });
     }
