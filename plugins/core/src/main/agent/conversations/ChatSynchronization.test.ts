@@ -84,3 +84,19 @@ test('a chat that is deleted in the middle of its turn does not come back', asyn
   await vi.waitFor(() => expect(ids()).toEqual([next?.id]));
   expect(events).toEqual(['created', 'turn-started', 'deleted', 'created']);
 });
+
+test('the chat of a single answer that could not be deleted is deleted later', async () => {
+  const { agent, generation, directory, ids, idsOfAgent } = await startChats();
+  agent.planFaults([{ endpoint: 'session.delete', status: 500, times: 1 }]);
+  await generation.methods.generate({
+    directory,
+    title: 'Commit',
+    system: '',
+    prompt: 'Hi',
+    schema: { type: 'object' },
+  });
+  expect(await idsOfAgent()).toHaveLength(1);
+  agent.cutStreams();
+  await vi.waitFor(async () => expect(await idsOfAgent()).toEqual([]));
+  expect(ids()).toEqual([]);
+});

@@ -48,6 +48,8 @@ export interface Conversations {
   stampOf(chatId: string): Pick<ChatRecord, 'workSessionId' | 'workspaceId'>;
   connected(): Promise<{ connection: ServerConnection; client: ChatClient }>;
   chatClient(chatId: string): Promise<ChatAccess>;
+  /** For a chat that could not be deleted now. */
+  deleteLater(chat: { id: string; directory: string }): void;
 }
 
 const requirePromptCaller = createCallerGuard(['vorn.chat'], 'Only vorn.chat can send a chat prompts.');
@@ -255,6 +257,7 @@ export function provideChats(sdk: PluginSdk, options: ChatsOptions): Conversatio
     },
     connected,
     chatClient,
+    deleteLater: (chat) => forks.deleteLater(chat),
   };
 }
 

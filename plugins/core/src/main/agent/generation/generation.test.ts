@@ -16,7 +16,8 @@ async function startGeneration() {
         const connection = await sdk.domainObjects.get(serverObject)!.methods.connect();
         return { connection, client: createChatClient(connection) };
       };
-      provideGeneration(sdk, { connected, chatClient: async () => ({ ...(await connected()), directory }) });
+      const chatClient = async () => ({ ...(await connected()), directory });
+      provideGeneration(sdk, { connected, chatClient, deleteLater() {} });
     },
   });
   const { methods } = core.domainObjects.get(generationObject)!;

@@ -18,7 +18,7 @@ const ANSWER_ONLY: PermissionRule[] = [
 /** Single answers of a model, each in a chat that nobody sees and that is gone afterwards. */
 export function provideGeneration(
   { domainObjects }: Pick<PluginSdk, 'domainObjects'>,
-  { connected, chatClient }: Pick<Conversations, 'connected' | 'chatClient'>,
+  { connected, chatClient, deleteLater }: Pick<Conversations, 'connected' | 'chatClient' | 'deleteLater'>,
   onWorkChanged = () => {},
 ): { isBusy(): boolean } {
   let running = 0;
@@ -46,7 +46,7 @@ export function provideGeneration(
       if (isRecord(answer)) return answer;
       throw new KernelError('BUSINESS', 'The model did not return a structured answer.');
     } finally {
-      await client.deleteChat(directory, chat.id).catch(() => {});
+      await client.deleteChat(directory, chat.id).catch(() => deleteLater({ id: chat.id, directory }));
     }
   });
 

@@ -48,6 +48,11 @@ export class ChatForks {
     return unfinished.size === 0 ? visible : new Map([...visible].filter(([id]) => !unfinished.has(id)));
   }
 
+  /** Deletes a chat that nobody is to see as soon as the server can be asked again, also after a restart. */
+  deleteLater(chat: UnfinishedFork): void {
+    this.#unfinished.add(chat);
+  }
+
   /** A chat that was made anew while a fork is under way. */
   onCreated(id: string): void {
     this.#holds.spare(id);

@@ -1,7 +1,8 @@
 import { hostServicesOf } from '@vorn/kernel';
 import { expect, vi } from 'vitest';
-import { chatsObject } from '../../../../contracts';
+import { chatsObject, generationObject } from '../../../../contracts';
 import { startCore, startLonelyAgent, temporaryFolder } from '../../../models/testing/startCore';
+import { provideGeneration } from '../../generation/provideGeneration';
 import { DeclinedSignIns } from '../../tool-gateway/DeclinedSignIns';
 import { type ChatClient, createChatClient } from '../ChatClient';
 import { provideChats } from '../provideChats';
@@ -14,7 +15,7 @@ export async function startChats(changeClient: (client: ChatClient) => Partial<C
   const { core } = await startCore({
     agent,
     register(sdk) {
-      provideChats(sdk, {
+      const conversations = provideChats(sdk, {
         createClient(connection) {
           const client = createChatClient(connection);
           return { ...client, ...changeClient(client) };
@@ -24,6 +25,7 @@ export async function startChats(changeClient: (client: ChatClient) => Partial<C
         signedIn: { isSignedIn: () => false },
         reconnectDelayMs: 20,
       });
+      provideGeneration(sdk, conversations);
     },
   });
   const chats = core.domainObjects.get(chatsObject)!;
@@ -33,6 +35,7 @@ export async function startChats(changeClient: (client: ChatClient) => Partial<C
   return {
     agent,
     chats,
+    generation: core.domainObjects.get(generationObject)!,
     /** The names of what was announced so far. */
     events,
     directory: temporaryFolder(),
