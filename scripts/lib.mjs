@@ -1,4 +1,4 @@
-// What the two commands share. Needs nothing but Node.js: it runs before anything is installed.
+// What the scripts share. Needs nothing but Node.js: it runs before anything is installed.
 import { spawnSync } from 'node:child_process';
 import { accessSync, constants, existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { delimiter, dirname, join } from 'node:path';
