@@ -9,7 +9,7 @@ import type { AppIdentity } from './platform/identity';
 import { applyLogLevel, openLogFile, resolveLogLevel, scopedLogger } from './platform/logger';
 import { PreferencesStore } from './platform/PreferencesStore';
 
-export interface ProgramStart {
+interface ProgramStart {
   identity: AppIdentity;
   userDataFolder: string;
   instance: SingleInstance;

@@ -1,8 +1,8 @@
 // The addresses that the program speaks of, and what a page loads in their place. Chromium serves no schemes of our
 // own, so each becomes a host below `localhost`. What is stored or shown always has the form with the scheme.
 
-export const PACKAGED_APP_SCHEME = 'vorn-zudovuz';
-export const DEVELOPMENT_APP_SCHEME = 'vorn-desktop-dev';
+const PACKAGED_APP_SCHEME = 'vorn-zudovuz';
+const DEVELOPMENT_APP_SCHEME = 'vorn-desktop-dev';
 export const LOCAL_FILE_SCHEME = 'vorn-file';
 
 /** The host of the window pages; every other host below `localhost` is an embedded host of a plugin. */

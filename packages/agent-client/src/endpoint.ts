@@ -8,7 +8,7 @@ export type FieldName<Parameters> =
   | (keyof Parameters & string)
   | { argument: keyof Parameters & string; sentAs: string };
 
-export type EndpointFields<Parameters> = {
+type EndpointFields<Parameters> = {
   /** Path placeholders whose argument has another name. Every other placeholder is an argument of the same name. */
   path?: readonly FieldName<Parameters>[];
   query?: readonly FieldName<Parameters>[];

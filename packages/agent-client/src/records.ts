@@ -110,16 +110,13 @@ export type ToolState =
   | ({ status: 'error'; error: string; time: { start: Time; end: Time } } & ToolInput);
 export type ToolPart = PartOf<'tool', { callID: string; tool: string; state: ToolState }>;
 
-export type StepStartPart = PartOf<'step-start', { snapshot?: string }>;
-export type StepFinishPart = PartOf<
-  'step-finish',
-  { reason: string; cost: number; tokens: TokenUsage; snapshot?: string }
->;
-export type PatchPart = PartOf<'patch', { hash: string; files: string[] }>;
-export type CompactionPart = PartOf<'compaction', { auto: boolean }>;
-export type RetryPart = PartOf<'retry', { attempt: number; error: AgentError; time: { created: Time } }>;
-export type AgentPartReference = PartOf<'agent', { name: string }>;
-export type SubtaskPart = PartOf<'subtask', { prompt: string; description: string; agent: string }>;
+type StepStartPart = PartOf<'step-start', { snapshot?: string }>;
+type StepFinishPart = PartOf<'step-finish', { reason: string; cost: number; tokens: TokenUsage; snapshot?: string }>;
+type PatchPart = PartOf<'patch', { hash: string; files: string[] }>;
+type CompactionPart = PartOf<'compaction', { auto: boolean }>;
+type RetryPart = PartOf<'retry', { attempt: number; error: AgentError; time: { created: Time } }>;
+type AgentPartReference = PartOf<'agent', { name: string }>;
+type SubtaskPart = PartOf<'subtask', { prompt: string; description: string; agent: string }>;
 
 export type AgentPart =
   | TextPart

@@ -16,7 +16,7 @@ import { terminalDefinitions, terminalManifest } from '@vorn/plugin-terminal/con
 import { workSessionsDefinitions, workSessionsManifest } from '@vorn/plugin-work-sessions/contracts';
 import { workspaceBoardDefinitions, workspaceBoardManifest } from '@vorn/plugin-workspace-board/contracts';
 
-export interface BuiltInPlugin {
+interface BuiltInPlugin {
   manifest: PluginManifestInput;
   definitions: PluginDefinitions;
   /** Has no window part, so windows may not call in its name. */

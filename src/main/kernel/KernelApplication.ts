@@ -25,7 +25,7 @@ import { menuCommands } from './menuCommands';
 import { ShortcutRouter } from './ShortcutRouter';
 import { forwardSystemEvents } from './systemEvents';
 
-export interface KernelApplicationOptions {
+interface KernelApplicationOptions {
   identity: AppIdentity;
   userDataFolder: string;
   preferences: PreferencesStore;

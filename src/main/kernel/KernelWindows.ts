@@ -8,7 +8,7 @@ import type { ShortcutRouter } from './ShortcutRouter';
 import { followFocus } from './systemEvents';
 import { windowArguments, type WindowDescription } from './windowArguments';
 
-export interface KernelWindowsOptions {
+interface KernelWindowsOptions {
   shell: Pick<DesktopShell, 'focusedWindow'>;
   windows: AppWindows;
   transport: MainKernelTransport;

@@ -71,7 +71,7 @@ export function fallbackAppMenu(platform: Platform): MenuItem[] {
   ];
 }
 
-export interface AppMenuControllerOptions {
+interface AppMenuControllerOptions {
   render: (windowId: string, model: readonly AppMenuItem[]) => MenuItem[];
   fallback: () => MenuItem[];
   show: (windowId: string, items: MenuItem[]) => void;

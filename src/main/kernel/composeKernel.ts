@@ -32,7 +32,7 @@ import { provideDialogs, provideHandOffs, provideNotifications } from './primiti
 import { provideUpdater } from './primitives/updater';
 import { isOnline } from './systemEvents';
 
-export interface KernelParts {
+interface KernelParts {
   userDataFolder: string;
   preferences: PreferencesStore;
   shell: DesktopShell;

@@ -11,7 +11,7 @@ const READY_LIMIT_MS = 10_000;
 const SECONDARY_WIDTH = 960;
 const DEFAULT_THEME = 'vorn';
 
-export interface AppWindowsOptions {
+interface AppWindowsOptions {
   shell: DesktopShell;
   links: ZudovuzShell;
   appName: string;
@@ -22,7 +22,7 @@ export interface AppWindowsOptions {
   lockedPages: () => string[];
 }
 
-export interface SecondaryWindowRequest {
+interface SecondaryWindowRequest {
   title: string;
   width?: number;
   height?: number;

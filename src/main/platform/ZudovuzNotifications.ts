@@ -1,6 +1,6 @@
 import type { DesktopShell } from '@vorn/desktop-shell';
 
-export interface NotificationRequest {
+interface NotificationRequest {
   title: string;
   message: string;
   silent?: boolean;

@@ -2,8 +2,8 @@ import { existsSync, mkdirSync, renameSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
 
-export type AppEnvironment = 'development' | 'preview' | 'stable';
-export type PlatformName = 'mac' | 'windows' | 'linux';
+type AppEnvironment = 'development' | 'preview' | 'stable';
+type PlatformName = 'mac' | 'windows' | 'linux';
 
 export interface AppIdentity {
   environment: AppEnvironment;
@@ -64,7 +64,7 @@ export function platformName(platform: NodeJS.Platform = process.platform): Plat
 }
 
 /** The operating system's folder for the data of programs. */
-export function applicationDataFolder(environment: NodeJS.ProcessEnv = process.env): string {
+function applicationDataFolder(environment: NodeJS.ProcessEnv = process.env): string {
   if (process.platform === 'darwin') return join(homedir(), 'Library', 'Application Support');
   if (process.platform === 'win32') return environment.APPDATA ?? join(homedir(), 'AppData', 'Roaming');
   return environment.XDG_CONFIG_HOME || join(homedir(), '.config');

@@ -4,7 +4,7 @@ import { readFileSync, unwatchFile, watchFile } from 'node:fs';
 const LOOK_EVERY_MS = 200;
 
 /** A flag as the client reads it. A newer version replaces an older one. */
-export type FlagState = { value: unknown; version: number };
+type FlagState = { value: unknown; version: number };
 
 /** The values in a JSON file, as they are now. */
 export class FlagFile {

@@ -5,12 +5,12 @@ import { json } from 'node:stream/consumers';
 import { gatewayModels, modelStatistics } from './gatewayModels';
 
 /** One delivery of events about the use of the program. */
-export interface EventBatch {
+interface EventBatch {
   api_key: string;
   batch: Record<string, unknown>[];
 }
 
-export interface RunningWebServices {
+interface RunningWebServices {
   url: string;
   /** What product analytics has received, oldest first. */
   batches: readonly EventBatch[];

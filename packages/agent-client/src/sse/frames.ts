@@ -8,7 +8,7 @@ export class SseEventTooLargeError extends Error {
   }
 }
 
-export type SseFrameSplitter = { push: (chunk: string) => string[] };
+type SseFrameSplitter = { push: (chunk: string) => string[] };
 
 /** Cuts decoded text into frames at blank lines, wherever the chunks happen to end. */
 export function createSseFrameSplitter(): SseFrameSplitter {

@@ -6,7 +6,7 @@ import { createCodec } from './createCodec';
 import { BRIDGE_PATH, PORT_PATH, type PageMessage, type ShellMessage } from './messages';
 import { SocketPort } from './SocketPort';
 
-export interface BridgeHandlers {
+interface BridgeHandlers {
   request(channel: string, payload: unknown): unknown;
   message(channel: string, payload: unknown): void;
   port(channel: string, payload: unknown, port: SocketPort): void;

@@ -5,7 +5,7 @@ import { DevToolsPipe } from './DevToolsPipe';
 import { browserFlags, sharedFlags, type BrowserFlagOptions } from './flags';
 import { prepareProfile } from './profile';
 
-export interface BrowserOptions extends BrowserFlagOptions {
+interface BrowserOptions extends BrowserFlagOptions {
   /** Chromium's program. */
   program: string;
   /** The page that the first window opens on. */
@@ -14,7 +14,7 @@ export interface BrowserOptions extends BrowserFlagOptions {
   colorScheme?: 'system' | 'light' | 'dark' | undefined;
 }
 
-export interface BrowserExit {
+interface BrowserExit {
   reason: string;
 }
 

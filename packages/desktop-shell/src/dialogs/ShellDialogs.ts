@@ -12,7 +12,7 @@ const ICONS: Record<NonNullable<MessageBoxOptions['type']>, IconName | undefined
   error: 'error',
 };
 
-export interface DialogSurroundings {
+interface DialogSurroundings {
   /** Whether the system's file dialog can be seen. */
   hasDisplay: boolean;
   /** The window that dialogs without one belong to. */

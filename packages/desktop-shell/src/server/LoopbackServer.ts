@@ -7,7 +7,7 @@ import { sendWebResponse, toWebRequest } from './webRequest';
 
 export const SECRET_COOKIE = 'shell-secret';
 
-export type UpgradeHandler = (request: IncomingMessage, url: URL, socket: Duplex, head: Buffer) => void;
+type UpgradeHandler = (request: IncomingMessage, url: URL, socket: Duplex, head: Buffer) => void;
 
 /**
  * Serves the pages of all hosts on one loopback port. Any program of this computer can reach that port, so a request

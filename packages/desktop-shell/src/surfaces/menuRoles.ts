@@ -12,7 +12,7 @@ export interface MenuActions {
   close(): void;
 }
 
-export interface RoleDefinition {
+interface RoleDefinition {
   label: string;
   accelerator?: string;
   /** Keys that run the role when neither a chord of the program nor the page uses them. */

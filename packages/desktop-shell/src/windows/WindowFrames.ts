@@ -7,7 +7,7 @@ import type { BridgePageOptions, FrameReport, WatchFrameOptions } from '../scrip
 import { scriptOf } from '../scripts/scriptOf';
 
 /** The shell's own JavaScript world in every frame: it sees the same document, and the page sees nothing of it. */
-export const SHELL_WORLD = 'shell';
+const SHELL_WORLD = 'shell';
 
 type EvaluateOptions = Pick<Protocol.Runtime.EvaluateRequest, 'awaitPromise' | 'returnByValue'>;
 
@@ -27,7 +27,7 @@ export interface FramePlace {
   frameId: string;
 }
 
-export interface WindowFramesOptions {
+interface WindowFramesOptions {
   /** Asked for each frame that opens in a process of its own. */
   watch: () => WatchFrameOptions;
   bridge: BridgePageOptions;

@@ -1,7 +1,7 @@
 import type { Protocol } from 'devtools-protocol';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
 
-export interface TargetListener {
+interface TargetListener {
   destroyed(targetId: string): void;
   crashed(targetId: string): void;
   /** A window that nobody asked for; it is closed already. */

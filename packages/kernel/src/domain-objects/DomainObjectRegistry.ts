@@ -42,7 +42,7 @@ export interface DomainObjectSnapshot {
   state: unknown;
 }
 
-export interface DomainObjectRegistryOptions {
+interface DomainObjectRegistryOptions {
   process: KernelProcess;
   domainObjects: ReadonlyMap<string, Owned<DomainObjectDefinition>>;
   link?: KernelLink;
@@ -54,7 +54,7 @@ export interface DomainObjectRegistryOptions {
 }
 
 /** Puts an undo where its owner keeps them, and answers what undoes it from there. */
-export type ScopeAdder = (disposer: Disposer) => Disposer;
+type ScopeAdder = (disposer: Disposer) => Disposer;
 
 const withoutScope: ScopeAdder = (disposer) => disposer;
 

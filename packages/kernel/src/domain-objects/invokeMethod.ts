@@ -4,7 +4,7 @@ import { KERNEL_OWNER } from '../ids';
 import type { DomainObjectEntry } from './DomainObjectEntry';
 import type { CallerContext } from './types';
 
-export interface InvocationOptions {
+interface InvocationOptions {
   permissionsOf: (pluginId: string) => readonly HostPermission[];
   /** Told of failures that are nobody's answer to the caller. */
   onUnexpectedError?: (error: unknown) => void;

@@ -1,7 +1,7 @@
 import { isContainer, isSame, type Container } from './immutableState';
 
 /** Sets one value within a state, or without `value` removes it. */
-export interface StateChange {
+interface StateChange {
   path: string[];
   value?: unknown;
 }

@@ -19,7 +19,7 @@ import type { ContributionOf, ExclusiveContribution } from '../sdk/types';
 import { runDecision } from './decisions';
 import { RemoteImplementations, type ImplementationMap } from './RemoteImplementations';
 
-export interface StoredContribution {
+interface StoredContribution {
   key: string;
   pointId: string;
   pluginId: string;
@@ -31,7 +31,7 @@ export interface StoredContribution {
   implementation?: unknown;
 }
 
-export interface ExtensionRegistryOptions {
+interface ExtensionRegistryOptions {
   process: KernelProcess;
   extensionPoints: ReadonlyMap<string, Owned<ExtensionPointDefinition>>;
   contextKeys: ContextKeyService;

@@ -3,7 +3,7 @@ import type { Logger } from '../logger';
 import type { PluginEntry } from '../sdk/types';
 import { waitForStop } from './waitForStop';
 
-export const STOP_TIMEOUT_MS = 3000;
+const STOP_TIMEOUT_MS = 3000;
 
 export interface PluginLifecycleOptions {
   core: Pick<KernelCore, 'discovery' | 'pluginState' | 'onPluginStateChange' | 'sdkFor'>;

@@ -9,7 +9,7 @@ import {
 import type { KernelCore } from '../core/types';
 import { qualifyId } from '../ids';
 
-export interface TelemetryRouter {
+interface TelemetryRouter {
   /** Has the sinks hand on what they still hold. Never fails. */
   flush(): Promise<void>;
 }

@@ -9,7 +9,7 @@ const URL_SCHEME = /^[a-z][a-z0-9+.-]*$/;
 
 const NonEmpty = z.string().min(1);
 
-export const contextKeyScopes = ['global', 'window'] as const;
+const contextKeyScopes = ['global', 'window'] as const;
 export type ContextKeyScope = (typeof contextKeyScopes)[number];
 
 /** `plugin.json`: what a plugin is, what it needs and what it offers. */

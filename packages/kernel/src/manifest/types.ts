@@ -11,7 +11,7 @@ export interface Owned<Definition> {
   definition: Definition;
 }
 
-export interface OwnedObjectType extends Owned<ObjectTypeDefinition> {
+interface OwnedObjectType extends Owned<ObjectTypeDefinition> {
   /** The domain object that resolves references of this type. */
   collection?: string;
 }

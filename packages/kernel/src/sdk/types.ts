@@ -96,7 +96,7 @@ export interface DomainObjectProvision<Definition extends DomainObjectDefinition
 }
 
 /** Conditional, because only then the compiler knows the state's literals while it reads the factory's answer. */
-export type DomainObjectFactory<Definition extends DomainObjectDefinition> = Definition extends DomainObjectDefinition
+type DomainObjectFactory<Definition extends DomainObjectDefinition> = Definition extends DomainObjectDefinition
   ? (context: DomainObjectContext<Definition>) => DomainObjectProvision<Definition>
   : never;
 

@@ -7,7 +7,7 @@ interface Broadcast {
 }
 
 /** Tells all windows what changed in the main process. The numbers say which changes a snapshot includes. */
-export class Broadcaster {
+class Broadcaster {
   readonly #transport: MainTransport;
   #number = 0;
 
@@ -29,7 +29,7 @@ export class Broadcaster {
  * Hears the main process's changes in a window. Until the window has its first snapshot they are kept, because they may
  * overtake the snapshot on the way.
  */
-export class BroadcastReceiver {
+class BroadcastReceiver {
   readonly #transport: WindowTransport;
   #held: { number: number; apply: () => void }[] | undefined = [];
 

@@ -14,7 +14,7 @@ interface StoredFrame {
  * Shows what stood around the page when the window was last left, until the interface has something to use in its place.
  * The page holds this function as text (`pageHead`), so it uses nothing but its argument.
  */
-export function showFirstFrame(key: string): void {
+function showFirstFrame(key: string): void {
   try {
     const { page, html } = JSON.parse(localStorage.getItem(key) ?? '') as StoredFrame;
     const root = document.getElementById('root');

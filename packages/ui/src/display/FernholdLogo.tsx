@@ -11,7 +11,7 @@ const frond = [
   'M61 112H67V124H61Z',
 ].join('');
 
-export interface FernholdLogoProps extends PartProps<'svg'> {
+interface FernholdLogoProps extends PartProps<'svg'> {
   /** Without a label the mark is decoration. */
   label?: string;
 }

@@ -6,7 +6,7 @@ import { providerIcons } from './providerIcons';
 import { providerIconId, providerInitials } from './providerNames';
 import { VornMark } from './VornMark';
 
-export interface ProviderLogoProps {
+interface ProviderLogoProps {
   /** A provider's id or name. */
   provider: string;
   variant?: 'mono' | 'color' | undefined;

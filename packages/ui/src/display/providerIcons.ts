@@ -93,7 +93,7 @@ import zenmux from '@lobehub/icons-static-svg/icons/zenmux.svg?no-inline';
 import zhipu from '@lobehub/icons-static-svg/icons/zhipu.svg?no-inline';
 import zhipuColor from '@lobehub/icons-static-svg/icons/zhipu-color.svg?no-inline';
 
-export interface ProviderIcon {
+interface ProviderIcon {
   /** One colour: drawn in the colour of the text around it. */
   mono: string;
   color?: string;

@@ -6,7 +6,7 @@ import {
   scrollRangeIntoView,
 } from './textSearch';
 
-export interface FindState {
+interface FindState {
   open: boolean;
   query: string;
   caseSensitive: boolean;

@@ -1,5 +1,5 @@
 /** Text as find compares it, and where each of its units comes from in the source. */
-export interface FoldedText {
+interface FoldedText {
   text: string;
   /** The offset in the source of the first unit of `text`. */
   shift: number;

@@ -1,5 +1,5 @@
 /** A choice or a free text that can answer an item. */
-export interface AnswerControl {
+interface AnswerControl {
   id: string;
   element: HTMLInputElement;
   /** What a choice stands for; a free text has none. */
@@ -9,7 +9,7 @@ export interface AnswerControl {
 
 export type ItemStatus = 'unanswered' | 'answered' | 'skipped';
 
-export interface ItemSettings {
+interface ItemSettings {
   required: boolean;
   multiple: boolean;
   disabled: boolean;

@@ -55,7 +55,7 @@ function useToggleShortcut(isOn: boolean, toggle: () => void): void {
   }, [isOn]);
 }
 
-export interface SidebarProviderProps extends PartProps<'div'> {
+interface SidebarProviderProps extends PartProps<'div'> {
   /** A closed sidebar shows while the pointer is on its button. */
   hoverReveal?: boolean;
   /** Ctrl+B or Cmd+B opens and closes it. */

@@ -3,7 +3,7 @@ import { definePlugin, type PluginEntry } from '@vorn/kernel';
 import { registerRepository } from './repository/registerRepository';
 import { createPluginGitClient } from './pluginGitClient';
 
-export interface GitMainPluginOptions {
+interface GitMainPluginOptions {
   createClient?: () => GitClient;
 }
 

@@ -3,7 +3,7 @@ import { kernelNativeThemeObject, type KvStore, type PluginSdk } from '@vorn/ker
 import type { ChromePair } from '@vorn/ui/themes';
 import type { PreferencesStore } from '../../platform/PreferencesStore';
 
-export interface NativeTheme {
+interface NativeTheme {
   colorScheme: DesktopShell['colorScheme'];
   preferences: PreferencesStore;
   chromeStore: KvStore<{ chrome: ChromePair | null }>;

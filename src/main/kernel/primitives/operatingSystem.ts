@@ -11,7 +11,7 @@ import {
 import type { ZudovuzNotifications } from '../../platform/ZudovuzNotifications';
 import type { ZudovuzShell } from '../../platform/ZudovuzShell';
 
-export interface OperatingSystem {
+interface OperatingSystem {
   /** Dialogs belong to the focused window, and to the shell's choice when none is focused. */
   shell: Pick<DesktopShell, 'dialogs' | 'focusedWindow'>;
   links: ZudovuzShell;

@@ -1,7 +1,7 @@
 import { KernelError, kernelUpdaterObject, type PluginSdk } from '@vorn/kernel';
 import { isReleaseTrack, type PreferencesStore, type ReleaseTrack } from '../../platform/PreferencesStore';
 
-export interface BuildFacts {
+interface BuildFacts {
   version: string;
   isPackaged: boolean;
 }

@@ -15,7 +15,7 @@ import {
 } from './policies';
 import { inlineScriptHashes, serveStaticFile } from './staticFiles';
 
-export interface WebHostOptions {
+interface WebHostOptions {
   /** The folder of the built window pages. */
   rendererRoot: string;
   /** The origin of a development web server that serves the window pages in place of the folder. */

@@ -6,7 +6,7 @@ import { contentTypeOf } from './staticFiles';
 export const LOCAL_FILE_MAX_BYTES = 64 * 1024 * 1024;
 
 /** Decides by a file's absolute real path whether pages may read it. */
-export type AuthorizeLocalFile = (path: string) => Promise<boolean>;
+type AuthorizeLocalFile = (path: string) => Promise<boolean>;
 
 /** Answers a request for a local file. A page cannot tell a file that it may not read from one that does not exist. */
 export async function serveLocalFile(

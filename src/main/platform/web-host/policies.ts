@@ -21,7 +21,7 @@ function policy(directives: Record<string, string[] | undefined>): string {
     .join('; ');
 }
 
-export interface AppPolicyOptions {
+interface AppPolicyOptions {
   /** The development web server's origin, when there is one. */
   developmentOrigin?: string;
   scriptHashes: string[];

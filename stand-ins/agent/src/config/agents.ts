@@ -10,7 +10,7 @@ export type AgentDefinition = AgentRecord & {
   rules: PermissionRule[];
 };
 
-export const PLAN_FOLDER = '.vorn/plans';
+const PLAN_FOLDER = '.vorn/plans';
 
 const deny = (permission: string): PermissionRule => ({ permission, pattern: '*', action: 'deny' });
 const noChanges = [deny('edit'), deny('plan_exit')];

@@ -1,6 +1,6 @@
 import type { AgentEventProperties, AgentEventType, GlobalAgentEvent } from '@vorn/agent-client';
 
-export type EventListener = (event: GlobalAgentEvent) => void;
+type EventListener = (event: GlobalAgentEvent) => void;
 
 /** Tells everyone who listens what happened in which folder, in the order in which it happened. */
 export class EventHub {

@@ -10,7 +10,7 @@ import { collectFields, Router } from './Router';
 const BODY_LIMIT_BYTES = 256 * 1024 * 1024;
 const KNOWN_HOST = /^(127\.0\.0\.1|localhost|([a-z0-9-]+\.)*agent\.localhost)(:\d+)?$/i;
 
-export type HttpServerOptions = {
+type HttpServerOptions = {
   hostname: string;
   /** 0 takes any free port. */
   port: number;

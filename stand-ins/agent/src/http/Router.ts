@@ -5,7 +5,7 @@ import { badRequest } from './errors';
 import type { Route, Routes } from './route';
 
 type Entry = { endpoint: Endpoint; pattern: RegExp; name: string; route: Route };
-export type RouteMatch = { name: string; route: Route; endpoint: Endpoint; path: Record<string, string> };
+type RouteMatch = { name: string; route: Route; endpoint: Endpoint; path: Record<string, string> };
 
 const SCOPE_FIELDS = ['directory', 'workspace'];
 

@@ -4,7 +4,7 @@ export type ItemType = 'agent' | 'skill' | 'mcp';
 
 type Parameter = { name: string; key: string; placeholder?: string; optional?: boolean };
 type Described = { id: string; name: string; description: string; category: string; author?: string };
-export type CatalogItem = Described &
+type CatalogItem = Described &
   (
     | { type: 'agent'; content: { mode: 'primary' | 'subagent' | 'all'; description: string; prompt: string } }
     | { type: 'mcp'; url: string; content: string; parameters?: Parameter[] }

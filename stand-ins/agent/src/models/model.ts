@@ -1,7 +1,7 @@
 // What the turns know of a model, whatever format its endpoint speaks.
 import type { AgentError } from '@vorn/agent-client';
 
-export type ToolDescription = { name: string; description: string; parameters: Record<string, unknown> };
+type ToolDescription = { name: string; description: string; parameters: Record<string, unknown> };
 
 export type MediaContent = { type: 'media'; mime: string; data: string; filename?: string };
 export type TextContent = {

@@ -4,7 +4,7 @@ import { createId } from '../ids';
 import { OpenRequests } from './OpenRequests';
 import { decide } from './rules';
 
-export type PermissionQuery = Omit<PermissionRecord, 'id'> & {
+type PermissionQuery = Omit<PermissionRecord, 'id'> & {
   directory: string;
   rules: readonly PermissionRule[];
   /** The person decides, whatever the rules say and whatever was allowed before. */
@@ -15,7 +15,7 @@ export type PermissionQuery = Omit<PermissionRecord, 'id'> & {
 type Reply = { reply: PermissionReply; message?: string };
 
 /** The tool must not run. */
-export class PermissionDeniedError extends Error {
+class PermissionDeniedError extends Error {
   override readonly name = 'PermissionDeniedError';
 }
 

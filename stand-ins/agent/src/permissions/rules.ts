@@ -13,7 +13,7 @@ const DEFAULT_RULES: PermissionRule[] = [
 const patterns = new Map<string, RegExp>();
 
 /** `*` stands for any text. A blank and a star at the end may be missing: `ls *` is also `ls`. */
-export function matchesPattern(pattern: string, text: string): boolean {
+function matchesPattern(pattern: string, text: string): boolean {
   let expression = patterns.get(pattern);
   if (!expression) {
     const escaped = pattern.replace(/[.+?^${}()|[\]\\]/g, '\\$&').replaceAll('*', '.*');

@@ -4,7 +4,7 @@ export const permissionRules = z.array(
   z.strictObject({ permission: z.string(), pattern: z.string(), action: z.enum(['allow', 'ask', 'deny']) }),
 );
 export const metadata = z.record(z.string(), z.unknown());
-export const modelReference = z.strictObject({ providerID: z.string().min(1), modelID: z.string().min(1) });
+const modelReference = z.strictObject({ providerID: z.string().min(1), modelID: z.string().min(1) });
 
 const promptParts = z.array(
   z.discriminatedUnion('type', [

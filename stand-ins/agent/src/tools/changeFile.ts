@@ -5,7 +5,7 @@ import type { Target } from './paths';
 import type { ToolContext } from './tool';
 import { unifiedDiff } from './unifiedDiff';
 
-export type FileChangePlan = {
+type FileChangePlan = {
   target: Target;
   /** Undefined where there was or will be no file. */
   before: string | undefined;

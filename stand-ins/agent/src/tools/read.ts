@@ -43,7 +43,7 @@ export const readTool = defineTool({
   },
 });
 
-export function numberLines(text: string, offset = 0, limit = LINE_LIMIT): string {
+function numberLines(text: string, offset = 0, limit = LINE_LIMIT): string {
   const lines = text.split('\n');
   const shown = lines
     .slice(offset, offset + limit)

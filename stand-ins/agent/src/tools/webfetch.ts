@@ -21,7 +21,7 @@ export const webfetchTool = defineTool({
 const ENTITIES: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'", nbsp: ' ' };
 
 /** What a person would read on a page, with the targets of its links. */
-export function textOfPage(html: string): string {
+function textOfPage(html: string): string {
   return html
     .replace(/<(script|style|head|svg|noscript)\b[\s\S]*?<\/\1>|<!--[\s\S]*?-->/gi, '')
     .replace(/<a\b[^>]*\bhref="([^"]*)"[^>]*>([\s\S]*?)<\/a>/gi, '$2 ($1)')

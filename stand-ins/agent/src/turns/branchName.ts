@@ -33,7 +33,7 @@ async function askFor(prompt: string, model: ResolvedModel, signal: AbortSignal)
   return answer.trim().split('\n')[0] ?? '';
 }
 
-export function toBranchName(text: string): string {
+function toBranchName(text: string): string {
   const words = text
     .normalize('NFKD')
     .replace(/[\u0300-\u036f']/g, '')

@@ -3,7 +3,7 @@ import { kernelFlagPoint } from '../../builtin/flags';
 import type { KernelCore } from '../../core/types';
 import { isLocalName } from '../../ids';
 
-export type FlagDeclaration = z.output<typeof kernelFlagPoint.metadata> & { pluginId: string };
+type FlagDeclaration = z.output<typeof kernelFlagPoint.metadata> & { pluginId: string };
 
 /** The flags that the installed plugins declare, also those that are turned off. Who declares an id first owns it. */
 export function collectFlagDeclarations({

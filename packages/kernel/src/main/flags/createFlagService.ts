@@ -3,9 +3,9 @@ import type { KernelCore } from '../../core/types';
 import { collectFlagDeclarations } from './collectFlagDeclarations';
 import { FlagSourceFollower } from './FlagSourceFollower';
 
-export type FlagOverrides = Readonly<Record<string, FlagValue>>;
+type FlagOverrides = Readonly<Record<string, FlagValue>>;
 
-export interface FlagService {
+interface FlagService {
   /** Tells the flag source who the user is, now and at every change. */
   start(): void;
   /** Releases the flag sources. Never fails. */

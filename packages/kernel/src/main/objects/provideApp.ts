@@ -2,7 +2,7 @@ import { kernelAppObject, type AppPhase } from '../../builtin/app';
 import type { PluginSdk } from '../../sdk/types';
 import type { MainKernelHost } from '../MainKernelHost';
 
-export interface AppControl {
+interface AppControl {
   setPhase(phase: AppPhase): void;
   /** Takes a URL that the app was asked to open. */
   openUrl(url: string): void;

@@ -9,7 +9,7 @@ type OpenInput = Parameters<MethodImplementations<typeof kernelWindowsObject>['o
 type Opened = { windowId: string; opened: boolean };
 type OpenedWith = Pick<WindowRecord, 'params' | 'key'>;
 
-export interface WindowsControl {
+interface WindowsControl {
   events: WindowEvents;
   focusedWindow(): string | undefined;
 }

@@ -2,7 +2,7 @@ import { detectPlatform } from '../../keys/platform';
 import { createMainKernel, type MainKernel, type MainKernelOptions } from '../../pageMainKernel';
 import { provideBrowserObjects } from './provideBrowserObjects';
 
-export interface BrowserKernelOptions extends Pick<
+interface BrowserKernelOptions extends Pick<
   MainKernelOptions,
   'registrations' | 'webPlugins' | 'transport' | 'logger'
 > {

@@ -4,7 +4,7 @@ import type { autoApproveMode } from '../../contracts';
 
 type AnswerPolicy = ReturnType<typeof autoApproveMode>;
 
-export interface UncountedRequestsOptions {
+interface UncountedRequestsOptions {
   policy: () => AnswerPolicy;
   /** The requests that are being answered for the person now. */
   holding: () => readonly string[];

@@ -2,7 +2,7 @@ import type { AssistantState, CreateAttachment } from '@assistant-ui/react';
 
 type Message = AssistantState['message'];
 
-export interface ComposerContent {
+interface ComposerContent {
   text: string;
   attachments: CreateAttachment[];
 }

@@ -11,7 +11,7 @@ import { CornerDownLeft } from 'lucide-react';
 import { useCallback, useSyncExternalStore } from 'react';
 
 /** Which Enter sends: the plain one, or the one with a modifier. */
-export type SendKeyMode = 'enter' | 'ctrlEnter';
+type SendKeyMode = 'enter' | 'ctrlEnter';
 
 export const sendKeyMode = (chord: Chord | undefined): SendKeyMode =>
   chord && hasCommandModifier(chord) ? 'ctrlEnter' : 'enter';

@@ -1,4 +1,4 @@
-export interface ChatCreation {
+interface ChatCreation {
   isCreating: boolean;
   /** The chat that the pane created or went to by itself. */
   chatId?: string;
@@ -40,7 +40,7 @@ export class ChatCreationTracker {
   }
 }
 
-export interface MountedChat {
+interface MountedChat {
   /** Grows with each runtime that the pane has had. */
   generation: number;
   chatId: string | null;

@@ -18,7 +18,7 @@ type RuntimeOptions = Pick<
   'services' | 'chatId' | 'createChat' | 'directoryOf' | 'getSystem' | 'onChatId' | 'onPrompted' | 'onPromptFailed'
 >;
 
-export interface ChatRuntimeRootProps extends RuntimeOptions, ComposerRegistrationProps {
+interface ChatRuntimeRootProps extends RuntimeOptions, ComposerRegistrationProps {
   children: ReactNode;
 }
 

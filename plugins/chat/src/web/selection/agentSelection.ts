@@ -1,7 +1,7 @@
 import { createContext, useContext } from 'react';
 import type { AgentEntry } from './agents';
 
-export interface ChatAgentSelection {
+interface ChatAgentSelection {
   agent: string;
   setAgent(name: string): void;
   /** Undefined until the agent server has answered. */

@@ -17,7 +17,7 @@ export interface ChatModelRef {
   modelID: string;
 }
 
-export type CostTier = 'low' | 'medium' | 'high' | 'very-high';
+type CostTier = 'low' | 'medium' | 'high' | 'very-high';
 
 export interface CatalogModel extends ChatModelRef {
   /** Its `chatModelKey`. */
@@ -37,7 +37,7 @@ export interface CatalogModel extends ChatModelRef {
   isFree?: true;
 }
 
-export interface CatalogProvider {
+interface CatalogProvider {
   id: string;
   name: string;
 }
@@ -58,7 +58,7 @@ export interface ModelCatalog {
 
 const LOCAL_SERVER_PROVIDER_ID = 'vorn-desktop-model-server';
 
-export const toChatModelRef = ({ aiProviderId, modelId }: ModelRef): ChatModelRef => ({
+const toChatModelRef = ({ aiProviderId, modelId }: ModelRef): ChatModelRef => ({
   providerID: aiProviderId,
   modelID: modelId,
 });

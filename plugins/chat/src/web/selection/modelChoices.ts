@@ -14,7 +14,7 @@ import {
 export const NO_MODEL_CHOICE: ModelChoice = { effortByModel: {}, dirty: false };
 
 /** The agent with the model and the effort that it brings itself. */
-export interface AgentDefaults {
+interface AgentDefaults {
   name: string;
   model?: ChatModelRef;
   effort?: string;

@@ -3,7 +3,7 @@ import type { EffortOption } from './efforts';
 import type { ChatModelRef, ModelCatalog } from './modelCatalog';
 import type { ModelSourceInfo } from './ModelSourceWatch';
 
-export interface ChatModelSelection {
+interface ChatModelSelection {
   model: ChatModelRef | undefined;
   setModel(model: ChatModelRef): void;
   effort: string | undefined;

@@ -15,7 +15,7 @@ export class UnauthorizedError extends Error {
   override readonly name = 'UnauthorizedError';
 }
 
-export class SignInLimitedError extends Error {
+class SignInLimitedError extends Error {
   override readonly name = 'SignInLimitedError';
 
   constructor(seconds: number) {

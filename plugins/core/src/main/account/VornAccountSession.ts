@@ -7,7 +7,7 @@ const SIGN_OUT_UNFINISHED = 'Sign-out didn’t finish; retry';
 
 const SIGNED_OUT = { signedIn: false, profile: null, profileError: null, signInExpired: false } as const;
 
-export interface AccountSessionHost {
+interface AccountSessionHost {
   client: () => AccountClient | undefined;
   onChange: (state: AccountState) => void;
   onSignedIn: () => void;

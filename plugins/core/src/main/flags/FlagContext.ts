@@ -2,7 +2,7 @@ import type { IdentityRecord, IdentityState } from '@vorn/kernel';
 
 type Organization = IdentityRecord['organization'];
 
-export interface LinkedAccount {
+interface LinkedAccount {
   kind: string;
   key: string;
   email?: string;

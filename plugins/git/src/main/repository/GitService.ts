@@ -22,7 +22,7 @@ import { readWorkingTreeStats } from './readWorkingTreeStats';
 import { assertInsideWorkingDirectory, assertWorkspaceDirectory, type WorkspaceGuard } from './workspaceGuard';
 import { invalidBranchName, WorktreeManager } from './WorktreeManager';
 
-export interface GitServiceOptions {
+interface GitServiceOptions {
   logger: GitLogger;
   workspaces: WorkspaceGuard;
   createClient?: () => GitClient;

@@ -17,14 +17,14 @@ import {
   type PathIdentity,
 } from './pathIdentity';
 
-export interface CreateWorktreeRequest {
+interface CreateWorktreeRequest {
   workingDirectory: string;
   baseBranch?: string;
   /** A wish in free text. */
   branch?: string;
 }
 
-export interface CreatedWorktree {
+interface CreatedWorktree {
   directory: string;
   branch: string;
   /** The ref that the branch was started from. */
@@ -32,7 +32,7 @@ export interface CreatedWorktree {
   warning?: string;
 }
 
-export interface WorktreeManagerOptions {
+interface WorktreeManagerOptions {
   client: GitClient;
   logger: GitLogger;
   resolveDefaultBranch: (directory: string) => Promise<string | null>;

@@ -6,7 +6,7 @@ import { KernelError } from '@vorn/kernel';
 import { GIT_PROTOCOL_SCHEME, PATCH_BYTE_LENGTH_HEADER } from '../../contracts';
 import type { GitService } from './GitService';
 
-export interface GitProtocolOptions {
+interface GitProtocolOptions {
   service: Pick<GitService, 'createPatch' | 'releasePatch'>;
   /** The origins of the program's own windows, at this moment. */
   allowedOrigins: () => readonly string[];

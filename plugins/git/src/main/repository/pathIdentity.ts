@@ -11,7 +11,7 @@ export interface PathIdentity {
   within(folder: string, path: string): boolean;
 }
 
-export interface PathIdentityOptions {
+interface PathIdentityOptions {
   platform?: NodeJS.Platform;
   realpath?: (path: string) => Promise<string>;
 }

@@ -1,7 +1,7 @@
 import { createContext, useContext, useSyncExternalStore } from 'react';
 
 /** A dialog or take-over that somebody asked for, by the key of its contribution. */
-export interface OpenOverlay {
+interface OpenOverlay {
   key: string;
   input?: unknown;
 }
@@ -11,7 +11,7 @@ export interface OpenDialog extends OpenOverlay {
   layer: number;
 }
 
-export interface ShellUiState {
+interface ShellUiState {
   readonly isPaletteOpen: boolean;
   readonly areShortcutsOpen: boolean;
   /** The last one lies on top. */

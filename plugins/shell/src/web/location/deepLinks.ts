@@ -4,7 +4,7 @@ import type { NavigateTo } from '../frame/createShellRouter';
 
 type DeepLink = Pick<ContributionOf<typeof deepLinkPoint>, 'metadata'>;
 
-export interface DeepLinkMatch {
+interface DeepLinkMatch {
   path: string;
   search: Record<string, string>;
 }

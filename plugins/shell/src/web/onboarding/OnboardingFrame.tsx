@@ -16,7 +16,7 @@ import { AnimatePresence, motion, MotionConfig } from 'motion/react';
 import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
 import type { OnboardingStep, StepChrome } from './onboardingFlow';
 
-export interface OnboardingFrameProps {
+interface OnboardingFrameProps {
   step: OnboardingStep;
   chrome: StepChrome;
   /** The steps that the stepper counts. */

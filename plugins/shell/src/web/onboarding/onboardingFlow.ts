@@ -31,7 +31,7 @@ interface FlowInput {
   selectedKey: string | undefined;
 }
 
-export interface OnboardingFlow {
+interface OnboardingFlow {
   visible: readonly OnboardingStep[];
   /** Must be done before anything else, and cannot be left. */
   required: OnboardingStep | undefined;

@@ -4,7 +4,7 @@ import { groupBy } from '../groupBy';
 
 export type PaletteCommand = Pick<Command, 'key' | 'metadata'>;
 
-export interface PaletteGroup {
+interface PaletteGroup {
   category: string;
   commands: readonly PaletteCommand[];
 }

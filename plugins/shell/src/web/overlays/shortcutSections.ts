@@ -1,7 +1,7 @@
 import type { CommandMetadata } from '@vorn/kernel';
 import { groupBy } from '../groupBy';
 
-export interface ShortcutRow {
+interface ShortcutRow {
   key: string;
   title: string;
   searchText: string;

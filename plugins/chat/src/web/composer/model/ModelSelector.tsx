@@ -46,7 +46,7 @@ interface ModelSelectorState {
 
 const SelectorContext = createContext<ModelSelectorState | undefined>(undefined);
 
-export function useModelSelector(): ModelSelectorState {
+function useModelSelector(): ModelSelectorState {
   const state = useContext(SelectorContext);
   if (!state) throw new Error('ModelSelector sub-components must be used within ModelSelector.Root');
   return state;

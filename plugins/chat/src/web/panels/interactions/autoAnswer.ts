@@ -3,7 +3,7 @@ import { type AutoApproveState, autoApproveObject, shouldAutoApprove } from '@vo
 import { SIGNED_IN_CONTEXT_KEY, type ToolMetadata, toolPermissionName, toolPoint } from '@vorn/plugin-core/contracts';
 import { permissionAutoAnswerPoint } from '@vorn/plugin-work-sessions/contracts';
 
-export interface AutoAnswerSituation {
+interface AutoAnswerSituation {
   mode: AutoApproveState['mode'];
   signedIn: boolean;
   signInTools: ReadonlySet<string>;

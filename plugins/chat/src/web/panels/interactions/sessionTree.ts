@@ -3,7 +3,7 @@ import { childSessionOf } from '../../runtime/controller/childSessions';
 import type { AgentSessionState } from '../../runtime/state/AgentSessionState';
 import { inOneLine } from '../../parts/activity/text';
 
-export interface SessionInTree {
+interface SessionInTree {
   state: AgentSessionState;
   parent?: AgentSessionState;
 }

@@ -3,7 +3,7 @@ import type { CSSProperties } from 'react';
 import type { ActivityLabels } from '../activity/labels';
 import './kinds.css';
 
-export interface KindAvatarProps {
+interface KindAvatarProps {
   labels: Pick<ActivityLabels, 'icon' | 'color'>;
   /** In colour while the step works, has just ended or stands open. */
   isColored?: boolean;

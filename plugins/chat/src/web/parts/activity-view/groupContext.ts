@@ -2,7 +2,7 @@ import { createContext, useContext } from 'react';
 import type { ActivityKind } from '../activity/kinds';
 
 /** What a group of work tells the subgroups inside it. */
-export interface GroupContextValue {
+interface GroupContextValue {
   /** Only the live or just ended step is drawn, without a header of its own. */
   isCompact: boolean;
   /** The first index of the step that has just ended. */
@@ -16,7 +16,7 @@ export interface GroupContextValue {
 export const GroupContext = createContext<GroupContextValue>({ isCompact: false, furthestIndex: -1 });
 export const useGroup = (): GroupContextValue => useContext(GroupContext);
 
-export interface SubgroupContextValue {
+interface SubgroupContextValue {
   kind: ActivityKind;
   /** How many calls it holds. The row of an only call leaves out what the subgroup's header says. */
   size: number;

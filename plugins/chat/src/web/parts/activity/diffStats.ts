@@ -36,7 +36,7 @@ function statsOfChange(before: string, after: string): DiffStats {
 }
 
 /** The server's own record of one tool call, which holds more than the message shows. */
-export function serverCallState(serverParts: unknown, callId: string): Record<string, unknown> | undefined {
+function serverCallState(serverParts: unknown, callId: string): Record<string, unknown> | undefined {
   if (!Array.isArray(serverParts)) return undefined;
   const call: unknown = serverParts.find(
     (part) => isRecord(part) && part.type === 'tool' && (part.callID ?? part.id) === callId && isRecord(part.state),

@@ -12,7 +12,7 @@ import {
 } from './partClasses';
 
 /** The groups that a part stands in, the outermost first. Neighbours with the same first group share it. */
-export type GroupPath = readonly GroupKey[];
+type GroupPath = readonly GroupKey[];
 type GroupBy = (part: Part) => GroupPath;
 
 const ACTIVITY: GroupKey = 'group-activity';

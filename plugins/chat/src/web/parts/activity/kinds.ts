@@ -1,7 +1,7 @@
 import type { ToolCategory } from '@vorn/plugin-chat/contracts';
 import { isToolCall, type Part } from './messageParts';
 
-export type McpKind = `mcp:${string}`;
+type McpKind = `mcp:${string}`;
 export type NamedKind = ToolCategory | 'thinking' | 'tools';
 /** What the agent does in a step: it decides how steps are grouped, coloured and told. */
 export type ActivityKind = NamedKind | McpKind;

@@ -69,7 +69,7 @@ const toolsUsed = (segments: readonly Segment[]): string => {
   return `${pluralize(calls.length, 'tool')} used`;
 };
 
-export interface ActivitySummary {
+interface ActivitySummary {
   segments: readonly Segment[];
   label: string;
 }

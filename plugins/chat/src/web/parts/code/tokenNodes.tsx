@@ -12,7 +12,7 @@ const toCamelCase = (name: string) =>
   name.startsWith('--') ? name : name.replace(/-([a-z])/g, (_match, letter: string) => letter.toUpperCase());
 
 /** The style of a token as React takes it. Text in the theme's own colour follows the text around it. */
-export function tokenStyleOf(declarations: string, foreground: string): CSSProperties | undefined {
+function tokenStyleOf(declarations: string, foreground: string): CSSProperties | undefined {
   const key = `${foreground}\n${declarations}`;
   if (styles.has(key)) return styles.get(key);
   const entries = declarations.split(';').flatMap((declaration): [string, string][] => {

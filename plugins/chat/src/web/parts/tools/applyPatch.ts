@@ -1,6 +1,6 @@
 import { pathBasename } from '../activity/text';
 
-export interface PatchSummary {
+interface PatchSummary {
   files: string[];
   added: number;
   removed: number;

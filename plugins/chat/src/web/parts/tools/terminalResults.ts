@@ -1,7 +1,7 @@
 import { isRecord } from '../../runtime/events/agentEvents';
 import { isCancelledStatus } from '../activity/messageParts';
 
-export interface TerminalResult {
+interface TerminalResult {
   stdout?: string;
   stderr?: string;
   exitCode?: number;

@@ -8,7 +8,7 @@ import type { ChatWindowService } from '../service/ChatWindowService';
 import { createLazyClient } from './lazyClient';
 import { type PromptOptions, wrapClientWithMcpWarmup, wrapClientWithPromptPreparation } from './promptPreparation';
 
-export interface CreatedChat {
+interface CreatedChat {
   id: string;
   directory?: string | null;
   workSessionId?: string | null;

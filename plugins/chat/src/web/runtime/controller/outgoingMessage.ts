@@ -23,7 +23,7 @@ export function partsOfMessage({ content, attachments = [] }: UserContent): Thre
 }
 
 /** What the agent server gets for one part, or undefined for a part that it has no form for. */
-export function toPromptPart(part: ThreadUserMessagePart): PromptPart | undefined {
+function toPromptPart(part: ThreadUserMessagePart): PromptPart | undefined {
   switch (part.type) {
     case 'text':
       return { type: 'text', text: part.text };

@@ -6,7 +6,7 @@ export interface SubscribeOptions {
   sseMaxRetryAttempts: number;
 }
 
-export type SubscribeToEvents = (options: SubscribeOptions) => Promise<{ stream: AsyncIterable<unknown> }>;
+type SubscribeToEvents = (options: SubscribeOptions) => Promise<{ stream: AsyncIterable<unknown> }>;
 
 const FIRST_WAIT_MS = 1000;
 const LONGEST_WAIT_MS = 30_000;

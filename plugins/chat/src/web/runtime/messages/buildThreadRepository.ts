@@ -21,10 +21,10 @@ import { type ChatPart, toChatMessageParts } from './toChatMessageParts';
 import { getMcpAppToolRefs, permissionsByCall } from './toolCalls';
 import { groupMessages, type MessageGroup } from './visibleMessages';
 
-export type MessageTimings = Readonly<Record<string, MessageTiming>>;
+type MessageTimings = Readonly<Record<string, MessageTiming>>;
 
 /** Converted messages of one session. What did not change keeps its object, so that its view is not drawn again. */
-export interface ThreadMessageCache {
+interface ThreadMessageCache {
   server: Map<string, { inputs: readonly unknown[]; message: ThreadMessage }>;
   pending: WeakMap<PendingUserMessage, ThreadMessage>;
 }

@@ -4,7 +4,7 @@ import { childSessionOf } from '../controller/childSessions';
 import type { AgentSessionState } from '../state/AgentSessionState';
 import type { PermissionRequest, ResolvedPermission } from '../state/requests';
 
-export interface McpAppToolRef {
+interface McpAppToolRef {
   resourceUri: string;
   serverId: string;
 }

@@ -12,7 +12,7 @@ import { contentTextOf } from '../state/contentText';
 import { attachmentPreviewOf, buildQueuedPrompt, promptTextRecord, type QueuedPromptOptions } from './promptRecords';
 
 type Queues = DomainObjectHandle<typeof promptQueuesObject>;
-export type KitQueueAdapter = NonNullable<ExternalStoreAdapter['queue']>;
+type KitQueueAdapter = NonNullable<ExternalStoreAdapter['queue']>;
 type Placement = Parameters<KitQueueAdapter['move']>[1];
 
 export interface QueueAdapterOptions {
@@ -31,7 +31,7 @@ export interface QueueAdapterOptions {
 }
 
 /** How the thread sends a prompt itself, and takes one back that nobody else keeps. */
-export interface QueueDriver {
+interface QueueDriver {
   send: (message: AppendMessage) => Promise<void | 'returned-to-composer'>;
   cancel: () => Promise<void>;
   returnToComposer: (message: AppendMessage) => void;

@@ -28,8 +28,8 @@ export interface PendingUserMessage {
   error?: unknown;
 }
 
-export type LoadState = { type: 'idle' | 'loading' | 'ready' } | { type: 'error'; error: unknown };
-export type RunState = { type: 'idle' | 'streaming' | 'cancelling' | 'reverting' } | { type: 'error'; error: unknown };
+type LoadState = { type: 'idle' | 'loading' | 'ready' } | { type: 'error'; error: unknown };
+type RunState = { type: 'idle' | 'streaming' | 'cancelling' | 'reverting' } | { type: 'error'; error: unknown };
 /** Whether messages before the first loaded page are still missing. */
 export type OlderHistory = { type: 'complete' | 'loading' } | { type: 'failed'; error: unknown };
 

@@ -19,7 +19,7 @@ import { returnToComposer } from './returnToComposer';
 import { type QueueControls, sessionExtras } from './sessionExtras';
 import { idleSessionController, sendOrStage, useSessionThreadRuntime } from './useSessionThreadRuntime';
 
-export interface ChatThreadOptions {
+interface ChatThreadOptions {
   registry: RuntimeRegistry;
   createQueue: (threadId: string) => QueueController;
   attachments: AttachmentAdapter;

@@ -9,7 +9,7 @@ import { toPermissionReply } from './toPermissionReply';
 import { useNewestMessages } from './useNewestMessages';
 import { VazuRezaEditError } from './VazuRezaEditError';
 
-export type SessionOperations = Pick<
+type SessionOperations = Pick<
   AgentSessionController,
   | 'getState'
   | 'subscribe'

@@ -4,7 +4,7 @@ import writeFileAtomic from 'write-file-atomic';
 import { isRecord } from '../../validFields';
 import { readTextFile } from './agentConfigFile';
 
-export const OWNERSHIP_FILE = '.vorn-desktop-ownership.json';
+const OWNERSHIP_FILE = '.vorn-desktop-ownership.json';
 const LEGACY_FILES = ['.fernhold-desktop-ownership.json', '.fernhold-desktop-managed.json'];
 const VERSION = 4;
 

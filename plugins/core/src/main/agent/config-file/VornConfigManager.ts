@@ -9,7 +9,7 @@ import { OwnershipSidecar } from './OwnershipSidecar';
 
 export type ConfigSection = 'mcp' | 'provider' | 'permission' | 'agent' | 'command';
 
-export interface EntryChange {
+interface EntryChange {
   section: ConfigSection;
   /** A plugin's id: nobody else changes its entries. */
   source: string;

@@ -13,7 +13,7 @@ import { isRecord } from '../../validFields';
 
 type Fields = Record<string, unknown>;
 
-export interface AgentConfigText {
+interface AgentConfigText {
   /** Null while the file does not exist. */
   text: string | null;
   values: Fields;

@@ -20,7 +20,7 @@ export const toolRelayEntry = {
 };
 
 /** Whether this program, or an earlier version of it, wrote the entry. */
-export function isToolRelayEntry(value: unknown): boolean {
+function isToolRelayEntry(value: unknown): boolean {
   if (!isRecord(value)) return false;
   if (value.url === toolRelayEntry.url) return true;
   const command: unknown[] = Array.isArray(value.command) ? value.command : [];

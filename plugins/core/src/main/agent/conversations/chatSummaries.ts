@@ -10,7 +10,7 @@ import { type ChatEntries, type ChatEntry, IDLE, isWorking } from './chatActivit
 import type { ChatInfo } from './chatInfo';
 import { ancestorChain } from './ChatStore';
 
-export type ChatSummaries = Readonly<Record<string, ChatRecord>>;
+type ChatSummaries = Readonly<Record<string, ChatRecord>>;
 
 function chatSummary(info: ChatInfo, root: ChatInfo, { activity }: ChatEntry): ChatRecord {
   const fromMetadata = (read: (metadata: unknown) => string | undefined) =>
@@ -52,7 +52,7 @@ export function createChatSummaries() {
 type Pending = { chatId: string; permissionId: string } | { chatId: string; questionId: string };
 
 /** An event of `vorn.core/chats`, to be emitted as it stands. */
-export type ChatChange =
+type ChatChange =
   | ['created', { chat: ChatRecord }]
   | ['updated', { before: ChatRecord; after: ChatRecord }]
   | ['turn-started', { chatId: string }]

@@ -23,7 +23,7 @@ import { createChat, type CreateChatDirectory } from './createChat';
 import { ChatForks } from './forks/ChatForks';
 import { serverCall } from './serverCall';
 
-export interface ChatsOptions {
+interface ChatsOptions {
   createClient: (connection: ServerConnection) => ChatClient;
   storage: Pick<PluginStorage, 'kv'>;
   declinedSignIns: DeclinedSignIns;
@@ -36,7 +36,7 @@ export interface ChatsOptions {
 }
 
 /** A chat's client, and the folder that the chat works in. */
-export interface ChatAccess {
+interface ChatAccess {
   client: ChatClient;
   directory: string;
 }

@@ -30,7 +30,7 @@ export type ServerProcessStatus =
   | { status: 'ready'; baseUrl: string; version: string }
   | { status: 'error'; message: string; detail?: string };
 
-export interface ToolEndpoint {
+interface ToolEndpoint {
   url: string;
   token: string;
 }

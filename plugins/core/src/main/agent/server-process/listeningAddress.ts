@@ -32,7 +32,7 @@ export function exitReason(code: number | null, signal: NodeJS.Signals | null, c
 }
 
 /** The address that a line announces, or undefined. It must lead to this computer. */
-export function announcedAddress(line: string): string | undefined {
+function announcedAddress(line: string): string | undefined {
   const [, found] = /\bon\s+(https?:\/\/\S+)/i.exec(line) ?? [];
   if (!found) return undefined;
   const { protocol, hostname, port, origin } = new URL(found.replace(/[),.;]+$/, ''));

@@ -1,7 +1,7 @@
 import { setTimeout as delay } from 'node:timers/promises';
 import { StartupError } from './StartupError';
 
-export interface HealthProbeOptions {
+interface HealthProbeOptions {
   fetch: typeof fetch;
   authorization: string;
   timeoutMs: number;

@@ -16,7 +16,7 @@ interface ToolGatewayOptions extends Omit<ToolPolicy, 'isSignedIn'> {
   originAppsFile: string;
 }
 
-export interface ToolGateway {
+interface ToolGateway {
   /** Where the agent finds the tools; undefined while it cannot. */
   connection(): ToolEndpointConnection | undefined;
   start(): Promise<void>;

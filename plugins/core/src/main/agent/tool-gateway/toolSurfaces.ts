@@ -24,7 +24,7 @@ interface Audience {
   callerOf: (stamp: unknown) => Caller;
 }
 
-export interface ListedTool {
+interface ListedTool {
   name: string;
   title: string;
   description: string;
@@ -33,7 +33,7 @@ export interface ListedTool {
 }
 
 /** A type, not an interface: only then it also counts as a record of anything, as the library wants it. */
-export type ToolCallResult = {
+type ToolCallResult = {
   content: { type: 'text'; text: string }[];
   isError?: true;
 };

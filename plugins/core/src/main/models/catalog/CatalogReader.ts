@@ -2,7 +2,7 @@ import type { Catalog } from './deriveCatalog';
 
 const EMPTY_LISTS_RETRIED = 5;
 
-export interface CatalogReaderOptions {
+interface CatalogReaderOptions {
   /**
    * Reads what the server has now. Null when there is nothing to read from, which an unforced reading accepts: it never
    * starts the server.

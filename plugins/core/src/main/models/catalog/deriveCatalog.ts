@@ -15,7 +15,7 @@ import { filledText, isRecord, validFields } from '../../validFields';
 import { deriveModel } from './deriveModel';
 
 /** What the agent server and the plugins say about providers. */
-export interface CatalogSources {
+interface CatalogSources {
   list: ProviderList;
   config: AgentConfig;
   /** By provider id. */

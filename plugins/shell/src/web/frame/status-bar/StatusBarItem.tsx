@@ -5,7 +5,7 @@ import { Button, type ButtonProps, mergeClasses, Popover, PopoverContent, Popove
 import { type ComponentType, type ReactElement, type ReactNode, useState } from 'react';
 import { Tooltipped } from '../../Tooltipped';
 
-export type StatusBarContribution = ContributionOf<typeof statusBarItemPoint>;
+type StatusBarContribution = ContributionOf<typeof statusBarItemPoint>;
 
 interface ItemProps {
   item: StatusBarContribution;

@@ -19,7 +19,7 @@ export const dotGridSettings = {
 export const CLEAR_HALF_SIZE = [210, 172] as const;
 export const RIPPLE_DURATION_MS = 2600;
 export const INTRO_DELAY_MS = 280;
-export const MAX_PIXEL_RATIO = 2;
+const MAX_PIXEL_RATIO = 2;
 export const MAX_PIXEL_COUNT = 4_000_000;
 
 const PALETTES = {

@@ -1,4 +1,4 @@
-export interface ShowcaseRow {
+interface ShowcaseRow {
   provider: string;
   name: string;
   lab: string;
@@ -27,7 +27,7 @@ const MODELS: readonly ShowcaseRow[] = [
 export const filterShowcaseModels = (query: string): readonly ShowcaseRow[] =>
   query === '' ? LABS : MODELS.filter(({ name }) => name.toLowerCase().startsWith(query.toLowerCase()));
 
-export interface TypingFrame {
+interface TypingFrame {
   text: string;
   holdMs: number;
 }

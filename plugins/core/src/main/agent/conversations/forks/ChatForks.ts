@@ -14,7 +14,7 @@ import { type UnfinishedFork, UnfinishedForks } from './UnfinishedForks';
 const MAX_RETRY_DELAY_MS = 30_000;
 
 /** A period in which the server can be asked, until the signal fires. */
-export interface ServerPeriod {
+interface ServerPeriod {
   client: ChatClient;
   signal: AbortSignal;
 }
