@@ -65,12 +65,12 @@ const TrialBoard = ({ focus, detached, openWorkSession }: WorkSessionsViewProps)
   </button>
 );
 
-/** How often each session's row was drawn. */
+/** How often each session's row was drawn. The first session has a badge. */
 export const drawnRows = new Map<string, number>();
 
 const CountDrawing = ({ workSession: { id } }: WorkSessionDecorationProps) => {
   drawnRows.set(id, (drawnRows.get(id) ?? 0) + 1);
-  return null;
+  return id === 's0' ? '#418' : null;
 };
 
 export const trialPlugin = definePlugin({

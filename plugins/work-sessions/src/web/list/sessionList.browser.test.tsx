@@ -17,7 +17,7 @@ async function open(count: number) {
     hasSidebar: true,
   });
   await render(opened.view);
-  await expect.element(page.getByRole('button', { name: 's0', exact: true })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 's0' }).first()).toBeVisible();
   return opened;
 }
 
@@ -47,4 +47,22 @@ test('the menu of a row is that of its session, also for a title under edit', as
   await page.getByRole('menuitem', { name: 'Delete' }).click();
   await page.getByRole('button', { name: 'Delete session' }).click();
   await vi.waitFor(() => expect(sessions.getState().workSessions.map(({ id }) => id)).toEqual(['s0', 's2']));
+});
+
+test('in a narrow list the badge of a session takes the place of its time', async () => {
+  localStorage.setItem('vorn-ui.session-list-view:v1', '{"show":["updated","pr"]}');
+  await open(2);
+  const shown = () => Array.from(document.querySelectorAll<HTMLElement>('[data-session-id]'), (row) => row.innerText);
+  const [time] = shown()[1]!.split('\n').slice(-1);
+  expect(shown().map((text) => text.split('\n'))).toEqual([
+    ['s0', '#418', time],
+    ['s1', time],
+  ]);
+  document.querySelector('aside')!.style.width = '208px';
+  await vi.waitFor(() =>
+    expect(shown().map((text) => text.split('\n'))).toEqual([
+      ['s0', '#418'],
+      ['s1', time],
+    ]),
+  );
 });

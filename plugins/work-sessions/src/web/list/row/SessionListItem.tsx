@@ -45,7 +45,9 @@ export interface SessionListItemProps {
 }
 
 const UpdatedTime = ({ time }: { time: number }) => (
-  <span className="text-xs text-muted-foreground tabular-nums">{formatRelativeTime(time, useTickingNow(30_000))}</span>
+  <span className="text-xs text-muted-foreground tabular-nums @max-[14rem]/row:peer-[:not(:empty)]/badge:hidden">
+    {formatRelativeTime(time, useTickingNow(30_000))}
+  </span>
 );
 
 interface RowMenuButtonProps {
@@ -124,7 +126,7 @@ export const SessionListItem = memo(function SessionListItem({
   const locationLabel = show.includes('workspace') ? sessionLocationLabel(activity, workspaces) : undefined;
   const workspaceColor = displayColor(workspaces.find((workspace) => workspace.id === workspaceId)?.color);
   const pullRequest = show.includes('pr') && (
-    <span className="flex-none text-xs text-muted-foreground tabular-nums empty:hidden">
+    <span className="peer/badge flex-none text-xs text-muted-foreground tabular-nums empty:hidden">
       <SessionDecorations workSession={session} slot="row" />
     </span>
   );
@@ -143,7 +145,7 @@ export const SessionListItem = memo(function SessionListItem({
       onPointerLeave={({ currentTarget }) => onPoint(undefined, currentTarget)}
       onFocus={() => setReached(true)}
       className={mergeClasses(
-        'group/row relative rounded-sm hover:bg-state-hover data-active:bg-state-selected',
+        'group/row @container/row relative rounded-sm hover:bg-state-hover data-active:bg-state-selected',
         (isMenuOpen || isOwnMenuOpen) && 'bg-state-hover',
       )}
     >
