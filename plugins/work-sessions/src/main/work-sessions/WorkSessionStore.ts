@@ -86,6 +86,9 @@ export class WorkSessionStore {
     this.#store.set({ workSessions, chatsToDelete: [...chatsToDelete] });
     this.#records = workSessions;
     this.#chatsToDelete = chatsToDelete;
-    this.#object?.setState({ workSessions });
+    if (!this.#object) return;
+    this.#object.setState({ workSessions });
+    // Going on with the published records, the next change is compared by identity: the work stays the same for many.
+    this.#records = this.#object.state.workSessions;
   }
 }
