@@ -8,7 +8,7 @@ import { lazy, Suspense } from 'react';
 import { registerComposerActions } from './composer/actions/registerComposerActions';
 import { registerComposerService } from './composer/registerComposerService';
 import type { ChatViewServices } from './panes/windowServices';
-import { registerAutoApprove } from './panels/interactions/autoAnswer';
+import { registerAutoApprove } from './requests/pending/autoAnswer';
 import { ChatWindowService } from './runtime/service/ChatWindowService';
 
 // Most of the window's code stands behind these two. The window's frame is painted while it loads.

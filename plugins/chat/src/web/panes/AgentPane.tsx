@@ -14,7 +14,7 @@ import { useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { type ChatFork, ForkContext } from '../actions/ForkContext';
 import { type ForkPhase, forkChatFromMessage } from '../composer/forkChatFromMessage';
 import { ChatWindowContext } from '../runtime/service/ChatWindowContext';
-import { withWorkingDirectory } from '../runtime/system/workspaceContext';
+import { withWorkingDirectory } from './workspaceContext';
 import { ChatThread } from '../transcript/ChatThread';
 import { ChatCreationTracker, nextMountedChat } from './ChatCreationTracker';
 import { ChatRuntimeRoot } from './ChatRuntimeRoot';

@@ -7,7 +7,7 @@ import { PendingEditProvider } from '../actions/PendingEdit';
 import { type ComposerPlace, ComposerPlaceProvider } from '../composer/composerContext';
 import { resolveMentionsInParts } from '../composer/mentions/resolveMentionsInParts';
 import { useServerCommandNames } from '../composer/useServerCommandNames';
-import { ChatInteractionsProvider } from '../panels/interactions/ChatInteractionsProvider';
+import { ChatInteractionsProvider } from '../requests/pending/ChatInteractionsProvider';
 import { ChatMarkdownContext } from '../parts/code/ChatMarkdownText';
 import { type ChatPaneRuntimeOptions, useChatRuntimeBackend } from '../runtime/thread/useChatRuntimeBackend';
 import { type ChatSelection, ChatSelectionProvider } from '../selection/ChatSelectionProvider';

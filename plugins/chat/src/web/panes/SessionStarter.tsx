@@ -13,7 +13,7 @@ import { type CSSProperties, useEffect, useMemo, useRef } from 'react';
 import { ComposerActionSlot } from '../composer/ComposerActionSlot';
 import { ComposerShell } from '../composer/ComposerShell';
 import { ChatWindowContext } from '../runtime/service/ChatWindowContext';
-import { withWorkingDirectory } from '../runtime/system/workspaceContext';
+import { withWorkingDirectory } from './workspaceContext';
 import { ChatRuntimeRoot } from './ChatRuntimeRoot';
 import { chatSystemText } from './chatSystemText';
 import { focusComposerInput } from './focusComposerInput';

@@ -1,6 +1,6 @@
 import type { DomainObjectHandle } from '@vorn/kernel';
 import type { ChatFolder, chatsObject } from '@vorn/plugin-core/contracts';
-import { buildChatSystemText } from '../runtime/system/workspaceContext';
+import { buildChatSystemText } from './workspaceContext';
 
 interface ChatPlace {
   chatId: string;

@@ -4,7 +4,7 @@ import { type ReactNode, useMemo, useState } from 'react';
 import { AssistantActionBar, MessageBranchPicker } from '../actions/actionBars';
 import { MessageErrorRow } from '../actions/MessageErrors';
 import { useIsAfterPendingEdit } from '../actions/PendingEdit';
-import { useChatInteractions } from '../panels/interactions/ChatInteractionsProvider';
+import { useChatInteractions } from '../requests/pending/ChatInteractionsProvider';
 import { ActivityGroup } from '../parts/activity-view/ActivityGroup';
 import { ActivitySubgroup } from '../parts/activity-view/ActivitySubgroup';
 import { CollapsibleScope } from '../parts/activity-view/collapsibleMemory';

@@ -1,6 +1,6 @@
 import { type AssistantState, useAui, useAuiState } from '@assistant-ui/react';
 import { useMemo, useRef } from 'react';
-import { useChatInteractions } from '../../panels/interactions/ChatInteractionsProvider';
+import { useChatInteractions } from '../../requests/pending/ChatInteractionsProvider';
 import { isRecord } from '../../runtime/events/agentEvents';
 import { isSameWork } from '../activity/isSameWork';
 import type { Part } from '../activity/messageParts';

@@ -1,4 +1,4 @@
-import type { ChatInteractions } from '../../panels/interactions/collectChatInteractions';
+import type { ChatInteractions } from '../../requests/pending/collectChatInteractions';
 import { activityKindOfPart } from './kinds';
 import { callIdOf, type Part } from './messageParts';
 

@@ -1,5 +1,5 @@
-import type { ChatInteractions } from '../../panels/interactions/collectChatInteractions';
-import { resolveToolCallStatus } from '../../panels/interactions/resolveToolCallStatus';
+import type { ChatInteractions } from '../../requests/pending/collectChatInteractions';
+import { resolveToolCallStatus } from '../../requests/pending/resolveToolCallStatus';
 import { type ActivityKind, activityKindOfPart } from './kinds';
 import { callIdOf, isOpen, type Part, type PartStatus } from './messageParts';
 import { pluralize } from './text';

@@ -1,7 +1,7 @@
 import { mergeClasses } from '@vorn/ui';
 import { memo, type ReactNode } from 'react';
-import { useChatInteractions } from '../../panels/interactions/ChatInteractionsProvider';
-import { resolveToolCallStatus } from '../../panels/interactions/resolveToolCallStatus';
+import { useChatInteractions } from '../../requests/pending/ChatInteractionsProvider';
+import { resolveToolCallStatus } from '../../requests/pending/resolveToolCallStatus';
 import { toolDisplayLabel } from '../activity/labels';
 import { argumentsOf, isCancelledStatus, type PartStatus, type ToolCallPart } from '../activity/messageParts';
 import { asText, truncateText } from '../activity/text';

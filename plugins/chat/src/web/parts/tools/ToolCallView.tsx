@@ -1,8 +1,8 @@
 import { ContributionView } from '@vorn/kernel/react';
 import type { ToolRendererImplementation } from '@vorn/plugin-chat/contracts';
 import { type ComponentProps, createContext, useContext, useMemo } from 'react';
-import { useChatInteractions } from '../../panels/interactions/ChatInteractionsProvider';
-import { resolveToolCallStatus } from '../../panels/interactions/resolveToolCallStatus';
+import { useChatInteractions } from '../../requests/pending/ChatInteractionsProvider';
+import { resolveToolCallStatus } from '../../requests/pending/resolveToolCallStatus';
 import { activityKindOf, isTodoTool } from '../activity/kinds';
 import type { ToolCallPart } from '../activity/messageParts';
 import { ToolCallFallback } from './ToolCallFallback';
