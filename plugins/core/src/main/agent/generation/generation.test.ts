@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { generationObject, serverObject } from '../../../contracts';
 import { startCore, startLonelyAgent, temporaryFolder } from '../../models/testing/startCore';
-import { createChatClient } from '../conversations/ChatClient';
+import { createChatClient } from '../chats/ChatClient';
 import { provideGeneration } from './provideGeneration';
 
 const schema = { type: 'object', properties: { subject: { type: 'string' } }, required: ['subject'] };

@@ -6,8 +6,8 @@ import {
   type PermissionRule,
 } from '../../../contracts';
 import { isRecord } from '../../validFields';
-import type { Conversations } from '../conversations/provideChats';
-import { serverCall } from '../conversations/serverCall';
+import type { Chats } from '../chats/provideChats';
+import { serverCall } from '../chats/serverCall';
 
 /** The model may do nothing but answer. */
 const ANSWER_ONLY: PermissionRule[] = [
@@ -18,7 +18,7 @@ const ANSWER_ONLY: PermissionRule[] = [
 /** Single answers of a model, each in a chat that nobody sees and that is gone afterwards. */
 export function provideGeneration(
   { domainObjects }: Pick<PluginSdk, 'domainObjects'>,
-  { connected, chatClient, deleteLater }: Pick<Conversations, 'connected' | 'chatClient' | 'deleteLater'>,
+  { connected, chatClient, deleteLater }: Pick<Chats, 'connected' | 'chatClient' | 'deleteLater'>,
   onWorkChanged = () => {},
 ): { isBusy(): boolean } {
   let running = 0;

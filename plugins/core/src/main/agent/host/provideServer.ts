@@ -7,7 +7,7 @@ import {
   serverObject,
   type ServerStatus,
 } from '../../../contracts';
-import { createCallerGuard } from '../conversations/callerGuard';
+import { createCallerGuard } from '../chats/callerGuard';
 import type { ServerProcessStatus, VornServerManager } from '../server-process/VornServerManager';
 import { findUserConfigFile, userConfigFolder } from './agentFolders';
 import { disposeInstance } from './disposeInstance';

@@ -3,8 +3,8 @@ import { dirname, join } from 'node:path';
 import { hostServicesOf, kernelAppObject, kernelDataCollectionObject, messageOf, type PluginSdk } from '@vorn/kernel';
 import type { SignedIn } from '../../account/trackSignedIn';
 import { ContributedEnvironment } from '../contributions/ContributedEnvironment';
-import { createChatClient } from '../conversations/ChatClient';
-import { provideChats } from '../conversations/provideChats';
+import { createChatClient } from '../chats/ChatClient';
+import { provideChats } from '../chats/provideChats';
 import { provideGeneration } from '../generation/provideGeneration';
 import { resolveInstallation } from '../installation/resolveInstallation';
 import { VornServerManager, type VornServerOptions } from '../server-process/VornServerManager';
@@ -30,7 +30,7 @@ export interface AgentHost {
   stop(): Promise<void>;
 }
 
-/** Runs the agent and joins it to the program: its configuration, its conversations and the desktop's tools. */
+/** Runs the agent and joins it to the program: its configuration, its chats and the desktop's tools. */
 export async function startAgentHost(sdk: PluginSdk, options: AgentHostOptions): Promise<AgentHost> {
   const { domainObjects, logger } = sdk;
   const { storage, assets, net } = hostServicesOf(sdk);
@@ -41,7 +41,7 @@ export async function startAgentHost(sdk: PluginSdk, options: AgentHostOptions):
 
   const declinedSignIns = new DeclinedSignIns();
   const onWorkChanged = () => restarts.onWorkChanged();
-  const conversations = provideChats(sdk, {
+  const chats = provideChats(sdk, {
     createClient: createChatClient,
     storage,
     declinedSignIns,
@@ -54,11 +54,11 @@ export async function startAgentHost(sdk: PluginSdk, options: AgentHostOptions):
     onWorkChanged,
     ...(options.chatReconnectDelayMs !== undefined && { reconnectDelayMs: options.chatReconnectDelayMs }),
   });
-  const generation = provideGeneration(sdk, conversations, onWorkChanged);
+  const generation = provideGeneration(sdk, chats, onWorkChanged);
   const gateway = createToolGateway(sdk, {
     signedIn,
     declinedSignIns,
-    stampOfChat: conversations.stampOf,
+    stampOfChat: chats.stampOf,
     agentAppsFile: join(folders.stateDirectory, 'external-clients.json'),
     originAppsFile: join(dirname(storage.dir), 'vorn-server', 'external-clients.json'),
   });
@@ -66,7 +66,7 @@ export async function startAgentHost(sdk: PluginSdk, options: AgentHostOptions):
   const publishStatus = provideServer(sdk, gate, () => server);
   const restarts = new RestartScheduler({
     server: () => server,
-    isBusy: () => conversations.isBusy() || generation.isBusy(),
+    isBusy: () => chats.isBusy() || generation.isBusy(),
     delayMs: options.restartDelayMs ?? 300,
     logger,
   });

@@ -2,7 +2,7 @@ import { basename, dirname } from 'node:path';
 import { type DomainObjectProvider, flagContextKey, hostServicesOf, type PluginSdk } from '@vorn/kernel';
 import { EXTERNAL_APPS_FLAG, externalAppsObject, toolPoint } from '../../../contracts';
 import type { SignedIn } from '../../account/trackSignedIn';
-import { createCallerGuard } from '../conversations/callerGuard';
+import { createCallerGuard } from '../chats/callerGuard';
 import { AgentToolEndpoint, type ToolEndpointConnection } from './AgentToolEndpoint';
 import { ExternalAppsEndpoint } from './outside-apps/ExternalAppsEndpoint';
 import { importEarlierApps, openExternalAppsStore } from './outside-apps/externalAppsStore';

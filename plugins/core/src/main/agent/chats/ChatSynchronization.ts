@@ -5,7 +5,7 @@ import { type ChatEvent, chatIdOf, isWorking, needsAttention } from './chatActiv
 import type { ChatClient } from './ChatClient';
 import { missingRoots } from './ChatStore';
 import { CompletionWaits } from './CompletionWaits';
-import type { ConversationHost } from './ConversationHost';
+import type { ChatsHost } from './ChatsHost';
 import type { ChatForks } from './forks/ChatForks';
 import { readActivitySnapshot } from './readActivitySnapshot';
 import { type UserMessage, UserMessageWatcher } from './UserMessageWatcher';
@@ -15,7 +15,7 @@ const MAX_ROOT_PASSES = 8;
 const CONNECT_LIMIT_MS = 1000;
 
 interface SynchronizationOptions {
-  host: ConversationHost;
+  host: ChatsHost;
   forks: ChatForks;
   reconnectDelayMs: number;
   onUserMessage: (message: UserMessage) => void;
@@ -36,7 +36,7 @@ interface Stream {
 /** Keeps the store in step with the agent server, through its restarts. */
 export class ChatSynchronization {
   readonly #options: SynchronizationOptions;
-  readonly #host: ConversationHost;
+  readonly #host: ChatsHost;
   readonly #userMessages = new UserMessageWatcher();
   readonly waits: CompletionWaits;
   #run?: AbortController | undefined;

@@ -5,29 +5,9 @@ import type { ChatEvent } from './chatActivity';
 import { type ChatInfo, parseChatInfo } from './chatInfo';
 import type { PendingRequest } from './ChatStore';
 import { forkHandoffReminder } from './forks/forkTexts';
+import { CHATS_PER_PAGE, listAllChats } from './listAllChats';
 
 const REJECTING = { throwOnError: true } as const;
-const PAGE_SIZE = 100;
-
-type Page = { id?: string; time?: { updated?: number } }[];
-
-/**
- * All root chats, page by page. Chats that were updated at the same moment can lie on both sides of a page's end: the
- * next page begins at that moment, and only when a whole page shares it, after it.
- */
-export async function listAllChats<Item extends Page[number]>(
-  readPage: (cursor: number | undefined) => Promise<Item[]>,
-): Promise<Item[]> {
-  const found = new Map<string, Item>();
-  let cursor: { time: number; isInclusive: boolean } | undefined;
-  for (;;) {
-    const page = await readPage(cursor && (cursor.isInclusive ? cursor.time + 1 : cursor.time));
-    for (const item of page) if (item.id && !found.has(item.id)) found.set(item.id, item);
-    const time = page.at(-1)?.time?.updated;
-    if (page.length < PAGE_SIZE || time === undefined) return [...found.values()];
-    cursor = { time, isInclusive: !(cursor?.isInclusive && cursor.time === time) };
-  }
-}
 
 function requireInfo(record: unknown): ChatInfo {
   const info = parseChatInfo(record);
@@ -37,6 +17,9 @@ function requireInfo(record: unknown): ChatInfo {
 
 const promptModel = ({ aiProviderId, modelId }: ModelRef) => ({ providerID: aiProviderId, modelID: modelId });
 
+const promptChoice = (model: ModelChoice | undefined) =>
+  model && { model: promptModel(model), ...(model.variant && { variant: model.variant }) };
+
 export interface PromptOptions {
   parts: PromptPart[];
   agent?: string | undefined;
@@ -44,7 +27,7 @@ export interface PromptOptions {
   system?: string | undefined;
 }
 
-/** What the program's conversations need of the agent server. A failed call rejects. */
+/** What the program's chats need of the agent server. A failed call rejects. */
 export type ChatClient = ReturnType<typeof createChatClient>;
 
 export function createChatClient(connection: ServerConnection) {
@@ -57,7 +40,7 @@ export function createChatClient(connection: ServerConnection) {
   return {
     async listChats(): Promise<ChatInfo[]> {
       const records = await listAllChats(async (cursor) => {
-        const page = { roots: true, archived: true, limit: PAGE_SIZE, ...(cursor !== undefined && { cursor }) };
+        const page = { roots: true, archived: true, limit: CHATS_PER_PAGE, ...(cursor !== undefined && { cursor }) };
         return (await agent.experimental.session.list(page, REJECTING)).data ?? [];
       });
       return records.flatMap((record) => parseChatInfo(record) ?? []);
@@ -183,7 +166,7 @@ export function createChatClient(connection: ServerConnection) {
         {
           sessionID: id,
           directory,
-          ...(model && { model: promptModel(model), ...(model.variant && { variant: model.variant }) }),
+          ...promptChoice(model),
           snapshotInitialization: 'wait',
           format: { type: 'json_schema', schema },
           system,
@@ -201,7 +184,7 @@ export function createChatClient(connection: ServerConnection) {
           directory,
           parts,
           ...(agentName && { agent: agentName }),
-          ...(model && { model: promptModel(model), ...(model.variant && { variant: model.variant }) }),
+          ...promptChoice(model),
           ...(system && { system }),
           snapshotInitialization: 'wait',
         },

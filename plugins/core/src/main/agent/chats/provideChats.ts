@@ -18,7 +18,7 @@ import { gatherChatConfig } from './chatPermissions';
 import { ancestorChain, ChatStore } from './ChatStore';
 import { chatChanges, createChatSummaries } from './chatSummaries';
 import { ChatSynchronization } from './ChatSynchronization';
-import { type ConversationHost, deletedEvent, type PublishOptions } from './ConversationHost';
+import { type ChatsHost, deletedEvent, type PublishOptions } from './ChatsHost';
 import { createChat, type CreateChatDirectory } from './createChat';
 import { ChatForks } from './forks/ChatForks';
 import { serverCall } from './serverCall';
@@ -41,7 +41,7 @@ interface ChatAccess {
   directory: string;
 }
 
-export interface Conversations {
+export interface Chats {
   /** Whether a chat works, also one that nobody sees, or has work left that its end is still to be told of. */
   isBusy(): boolean;
   /** The work session of a chat, or of the chat whose subagent it is. */
@@ -55,15 +55,15 @@ export interface Conversations {
 const requirePromptCaller = createCallerGuard(['vorn.chat'], 'Only vorn.chat can send a chat prompts.');
 const requireAnswerCaller = createCallerGuard(['vorn.chat'], "Only vorn.chat can answer the agent's prompts.");
 
-/** The agent's conversations, as every window and plugin sees them. */
-export function provideChats(sdk: PluginSdk, options: ChatsOptions): Conversations {
+/** The agent's chats, as every window and plugin sees them. */
+export function provideChats(sdk: PluginSdk, options: ChatsOptions): Chats {
   const { declinedSignIns, signedIn, now = Date.now, reconnectDelayMs = 1000, onWorkChanged = () => {} } = options;
   const { logger, domainObjects } = sdk;
   const store = new ChatStore(now);
   const summarize = createChatSummaries();
   const clientFor = rememberLast(options.createClient);
 
-  const host: ConversationHost = {
+  const host: ChatsHost = {
     store,
     isReady: () => chats.state.ready,
     published: (chatId) => chats.state.chats[chatId],

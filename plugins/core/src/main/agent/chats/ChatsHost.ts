@@ -11,8 +11,8 @@ export interface PublishOptions {
   deleted?: ChatRecord | undefined;
 }
 
-/** What the parts of the conversations share. */
-export interface ConversationHost {
+/** What the parts that keep the chats share. */
+export interface ChatsHost {
   readonly store: ChatStore;
   /** Whether the server's chats were read, so that changes are news. */
   isReady(): boolean;

@@ -4,7 +4,7 @@ import type { ChatRecord } from '../../../../contracts';
 import type { ChatEntries } from '../chatActivity';
 import type { ChatClient } from '../ChatClient';
 import type { ChatInfo } from '../chatInfo';
-import { type ConversationHost, deletedEvent } from '../ConversationHost';
+import { type ChatsHost, deletedEvent } from '../ChatsHost';
 import { serverCall } from '../serverCall';
 import { ForkHolds } from './ForkHolds';
 import { forkTitle } from './forkTexts';
@@ -21,7 +21,7 @@ interface ServerPeriod {
 
 /** Forks chats so that a fork is seen only when it is ready, and leaves none behind that never will be. */
 export class ChatForks {
-  readonly #host: ConversationHost;
+  readonly #host: ChatsHost;
   readonly #retryDelayMs: number;
   readonly #holds = new ForkHolds();
   readonly #unfinished: UnfinishedForks;
@@ -30,7 +30,7 @@ export class ChatForks {
   #isRetrying = false;
   #cleanUp?: { signal: AbortSignal; done: Promise<void> } | undefined;
 
-  constructor(host: ConversationHost, storage: Pick<PluginStorage, 'kv'>, retryDelayMs: number) {
+  constructor(host: ChatsHost, storage: Pick<PluginStorage, 'kv'>, retryDelayMs: number) {
     this.#host = host;
     this.#retryDelayMs = retryDelayMs;
     this.#unfinished = new UnfinishedForks(storage);

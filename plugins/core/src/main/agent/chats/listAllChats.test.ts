@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { listAllChats } from './ChatClient';
+import { listAllChats } from './listAllChats';
 
 /** Answers like the agent: the newest first, a hundred at a time, only those from before the cursor. */
 async function listChats(times: number[]) {

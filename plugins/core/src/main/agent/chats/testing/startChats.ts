@@ -15,7 +15,7 @@ export async function startChats(changeClient: (client: ChatClient) => Partial<C
   const { core } = await startCore({
     agent,
     register(sdk) {
-      const conversations = provideChats(sdk, {
+      const chats = provideChats(sdk, {
         createClient(connection) {
           const client = createChatClient(connection);
           return { ...client, ...changeClient(client) };
@@ -25,7 +25,7 @@ export async function startChats(changeClient: (client: ChatClient) => Partial<C
         signedIn: { isSignedIn: () => false },
         reconnectDelayMs: 20,
       });
-      provideGeneration(sdk, conversations);
+      provideGeneration(sdk, chats);
     },
   });
   const chats = core.domainObjects.get(chatsObject)!;
