@@ -28,7 +28,7 @@ export type {
   WindowState,
 } from './DesktopShell';
 export { startDesktopShell } from './startDesktopShell';
-export type { ShellOptions } from './Shell';
+export type { ShellOptions } from './ChromiumShell';
 export { createKeychain } from './desktop/keychain';
 export type { Keychain } from './desktop/keychain';
 export { loginShellEnvironment } from './desktop/loginShellEnvironment';

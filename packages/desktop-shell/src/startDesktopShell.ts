@@ -1,7 +1,7 @@
 import { BridgeServer } from './bridge/BridgeServer';
 import type { DesktopShell } from './DesktopShell';
 import type { LaunchedBrowser } from './launchBrowser';
-import { Shell, type ShellOptions } from './Shell';
+import { ChromiumShell, type ShellOptions } from './ChromiumShell';
 
 /** Answers at once, also while the browser still comes up. Everything that needs the browser waits for it by itself. */
 export function startDesktopShell(browser: LaunchedBrowser, options: ShellOptions): DesktopShell {
@@ -11,5 +11,5 @@ export function startDesktopShell(browser: LaunchedBrowser, options: ShellOption
   server.onUpgrade((...upgrade) => bridge.upgrade(...upgrade));
   const background = options.background ?? '#ffffff';
   server.ownPages.set(emptyPage, `<!doctype html><title></title><body style="background:${background}">`);
-  return new Shell(browser, bridge, options);
+  return new ChromiumShell(browser, bridge, options);
 }

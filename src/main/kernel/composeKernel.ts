@@ -8,10 +8,10 @@ import { createMainKernel, type MainKernel, type MainKernelHost } from '@vorn/ke
 import type { ChromePair } from '@vorn/ui/themes';
 import { installation } from '../installation';
 import type { AppWindows } from '../platform/AppWindows';
-import { killChildProcesses } from '../platform/childProcesses';
+import { killChildProcesses } from '../platform/killChildProcesses';
 import { HttpClient } from '../platform/HttpClient';
 import { platformName } from '../platform/identity';
-import type { OpenKvStore } from '../platform/KeyValueStore';
+import type { OpenKvStore } from '../platform/featureKvStore';
 import { logFilePath, scopedLogger } from '../platform/logger';
 import type { PreferencesStore } from '../platform/PreferencesStore';
 import { ScopedFsService } from '../platform/ScopedFsService';
@@ -24,12 +24,12 @@ import { confirmQuitOrClose } from './confirmQuitOrClose';
 import type { EmbeddedHosts } from './EmbeddedHosts';
 import { createHostServices, type HostServicesHost } from './hostServices';
 import type { MainKernelTransport } from './MainKernelTransport';
-import { provideAppMenu } from './primitives/appMenu';
-import { provideDataCollection } from './primitives/dataCollection';
-import { provideKeychain } from './primitives/keychain';
-import { provideNativeTheme } from './primitives/nativeTheme';
-import { provideDialogs, provideHandOffs, provideNotifications } from './primitives/operatingSystem';
-import { provideUpdater } from './primitives/updater';
+import { provideAppMenu } from './objects/provideAppMenu';
+import { provideDataCollection } from './objects/provideDataCollection';
+import { provideKeychain } from './objects/provideKeychain';
+import { provideNativeTheme } from './objects/provideNativeTheme';
+import { provideDialogs, provideHandOffs, provideNotifications } from './objects/provideOperatingSystem';
+import { provideUpdater } from './objects/provideUpdater';
 import { isOnline } from './systemEvents';
 
 interface KernelParts {

@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { KernelError, type PluginManifest } from '@vorn/kernel';
 import { expect, test, vi } from 'vitest';
 import { ScopedFsService } from '../platform/ScopedFsService';
-import { type AssetFolders, resolvePluginAsset } from './assets';
+import { type AssetFolders, resolvePluginAsset } from './resolvePluginAsset';
 import { createHostServices, type HostServicesHost } from './hostServices';
 
 const development: AssetFolders = { pluginRoot: (id) => (id === 'vorn.terminal' ? '/source/terminal' : undefined) };

@@ -8,10 +8,10 @@ import {
   type PluginManifest,
   type ProtocolHandler,
 } from '@vorn/kernel';
-import { featureKvStore } from '../platform/KeyValueStore';
+import { featureKvStore } from '../platform/featureKvStore';
 import type { ScopedFsService } from '../platform/ScopedFsService';
 import type { StoreWarning } from '../platform/storeFiles';
-import { type AssetFolders, resolvePluginAsset } from './assets';
+import { type AssetFolders, resolvePluginAsset } from './resolvePluginAsset';
 
 /** What the application has to offer; each plugin gets the share that its manifest declares. */
 export interface HostServicesHost {

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { prepareUserDataFolder } from './identity';
-import { featureKvStore } from './KeyValueStore';
+import { featureKvStore } from './featureKvStore';
 import { PreferencesStore } from './PreferencesStore';
 import { ScopedFsService } from './ScopedFsService';
 

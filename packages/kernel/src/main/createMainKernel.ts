@@ -20,7 +20,7 @@ import { providePlugins } from './objects/providePlugins';
 import { provideSystem, type SystemEvents } from './objects/provideSystem';
 import { provideWindows } from './objects/provideWindows';
 import { PluginLifecycle } from './PluginLifecycle';
-import { provideIdentity } from './provideIdentity';
+import { provideIdentity } from './objects/provideIdentity';
 import { runBounded } from './runBounded';
 import { ServiceSupervisor } from './services/ServiceSupervisor';
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Logger } from '../platform/logger';
-import { syncLoginShellEnvironment } from './loginEnvironment';
+import { syncLoginShellEnvironment } from './syncLoginShellEnvironment';
 
 beforeEach(() => {
   vi.useFakeTimers();

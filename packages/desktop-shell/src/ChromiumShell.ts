@@ -54,7 +54,7 @@ export interface ShellOptions {
   background?: string;
 }
 
-export class Shell extends Emitter<ShellEvents> implements DesktopShell {
+export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell {
   readonly ready: Promise<void>;
   readonly testDoor: Promise<string | undefined>;
   readonly headless: boolean;

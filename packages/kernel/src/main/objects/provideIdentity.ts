@@ -6,9 +6,9 @@ import {
   type AccountSource,
   type IdentityRecord,
   type IdentityState,
-} from '../builtin/identity';
-import type { KernelCore } from '../core/types';
-import type { DomainObjectProvider } from '../domain-objects/types';
+} from '../../builtin/identity';
+import type { KernelCore } from '../../core/types';
+import type { DomainObjectProvider } from '../../domain-objects/types';
 
 /** Provides `kernel/identity` from the accounts that plugins know of. */
 export function provideIdentity({

@@ -22,11 +22,11 @@ import { PreferencesStore } from '../../platform/PreferencesStore';
 import { ZudovuzNotifications } from '../../platform/ZudovuzNotifications';
 import { ZudovuzShell } from '../../platform/ZudovuzShell';
 import { AppMenuController } from '../appMenu';
-import { provideAppMenu } from './appMenu';
-import { provideDataCollection } from './dataCollection';
-import { provideKeychain } from './keychain';
-import { provideHandOffs, provideNotifications } from './operatingSystem';
-import { provideUpdater } from './updater';
+import { provideAppMenu } from './provideAppMenu';
+import { provideDataCollection } from './provideDataCollection';
+import { provideKeychain } from './provideKeychain';
+import { provideHandOffs, provideNotifications } from './provideOperatingSystem';
+import { provideUpdater } from './provideUpdater';
 
 const PERMISSIONS: HostPermission[] = [
   'os',
@@ -40,7 +40,7 @@ const PERMISSIONS: HostPermission[] = [
 
 /** The kernel with what the system offers, and two plugins that may use all of it. */
 async function startHost() {
-  const folder = mkdtempSync(join(tmpdir(), 'primitives-'));
+  const folder = mkdtempSync(join(tmpdir(), 'system-objects-'));
   // Nobody listens there, so the secrets go into the file.
   vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', 'unix:path=/nonexistent');
   const shell = new FakeShell();
