@@ -97,3 +97,27 @@ it('is not at work after a send that failed, unless the server has said so since
   expect(isSessionBusy(controller.getState())).toBe(true);
   stop();
 });
+
+it('keeps what the stream says while an older page is on its way', async () => {
+  const { server, controller, shownIds } = createServer(2);
+  const stop = controller.subscribe(() => {});
+  const [asked, answer] = server.messages;
+  const unfinished = { ...answer!.info, finish: undefined };
+  server.messages = [asked!, { info: unfinished, parts: [{ ...answer!.parts[0]!, text: 'te' }] }];
+  await controller.load();
+
+  const load = controller.refresh();
+  server.say('message.part.updated', { part: answer!.parts[0] });
+  server.say('message.updated', { info: answer!.info });
+  const next = message(3);
+  server.say('message.updated', { info: next.info });
+  server.say('message.part.updated', { part: next.parts[0] });
+  server.say('session.idle', {});
+  await load;
+
+  expect(shownIds()).toEqual(['msg_0001', 'msg_0002', 'msg_0003']);
+  const [, reply, followUp] = buildThreadRepository(controller.getState()).messages.map(({ message: shown }) => shown);
+  expect(reply).toMatchObject({ status: { type: 'complete' }, content: [{ text: 'text 2' }] });
+  expect(followUp).toMatchObject({ content: [{ text: 'text 3' }] });
+  stop();
+});

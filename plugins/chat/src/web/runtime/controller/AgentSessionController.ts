@@ -11,6 +11,7 @@ import {
 import { reduceSessionEvent } from '../state/reduceSessionEvent';
 import { toPermissionRequest, toQuestionRequest } from '../state/requests';
 import { childSessionOf, childSessionsOf } from './childSessions';
+import { changedRecordOf, keepNewerRecords } from './keepNewerRecords';
 import { createPendingMessage, toPromptParts } from './outgoingMessage';
 import { toSessionEvent } from './toSessionEvent';
 import { whenIdle } from './whenIdle';
@@ -53,6 +54,8 @@ export class AgentSessionController {
   #isStale = false;
   #isDisposed = false;
   #load?: Promise<void>;
+  /** What the stream has changed since the newest page was asked for. */
+  #changedRecords = new Set<string>();
   // Each counts up when what was asked for before must not count any more.
   #historyEpoch = 0;
   #statusEpoch = 0;
@@ -132,6 +135,7 @@ export class AgentSessionController {
   async #loadNewestPage(isCurrent: () => boolean): Promise<void> {
     this.#dispatch({ type: 'history.loading' });
     const epoch = ++this.#historyEpoch;
+    this.#changedRecords = new Set();
     const { sessionId: sessionID } = this;
     try {
       const [{ data: session }, page] = await Promise.all([
@@ -152,8 +156,8 @@ export class AgentSessionController {
       }
       this.#dispatch({
         type: 'history.loaded',
-        session,
-        messages,
+        session: this.#changedRecords.has(sessionID) ? this.#state.session : session,
+        messages: keepNewerRecords(messages, this.#state.messagesById, this.#changedRecords),
         olderHistory: { type: cursor ? 'loading' : 'complete' },
       });
       if (cursor) void this.#loadOlder(cursor, firstId, epoch);
@@ -338,8 +342,13 @@ export class AgentSessionController {
     if (event.type === STREAM_RECONNECTED) return void this.#onReconnected();
     if (event.sessionId !== this.sessionId) return;
     const change = toSessionEvent(event, this.#state);
-    if (change === 'refresh') this.#refreshInBackground();
-    else if (change) this.#dispatch(change);
+    if (change === 'refresh') {
+      this.#refreshInBackground();
+    } else if (change) {
+      const changed = changedRecordOf(change);
+      if (changed !== undefined) this.#changedRecords.add(changed);
+      this.#dispatch(change);
+    }
     this.#detachWhenUnneeded(event);
   }
 

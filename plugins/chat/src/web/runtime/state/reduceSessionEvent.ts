@@ -55,8 +55,8 @@ function matchByText({ info, parts }: AgentMessage, pending: ById<PendingUserMes
     .sort((one, other) => one.createdAt - other.createdAt)[0];
 }
 
-const withShadow = (message: SessionMessage, match: PendingUserMessage | undefined): SessionMessage =>
-  match && message.parts.length === 0 ? { ...message, shadowParts: match.parts } : message;
+const withShadow = (message: SessionMessage, shadowParts: SessionMessage['shadowParts']): SessionMessage =>
+  shadowParts && message.parts.length === 0 ? { ...message, shadowParts } : message;
 
 // --- history ------------------------------------------------------------------------------------------------------
 
@@ -70,7 +70,8 @@ function applyPage(
     const { info, parts } = message;
     const match = info.role === 'user' ? matchByText(message, pendingUserMessages) : undefined;
     if (match) pendingUserMessages = without(pendingUserMessages, match.clientId);
-    messagesById[info.id] = withShadow({ id: info.id, info, parts }, match);
+    const shown = match?.parts ?? state.messagesById[info.id]?.shadowParts;
+    messagesById[info.id] = withShadow({ id: info.id, info, parts }, shown);
   }
   const [first] = messages;
   if (olderHistory.type !== 'complete' && first) {
@@ -111,7 +112,7 @@ function prependHistory(
 function updateMessage(state: AgentSessionState, info: AgentMessageInfo): AgentSessionState {
   const known = state.messagesById[info.id];
   const match = info.role === 'user' && !known?.parts.length ? matchByTime(info, state.pendingUserMessages) : undefined;
-  const updated = withShadow({ ...(known ?? { id: info.id, parts: [] }), info }, match);
+  const updated = withShadow({ ...(known ?? { id: info.id, parts: [] }), info }, match?.parts);
   const messagesById = { ...state.messagesById, [info.id]: updated };
   return {
     ...state,
