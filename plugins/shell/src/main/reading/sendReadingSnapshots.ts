@@ -1,0 +1,43 @@
+import { kernelDataCollectionObject, type PluginSdk, trackEvent } from '@vorn/kernel';
+import { isDefaultReading, type ReadingSettings } from '../../contracts';
+import type { ReadingStore } from './readingStore';
+
+const DAY_MS = 86_400_000;
+const HOUR_MS = 3_600_000;
+
+interface SnapshotOptions {
+  store: ReadingStore;
+  settings: () => ReadingSettings;
+  now: () => number;
+}
+
+/** Once a day, and only with consent: how people read, never what. */
+export function sendReadingSnapshots(sdk: PluginSdk, { store, settings, now }: SnapshotOptions): void {
+  const send = () => {
+    if (!sdk.domainObjects.get(kernelDataCollectionObject)?.getState().allowed) return;
+    const last = store.get('lastSnapshotAt');
+    if (last !== null && now() - last < DAY_MS) return;
+    try {
+      store.set({ lastSnapshotAt: now() });
+    } catch {
+      return;
+    }
+    const current = settings();
+    trackEvent(sdk, 'reading-preferences-snapshot', {
+      ...current,
+      background: current.background ?? 'auto',
+      isDefault: isDefaultReading(current),
+    });
+  };
+  let stopFollowing = () => {};
+  sdk.domainObjects.track(kernelDataCollectionObject, {
+    added(consent) {
+      const unsubscribe = consent.subscribe(send);
+      stopFollowing = () => void unsubscribe();
+      send();
+    },
+    removed: () => stopFollowing(),
+  });
+  const timer = setInterval(send, HOUR_MS);
+  sdk.onDispose(() => clearInterval(timer));
+}
