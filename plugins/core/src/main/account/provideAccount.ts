@@ -74,10 +74,9 @@ export function provideAccount(sdk: PluginSdk): ProvidedAccount {
     },
   }));
 
-  let stopFollowing = () => {};
+  let connecting = 0;
   domainObjects.track(serverObject, {
     added(server) {
-      let connecting = 0;
       const follow = async ({ status }: ReturnType<typeof server.getState>) => {
         const attempt = ++connecting;
         if (status !== 'ready') {
@@ -94,15 +93,11 @@ export function provideAccount(sdk: PluginSdk): ProvidedAccount {
           if (attempt === connecting) session.setConnection('unavailable');
         }
       };
-      const unsubscribe = server.subscribe((state) => void follow(state));
-      stopFollowing = () => {
-        connecting++;
-        void unsubscribe();
-      };
+      server.subscribe((state) => void follow(state));
       void follow(server.getState());
     },
     removed() {
-      stopFollowing();
+      connecting++;
       client = undefined;
       gatewayOrigin = undefined;
       session.dispose();
@@ -111,16 +106,13 @@ export function provideAccount(sdk: PluginSdk): ProvidedAccount {
   sdk.onDispose(() => session.dispose());
 
   // A turn that the gateway refuses tells that the stored sign-in has ended.
-  let stopListening = () => {};
   domainObjects.track(chatsObject, {
     added(chats) {
-      const unsubscribe = chats.on('turn-ended', ({ error }) => {
+      chats.on('turn-ended', ({ error }) => {
         const isRefused = error?.status === 401 && error.code === 'INVALID_TOKEN';
         if (isRefused && gatewayOrigin !== undefined && originOf(error.url) === gatewayOrigin) session.signInRefused();
       });
-      stopListening = () => void unsubscribe();
     },
-    removed: () => stopListening(),
   });
 
   extensions.implement(kernelIdentityProviderPoint, 'vorn-account', {

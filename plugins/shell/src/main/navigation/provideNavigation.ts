@@ -53,15 +53,12 @@ export function provideNavigation(sdk: PluginSdk): void {
     },
   }));
 
-  let stopListening = () => {};
   sdk.domainObjects.track(kernelWindowsObject, {
     added(windows) {
-      const unsubscribe = windows.on('closed', ({ windowId }) => {
+      windows.on('closed', ({ windowId }) => {
         const { [windowId]: closed, ...others } = navigation.state.windows;
         if (closed) navigation.setState({ windows: others });
       });
-      stopListening = () => void unsubscribe();
     },
-    removed: () => stopListening(),
   });
 }

@@ -29,14 +29,11 @@ export function sendReadingSnapshots(sdk: PluginSdk, { store, settings, now }: S
       isDefault: isDefaultReading(current),
     });
   };
-  let stopFollowing = () => {};
   sdk.domainObjects.track(kernelDataCollectionObject, {
     added(consent) {
-      const unsubscribe = consent.subscribe(send);
-      stopFollowing = () => void unsubscribe();
+      consent.subscribe(send);
       send();
     },
-    removed: () => stopFollowing(),
   });
   const timer = setInterval(send, HOUR_MS);
   sdk.onDispose(() => clearInterval(timer));
