@@ -194,6 +194,7 @@ export {
   type ProtocolHandler,
   type SecurityProfile,
 } from './sdk/hostServices';
+export { openRepairedStore } from './sdk/repairedStore';
 export {
   definePlugin,
   type AddedContribution,

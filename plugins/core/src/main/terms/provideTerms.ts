@@ -1,10 +1,17 @@
 import { createHash } from 'node:crypto';
 import { dirname, join } from 'node:path';
-import { hostServicesOf, KernelError, type KvStore, messageOf, type PluginSdk, trackEvent } from '@vorn/kernel';
+import {
+  hostServicesOf,
+  KernelError,
+  type KvStore,
+  messageOf,
+  type PluginSdk,
+  trackEvent,
+  openRepairedStore,
+} from '@vorn/kernel';
 import { type AccountState, CURRENT_TERMS_VERSION, TERMS_URL, type TermsState, termsObject } from '../../contracts';
 import type { ProvidedAccount } from '../account/provideAccount';
 import { readTextFile } from '../agent/config-file/agentConfigFile';
-import { openRepairedStore } from '../repairedStore';
 import { NOT_ACCEPTED, TermsAcceptance, TermsRecord } from './TermsAcceptance';
 
 /** Below the folder that holds the storage of all plugins. */

@@ -1,5 +1,6 @@
-import { hostServicesOf, type KvStore, type PluginSdk } from '@vorn/kernel';
-import type { LayoutPreset, SessionPanes, WorkSession, Workspace } from '../../contracts';
+import { hostServicesOf, type KvStore, openRepairedStore, type PluginSdk } from '@vorn/kernel';
+import { z } from 'zod';
+import { LayoutPreset, SessionPanes, WorkSession, Workspace } from '../../contracts';
 
 /** What the plugin keeps on disk: each name is a file, each field has its value for when there is none. */
 const defaults = {
@@ -27,6 +28,29 @@ type Defaults = typeof defaults;
 export type StoreName = keyof Defaults;
 export type StoreOf<Name extends StoreName> = KvStore<Defaults[Name]>;
 
+const text = z.string();
+const flag = z.boolean();
+
+/** What the fields must be to be used. */
+const fields: { [Name in StoreName]: { [Field in keyof Defaults[Name]]: z.ZodType } } = {
+  workspaces: { workspaces: z.array(Workspace), activeId: text.nullable(), importedFromOrigin: flag },
+  'new-folder-location': { lastParentPath: text },
+  'work-sessions': {
+    workSessions: z.array(WorkSession),
+    importedFromOrigin: flag,
+    originArchivesReopened: flag,
+    chatsToDelete: z.array(text),
+  },
+  panes: { byWorkSession: z.record(text, SessionPanes) },
+  'layout-presets': { presets: z.array(LayoutPreset), defaultPresetId: text.nullable(), importedFromOrigin: flag },
+  saved: { items: z.unknown(), addedTotal: z.unknown() },
+  adoption: { adopted: z.array(text), keybindingsMoved: flag },
+};
+
 export function openStore<Name extends StoreName>(sdk: PluginSdk, namespace: Name): StoreOf<Name> {
-  return hostServicesOf(sdk).storage.kv({ namespace, defaults: defaults[namespace] });
+  return openRepairedStore<Defaults[Name]>(hostServicesOf(sdk).storage, {
+    namespace,
+    fields: fields[namespace],
+    defaults: defaults[namespace],
+  });
 }

@@ -1,6 +1,5 @@
-import type { KvStore, PluginStorage } from '@vorn/kernel';
+import { type KvStore, type PluginStorage, openRepairedStore } from '@vorn/kernel';
 import { z } from 'zod';
-import { openRepairedStore } from '../../../repairedStore';
 
 const UnfinishedFork = z.object({ id: z.string(), directory: z.string() });
 export type UnfinishedFork = z.infer<typeof UnfinishedFork>;

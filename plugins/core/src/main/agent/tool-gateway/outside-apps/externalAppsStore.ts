@@ -1,8 +1,7 @@
 import { readFile } from 'node:fs/promises';
-import { type KvStore, type Logger, messageOf, type PluginStorage } from '@vorn/kernel';
+import { type KvStore, type Logger, messageOf, type PluginStorage, openRepairedStore } from '@vorn/kernel';
 import { z } from 'zod';
 import { ExternalAppsPort, PairedApp } from '../../../../contracts';
-import { openRepairedStore } from '../../../repairedStore';
 
 const StoredApp = PairedApp.extend({
   /** The SHA-256 of the app's token, which itself is kept nowhere. */

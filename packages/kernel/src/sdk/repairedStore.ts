@@ -1,0 +1,42 @@
+import { z } from 'zod';
+import type { KvStore, PluginStorage } from './hostServices';
+
+interface RepairedStoreOptions<T extends object> {
+  namespace: string;
+  /** What each field must be to be used. */
+  fields: { [Name in keyof T]: z.ZodType };
+  defaults: T;
+}
+
+const isUsable = (schema: z.core.$ZodType, value: unknown) => z.safeParse(schema, value).success;
+
+/** What can be used of a stored value that is damaged: of a list or a record, each item by itself. */
+function usablePart(schema: z.core.$ZodType, value: unknown): unknown {
+  if (schema instanceof z.ZodArray && Array.isArray(value)) {
+    return value.filter((item) => isUsable(schema.element, item));
+  }
+  if (schema instanceof z.ZodRecord && typeof value === 'object' && value !== null) {
+    return Object.fromEntries(Object.entries(value).filter(([, item]) => isUsable(schema.valueType, item)));
+  }
+  return undefined;
+}
+
+/**
+ * A store whose file someone may have edited: a field, or an item of it, that cannot be used is left out, and does not
+ * take the rest along. What the file held then is kept beside it, as `<namespace>-damaged`.
+ */
+export function openRepairedStore<T extends object>(
+  { kv }: Pick<PluginStorage, 'kv'>,
+  { namespace, fields, defaults }: RepairedStoreOptions<T>,
+): KvStore<T> {
+  const store = kv({ namespace, defaults });
+  const stored = store.snapshot();
+  const names = Object.keys(fields) as (keyof T)[];
+  const damaged = names.filter((name) => !isUsable(fields[name], stored[name]));
+  if (damaged.length > 0) {
+    kv({ namespace: `${namespace}-damaged`, defaults: {} }).set(stored);
+    const repaired = damaged.map((name) => [name, usablePart(fields[name], stored[name]) ?? defaults[name]]);
+    store.set(Object.fromEntries(repaired) as Partial<T>);
+  }
+  return store;
+}
