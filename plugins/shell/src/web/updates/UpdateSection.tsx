@@ -1,40 +1,16 @@
 import { flagContextKey } from '@vorn/kernel';
 import { useContextKey } from '@vorn/kernel/react';
 import { UPDATE_TRACK_SWITCHER_FLAG } from '@vorn/plugin-shell/contracts';
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-  Button,
-  Select,
-  SelectContent,
-  SelectItem,
-  SelectTrigger,
-  SelectValue,
-  SettingsList,
-  SkeletonText,
-  Spinner,
-  toast,
-} from '@vorn/ui';
+import { Button, SettingsList, SkeletonText, Spinner, toast } from '@vorn/ui';
 import { Download } from 'lucide-react';
 import { useState } from 'react';
 import { SettingRow } from '../settings/SettingRow';
+import { InstallUpdateDialog } from './InstallUpdateDialog';
 import { ReleaseNotes } from './ReleaseNotes';
-import {
-  awaitedStableVersion,
-  describeInstallUpdate,
-  notesWithContent,
-  offeredVersion,
-  updateStatusText,
-} from './updateTexts';
-import { failureText, installUpdate, useOpenDownloadLink, useUpdater } from './useUpdater';
+import { awaitedStableVersion, notesWithContent, offeredVersion, updateStatusText } from './updateTexts';
+import { UpdateTrackRow } from './UpdateTrackRow';
+import { failureText, useOpenDownloadLink, useUpdater } from './useUpdater';
 
-const TRACKS = { stable: 'Stable', preview: 'Preview' };
 /** Where a person finds all versions of the program. */
 const INSTALL_PAGE = 'https://vorn.example/install';
 
@@ -94,7 +70,6 @@ export function UpdateSection() {
   const notes = notesWithContent(state?.releaseNotes ?? []);
   const targetVersion = (state && offeredVersion(state)) ?? notes[0]?.version ?? null;
   const awaited = state && awaitedStableVersion(state);
-  const question = state && describeInstallUpdate(state, navigator.platform);
 
   return (
     <>
@@ -108,25 +83,11 @@ export function UpdateSection() {
           {action}
         </SettingRow>
         {canSwitchTrack && (
-          <SettingRow title="Update track" description="Use stable releases or preview builds.">
-            <Select
-              items={TRACKS}
-              value={state?.track ?? 'preview'}
-              onValueChange={setTrack}
-              disabled={!state?.enabled || isBusy || state.status === 'downloaded'}
-            >
-              <SelectTrigger aria-label="Update track">
-                <SelectValue />
-              </SelectTrigger>
-              <SelectContent>
-                {Object.entries(TRACKS).map(([track, label]) => (
-                  <SelectItem key={track} value={track}>
-                    {label}
-                  </SelectItem>
-                ))}
-              </SelectContent>
-            </Select>
-          </SettingRow>
+          <UpdateTrackRow
+            track={state?.track ?? 'preview'}
+            setTrack={setTrack}
+            disabled={!state?.enabled || isBusy || state.status === 'downloaded'}
+          />
         )}
       </SettingsList>
       {canSwitchTrack && awaited && (
@@ -149,27 +110,8 @@ export function UpdateSection() {
           </div>
         </div>
       )}
-      {updater && question && (
-        <AlertDialog open={isInstalling} onOpenChange={setInstalling}>
-          <AlertDialogContent>
-            <AlertDialogHeader>
-              <AlertDialogTitle>{question.title}</AlertDialogTitle>
-              <AlertDialogDescription>{question.description}</AlertDialogDescription>
-              {question.note && <p className="text-muted-foreground">{question.note}</p>}
-            </AlertDialogHeader>
-            <AlertDialogFooter>
-              <AlertDialogCancel>Cancel</AlertDialogCancel>
-              <AlertDialogAction
-                onClick={() => {
-                  setInstalling(false);
-                  void installUpdate(updater);
-                }}
-              >
-                Install and restart
-              </AlertDialogAction>
-            </AlertDialogFooter>
-          </AlertDialogContent>
-        </AlertDialog>
+      {updater && state && (
+        <InstallUpdateDialog state={state} updater={updater} isOpen={isInstalling} setOpen={setInstalling} />
       )}
     </>
   );
