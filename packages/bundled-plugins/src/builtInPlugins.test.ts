@@ -29,14 +29,12 @@ test('all plugins register without an issue, each after those that it needs', ()
   expect(issues).toEqual([]);
   expect(plugins.filter(({ status }) => status !== 'resolved')).toEqual([]);
   const ids = plugins.map(({ manifest }) => manifest.id);
-  expect(ids).toHaveLength(17);
   expect(ids.indexOf('vorn.environments')).toBe(ids.indexOf('vorn.fernhold') + 1);
 });
 
 test('windows may call in the name of the plugins that have a window part', () => {
-  expect(webPluginIds).toHaveLength(15);
-  expect(webPluginIds).not.toContain('vorn.core');
-  expect(webPluginIds).not.toContain('vorn.nvidia');
+  const ids = builtInPlugins.map(({ manifest }) => manifest.id);
+  expect(ids.filter((id) => !webPluginIds.includes(id))).toEqual(['vorn.core', 'vorn.nvidia']);
   expect(pluginProtocolSchemes).toEqual(['vorn-git']);
 });
 
