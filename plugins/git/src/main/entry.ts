@@ -1,7 +1,7 @@
 import type { GitClient } from '@vorn/git-client';
 import { definePlugin, type PluginEntry } from '@vorn/kernel';
-import { registerRepository } from './repository/registerRepository';
-import { createPluginGitClient } from './pluginGitClient';
+import { registerRepository } from './repository/register-repository';
+import { createPluginGitClient } from './shared/plugin-git-client';
 
 interface GitMainPluginOptions {
   createClient?: () => GitClient;

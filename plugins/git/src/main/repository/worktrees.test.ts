@@ -14,9 +14,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createGitClient } from '@vorn/git-client';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
-import { createGitProtocolHandler } from './createGitProtocolHandler';
-import { GitService } from './GitService';
-import { defaultPathIdentity } from './pathIdentity';
+import { createGitProtocolHandler } from './git-protocol';
+import { GitService } from './git-service';
+import { defaultPathIdentity } from './path-identity';
 
 let top: string;
 let repository: string;

@@ -9,10 +9,10 @@ import {
 import { notificationsObject } from '@vorn/plugin-shell/contracts';
 import { vcsPoint, type VcsImplementation } from '@vorn/plugin-work-sessions/contracts';
 import { GIT_PROTOCOL_SCHEME, type GitStatus, repositoryObject } from '../../contracts';
-import { createGitProtocolHandler } from './createGitProtocolHandler';
-import { GitService } from './GitService';
-import { isManagedBranch } from './pathIdentity';
-import { createWorkspaceGuard } from './workspaceGuard';
+import { createGitProtocolHandler } from './git-protocol';
+import { GitService } from './git-service';
+import { isManagedBranch } from './path-identity';
+import { createWorkspaceGuard } from './workspace-guard';
 
 /** Makes git on workspace folders reachable: for windows, for work sessions, and as the stream of a folder's diff. */
 export function registerRepository(sdk: PluginSdk, createClient: () => GitClient): VcsImplementation<GitStatus | null> {

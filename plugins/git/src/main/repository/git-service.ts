@@ -13,14 +13,14 @@ import {
 } from '@vorn/git-client';
 import { KernelError } from '@vorn/kernel';
 import type { BranchList, StagedChanges, WorktreeRecord } from '../../contracts';
-import { mapFailure, toCheckoutError, toCommandError, toServiceError } from '../gitErrors';
-import { createPluginGitClient, withReadiness } from '../pluginGitClient';
-import { remoteFetchEnvironment } from '../remoteFetch';
-import { findDefaultBranch } from './findDefaultBranch';
-import { defaultPathIdentity, type PathIdentity } from './pathIdentity';
-import { readWorkingTreeStats } from './readWorkingTreeStats';
-import { assertInsideWorkingDirectory, assertWorkspaceDirectory, type WorkspaceGuard } from './workspaceGuard';
-import { invalidBranchName, WorktreeManager } from './WorktreeManager';
+import { mapFailure, toCheckoutError, toCommandError, toServiceError } from '../shared/git-errors';
+import { createPluginGitClient, withReadiness } from '../shared/plugin-git-client';
+import { remoteFetchEnvironment } from '../shared/remote-fetch';
+import { findDefaultBranch } from './find-default-branch';
+import { defaultPathIdentity, type PathIdentity } from './path-identity';
+import { readWorkingTreeStats } from './working-tree-stats';
+import { assertInsideWorkingDirectory, assertWorkspaceDirectory, type WorkspaceGuard } from './workspace-guard';
+import { invalidBranchName, WorktreeManager } from './worktree-manager';
 
 interface GitServiceOptions {
   logger: GitLogger;

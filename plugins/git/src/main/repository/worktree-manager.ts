@@ -4,9 +4,9 @@ import { basename, dirname, join, resolve } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { type GitClient, type GitLogger, isGitError, type WorktreeEntry } from '@vorn/git-client';
 import { KernelError } from '@vorn/kernel';
-import { mapFailure, toWorktreeError } from '../gitErrors';
-import { pickFetchRemote, remoteFetchEnvironment } from '../remoteFetch';
-import { randomName, sanitizeBranchName, uniqueName } from './branchNames';
+import { mapFailure, toWorktreeError } from '../shared/git-errors';
+import { pickFetchRemote, remoteFetchEnvironment } from '../shared/remote-fetch';
+import { randomName, sanitizeBranchName, uniqueName } from './branch-names';
 import { KeyedQueue } from './KeyedQueue';
 import {
   copiesFolderOf,
@@ -15,7 +15,7 @@ import {
   isManagedWorktree,
   MANAGED_BRANCH_PREFIX,
   type PathIdentity,
-} from './pathIdentity';
+} from './path-identity';
 
 interface CreateWorktreeRequest {
   workingDirectory: string;

@@ -1,4 +1,4 @@
-import { MANAGED_BRANCH_PREFIX } from './pathIdentity';
+import { MANAGED_BRANCH_PREFIX } from './path-identity';
 
 const MAX_LENGTH = 60;
 
