@@ -1,0 +1,79 @@
+import { useAuiState } from '@assistant-ui/react';
+import { useDomainState } from '@vorn/kernel/react';
+import { serverObject } from '@vorn/plugin-core/contracts';
+import { Button, Spinner } from '@vorn/ui';
+import type { ReactNode } from 'react';
+import { useOlderHistoryStatus, useSessionExtrasValue, useSessionState } from '../runtime/thread/sessionExtras';
+
+function StatusRow({ slot, children }: { slot: string; children: ReactNode }) {
+  return (
+    <div
+      role="status"
+      data-slot={slot}
+      className="flex items-center justify-center gap-2 text-xs text-muted-foreground"
+    >
+      {children}
+    </div>
+  );
+}
+
+function Loading({ children }: { children: string }) {
+  return (
+    <>
+      <Spinner className="size-3" />
+      {children}
+    </>
+  );
+}
+
+function Failed({ children }: { children: string }) {
+  const refresh = useSessionExtrasValue((extras) => extras.refresh);
+  return (
+    <>
+      {children}
+      <Button variant="link" className="text-xs" onClick={() => void refresh?.()}>
+        Retry
+      </Button>
+    </>
+  );
+}
+
+/** Above the first message, while those before it are missing. */
+export function OlderHistoryStatus() {
+  const status = useOlderHistoryStatus();
+  if (status === 'complete') return null;
+  return (
+    <StatusRow slot="older-history-status">
+      {status === 'loading' ? (
+        <Loading>Loading earlier messages…</Loading>
+      ) : (
+        <Failed>Couldn&apos;t load earlier messages.</Failed>
+      )}
+    </StatusRow>
+  );
+}
+
+/** In place of the messages, while a chat that has some shows none. */
+export function HistoryStatus() {
+  const isMissing = useAuiState(
+    ({ thread, threadListItem }) => threadListItem.remoteId !== undefined && thread.messages.length === 0,
+  );
+  const loadState = useSessionState((state) => state.loadState.type);
+  const server = useDomainState(serverObject, ({ status }) => status);
+  if (!isMissing || loadState === 'ready') return null;
+  const isAway = server === 'error' || server === 'stopped';
+  return (
+    // Most chats are there before anybody could read this.
+    <div className="animate-late">
+      <StatusRow slot="history-status">
+        {isAway ? (
+          'The messages show when Vorn runs again.'
+        ) : loadState === 'error' ? (
+          <Failed>Couldn&apos;t load the messages.</Failed>
+        ) : (
+          <Loading>Loading messages…</Loading>
+        )}
+      </StatusRow>
+    </div>
+  );
+}
