@@ -1,11 +1,11 @@
 import type { PluginEntry } from '@vorn/kernel';
-import { chatWeb } from '@vorn/plugin-chat/web';
-import { shellWeb } from '@vorn/plugin-shell/web';
+import { chatWebPlugin } from '@vorn/plugin-chat/web';
+import { shellWebPlugin } from '@vorn/plugin-shell/web';
 import { createWorkSessionsRendererPlugin } from '@vorn/plugin-work-sessions/web';
 
 /** The code that plugins run in each window, by the plugin's id. */
 export const windowPluginEntries: Readonly<Record<string, PluginEntry>> = {
-  'vorn.shell': shellWeb,
+  'vorn.shell': shellWebPlugin,
   'vorn.work-sessions': createWorkSessionsRendererPlugin(),
-  'vorn.chat': chatWeb,
+  'vorn.chat': chatWebPlugin,
 };

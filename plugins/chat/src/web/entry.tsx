@@ -58,7 +58,7 @@ function registerPanes(sdk: PluginSdk, services: ChatViewServices): void {
   ));
 }
 
-export const chatWeb = definePlugin({
+export const chatWebPlugin = definePlugin({
   register(sdk) {
     const services = { ...provideWindowServices(sdk), composers: registerComposerService(sdk) };
     registerPanes(sdk, services);

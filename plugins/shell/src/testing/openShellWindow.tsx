@@ -5,7 +5,7 @@ import { coreDefinitions, coreManifest } from '@vorn/plugin-core/contracts';
 import { navigationObject, notificationsObject, shellDefinitions, shellManifest } from '../contracts';
 import { provideNavigation } from '../main/navigation/provideNavigation';
 import { provideNotifications } from '../main/notifications/provideNotifications';
-import { shellWeb } from '../web/entry';
+import { shellWebPlugin } from '../web/entry';
 import { guestManifest, startMainSide } from './startMainSide';
 
 interface ShellWindowOptions {
@@ -41,7 +41,7 @@ export async function openShellWindow({
     platform: 'linux',
     logger: side.logger,
     transport: side.transport.connectRenderer('main'),
-    registrations: buildRegistrations({ 'vorn.shell': shellWeb, 'vorn.guest': definePlugin({ register: web }) }, [
+    registrations: buildRegistrations({ 'vorn.shell': shellWebPlugin, 'vorn.guest': definePlugin({ register: web }) }, [
       { manifest: coreManifest, definitions: coreDefinitions },
       { manifest: shellManifest, definitions: shellDefinitions },
       { manifest: guest, definitions: {} },

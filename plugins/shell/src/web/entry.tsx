@@ -9,7 +9,7 @@ import { UpdateReadyNotice } from './updates/UpdateReadyNotice';
 import { UpdateSection } from './updates/UpdateSection';
 
 /** The window around everything else. */
-export const shellWeb = definePlugin({
+export const shellWebPlugin = definePlugin({
   register(sdk) {
     registerShellWindow(sdk);
     const { extensions } = sdk;

@@ -1,25 +1,21 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { kernelTelemetryObject } from '@vorn/kernel';
-import { useDomainObject, useDomainState } from '@vorn/kernel/react';
+import { useDomainObject } from '@vorn/kernel/react';
 import { chatRef, chatTelemetryEvents, paneChatId } from '@vorn/plugin-chat/contracts';
 import { chatsObject } from '@vorn/plugin-core/contracts';
-import {
-  type PaneProps,
-  panesObject,
-  workSessionsObject,
-  workspacesObject,
-} from '@vorn/plugin-work-sessions/contracts';
+import { type PaneProps, panesObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { FindScope, LoadingOverlay } from '@vorn/ui';
 import { useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { type ChatFork, ForkContext } from '../actions/ForkContext';
 import { type ForkPhase, forkChatFromMessage } from '../composer/forkChatFromMessage';
 import { ChatWindowContext } from '../runtime/service/ChatWindowContext';
-import { withWorkingDirectory } from './workspaceContext';
 import { ChatThread } from '../transcript/ChatThread';
 import { ChatCreationTracker, nextMountedChat } from './ChatCreationTracker';
 import { ChatRuntimeRoot } from './ChatRuntimeRoot';
 import { chatSystemText } from './chatSystemText';
+import { useWorkspaceFolders } from './useWorkspaceFolders';
 import type { ChatViewServices } from './windowServices';
+import { withWorkingDirectory } from './workspaceContext';
 
 const FORK_TEXTS: Record<ForkPhase, string> = {
   forking: 'Forking the chat…',
@@ -39,17 +35,8 @@ export function AgentPane({
   const workSessions = useDomainObject(workSessionsObject);
   const panes = useDomainObject(panesObject);
   const chats = useDomainObject(chatsObject);
-  const workspaceFolders = useDomainState(workspacesObject, ({ workspaces }) =>
-    workspaces.find(({ id }) => id === workspaceId),
-  )?.folders;
-  const folders = useMemo(
-    () =>
-      withWorkingDirectory(
-        (workspaceFolders ?? []).map(({ path, isPrimary }) => ({ path, isPrimary })),
-        directory,
-      ),
-    [workspaceFolders, directory],
-  );
+  const workspaceFolders = useWorkspaceFolders(workspaceId);
+  const folders = useMemo(() => withWorkingDirectory(workspaceFolders, directory), [workspaceFolders, directory]);
 
   const [tracker] = useState(() => new ChatCreationTracker());
   const creation = useSyncExternalStore(tracker.subscribe, tracker.getState);

@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { useDomainObject, useDomainState } from '@vorn/kernel/react';
+import { useDomainObject } from '@vorn/kernel/react';
 import { AGENT_PANE_KIND, chatRef } from '@vorn/plugin-chat/contracts';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import {
@@ -7,17 +7,17 @@ import {
   type SessionStartHandle,
   workSessionsObject,
   type WorkSessionStarterProps,
-  workspacesObject,
 } from '@vorn/plugin-work-sessions/contracts';
 import { type CSSProperties, useEffect, useMemo, useRef } from 'react';
 import { ComposerActionSlot } from '../composer/ComposerActionSlot';
 import { ComposerShell } from '../composer/ComposerShell';
 import { ChatWindowContext } from '../runtime/service/ChatWindowContext';
-import { withWorkingDirectory } from './workspaceContext';
 import { ChatRuntimeRoot } from './ChatRuntimeRoot';
 import { chatSystemText } from './chatSystemText';
 import { focusComposerInput } from './focusComposerInput';
+import { useWorkspaceFolders } from './useWorkspaceFolders';
 import type { ChatViewServices } from './windowServices';
+import { withWorkingDirectory } from './workspaceContext';
 
 const LAYOUT = { '--composer-radius': '1rem', '--composer-padding': '8px' } as CSSProperties;
 
@@ -34,13 +34,7 @@ export function SessionStarter({
   const workSessions = useDomainObject(workSessionsObject);
   const panes = useDomainObject(panesObject);
   const chats = useDomainObject(chatsObject);
-  const workspaceFolders = useDomainState(workspacesObject, ({ workspaces }) =>
-    workspaces.find(({ id }) => id === workspaceId),
-  )?.folders;
-  const folders = useMemo(
-    () => (workspaceFolders ?? []).map(({ path, isPrimary }) => ({ path, isPrimary })),
-    [workspaceFolders],
-  );
+  const folders = useWorkspaceFolders(workspaceId);
 
   useEffect(() => {
     if (!focusRequest) return undefined;

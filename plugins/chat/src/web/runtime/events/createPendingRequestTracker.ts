@@ -9,6 +9,13 @@ interface RequestRecord {
   sessionID: string;
 }
 
+/** What the agent server says is open. */
+interface Listing {
+  kind: Kind;
+  requests: RequestRecord[];
+  isComplete: boolean;
+}
+
 const MAX_TRACKED = 500;
 const KINDS = ['permission', 'question'] as const;
 const SETTLING = new Set(['permission.replied', 'question.replied', 'question.rejected']);
@@ -68,7 +75,7 @@ export function createPendingRequestTracker(
     }
   }
 
-  async function listOpen(kind: Kind): Promise<{ requests: RequestRecord[]; isComplete: boolean }> {
+  async function listOpen(kind: Kind): Promise<Listing> {
     const list = async ({ permission, question }: (typeof openClients)[number]): Promise<RequestRecord[]> => {
       const options = { throwOnError: true } as const;
       return kind === 'permission'
@@ -78,31 +85,36 @@ export function createPendingRequestTracker(
     const openClients = clients();
     const answers = await Promise.allSettled(openClients.map(list));
     const requests = answers.flatMap((answer) => (answer.status === 'fulfilled' ? (answer.value ?? []) : []));
-    return { requests, isComplete: answers.every(({ status }) => status === 'fulfilled') };
+    return { kind, requests, isComplete: answers.every(({ status }) => status === 'fulfilled') };
+  }
+
+  /** Tracks what is open, and tells the one who has just come. */
+  function adoptOpen({ kind, requests }: Listing, began: number, target: Listener | undefined): void {
+    for (const request of requests) {
+      if ((settledDuringSync.get(request.id) ?? 0) > began) continue;
+      track(kind, request.id, request.sessionID);
+      if (target && listeners.has(target)) tell(target, askedEvent(kind, request));
+    }
+  }
+
+  /** What was known before the listing began and is not in it has been settled unheard. */
+  function settleMissing({ kind, requests }: Listing, began: number): void {
+    const open = new Set(requests.map(({ id }) => id));
+    for (const [id, { kind: trackedKind, sessionId, since }] of tracked) {
+      if (trackedKind !== kind || since > began || open.has(id)) continue;
+      settle(id);
+      for (const listener of listeners) tell(listener, settledEvent(kind, id, sessionId));
+    }
   }
 
   async function sync(target?: Listener): Promise<void> {
     const began = ++stamp;
     runningSyncs++;
     try {
-      const listings = await Promise.all(KINDS.map(async (kind) => ({ kind, ...(await listOpen(kind)) })));
-      for (const { kind, requests } of listings) {
-        for (const request of requests) {
-          if ((settledDuringSync.get(request.id) ?? 0) > began) continue;
-          track(kind, request.id, request.sessionID);
-          if (target && listeners.has(target)) tell(target, askedEvent(kind, request));
-        }
-      }
-      for (const { kind, requests, isComplete } of listings) {
-        // A listing with a gap says nothing of what it does not hold.
-        if (!isComplete) continue;
-        const open = new Set(requests.map(({ id }) => id));
-        for (const [id, { kind: trackedKind, sessionId, since }] of tracked) {
-          if (trackedKind !== kind || since > began || open.has(id)) continue;
-          settle(id);
-          for (const listener of listeners) tell(listener, settledEvent(kind, id, sessionId));
-        }
-      }
+      const listings = await Promise.all(KINDS.map(listOpen));
+      for (const listing of listings) adoptOpen(listing, began, target);
+      // A listing with a gap says nothing of what it does not hold.
+      for (const listing of listings) if (listing.isComplete) settleMissing(listing, began);
     } catch (error) {
       console.error('[vorn.chat] Could not sync the pending prompts', error);
     } finally {
