@@ -10,6 +10,7 @@ export {
   type KernelErrorCode,
   type KernelErrorOptions,
 } from './errors';
+export { isRecord, recordOf } from './records';
 export {
   fromErrorPayload,
   invokeHandler,

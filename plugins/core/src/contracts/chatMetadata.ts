@@ -1,3 +1,4 @@
+import { isRecord } from '@vorn/kernel';
 import type { ChatFolder } from './chats';
 
 // The agent server keeps a free metadata record for each chat. The program's own facts stand in it under one key, and
@@ -15,10 +16,6 @@ export interface ZudovuzChatStamp {
 }
 
 type Fields = Record<string, unknown>;
-
-function isRecord(value: unknown): value is Fields {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
 
 function zudovuzRecord(metadata: unknown): Fields | undefined {
   if (!isRecord(metadata)) return undefined;

@@ -16,10 +16,6 @@ export function validFields<Fields extends Shape>(
   return Object.fromEntries(kept) as Output<Fields>;
 }
 
-export function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
-
 /** The trimmed text, or undefined when nothing is left of it. */
 export function filledText(value: unknown): string | undefined {
   return (typeof value === 'string' && value.trim()) || undefined;

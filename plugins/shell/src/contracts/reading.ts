@@ -1,4 +1,4 @@
-import { defineDomainObject, defineMethod, noValue } from '@vorn/kernel';
+import { defineDomainObject, defineMethod, noValue, recordOf } from '@vorn/kernel';
 import { z } from 'zod';
 
 export const READING_BACKGROUNDS = ['light', 'sepia', 'dark'] as const;
@@ -76,9 +76,4 @@ function clampedInteger(value: unknown, range: { min: number; max: number }): nu
 function nearestStep<Step extends number>(value: unknown, steps: readonly Step[]): Step | undefined {
   const index = clampedInteger(value, { min: 0, max: steps.length - 1 });
   return index === undefined ? undefined : steps[index];
-}
-
-/** The value when it is a record, else an empty one: what is stored may be anything. */
-export function recordOf(value: unknown): Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as Record<string, unknown>) : {};
 }

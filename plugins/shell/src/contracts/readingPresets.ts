@@ -1,6 +1,6 @@
-import { defineDomainObject, defineMethod, noValue } from '@vorn/kernel';
+import { defineDomainObject, defineMethod, noValue, recordOf } from '@vorn/kernel';
 import { z } from 'zod';
-import { isDefaultReading, normalizeReadingSettings, ReadingSettings, readingSettingsEqual, recordOf } from './reading';
+import { isDefaultReading, normalizeReadingSettings, ReadingSettings, readingSettingsEqual } from './reading';
 
 export const READING_PRESETS_LIMIT = 100;
 

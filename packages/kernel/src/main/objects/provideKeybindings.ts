@@ -1,5 +1,6 @@
 import { kernelKeybindingsObject } from '../../builtin/app';
 import type { KeybindingOverrides } from '../../keys/resolveKeybindings';
+import { recordOf } from '../../records';
 import type { PluginSdk } from '../../sdk/types';
 import type { MainKernelHost } from '../MainKernelHost';
 
@@ -9,9 +10,7 @@ type Overrides = Record<string, string | null>;
 export function provideKeybindings({ domainObjects, logger }: PluginSdk, host: MainKernelHost['keybindings']): void {
   /** A file that somebody edited may hold anything; one bad entry costs neither the others nor the start. */
   const load = (): KeybindingOverrides => {
-    const loaded = host?.load();
-    const stored: [string, unknown][] =
-      typeof loaded === 'object' && loaded !== null && !Array.isArray(loaded) ? Object.entries(loaded) : [];
+    const stored = Object.entries(recordOf(host?.load()));
     const isValid = (entry: [string, unknown]): entry is [string, string | null] =>
       typeof entry[1] === 'string' || entry[1] === null;
     const damaged = stored.filter((entry) => !isValid(entry)).map(([command]) => `"${command}"`);

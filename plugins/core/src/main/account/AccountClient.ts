@@ -1,6 +1,6 @@
+import { recordOf } from '@vorn/kernel';
 import { type AgentClient, sendWithoutTimeout } from '@vorn/agent-client';
 import type { AccountProfile, ServerConnection } from '../../contracts';
-import { isRecord } from '../validFields';
 import { createGlobalAgentClient } from '../models/globalAgentClient';
 
 const PROVIDER = { providerID: 'vorn' } as const;
@@ -38,18 +38,17 @@ export interface AccountStatus {
 }
 
 const textOf = (value: unknown): string | undefined => (typeof value === 'string' ? value : undefined);
-const fieldsOf = (value: unknown): Record<string, unknown> => (isRecord(value) ? value : {});
 
 /** The server's word for a failure, wherever it put it. */
 function reasonOf(failure: unknown): string | undefined {
-  const { error, data } = fieldsOf(failure);
-  const details = fieldsOf(data);
+  const { error, data } = recordOf(failure);
+  const details = recordOf(data);
   return textOf(error) ?? textOf(details.reason) ?? textOf(details.error);
 }
 
 function secondsToWait(failure: unknown, response: Response | undefined): number {
-  const fields = fieldsOf(failure);
-  const given = [fields.retryAfterSeconds, fieldsOf(fields.data).retryAfterSeconds].find(
+  const fields = recordOf(failure);
+  const given = [fields.retryAfterSeconds, recordOf(fields.data).retryAfterSeconds].find(
     (value): value is number => typeof value === 'number' && Number.isFinite(value),
   );
   if (given !== undefined) return given;
@@ -71,7 +70,7 @@ export function createAccountClient(connection: ServerConnection) {
   return {
     async authStatus(): Promise<AccountStatus> {
       const { data } = await agent.vorn.authStatus({}, REJECTING);
-      const { state, reason } = fieldsOf(data.uts);
+      const { state, reason } = recordOf(data.uts);
       return {
         isAuthenticated: data.authenticated,
         isOAuth: data.type === 'oauth',
@@ -87,7 +86,7 @@ export function createAccountClient(connection: ServerConnection) {
     async profile(): Promise<AccountProfile> {
       const { data, error, response } = await agent.vorn.profile({});
       if (data) return data as AccountProfile;
-      const message = reasonOf(error) ?? textOf(fieldsOf(error).message);
+      const message = reasonOf(error) ?? textOf(recordOf(error).message);
       if (response?.status === 401) throw new UnauthorizedError(message ?? 'Unauthorized');
       throw error instanceof Error ? error : new Error(message ?? '');
     },

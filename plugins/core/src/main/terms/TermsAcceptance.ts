@@ -1,6 +1,5 @@
-import type { KvStore } from '@vorn/kernel';
+import { isRecord, type KvStore } from '@vorn/kernel';
 import { z } from 'zod';
-import { isRecord } from '../validFields';
 
 export const TermsRecord = z.object({
   version: z.string().nullable(),

@@ -1,5 +1,5 @@
+import { isRecord } from '@vorn/kernel';
 import type { WorkStyle } from '../../contracts';
-import { isRecord } from '../validFields';
 import { changesBetween, readSection, withoutReviewFirstRules, withReviewFirstRules } from './planSection';
 import { areRulesInForce, hasAllRules, sameRule, type PermissionSection } from './reviewFirstRules';
 

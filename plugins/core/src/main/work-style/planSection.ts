@@ -1,4 +1,4 @@
-import { isRecord } from '../validFields';
+import { isRecord } from '@vorn/kernel';
 import { isRuleKey, REVIEW_FIRST_RULES, sameRule, type PermissionSection } from './reviewFirstRules';
 
 /** A single action stands for a rule about everything. */

@@ -1,11 +1,9 @@
+import { isRecord, recordOf } from '@vorn/kernel';
 import type { z } from 'zod';
 import { LAYOUT_PRESETS_LIMIT, LayoutPreset, SessionPanes, WorkSession, Workspace } from '../../contracts';
 
 type Fields = Record<string, unknown>;
 
-const isRecord = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-const fieldsOf = (value: unknown): Fields => (isRecord(value) ? value : {});
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 const textOr = (value: unknown) => (typeof value === 'string' ? value : null);
 
@@ -17,7 +15,7 @@ const valid = <Schema extends z.ZodType>(schema: Schema, values: unknown[]): z.o
   });
 
 export function convertLegacyWorkspaces(data: unknown) {
-  const { workspaces, activeId, importedFromOrigin } = fieldsOf(data);
+  const { workspaces, activeId, importedFromOrigin } = recordOf(data);
   return {
     workspaces: valid(Workspace, listOf(workspaces)),
     activeId: textOr(activeId),
@@ -40,7 +38,7 @@ function convertSession(session: unknown): unknown {
 }
 
 export function convertLegacySessions(data: unknown) {
-  const { sessions, importedFromOrigin, originArchivesReopened } = fieldsOf(data);
+  const { sessions, importedFromOrigin, originArchivesReopened } = recordOf(data);
   return {
     workSessions: valid(WorkSession, listOf(sessions).map(convertSession)),
     importedFromOrigin: importedFromOrigin === true,
@@ -55,13 +53,13 @@ const OBJECT_TYPES = new Map([
 
 /** What a pane shows used to stand in its metadata. */
 function convertPane(pane: unknown): unknown {
-  const { objectType, objectId, ...metadata } = fieldsOf(fieldsOf(pane).metadata);
+  const { objectType, objectId, ...metadata } = recordOf(recordOf(pane).metadata);
   if (!isRecord(pane) || typeof objectType !== 'string' || typeof objectId !== 'string') return pane;
   return { ...pane, metadata, object: { type: OBJECT_TYPES.get(objectType) ?? objectType, id: objectId } };
 }
 
 export function convertLegacyPanes(data: unknown) {
-  const entries = Object.entries(fieldsOf(fieldsOf(data).bySession)).flatMap(([sessionId, entry]) => {
+  const entries = Object.entries(recordOf(recordOf(data).bySession)).flatMap(([sessionId, entry]) => {
     const converted = isRecord(entry) ? { ...entry, panes: listOf(entry.panes).map(convertPane) } : entry;
     return valid(SessionPanes, [converted]).map((panes) => [sessionId, panes] as const);
   });
@@ -69,7 +67,7 @@ export function convertLegacyPanes(data: unknown) {
 }
 
 export function convertLegacyLayouts(data: unknown) {
-  const { presets: stored, defaultPresetId, importedFromOrigin } = fieldsOf(data);
+  const { presets: stored, defaultPresetId, importedFromOrigin } = recordOf(data);
   const presets = valid(LayoutPreset, listOf(stored)).slice(0, LAYOUT_PRESETS_LIMIT);
   return {
     presets,

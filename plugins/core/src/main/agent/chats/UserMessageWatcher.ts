@@ -1,5 +1,5 @@
+import { isRecord } from '@vorn/kernel';
 import type { ModelRef } from '../../../contracts';
-import { isRecord } from '../../validFields';
 import type { ChatEvent } from './chatActivity';
 import { nonEmptyText } from './chatInfo';
 

@@ -1,5 +1,5 @@
+import { recordOf } from '@vorn/kernel';
 import type { ChatError } from '../../../contracts';
-import { isRecord } from '../../validFields';
 
 /** What the agent server reports of a chat. */
 export interface ChatInfo {
@@ -17,12 +17,11 @@ export const nonEmptyText = (value: unknown): string | undefined =>
   typeof value === 'string' && value !== '' ? value : undefined;
 const finiteNumber = (value: unknown): number | undefined =>
   typeof value === 'number' && Number.isFinite(value) ? value : undefined;
-const fieldsOf = (value: unknown): Record<string, unknown> => (isRecord(value) ? value : {});
 
 /** Undefined for a record without an id or a creation time. */
 export function parseChatInfo(record: unknown): ChatInfo | undefined {
-  const { id, title, parentID, directory, metadata, time } = fieldsOf(record);
-  const { created, updated, archived } = fieldsOf(time);
+  const { id, title, parentID, directory, metadata, time } = recordOf(record);
+  const { created, updated, archived } = recordOf(time);
   const [chatId, createdAt, archivedAt] = [nonEmptyText(id), finiteNumber(created), finiteNumber(archived)];
   if (chatId === undefined || createdAt === undefined) return undefined;
   return {
@@ -42,8 +41,8 @@ const STOPPED_BY_USER = 'MessageAbortedError';
 function errorCode(responseBody: unknown): string | undefined {
   if (typeof responseBody !== 'string') return undefined;
   try {
-    const body = fieldsOf(JSON.parse(responseBody));
-    return nonEmptyText(fieldsOf(body.error).code) ?? nonEmptyText(body.code);
+    const body = recordOf(JSON.parse(responseBody));
+    return nonEmptyText(recordOf(body.error).code) ?? nonEmptyText(body.code);
   } catch {
     return undefined;
   }
@@ -51,12 +50,12 @@ function errorCode(responseBody: unknown): string | undefined {
 
 /** A turn that the user stopped has no error. */
 export function parseChatError(value: unknown): ChatError | undefined {
-  const error = fieldsOf(value);
+  const error = recordOf(value);
   const name = nonEmptyText(error.name);
   if (name === undefined || name === STOPPED_BY_USER) return undefined;
-  const data = fieldsOf(error.data);
+  const data = recordOf(error.data);
   const code = errorCode(data.responseBody);
-  const url = nonEmptyText(fieldsOf(data.metadata).url);
+  const url = nonEmptyText(recordOf(data.metadata).url);
   return {
     name,
     message: nonEmptyText(data.message) ?? nonEmptyText(error.message) ?? name,

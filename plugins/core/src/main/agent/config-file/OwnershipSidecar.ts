@@ -1,7 +1,7 @@
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { isRecord } from '@vorn/kernel';
 import writeFileAtomic from 'write-file-atomic';
-import { isRecord } from '../../validFields';
 import { readTextFile } from './agentConfigFile';
 
 const OWNERSHIP_FILE = '.vorn-desktop-ownership.json';

@@ -1,4 +1,5 @@
 import { readFile } from 'node:fs/promises';
+import { isRecord } from '@vorn/kernel';
 import {
   applyEdits,
   createScanner,
@@ -9,7 +10,6 @@ import {
   parseTree,
   printParseErrorCode,
 } from 'jsonc-parser';
-import { isRecord } from '../../validFields';
 
 type Fields = Record<string, unknown>;
 

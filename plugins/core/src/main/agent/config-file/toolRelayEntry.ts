@@ -1,5 +1,4 @@
-import type { Logger } from '@vorn/kernel';
-import { isRecord } from '../../validFields';
+import { isRecord, type Logger } from '@vorn/kernel';
 import { type ConfigWriteOutcome, refused } from './outcomes';
 import type { VornConfigManager } from './VornConfigManager';
 

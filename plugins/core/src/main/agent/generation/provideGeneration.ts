@@ -1,11 +1,10 @@
-import { KernelError, type PluginSdk } from '@vorn/kernel';
+import { KernelError, type PluginSdk, isRecord } from '@vorn/kernel';
 import {
   type BranchNameRequest,
   type GenerateRequest,
   generationObject,
   type PermissionRule,
 } from '../../../contracts';
-import { isRecord } from '../../validFields';
 import type { Chats } from '../chats/provideChats';
 import { serverCall } from '../chats/serverCall';
 

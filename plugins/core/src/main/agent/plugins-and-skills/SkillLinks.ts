@@ -1,7 +1,7 @@
 import { lstat, mkdir, readFile, readlink, rm, rmdir, stat, symlink, unlink } from 'node:fs/promises';
 import { isAbsolute, join, resolve } from 'node:path';
+import { isRecord } from '@vorn/kernel';
 import writeFileAtomic from 'write-file-atomic';
-import { isRecord } from '../../validFields';
 import { type ConfigWriteOutcome, createQueue, refused, skipped } from '../config-file/outcomes';
 import { isSafeId, refuseUnsafeIds } from './ids';
 import { withoutMissing } from './ManagedAgentPlugins';

@@ -1,7 +1,6 @@
-import { messageOf } from '@vorn/kernel';
+import { messageOf, isRecord } from '@vorn/kernel';
 import { z } from 'zod';
 import { SIGN_IN_DECLINED_MARKER, SIGN_IN_REQUIRED_MARKER, type ToolRunContext } from '../../../contracts';
-import { isRecord } from '../../validFields';
 import { CALLER_KEY, CallerStamp } from './callerStamp';
 import type { DeclinedSignIns } from './DeclinedSignIns';
 import type { CatalogTool, ToolCatalog } from './ToolCatalog';

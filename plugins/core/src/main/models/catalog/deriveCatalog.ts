@@ -1,3 +1,4 @@
+import { isRecord } from '@vorn/kernel';
 import type { AgentConfig, ProviderList, ProviderRecord } from '@vorn/agent-client';
 import { z } from 'zod';
 import {
@@ -11,7 +12,7 @@ import {
   type ModelsState,
 } from '../../../contracts';
 import { isCustomProviderEntry } from '../custom/customProviderEntry';
-import { filledText, isRecord, validFields } from '../../validFields';
+import { filledText, validFields } from '../../validFields';
 import { deriveModel } from './deriveModel';
 
 /** What the agent server and the plugins say about providers. */

@@ -1,6 +1,5 @@
-import { KernelError } from '@vorn/kernel';
+import { KernelError, isRecord } from '@vorn/kernel';
 import type { CustomAiProvider } from '../../../contracts';
-import { isRecord } from '../../validFields';
 import {
   ADAPTERS,
   CustomProviderEntry,

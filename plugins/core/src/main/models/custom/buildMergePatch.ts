@@ -1,4 +1,4 @@
-import { isRecord } from '../../validFields';
+import { isRecord } from '@vorn/kernel';
 import { existingModels } from './buildCustomProviderEntry';
 import type { CustomProviderEntry } from './customProviderEntry';
 

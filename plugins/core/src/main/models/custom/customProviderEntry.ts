@@ -1,6 +1,6 @@
+import { isRecord } from '@vorn/kernel';
 import { z } from 'zod';
 import type { CustomAiProvider } from '../../../contracts';
-import { isRecord } from '../../validFields';
 
 /** The adapter that the agent loads for each API format. An entry with any other one belongs to somebody else. */
 export const ADAPTERS = {

@@ -1,6 +1,6 @@
+import { isRecord } from '@vorn/kernel';
 import { STORED_API_KEY_MASK, type CustomAiProvider } from '../../../contracts';
 import type { ModelsClient } from '../ModelsClient';
-import { isRecord } from '../../validFields';
 import { buildCustomProviderEntry } from './buildCustomProviderEntry';
 import { buildMergePatch } from './buildMergePatch';
 import { readCustomProvider } from './readCustomProvider';

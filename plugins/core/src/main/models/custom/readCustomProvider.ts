@@ -1,5 +1,6 @@
+import { isRecord } from '@vorn/kernel';
 import { CustomAiProvider, STORED_API_KEY_MASK } from '../../../contracts';
-import { filledText, isRecord, validFields } from '../../validFields';
+import { filledText, validFields } from '../../validFields';
 import { existingModels } from './buildCustomProviderEntry';
 import { ADAPTERS, isCustomProviderEntry, Modalities } from './customProviderEntry';
 

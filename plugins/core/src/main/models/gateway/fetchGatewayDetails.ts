@@ -1,7 +1,7 @@
-import { KernelError } from '@vorn/kernel';
+import { KernelError, isRecord } from '@vorn/kernel';
 import { z } from 'zod';
 import { GatewayModelDetail, PRODUCT_WEB_HOST } from '../../../contracts';
-import { isRecord, validFields } from '../../validFields';
+import { validFields } from '../../validFields';
 
 const MODELS_PATH = '/api/gateway/models';
 const STATISTICS_PATH = '/api/models/stats';

@@ -1,5 +1,5 @@
+import { isRecord } from '@vorn/kernel';
 import { z } from 'zod';
-import { isRecord } from '../../validFields';
 import { recentModels, withoutRepeats, type ChosenPreferences } from './mergePreferences';
 
 export type EarlierPreferences = ChosenPreferences & {

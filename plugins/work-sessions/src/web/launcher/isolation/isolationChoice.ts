@@ -1,3 +1,4 @@
+import { recordOf } from '@vorn/kernel';
 import type { BranchOption, IsolationChoice, IsolationOptions } from '@vorn/plugin-work-sessions/contracts';
 import { lastPathSegment } from '../../activity/sessionActivity';
 
@@ -14,10 +15,7 @@ function readJson(key: string): unknown {
   }
 }
 
-const storedModes = (): Record<string, unknown> => {
-  const modes = readJson(MODES_KEY);
-  return typeof modes === 'object' && modes !== null && !Array.isArray(modes) ? { ...modes } : {};
-};
+const storedModes = (): Record<string, unknown> => ({ ...recordOf(readJson(MODES_KEY)) });
 
 /** Where the last session of the workspace was to run. */
 export function rememberedIsolationMode(workspaceId: string): IsolationMode {
