@@ -74,14 +74,27 @@ export function PaneTabList({ paneIds, shownPaneId, isActive, onScrollingChange,
     known.current = paneIds;
     measure();
   }, [paneIds, lastPaneId, measure]);
-  const hasBegun = useRef(false);
-  useLayoutEffect(() => {
+  const revealShown = useCallback(() => {
     const element = scroller.current;
     const tab = element?.querySelector<HTMLElement>(`[data-pane-tab="${CSS.escape(shownPaneId)}"]`);
-    if (!element || !tab || (hasBegun.current && !isActive)) return;
-    hasBegun.current = true;
-    element.scrollLeft = offsetToReveal(element, tab, shownPaneId === lastPaneId);
-  }, [shownPaneId, isActive, lastPaneId]);
+    if (element && tab) element.scrollLeft = offsetToReveal(element, tab, shownPaneId === lastPaneId);
+    return Boolean(tab);
+  }, [shownPaneId, lastPaneId]);
+  const hasBegun = useRef(false);
+  useLayoutEffect(() => {
+    if (!hasBegun.current || isActive) hasBegun.current = revealShown() || hasBegun.current;
+  }, [revealShown, isActive]);
+  const width = useRef<number>(undefined);
+  useLayoutEffect(() => {
+    // A strip that gets narrower would leave only the names of tabs that are not shown.
+    const observer = new ResizeObserver(([entry]) => {
+      const wasNarrowed = entry !== undefined && width.current !== undefined && entry.contentRect.width < width.current;
+      width.current = entry?.contentRect.width;
+      if (wasNarrowed) revealShown();
+    });
+    if (scroller.current) observer.observe(scroller.current);
+    return () => observer.disconnect();
+  }, [revealShown]);
 
   const page = (direction: number) => {
     const element = scroller.current;

@@ -47,6 +47,15 @@ test('tabs that fit have nothing to scroll, until the window is smaller', async 
   await expect.element(page.getByRole('button', { name: 'Scroll tabs left' })).toBeVisible();
 });
 
+test('the shown tab stays in view when its group gets narrower', async () => {
+  const { run } = await open(ids(3));
+  await run('pane-3');
+  await vi.waitFor(() => expect(document.querySelector('[data-active][data-pane-tab="tab 3"]')).not.toBeNull());
+  await page.viewport(500, 600);
+  await vi.waitFor(() => expect(strip().dataset.overflowLeft).toBe('true'));
+  expect(boxOf('tab 3').right).toBeLessThanOrEqual(strip().getBoundingClientRect().right);
+});
+
 test('held modifiers show the keys of the tabs; a short press shows nothing', async () => {
   await open(ids(12));
   const hints = () =>
