@@ -25,11 +25,12 @@ async function sharedArguments(
   { title, defaultPath, filters = [] }: OpenDialogOptions,
   fallbackTitle: string,
 ): Promise<string[]> {
-  const start = defaultPath && (await startOf(resolve(homedir(), defaultPath)));
+  // Without a start the dialog shows recent files: no folder to choose, and a typed path is not taken.
+  const start = await startOf(resolve(homedir(), defaultPath ?? ''));
   return [
     '--file-selection',
     `--title=${title ?? fallbackTitle}`,
-    ...(start ? [`--filename=${start}`] : []),
+    `--filename=${start}`,
     ...filters.map((filter) => `--file-filter=${filter.name} | ${patternsOf(filter)}`),
   ];
 }
