@@ -29,6 +29,7 @@ import {
   panesObject,
   type SessionPanes,
   type WorkSession,
+  type Workspace,
   windowObject,
   workSessionsDefinitions,
   workSessionsManifest,
@@ -96,7 +97,7 @@ function TrialFrame({ hasSidebar }: { hasSidebar: boolean }) {
 function provideSessions(
   sdk: PluginSdk,
   ids: readonly string[],
-  { workspaceOf = {}, chats = {} }: Pick<SessionWindowOptions, 'workspaceOf' | 'chats'>,
+  { workspaceOf = {}, chats = {}, workspace }: Pick<SessionWindowOptions, 'workspaceOf' | 'chats' | 'workspace'>,
 ) {
   const chatsOf = (id: string) => Object.values(chats).filter(({ workSessionId }) => workSessionId === id);
   const workSessions = ids.map((id) => ({
@@ -121,7 +122,11 @@ function provideSessions(
     } as never,
   }));
   const workspaces = sdk.domainObjects.provide(workspacesObject, () => ({
-    initialState: { workspaces: [], activeId: null, unavailableFolderIds: [] },
+    initialState: {
+      workspaces: workspace ? [workspace] : [],
+      activeId: workspace?.id ?? null,
+      unavailableFolderIds: [],
+    },
     methods: {
       setActive: ({ id }: { id: string | null }) => workspaces.setState({ ...workspaces.state, activeId: id }),
     } as never,
@@ -186,6 +191,8 @@ interface SessionWindowOptions {
   sessions: Record<string, SessionPanes>;
   /** The workspaces of those sessions that have one. */
   workspaceOf?: Record<string, string | null>;
+  /** The one that is chosen. */
+  workspace?: Workspace;
   /** What the agent has; each chat names its session. */
   chats?: Record<string, ChatRecord>;
   /** Shows the session list at the left. */

@@ -134,11 +134,11 @@ export const SessionLauncher = memo(function SessionLauncher() {
       <div
         inert={isStarting}
         aria-busy={isStarting}
-        className="grid h-full place-items-center content-center gap-5 overflow-y-auto p-6"
+        className="grid h-full grid-cols-1 place-items-center content-center gap-5 overflow-y-auto p-6"
       >
-        <div className="grid justify-items-center gap-4.5">
+        <div className="grid max-w-full grid-cols-1 justify-items-center gap-4.5">
           <AnimatedVornLogo className="size-11" />
-          <h1 className="text-center text-xl font-medium text-balance">
+          <h1 className="line-clamp-3 max-w-160 text-center text-xl font-medium text-balance wrap-anywhere">
             {workspace ? `What should we work on in ${workspace.name}?` : 'What should we work on?'}
           </h1>
         </div>

@@ -17,3 +17,15 @@ test('two quick clicks on a kind of pane start one session with one pane', async
   expect(workSessions).toHaveLength(1);
   await vi.waitFor(() => expect(stored(workSessions[0]!.id).panes.map(({ title }) => title)).toEqual(['Notes']));
 });
+
+test('a long workspace name leaves the page its place', async () => {
+  await page.viewport(720, 520);
+  const workspace = { id: 'w', name: 'Long'.repeat(75), folders: [], color: 'blue', createdAt: 1, updatedAt: 1 };
+  const { view } = await openSessionWindow({ sessions: {}, workspace });
+  await render(view);
+  await expect.element(page.getByRole('heading')).toBeVisible();
+  const heading = page.getByRole('heading').element();
+  const scroller = heading.closest('.overflow-y-auto')!;
+  expect(scroller.scrollWidth).toBe(scroller.clientWidth);
+  expect(heading.getBoundingClientRect().height).toBeLessThan(100);
+});

@@ -15,7 +15,7 @@ export const SessionBreadcrumb = ({ locationLabel, locationColor, title }: Sessi
     <BreadcrumbList className="flex-nowrap">
       {locationLabel && (
         <>
-          <BreadcrumbItem className="min-w-0">
+          <BreadcrumbItem className="max-w-60 min-w-0">
             <Folder className="flex-none" style={{ color: displayColor(locationColor) }} />
             <span className="truncate">{locationLabel}</span>
           </BreadcrumbItem>
