@@ -1,4 +1,5 @@
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { PluginSdk } from '@vorn/kernel';
 import { expect, it, vi } from 'vitest';
@@ -102,7 +103,9 @@ it('restarts the agent once for all that changed, and only when no chat works', 
   const isWorking = () => chats.getState().chats[chatId]?.activity.status !== 'idle';
   const completed: string[] = [];
   chats.on('work-completed', (work) => void completed.push(work.chatId));
-  await chats.methods.prompt({ chatId, parts: [{ type: 'text', text: '!sleep 1200' }] });
+  const mayEnd = join(temporaryFolder(), 'may-end');
+  const command = JSON.stringify({ command: `until [ -e '${mayEnd}' ]; do sleep 0.02; done` });
+  await chats.methods.prompt({ chatId, parts: [{ type: 'text', text: `!tool bash ${command}` }] });
   await vi.waitFor(() => expect(isWorking()).toBe(true), LONG);
 
   tool.change(toolEntry);
@@ -114,6 +117,7 @@ it('restarts the agent once for all that changed, and only when no chat works', 
   expect(isWorking()).toBe(true);
   expect(launches()).toHaveLength(1);
 
+  writeFileSync(mayEnd, '');
   await vi.waitFor(() => expect(launches()).toHaveLength(2), LONG);
   expect(completed).toEqual([chatId]);
   expect(await server.methods.connect()).toEqual(connection);
