@@ -7,7 +7,7 @@ import { type PaneProps, panesObject, workSessionsObject } from '@vorn/plugin-wo
 import { FindScope, LoadingOverlay } from '@vorn/ui';
 import { useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { type ChatFork, ForkContext } from '../actions/ForkContext';
-import { type ForkPhase, forkChatFromMessage } from '../composer/forkChatFromMessage';
+import { type ForkPhase, forkChatFromMessage } from '../actions/forkChatFromMessage';
 import { ChatWindowContext } from '../runtime/service/ChatWindowContext';
 import { ChatThread } from '../transcript/ChatThread';
 import { ChatCreationTracker, nextMountedChat } from './ChatCreationTracker';

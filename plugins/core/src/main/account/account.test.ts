@@ -1,7 +1,7 @@
 import { kernelIdentityProviderPoint, type PluginSdk } from '@vorn/kernel';
 import { expect, it, vi } from 'vitest';
 import { type AccountState, accountObject, chatsObject, SIGNED_IN_CONTEXT_KEY } from '../../contracts';
-import { startCore, startLonelyAgent } from '../models/testing/startCore';
+import { startCore, startLonelyAgent } from '../testing/startCore';
 import { provideAccount } from './provideAccount';
 import { deviceCode } from './VornAccountSession';
 

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { flagContextKey, kernelFlagsObject, type IdentityState, type Logger, silentLogger } from '@vorn/kernel';
 import { startFlagService } from '@vorn/stand-in-flags';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { memoryStore, startCore, temporaryFolder } from '../models/testing/startCore';
+import { memoryStore, startCore, temporaryFolder } from '../testing/startCore';
 import { FeatureFlagSource } from './FeatureFlagSource';
 import { describeFlagContext, flagContextOf } from './FlagContext';
 import { openFlagServiceClient, type FlagServiceClientOptions } from './FlagServiceClient';

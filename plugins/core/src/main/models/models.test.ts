@@ -6,7 +6,7 @@ import { accountObject, initialAccountState, modelsObject, type CustomAiProvider
 import { createModelsClient } from './ModelsClient';
 import type { ModelsOptions } from './provideModels';
 import { registerModels } from './registerModels';
-import { startCore, startLonelyAgent } from './testing/startCore';
+import { startCore, startLonelyAgent } from '../testing/startCore';
 
 const otherPlugin = {
   source: 'bundled' as const,

@@ -1,6 +1,6 @@
 import { kernelDataCollectionObject, kernelTelemetryObject, silentLogger, type TelemetryRecord } from '@vorn/kernel';
 import { expect, test, vi } from 'vitest';
-import { startCore } from '../models/testing/startCore';
+import { startCore } from '../testing/startCore';
 import { ProductAnalyticsSink } from './ProductAnalyticsSink';
 import { registerTelemetry } from './registerTelemetry';
 

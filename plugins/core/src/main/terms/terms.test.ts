@@ -8,7 +8,7 @@ import {
   TERMS_ACCEPTED_CONTEXT_KEY,
   termsObject,
 } from '../../contracts';
-import { memoryStore, startCore, temporaryFolder } from '../models/testing/startCore';
+import { memoryStore, startCore, temporaryFolder } from '../testing/startCore';
 import { provideTerms, termsAccountHash } from './provideTerms';
 import { NOT_ACCEPTED, TermsAcceptance, type TermsRecord } from './TermsAcceptance';
 

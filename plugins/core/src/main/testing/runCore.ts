@@ -7,7 +7,7 @@ import { onTestFinished, vi } from 'vitest';
 import { coreDefinitions, coreManifest, serverObject } from '../../contracts';
 import type { AgentHostOptions } from '../agent/host/startAgentHost';
 import { createCorePlugin } from '../entry';
-import { memoryStore, temporaryFolder } from '../models/testing/startCore';
+import { memoryStore, temporaryFolder } from './startCore';
 
 const program = fileURLToPath(new URL('../../../resources/vorn/linux-x64-baseline/bin/vorn', import.meta.url));
 

@@ -1,7 +1,7 @@
 import type { AgentConfig } from '@vorn/agent-client';
 import { expect, test } from 'vitest';
 import { workStyleObject, type WorkStyle } from '../../contracts';
-import { startCore, startLonelyAgent } from '../models/testing/startCore';
+import { startCore, startLonelyAgent } from '../testing/startCore';
 import { registerWorkStyle } from './registerWorkStyle';
 import { REVIEW_FIRST_RULES } from './reviewFirstRules';
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createPermissionReveal } from './permissionReveal';
-import { byId, chat } from './sessionFixtures';
+import { byId, chat } from '../../testing/sessionFixtures';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { collectSessionActivities, sessionRowState, workSessionOfChat } from './sessionActivity';
-import { byId, chat, session } from './sessionFixtures';
+import { byId, chat, session } from '../../testing/sessionFixtures';
 
 describe('what happens in a session', () => {
   it('counts the work and the requests of subagents', () => {

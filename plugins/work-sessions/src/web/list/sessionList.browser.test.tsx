@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-react';
 import { openSessionWindow } from '../../testing/openSessionWindow';
 import { sessionPanes } from '../../testing/sessionPanes';
 import { drawnRows } from '../../testing/trialPlugin';
-import { byId, chat } from '../activity/sessionFixtures';
+import { byId, chat } from '../../testing/sessionFixtures';
 
 beforeEach(() => localStorage.clear());
 

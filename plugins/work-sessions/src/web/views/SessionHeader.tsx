@@ -4,7 +4,7 @@ import { Separator } from '@vorn/ui';
 import { lastPathSegment } from '../activity/sessionActivity';
 import { SessionPaneControls } from '../controls/SessionPaneControls';
 import { useActiveWorkSession, useSessionWorkspace } from '../window/openSession';
-import { SessionBreadcrumb } from '../workspaces/SessionBreadcrumb';
+import { SessionBreadcrumb } from './SessionBreadcrumb';
 
 function OpenSessionTitle({ workSession }: { workSession: WorkSession }) {
   const workspace = useSessionWorkspace(workSession);

@@ -6,7 +6,7 @@ import { SquareArrowOutUpRight } from 'lucide-react';
 import { failureToast } from '../toasts';
 import { openDetachedSessionsView, useCurrentSessionsView } from '../window/sessionsViews';
 import { useWindowFocus } from '../window/windowFocus';
-import { SessionBreadcrumb } from '../workspaces/SessionBreadcrumb';
+import { SessionBreadcrumb } from './SessionBreadcrumb';
 import { useWorkspaces } from '../workspaces/useWorkspaces';
 import type { SessionsView } from './SessionsViewHost';
 import { useSessionsViewProps } from './useSessionsViewProps';

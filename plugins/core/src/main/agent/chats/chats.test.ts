@@ -4,7 +4,7 @@ import type { PluginSdk } from '@vorn/kernel';
 import { expect, it, vi } from 'vitest';
 import { z } from 'zod';
 import { chatsObject, defineTool, toolPoint, type ToolRunContext } from '../../../contracts';
-import { temporaryFolder } from '../../models/testing/startCore';
+import { temporaryFolder } from '../../testing/startCore';
 import { otherPlugin, runCore } from '../../testing/runCore';
 
 const LONG = { timeout: 8000, interval: 20 };

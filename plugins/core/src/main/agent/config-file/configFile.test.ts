@@ -1,7 +1,7 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
-import { temporaryFolder } from '../../models/testing/startCore';
+import { temporaryFolder } from '../../testing/startCore';
 import { applyToolRelayEntry, toolRelayEntry } from './toolRelayEntry';
 import { VornConfigManager } from './VornConfigManager';
 

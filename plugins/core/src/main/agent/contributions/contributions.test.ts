@@ -4,7 +4,7 @@ import type { PluginSdk } from '@vorn/kernel';
 import { parse } from 'jsonc-parser';
 import { expect, it } from 'vitest';
 import { aiProviderPoint, serverEnvPoint, type ServerConnection } from '../../../contracts';
-import { temporaryFolder } from '../../models/testing/startCore';
+import { temporaryFolder } from '../../testing/startCore';
 import { otherPlugin, runCore } from '../../testing/runCore';
 
 const readConfig = (file: string) => parse(readFileSync(file, 'utf8'), [], { allowTrailingComma: true });

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { generationObject, serverObject } from '../../../contracts';
-import { startCore, startLonelyAgent, temporaryFolder } from '../../models/testing/startCore';
+import { startCore, startLonelyAgent, temporaryFolder } from '../../testing/startCore';
 import { createChatClient } from '../chats/ChatClient';
 import { provideGeneration } from './provideGeneration';
 

@@ -12,7 +12,7 @@ import {
   serverObject,
   termsObject,
 } from '../../../contracts';
-import { temporaryFolder } from '../../models/testing/startCore';
+import { temporaryFolder } from '../../testing/startCore';
 import { otherPlugin, runCore } from '../../testing/runCore';
 
 const LONG = { timeout: 8000, interval: 20 };

@@ -1,7 +1,7 @@
 import { chmodSync, mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, join, resolve } from 'node:path';
 import { expect, it } from 'vitest';
-import { temporaryFolder } from '../../models/testing/startCore';
+import { temporaryFolder } from '../../testing/startCore';
 import { resolveInstallation } from './resolveInstallation';
 
 const LINUX = { environment: {}, platform: 'linux', arch: 'x64' };

@@ -1,7 +1,7 @@
 import { chmodSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
-import { temporaryFolder } from '../../models/testing/startCore';
+import { temporaryFolder } from '../../testing/startCore';
 import { AGENT_VERSION } from '../installation/resolveInstallation';
 import { buildServerEnvironment, type ServerEnvironmentInput, withLoopbackNoProxy } from './serverEnvironment';
 import { type ServerProcessStatus, VornServerManager, type VornServerOptions } from './VornServerManager';

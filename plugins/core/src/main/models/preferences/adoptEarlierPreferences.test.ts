@@ -1,7 +1,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { memoryStore, temporaryFolder } from '../testing/startCore';
+import { memoryStore, temporaryFolder } from '../../testing/startCore';
 import { adoptEarlierPreferences } from './adoptEarlierPreferences';
 import { ModelPreferencesStore } from './ModelPreferencesStore';
 

@@ -1,7 +1,7 @@
 import { UNSCOPED_FOCUS, type Workspace } from '@vorn/plugin-work-sessions/contracts';
 import { describe, expect, it } from 'vitest';
 import { collectSessionActivities } from '../../activity/sessionActivity';
-import { byId, chat, session } from '../../activity/sessionFixtures';
+import { byId, chat, session } from '../../../testing/sessionFixtures';
 import { dateBucket, groupSessionList, type SessionListInput } from './groupSessionList';
 import { DEFAULT_VIEW, normalizeSessionListView } from './listView';
 

@@ -1,7 +1,7 @@
 import { hostServicesOf } from '@vorn/kernel';
 import { expect, vi } from 'vitest';
 import { chatsObject, generationObject } from '../../../../contracts';
-import { startCore, startLonelyAgent, temporaryFolder } from '../../../models/testing/startCore';
+import { startCore, startLonelyAgent, temporaryFolder } from '../../../testing/startCore';
 import { provideGeneration } from '../../generation/provideGeneration';
 import { DeclinedSignIns } from '../../tool-gateway/DeclinedSignIns';
 import { type ChatClient, createChatClient } from '../ChatClient';

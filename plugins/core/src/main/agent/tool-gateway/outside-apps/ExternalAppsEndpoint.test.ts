@@ -3,7 +3,7 @@ import { createServer, get, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { Client, StreamableHTTPClientTransport } from '@modelcontextprotocol/client';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { memoryStore } from '../../../models/testing/startCore';
+import { memoryStore } from '../../../testing/startCore';
 import type { ToolSurface } from '../toolSurfaces';
 import { ExternalAppsEndpoint } from './ExternalAppsEndpoint';
 import { openExternalAppsStore } from './externalAppsStore';

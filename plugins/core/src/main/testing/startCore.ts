@@ -5,7 +5,7 @@ import type { KvStore, Logger, PluginManifestInput, PluginRegistration, PluginSd
 import { createMainKernel } from '@vorn/kernel/main';
 import { startAgent, type AgentOptions, type RunningAgent } from '@vorn/stand-in-agent';
 import { onTestFinished } from 'vitest';
-import { coreDefinitions, coreManifest, serverObject } from '../../../contracts';
+import { coreDefinitions, coreManifest, serverObject } from '../../contracts';
 
 /** A folder that goes away with the test. */
 export function temporaryFolder(): string {
