@@ -4,7 +4,8 @@ import { join } from 'node:path';
 import { APP_HOST, galleryUrl, mainPageUrl } from '@vorn/addresses';
 import { becomeSingleInstance, launchBrowser } from '@vorn/desktop-shell/launch';
 import { installation } from './installation';
-import { prepareUserDataFolder, resolveAppIdentity } from './platform/identity';
+import { fileProblemOf } from './platform/fileProblem';
+import { type AppEnvironment, prepareUserDataFolder, resolveAppIdentity } from './platform/identity';
 import { mainWindow } from './platform/mainWindow';
 
 const launchArguments = process.argv.slice(2);
@@ -13,8 +14,7 @@ async function start(): Promise<void> {
   if (process.platform === 'win32' && (await wasStartedByInstaller())) return;
   const environment = installation.isPackaged ? 'stable' : 'development';
   const identity = resolveAppIdentity(environment);
-  const userDataFolder = prepareUserDataFolder(environment, launchArguments);
-  const instance = await becomeSingleInstance(userDataFolder, { arguments: launchArguments, folder: process.cwd() });
+  const { userDataFolder, instance } = await claimDataFolder(environment);
   if (!instance) {
     console.log('Vorn Zudovuz is running already; its window comes to the front.');
     return;
@@ -32,6 +32,20 @@ async function start(): Promise<void> {
   const { runProgram } = await import('./runProgram');
   const browser = await launching;
   await runProgram({ identity, userDataFolder, instance, browser, firstPage, arguments: launchArguments });
+}
+
+/** The data folder, and the right to be the one program that uses it. */
+async function claimDataFolder(environment: AppEnvironment) {
+  try {
+    const userDataFolder = prepareUserDataFolder(environment, launchArguments);
+    const call = { arguments: launchArguments, folder: process.cwd() };
+    return { userDataFolder, instance: await becomeSingleInstance(userDataFolder, call) };
+  } catch (error) {
+    const problem = fileProblemOf(error);
+    if (!problem) throw error;
+    const advice = 'Choose another one with --user-data-dir=<folder>.';
+    throw new Error(`The data folder can't be used. ${problem} ${advice}`, { cause: error });
+  }
 }
 
 /** Read here without the preferences' own code, which takes longer to load than the browser can wait. */

@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -95,3 +96,11 @@ it('starts anew when somebody opens it while it still ends', async () => {
     await second.stop();
   }
 }, 60_000);
+
+it('says what is wrong with a data folder that cannot be used', () => {
+  const taken = join(dataFolder, 'taken');
+  writeFileSync(taken, '');
+  const { status, stderr } = spawnSync(process.execPath, ['dist/main/main.js', `--user-data-dir=${taken}`]);
+  expect(status).toBe(1);
+  expect(String(stderr)).toContain("The data folder can't be used. There is a file in its place.");
+});

@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, renameSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
 
-type AppEnvironment = 'development' | 'preview' | 'stable';
+export type AppEnvironment = 'development' | 'preview' | 'stable';
 type PlatformName = 'mac' | 'windows' | 'linux';
 
 export interface AppIdentity {

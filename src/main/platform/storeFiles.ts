@@ -1,6 +1,7 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import writeFileAtomic from 'write-file-atomic';
+import { fileProblemOf } from './fileProblem';
 
 export type JsonRecord = Record<string, unknown>;
 
@@ -29,9 +30,14 @@ export function readStoreFile(file: string, warn: StoreWarning): JsonRecord {
 
 /** Replaces the file as a whole: whoever reads it, also after a crash, finds the old record or the new one. */
 export function writeStoreFile(file: string, record: JsonRecord): void {
-  mkdirSync(dirname(file), { recursive: true });
-  // Renaming is what makes the file whole. Waiting for the disk as well would hold up the event loop at every change.
-  writeFileAtomic.sync(file, `${JSON.stringify(record, null, 2)}\n`, { mode: 0o600, fsync: false });
+  try {
+    mkdirSync(dirname(file), { recursive: true });
+    // Renaming is what makes the file whole. Waiting for the disk as well would hold up the event loop at every change.
+    writeFileAtomic.sync(file, `${JSON.stringify(record, null, 2)}\n`, { mode: 0o600, fsync: false });
+  } catch (error) {
+    const problem = fileProblemOf(error);
+    throw problem ? new Error(problem, { cause: error }) : error;
+  }
 }
 
 /** Removes what a program left that was killed while it wrote: the new record under another name. */

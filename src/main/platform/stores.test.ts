@@ -6,6 +6,7 @@ import { prepareUserDataFolder } from './identity';
 import { featureKvStore } from './featureKvStore';
 import { PreferencesStore } from './PreferencesStore';
 import { ScopedFsService } from './ScopedFsService';
+import { writeStoreFile } from './storeFiles';
 
 let folder: string;
 const warnings: string[] = [];
@@ -36,6 +37,11 @@ describe('a key-value store', () => {
     expect(store.get('sessions')).toEqual([]);
     expect(readFileSync(join(folder, 'kv.json.damaged'), 'utf8')).toBe('{"sessions": [1, 2');
     expect(warnings).toHaveLength(1);
+  });
+
+  test('says in plain words why it cannot save', () => {
+    writeFileSync(join(folder, 'taken'), '');
+    expect(() => writeStoreFile(join(folder, 'taken', 'kv.json'), {})).toThrow('There is a file in its place.');
   });
 
   test('leaves nothing behind of a program that was killed while it wrote', () => {

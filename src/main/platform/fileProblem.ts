@@ -1,0 +1,15 @@
+const SENTENCES: Record<string, string> = {
+  ENOSPC: 'The disk is full.',
+  EDQUOT: 'The disk is full.',
+  EROFS: 'The disk can only be read.',
+  EACCES: 'You have no permission to write there.',
+  EPERM: 'You have no permission to write there.',
+  ENOTDIR: 'There is a file in its place.',
+  EEXIST: 'There is a file in its place.',
+};
+
+/** In plain words, why a file or folder could not be written; undefined for other failures. */
+export function fileProblemOf(error: unknown): string | undefined {
+  const code = error instanceof Error && 'code' in error ? String(error.code) : '';
+  return SENTENCES[code];
+}
