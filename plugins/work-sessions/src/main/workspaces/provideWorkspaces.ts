@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { access } from 'node:fs/promises';
-import { basename, dirname, join, resolve } from 'node:path';
-import { KernelError, kernelOsObject, type PluginSdk, trackEvent } from '@vorn/kernel';
+import { basename, dirname } from 'node:path';
+import { KernelError, type PluginSdk, trackEvent } from '@vorn/kernel';
 import {
   DEFAULT_IDENTITY_COLOR,
   HAS_WORKSPACES_CONTEXT_KEY,
@@ -13,6 +12,7 @@ import {
 import { openStore } from '../storage/stores';
 import { authorizePath } from './authorizePath';
 import { createNewFolders, findNewFolderLocation, newFolderPath } from './newFolders';
+import { revealInFileManager } from './revealInFileManager';
 import { findUnavailableFolders, normalizeWorkspaceFolders, withFolderIds } from './workspaceFolders';
 
 export interface WorkspacesOptions {
@@ -123,7 +123,7 @@ export function provideWorkspaces(sdk: PluginSdk, options: WorkspacesOptions = {
       newFolderLocation: async () => ({ path: await findNewFolderLocation(locationStore, usualLocations) }),
       newFolderPath: ({ parentPath, name }) => ({ path: newFolderPath(parentPath, name) }),
       rememberNewFolderLocation: ({ path }) => void locationStore.set({ lastParentPath: path }),
-      revealInFileManager: ({ path }) => revealInFileManager(path),
+      revealInFileManager: ({ path }) => revealInFileManager(sdk, path, authorize),
     },
   }));
 
@@ -167,23 +167,6 @@ export function provideWorkspaces(sdk: PluginSdk, options: WorkspacesOptions = {
   function authorize(path: string, rule: 'folder' | 'primary' | 'inside'): Promise<PathAuthorization> {
     const sessions = sdk.domainObjects.get(workSessionsObject)?.getState().workSessions ?? [];
     return authorizePath(workspaces, sessions, path, rule);
-  }
-
-  async function revealInFileManager(path: string): Promise<{ revealed: true }> {
-    const { allowed, path: real } = await authorize(path, 'inside');
-    if (!allowed || real === undefined) throw new KernelError('VALIDATION', "That file isn't in a workspace folder.");
-    try {
-      await Promise.all([access(resolve(path)), access(real)]);
-    } catch {
-      throw new KernelError('NOT_FOUND', 'File not found.');
-    }
-    // A link is shown itself, not what it points at.
-    const parent = await authorize(dirname(path), 'inside');
-    const item = parent.allowed && parent.path !== undefined ? join(parent.path, basename(path)) : real;
-    const os = sdk.domainObjects.get(kernelOsObject);
-    if (!os) throw new KernelError('UNAVAILABLE', 'Revealing files is unavailable.');
-    await os.methods.showItemInFolder({ path: item });
-    return { revealed: true };
   }
 
   hasWorkspaces();

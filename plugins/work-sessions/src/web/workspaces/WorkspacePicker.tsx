@@ -18,7 +18,7 @@ import {
 import type { Workspace } from '@vorn/plugin-work-sessions/contracts';
 import { Ellipsis, Folder, FolderX, Layers, type LucideIcon, Plus, TriangleAlert } from 'lucide-react';
 import { type ReactElement, type SyntheticEvent, useState } from 'react';
-import { displayColor, useWorkspaces } from './useWorkspaces';
+import { displayColor, useWorkspaces, type WorkspaceAccess } from './useWorkspaces';
 
 interface WorkspacePickerProps {
   /** The button, which says what is chosen. */
@@ -81,6 +81,62 @@ const Entry = ({ value, label, keywords = [label], icon: Icon, color, isChosen, 
 );
 
 const stop = (event: SyntheticEvent) => event.stopPropagation();
+
+interface WorkspaceActionsProps {
+  workspace: Workspace;
+  access: WorkspaceAccess;
+  /** Closes the picker: a dialog follows. */
+  close: () => void;
+}
+
+/** At the end of a workspace's entry. What happens here does not choose the workspace. */
+function WorkspaceActions({ workspace, access, close }: WorkspaceActionsProps) {
+  const edit = () => {
+    close();
+    access.openEdit(workspace.id);
+  };
+  return (
+    <span className="-my-1 flex items-center" onPointerDown={stop} onClick={stop} onKeyDown={stop}>
+      {access.hasUnavailableFolders(workspace) && (
+        <Button
+          variant="ghost"
+          size="icon-xs"
+          className="text-warning"
+          aria-label={`Unavailable folders: open ${workspace.name} settings`}
+          onClick={edit}
+        >
+          <TriangleAlert />
+        </Button>
+      )}
+      <DropdownMenu>
+        <DropdownMenuTrigger
+          render={
+            <Button
+              variant="ghost"
+              size="icon-xs"
+              aria-label={`Workspace actions for ${workspace.name}`}
+              className="opacity-0 group-hover:opacity-100 group-data-[selected=true]:opacity-100 focus-visible:opacity-100"
+            />
+          }
+        >
+          <Ellipsis />
+        </DropdownMenuTrigger>
+        <DropdownMenuContent align="end">
+          <DropdownMenuItem onClick={edit}>Edit</DropdownMenuItem>
+          <DropdownMenuItem
+            variant="destructive"
+            onClick={() => {
+              close();
+              access.openDelete(workspace.id);
+            }}
+          >
+            Delete
+          </DropdownMenuItem>
+        </DropdownMenuContent>
+      </DropdownMenu>
+    </span>
+  );
+}
 
 /** Chooses a workspace, and leads to what can be done with each. */
 export function WorkspacePicker({
@@ -153,44 +209,7 @@ export function WorkspacePicker({
                   isChosen={current === workspace.id}
                   onChoose={choose(workspace.id)}
                 >
-                  <span className="-my-1 flex items-center" onPointerDown={stop} onClick={stop} onKeyDown={stop}>
-                    {access.hasUnavailableFolders(workspace) && (
-                      <Button
-                        variant="ghost"
-                        size="icon-xs"
-                        className="text-warning"
-                        aria-label={`Unavailable folders: open ${workspace.name} settings`}
-                        onClick={closeAnd(() => access.openEdit(workspace.id))}
-                      >
-                        <TriangleAlert />
-                      </Button>
-                    )}
-                    <DropdownMenu>
-                      <DropdownMenuTrigger
-                        render={
-                          <Button
-                            variant="ghost"
-                            size="icon-xs"
-                            aria-label={`Workspace actions for ${workspace.name}`}
-                            className="opacity-0 group-hover:opacity-100 group-data-[selected=true]:opacity-100 focus-visible:opacity-100"
-                          />
-                        }
-                      >
-                        <Ellipsis />
-                      </DropdownMenuTrigger>
-                      <DropdownMenuContent align="end">
-                        <DropdownMenuItem onClick={closeAnd(() => access.openEdit(workspace.id))}>
-                          Edit
-                        </DropdownMenuItem>
-                        <DropdownMenuItem
-                          variant="destructive"
-                          onClick={closeAnd(() => access.openDelete(workspace.id))}
-                        >
-                          Delete
-                        </DropdownMenuItem>
-                      </DropdownMenuContent>
-                    </DropdownMenu>
-                  </span>
+                  <WorkspaceActions workspace={workspace} access={access} close={() => setOpen(false)} />
                 </Entry>
               ))}
             </CommandGroup>
