@@ -13,7 +13,7 @@ import {
   type SessionPanes,
 } from '../../contracts';
 
-export interface TabPlacement {
+interface TabPlacement {
   tabOf: (pane: Pane) => LayoutTab;
   /** The group that takes the pane, in place of the active pane's. */
   groupId?: string;

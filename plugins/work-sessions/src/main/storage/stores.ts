@@ -25,7 +25,7 @@ const defaults = {
 };
 
 type Defaults = typeof defaults;
-export type StoreName = keyof Defaults;
+type StoreName = keyof Defaults;
 export type StoreOf<Name extends StoreName> = KvStore<Defaults[Name]>;
 
 const text = z.string();

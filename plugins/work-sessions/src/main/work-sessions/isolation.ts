@@ -11,7 +11,7 @@ import {
 } from '../../contracts';
 
 /** What a new session keeps of where it works. */
-export type PreparedIsolation = Pick<WorkSession, 'isolation' | 'baseRef' | 'copyCreated'> &
+type PreparedIsolation = Pick<WorkSession, 'isolation' | 'baseRef' | 'copyCreated'> &
   Partial<Pick<WorkSession, 'branch' | 'directory'>>;
 
 const findVcs = ({ extensions }: PluginSdk): VcsImplementation | undefined =>

@@ -20,7 +20,7 @@ import {
 import { SessionChatsSync } from './SessionChatsSync';
 import { type RemovalFlags, WorkSessionStore } from './WorkSessionStore';
 
-export interface WorkSessionsOptions {
+interface WorkSessionsOptions {
   createId?: () => string;
   now?: () => number;
 }

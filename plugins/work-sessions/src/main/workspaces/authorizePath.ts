@@ -8,7 +8,7 @@ import {
 import { isInside, isSameRealPath, resolveRealPath } from './realPaths';
 
 /** Where a work session works when that is not a workspace folder. */
-export interface SessionDirectory {
+interface SessionDirectory {
   workspaceId: string | null;
   directory: string | null;
 }

@@ -15,7 +15,7 @@ import { createNewFolders, findNewFolderLocation, newFolderPath } from './newFol
 import { revealInFileManager } from './revealInFileManager';
 import { findUnavailableFolders, normalizeWorkspaceFolders, withFolderIds } from './workspaceFolders';
 
-export interface WorkspacesOptions {
+interface WorkspacesOptions {
   createId?: () => string;
   now?: () => number;
   /** Where new folders are offered first. */

@@ -104,7 +104,7 @@ export function hideUnrevealedPermissions(chats: Chats, shown: Shown): Chats {
 }
 
 /** Asks the plugins whether they answer the request. One that is gone already was answered. */
-export async function isAnsweredByPlugin(sdk: PluginSdk, chatId: string, permissionId: string): Promise<boolean> {
+async function isAnsweredByPlugin(sdk: PluginSdk, chatId: string, permissionId: string): Promise<boolean> {
   const requests = await sdk.domainObjects.get(chatsObject)?.methods.permissionRequests({ id: chatId });
   const request = requests?.find(({ id }) => id === permissionId);
   if (!request) return requests !== undefined;

@@ -6,7 +6,7 @@ import type { IsolationState } from './isolation/useIsolationChoice';
 /** `creating`: the session, perhaps with a worktree, is being made; `opening`: it is there. */
 export type StartPhase = 'creating' | 'opening';
 
-export interface CreatedSession {
+interface CreatedSession {
   session: WorkSession;
   /** Ends the start; it must be called once in any case. */
   release: () => void;

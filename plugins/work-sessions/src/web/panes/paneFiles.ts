@@ -39,7 +39,7 @@ function workSessionFolders({ domainObjects }: Objects, workSessionId: string): 
 }
 
 /** The path within the innermost of the folders that holds it; anything else stays as it is. */
-export function relativeToFolders(folders: readonly WorkspaceFolderInput[], path: string): string {
+function relativeToFolders(folders: readonly WorkspaceFolderInput[], path: string): string {
   const { workspaceDirectory, relativePath } = resolveWorkspacePath(folders, path) ?? {};
   if (!relativePath) return path;
   return workspaceDirectory?.includes('\\') ? relativePath.replaceAll('/', '\\') : relativePath;

@@ -78,7 +78,7 @@ function TabButton({ label, tooltip, qaId, isPressed, className, onClick, childr
   return tooltip ? <PaneTabTooltip content={tooltip}>{button}</PaneTabTooltip> : button;
 }
 
-export interface PaneTabProps {
+interface PaneTabProps {
   tab: LayoutTab;
   /** The tabs of the group, in order. */
   groupPaneIds: readonly string[];

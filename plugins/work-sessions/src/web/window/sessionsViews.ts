@@ -3,7 +3,7 @@ import { useContributions, useDomainState } from '@vorn/kernel/react';
 import { windowObject, workSessionsViewPoint } from '@vorn/plugin-work-sessions/contracts';
 
 /** The view of a window that shows a work-sessions view; its parameter is `view`, the key of that view. */
-export const SESSIONS_VIEW_WINDOW_VIEW = 'vorn.work-sessions/work-sessions-view';
+const SESSIONS_VIEW_WINDOW_VIEW = 'vorn.work-sessions/work-sessions-view';
 
 /** The work-sessions views that have windows of their own. */
 export function detachedSessionsViews({

@@ -4,7 +4,7 @@ import { UNSCOPED_FOCUS, windowObject, type Workspace } from '@vorn/plugin-work-
 import { useCallback, useSyncExternalStore } from 'react';
 
 /** A workspace id, `UNSCOPED_FOCUS`, or null for all workspaces. */
-export type WorkspaceFocus = string | null;
+type WorkspaceFocus = string | null;
 
 const DEFAULT_WINDOW_ID = 'main';
 const SESSION_LIST_KEY = 'vorn-ui.session-list-view:v1';

@@ -49,7 +49,7 @@ export const matchWorkspaceEntry = (value: string, search: string, keywords: rea
   return texts.some((text) => text.toLowerCase().includes(wanted)) ? 1 : 0;
 };
 
-export function workspaceChoice(
+function workspaceChoice(
   value: string | null,
   workspaces: readonly Workspace[],
   { allLabel, unscopedValue = null }: Pick<WorkspacePickerProps, 'allLabel' | 'unscopedValue'>,

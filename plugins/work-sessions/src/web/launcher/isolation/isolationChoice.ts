@@ -49,7 +49,7 @@ export function isolationLabel(choice: IsolationChoice, { copies }: Pick<Isolati
   return copies.find(({ directory }) => directory === choice.directory)?.name ?? lastPathSegment(choice.directory);
 }
 
-export interface BranchGroup {
+interface BranchGroup {
   label: string;
   branches: readonly BranchOption[];
 }

@@ -59,7 +59,7 @@ function ContributedItem({ item, session }: { item: MenuContribution; session: W
   );
 }
 
-export interface SessionItemMenuProps {
+interface SessionItemMenuProps {
   session: WorkSession;
   actions: SessionActions;
   onRename?: (() => void) | undefined;

@@ -1,7 +1,7 @@
 import { ContributionView, useContributions } from '@vorn/kernel/react';
 import { type WorkSession, workSessionDecorationPoint } from '@vorn/plugin-work-sessions/contracts';
 
-export type DecorationSlot = 'row' | 'hover' | 'hover-branch';
+type DecorationSlot = 'row' | 'hover' | 'hover-branch';
 
 interface SessionDecorationsProps {
   workSession: WorkSession;

@@ -35,7 +35,7 @@ function UpdatedTime({ time }: { time: number }) {
   );
 }
 
-export interface SessionDetailsCardProps {
+interface SessionDetailsCardProps {
   session: WorkSession;
   activity: SessionActivity;
   workspaces: readonly Workspace[];

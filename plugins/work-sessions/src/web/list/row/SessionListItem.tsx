@@ -25,7 +25,7 @@ import { useSessionActions } from '../actions/useSessionActions';
 import type { RowExtra } from '../model/listView';
 import { SessionDecorations } from './SessionDecorations';
 
-export interface SessionListItemProps {
+interface SessionListItemProps {
   session: WorkSession;
   activity: SessionActivity;
   state: RowState | undefined;

@@ -57,7 +57,7 @@ const ChoiceSubmenu = ({ title, choices, value, onChoose }: ChoiceSubmenuProps) 
   </DropdownMenuSub>
 );
 
-export interface SessionListViewMenuProps {
+interface SessionListViewMenuProps {
   view: SessionListView;
   groupings: readonly SessionGrouping[];
   canFilterPullRequests: boolean;

@@ -7,7 +7,7 @@ export const AGENT_LEFT = 320;
 const MAX_PILLS = 4;
 const MIDDLE = CANVAS.height / 2;
 
-export interface DiagramPill {
+interface DiagramPill {
   key: string;
   label: string;
   /** Stands for folders that are not there, or not shown. */

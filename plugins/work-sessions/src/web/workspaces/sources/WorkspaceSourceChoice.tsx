@@ -39,7 +39,7 @@ export function useWorkspaceSources(): readonly WorkspaceSource[] {
   return sources;
 }
 
-export interface ReportedScreen {
+interface ReportedScreen {
   description?: string;
   primary?: { label: string; disabled: boolean };
   isBusy: boolean;

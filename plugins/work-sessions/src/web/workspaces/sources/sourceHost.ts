@@ -11,7 +11,7 @@ export interface WorkspaceDraft {
   folders: readonly string[];
 }
 
-export type PresentScreen = WorkspaceSourceProps['children'];
+type PresentScreen = WorkspaceSourceProps['children'];
 
 /** What a dialog or a step of the first run gives the source that it shows. */
 export interface WorkspaceSourceHost {
