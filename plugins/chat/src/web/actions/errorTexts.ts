@@ -1,4 +1,4 @@
-import { isRecord } from '../runtime/events/agentEvents';
+import { isRecord } from '@vorn/kernel';
 
 const SIGNED_OUT_TEXTS = ['Your authentication token is invalid', 'Failed to load the Vorn model catalog (HTTP 401)'];
 
@@ -24,7 +24,7 @@ function embeddedObject(text: string): Record<string, unknown> | undefined {
   if (start < 0 || end < start) return undefined;
   try {
     const value: unknown = JSON.parse(text.slice(start, end + 1));
-    return isRecord(value) && !Array.isArray(value) ? value : undefined;
+    return isRecord(value) ? value : undefined;
   } catch {
     return undefined;
   }

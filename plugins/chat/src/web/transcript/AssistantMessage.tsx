@@ -1,3 +1,4 @@
+import { isRecord } from '@vorn/kernel';
 import { MessagePrimitive, useAuiState } from '@assistant-ui/react';
 import { mergeClasses } from '@vorn/ui';
 import { type ReactNode, useMemo, useState } from 'react';
@@ -16,7 +17,6 @@ import { ChatMarkdownText } from '../parts/code/ChatMarkdownText';
 import { ToolSignInGate } from '../parts/sign-in/ToolSignInGate';
 import { DataPartBadge } from '../parts/tools/DataPartBadge';
 import { ToolCallView } from '../parts/tools/ToolCallView';
-import { isRecord } from '../runtime/events/agentEvents';
 import { TurnHeader } from './TurnHeader';
 import { TurnStoppedNote, type TurnTiming, TurnWork } from './TurnWork';
 import { useTurnStartedAt } from './useTurnStartedAt';

@@ -1,9 +1,9 @@
+import { isRecord } from '@vorn/kernel';
 import { MessagePrimitive, useAuiState } from '@assistant-ui/react';
 import { mergeClasses } from '@vorn/ui';
 import { Paperclip } from 'lucide-react';
 import { MessageBranchPicker, UserActionBar } from '../actions/actionBars';
 import { useIsAfterPendingEdit } from '../actions/PendingEdit';
-import { isRecord } from '../runtime/events/agentEvents';
 
 function MessageAttachments() {
   const attachments = useAuiState(({ message }) => message.attachments);

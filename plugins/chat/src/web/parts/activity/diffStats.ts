@@ -1,5 +1,5 @@
+import { isRecord } from '@vorn/kernel';
 import { diffLines, parsePatch } from 'diff';
-import { isRecord } from '../../runtime/events/agentEvents';
 import { summarizeApplyPatch } from '../tools/applyPatch';
 import { argumentsOf, isToolCall, type Part } from './messageParts';
 import { asText } from './text';

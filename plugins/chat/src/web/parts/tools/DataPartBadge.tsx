@@ -1,6 +1,6 @@
+import { isRecord } from '@vorn/kernel';
 import { Badge } from '@vorn/ui';
 import { Wrench } from 'lucide-react';
-import { isRecord } from '../../runtime/events/agentEvents';
 import { isHiddenDataPart } from '../activity/partClasses';
 
 const PREFIX = /^vazureza-/;

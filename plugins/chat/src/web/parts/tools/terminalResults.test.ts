@@ -5,6 +5,8 @@ it.each([
   ['{"output":"ok","exit":2}', { stdout: 'ok', exitCode: 2 }],
   ['plain', { stdout: 'plain' }],
   ['42', { stdout: '42' }],
+  ['["a"]', { stdout: '["a"]' }],
+  ['{"name":"atlas"}', { stdout: '{"name":"atlas"}' }],
   ['', {}],
   [{ stdout: 1, stderr: 'no' }, { stderr: 'no' }],
 ])('reads %j', (result, expected) => {

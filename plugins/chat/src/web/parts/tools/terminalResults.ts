@@ -1,4 +1,4 @@
-import { isRecord } from '../../runtime/events/agentEvents';
+import { isRecord } from '@vorn/kernel';
 import { isCancelledStatus } from '../activity/messageParts';
 
 interface TerminalResult {
@@ -12,10 +12,13 @@ const firstOfType = <Value>(isOfType: (value: unknown) => value is Value, ...val
 const isText = (value: unknown) => typeof value === 'string';
 const isNumber = (value: unknown) => typeof value === 'number';
 
-function parseObject(text: string): Record<string, unknown> | undefined {
+const RESULT_FIELDS = ['stdout', 'output', 'stderr', 'exitCode', 'exit'];
+
+/** A command may print a record of its own, which then is its output like any other text. */
+function parseResultRecord(text: string): Record<string, unknown> | undefined {
   try {
     const value: unknown = JSON.parse(text);
-    return isRecord(value) ? value : undefined;
+    return isRecord(value) && RESULT_FIELDS.some((name) => name in value) ? value : undefined;
   } catch {
     return undefined;
   }
@@ -24,7 +27,7 @@ function parseObject(text: string): Record<string, unknown> | undefined {
 /** What a command printed, in whatever form its tool answers. */
 export function parseTerminalResult(result: unknown): TerminalResult {
   if (!result) return {};
-  const record = typeof result === 'string' ? parseObject(result) : isRecord(result) ? result : {};
+  const record = typeof result === 'string' ? parseResultRecord(result) : isRecord(result) ? result : {};
   if (!record) return { stdout: result as string };
   const stdout = firstOfType(isText, record.stdout, record.output);
   const stderr = firstOfType(isText, record.stderr);

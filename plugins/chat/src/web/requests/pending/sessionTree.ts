@@ -1,4 +1,4 @@
-import { isRecord } from '../../runtime/events/agentEvents';
+import { isRecord } from '@vorn/kernel';
 import { childSessionOf } from '../../runtime/controller/childSessions';
 import type { AgentSessionState } from '../../runtime/state/AgentSessionState';
 import { inOneLine } from '../../parts/activity/text';

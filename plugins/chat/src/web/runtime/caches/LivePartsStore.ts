@@ -1,6 +1,7 @@
+import { isRecord } from '@vorn/kernel';
 import type { AgentClient, AgentMessage, AgentPart } from '@vorn/agent-client';
 import { overrideGroup } from '../backend/overrideGroup';
-import { type AgentEvent, isRecord } from '../events/agentEvents';
+import type { AgentEvent } from '../events/agentEvents';
 import { isTextLikePart } from '../state/reduceSessionEvent';
 
 const ENDED_LIFETIME_MS = 10_000;

@@ -1,5 +1,5 @@
+import { isRecord } from '@vorn/kernel';
 import type { AgentPart } from '@vorn/agent-client';
-import { isRecord } from '../events/agentEvents';
 import type { AgentSessionState } from '../state/AgentSessionState';
 
 /** The session that a tool call started for a subagent, or undefined. */

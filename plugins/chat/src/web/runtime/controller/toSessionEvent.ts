@@ -1,5 +1,6 @@
+import { isRecord } from '@vorn/kernel';
 import type { AgentMessageInfo, AgentPart, AgentSession, PermissionReply, SessionStatus } from '@vorn/agent-client';
-import { type AgentEvent, isRecord } from '../events/agentEvents';
+import type { AgentEvent } from '../events/agentEvents';
 import type { AgentSessionState, SessionEvent } from '../state/AgentSessionState';
 import { isTextLikePart } from '../state/reduceSessionEvent';
 import { toPermissionRequest, toQuestionRequest } from '../state/requests';

@@ -1,3 +1,5 @@
+import { isRecord } from '@vorn/kernel';
+
 /** What the runtime itself says when a new connection takes an earlier one's place: something may have been missed. */
 export const STREAM_RECONNECTED = 'stream.reconnected';
 
@@ -17,8 +19,6 @@ export interface AgentEventSource {
 }
 
 type Fields = Record<string, unknown>;
-
-export const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null;
 
 const SESSION_RECORD_EVENTS = new Set(['session.created', 'session.updated', 'session.deleted']);
 

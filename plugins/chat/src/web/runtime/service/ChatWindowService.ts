@@ -1,12 +1,12 @@
 import type { AgentClient } from '@vorn/agent-client';
-import type { DomainObjectHandle } from '@vorn/kernel';
+import { isRecord, type DomainObjectHandle } from '@vorn/kernel';
 import type { ServerConnection, serverObject } from '@vorn/plugin-core/contracts';
 import { ChatSelections } from '../../selection/ChatSelections';
 import { AgentClientCache } from '../backend/AgentClientCache';
 import { createLazyClient } from '../backend/lazyClient';
 import { HistoryPrefetchCache } from '../caches/HistoryPrefetchCache';
 import { LivePartsStore } from '../caches/LivePartsStore';
-import { type AgentEventSource, isRecord, STREAM_RECONNECTED } from '../events/agentEvents';
+import { type AgentEventSource, STREAM_RECONNECTED } from '../events/agentEvents';
 import { AgentEventStream, type SubscribeOptions } from '../events/AgentEventStream';
 import { ChatEventHub } from './ChatEventHub';
 

@@ -1,5 +1,5 @@
+import { isRecord } from '@vorn/kernel';
 import type { PermissionReply, Question, ToolCallReference } from '@vorn/agent-client';
-import { isRecord } from '../events/agentEvents';
 
 /** The agent asks whether it may use a tool. */
 export interface PermissionRequest {
