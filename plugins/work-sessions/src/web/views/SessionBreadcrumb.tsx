@@ -22,7 +22,8 @@ export const SessionBreadcrumb = ({ locationLabel, locationColor, title }: Sessi
           <BreadcrumbSeparator>/</BreadcrumbSeparator>
         </>
       )}
-      <BreadcrumbItem className="min-w-0">
+      {/* A long title gives way first, or the workspace would be down to a letter. */}
+      <BreadcrumbItem className="min-w-16 shrink-1000">
         <BreadcrumbPage className="truncate font-medium">{title}</BreadcrumbPage>
       </BreadcrumbItem>
     </BreadcrumbList>
