@@ -1,20 +1,17 @@
-import { type DomainObjectProvider, KernelError, messageOf, type PluginSdk, type PluginStorage } from '@vorn/kernel';
+import { type DomainObjectProvider, KernelError, type PluginSdk, type PluginStorage } from '@vorn/kernel';
 import {
-  type ChatPrompt,
   type ChatRecord,
   chatsObject,
   type ServerConnection,
   serverObject,
-  toolPermissionName,
-  toolPoint,
   withWorktreeBranch,
 } from '../../../contracts';
 import type { SignedIn } from '../../account/trackSignedIn';
 import type { DeclinedSignIns } from '../tool-gateway/DeclinedSignIns';
-import { createCallerGuard } from './callerGuard';
 import { isWorking } from './chatActivity';
 import type { ChatClient } from './ChatClient';
 import { gatherChatConfig } from './chatPermissions';
+import { type CallForChat, type ChatAccess, chatRequests } from './chatRequests';
 import { ancestorChain, ChatStore } from './ChatStore';
 import { chatChanges, createChatSummaries } from './chatSummaries';
 import { ChatSynchronization } from './ChatSynchronization';
@@ -35,12 +32,6 @@ interface ChatsOptions {
   reconnectDelayMs?: number;
 }
 
-/** A chat's client, and the folder that the chat works in. */
-interface ChatAccess {
-  client: ChatClient;
-  directory: string;
-}
-
 export interface Chats {
   /** Whether a chat works, also one that nobody sees, or has work left that its end is still to be told of. */
   isBusy(): boolean;
@@ -51,9 +42,6 @@ export interface Chats {
   /** For a chat that could not be deleted now. */
   deleteLater(chat: { id: string; directory: string }): void;
 }
-
-const requirePromptCaller = createCallerGuard(['vorn.chat'], 'Only vorn.chat can send a chat prompts.');
-const requireAnswerCaller = createCallerGuard(['vorn.chat'], "Only vorn.chat can answer the agent's prompts.");
 
 /** The agent's chats, as every window and plugin sees them. */
 export function provideChats(sdk: PluginSdk, options: ChatsOptions): Chats {
@@ -115,29 +103,10 @@ export function provideChats(sdk: PluginSdk, options: ChatsOptions): Chats {
     return { client, directory: entry?.info?.directory ?? entry?.directory ?? connection.globalDirectory };
   }
 
-  /** Calls the server for one chat. */
-  const call = async <Answer>(
-    chatId: string,
-    action: string,
-    send: (client: ChatClient, directory: string) => Promise<Answer>,
-  ): Promise<Answer> => {
+  const call: CallForChat = async (chatId, action, send) => {
     const { client, directory } = await chatClient(chatId);
     return serverCall(action, send(client, directory));
   };
-
-  async function prompt({ chatId, parts, agent, model, system, command }: ChatPrompt): Promise<void> {
-    if (!command) {
-      return call(chatId, 'send the prompt', (client, directory) =>
-        client.prompt(directory, chatId, { parts, agent, model, system }),
-      );
-    }
-    // The server answers a command at the end of its turn. The turn itself is followed through the events.
-    const { client, directory } = await chatClient(chatId);
-    client.command(directory, chatId, { ...command, agent, model }).catch((error: unknown) => {
-      logger.warn(`The command "${command.name}" failed: ${messageOf(error)}`);
-    });
-    return undefined;
-  }
 
   const readBack = (chatId: string): ChatRecord => {
     const chat = chats.state.chats[chatId];
@@ -172,52 +141,12 @@ export function provideChats(sdk: PluginSdk, options: ChatsOptions): Chats {
         return forks.fork(parent, messageId, client, directory);
       },
       chatConfig: (stamp) => gatherChatConfig(sdk, stamp),
-      rename: ({ id, title }) =>
-        call(id, 'rename the chat', (client, directory) => client.updateChat(directory, id, { title })),
       async delete({ id }) {
         await call(id, 'delete the chat', (client, directory) => client.deleteChat(directory, id));
         const deleted = chats.state.chats[id];
         if (store.apply(deletedEvent(id))) publish({ withActivity: true, deleted });
       },
-      prompt(input, caller) {
-        requirePromptCaller(caller);
-        return prompt(input);
-      },
-      abort: ({ id }) => call(id, 'stop the chat', (client, directory) => client.abortChat(directory, id)),
-      setArchived: ({ id, archived }) =>
-        call(id, archived ? 'archive the chat' : 'restore the chat', (client, directory) =>
-          client.updateChat(directory, id, { archivedAt: archived ? now() : null }),
-        ),
-      async permissionRequests({ id }) {
-        const requests = await call(id, 'read the permission requests', (client, directory) =>
-          client.permissionRequests(directory),
-        );
-        const toolKeys = new Map(sdk.extensions.list(toolPoint).map(({ key }) => [toolPermissionName(key), key]));
-        return requests
-          .filter(({ chatId }) => chatId === id)
-          .map((request) => {
-            const toolKey = toolKeys.get(request.permission);
-            return { ...request, ...(toolKey && { toolKey }) };
-          });
-      },
-      replyPermission({ chatId, permissionId, ...answer }, caller) {
-        requireAnswerCaller(caller);
-        return call(chatId, 'answer the permission request', (client, directory) =>
-          client.replyPermission(directory, permissionId, answer),
-        );
-      },
-      replyQuestion({ chatId, questionId, answers }, caller) {
-        requireAnswerCaller(caller);
-        return call(chatId, 'answer the question', (client, directory) =>
-          client.replyQuestion(directory, questionId, answers),
-        );
-      },
-      rejectQuestion({ chatId, questionId }, caller) {
-        requireAnswerCaller(caller);
-        return call(chatId, 'dismiss the question', (client, directory) =>
-          client.rejectQuestion(directory, questionId),
-        );
-      },
+      ...chatRequests({ sdk, call, chatClient, now }),
       declineSignInTools({ pluginId }) {
         if (!signedIn.isSignedIn()) declinedSignIns.decline(pluginId);
       },

@@ -1,0 +1,86 @@
+import { messageOf, type MethodImplementations, type PluginSdk } from '@vorn/kernel';
+import { type ChatPrompt, type chatsObject, toolPermissionName, toolPoint } from '../../../contracts';
+import { createCallerGuard } from './callerGuard';
+import type { ChatClient } from './ChatClient';
+
+/** A chat's client, and the folder that the chat works in. */
+export interface ChatAccess {
+  client: ChatClient;
+  directory: string;
+}
+
+/** Calls the server for one chat. The action completes the sentence "Could not …". */
+export type CallForChat = <Answer>(
+  chatId: string,
+  action: string,
+  send: (client: ChatClient, directory: string) => Promise<Answer>,
+) => Promise<Answer>;
+
+interface ChatRequestsOptions {
+  sdk: Pick<PluginSdk, 'extensions' | 'logger'>;
+  call: CallForChat;
+  chatClient: (chatId: string) => Promise<ChatAccess>;
+  now: () => number;
+}
+
+const requirePromptCaller = createCallerGuard(['vorn.chat'], 'Only vorn.chat can send a chat prompts.');
+const requireAnswerCaller = createCallerGuard(['vorn.chat'], "Only vorn.chat can answer the agent's prompts.");
+
+/** What is asked of the agent server alone. What it changes there comes back through the server's events. */
+export function chatRequests({ sdk, call, chatClient, now }: ChatRequestsOptions) {
+  async function prompt({ chatId, parts, agent, model, system, command }: ChatPrompt): Promise<void> {
+    if (!command) {
+      return call(chatId, 'send the prompt', (client, directory) =>
+        client.prompt(directory, chatId, { parts, agent, model, system }),
+      );
+    }
+    // The server answers a command at the end of its turn. The turn itself is followed through the events.
+    const { client, directory } = await chatClient(chatId);
+    client.command(directory, chatId, { ...command, agent, model }).catch((error: unknown) => {
+      sdk.logger.warn(`The command "${command.name}" failed: ${messageOf(error)}`);
+    });
+    return undefined;
+  }
+
+  return {
+    rename: ({ id, title }) =>
+      call(id, 'rename the chat', (client, directory) => client.updateChat(directory, id, { title })),
+    prompt(input, caller) {
+      requirePromptCaller(caller);
+      return prompt(input);
+    },
+    abort: ({ id }) => call(id, 'stop the chat', (client, directory) => client.abortChat(directory, id)),
+    setArchived: ({ id, archived }) =>
+      call(id, archived ? 'archive the chat' : 'restore the chat', (client, directory) =>
+        client.updateChat(directory, id, { archivedAt: archived ? now() : null }),
+      ),
+    async permissionRequests({ id }) {
+      const requests = await call(id, 'read the permission requests', (client, directory) =>
+        client.permissionRequests(directory),
+      );
+      const toolKeys = new Map(sdk.extensions.list(toolPoint).map(({ key }) => [toolPermissionName(key), key]));
+      return requests
+        .filter(({ chatId }) => chatId === id)
+        .map((request) => {
+          const toolKey = toolKeys.get(request.permission);
+          return { ...request, ...(toolKey && { toolKey }) };
+        });
+    },
+    replyPermission({ chatId, permissionId, ...answer }, caller) {
+      requireAnswerCaller(caller);
+      return call(chatId, 'answer the permission request', (client, directory) =>
+        client.replyPermission(directory, permissionId, answer),
+      );
+    },
+    replyQuestion({ chatId, questionId, answers }, caller) {
+      requireAnswerCaller(caller);
+      return call(chatId, 'answer the question', (client, directory) =>
+        client.replyQuestion(directory, questionId, answers),
+      );
+    },
+    rejectQuestion({ chatId, questionId }, caller) {
+      requireAnswerCaller(caller);
+      return call(chatId, 'dismiss the question', (client, directory) => client.rejectQuestion(directory, questionId));
+    },
+  } satisfies Partial<MethodImplementations<typeof chatsObject>>;
+}
