@@ -1,26 +1,18 @@
-import { ContributionView, useContributions, useDomainObject } from '@vorn/kernel/react';
-import {
-  panesObject,
-  type SessionStartHandle,
-  windowObject,
-  workSessionsObject,
-  workSessionStarterPoint,
-} from '@vorn/plugin-work-sessions/contracts';
+import { ContributionView, useContributions } from '@vorn/kernel/react';
+import { workSessionStarterPoint } from '@vorn/plugin-work-sessions/contracts';
 import { AnimatedVornLogo, Button, LoadingOverlay, Spinner, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
 import { ChevronDown, Folder } from 'lucide-react';
-import { memo, useEffect, useRef, useState } from 'react';
-import { failureToast } from '../toasts';
+import { memo } from 'react';
 import { displayColor, useWorkspaces } from '../workspaces/useWorkspaces';
 import { WorkspacePicker } from '../workspaces/WorkspacePicker';
 import { IsolationControls } from './isolation/IsolationControls';
 import { type IsolationState, useIsolationChoice } from './isolation/useIsolationChoice';
 import { capsuleButtonClass, LocationCapsule, LocationField } from './LocationCapsule';
 import { PaneShortcutHint } from './PaneShortcutHint';
-import { registerLauncherStartHandler, useLauncherFocusRequest } from './startRequests';
+import { useLauncherFocusRequest } from './startRequests';
+import { useLauncherStarts } from './useLauncherStarts';
 import { type NewSessionPaneKind, useNewSessionPaneKinds } from './useNewSessionPaneKinds';
 import { type StartPhase, useSessionStarter } from './useSessionStarter';
-
-const reportFailure = failureToast('Could not start session', 'No session was created.');
 
 interface PaneKindButtonProps {
   kind: NewSessionPaneKind;
@@ -67,66 +59,14 @@ export const SessionLauncher = memo(function SessionLauncher() {
   const { workspaces, activeWorkspaceId } = useWorkspaces();
   const workspace = workspaces.find(({ id }) => id === activeWorkspaceId);
   const primaryFolder = (workspace?.folders.find(({ isPrimary }) => isPrimary) ?? workspace?.folders[0])?.path ?? null;
-  const sessions = useDomainObject(workSessionsObject);
-  const panes = useDomainObject(panesObject);
-  const sessionWindow = useDomainObject(windowObject);
   const isolation = useIsolationChoice(workspace?.id ?? null);
-  const { isAvailable, phase, isBusy, create } = useSessionStarter(workspace?.id ?? null, isolation);
+  const sessionStarter = useSessionStarter(workspace?.id ?? null, isolation);
+  const { isAvailable, phase } = sessionStarter;
   const isStarting = phase !== undefined;
   const kinds = useNewSessionPaneKinds();
-  const [startingKind, setStartingKind] = useState<string>();
+  const { startingKind, startWithPane, start } = useLauncherStarts({ sessionStarter, kinds, primaryFolder });
   const starter = useContributions(workSessionStarterPoint).find(({ implementation }) => implementation);
   const focusRequest = useLauncherFocusRequest();
-  const open = async (workSessionId: string) => sessionWindow?.methods.openWorkSession({ workSessionId });
-
-  async function startWithPane(kindId?: string): Promise<void> {
-    const isOffered = kinds.some(({ key, unavailableHint }) => key === kindId && unavailableHint === undefined);
-    if ((kindId !== undefined && !isOffered) || isBusy()) return;
-    setStartingKind(kindId);
-    try {
-      const { session, release } = await create();
-      try {
-        await open(session.id);
-        if (kindId !== undefined) {
-          await panes?.methods.open({ workSessionId: session.id, kind: kindId, placement: 'tab' });
-        }
-      } finally {
-        release();
-      }
-    } catch (error) {
-      reportFailure(error);
-    } finally {
-      setStartingKind(undefined);
-    }
-  }
-  const latestStart = useRef(startWithPane);
-  latestStart.current = startWithPane;
-  useEffect(() => registerLauncherStartHandler((kindId) => void latestStart.current(kindId)), []);
-
-  /** For the starter, which ends the start by opening or discarding the session. */
-  async function start(): Promise<SessionStartHandle> {
-    const created = await create().catch((error: unknown) => {
-      reportFailure(error);
-      throw error;
-    });
-    const { session, release } = created;
-    const { id, directory, workspaceId, branch } = session;
-    return {
-      workSessionId: id,
-      directory: directory ?? primaryFolder,
-      workspaceId,
-      branch,
-      open: () =>
-        open(id)
-          .then(() => {})
-          .finally(release),
-      discard: async () => {
-        // A worktree that was there before holds work of its own.
-        const flags = session.copyCreated ? { removeCopy: true } : { keepCopy: true };
-        await sessions?.methods.remove({ id, ...flags }).finally(release);
-      },
-    };
-  }
 
   const others = kinds.filter(({ key }) => key !== starter?.metadata.paneKind);
   return (

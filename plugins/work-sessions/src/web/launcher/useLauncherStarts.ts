@@ -1,0 +1,81 @@
+import { useDomainObject } from '@vorn/kernel/react';
+import {
+  panesObject,
+  type SessionStartHandle,
+  windowObject,
+  workSessionsObject,
+} from '@vorn/plugin-work-sessions/contracts';
+import { useEffect, useRef, useState } from 'react';
+import { failureToast } from '../toasts';
+import { registerLauncherStartHandler } from './startRequests';
+import type { NewSessionPaneKind } from './useNewSessionPaneKinds';
+import type { useSessionStarter } from './useSessionStarter';
+
+const reportFailure = failureToast('Could not start session', 'No session was created.');
+
+interface LauncherStartsOptions {
+  sessionStarter: Pick<ReturnType<typeof useSessionStarter>, 'isBusy' | 'create'>;
+  kinds: readonly NewSessionPaneKind[];
+  primaryFolder: string | null;
+}
+
+/** The ways in which the New Session page starts a session: with a pane, on a command's request, or by a first prompt. */
+export function useLauncherStarts({ sessionStarter, kinds, primaryFolder }: LauncherStartsOptions) {
+  const { isBusy, create } = sessionStarter;
+  const sessions = useDomainObject(workSessionsObject);
+  const panes = useDomainObject(panesObject);
+  const sessionWindow = useDomainObject(windowObject);
+  const [startingKind, setStartingKind] = useState<string>();
+  const open = async (workSessionId: string) => sessionWindow?.methods.openWorkSession({ workSessionId });
+
+  async function startWithPane(kindId?: string): Promise<void> {
+    const isOffered = kinds.some(({ key, unavailableHint }) => key === kindId && unavailableHint === undefined);
+    if ((kindId !== undefined && !isOffered) || isBusy()) return;
+    setStartingKind(kindId);
+    try {
+      const { session, release } = await create();
+      try {
+        await open(session.id);
+        if (kindId !== undefined) {
+          await panes?.methods.open({ workSessionId: session.id, kind: kindId, placement: 'tab' });
+        }
+      } finally {
+        release();
+      }
+    } catch (error) {
+      reportFailure(error);
+    } finally {
+      setStartingKind(undefined);
+    }
+  }
+  const latestStart = useRef(startWithPane);
+  latestStart.current = startWithPane;
+  useEffect(() => registerLauncherStartHandler((kindId) => void latestStart.current(kindId)), []);
+
+  /** For the starter, which ends the start by opening or discarding the session. */
+  async function start(): Promise<SessionStartHandle> {
+    const created = await create().catch((error: unknown) => {
+      reportFailure(error);
+      throw error;
+    });
+    const { session, release } = created;
+    const { id, directory, workspaceId, branch } = session;
+    return {
+      workSessionId: id,
+      directory: directory ?? primaryFolder,
+      workspaceId,
+      branch,
+      open: () =>
+        open(id)
+          .then(() => {})
+          .finally(release),
+      discard: async () => {
+        // A worktree that was there before holds work of its own.
+        const flags = session.copyCreated ? { removeCopy: true } : { keepCopy: true };
+        await sessions?.methods.remove({ id, ...flags }).finally(release);
+      },
+    };
+  }
+
+  return { startingKind, startWithPane, start };
+}
