@@ -110,6 +110,16 @@ describe('the patch of a working tree', () => {
     expect(readdirSync(join(folder, '.git/objects'), { recursive: true })).toHaveLength(objects);
   });
 
+  test('names every file from the top, also for a folder below it and with other settings of the user', async () => {
+    mkdirSync(join(folder, 'sub'));
+    commit({ 'top.txt': '1\n', 'sub/a.txt': '1\n' });
+    write('top.txt', '2\n');
+    write('sub/a.txt', '2\n');
+    git('config', 'diff.relative', 'true');
+    const patch = await read({ cwd: join(folder, 'sub') });
+    for (const name of ['top.txt', 'sub/a.txt']) expect(patch).toContain(`+++ b/${name}\n`);
+  });
+
   test('lists every file of a repository without commits as new', async () => {
     write('a.txt', 'a\n');
     expect(await read()).toContain('new file mode');

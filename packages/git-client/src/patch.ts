@@ -168,6 +168,9 @@ export async function* readPatch({ patchPath, written }: WorkingDirectoryPatch):
   }
 }
 
+/** In place of the user's: the index stays one file, and the patch names every file from the top of the working tree. */
+const OWN_SETTINGS = ['-c', 'core.splitIndex=false', '-c', 'diff.relative=false'];
+
 /** Copies the repository's index into the folder and answers how to run git with the copy. */
 async function prepareOwnIndex(run: GitRunner, cwd: string, folder: string) {
   const { stdout } = await run(['rev-parse', '--absolute-git-dir', '--git-path', 'objects'], 'resolve-git-dir', {
@@ -183,7 +186,7 @@ async function prepareOwnIndex(run: GitRunner, cwd: string, folder: string) {
     GIT_ALTERNATE_OBJECT_DIRECTORIES: quoteObjectFolder(resolve(cwd, objects)),
   };
   const runApart = (args: string[], name: string, successExitCodes?: ReadonlySet<number>) =>
-    run(['-c', 'core.splitIndex=false', ...args], name, { cwd, env, ...(successExitCodes && { successExitCodes }) });
+    run([...OWN_SETTINGS, ...args], name, { cwd, env, ...(successExitCodes && { successExitCodes }) });
 
   const index = join(gitDir, 'index');
   try {

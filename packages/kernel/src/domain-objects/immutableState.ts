@@ -9,13 +9,17 @@ export function isContainer(value: unknown): value is Container {
   return prototype === Object.prototype || prototype === Array.prototype || prototype === null;
 }
 
-export function isSame(before: unknown, after: unknown): boolean {
+/** With `inOrder` the keys must also stand in the same order. */
+export function isSame(before: unknown, after: unknown, inOrder = false): boolean {
   if (Object.is(before, after)) return true;
   if (!isContainer(before) || !isContainer(after) || Array.isArray(before) !== Array.isArray(after)) return false;
-  const keys = Object.keys(after);
+  const [knownKeys, keys] = [Object.keys(before), Object.keys(after)];
   return (
-    keys.length === Object.keys(before).length &&
-    keys.every((key) => Object.hasOwn(before, key) && isSame(before[key], after[key]))
+    keys.length === knownKeys.length &&
+    keys.every(
+      (key, index) =>
+        (inOrder ? key === knownKeys[index] : Object.hasOwn(before, key)) && isSame(before[key], after[key], inOrder),
+    )
   );
 }
 

@@ -37,6 +37,16 @@ const steps: [name: string, sent: number, change: (state: State) => z.input<type
     (state) => ({ ...state, entries: { ...state.entries, constructor: entry('e') } }),
   ],
   [
+    'an entry in front of the others',
+    1,
+    (state) => ({ ...state, entries: { front: { title: 'f', body: '' }, ...state.entries } }),
+  ],
+  [
+    'the same entries in another order',
+    1,
+    ({ entries: { front, ...entries }, ...state }) => ({ ...state, entries: { ...entries, front: front! } }),
+  ],
+  [
     'an entry without its default',
     2,
     (state) => ({ ...state, entries: { ...state.entries, a: { title: 'a', body: '' } } }),
@@ -54,6 +64,7 @@ test('a window that hears only of the changes has the same state after each', ()
     const message = structuredClone(createStateMessage(state, after));
     mirror = applyStateMessage(mirror, message);
     expect(mirror, name).toEqual(after);
+    expect(JSON.stringify(mirror), `the order after ${name}`).toBe(JSON.stringify(after));
     expect('changes' in message && message.changes, name).toHaveLength(sent);
     state = after;
   }

@@ -27,7 +27,7 @@ function changesBetween(before: Container, after: Container, path: readonly stri
   const changes: StateChange[] = [];
   for (const [key, value] of Object.entries(after)) {
     const known: unknown = Object.hasOwn(before, key) ? before[key] : undefined;
-    if (Object.hasOwn(before, key) && isSame(known, value)) continue;
+    if (Object.hasOwn(before, key) && isSame(known, value, true)) continue;
     const keyPath = [...path, key];
     if (haveSameShape(known, value)) changes.push(...changesBetween(known as Container, value as Container, keyPath));
     else changes.push({ path: keyPath, value });
@@ -36,10 +36,17 @@ function changesBetween(before: Container, after: Container, path: readonly stri
   return changes;
 }
 
-/** Lists of different lengths are sent whole: an entry added in front moves all the others. */
+/**
+ * Lists of different lengths are sent whole: an entry added in front moves all the others. So are records whose entries
+ * do not keep their order, with new ones at the end.
+ */
 function haveSameShape(before: unknown, after: unknown): boolean {
   if (!isContainer(before) || !isContainer(after) || Array.isArray(before) !== Array.isArray(after)) return false;
-  return !Array.isArray(before) || before.length === after.length;
+  if (Array.isArray(before)) return before.length === after.length;
+  const keys = Object.keys(after);
+  return Object.keys(before)
+    .filter((key) => Object.hasOwn(after, key))
+    .every((key, index) => key === keys[index]);
 }
 
 function applyChange(state: unknown, { path: [key = '', ...path], ...change }: StateChange): unknown {

@@ -15,8 +15,13 @@ export interface WorkingTreeStats {
 export async function readWorkingTreeStats(client: GitClient, cwd: string): Promise<WorkingTreeStats> {
   const base = await baseOf(client, cwd);
   const [changes, others] = await Promise.all([
-    client.exec(['diff', '--numstat', '--no-renames', '--no-color', base, '--'], 'workingTreeStats', { cwd }),
-    client.exec(['ls-files', '--others', '--exclude-standard', '-z'], 'untrackedFiles', { cwd }),
+    client.exec(
+      ['-c', 'diff.relative=false', 'diff', '--numstat', '--no-renames', '--no-color', base, '--'],
+      'workingTreeStats',
+      { cwd },
+    ),
+    // From the top of the working tree, like the changes: the folder may lie below it.
+    client.exec(['ls-files', '--others', '--exclude-standard', '-z', '--', ':/'], 'untrackedFiles', { cwd }),
   ]);
   const stats = { additions: 0, deletions: 0 };
   for (const line of changes.stdout.split('\n')) {

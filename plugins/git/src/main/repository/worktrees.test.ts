@@ -184,6 +184,9 @@ describe('the repository service', () => {
     writeFileSync(join(repository, 'large.log'), 'a\n'.repeat(1024 * 1024));
     writeFileSync(join(repository, 'first.txt'), 'changed\n');
     expect(await service.workingTreeStats(repository)).toEqual({ additions: 3, deletions: 1 });
+    // A workspace folder may lie below the top of its repository. The patch shows the same changes there.
+    mkdirSync(join(repository, 'sub'));
+    expect(await service.workingTreeStats(join(repository, 'sub'))).toEqual({ additions: 3, deletions: 1 });
   });
 
   test('shows a remote branch only when no local one tracks it', async () => {
