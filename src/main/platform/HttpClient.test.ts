@@ -13,33 +13,36 @@ async function listen(server: Server): Promise<number> {
   return (server.address() as AddressInfo).port;
 }
 
-test('requests to the outside pass the proxy, those to this computer do not', async () => {
-  const port = await listen(createServer((_request, response) => response.end('answer')));
-  const passed: string[] = [];
-  const proxy = createServer().on('connect', ({ url = '' }, socket) => {
-    passed.push(url);
-    const target = connect(port, '127.0.0.1', () => {
-      socket.write('HTTP/1.1 200 Connected\r\n\r\n');
-      target.pipe(socket).pipe(target);
+test.each(['http://', ''])(
+  'requests to the outside pass the proxy at "%s…", those to this computer do not',
+  async (scheme) => {
+    const port = await listen(createServer((_request, response) => response.end('answer')));
+    const passed: string[] = [];
+    const proxy = createServer().on('connect', ({ url = '' }, socket) => {
+      passed.push(url);
+      const target = connect(port, '127.0.0.1', () => {
+        socket.write('HTTP/1.1 200 Connected\r\n\r\n');
+        target.pipe(socket).pipe(target);
+      });
+      socket.on('error', () => target.destroy());
     });
-    socket.on('error', () => target.destroy());
-  });
-  vi.stubEnv('HTTPS_PROXY', `http://127.0.0.1:${await listen(proxy)}`);
-  vi.stubEnv('NO_PROXY', '');
-  onTestFinished(() => void vi.unstubAllEnvs());
+    vi.stubEnv('HTTPS_PROXY', `${scheme}127.0.0.1:${await listen(proxy)}`);
+    vi.stubEnv('NO_PROXY', '');
+    onTestFinished(() => void vi.unstubAllEnvs());
 
-  const ownAgent = https.globalAgent;
-  onTestFinished(() => void (https.globalAgent = ownAgent));
-  const { fetch } = new HttpClient();
-  const read = async (address: string) => (await fetch(address)).text();
-  expect(await read(`http://127.0.0.1:${port}/`)).toBe('answer');
-  expect(passed).toEqual([]);
-  expect(await read('http://outside.example/')).toBe('answer');
-  expect(passed).toEqual(['outside.example:80']);
+    const ownAgent = https.globalAgent;
+    onTestFinished(() => void (https.globalAgent = ownAgent));
+    const { fetch } = new HttpClient();
+    const read = async (address: string) => (await fetch(address)).text();
+    expect(await read(`http://127.0.0.1:${port}/`)).toBe('answer');
+    expect(passed).toEqual([]);
+    expect(await read('http://outside.example/')).toBe('answer');
+    expect(passed).toEqual(['outside.example:80']);
 
-  // Libraries use the module of Node.js. Behind the proxy stands no TLS here, so it ends after the tunnel.
-  const send = (address: string) => new Promise((resolve) => https.get(address).on('error', resolve));
-  await send('https://library.example/');
-  await send(`https://localhost:${port}/`);
-  expect(passed).toEqual(['outside.example:80', 'library.example:443']);
-});
+    // Libraries use the module of Node.js. Behind the proxy stands no TLS here, so it ends after the tunnel.
+    const send = (address: string) => new Promise((resolve) => https.get(address).on('error', resolve));
+    await send('https://library.example/');
+    await send(`https://localhost:${port}/`);
+    expect(passed).toEqual(['outside.example:80', 'library.example:443']);
+  },
+);

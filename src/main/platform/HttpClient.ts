@@ -1,5 +1,5 @@
 import { scopedLogger } from './logger';
-import { excludedHosts, findProxy, tunnelThroughProxy } from './proxy';
+import { excludedHosts, findPlainProxy, findProxy, tunnelThroughProxy } from './proxy';
 
 /**
  * Sends the process's requests through the proxy that the environment names. Programs on this computer are always
@@ -7,11 +7,10 @@ import { excludedHosts, findProxy, tunnelThroughProxy } from './proxy';
  */
 async function installDispatcher(environment: NodeJS.ProcessEnv): Promise<void> {
   const { EnvHttpProxyAgent, setGlobalDispatcher } = await import('undici');
-  const proxy = findProxy(environment) ?? '';
   setGlobalDispatcher(
     new EnvHttpProxyAgent({
-      httpProxy: environment.http_proxy || environment.HTTP_PROXY || proxy,
-      httpsProxy: proxy,
+      httpProxy: findPlainProxy(environment) ?? '',
+      httpsProxy: findProxy(environment) ?? '',
       noProxy: excludedHosts(environment).join(','),
       headersTimeout: 0,
       bodyTimeout: 0,

@@ -5,9 +5,21 @@ import tls from 'node:tls';
 
 const LOOPBACK = ['localhost', '.localhost', '127.0.0.1', '::1', '[::1]'];
 
-export function findProxy({ https_proxy, HTTPS_PROXY, http_proxy, HTTP_PROXY }: NodeJS.ProcessEnv): string | undefined {
-  return https_proxy || HTTPS_PROXY || http_proxy || HTTP_PROXY || undefined;
+/** The first usable address. Many programs take one without "http://", so it is often written that way. */
+function firstAddress(...given: (string | undefined)[]): string | undefined {
+  return given
+    .filter((address) => address !== undefined && address !== '')
+    .map((address) => (address.includes('://') ? address : `http://${address}`))
+    .find((address) => URL.canParse(address));
 }
+
+export function findProxy({ https_proxy, HTTPS_PROXY, http_proxy, HTTP_PROXY }: NodeJS.ProcessEnv): string | undefined {
+  return firstAddress(https_proxy, HTTPS_PROXY, http_proxy, HTTP_PROXY);
+}
+
+/** The proxy for addresses without encryption. */
+export const findPlainProxy = (environment: NodeJS.ProcessEnv): string | undefined =>
+  firstAddress(environment.http_proxy, environment.HTTP_PROXY) ?? findProxy(environment);
 
 /** The hosts that are reached directly: those that the environment names, and always this computer. */
 export function excludedHosts({ no_proxy, NO_PROXY }: NodeJS.ProcessEnv): string[] {

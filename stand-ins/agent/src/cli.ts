@@ -40,9 +40,13 @@ async function main(): Promise<void> {
 
 /** Node.js leaves the proxy settings of the environment to its programs. */
 async function goThroughProxy({ HTTP_PROXY, HTTPS_PROXY, http_proxy, https_proxy }: NodeJS.ProcessEnv): Promise<void> {
-  if (!(HTTP_PROXY || HTTPS_PROXY || http_proxy || https_proxy)) return;
+  // Often written without the "http://" that Node.js needs.
+  const addressOf = (proxy: string | undefined) => (proxy?.includes('://') ? proxy : proxy && `http://${proxy}`);
+  const httpProxy = addressOf(http_proxy || HTTP_PROXY);
+  const httpsProxy = addressOf(https_proxy || HTTPS_PROXY);
+  if (!httpProxy && !httpsProxy) return;
   const { EnvHttpProxyAgent, setGlobalDispatcher } = await import('undici');
-  setGlobalDispatcher(new EnvHttpProxyAgent());
+  setGlobalDispatcher(new EnvHttpProxyAgent({ httpProxy, httpsProxy }));
 }
 
 /** The program that started the agent may end without a word. */

@@ -263,6 +263,19 @@ describe('work sessions', () => {
     await settle();
     expect(back.sessions.getState().workSessions.map(({ id }: WorkSession) => id)).toEqual(['wses_y']);
   });
+
+  test('a chat that was still being made when its session was deleted goes too', async () => {
+    const program = await start();
+    const chats = program.provideChats([], true)!;
+    const { id: workSessionId } = await program.sessions.methods.create({});
+    await program.sessions.methods.remove({ id: workSessionId });
+    const late = chat('late', { workSessionId });
+    chats.setState({ ...chats.state, chats: { late } });
+    chats.emit('created', { chat: late });
+    await settle();
+    expect(chats.state.chats).toEqual({});
+    expect(program.sessions.getState().workSessions).toEqual([]);
+  });
 });
 
 describe('panes', () => {

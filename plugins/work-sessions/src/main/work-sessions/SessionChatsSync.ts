@@ -107,7 +107,12 @@ export class SessionChatsSync {
     if (this.#store.chatsToDelete.includes(chat.id)) return;
     const held = this.#store.holding(chat.id);
     if (held) return this.#followChat(held, chat);
-    if (chat.workSessionId && this.#forgottenSessions.has(chat.workSessionId)) return;
+    if (chat.workSessionId && this.#forgottenSessions.has(chat.workSessionId)) {
+      // It was being made while the session was deleted, and would bring it back at the next start.
+      this.#store.chatLeftBehind(chat.id);
+      void this.deleteChats([chat.id]);
+      return;
+    }
     const named = chat.workSessionId ? this.#store.find(chat.workSessionId) : undefined;
     if (named) this.#followChat(this.#join(named, chat), chat);
     else this.#store.add(this.#sessionOf(chat));

@@ -74,6 +74,13 @@ export class WorkSessionStore {
     this.#object?.emit('deleted', { workSession, ...(removeCopy && { removeCopy }), ...(keepCopy && { keepCopy }) });
   }
 
+  /** Notes a chat that came to be only after its session was deleted. */
+  chatLeftBehind(chatId: string): void {
+    const chatsToDelete = [...this.#chatsToDelete, chatId];
+    this.#store.set({ chatsToDelete });
+    this.#chatsToDelete = chatsToDelete;
+  }
+
   /** The agent no longer has the chat. */
   chatDeleted(chatId: string): void {
     if (!this.#chatsToDelete.includes(chatId)) return;
