@@ -8,7 +8,7 @@ const LOOPBACK = ['localhost', '.localhost', '127.0.0.1', '::1', '[::1]'];
 /** The first usable address. Many programs take one without "http://", so it is often written that way. */
 function firstAddress(...given: (string | undefined)[]): string | undefined {
   return given
-    .filter((address) => address !== undefined && address !== '')
+    .flatMap((address) => address || [])
     .map((address) => (address.includes('://') ? address : `http://${address}`))
     .find((address) => URL.canParse(address));
 }
