@@ -51,11 +51,13 @@ test('after a sudden end the session is there with all that was streamed, and ta
   }
   first.child.kill('SIGKILL');
   await exitOf(first.child);
+  const endedAt = Date.now();
 
   const second = await startProgram(state);
   const messages = async () => (await second.api.session.messages({ sessionID }, { throwOnError: true })).data;
   const [, answer] = await messages();
   expect(answer?.info).toMatchObject({ error: { name: 'MessageAbortedError' } });
+  expect(answer?.info.role === 'assistant' && answer.info.time.completed).toBeLessThanOrEqual(endedAt);
   expect(answer?.parts.find(({ type }) => type === 'text')).toMatchObject({ text: expect.stringContaining(seen) });
   await second.api.session.prompt({ sessionID, parts: [{ type: 'text', text: 'Go on' }] }, { throwOnError: true });
   expect(await messages()).toHaveLength(4);

@@ -1,4 +1,4 @@
-import { appendFileSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { appendFileSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import type { AgentMessage } from '@vorn/agent-client';
 import { replaceFile } from './files';
@@ -30,7 +30,8 @@ export class SessionMessages {
   get(messageID: string): AgentMessage | undefined {
     const known = this.#loaded.get(messageID);
     if (known || !this.#ids.includes(messageID)) return known;
-    const message = readMessage(readFileSync(this.#path(messageID), 'utf8'));
+    const path = this.#path(messageID);
+    const message = readMessage(readFileSync(path, 'utf8'), Math.round(statSync(path).mtimeMs));
     if (message) this.#loaded.set(messageID, message);
     return message;
   }

@@ -32,14 +32,15 @@ export function writeMessage({ info, parts }: AgentMessage): string {
   return [{ info }, ...parts.map((part) => ({ part }))].map(writeEntry).join('');
 }
 
-export function readMessage(text: string): AgentMessage | undefined {
+/** `writtenAt` is when the file was last written: what still ran then ended with the agent. */
+export function readMessage(text: string, writtenAt: number): AgentMessage | undefined {
   let message: AgentMessage | undefined;
   // Behind the last line end stands nothing, or a line that was cut off.
   for (const line of text.split('\n').slice(0, -1)) {
     const entry = readEntry(line);
     if (entry && (message || 'info' in entry)) message = applyEntry(message, entry);
   }
-  return message && withoutLooseEnds(message);
+  return message && withoutLooseEnds(message, writtenAt);
 }
 
 /** Undefined for a damaged line, which costs its own news and nothing else. */
@@ -51,11 +52,9 @@ function readEntry(line: string): JournalEntry | undefined {
   }
 }
 
-/** What still ran when the file was last written ended with the agent. */
-function withoutLooseEnds(message: AgentMessage): AgentMessage {
+function withoutLooseEnds(message: AgentMessage, end: number): AgentMessage {
   const { info, parts } = message;
   if (info.role !== 'assistant' || info.time.completed !== undefined) return message;
-  const end = Date.now();
   return {
     info: {
       ...info,
