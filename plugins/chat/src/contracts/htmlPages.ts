@@ -14,7 +14,7 @@ export const FRAME_HTML_MESSAGE = 'mcp-app-shell/html';
 
 export const HTML_RENDER_TOOL_KEY = 'vorn.chat/html_render';
 /** The tool's name under an earlier plugin: transcripts of that time still hold it. */
-export const EARLIER_HTML_RENDER_TOOL = 'zudovuz_vorn_ui_html_render';
+export const LEGACY_HTML_RENDER_TOOL = 'zudovuz_vorn_ui_html_render';
 const HTML_RENDER_TOOL = toolPermissionName(HTML_RENDER_TOOL_KEY);
 
 const MIN_FRAME_HEIGHT = 80;
@@ -59,7 +59,7 @@ export const VISUALS_GUIDANCE = [
 ].join('\n');
 
 export function isHtmlRenderTool(toolName: string): boolean {
-  return toolName === HTML_RENDER_TOOL || toolName === EARLIER_HTML_RENDER_TOOL;
+  return toolName === HTML_RENDER_TOOL || toolName === LEGACY_HTML_RENDER_TOOL;
 }
 
 export function parseHtmlRenderInput(callArguments: unknown): HtmlRenderInput | undefined {

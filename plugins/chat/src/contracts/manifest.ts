@@ -3,7 +3,7 @@ import { chatType } from '@vorn/plugin-core/contracts';
 import { WORK_SESSION_ACTIVE_CONTEXT_KEY } from '@vorn/plugin-work-sessions/contracts';
 import { chatCommandIds, chatTelemetryEvents } from './commands';
 import { AGENT_PANE_KIND } from './chatPanes';
-import { EARLIER_HTML_RENDER_TOOL, HTML_RENDER_TOOL_KEY, PAGE_FRAME_HOST } from './htmlPages';
+import { LEGACY_HTML_RENDER_TOOL, HTML_RENDER_TOOL_KEY, PAGE_FRAME_HOST } from './htmlPages';
 import { FOCUS_AVAILABLE_CONTEXT_KEY } from './window';
 
 export const chatManifest: PluginManifestInput = {
@@ -284,7 +284,7 @@ export const chatManifest: PluginManifestInput = {
         { id: 'task', tools: ['task'] },
         { id: 'question', tools: ['question', 'ask_question', 'request_user_input', 'requestUserInput'] },
         { id: 'todo', tools: ['todowrite', 'todoread'] },
-        { id: 'html-render', tools: [HTML_RENDER_TOOL_KEY, EARLIER_HTML_RENDER_TOOL] },
+        { id: 'html-render', tools: [HTML_RENDER_TOOL_KEY, LEGACY_HTML_RENDER_TOOL] },
         { id: 'plan-exit', tools: ['plan_exit'], standalone: true, category: 'planning' },
       ],
       'vorn.shell/takeover': [{ id: 'focus', title: 'Focus' }],

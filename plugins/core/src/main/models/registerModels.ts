@@ -1,7 +1,7 @@
 import { dirname } from 'node:path';
 import { hostServicesOf, type PluginSdk } from '@vorn/kernel';
 import { createModelsClient } from './ModelsClient';
-import { adoptEarlierPreferences } from './preferences/adoptEarlierPreferences';
+import { adoptLegacyPreferences } from './preferences/adoptLegacyPreferences';
 import { ModelPreferencesStore } from './preferences/ModelPreferencesStore';
 import { provideModels, type ModelsOptions } from './provideModels';
 
@@ -11,7 +11,7 @@ const EMPTY_LIST_RETRY_MS = 1000;
 export async function registerModels(sdk: PluginSdk, options: Partial<ModelsOptions> = {}): Promise<void> {
   const { storage, net } = hostServicesOf(sdk);
   const preferences = new ModelPreferencesStore(storage);
-  await adoptEarlierPreferences(preferences, dirname(storage.dir), sdk.logger);
+  await adoptLegacyPreferences(preferences, dirname(storage.dir), sdk.logger);
   provideModels(sdk, {
     createClient: createModelsClient,
     preferences,

@@ -15,7 +15,7 @@ import { readTextFile } from '../agent/config-file/agentConfigFile';
 import { NOT_ACCEPTED, TermsAcceptance, TermsRecord } from './TermsAcceptance';
 
 /** Below the folder that holds the storage of all plugins. */
-const EARLIER_FILES = ['vorn.account/terms.json', 'vorn-ui/terms-acceptance.json'];
+const LEGACY_FILES = ['vorn.account/terms.json', 'vorn-ui/terms-acceptance.json'];
 
 /** Links an acceptance to an account without keeping its address. */
 export const termsAccountHash = (email: string): string =>
@@ -36,7 +36,7 @@ export async function provideTerms(sdk: PluginSdk, account: Pick<ProvidedAccount
     ? acceptedInMemory()
     : openRepairedStore(storage, { namespace: 'terms', fields: TermsRecord.shape, defaults: NOT_ACCEPTED });
   const acceptance = new TermsAcceptance(store, Date.now);
-  const readers = EARLIER_FILES.map((file) => () => readTextFile(join(dirname(storage.dir), file)));
+  const readers = LEGACY_FILES.map((file) => () => readTextFile(join(dirname(storage.dir), file)));
   await acceptance.adoptPredecessors(readers).catch((error: unknown) => {
     const reason = messageOf(error) || 'unknown error';
     logger.warn(`Could not adopt the earlier terms acceptance; will try again next launch: ${reason}`);

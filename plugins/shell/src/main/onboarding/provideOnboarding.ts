@@ -11,7 +11,7 @@ interface StoredOnboarding {
 
 const UNDECIDED: OnboardingState = { outcome: null, version: null };
 
-function parseEarlierOutcome(text: string | undefined): OnboardingState | undefined {
+function parseLegacyOutcome(text: string | undefined): OnboardingState | undefined {
   try {
     const { outcome, version } = JSON.parse(text ?? '') as Record<string, unknown>;
     return OnboardingState.safeParse({ outcome, version: typeof version === 'number' ? version : null }).data;
@@ -31,7 +31,7 @@ async function openStore(sdk: PluginSdk) {
       if (error.code === 'ENOENT') return undefined;
       throw error;
     });
-    const earlier = parseEarlierOutcome(text);
+    const earlier = parseLegacyOutcome(text);
     const isNews = earlier?.outcome && store.get('onboarding').outcome === null;
     store.set({ importedFromOrigin: true, ...(isNews && { onboarding: earlier }) });
   } catch (error) {

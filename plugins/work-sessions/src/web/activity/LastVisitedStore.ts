@@ -1,7 +1,7 @@
 import type { WorkSession } from '@vorn/plugin-work-sessions/contracts';
 
 export const LAST_VISITED_KEY = 'vorn.workbench.last-visited:v1';
-const EARLIER_KEY = 'vorn-ui:thread-last-visited:v1';
+const LEGACY_KEY = 'vorn-ui:thread-last-visited:v1';
 
 type Times = Readonly<Record<string, number>>;
 
@@ -61,7 +61,7 @@ export class LastVisitedStore {
     if (!this.#storage) return this.#visited ?? { sessions: {}, originChats: {} };
     const stored = readJson(this.#storage, LAST_VISITED_KEY);
     if (stored) return { sessions: timesOf(stored.sessions), originChats: timesOf(stored.originChats) };
-    this.#visited = { sessions: {}, originChats: timesOf(readJson(this.#storage, EARLIER_KEY)) };
+    this.#visited = { sessions: {}, originChats: timesOf(readJson(this.#storage, LEGACY_KEY)) };
     this.#save();
     return this.#visited;
   }

@@ -9,7 +9,7 @@ type WorkspaceFocus = string | null;
 const DEFAULT_WINDOW_ID = 'main';
 const SESSION_LIST_KEY = 'vorn-ui.session-list-view:v1';
 const storageKey = (windowId: string) => `vorn.work-sessions.window:${windowId}`;
-const earlierKey = (windowId: string) => `vorn.workbench.navigator:${windowId}`;
+const legacyKey = (windowId: string) => `vorn.workbench.navigator:${windowId}`;
 
 function focusIn(text: string | null): WorkspaceFocus {
   const stored: unknown = JSON.parse(text ?? 'null');
@@ -20,7 +20,7 @@ function focusIn(text: string | null): WorkspaceFocus {
 /** What a window was focused on last. Storage that cannot be read reads as all workspaces. */
 export function readStoredFocus(windowId = DEFAULT_WINDOW_ID, { asksSessionList = true } = {}): WorkspaceFocus {
   try {
-    const stored = localStorage.getItem(storageKey(windowId)) ?? localStorage.getItem(earlierKey(windowId));
+    const stored = localStorage.getItem(storageKey(windowId)) ?? localStorage.getItem(legacyKey(windowId));
     if (stored !== null) return focusIn(stored);
     // An earlier version kept the focus among the choices of the session list.
     return asksSessionList ? focusIn(localStorage.getItem(SESSION_LIST_KEY)) || null : null;

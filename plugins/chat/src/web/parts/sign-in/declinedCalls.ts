@@ -1,5 +1,5 @@
 const KEY = 'vorn.chat.tool-sign-in.declined-calls';
-const EARLIER_KEY = 'vorn-ui.agent-tool-sign-in.declined-calls';
+const LEGACY_KEY = 'vorn-ui.agent-tool-sign-in.declined-calls';
 const MAX_CALLS = 200;
 
 function readList(key: string): string[] {
@@ -13,7 +13,7 @@ function readList(key: string): string[] {
 
 /** The calls for which the person chose not to sign in, so that they are not asked again. */
 export const declinedCalls = {
-  has: (callId: string): boolean => [...readList(KEY), ...readList(EARLIER_KEY)].includes(callId),
+  has: (callId: string): boolean => [...readList(KEY), ...readList(LEGACY_KEY)].includes(callId),
   add(callId: string): void {
     const calls = readList(KEY);
     if (calls.includes(callId)) return;

@@ -26,7 +26,7 @@ const exists = (path: string) =>
   );
 
 /** The agent once was a plugin of its own. */
-export async function adoptEarlierStorage(storageFolder: string, logger: Pick<Logger, 'warn'>): Promise<void> {
+export async function adoptLegacyStorage(storageFolder: string, logger: Pick<Logger, 'warn'>): Promise<void> {
   const earlier = join(dirname(storageFolder), 'vorn.agent');
   const current = join(storageFolder, 'agent');
   try {

@@ -10,7 +10,7 @@ import { resolveInstallation } from '../installation/resolveInstallation';
 import { VornServerManager, type VornServerOptions } from '../server-process/VornServerManager';
 import { createToolGateway } from '../tool-gateway/createToolGateway';
 import { DeclinedSignIns } from '../tool-gateway/DeclinedSignIns';
-import { adoptEarlierStorage, agentFolders } from './agentFolders';
+import { adoptLegacyStorage, agentFolders } from './agentFolders';
 import { keepConfiguration, type StartStep } from './keepConfiguration';
 import { provideServer } from './provideServer';
 import { RestartScheduler } from './RestartScheduler';
@@ -34,7 +34,7 @@ export interface AgentHost {
 export async function startAgentHost(sdk: PluginSdk, options: AgentHostOptions): Promise<AgentHost> {
   const { domainObjects, logger } = sdk;
   const { storage, assets, net } = hostServicesOf(sdk);
-  await adoptEarlierStorage(storage.dir, logger);
+  await adoptLegacyStorage(storage.dir, logger);
   const folders = agentFolders(storage.dir);
   const { signedIn } = options;
   const gate = new StartGate();

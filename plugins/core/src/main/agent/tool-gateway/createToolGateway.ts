@@ -5,7 +5,7 @@ import type { SignedIn } from '../../account/trackSignedIn';
 import { createCallerGuard } from '../chats/callerGuard';
 import { AgentToolEndpoint, type ToolEndpointConnection } from './AgentToolEndpoint';
 import { ExternalAppsEndpoint } from './outside-apps/ExternalAppsEndpoint';
-import { importEarlierApps, openExternalAppsStore } from './outside-apps/externalAppsStore';
+import { importLegacyApps, openExternalAppsStore } from './outside-apps/externalAppsStore';
 import { ToolCatalog } from './ToolCatalog';
 import { createAgentToolSurface, createExternalToolSurface, type ToolPolicy } from './toolSurfaces';
 
@@ -93,7 +93,7 @@ export function createToolGateway(sdk: PluginSdk, options: ToolGatewayOptions): 
   let isStopped = false;
 
   async function run(): Promise<void> {
-    await importEarlierApps(
+    await importLegacyApps(
       store,
       [
         { file: options.agentAppsFile, mark: 'importedFromVornAgent' },

@@ -5,7 +5,7 @@ import { lastPathSegment } from '../../activity/sessionActivity';
 export type IsolationMode = 'local' | 'worktree';
 
 const MODES_KEY = 'vorn.workbench.isolation:v1';
-const EARLIER_KEY = 'git.draftMode:v1';
+const LEGACY_KEY = 'git.draftMode:v1';
 
 function readJson(key: string): unknown {
   try {
@@ -20,7 +20,7 @@ const storedModes = (): Record<string, unknown> => ({ ...recordOf(readJson(MODES
 /** Where the last session of the workspace was to run. */
 export function rememberedIsolationMode(workspaceId: string): IsolationMode {
   const modes = storedModes();
-  const mode = Object.hasOwn(modes, workspaceId) ? modes[workspaceId] : readJson(EARLIER_KEY);
+  const mode = Object.hasOwn(modes, workspaceId) ? modes[workspaceId] : readJson(LEGACY_KEY);
   return mode === 'worktree' ? 'worktree' : 'local';
 }
 

@@ -57,7 +57,7 @@ async function importApps(store: ExternalAppsStore, file: string, mark: ImportMa
   });
 }
 
-export async function importEarlierApps(
+export async function importLegacyApps(
   store: ExternalAppsStore,
   files: readonly { file: string; mark: ImportMark }[],
   logger: Pick<Logger, 'warn'>,

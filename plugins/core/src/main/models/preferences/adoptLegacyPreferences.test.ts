@@ -2,7 +2,7 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { memoryStore, temporaryFolder } from '../../testing/startCore';
-import { adoptEarlierPreferences } from './adoptEarlierPreferences';
+import { adoptLegacyPreferences } from './adoptLegacyPreferences';
 import { ModelPreferencesStore } from './ModelPreferencesStore';
 
 async function adopt(files: Record<string, unknown>, before?: (store: ModelPreferencesStore) => void) {
@@ -15,7 +15,7 @@ async function adopt(files: Record<string, unknown>, before?: (store: ModelPrefe
   const store = new ModelPreferencesStore({ kv: memoryStore });
   before?.(store);
   const warnings: string[] = [];
-  await adoptEarlierPreferences(store, folder, { warn: (message) => void warnings.push(message) });
+  await adoptLegacyPreferences(store, folder, { warn: (message) => void warnings.push(message) });
   return { store, warnings };
 }
 

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Logger } from '@vorn/kernel';
-import { parseEarlierPreferences, type EarlierPreferences } from './earlierPreferences';
+import { parseLegacyPreferences, type LegacyPreferences } from './legacyPreferences';
 import { mergePreferences } from './mergePreferences';
 import type { ModelPreferencesStore } from './ModelPreferencesStore';
 
@@ -12,19 +12,19 @@ const CHAT_PLUGIN = { folder: 'vorn.chat', label: "vorn.chat's" };
 const OLDER_APP = { folder: 'vorn-ui', label: "origin's" };
 
 /** Takes over the preferences of earlier versions, once. What the user has chosen here wins. */
-export async function adoptEarlierPreferences(
+export async function adoptLegacyPreferences(
   store: ModelPreferencesStore,
   /** Holds the storage folders of all plugins. */
   pluginsFolder: string,
   logger: Pick<Logger, 'warn'>,
 ): Promise<void> {
   if (store.adopted) return;
-  const read = async ({ folder, label }: typeof CHAT_PLUGIN): Promise<EarlierPreferences | null | 'failed'> => {
+  const read = async ({ folder, label }: typeof CHAT_PLUGIN): Promise<LegacyPreferences | null | 'failed'> => {
     const path = join(pluginsFolder, folder, FILE_NAME);
     try {
       const text = await readFile(path, 'utf8');
       try {
-        return parseEarlierPreferences(JSON.parse(text));
+        return parseLegacyPreferences(JSON.parse(text));
       } catch {
         logger.warn(`Saved model preferences in ${path} are unreadable`);
         return null;

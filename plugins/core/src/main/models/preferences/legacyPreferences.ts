@@ -2,7 +2,7 @@ import { isRecord } from '@vorn/kernel';
 import { z } from 'zod';
 import { recentModels, withoutRepeats, type ChosenPreferences } from './mergePreferences';
 
-export type EarlierPreferences = ChosenPreferences & {
+export type LegacyPreferences = ChosenPreferences & {
   /** The file already holds the preferences of the version before it. */
   holdsOlderOnes: boolean;
 };
@@ -12,7 +12,7 @@ const Reference = z
   .transform(({ providerID, modelID }) => ({ aiProviderId: providerID, modelId: modelID }));
 
 /** Reads the preferences file of an earlier version. What does not fit is left out. */
-export function parseEarlierPreferences(file: unknown): EarlierPreferences {
+export function parseLegacyPreferences(file: unknown): LegacyPreferences {
   const fields = isRecord(file) ? file : {};
   const { preferred: chosen, importedFromOrigin, autoFreeChosenHere } = fields;
   const preferred = Reference.safeParse(chosen).data;
