@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { mkdtempSync, renameSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
@@ -11,10 +11,17 @@ it('runs from a folder that was packaged and then moved elsewhere', async () => 
     execFileSync(process.execPath, ['scripts/package.mjs', join(folder, 'packaged')]);
     const programFolder = join(folder, 'somewhere else');
     renameSync(join(folder, 'packaged'), programFolder);
-    const program = await runProgram({ programFolder, environment: { VORN_SKIP_ONBOARDING: '1' } });
+    // Started from a menu, a program learns of the proxy only from the login shell.
+    const dataFolder = join(folder, 'home');
+    mkdirSync(dataFolder);
+    writeFileSync(join(dataFolder, '.profile'), 'export HTTPS_PROXY=http://127.0.0.1:9\n');
+    const program = await runProgram({ programFolder, dataFolder, environment: { VORN_SKIP_ONBOARDING: '1' } });
     try {
       await program.page.getByRole('button', { name: 'New session' }).waitFor();
       expect(program.output()).toContain('packaged=true');
+      await expect
+        .poll(program.output, { timeout: 20_000 })
+        .toContain('Requests to the outside go through 127.0.0.1:9.');
       // The agent comes along, and starts from there.
       await expect.poll(program.output, { timeout: 20_000 }).toMatch(/Ready at http:\/\/127\.0\.0\.1:\d+/);
     } finally {

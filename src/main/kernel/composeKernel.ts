@@ -84,11 +84,13 @@ function hostServicesOf({
   embeddedHosts,
 }: KernelParts): HostServicesHost {
   const pluginsFolder = join(userDataFolder, 'plugins');
+  // The login shell may be the only one that knows the proxy.
+  const http = environmentReady.then(() => new HttpClient());
   return {
     pluginsFolder,
     warn,
     files: new ScopedFsService((pluginId) => join(pluginsFolder, pluginId, 'fs')),
-    fetch: new HttpClient().fetch,
+    fetch: async (input, init) => (await http).fetch(input, init),
     environmentReady: () => environmentReady,
     registerScheme(scheme, handler) {
       webHost.registerFeatureScheme(scheme, handler);
