@@ -92,23 +92,16 @@ interface PaneTabProps {
   shortcutHint: string | undefined;
 }
 
-export function PaneTab({
-  tab,
-  groupPaneIds,
+/** What a narrow tab has no room for is in its menu. */
+function PaneTabButtons({
+  tab: { id, title },
   isSelected,
-  isFocused,
   isExpanded,
   onToggleExpand,
-  shortcutHint,
-}: PaneTabProps) {
-  const { workSessionId, panes, kinds, poppedOut, actions } = useCanvas();
-  const element = useRef<HTMLDivElement>(null);
-  const { id, title } = tab;
-  const pane = panes.get(id);
+}: Pick<PaneTabProps, 'tab' | 'isSelected' | 'isExpanded' | 'onToggleExpand'>) {
+  const { poppedOut, actions } = useCanvas();
   const isPoppedOut = poppedOut !== undefined && id in poppedOut;
-
-  // What a narrow tab has no room for is in its menu.
-  const buttons = (
+  return (
     <span
       className={mergeClasses(
         'hidden flex-none items-center gap-0.5 group-focus-within/tab:flex group-hover/tab:flex',
@@ -159,6 +152,23 @@ export function PaneTab({
       </TabButton>
     </span>
   );
+}
+
+export function PaneTab({
+  tab,
+  groupPaneIds,
+  isSelected,
+  isFocused,
+  isExpanded,
+  onToggleExpand,
+  shortcutHint,
+}: PaneTabProps) {
+  const { workSessionId, panes, kinds, poppedOut, actions } = useCanvas();
+  const element = useRef<HTMLDivElement>(null);
+  const { id, title } = tab;
+  const pane = panes.get(id);
+  const isPoppedOut = poppedOut !== undefined && id in poppedOut;
+
   return (
     <ContextMenu>
       <ContextMenuTrigger
@@ -189,7 +199,11 @@ export function PaneTab({
           <PaneTabIcon tab={tab} />
           <span className="min-w-0 flex-1 truncate">{title}</span>
         </Tabs.Tab>
-        {shortcutHint ? <ShortcutHint label={shortcutHint} /> : buttons}
+        {shortcutHint ? (
+          <ShortcutHint label={shortcutHint} />
+        ) : (
+          <PaneTabButtons {...{ tab, isSelected, isExpanded, onToggleExpand }} />
+        )}
       </ContextMenuTrigger>
       <ContextMenuContent anchor={element} side="bottom" align="start" sideOffset={8} className="min-w-52">
         {pane && (

@@ -1,4 +1,5 @@
 import { createProgram } from './createProgram';
+import { PointerTrail } from './PointerTrail';
 import {
   CLEAR_HALF_SIZE,
   dotGridSettings,
@@ -9,14 +10,6 @@ import {
 } from './settings';
 import { FRAGMENT_SHADER, VERTEX_SHADER } from './shaders';
 
-interface Point {
-  x: number;
-  y: number;
-}
-
-const NOWHERE: Point = { x: -10_000, y: -10_000 };
-const TRAIL_LENGTH = 8;
-const FOLLOW = 0.21;
 /** How long one step of the trail lasts. Where frames take longer, several steps are made at once. */
 const STEP_MS = 1000 / 60;
 const STEPS_AT_MOST = 12;
@@ -29,11 +22,6 @@ const INTERACTIVE = [
 /** Whether a press there has a purpose of its own. */
 export const isInteractiveTarget = (target: EventTarget | null): boolean =>
   target instanceof Element && target.closest(INTERACTIVE) !== null;
-
-const towards = (from: Point, to: Point, share: number): Point => ({
-  x: from.x + (to.x - from.x) * share,
-  y: from.y + (to.y - from.y) * share,
-});
 
 /**
  * Draws dots that light up around the pointer and in rings from each press. Frames run only while something moves.
@@ -65,28 +53,11 @@ export function startDotGrid(
   gl.uniform2f(uniform('u_clearHalfSize'), ...CLEAR_HALF_SIZE);
 
   let box = canvas.getBoundingClientRect();
-  let target = NOWHERE;
-  let trail: Point[] = Array.from({ length: TRAIL_LENGTH }, () => NOWHERE);
-  let isInside = false;
-  let intensity = 0;
+  const trail = new PointerTrail();
   let rippleStart: number | undefined;
   let frame = 0;
   let lastDrawn = 0;
 
-  function follow(): void {
-    intensity += ((isInside ? 1 : 0) - intensity) * 0.12;
-    const [head = NOWHERE, ...rest] = trail;
-    const moved = [isInside ? towards(head, target, 0.34) : head];
-    for (const [index, point] of rest.entries()) {
-      const share = Math.max(0.045, FOLLOW * (1 - 0.035 * (index + 1)));
-      moved.push(towards(point, moved[index] ?? NOWHERE, share));
-    }
-    trail = moved;
-    if (!isInside && intensity < 0.01) {
-      intensity = 0;
-      trail = trail.map(() => NOWHERE);
-    }
-  }
   function draw(): void {
     frame = 0;
     if (!gl) return;
@@ -94,23 +65,20 @@ export function startDotGrid(
     // After a rest the first step is an ordinary one.
     const elapsed = lastDrawn === 0 ? STEP_MS : now - lastDrawn;
     const steps = Math.min(STEPS_AT_MOST, Math.max(1, Math.round(elapsed / STEP_MS)));
-    for (let step = 0; step < steps; step += 1) follow();
+    for (let step = 0; step < steps; step += 1) trail.step();
     const progress = rippleStart === undefined ? 1 : Math.min(1, (now - rippleStart) / RIPPLE_DURATION_MS);
     if (progress === 1) rippleStart = undefined;
 
     gl.uniform2fv(
       uniform('u_trail'),
-      trail.flatMap(({ x, y }) => [x, y]),
+      trail.points.flatMap(({ x, y }) => [x, y]),
     );
-    gl.uniform1f(uniform('u_hoverIntensity'), intensity);
+    gl.uniform1f(uniform('u_hoverIntensity'), trail.intensity);
     gl.uniform1f(uniform('u_rippleProgress'), progress);
     gl.clearColor(0, 0, 0, 0);
     gl.clear(gl.COLOR_BUFFER_BIT);
     gl.drawArrays(gl.TRIANGLES, 0, 3);
-    const isResting = isInside
-      ? intensity > 0.995 && trail.every(({ x, y }) => Math.hypot(x - target.x, y - target.y) < 0.5)
-      : intensity === 0;
-    const goesOn = rippleStart !== undefined || !isResting;
+    const goesOn = rippleStart !== undefined || !trail.isResting;
     lastDrawn = goesOn ? now : 0;
     if (goesOn) schedule();
   }
@@ -143,17 +111,14 @@ export function startDotGrid(
   const listening = new AbortController();
   const { signal } = listening;
   const leave = () => {
-    if (isInside) schedule();
-    isInside = false;
+    if (trail.isInside) schedule();
+    trail.leave();
   };
   window.addEventListener(
     'pointermove',
     ({ clientX, clientY, pointerType }) => {
       if (isStill || pointerType === 'touch') return;
-      target = { x: clientX - box.left, y: clientY - box.top };
-      // The trail begins where the pointer comes in.
-      if (!isInside && intensity < 0.01) trail = trail.map(() => target);
-      isInside = true;
+      trail.moveTo({ x: clientX - box.left, y: clientY - box.top });
       schedule();
     },
     { passive: true, signal },
