@@ -1,4 +1,5 @@
-import type { KvStore, PluginStorage } from '@vorn/kernel';
+import { type KvStore, openRepairedStore, type PluginStorage } from '@vorn/kernel';
+import { z } from 'zod';
 import { modelKey, ModelPreferences, variantKey, type ModelRef } from '../../../contracts';
 import { validFields } from '../../validFields';
 import { recentModels } from './mergePreferences';
@@ -25,21 +26,22 @@ export class ModelPreferencesStore {
   readonly #store: KvStore<StoredPreferences>;
 
   constructor(storage: Pick<PluginStorage, 'kv'>) {
-    this.#store = storage.kv({ namespace: 'models-preferences', defaults: DEFAULTS });
+    const fields = { ...ModelPreferences.shape, adopted: z.boolean(), autoFreeChosenHere: z.boolean() };
+    this.#store = openRepairedStore(storage, { namespace: 'models-preferences', fields, defaults: DEFAULTS });
   }
 
   get preferences(): ModelPreferences {
     const { adopted: _adopted, autoFreeChosenHere: _chosen, ...defaults } = DEFAULTS;
-    // Someone may have edited the file: a field that cannot be used costs only itself.
+    // The store keeps a field that has no default, even when it cannot be used.
     return { ...defaults, ...validFields(ModelPreferences.shape, this.#store.snapshot()) };
   }
 
   get adopted(): boolean {
-    return this.#store.get('adopted') === true;
+    return this.#store.get('adopted');
   }
 
   get autoFreeChosenHere(): boolean {
-    return this.#store.get('autoFreeChosenHere') === true;
+    return this.#store.get('autoFreeChosenHere');
   }
 
   /** Keeps what was taken over from earlier versions, once and for all. */
