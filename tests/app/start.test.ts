@@ -2,7 +2,7 @@ import { spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { builtInPlugins } from '@vorn/bundled-plugins';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { reloadUnanswered } from '../support/reloadUnanswered';
@@ -56,6 +56,36 @@ it('says what runs when no plugin has an interface to show', async () => {
     await program.page
       .getByText("The kernel started, but no plugins are installed yet, so there's no interface to show.")
       .waitFor();
+  } finally {
+    await program.stop();
+  }
+}, 60_000);
+
+it('starts with stores whose values somebody has damaged', async () => {
+  const stores = {
+    'preferences.json': ['themeSource', 'installationId', 'logLevel'],
+    'windows.json': ['main'],
+    'kernel/native-theme.json': ['chrome'],
+    'kernel/keybindings.json': ['overrides'],
+    'kernel/plugins.json': ['disabled'],
+    'plugins/vorn.chat/drafts.json': ['state'],
+    'plugins/vorn.chat/prompt-queues.json': ['queues'],
+    'plugins/vorn.core/models-preferences.json': ['byAgent', 'recent', 'favorites'],
+    'plugins/vorn.core/agent-external-apps.json': ['clients', 'port'],
+    'plugins/vorn.core/flag-cache.json': ['known'],
+    'plugins/vorn.shell/appearance.json': ['preferences'],
+    'plugins/vorn.work-sessions/panes.json': ['byWorkSession'],
+    'plugins/vorn.work-sessions/work-sessions.json': ['workSessions'],
+    'plugins/vorn.work-sessions/workspaces.json': ['workspaces', 'activeId'],
+  };
+  for (const [file, fields] of Object.entries(stores)) {
+    mkdirSync(dirname(join(dataFolder, file)), { recursive: true });
+    writeFileSync(join(dataFolder, file), JSON.stringify(Object.fromEntries(fields.map((field) => [field, 7]))));
+  }
+  const program = await runProgram({ dataFolder, environment: { VORN_SKIP_ONBOARDING: '1' } });
+  try {
+    await program.page.getByRole('button', { name: 'New session' }).waitFor();
+    expect(program.output()).not.toContain('Activation failed');
   } finally {
     await program.stop();
   }

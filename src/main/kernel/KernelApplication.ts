@@ -6,7 +6,6 @@ import { type DesktopShell, relaunch } from '@vorn/desktop-shell';
 import type { SingleInstance } from '@vorn/desktop-shell/launch';
 import { DisposableStore } from '@vorn/kernel';
 import type { MainKernel } from '@vorn/kernel/main';
-import type { ChromePair } from '@vorn/ui/themes';
 import { installation } from '../installation';
 import { AppWindows } from '../platform/AppWindows';
 import { type AppIdentity, platformName } from '../platform/identity';
@@ -22,6 +21,7 @@ import { KernelWindows } from './KernelWindows';
 import { syncLoginShellEnvironment } from './syncLoginShellEnvironment';
 import { MainKernelTransport } from './MainKernelTransport';
 import { menuCommands } from './menuCommands';
+import { openChromeStore } from './objects/provideNativeTheme';
 import { ShortcutRouter } from './ShortcutRouter';
 import { forwardSystemEvents } from './systemEvents';
 
@@ -60,7 +60,7 @@ export class KernelApplication {
     this.#shell = shell;
     const warn = (sentence: string, error?: unknown) => this.#logger.warn(sentence, error);
     const openStore = featureKvStore(join(userDataFolder, 'kernel'), warn);
-    const chromeStore = openStore({ namespace: 'native-theme', defaults: { chrome: null as ChromePair | null } });
+    const chromeStore = openChromeStore(openStore);
     const links = new ZudovuzShell(shell);
     const transport = new MainKernelTransport((error) => this.#logger.error('Kernel request failed', error));
     this.#shortcuts = new ShortcutRouter(transport);

@@ -3,9 +3,8 @@ import { rendererOrigins } from '@vorn/addresses';
 import { builtInPlugins, webPluginIds } from '@vorn/bundled-plugins';
 import { mainPluginEntries } from '@vorn/bundled-plugins/main';
 import { createKeychain, type DesktopShell } from '@vorn/desktop-shell';
-import { buildRegistrations, type KvStore } from '@vorn/kernel';
+import { buildRegistrations } from '@vorn/kernel';
 import { createMainKernel, type MainKernel, type MainKernelHost } from '@vorn/kernel/main';
-import type { ChromePair } from '@vorn/ui/themes';
 import { installation } from '../installation';
 import type { AppWindows } from '../platform/AppWindows';
 import { killChildProcesses } from '../platform/killChildProcesses';
@@ -27,7 +26,7 @@ import type { MainKernelTransport } from './MainKernelTransport';
 import { provideAppMenu } from './objects/provideAppMenu';
 import { provideDataCollection } from './objects/provideDataCollection';
 import { provideKeychain } from './objects/provideKeychain';
-import { provideNativeTheme } from './objects/provideNativeTheme';
+import { type ChromeStore, provideNativeTheme } from './objects/provideNativeTheme';
 import { provideDialogs, provideHandOffs, provideNotifications } from './objects/provideOperatingSystem';
 import { provideUpdater } from './objects/provideUpdater';
 import { isOnline } from './systemEvents';
@@ -44,7 +43,7 @@ interface KernelParts {
   embeddedHosts: EmbeddedHosts;
   /** Opens the kernel's own stores. */
   openStore: OpenKvStore;
-  chromeStore: KvStore<{ chrome: ChromePair | null }>;
+  chromeStore: ChromeStore;
   environmentReady: Promise<void>;
   warn: StoreWarning;
   /** What only the application itself can do. */

@@ -1,12 +1,22 @@
 import type { DesktopShell } from '@vorn/desktop-shell';
-import { kernelNativeThemeObject, type KvStore, type PluginSdk } from '@vorn/kernel';
+import { ChromeColors, kernelNativeThemeObject, type KvStore, openRepairedStore, type PluginSdk } from '@vorn/kernel';
 import type { ChromePair } from '@vorn/ui/themes';
+import { z } from 'zod';
+import type { OpenKvStore } from '../../platform/featureKvStore';
 import type { PreferencesStore } from '../../platform/PreferencesStore';
+
+export type ChromeStore = KvStore<{ chrome: ChromePair | null }>;
+
+/** The colours that the chosen theme left for the windows. No window opens without a colour that can be read. */
+export function openChromeStore(openStore: OpenKvStore): ChromeStore {
+  const fields = { chrome: z.object({ light: ChromeColors, dark: ChromeColors }).nullable() };
+  return openRepairedStore({ kv: openStore }, { namespace: 'native-theme', fields, defaults: { chrome: null } });
+}
 
 interface NativeTheme {
   colorScheme: DesktopShell['colorScheme'];
   preferences: PreferencesStore;
-  chromeStore: KvStore<{ chrome: ChromePair | null }>;
+  chromeStore: ChromeStore;
   /** Paints the windows with what is stored now. */
   repaintWindows: () => void;
 }
