@@ -46,8 +46,8 @@ export function SidebarAccountMenu() {
   if (account.isLoading || signedIn === null) return <AccountLoading />;
   if (['initiating', 'waiting', 'finishing'].includes(deviceSignIn.status)) {
     return (
-      <Button variant="outline" size="sm" onClick={openAccountSettings} className={rowClass}>
-        <Spinner /> Signing in…
+      <Button variant="ghost" size="sm" onClick={openAccountSettings} className={rowClass}>
+        <Spinner className="size-3.5" /> Signing in…
       </Button>
     );
   }
