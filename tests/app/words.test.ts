@@ -83,3 +83,22 @@ it('has the words in the new session that are typed right after its first prompt
     await program.stop();
   }
 }, 60_000);
+
+it('takes words at once in a session that was reached by key', async () => {
+  const program = await start();
+  const { page } = program;
+  try {
+    for (const prompt of ['!say one', '!say two']) {
+      await page.getByRole('button', { name: 'New session' }).click();
+      await write(program, prompt);
+      await page.keyboard.press('Enter');
+      await page.getByRole('tab', { name: prompt }).waitFor();
+    }
+    await composer(program).click();
+    await page.keyboard.press('Control+Tab');
+    await page.getByRole('tab', { name: '!say one' }).waitFor();
+    await expect.poll(() => composer(program).evaluate((element) => element === document.activeElement)).toBe(true);
+  } finally {
+    await program.stop();
+  }
+}, 60_000);

@@ -1,7 +1,8 @@
 import { type Attachment, type CompleteAttachment, useAui, useAuiEvent, useAuiState } from '@assistant-ui/react';
-import { type RefObject, useEffect } from 'react';
+import { type RefObject, useEffect, useRef } from 'react';
 import type { ComposerPlace } from '../composer/composerContext';
 import type { ComposerService } from '../composer/ComposerService';
+import { useIsActiveChat } from '../requests/enterToAllow';
 import { addMissingFiles } from '../runtime/thread/returnToComposer';
 import { focusComposerInput } from './focusComposerInput';
 
@@ -23,6 +24,15 @@ const isComplete = (file: Attachment): file is CompleteAttachment => file.status
 function ReadyComposer({ composers, paneId, place: { workSessionId }, root }: ComposerRegistrationProps) {
   const aui = useAui();
   const text = useAuiState(({ thread }) => thread.composer.text);
+  const isActive = useRef(false);
+  isActive.current = useIsActiveChat();
+  useEffect(() => {
+    // Who came here by key left the keyboard in a view that is gone.
+    const frame = requestAnimationFrame(() => {
+      if (isActive.current && document.activeElement === document.body) focusComposerInput(root.current);
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [root]);
   useEffect(
     () =>
       composers.register({
