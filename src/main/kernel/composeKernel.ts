@@ -53,7 +53,7 @@ interface KernelParts {
 /** Builds the kernel, with everything of the system that it and its plugins get. Nothing starts yet. */
 export function composeKernel(parts: KernelParts): MainKernel {
   const { userDataFolder, shell, windows, transport, application } = parts;
-  const hostServices = hostServicesOf(parts);
+  const hostServices = hostServicesFor(parts);
   const kernel = createMainKernel({
     registrations: buildRegistrations(mainPluginEntries, builtInPlugins),
     webPlugins: webPluginIds,
@@ -75,7 +75,7 @@ export function composeKernel(parts: KernelParts): MainKernel {
   return kernel;
 }
 
-function hostServicesOf({
+function hostServicesFor({
   userDataFolder,
   warn,
   environmentReady,
