@@ -1,18 +1,18 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { kernelTelemetryObject } from '@vorn/kernel';
 import { useDomainObject } from '@vorn/kernel/react';
-import { chatRef, chatTelemetryEvents, paneChatId } from '@vorn/plugin-chat/contracts';
+import { chatTelemetryEvents } from '@vorn/plugin-chat/contracts';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import { type PaneProps, panesObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { FindScope, LoadingOverlay } from '@vorn/ui';
-import { useMemo, useRef, useState, useSyncExternalStore } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import { type ChatFork, ForkContext } from '../actions/ForkContext';
 import { type ForkPhase, forkChatFromMessage } from '../actions/forkChatFromMessage';
 import { ChatWindowContext } from '../runtime/service/ChatWindowContext';
 import { ChatThread } from '../transcript/ChatThread';
-import { ChatCreationTracker, nextMountedChat } from './ChatCreationTracker';
 import { ChatRuntimeRoot } from './ChatRuntimeRoot';
 import { chatSystemText } from './chatSystemText';
+import { usePaneChat } from './usePaneChat';
 import { useWorkspaceFolders } from './useWorkspaceFolders';
 import type { ChatViewServices } from './windowServices';
 import { withWorkingDirectory } from './workspaceContext';
@@ -33,32 +33,11 @@ export function AgentPane({
   const { chat, composers, queries } = services;
   const root = useRef<HTMLDivElement>(null);
   const workSessions = useDomainObject(workSessionsObject);
-  const panes = useDomainObject(panesObject);
   const chats = useDomainObject(chatsObject);
   const workspaceFolders = useWorkspaceFolders(workspaceId);
   const folders = useMemo(() => withWorkingDirectory(workspaceFolders, directory), [workspaceFolders, directory]);
 
-  const [tracker] = useState(() => new ChatCreationTracker());
-  const creation = useSyncExternalStore(tracker.subscribe, tracker.getState);
-  const paneChat = paneChatId(pane);
-  const [held, setMounted] = useState(() => ({ generation: 0, chatId: paneChat, reports: 0 }));
-  const mounted = nextMountedChat(held, paneChat, creation);
-  if (mounted !== held) setMounted(mounted);
-
-  async function createChat() {
-    if (!workSessions) throw new Error("Vorn chats aren't available.");
-    tracker.startCreating();
-    try {
-      const created = await workSessions.methods.createChat({ id: workSessionId });
-      tracker.created(created.id);
-      // The chat is there and in use already; the pane's record may follow later.
-      panes?.methods.update({ workSessionId, paneId: pane.id, object: chatRef(created.id) }).catch(() => {});
-      return created;
-    } catch (error) {
-      tracker.stopCreating();
-      throw error;
-    }
-  }
+  const { mounted, createChat, showChat } = usePaneChat(workSessionId, pane);
 
   const directoryOf = (chatId: string) => {
     const session = workSessions?.getState().workSessions.find(({ id }) => id === workSessionId);
@@ -100,7 +79,7 @@ export function AgentPane({
                 paneId={pane.id}
                 chatId={mounted.chatId}
                 root={root}
-                onChatId={(chatId) => tracker.show(chatId)}
+                onChatId={showChat}
                 {...{ composers, place, createChat, directoryOf, getSystem }}
               >
                 <ForkContext value={fork}>
