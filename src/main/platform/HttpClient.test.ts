@@ -3,6 +3,7 @@ import https from 'node:https';
 import { type AddressInfo, connect } from 'node:net';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { HttpClient } from './HttpClient';
+import { findProxy } from './proxy';
 
 async function listen(server: Server): Promise<number> {
   await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
@@ -46,3 +47,10 @@ test.each(['http://', ''])(
     expect(passed).toEqual(['outside.example:80', 'library.example:443']);
   },
 );
+
+test.each([
+  ['10.0.0.1:3128', 'http://10.0.0.1:3128'],
+  ['socks5h://localhost:1080', 'socks5://localhost:1080'],
+  ['socks4://localhost:1080', undefined],
+  ['http://', undefined],
+])('the proxy "%s" is used as %s', (given, used) => expect(findProxy({ HTTPS_PROXY: given })).toBe(used));

@@ -27,7 +27,7 @@ export class HttpClient {
     if (!proxy) return;
     scopedLogger('proxy-agent').info(`Requests to the outside go through ${new URL(proxy).host}.`);
     // Libraries send requests by themselves, and find the way set here.
-    tunnelThroughProxy(proxy, excludedHosts(environment));
+    if (/^http/i.test(proxy)) tunnelThroughProxy(proxy, excludedHosts(environment));
     this.#ready = installDispatcher(environment);
   }
 

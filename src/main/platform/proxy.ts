@@ -5,12 +5,15 @@ import tls from 'node:tls';
 
 const LOOPBACK = ['localhost', '.localhost', '127.0.0.1', '::1', '[::1]'];
 
-/** The first usable address. Many programs take one without "http://", so it is often written that way. */
+/**
+ * The first usable address, in the form that the library takes. Many programs take one without "http://", and others
+ * tell by "socks5h" that the proxy looks up the names, which it does here in any case.
+ */
 function firstAddress(...given: (string | undefined)[]): string | undefined {
   return given
     .flatMap((address) => address || [])
-    .map((address) => (address.includes('://') ? address : `http://${address}`))
-    .find((address) => URL.canParse(address));
+    .map((address) => (address.includes('://') ? address.replace(/^socks5h:/i, 'socks5:') : `http://${address}`))
+    .find((address) => URL.canParse(address) && /^(https?|socks5?):/i.test(address));
 }
 
 export function findProxy({ https_proxy, HTTPS_PROXY, http_proxy, HTTP_PROXY }: NodeJS.ProcessEnv): string | undefined {

@@ -40,8 +40,11 @@ async function main(): Promise<void> {
 
 /** Node.js leaves the proxy settings of the environment to its programs. */
 async function goThroughProxy({ HTTP_PROXY, HTTPS_PROXY, http_proxy, https_proxy }: NodeJS.ProcessEnv): Promise<void> {
-  // Often written without the "http://" that Node.js needs.
-  const addressOf = (proxy: string | undefined) => (proxy?.includes('://') ? proxy : proxy && `http://${proxy}`);
+  // Often written without the "http://" that Node.js needs. An address that it cannot use must not end the agent.
+  const addressOf = (proxy = '') => {
+    const address = proxy.includes('://') ? proxy.replace(/^socks5h:/i, 'socks5:') : proxy && `http://${proxy}`;
+    return URL.canParse(address) && /^(https?|socks5?):/i.test(address) ? address : '';
+  };
   const httpProxy = addressOf(http_proxy || HTTP_PROXY);
   const httpsProxy = addressOf(https_proxy || HTTPS_PROXY);
   if (!httpProxy && !httpsProxy) return;
