@@ -20,8 +20,7 @@ interface ActivityGroupProps {
   children: ReactNode;
 }
 
-/** The last step that was seen at work. */
-interface Tracked {
+interface SeenStep {
   furthestIndex: number;
   start?: number;
   kind?: Segment['kind'];
@@ -49,6 +48,23 @@ const startOf = (segment: Segment | undefined) => segment?.indices[0];
 /** The children are drawn anew by themselves: which ones there are follows from the indices. */
 const areSameProps = (one: ActivityGroupProps, other: ActivityGroupProps) => areSameIndices(one.indices, other.indices);
 
+/** The step that the agent is at now, and the last one that was seen at work. */
+function useStepAtWork(segments: readonly Segment[], asksQuestion: boolean, asksPermission: boolean) {
+  const last = useRef<SeenStep>({ furthestIndex: -1, isWorthOpening: false });
+  const candidate = segments.findLast(
+    ({ kind, running, requiresAction }) => running || requiresAction || (kind === 'asking' && asksQuestion),
+  );
+  // What the eye has followed never jumps back to an earlier step.
+  const active = candidate && (candidate.indices.at(-1) ?? -1) >= last.current.furthestIndex ? candidate : undefined;
+  const isWorthOpening =
+    active !== undefined && (active.kind === 'thinking' || active.indices.length > 1 || asksPermission);
+  if (active) {
+    const furthestIndex = active.indices.at(-1) ?? -1;
+    last.current = { furthestIndex, kind: active.kind, isWorthOpening, start: active.indices[0] ?? 0 };
+  }
+  return { active, isWorthOpening, last: last.current };
+}
+
 /** A burst of work: one line that says what the agent does now, and folds when it is over. */
 export const ActivityGroup = memo(function ActivityGroup({ indices, children }: ActivityGroupProps) {
   const { parts, serverParts, interactions, asksQuestion, asksPermission } = useMessageWork(indices);
@@ -57,19 +73,8 @@ export const ActivityGroup = memo(function ActivityGroup({ indices, children }: 
   const isSingle = segments.length <= 1;
   const [choice, choose] = useCollapsibleState(`activity:${indices[0] ?? 0}`);
 
-  const tracked = useRef<Tracked>({ furthestIndex: -1, isWorthOpening: false });
-  const candidate = segments.findLast(
-    ({ kind, running, requiresAction }) => running || requiresAction || (kind === 'asking' && asksQuestion),
-  );
-  // What the eye has followed never jumps back to an earlier step.
-  const active = candidate && (candidate.indices.at(-1) ?? -1) >= tracked.current.furthestIndex ? candidate : undefined;
-  const isWorthOpening =
-    active !== undefined && (active.kind === 'thinking' || active.indices.length > 1 || asksPermission);
-  if (active) {
-    const furthestIndex = active.indices.at(-1) ?? -1;
-    tracked.current = { furthestIndex, kind: active.kind, isWorthOpening, start: active.indices[0] ?? 0 };
-  }
-  const { start, kind, furthestIndex } = tracked.current;
+  const { active, isWorthOpening, last } = useStepAtWork(segments, asksQuestion, asksPermission);
+  const { start, kind, furthestIndex } = last;
 
   const isLingering = useLingeringOpen(active !== undefined, start !== undefined && choice === undefined);
   const { isLive, heldMode } = useLiveHold<'segment' | 'summary'>({
@@ -86,7 +91,7 @@ export const ActivityGroup = memo(function ActivityGroup({ indices, children }: 
     isLingering && heldMode !== 'summary' && settlingStart !== undefined
       ? segments.find((segment) => startOf(segment) === settlingStart)
       : undefined;
-  const isOpen = choice ?? (tracked.current.isWorthOpening && settling !== undefined);
+  const isOpen = choice ?? (last.isWorthOpening && settling !== undefined);
   const isShown = isSingle || (showsLive ? isWorthOpening : isOpen);
 
   const settledLabel = () => {
