@@ -102,3 +102,29 @@ it('takes words at once in a session that was reached by key', async () => {
     await program.stop();
   }
 }, 60_000);
+
+it('shows the first prompt in its chat before anything has come from the agent', async () => {
+  const program = await start();
+  const { page } = program;
+  try {
+    let answer = () => {};
+    const isLate = new Promise<void>((done) => (answer = done));
+    await page.route(/\/message|\/event/, async (route) => {
+      await isLate;
+      await route.fallback();
+    });
+    await write(program, 'First');
+    await page.keyboard.press('Enter');
+    const pane = page.locator('[data-qa-id="vorn-agent-pane"]');
+    await pane.getByText('First', { exact: true }).waitFor();
+    answer();
+    await pane.getByText('You said: First').waitFor();
+    expect(await pane.getByText('First', { exact: true }).count()).toBe(1);
+    const { workSessions } = JSON.parse(
+      readFileSync(join(dataFolder, 'plugins/vorn.work-sessions/work-sessions.json'), 'utf8'),
+    );
+    expect(workSessions.map(({ chatIds }: { chatIds: string[] }) => chatIds.length)).toEqual([1]);
+  } finally {
+    await program.stop();
+  }
+}, 60_000);

@@ -4,7 +4,7 @@ import { paneChatId, windowObject } from '@vorn/plugin-chat/contracts';
 import { chatsObject, serverObject } from '@vorn/plugin-core/contracts';
 import { paneKindPoint, workSessionStarterPoint } from '@vorn/plugin-work-sessions/contracts';
 import { MessageSquare, TriangleAlert } from 'lucide-react';
-import { lazy, Suspense } from 'react';
+import { type ComponentProps, Suspense, use } from 'react';
 import { registerComposerActions } from './composer/actions/registerComposerActions';
 import { registerComposerService } from './composer/registerComposerService';
 import type { ChatViewServices } from './panes/windowServices';
@@ -12,9 +12,20 @@ import { registerAutoApprove } from './requests/pending/autoAnswer';
 import { ChatWindowService } from './runtime/service/ChatWindowService';
 
 // Most of the window's code stands behind these two. The window's frame is painted while it loads.
-const loadViews = () => import('./panes/chatViews');
-const AgentPane = lazy(() => loadViews().then((views) => ({ default: views.AgentPane })));
-const SessionStarter = lazy(() => loadViews().then((views) => ({ default: views.SessionStarter })));
+type ChatViews = typeof import('./panes/chatViews');
+let views: Promise<ChatViews> | undefined;
+const loadViews = () => (views ??= import('./panes/chatViews'));
+
+// One promise for both: who comes from the one to the other does not wait again, not even for a frame.
+function AgentPane(props: ComponentProps<ChatViews['AgentPane']>) {
+  const { AgentPane: View } = use(loadViews());
+  return <View {...props} />;
+}
+
+function SessionStarter(props: ComponentProps<ChatViews['SessionStarter']>) {
+  const { SessionStarter: View } = use(loadViews());
+  return <View {...props} />;
+}
 
 /** The window's one connection to the agent server, and what was asked through it. Both end with the plugin. */
 function provideWindowServices(sdk: PluginSdk): Pick<ChatViewServices, 'chat' | 'queries'> {

@@ -130,6 +130,8 @@ interface ComposerInputProps {
   label?: string;
   qaId?: string;
   autoFocus?: boolean;
+  /** What has just been sent from here stays before one's eyes until the page gives way to its chat. */
+  sent?: string;
   /** What the send key does, when it does not send. */
   onSubmit?: () => void;
 }
@@ -140,10 +142,11 @@ export function ComposerInput({
   label = 'Message input',
   qaId = 'vorn-composer-input',
   autoFocus = false,
+  sent = '',
   onSubmit,
 }: ComposerInputProps) {
   const sources = useContributions(composerMentionPoint);
-  const placeholder = mentionPlaceholder(sources);
+  const placeholder = sent || mentionPlaceholder(sources);
   const formatter = useMemo(() => {
     const types = new Set(sources.map(({ key }) => mentionSourceKey(key)));
     return { serialize: serializeMention, parse: (text: string) => parseMentions(text, types) };
@@ -154,7 +157,7 @@ export function ComposerInput({
       autoFocus={autoFocus}
       placeholder={placeholder}
       formatter={formatter}
-      className={mergeClasses('composer-input', className)}
+      className={mergeClasses('composer-input', sent && 'composer-input-sent', className)}
     >
       <SendPlugin onSubmit={onSubmit} />
       <PasteFilesPlugin />

@@ -9,6 +9,7 @@ import { ComposerFrame } from './ComposerFrame';
 import { ComposerInput } from './ComposerInput';
 import { ComposerToolbar } from './ComposerToolbar';
 import { MessageQueuePanel } from './queue/MessageQueuePanel';
+import { useFirstPrompt } from './useFirstPrompt';
 
 const hasModifier = ({ altKey, ctrlKey, metaKey }: KeyboardEvent) => altKey || ctrlKey || metaKey;
 
@@ -29,6 +30,7 @@ export function ComposerShell({ isDraft }: { isDraft: boolean }) {
   const input = useRef<HTMLDivElement>(null);
   const isNewSession = useComposerPlace().workSessionId === null;
   const onAgentKey = useAgentKey();
+  const firstPrompt = useFirstPrompt();
 
   useEffect(() => {
     const isFocusFree = document.activeElement === null || document.activeElement === document.body;
@@ -48,7 +50,7 @@ export function ComposerShell({ isDraft }: { isDraft: boolean }) {
         >
           <ComposerAttachments />
           <div ref={input} onKeyDown={onAgentKey}>
-            <ComposerInput {...(isNewSession && { className: '[&_.aui-lexical-input]:min-h-19' })} />
+            <ComposerInput {...(isNewSession && { sent: firstPrompt, className: '[&_.aui-lexical-input]:min-h-19' })} />
           </div>
           <ComposerToolbar />
         </ComposerFrame>

@@ -1,3 +1,4 @@
+import type { ThreadMessageLike } from '@assistant-ui/react';
 import type { AgentClient } from '@vorn/agent-client';
 import { isRecord, type DomainObjectHandle } from '@vorn/kernel';
 import type { ServerConnection, serverObject } from '@vorn/plugin-core/contracts';
@@ -31,6 +32,8 @@ export class ChatWindowService {
   readonly history = new HistoryPrefetchCache();
   readonly liveParts = new LivePartsStore();
   readonly selections = new ChatSelections();
+  /** The prompts that began a chat on another page, by chat: its pane shows them until it has the history. */
+  readonly firstPrompts = new Map<string, ThreadMessageLike>();
   readonly globalClient: AgentClient = createLazyClient(async () => this.clients.global(await this.connection));
   readonly #getServer: () => Server | null;
   #watched?: { server: Server; stop: () => unknown };
@@ -92,6 +95,7 @@ export class ChatWindowService {
     this.#connection = undefined;
     this.history.clear();
     this.liveParts.clear();
+    this.firstPrompts.clear();
   }
 
   #watch(server: Server): void {

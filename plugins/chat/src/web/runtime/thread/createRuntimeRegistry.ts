@@ -7,10 +7,13 @@ import type { QueueController } from '../queue/createQueueAdapter';
 /** What the threads of one backend share and keep while their views come and go. */
 export function createRuntimeRegistry(
   backend: Pick<ChatRuntimeBackend, 'createEventSource' | 'getSessionClient' | 'initializeSession'>,
+  /** Prompts that began chats elsewhere a moment ago. */
+  firstPrompts: ReadonlyMap<string, ThreadMessageLike> = new Map(),
 ) {
   const controllers = new Map<string, AgentSessionController>();
   const queues = new Map<string, QueueController>();
   const newMessages = new Map<string, readonly ThreadMessageLike[]>();
+  for (const [chatId, prompt] of firstPrompts) newMessages.set(chatId, [prompt]);
   let events: AgentEventSource | undefined;
   let creation: ReturnType<typeof backend.initializeSession> | undefined;
   let isAttached = false;

@@ -1,4 +1,4 @@
-import { type AssistantRuntime, useRemoteThreadListRuntime } from '@assistant-ui/react';
+import { type AssistantRuntime, type ThreadMessageLike, useRemoteThreadListRuntime } from '@assistant-ui/react';
 import { toast } from '@vorn/ui';
 import { useDomainObject } from '@vorn/kernel/react';
 import { chatsObject } from '@vorn/plugin-core/contracts';
@@ -61,13 +61,16 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
       onCreateFailed: (error) => latest.current.onCreateFailed?.(error),
       prepareModel: async (model) => latest.current.prepareModel?.(model),
       onPrompted: (id) => latest.current.onPrompted?.(id),
-      onPromptFailed: (id, error) => latest.current.onPromptFailed?.(id, error),
+      onPromptFailed(id, error) {
+        services.firstPrompts.delete(id);
+        latest.current.onPromptFailed?.(id, error);
+      },
       onCommandFailed: (id, error) => {
         registry.controllerOf(id).failPendingMessages(error);
         toast.error('The command failed.', { description: errorText(error) });
       },
     });
-    const registry = createRuntimeRegistry(backend);
+    const registry = createRuntimeRegistry(backend, services.firstPrompts);
     const createQueue = () =>
       createQueueAdapter({
         queue: () => queues.current,
@@ -92,7 +95,12 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
       if (error.stage === 'send' && composer) void returnToComposer(composer, error.draft);
     };
     const returnToDraft = (message: MessageContent) => latest.current.returnToDraft(reattachNote(message));
-    const useThread = () => useChatThreadRuntime({ registry, createQueue, attachments, returnToDraft, onError });
+    const onFirstPrompt = (id: string, prompt: ThreadMessageLike) => {
+      // Who asks to hear of it opens the chat in another pane.
+      if (latest.current.onPrompted) services.firstPrompts.set(id, prompt);
+    };
+    const useThread = () =>
+      useChatThreadRuntime({ registry, createQueue, attachments, onFirstPrompt, returnToDraft, onError });
     const sessions = { ...backend, initializeSession: registry.createSession };
     const adapter = createSessionThreadListAdapter(sessions, registry.titleOf);
     return {
@@ -109,6 +117,7 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
 
   const { adapter, registry, useThread } = parts;
   useEffect(() => registry.attach(), [registry]);
+  useEffect(() => void services.firstPrompts.delete(firstChatId ?? ''), [services, firstChatId]);
 
   const current = useRemoteThreadListRuntime({
     runtimeHook: useThread,

@@ -23,6 +23,8 @@ interface ChatThreadOptions {
   registry: RuntimeRegistry;
   createQueue: (threadId: string) => QueueController;
   attachments: AttachmentAdapter;
+  /** Hears of the prompt with which a chat begins, before it is sent. */
+  onFirstPrompt: (chatId: string, prompt: ThreadMessageLike) => void;
   /** Takes back a prompt that was not sent when the pane with its composer has gone. */
   returnToDraft: (message: AppendMessage) => void;
   onError: (error: unknown) => void;
@@ -30,7 +32,14 @@ interface ChatThreadOptions {
 
 const hasUserMessage = (state: AgentSessionState): boolean =>
   Object.keys(state.pendingUserMessages).length > 0 ||
-  state.messageOrder.some((id) => state.messagesById[id]?.info.role === 'user');
+  state.messageOrder.some((id) => {
+    const message = state.messagesById[id];
+    // The stream may have told of the message and not yet of its words.
+    return message?.info.role === 'user' && (message.shadowParts ?? message.parts).length > 0;
+  });
+
+/** A chat that cannot be loaded says so itself. */
+const showsItself = (state: AgentSessionState): boolean => hasUserMessage(state) || state.loadState.type === 'error';
 
 const isSessionController = (controller: unknown): controller is AgentSessionController =>
   controller !== idleSessionController;
@@ -53,6 +62,7 @@ export function useChatThreadRuntime({
   registry,
   createQueue,
   attachments,
+  onFirstPrompt,
   returnToDraft,
   onError,
 }: ChatThreadOptions): AssistantRuntime {
@@ -68,7 +78,7 @@ export function useChatThreadRuntime({
     registry.setNewMessages(threadId, change(registry.newMessagesOf(threadId)));
     setNewMessages(registry.newMessagesOf(threadId));
   };
-  const isShownBySession = isSessionController(controller) && hasUserMessage(controller.getState());
+  const isShownBySession = isSessionController(controller) && showsItself(controller.getState());
   if (isShownBySession && newMessages.length > 0) setNewMessages([]);
   useEffect(() => {
     if (isShownBySession) registry.setNewMessages(threadId, []);
@@ -102,12 +112,13 @@ export function useChatThreadRuntime({
     const shown = toNewMessage(message);
     changeNewMessages((messages) => [...messages, shown]);
     try {
-      initialization.current ??= createChat();
+      initialization.current ??= isSessionController(controller) ? Promise.resolve(controller) : createChat();
       const created = await initialization.current.catch((error: unknown) => {
         initialization.current = undefined;
         giveBack(message);
         throw error;
       });
+      onFirstPrompt(created.sessionId, shown);
       await sendOrStage(created, message);
     } catch (error) {
       changeNewMessages((messages) => messages.filter((one) => one !== shown));
