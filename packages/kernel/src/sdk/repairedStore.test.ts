@@ -24,4 +24,7 @@ test('a damaged field, or item of it, costs only itself, and nothing of the file
   const repaired = { port: 1, list: [whole], byId: { a: whole } };
   expect(open()).toEqual(repaired);
   expect(files).toEqual({ x: repaired, 'x-damaged': damaged });
+  files.x = { port: 'y' };
+  open();
+  expect(files).toMatchObject({ 'x-damaged': damaged, 'x-damaged-2': { port: 'y' } });
 });

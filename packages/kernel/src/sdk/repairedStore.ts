@@ -21,20 +21,28 @@ function usablePart(schema: z.core.$ZodType, value: unknown): unknown {
   return undefined;
 }
 
+/** Writes a copy beside the store, and never over an earlier one. */
+function keepCopy({ kv }: Pick<PluginStorage, 'kv'>, namespace: string, stored: object): void {
+  for (let number = 1; ; number++) {
+    const copy = kv({ namespace: `${namespace}-damaged${number > 1 ? `-${number}` : ''}`, defaults: {} });
+    if (Object.keys(copy.snapshot()).length === 0) return void copy.set(stored);
+  }
+}
+
 /**
  * A store whose file someone may have edited: a field, or an item of it, that cannot be used is left out, and does not
  * take the rest along. What the file held then is kept beside it, as `<namespace>-damaged`.
  */
 export function openRepairedStore<T extends object>(
-  { kv }: Pick<PluginStorage, 'kv'>,
+  storage: Pick<PluginStorage, 'kv'>,
   { namespace, fields, defaults }: RepairedStoreOptions<T>,
 ): KvStore<T> {
-  const store = kv({ namespace, defaults });
+  const store = storage.kv({ namespace, defaults });
   const stored = store.snapshot();
   const names = Object.keys(fields) as (keyof T)[];
   const damaged = names.filter((name) => !isUsable(fields[name], stored[name]));
   if (damaged.length > 0) {
-    kv({ namespace: `${namespace}-damaged`, defaults: {} }).set(stored);
+    keepCopy(storage, namespace, stored);
     const repaired = damaged.map((name) => [name, usablePart(fields[name], stored[name]) ?? defaults[name]]);
     store.set(Object.fromEntries(repaired) as Partial<T>);
   }
