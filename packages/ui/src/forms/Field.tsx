@@ -127,7 +127,7 @@ export function FieldError({
       data-slot="field-error"
       role="alert"
       {...props}
-      className={mergeClasses('text-sm leading-snug font-normal text-destructive', className)}
+      className={mergeClasses('text-sm leading-snug font-normal wrap-anywhere text-destructive', className)}
     >
       {content}
     </div>
