@@ -12,9 +12,11 @@ it('keeps every store whole when it is killed while it writes', async () => {
       const { overrides } = JSON.parse(readFileSync(join(folder, 'keybindings.json'), 'utf8')) as { overrides: object };
       return Object.keys(overrides).length;
     };
-    const writes = Array.from({ length: 1000 }, (_, index) =>
-      callMain(program.page, 'kernel/keybindings', 'setOverride', { command: `a.b/${index}`, chord: 'F2' }),
-    );
+    const write = (index: number) =>
+      callMain(program.page, 'kernel/keybindings', 'setOverride', { command: `a.b/${index}`, chord: 'F2' });
+    // The page is there before all that it can call.
+    await expect.poll(async () => (await write(0)).ok, { timeout: 20_000 }).toBe(true);
+    const writes = Array.from({ length: 1000 }, (_, index) => write(index));
     const settled = Promise.allSettled(writes);
     await vi.waitFor(() => expect(stored()).toBeGreaterThan(20), 20_000);
     const ended = once(program.process, 'exit');

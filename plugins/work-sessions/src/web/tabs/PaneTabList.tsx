@@ -84,17 +84,20 @@ export function PaneTabList({ paneIds, shownPaneId, isActive, onScrollingChange,
   useLayoutEffect(() => {
     if (!hasBegun.current || isActive) hasBegun.current = revealShown() || hasBegun.current;
   }, [revealShown, isActive]);
-  const width = useRef<number>(undefined);
   useLayoutEffect(() => {
-    // A strip that gets narrower would leave only the names of tabs that are not shown.
-    const observer = new ResizeObserver(([entry]) => {
-      const wasNarrowed = entry !== undefined && width.current !== undefined && entry.contentRect.width < width.current;
-      width.current = entry?.contentRect.width;
-      if (wasNarrowed) revealShown();
+    const element = scroller.current;
+    if (!element || !list.current) return undefined;
+    const hiddenWidth = () => element.scrollWidth - element.clientWidth;
+    let known = hiddenWidth();
+    const observer = new ResizeObserver(() => {
+      // A strip that gets narrower would leave only the names of tabs that are not shown.
+      if (hiddenWidth() > known) revealShown();
+      known = hiddenWidth();
     });
-    if (scroller.current) observer.observe(scroller.current);
+    observer.observe(element);
+    observer.observe(list.current);
     return () => observer.disconnect();
-  }, [revealShown]);
+  }, [revealShown, paneIds]);
 
   const page = (direction: number) => {
     const element = scroller.current;
