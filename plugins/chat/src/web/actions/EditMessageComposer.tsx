@@ -11,13 +11,14 @@ import {
   mergeClasses,
 } from '@vorn/ui';
 import { Check, X } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { ComposerActionSlot } from '../composer/ComposerActionSlot';
 import { ComposerAttachments } from '../composer/ComposerAttachments';
 import { ComposerInput } from '../composer/ComposerInput';
 import { TooltipIconButton } from '../composer/TooltipIconButton';
 import { keepLeftEdit } from './messageContent';
 import { useCancelOnFocusLeave } from './useCancelOnFocusLeave';
+import { useFocusAfterEdit } from './useFocusAfterEdit';
 
 interface EditConfirmDialogProps {
   open: boolean;
@@ -63,9 +64,12 @@ export function EditMessageComposer() {
     keepLeftEdit(aui.message().getState());
     composer().cancel();
   });
+  const root = useRef<HTMLDivElement>(null);
+  useFocusAfterEdit(root, messageId);
   const ask = () => !isEmpty && setAsking(true);
   return (
     <MessagePrimitive.Root
+      ref={root}
       data-slot="aui_user-edit-composer-root"
       data-role="user"
       data-message-id={messageId}
