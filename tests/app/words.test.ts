@@ -128,3 +128,37 @@ it('shows the first prompt in its chat before anything has come from the agent',
     await program.stop();
   }
 }, 60_000);
+
+it('takes words in the tab that a key has brought to the front', async () => {
+  const program = await start();
+  const { page } = program;
+  const hasKeyboard = () =>
+    page.evaluate(() => {
+      const shown = document.querySelector<HTMLElement>('[data-pane-tab][data-active]')?.dataset.paneTab;
+      const field = document.activeElement?.closest<HTMLElement>('[data-pane-slot]');
+      return shown !== undefined && field?.dataset.paneSlot === shown;
+    });
+  try {
+    await write(program, '!say one');
+    await page.keyboard.press('Enter');
+    const first = page.getByRole('tab', { name: '!say one' });
+    await first.waitFor();
+    await page.keyboard.press('Control+Shift+T');
+    await page.getByPlaceholder('Open a new tab…').waitFor();
+    await page.keyboard.press('Enter');
+    const second = page.getByRole('tab', { name: 'Agent 2' });
+    await second.waitFor();
+    for (const [key, tab] of [
+      ['Control+PageUp', first],
+      ['Control+2', second],
+      ['Control+Shift+W', first],
+    ] as const) {
+      await expect.poll(hasKeyboard).toBe(true);
+      await page.keyboard.press(key);
+      await tab.and(page.locator('[aria-selected=true]')).waitFor();
+    }
+    await expect.poll(hasKeyboard).toBe(true);
+  } finally {
+    await program.stop();
+  }
+}, 60_000);

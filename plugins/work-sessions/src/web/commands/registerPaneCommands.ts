@@ -15,6 +15,7 @@ import { paneMoveRequests } from '../canvas/moveRequests';
 import { openNewTabPicker } from '../controls/newTabRequest';
 import { closePaneIfAllowed } from '../panes/closePane';
 import { copyPanePath, filePathOfPane, revealPaneFile } from '../panes/paneFiles';
+import { focusPane } from '../panes/focusPane';
 import { layoutKindFrom } from '../panes/paneKinds';
 import { findPaneWindow, openPaneWindow } from '../panes/paneWindows';
 import { type PanesHandle, reconcilePaneLayout, sessionPanesOf, setSessionArrangement } from '../panes/sessionPanes';
@@ -80,9 +81,11 @@ export function registerPaneCommands(sdk: PluginSdk): void {
   implement('new-group-right', () => openNewTabPicker({ title: 'New group', place: { beside: 'after' } }));
   implement('new-group-below', () => openNewTabPicker({ title: 'New group', place: { beside: 'below' } }));
 
-  onPane('close-pane', ({ panes, workSessionId, pane }) =>
-    closePaneIfAllowed(panes, workSessionId, pane.id, kindOf).catch(ignore),
-  );
+  onPane('close-pane', async ({ panes, workSessionId, session, pane }) => {
+    await closePaneIfAllowed(panes, workSessionId, pane.id, kindOf).catch(ignore);
+    const { activePaneId } = sessionPanesOf(panes.getState(), workSessionId);
+    if (activePaneId && activePaneId !== session.activePaneId) focusPane(activePaneId);
+  });
   for (const [id, select] of Object.entries(CLOSE_MANY)) {
     onPane(id, async (target, input) => {
       let failures = 0;
@@ -120,7 +123,9 @@ export function registerPaneCommands(sdk: PluginSdk): void {
   });
 
   const activate = async ({ panes, workSessionId }: PaneTarget, paneId: string | undefined) => {
-    if (paneId !== undefined) await panes.methods.activate({ workSessionId, paneId }).catch(ignore);
+    if (paneId === undefined) return;
+    // What is typed next is meant for the tab that now shows.
+    await panes.methods.activate({ workSessionId, paneId }).then(() => focusPane(paneId), ignore);
   };
   const tabIds = ({ layout }: PaneTarget) => listLayoutTabs(layout).map(({ id }) => id);
   const step = (direction: 1 | -1) => (target: PaneTarget) =>

@@ -10,7 +10,7 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import { useCallback } from 'react';
 import { failureToast } from '../toasts';
-import { focusNewPane } from './focusNewPane';
+import { focusPane } from './focusPane';
 import { layoutKindFrom, type PaneKindEntry, usePaneKinds } from './paneKinds';
 import {
   type LayoutKindOf,
@@ -86,7 +86,7 @@ export function usePaneLauncher(workSessionId: string) {
     ({ id, title }: Pick<PaneKindEntry, 'id' | 'title'>, place?: NewPanePlace) => {
       if (!panes) return;
       openPaneIn(panes, { workSessionId, kind: id, layoutKindOf, place }).then(
-        ({ pane }) => focusNewPane(pane.id),
+        ({ pane }) => focusPane(pane.id),
         failureToast(`Could not open ${title}`, 'Nothing changed.'),
       );
     },

@@ -1,10 +1,10 @@
 const PATIENCE_MS = 1500;
 
 /**
- * Takes the keyboard into a pane that the person has just opened, to its first text field. A pane may need a moment until
- * it has one; whoever goes on working meanwhile keeps the keyboard.
+ * Takes the keyboard into a pane that the person has just opened or gone to, to its first text field. A pane may need a
+ * moment until it has one; whoever goes on working meanwhile keeps the keyboard.
  */
-export function focusNewPane(paneId: string): void {
+export function focusPane(paneId: string): void {
   const done = new AbortController();
   const signal = AbortSignal.any([done.signal, AbortSignal.timeout(PATIENCE_MS)]);
   for (const type of ['pointerdown', 'keydown']) {
