@@ -84,7 +84,7 @@ it('has the words in the new session that are typed right after its first prompt
   }
 }, 60_000);
 
-it('takes words at once in a session that was reached by key', async () => {
+it('takes words at once in a session that was reached by key or by mouse', async () => {
   const program = await start();
   const { page } = program;
   try {
@@ -97,7 +97,11 @@ it('takes words at once in a session that was reached by key', async () => {
     await composer(program).click();
     await page.keyboard.press('Control+Tab');
     await page.getByRole('tab', { name: '!say one' }).waitFor();
-    await expect.poll(() => composer(program).evaluate((element) => element === document.activeElement)).toBe(true);
+    const hasKeyboard = () => composer(program).evaluate((element) => element === document.activeElement);
+    await expect.poll(hasKeyboard).toBe(true);
+    await page.getByRole('button', { name: '!say two' }).click();
+    await page.getByRole('tab', { name: '!say two' }).waitFor();
+    await expect.poll(hasKeyboard).toBe(true);
   } finally {
     await program.stop();
   }

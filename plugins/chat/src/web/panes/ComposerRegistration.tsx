@@ -20,6 +20,11 @@ const isWithin = ({ current }: RefObject<HTMLElement | null>, element: Element |
 
 const isComplete = (file: Attachment): file is CompleteAttachment => file.status.type === 'complete';
 
+/** Who came here by key left the keyboard in a view that is gone; who came by mouse, on what they clicked. */
+const isKeyboardFree = () =>
+  document.activeElement === document.body ||
+  document.activeElement?.matches('[data-sidebar-select]:not(:focus-visible)') === true;
+
 /** Lets the rest of the window reach the composer, and keeps what is written in it. */
 function ReadyComposer({ composers, paneId, place: { workSessionId }, root }: ComposerRegistrationProps) {
   const aui = useAui();
@@ -27,9 +32,8 @@ function ReadyComposer({ composers, paneId, place: { workSessionId }, root }: Co
   const isActive = useRef(false);
   isActive.current = useIsActiveChat();
   useEffect(() => {
-    // Who came here by key left the keyboard in a view that is gone.
     const frame = requestAnimationFrame(() => {
-      if (isActive.current && document.activeElement === document.body) focusComposerInput(root.current);
+      if (isActive.current && isKeyboardFree()) focusComposerInput(root.current);
     });
     return () => cancelAnimationFrame(frame);
   }, [root]);
