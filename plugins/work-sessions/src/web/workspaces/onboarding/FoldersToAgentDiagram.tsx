@@ -19,7 +19,7 @@ export function FoldersToAgentDiagram({ draft }: { draft: WorkspaceDraft | undef
   const toAgent = `M${TILE.left + TILE.size} ${middle} H${AGENT_LEFT}`;
   return (
     <figure className="-mx-4 grid gap-4 text-center">
-      <div className="relative mx-auto [zoom:0.92]" style={CANVAS}>
+      <div className="relative mx-auto [zoom:0.92] max-[56rem]:[zoom:0.76]" style={CANVAS}>
         <svg {...CANVAS} fill="none" stroke="currentColor" strokeWidth={1.25} className="absolute inset-0 opacity-18">
           {[...pills.map(({ connector }) => connector), toAgent].map((path) => (
             <motion.path
