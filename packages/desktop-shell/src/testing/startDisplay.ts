@@ -25,17 +25,22 @@ export interface TestDisplay {
 
 /** A display of its own with a window manager, which nobody sees. */
 export async function startDisplay(): Promise<TestDisplay> {
-  const server = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', '1400x1000x24'], {
+  // Without `-noreset` the display begins anew whenever its last program leaves, and takes one that just arrives along.
+  const server = spawn('Xvfb', ['-displayfd', '3', '-noreset', '-screen', '0', '1400x1000x24'], {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
   });
   const number = await new Promise((resolve) => (server.stdio[3] as Readable).once('data', resolve));
   const name = `:${String(number).trim()}`;
   const env = { ...process.env, DISPLAY: name };
-  const manager = spawn('openbox', { stdio: 'ignore', env });
+  const startManager = () => spawn('openbox', { stdio: 'ignore', env });
+  let manager = startManager();
   const run = (...command: string[]) =>
     execFileSync('xdotool', command, { env, encoding: 'utf8', stdio: 'pipe' }).trim();
   // Only a display with a window manager knows desktops.
-  await vi.waitFor(() => run('get_desktop'), 20_000);
+  await vi.waitFor(() => {
+    if (manager.exitCode !== null) manager = startManager();
+    return run('get_desktop');
+  }, 20_000);
   return {
     name,
     run,
