@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, readlinkSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { dirname, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -41,7 +41,8 @@ function setColorScheme(file: string, scheme: number): void {
   if (browser.theme?.color_scheme2 === scheme) return;
   const theme = { ...browser.theme, color_scheme: scheme, color_scheme2: scheme };
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
-  writeFileSync(file, JSON.stringify({ ...preferences, browser: { ...browser, theme } }));
+  writeFileSync(`${file}.new`, JSON.stringify({ ...preferences, browser: { ...browser, theme } }));
+  renameSync(`${file}.new`, file);
 }
 
 function readPreferences(file: string): Preferences | undefined {

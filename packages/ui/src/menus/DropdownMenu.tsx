@@ -2,7 +2,7 @@ import { Menu } from '@base-ui/react/menu';
 import { Check, ChevronRight } from 'lucide-react';
 import { createElement } from 'react';
 import type { ElementType, PropsWithChildren } from 'react';
-import { floatingPopup } from '../popups/floatingPopup';
+import { belowTrigger, floatingPopup } from '../popups/floatingPopup';
 import type { FloatingPopupProps } from '../popups/floatingPopup';
 import {
   menuIndicatorClass,
@@ -46,10 +46,7 @@ export type DropdownMenuContentProps = FloatingPopupProps<typeof Menu.Popup> & {
 const DropdownMenuPopup = floatingPopup(Menu, {
   slot: 'dropdown-menu-content',
   classes: menuPopupClass,
-  side: 'bottom',
-  sideOffset: 8,
-  align: 'start',
-  alignOffset: 0,
+  ...belowTrigger,
 });
 
 export function DropdownMenuContent({ width = 'default', className, ...props }: DropdownMenuContentProps) {

@@ -5,7 +5,7 @@ import { InputGroup, InputGroupAddon, InputGroupButton, InputGroupInput } from '
 import { mergeClasses } from '../styling/mergeClasses';
 import { styledPart } from '../styling/styledPart';
 import type { PartProps } from '../styling/styledPart';
-import { floatingPopup } from './floatingPopup';
+import { belowTrigger, floatingPopup } from './floatingPopup';
 import type { FloatingPopupProps } from './floatingPopup';
 import {
   anchorWidthClass,
@@ -90,10 +90,7 @@ const ComboboxPopup = floatingPopup(ComboboxPrimitive, {
     popupSurfaceClass,
     anchorWidthClass,
   ),
-  side: 'bottom',
-  sideOffset: 8,
-  align: 'start',
-  alignOffset: 0,
+  ...belowTrigger,
 });
 
 export const ComboboxContent = (props: FloatingPopupProps<typeof ComboboxPrimitive.Popup>) => (

@@ -4,7 +4,7 @@ import { mergeClasses } from '../styling/mergeClasses';
 import { focusRing, invalidRing } from '../styling/sharedClasses';
 import { styledPart } from '../styling/styledPart';
 import type { PartProps } from '../styling/styledPart';
-import { floatingPopup } from './floatingPopup';
+import { belowTrigger, floatingPopup } from './floatingPopup';
 import type { FloatingPopupProps } from './floatingPopup';
 import { anchorWidthClass, menuIndicatorClass, optionRowClass, popupSurfaceClass } from './popupClasses';
 
@@ -51,10 +51,7 @@ const SelectPopup = floatingPopup(SelectPrimitive, {
     popupSurfaceClass,
     anchorWidthClass,
   ),
-  side: 'bottom',
-  sideOffset: 8,
-  align: 'start',
-  alignOffset: 0,
+  ...belowTrigger,
 });
 
 /** Opens below its trigger like a menu, or with `alignItemWithTrigger` so that the chosen item lies over the trigger. */

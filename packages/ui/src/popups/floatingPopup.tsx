@@ -11,6 +11,9 @@ export type Placement = Pick<
   'side' | 'sideOffset' | 'align' | 'alignOffset' | 'anchor' | 'collisionAvoidance' | 'positionMethod'
 >;
 
+/** Below what opened it, both beginning at the same edge. */
+export const belowTrigger = { side: 'bottom', sideOffset: 8, align: 'start', alignOffset: 0 } as const;
+
 export type FloatingPopupProps<Popup extends ElementType> = PartProps<Popup> &
   Placement & {
     /** Where to render, for a surface that keeps its popups inside. */

@@ -26,6 +26,7 @@ import {
   workSessionsObject,
   workspacesObject,
 } from '../contracts';
+import { chat as restingChat } from '../testing/sessionFixtures';
 import { workSessionsMainPlugin } from './entry';
 
 let top: string;
@@ -62,20 +63,8 @@ function fileStore(file: string, failing: () => boolean) {
   };
 }
 
-const chat = (id: string, fields: Partial<ChatRecord> = {}): ChatRecord => ({
-  id,
-  title: '',
-  directory: null,
-  parentId: null,
-  workSessionId: null,
-  workspaceId: null,
-  worktreeBranch: null,
-  workspaceFolders: [],
-  createdAt: 1,
-  updatedAt: 1,
-  activity: { status: 'idle', pendingPermissionIds: [], pendingQuestionIds: [] },
-  ...fields,
-});
+const chat = (id: string, fields: Partial<ChatRecord> = {}): ChatRecord =>
+  restingChat(id, {}, { title: '', createdAt: 1, updatedAt: 1, ...fields });
 
 /** The plugin in a kernel of its own, beside chats and copies that the test governs. */
 async function start({ chats, areChatsReady = true }: { chats?: ChatRecord[]; areChatsReady?: boolean } = {}) {

@@ -104,7 +104,7 @@ export function MessageErrorRow() {
   );
 }
 
-/** At the end of the transcript, when a prompt failed before there was any reply. */
+/** At the end of the transcript, when a prompt failed and got no reply. */
 export function ThreadErrorRow() {
   const isUnanswered = useAuiState(({ thread }) => !thread.isRunning && thread.messages.at(-1)?.role === 'user');
   const chatId = useAuiState(({ threadListItem }) => threadListItem.remoteId);

@@ -27,8 +27,7 @@ const turn = (isWorking: boolean, isInterrupted = false) => (
   </CollapsibleScope>
 );
 
-// On a busy machine it may have folded before the test looks.
-it('folds the work when the turn ends, and not before', { retry: 4 }, async () => {
+it('folds the work when the turn ends, and not before', async () => {
   const screen = await render(turn(true));
   const step = screen.getByRole('button', { name: 'Step' });
   await expect.element(step).toBeVisible();

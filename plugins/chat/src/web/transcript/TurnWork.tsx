@@ -97,7 +97,7 @@ function TurnWorkToggle({ timing, isInterrupted, isOpen }: TurnWorkToggleProps) 
   );
 }
 
-/** Under a reply that was stopped before there was any work to fold. */
+/** Under a reply that was stopped with no work to fold. */
 export const TurnStoppedNote = ({ timing }: { timing: TurnTiming }) => {
   const [now] = useState(Date.now);
   return (

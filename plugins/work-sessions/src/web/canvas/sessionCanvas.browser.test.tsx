@@ -6,7 +6,7 @@ import {
   serializeLayout,
   type SessionPanes,
 } from '@vorn/plugin-work-sessions/contracts';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openSessionWindow } from '../../testing/openSessionWindow';
@@ -189,15 +189,17 @@ test('a session that changes while it is hidden comes back with its frames loade
   expect(find('[data-testid="body-a"]').scrollTop).toBe(500);
 });
 
-// A busy machine may need longer between two changes than the canvas waits for the next one.
-test('quick changes of the layout are stored once; when that fails the panes go back', { retry: 4 }, async () => {
+test('quick changes of the layout are stored once; when that fails the panes go back', async () => {
   const { run, traffic, toasts, stored } = await open({ s: sessionPanes(['a', 'b', 'c']) });
   await expect.element(body('a')).toBeVisible();
   const layoutCalls = () => traffic.calls.filter(({ method }) => method === 'setLayout').length;
+  // The changes are quick also on a busy machine: only the waiting itself lets the time go on, a millisecond a look.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   await run('move-pane-right', { paneId: 'a' });
-  await vi.waitFor(() => expect(groupOf('a')).toBe(groupOf('b')));
+  await vi.waitFor(() => expect(groupOf('a')).toBe(groupOf('b')), { interval: 1 });
   await run('move-pane-right', { paneId: 'a' });
-  await vi.waitFor(() => expect(groupOf('a')).toBe(groupOf('c')));
+  await vi.waitFor(() => expect(groupOf('a')).toBe(groupOf('c')), { interval: 1 });
   expect(layoutCalls()).toBe(0);
   await vi.waitFor(() => expect(parseStoredLayout(stored('s').layout)!.groups).toHaveLength(2));
   expect(layoutCalls()).toBe(1);
