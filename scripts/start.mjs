@@ -19,6 +19,11 @@ let program = start(process.argv.slice(2));
 // Ctrl+C reaches the program itself; this script only waits for its end.
 process.on('SIGINT', () => {});
 process.on('SIGTERM', () => program.kill('SIGTERM'));
+// Who ends npm ends only npm. Nobody could end the program then, where it has no window.
+if (process.env.npm_lifecycle_event === 'start') {
+  const npm = process.ppid;
+  setInterval(() => process.ppid === npm || program.kill('SIGTERM'), 1000).unref();
+}
 
 function start(programArguments) {
   const started = spawn(
