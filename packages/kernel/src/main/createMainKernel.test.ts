@@ -27,18 +27,20 @@ function followPhases(kernel: MainKernel): string[] {
   return phases;
 }
 
-it('hands out the last URL from before the window was shown once, and announces later ones', async () => {
+it('hands out the last URL from before a window listened once, and announces later ones', async () => {
   const { kernel } = createTestKernel();
   const app = objectOf(kernel, kernelAppObject);
   const opened: string[] = [];
   app.on('url-opened', ({ url }) => void opened.push(url));
   kernel.openUrl('vorn-zudovuz://one');
-  kernel.openUrl('vorn-zudovuz://two');
   await kernel.start();
   await kernel.windowShown();
+  kernel.openUrl('vorn-zudovuz://two');
+  expect(await app.methods.takeLaunchUrl()).toBe('vorn-zudovuz://two');
+  expect(await app.methods.takeLaunchUrl()).toBeNull();
+  expect(opened).toEqual([]);
   kernel.openUrl('vorn-zudovuz://three');
   expect(opened).toEqual(['vorn-zudovuz://three']);
-  expect(await app.methods.takeLaunchUrl()).toBe('vorn-zudovuz://two');
   expect(await app.methods.takeLaunchUrl()).toBeNull();
 });
 

@@ -10,6 +10,7 @@ interface AppControl {
 
 export function provideApp({ domainObjects }: PluginSdk, host: MainKernelHost): AppControl {
   let launchUrl: string | null = null;
+  let hasListener = false;
   const provider = domainObjects.provide(kernelAppObject, () => ({
     initialState: {
       phase: 'starting',
@@ -22,6 +23,7 @@ export function provideApp({ domainObjects }: PluginSdk, host: MainKernelHost): 
       quit: () => host.quit(),
       relaunch: ({ safeMode = false }) => host.relaunch({ safeMode }),
       takeLaunchUrl() {
+        hasListener = true;
         const url = launchUrl;
         launchUrl = null;
         return url;
@@ -35,8 +37,8 @@ export function provideApp({ domainObjects }: PluginSdk, host: MainKernelHost): 
       provider.emit('phase-changed', { phase });
     },
     openUrl(url) {
-      // No window listens yet: the first one asks for it.
-      if (provider.state.phase === 'starting') launchUrl = url;
+      // A window can be seen before its page listens. Who listens asks first for what came until then.
+      if (provider.state.phase === 'starting' || !hasListener) launchUrl = url;
       else provider.emit('url-opened', { url });
     },
   };
