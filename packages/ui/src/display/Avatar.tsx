@@ -34,7 +34,7 @@ export const AvatarGroup = styledPart(
   [
     'group/avatar-group flex -space-x-2 *:data-[slot=avatar]:bg-background *:data-[slot=avatar]:ring-2 *:data-[slot=avatar]:ring-background',
     // Initials stand in the middle of what the next avatar leaves free.
-    '*:not-last:*:data-[slot=avatar-fallback]:pr-2',
+    '*:not-last:*:data-[slot=avatar-fallback]:pr-2 *:data-[size=sm]:*:text-[9px] *:data-[size=sm]:*:tracking-tighter',
   ].join(' '),
 );
 

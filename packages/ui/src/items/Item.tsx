@@ -12,7 +12,10 @@ export function ItemGroup({ className, ...props }: PartProps<'div'>) {
       data-slot="item-group"
       role="list"
       {...props}
-      className={mergeClasses('flex flex-col gap-4 has-data-[size=sm]:gap-2.5 has-data-[size=xs]:gap-2', className)}
+      className={mergeClasses(
+        'flex flex-col gap-4 has-[[data-slot=item][data-size=sm]]:gap-2.5 has-[[data-slot=item][data-size=xs]]:gap-2',
+        className,
+      )}
     />
   );
 }

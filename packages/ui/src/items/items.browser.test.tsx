@@ -2,7 +2,16 @@ import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { Button, Collapsible, CollapsibleContent, Item, SettingsList, SettingsRow, SummaryCard } from '@vorn/ui';
+import {
+  Button,
+  Collapsible,
+  CollapsibleContent,
+  Item,
+  ItemGroup,
+  SettingsList,
+  SettingsRow,
+  SummaryCard,
+} from '@vorn/ui';
 import '@vorn/ui/styles.css';
 
 test('a press anywhere on a row means its target, except on an action', async () => {
@@ -90,4 +99,20 @@ test('an item drawn as a button keeps its marks, and a title too long for the ro
   const title = page.getByTestId('title').element();
   expect(title.scrollWidth).toBeGreaterThan(title.clientWidth);
   expect(getComputedStyle(title).textOverflow).toBe('ellipsis');
+});
+
+test('the rows of a group stand as close as its densest row asks, whatever stands in them', async () => {
+  const gapWith = async (size: 'default' | 'sm' | 'xs') => {
+    const view = await render(
+      <ItemGroup data-testid="group">
+        <Item size={size}>
+          <Button size="xs">Open</Button>
+        </Item>
+      </ItemGroup>,
+    );
+    const { rowGap } = getComputedStyle(page.getByTestId('group').element());
+    await view.unmount();
+    return rowGap;
+  };
+  expect([await gapWith('default'), await gapWith('sm'), await gapWith('xs')]).toEqual(['16px', '10px', '8px']);
 });

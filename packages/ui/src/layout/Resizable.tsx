@@ -3,6 +3,7 @@ import type { KeyboardEvent, PointerEvent } from 'react';
 import { mergeClasses } from '../styling/mergeClasses';
 import { styledPart } from '../styling/styledPart';
 import type { PartProps } from '../styling/styledPart';
+import { resizeStep } from './resizeStep';
 
 export const ResizablePanelGroup = styledPart(
   'div',
@@ -28,19 +29,13 @@ export function ResizablePanel({
   );
 }
 
-/** Pixels that one key press moves the handle, and with Shift. */
-const keyStep = 12;
-const largeKeyStep = 40;
-
 const axes = {
   vertical: {
     coordinate: 'clientX',
-    directions: { ArrowLeft: -1, ArrowRight: 1 },
     className: 'inset-y-0 -right-1.5 w-2 cursor-col-resize after:inset-y-0 after:left-[3px] after:w-0.5',
   },
   horizontal: {
     coordinate: 'clientY',
-    directions: { ArrowUp: -1, ArrowDown: 1 },
     className: 'inset-x-0 -bottom-1 h-2 cursor-row-resize after:inset-x-0 after:bottom-0.5 after:h-0.5',
   },
 } as const;
@@ -97,10 +92,10 @@ export function ResizableHandle({
     setActive(false);
   };
   const step = (event: KeyboardEvent<HTMLDivElement>) => {
-    const direction = (axis.directions as Record<string, number>)[event.key];
-    if (!onResize || !direction) return;
+    const offset = resizeStep(event, orientation);
+    if (!onResize || !offset) return;
     event.preventDefault();
-    onResize(direction * (event.shiftKey ? largeKeyStep : keyStep));
+    onResize(offset);
   };
 
   return (

@@ -83,6 +83,18 @@ test('a drag of the edge changes the width and stores it once, at its end', asyn
   store.mockRestore();
 });
 
+test('the arrow keys change the width of an open sidebar, and it is stored', async () => {
+  await render(view);
+  const rail = page.getByRole('separator', { name: 'Resize sidebar' }).element();
+  rail.focus();
+  await userEvent.keyboard('{ArrowRight}{Shift>}{ArrowRight}{/Shift}{ArrowLeft}');
+  await comesToRest(0, 296);
+  expect(localStorage.getItem('vorn.sidebar-width')).toBe('296');
+  await trigger.click();
+  await comesToRest(-296, 0);
+  expect(rail).not.toHaveAttribute('tabindex');
+});
+
 test('a closed sidebar shows over the page while the pointer is on its button, until something was chosen', async () => {
   await render(view);
   await trigger.click();

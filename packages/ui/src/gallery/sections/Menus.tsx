@@ -1,7 +1,7 @@
 import { Archive, Check, GitBranch, Pencil, Pin, Trash2 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Button } from '../../button/Button';
-import { Command, CommandGroup, CommandInput, CommandItem, CommandList } from '../../commands/Command';
+import { Command, CommandEmpty, CommandGroup, CommandInput, CommandItem, CommandList } from '../../commands/Command';
 import { Kbd } from '../../display/Kbd';
 import { ContextMenu, ContextMenuContent, ContextMenuTrigger } from '../../menus/ContextMenu';
 import {
@@ -38,6 +38,7 @@ import {
 } from '../../popups/popupClasses';
 import { Tooltip, TooltipContent, TooltipTrigger } from '../../popups/Tooltip';
 import { mergeClasses } from '../../styling/mergeClasses';
+import { focusRing } from '../../styling/sharedClasses';
 import { Line, Picture, Section } from '../Sheet';
 
 interface RowProps {
@@ -141,6 +142,7 @@ const BranchPopover = () => (
       <Command label="Branches">
         <CommandInput placeholder="Search branches" />
         <CommandList>
+          <CommandEmpty>No branches</CommandEmpty>
           <CommandGroup heading="Local">
             <CommandItem data-checked="true">main</CommandItem>
             <CommandItem>vorn/login-test</CommandItem>
@@ -184,7 +186,10 @@ export const Menus = () => (
         </HoverCardContent>
       </HoverCard>
       <ContextMenu>
-        <ContextMenuTrigger className="rounded-md border border-dashed px-3 py-1.5 text-muted-foreground">
+        <ContextMenuTrigger
+          tabIndex={0}
+          className={mergeClasses('rounded-md border border-dashed px-3 py-1.5 text-muted-foreground', focusRing)}
+        >
           Right-click here
         </ContextMenuTrigger>
         <ContextMenuContent>{actions}</ContextMenuContent>

@@ -1,4 +1,4 @@
-import { CircleHelp, ShieldAlert, Settings, Wrench } from 'lucide-react';
+import { MessageCircleQuestionMark, Settings, ShieldAlert, Wrench } from 'lucide-react';
 import { Avatar, AvatarFallback, AvatarGroup, AvatarGroupCount } from '../../display/Avatar';
 import { Badge } from '../../display/Badge';
 import { Kbd, KbdGroup } from '../../display/Kbd';
@@ -35,6 +35,9 @@ export const TabsAndBadges = () => (
         Ghost
       </Badge>
       <Badge variant="link" render={<a href="#badge">Link</a>} />
+      <span className="grid h-4.5 min-w-4.5 place-items-center rounded-full bg-primary-brand-badge px-1.25 text-2xs leading-none font-semibold text-primary-brand-badge-foreground tabular-nums">
+        3
+      </span>
     </Line>
     <Line>
       <KbdGroup>
@@ -59,7 +62,10 @@ export const TabsAndBadges = () => (
         <ShieldAlert className="text-warning" /> Requires approval
       </Line>
       <Line className="gap-1.5">
-        <CircleHelp className="text-warning" /> Requires input
+        <MessageCircleQuestionMark className="text-warning" /> Requires input
+      </Line>
+      <Line className="gap-1.5">
+        <span className="size-1.75 rounded-full bg-primary" /> Unread
       </Line>
     </Line>
     <Line className="items-start gap-5">
