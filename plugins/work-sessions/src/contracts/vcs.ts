@@ -40,7 +40,13 @@ export interface VcsImplementation<Status = unknown> {
   defaultBranch(directory: string): Promise<string | null>;
   /** The working trees that lie in workspace folders. */
   copies(directory: string): Promise<VcsCopy[] | null>;
-  createCopy(request: { directory: string; baseBranch?: string; branch?: string }): Promise<CreatedCopy>;
+  createCopy(request: {
+    directory: string;
+    baseBranch?: string;
+    branch?: string;
+    /** Told right before a copy is made, since a crash may leave it half-made. Can be called again with another place. */
+    onBegin?: (copy: Pick<CreatedCopy, 'directory' | 'baseRef'>) => void;
+  }): Promise<CreatedCopy>;
   resolveCopy(request: { directory: string; copy: string }): Promise<{ directory: string; branch: string }>;
   /** Removes the copy's branch too, when it was made for the copy and `deleteBranch` is not false. */
   removeCopy(request: { directory: string; deleteBranch?: boolean }): Promise<void>;

@@ -7,13 +7,17 @@ import { provideWorkSessions } from './work-sessions/provideWorkSessions';
 import { provideWorkspaces } from './workspaces/provideWorkspaces';
 
 /** Each step relies on those before it: what follows sessions needs them to be there. */
-export const workSessionsMainPlugin = definePlugin({
-  async register(sdk) {
-    await adoptLegacyStores(sdk);
-    await moveLegacyKeybindings(sdk);
-    provideWorkspaces(sdk);
-    provideWorkSessions(sdk);
-    providePanes(sdk);
-    provideSavedItems(sdk);
-  },
-});
+export function createWorkSessionsEntry() {
+  let finishEarlierWork = async () => {};
+  return definePlugin({
+    async register(sdk) {
+      await adoptLegacyStores(sdk);
+      await moveLegacyKeybindings(sdk);
+      provideWorkspaces(sdk);
+      finishEarlierWork = provideWorkSessions(sdk);
+      providePanes(sdk);
+      provideSavedItems(sdk);
+    },
+    start: () => finishEarlierWork(),
+  });
+}

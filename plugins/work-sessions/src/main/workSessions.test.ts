@@ -27,7 +27,7 @@ import {
   workspacesObject,
 } from '../contracts';
 import { chat as restingChat } from '../testing/sessionFixtures';
-import { workSessionsMainPlugin } from './entry';
+import { createWorkSessionsEntry } from './entry';
 
 let top: string;
 let folder: string;
@@ -67,28 +67,37 @@ const chat = (id: string, fields: Partial<ChatRecord> = {}): ChatRecord =>
   restingChat(id, {}, { title: '', createdAt: 1, updatedAt: 1, ...fields });
 
 /** The plugin in a kernel of its own, beside chats and copies that the test governs. */
-async function start({ chats, areChatsReady = true }: { chats?: ChatRecord[]; areChatsReady?: boolean } = {}) {
-  const state = { isDiskFull: false, removedCopies: [] as string[], copies: 0 };
+async function start({ chats, copiesWithWork = [] }: { chats?: ChatRecord[]; copiesWithWork?: string[] } = {}) {
+  const state = { isDiskFull: false, isStuck: false, removedCopies: [] as string[] };
+  const unlessStuck = () => new Promise<void>((resolve) => state.isStuck || resolve());
   let core: PluginSdk | undefined;
   const corePlugin = definePlugin({
     register(sdk) {
       core = sdk;
-      if (chats) provideChats(chats, areChatsReady);
+      if (chats) provideChats(chats, true);
     },
   });
   const vcs: Partial<VcsImplementation> = {
-    createCopy: async ({ directory }) => {
-      const copy = join(directory, '.vorn', 'worktrees', `vorn-${++state.copies}`);
-      mkdirSync(copy, { recursive: true });
-      return { directory: copy, branch: `vorn/${state.copies}`, baseRef: 'origin/main' };
+    createCopy: async ({ directory, onBegin }) => {
+      const copies = join(directory, '.vorn', 'worktrees');
+      const number = 1 + (existsSync(copies) ? readdirSync(copies).length : 0);
+      const copy = { directory: join(copies, `vorn-${number}`), baseRef: 'origin/main' };
+      onBegin?.(copy);
+      mkdirSync(copy.directory, { recursive: true });
+      await unlessStuck();
+      return { ...copy, branch: `vorn/${number}` };
     },
+    hasCopyWork: async ({ directory, baseBranch }) =>
+      baseBranch !== 'origin/main' || copiesWithWork.includes(directory),
     removeCopy: async ({ directory }) => void state.removedCopies.push(directory),
     linkAgentManagerSession: async () => true,
   };
+  const entry = createWorkSessionsEntry();
   const plugin = definePlugin({
+    ...entry,
     async register(sdk) {
       sdk.extensions.add(vcsPoint, { id: 'test' }, vcs as VcsImplementation);
-      await workSessionsMainPlugin.register(sdk);
+      await entry.register(sdk);
     },
   });
   const storage = join(top, 'plugins');
@@ -114,7 +123,8 @@ async function start({ chats, areChatsReady = true }: { chats?: ChatRecord[]; ar
         declinedSignInTools: [],
       },
       methods: {
-        delete: ({ id }: { id: string }) => {
+        delete: async ({ id }: { id: string }) => {
+          await unlessStuck();
           const { [id]: deleted, ...rest } = context.state.chats;
           context.setState({ ...context.state, chats: rest });
           if (deleted) context.emit('deleted', { chat: deleted });
@@ -226,6 +236,43 @@ describe('work sessions', () => {
       'Could not save the session: disk full',
     );
     expect(state.removedCopies).toHaveLength(1);
+  });
+
+  test('a copy that was being made when the program was killed goes at the next start, unless it has work', async () => {
+    const killed = await start();
+    const { id: workspaceId } = await killed.workspaces.methods.create({ folders: folders(folder) });
+    const create = () => killed.sessions.methods.create({ workspaceId, isolation: { kind: 'new-copy' } });
+    await create();
+    killed.state.isStuck = true;
+    for (const _ of [2, 3]) {
+      void create();
+      await settle();
+    }
+
+    const copies = ['vorn-2', 'vorn-3'].map((name) => join(folder, '.vorn', 'worktrees', name));
+    const { state } = await start({ copiesWithWork: copies.slice(0, 1) });
+    await expect.poll(() => state.removedCopies).toEqual(copies.slice(1));
+    await settle();
+    expect(state.removedCopies).toHaveLength(1);
+  });
+
+  test('a deletion that was cut short comes to its end at the next start', async () => {
+    const killed = await start();
+    const { id: workspaceId } = await killed.workspaces.methods.create({ folders: folders(folder) });
+    const { id, directory } = await killed.sessions.methods.create({ workspaceId, isolation: { kind: 'new-copy' } });
+    await killed.panes.methods.open({ workSessionId: id, kind: 'x/y' });
+    const chats = [chat('a', { workSessionId: id })];
+    killed.provideChats(chats, true);
+    await settle();
+    killed.state.isStuck = true;
+    void killed.sessions.methods.remove({ id, removeCopy: true });
+    await settle();
+    expect(killed.panes.getState().byWorkSession).toHaveProperty(id);
+
+    const { state, panes, sessions } = await start({ chats });
+    await expect.poll(() => state.removedCopies).toEqual([directory]);
+    expect(panes.getState().byWorkSession).toEqual({});
+    expect(sessions.getState().workSessions).toEqual([]);
   });
 
   test("a chat without a session gets one with the id it names; a subagent's chat gets none", async () => {

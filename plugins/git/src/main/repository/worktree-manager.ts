@@ -22,6 +22,8 @@ interface CreateWorktreeRequest {
   baseBranch?: string;
   /** A wish in free text. */
   branch?: string;
+  /** Called before there is anything to see of the worktree. */
+  onBegin?: (worktree: Pick<CreatedWorktree, 'directory' | 'baseRef'>) => void;
 }
 
 interface CreatedWorktree {
@@ -211,6 +213,7 @@ export class WorktreeManager {
       const directory = join(copiesFolderOf(mainRoot), folderNameOf(branch));
       const baseRef = baseBranch ? await this.#chooseBaseRef(workingDirectory, baseBranch, remote, isFresh) : undefined;
       await this.#excludeCopies(workingDirectory);
+      request.onBegin?.({ directory, ...(baseRef && { baseRef }) });
       try {
         await this.#client.addWorktree(directory, {
           cwd: workingDirectory,

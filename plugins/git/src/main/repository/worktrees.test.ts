@@ -73,6 +73,14 @@ describe('a new worktree', () => {
     expect(readFileSync(join(repository, '.git/info/exclude'), 'utf8').match(/\.vorn\/worktrees\//g)).toHaveLength(1);
   });
 
+  test('is told of before there is anything to see of it', async () => {
+    const told: unknown[] = [];
+    const onBegin = (worktree: { directory: string }) =>
+      told.push({ ...worktree, exists: existsSync(worktree.directory) });
+    const { directory, baseRef } = await service.createWorktree({ workingDirectory: repository, onBegin });
+    expect(told).toEqual([{ directory, baseRef, exists: false }]);
+  });
+
   test('starts from the newest state of the remote and tracks nothing', async () => {
     const { ahead } = addOrigin();
     const made = await service.createWorktree({ workingDirectory: repository, baseBranch: 'main', branch: 'Fix it!' });

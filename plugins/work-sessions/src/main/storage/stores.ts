@@ -2,6 +2,17 @@ import { hostServicesOf, type KvStore, openRepairedStore, type PluginSdk } from 
 import { z } from 'zod';
 import { LayoutPreset, SessionPanes, WorkSession, Workspace } from '../../contracts';
 
+/** A session that was taken out of the list while others may still have to hear of it, and its copy to go. */
+const UnfinishedRemoval = z.object({
+  workSession: WorkSession,
+  removeCopy: z.boolean().optional(),
+  keepCopy: z.boolean().optional(),
+});
+export type UnfinishedRemoval = z.infer<typeof UnfinishedRemoval>;
+
+const UnfinishedCopy = z.object({ directory: z.string(), baseRef: z.string().optional() });
+export type UnfinishedCopy = z.infer<typeof UnfinishedCopy>;
+
 /** What the plugin keeps on disk: each name is a file, each field has its value for when there is none. */
 const defaults = {
   workspaces: { workspaces: [] as Workspace[], activeId: null as string | null, importedFromOrigin: false },
@@ -12,7 +23,10 @@ const defaults = {
     originArchivesReopened: false,
     /** Chats of deleted sessions that the agent could not be told of yet. */
     chatsToDelete: [] as string[],
+    unfinishedRemovals: [] as UnfinishedRemoval[],
   },
+  /** Copies that are being made for sessions to come. */
+  'unfinished-copies': { copies: [] as UnfinishedCopy[] },
   panes: { byWorkSession: {} as Record<string, SessionPanes> },
   'layout-presets': {
     presets: [] as LayoutPreset[],
@@ -40,7 +54,9 @@ const fields: { [Name in StoreName]: { [Field in keyof Defaults[Name]]: z.ZodTyp
     importedFromOrigin: flag,
     originArchivesReopened: flag,
     chatsToDelete: z.array(text),
+    unfinishedRemovals: z.array(UnfinishedRemoval),
   },
+  'unfinished-copies': { copies: z.array(UnfinishedCopy) },
   panes: { byWorkSession: z.record(text, SessionPanes) },
   'layout-presets': { presets: z.array(LayoutPreset), defaultPresetId: text.nullable(), importedFromOrigin: flag },
   saved: { items: z.unknown(), addedTotal: z.unknown() },

@@ -1,24 +1,22 @@
 import { type DomainObjectProvider, KernelError } from '@vorn/kernel';
 import type { WorkSession, workSessionsObject } from '../../contracts';
-import type { StoreOf } from '../storage/stores';
+import type { StoreOf, UnfinishedRemoval } from '../storage/stores';
 
-export interface RemovalFlags {
-  removeCopy?: boolean;
-  keepCopy?: boolean;
+interface Stored {
+  workSessions: WorkSession[];
+  chatsToDelete: string[];
+  unfinishedRemovals: UnfinishedRemoval[];
 }
 
 /** The work sessions on disk and in the domain object: always the disk first, so that what is shown is saved. */
 export class WorkSessionStore {
   readonly #store: StoreOf<'work-sessions'>;
-  #records: readonly WorkSession[];
-  #chatsToDelete: readonly string[];
+  #stored: Readonly<Stored>;
   #object?: DomainObjectProvider<typeof workSessionsObject>;
 
   constructor(store: StoreOf<'work-sessions'>) {
     this.#store = store;
-    const { workSessions, chatsToDelete } = store.snapshot();
-    this.#records = workSessions;
-    this.#chatsToDelete = chatsToDelete;
+    this.#stored = store.snapshot();
   }
 
   /** From now on changes are published here. */
@@ -27,16 +25,20 @@ export class WorkSessionStore {
   }
 
   get list(): readonly WorkSession[] {
-    return this.#records;
+    return this.#stored.workSessions;
   }
 
   /** Chats of deleted sessions that the agent still has. */
   get chatsToDelete(): readonly string[] {
-    return this.#chatsToDelete;
+    return this.#stored.chatsToDelete;
+  }
+
+  get unfinishedRemovals(): readonly UnfinishedRemoval[] {
+    return this.#stored.unfinishedRemovals;
   }
 
   find(id: string): WorkSession | undefined {
-    return this.#records.find((record) => record.id === id);
+    return this.list.find((record) => record.id === id);
   }
 
   require(id: string): WorkSession {
@@ -46,56 +48,57 @@ export class WorkSessionStore {
   }
 
   holding(chatId: string): WorkSession | undefined {
-    return this.#records.find(({ chatIds }) => chatIds.includes(chatId));
+    return this.list.find(({ chatIds }) => chatIds.includes(chatId));
   }
 
   add(record: WorkSession): void {
-    this.#save([...this.#records, record]);
+    this.#save({ workSessions: [...this.list, record] });
     this.#object?.emit('created', { workSession: record });
   }
 
   change(id: string, patch: Partial<WorkSession>): WorkSession {
     const before = this.require(id);
     const after = { ...before, ...patch };
-    this.#save(this.#records.map((record) => (record === before ? after : record)));
+    this.#save({ workSessions: this.list.map((record) => (record === before ? after : record)) });
     this.#object?.emit('updated', { before, after });
     return after;
   }
 
-  /** Takes the session out and notes its chats as still to be deleted, in one write. Nothing is announced yet. */
-  remove(record: WorkSession): void {
-    this.#save(
-      this.#records.filter(({ id }) => id !== record.id),
-      [...new Set([...this.#chatsToDelete, ...record.chatIds])],
-    );
+  /** Takes the session out and notes, in the same write, what is left to do. Nothing is announced yet. */
+  remove(removal: UnfinishedRemoval): void {
+    const { id: removedId, chatIds } = removal.workSession;
+    this.#save({
+      workSessions: this.list.filter(({ id }) => id !== removedId),
+      chatsToDelete: [...new Set([...this.chatsToDelete, ...chatIds])],
+      unfinishedRemovals: [...this.unfinishedRemovals, removal],
+    });
   }
 
-  announceDeleted(workSession: WorkSession, { removeCopy, keepCopy }: RemovalFlags): void {
+  announceDeleted({ workSession, removeCopy, keepCopy }: UnfinishedRemoval): void {
     this.#object?.emit('deleted', { workSession, ...(removeCopy && { removeCopy }), ...(keepCopy && { keepCopy }) });
+  }
+
+  removalFinished(finished: UnfinishedRemoval): void {
+    this.#save({ unfinishedRemovals: this.unfinishedRemovals.filter((removal) => removal !== finished) });
   }
 
   /** Notes a chat that came to be only after its session was deleted. */
   chatLeftBehind(chatId: string): void {
-    const chatsToDelete = [...this.#chatsToDelete, chatId];
-    this.#store.set({ chatsToDelete });
-    this.#chatsToDelete = chatsToDelete;
+    this.#save({ chatsToDelete: [...this.chatsToDelete, chatId] });
   }
 
   /** The agent no longer has the chat. */
   chatDeleted(chatId: string): void {
-    if (!this.#chatsToDelete.includes(chatId)) return;
-    const chatsToDelete = this.#chatsToDelete.filter((id) => id !== chatId);
-    this.#store.set({ chatsToDelete });
-    this.#chatsToDelete = chatsToDelete;
+    if (!this.chatsToDelete.includes(chatId)) return;
+    this.#save({ chatsToDelete: this.chatsToDelete.filter((id) => id !== chatId) });
   }
 
-  #save(workSessions: WorkSession[], chatsToDelete = this.#chatsToDelete): void {
-    this.#store.set({ workSessions, chatsToDelete: [...chatsToDelete] });
-    this.#records = workSessions;
-    this.#chatsToDelete = chatsToDelete;
-    if (!this.#object) return;
-    this.#object.setState({ workSessions });
+  #save(change: Partial<Stored>): void {
+    this.#store.set(change);
+    this.#stored = { ...this.#stored, ...change };
+    if (!change.workSessions || !this.#object) return;
+    this.#object.setState({ workSessions: change.workSessions });
     // Going on with the published records, the next change is compared by identity: the work stays the same for many.
-    this.#records = this.#object.state.workSessions;
+    this.#stored = { ...this.#stored, workSessions: this.#object.state.workSessions };
   }
 }

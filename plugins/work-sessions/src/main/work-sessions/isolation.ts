@@ -9,9 +9,10 @@ import {
   type WorkSession,
   workspacesObject,
 } from '../../contracts';
+import type { UnfinishedCopy } from '../storage/stores';
 
 /** What a new session keeps of where it works. */
-type PreparedIsolation = Pick<WorkSession, 'isolation' | 'baseRef' | 'copyCreated'> &
+export type PreparedIsolation = Pick<WorkSession, 'isolation' | 'baseRef' | 'copyCreated'> &
   Partial<Pick<WorkSession, 'branch' | 'directory'>>;
 
 const findVcs = ({ extensions }: PluginSdk): VcsImplementation | undefined =>
@@ -47,6 +48,7 @@ export async function prepareIsolation(
   sdk: PluginSdk,
   workspaceId: string | null,
   choice: IsolationChoice | undefined,
+  onCopyBegin: (copy: UnfinishedCopy) => void,
 ): Promise<PreparedIsolation> {
   if (!choice) return {};
   if (choice.kind === 'local') return { isolation: 'local' };
@@ -58,7 +60,7 @@ export async function prepareIsolation(
   }
   const { baseBranch } = choice;
   const copy = await explainFailure('create the copy', () =>
-    vcs.createCopy({ directory, ...(baseBranch !== undefined && { baseBranch }) }),
+    vcs.createCopy({ directory, ...(baseBranch !== undefined && { baseBranch }), onBegin: onCopyBegin }),
   );
   if (copy.warning) sdk.logger.warn(`Copy ${copy.directory}: ${copy.warning}`);
   return {
@@ -91,6 +93,19 @@ export async function removeSessionCopy(sdk: PluginSdk, directory: string): Prom
     sdk.logger.warn(`Could not release the Vorn instance for ${directory}: ${messageOf(error)}`);
   }
   await vcs.removeCopy({ directory });
+}
+
+/** Removes a copy that no session ever used, unless somebody works in it all the same. Answers whether it is gone. */
+export async function removeUnusedCopy(sdk: PluginSdk, { directory, baseRef }: UnfinishedCopy): Promise<boolean> {
+  try {
+    const vcs = requireVcs(sdk);
+    const hasWork = await vcs.hasCopyWork({ directory, ...(baseRef && { baseBranch: baseRef }), strict: true });
+    if (!hasWork) await vcs.removeCopy({ directory });
+    return !hasWork;
+  } catch (error) {
+    sdk.logger.warn(`Could not remove the copy ${directory}: ${messageOf(error)}`);
+    return false;
+  }
 }
 
 /**

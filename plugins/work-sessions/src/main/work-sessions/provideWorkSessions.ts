@@ -8,27 +8,34 @@ import {
   workSessionsObject,
   workspacesObject,
 } from '../../contracts';
-import { openStore } from '../storage/stores';
+import { openStore, type UnfinishedCopy, type UnfinishedRemoval } from '../storage/stores';
 import { resolveRealPath } from '../workspaces/realPaths';
 import {
   discardPreparedCopy,
   loadIsolationOptions,
+  type PreparedIsolation,
   prepareIsolation,
   publishHasVcs,
   removeSessionCopy,
+  removeUnusedCopy,
 } from './isolation';
 import { SessionChatsSync } from './SessionChatsSync';
-import { type RemovalFlags, WorkSessionStore } from './WorkSessionStore';
+import { UnfinishedCopies } from './UnfinishedCopies';
+import { WorkSessionStore } from './WorkSessionStore';
 
 interface WorkSessionsOptions {
   createId?: () => string;
   now?: () => number;
 }
 
-/** Keeps the work sessions: creates, renames, archives and deletes them, and opens chats in them. */
-export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions = {}): void {
+/**
+ * Keeps the work sessions: creates, renames, archives and deletes them, and opens chats in them. Answers what brings to
+ * an end what an earlier run could not, to be called once everybody listens.
+ */
+export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions = {}): () => Promise<void> {
   const { createId = () => `wses_${randomUUID()}`, now = Date.now } = options;
   const store = new WorkSessionStore(openStore(sdk, 'work-sessions'));
+  const unfinishedCopies = new UnfinishedCopies(sdk);
   const sync = new SessionChatsSync(sdk, store, createId);
 
   const requireChats = () => {
@@ -41,8 +48,24 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
     title?: string;
     isolation?: Parameters<typeof prepareIsolation>[2];
   }): Promise<WorkSession> {
-    const workspaceId = request.workspaceId ?? null;
-    const isolation = await prepareIsolation(sdk, workspaceId, request.isolation);
+    const begun: UnfinishedCopy[] = [];
+    const onCopyBegin = (copy: UnfinishedCopy) => {
+      begun.push(copy);
+      unfinishedCopies.begin(copy);
+    };
+    try {
+      const workspaceId = request.workspaceId ?? null;
+      const isolation = await prepareIsolation(sdk, workspaceId, request.isolation, onCopyBegin);
+      return await createIn(isolation, { ...request, workspaceId });
+    } finally {
+      unfinishedCopies.settle(begun);
+    }
+  }
+
+  async function createIn(
+    isolation: PreparedIsolation,
+    request: { workspaceId: string | null; title?: string },
+  ): Promise<WorkSession> {
     const time = now();
     const title = request.title?.trim() ?? '';
     const record: WorkSession = {
@@ -52,7 +75,7 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
       pinned: false,
       archived: false,
       archiveChangedAt: time,
-      workspaceId,
+      workspaceId: request.workspaceId,
       branch: null,
       directory: null,
       ...isolation,
@@ -69,22 +92,39 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
     return record;
   }
 
-  async function remove(id: string, flags: RemovalFlags) {
-    const session = store.find(id);
-    if (!session) return { deleted: false };
+  async function remove(id: string, flags: Omit<UnfinishedRemoval, 'workSession'>) {
     const ownsCopy = await isOnlyUserOfCopy(store.list, id);
-    // Another call may have deleted it while the paths were read.
-    if (!store.find(id)) return { deleted: false };
-    sync.forget(session);
-    store.remove(session);
-    await sync.deleteChats(session.chatIds);
-    store.announceDeleted(session, flags);
-    if (!flags.removeCopy || !ownsCopy || !session.directory) return { deleted: true };
+    const workSession = store.find(id);
+    if (!workSession) return { deleted: false };
+    const removal = { workSession, ...flags };
+    store.remove(removal);
+    sync.forget(workSession);
+    await sync.deleteChats(workSession.chatIds);
+    return { deleted: true, ...(await finishRemoval(removal, ownsCopy)) };
+  }
+
+  async function finishRemoval(removal: UnfinishedRemoval, ownsCopy: boolean) {
+    store.announceDeleted(removal);
+    const { directory } = removal.workSession;
     try {
-      await removeSessionCopy(sdk, session.directory);
-      return { deleted: true, copyRemoved: true };
+      if (!removal.removeCopy || !ownsCopy || !directory) return {};
+      await removeSessionCopy(sdk, directory);
+      return { copyRemoved: true };
     } catch (error) {
-      return { deleted: true, copyRemoved: false, copyError: messageOf(error) };
+      return { copyRemoved: false, copyError: messageOf(error) };
+    } finally {
+      store.removalFinished(removal);
+    }
+  }
+
+  async function finishEarlierWork(): Promise<void> {
+    for (const removal of store.unfinishedRemovals) {
+      const { workSession } = removal;
+      await finishRemoval(removal, await isOnlyUserOfCopy([...store.list, workSession], workSession.id));
+    }
+    for (const copy of unfinishedCopies.leftOver) {
+      const isUsed = store.list.some(({ directory }) => directory === copy.directory);
+      if (isUsed || (await removeUnusedCopy(sdk, copy))) unfinishedCopies.settle([copy]);
     }
   }
 
@@ -153,6 +193,7 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
     }
   });
   publishHasVcs(sdk);
+  return finishEarlierWork;
 }
 
 /** Folders are compared as they are on the disk: one copy may be known under several paths. */
