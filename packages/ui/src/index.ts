@@ -163,7 +163,7 @@ export { Progress, ProgressIndicator, ProgressTrack } from './display/Progress';
 export { Separator } from './display/Separator';
 export { Skeleton, SkeletonBlock, SkeletonText } from './display/Skeleton';
 export { Spinner } from './display/Spinner';
-export { toast, Toaster } from './display/Toaster';
+export { toast, Toaster, useToasts } from './display/Toaster';
 export { AnimatedVornLogo } from './display/AnimatedVornLogo';
 export { VornGlyph } from './display/VornGlyph';
 export { VornMark } from './display/VornMark';

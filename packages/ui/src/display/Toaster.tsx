@@ -3,7 +3,7 @@ import type { CSSProperties } from 'react';
 import { Toaster as ToastHost } from 'sonner';
 import type { ToasterProps } from 'sonner';
 
-export { toast } from 'sonner';
+export { toast, useSonner as useToasts } from 'sonner';
 
 const icons: ToasterProps['icons'] = {
   success: <CircleCheck className="size-4 text-success" />,

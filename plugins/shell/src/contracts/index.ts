@@ -79,4 +79,10 @@ export type {
   OnboardingStepView,
   OnboardingStepImplementation,
 } from './views';
-export { TAKEOVER_SHOWN_CONTEXT_KEY, UPDATE_TRACK_SWITCHER_FLAG, shellCanvasAttribute, windowObject } from './window';
+export {
+  TAKEOVER_SHOWN_CONTEXT_KEY,
+  UPDATE_TRACK_SWITCHER_FLAG,
+  shellCanvasAttribute,
+  toastFloorAttribute,
+  windowObject,
+} from './window';

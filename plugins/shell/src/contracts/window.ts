@@ -12,6 +12,9 @@ export const UPDATE_TRACK_SWITCHER_FLAG = 'update-track-switcher';
  */
 export const shellCanvasAttribute = 'data-shell-canvas';
 
+/** Marks an element that people write and answer in. Toasts stand above it instead of covering its buttons. */
+export const toastFloorAttribute = 'data-toast-floor';
+
 /** Gives the window's shell services their lifetime; it has nothing to read or call. */
 export const windowObject = defineDomainObject({
   id: 'vorn.shell/window',

@@ -2,6 +2,7 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { useDomainObject } from '@vorn/kernel/react';
 import { AGENT_PANE_KIND, chatRef } from '@vorn/plugin-chat/contracts';
 import { chatsObject } from '@vorn/plugin-core/contracts';
+import { toastFloorAttribute } from '@vorn/plugin-shell/contracts';
 import {
   panesObject,
   type SessionStartHandle,
@@ -86,7 +87,13 @@ export function SessionStarter({
     [directory, workspaceId, folders],
   );
   return (
-    <div ref={root} data-qa-id="vorn-session-starter" className="chat-text on-tint" style={LAYOUT}>
+    <div
+      ref={root}
+      data-qa-id="vorn-session-starter"
+      {...{ [toastFloorAttribute]: '' }}
+      className="chat-text on-tint"
+      style={LAYOUT}
+    >
       <QueryClientProvider client={queries}>
         <ChatWindowContext value={chat}>
           <ChatRuntimeRoot

@@ -1,4 +1,5 @@
 import { ThreadPrimitive, useAuiState } from '@assistant-ui/react';
+import { toastFloorAttribute } from '@vorn/plugin-shell/contracts';
 import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react';
 import { ComposerFooter } from '../composer/ComposerFooter';
 import { ComposerShell } from '../composer/ComposerShell';
@@ -78,7 +79,11 @@ export function ChatThread() {
           <div className="absolute inset-x-0 -top-12 flex justify-center">
             <ScrollToBottomButton />
           </div>
-          <div data-qa-id="vorn-composer-dock" className="on-tint pointer-events-auto bg-background pb-1.5">
+          <div
+            data-qa-id="vorn-composer-dock"
+            {...{ [toastFloorAttribute]: '' }}
+            className="on-tint pointer-events-auto bg-background pb-1.5"
+          >
             <PendingRequestSlot>
               <ComposerShell isDraft={isDraft} />
             </PendingRequestSlot>

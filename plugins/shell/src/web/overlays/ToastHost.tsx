@@ -3,12 +3,13 @@ import { notificationsObject, themeObject } from '@vorn/plugin-shell/contracts';
 import { toast, Toaster } from '@vorn/ui';
 import { useEffect } from 'react';
 import { useShellState } from '../frame/ShellUi';
+import { useToastFloor } from './toastFloor';
 import { useRunCommand } from './useRunCommand';
 
-const EDGE = { bottom: '24px' };
-const ABOVE_STATUS_BAR = { bottom: 'calc(3rem + 24px)' };
+const EDGE = '24px';
+const ABOVE_STATUS_BAR = 'calc(3rem + 24px)';
 
-/** Shows the toasts that are meant for this window, above the status bar while there is one. */
+/** Shows the toasts that are meant for this window, above the status bar and what the person writes in. */
 export function ToastHost() {
   const { window: identity } = useKernel();
   const notifications = useDomainObject(notificationsObject);
@@ -24,6 +25,7 @@ export function ToastHost() {
     });
     return () => void unsubscribe?.();
   }, [notifications, identity.id, runCommand]);
-  const offset = useShellState(({ isStatusBarShown }) => isStatusBarShown) ? ABOVE_STATUS_BAR : EDGE;
+  const place = useShellState(({ isStatusBarShown }) => isStatusBarShown) ? ABOVE_STATUS_BAR : EDGE;
+  const offset = { bottom: `max(${place}, ${useToastFloor()}px)` };
   return <Toaster theme={mode} position="bottom-right" closeButton offset={offset} mobileOffset={offset} />;
 }

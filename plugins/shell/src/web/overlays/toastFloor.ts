@@ -1,0 +1,40 @@
+import { toastFloorAttribute } from '@vorn/plugin-shell/contracts';
+import { useToasts } from '@vorn/ui';
+import { useLayoutEffect, useState } from 'react';
+
+/** The corner that a toast takes, in CSS pixels. */
+const TOAST = { width: 380, height: 96, edge: 24, gap: 12 };
+
+type Box = Pick<DOMRect, 'top' | 'bottom' | 'right'>;
+
+/** How far above the window's lower edge a toast has to stand to cover none of the boxes; 0 when it covers none. */
+export function toastFloorAbove(boxes: readonly Box[], window: { width: number; height: number }): number {
+  let floor = 0;
+  for (const { top, bottom, right } of boxes.toSorted((one, other) => other.bottom - one.bottom)) {
+    const isBeside = right <= window.width - TOAST.width;
+    const isAbove = window.height - bottom >= Math.max(floor, TOAST.edge) + TOAST.height;
+    if (!isBeside && !isAbove) floor = Math.max(floor, window.height - top + TOAST.gap);
+  }
+  // Without room above, the toast is better seen than the rest.
+  return floor + TOAST.height > window.height ? 0 : Math.round(floor);
+}
+
+/** The distance from the window's lower edge above which toasts stand now. */
+export function useToastFloor(): number {
+  const { toasts } = useToasts();
+  const [floor, setFloor] = useState(0);
+  useLayoutEffect(() => {
+    if (toasts.length === 0) return undefined;
+    const elements = [...document.querySelectorAll(`[${toastFloorAttribute}]`)];
+    const measure = () => {
+      const boxes = elements.filter((element) => element.checkVisibility()).map((one) => one.getBoundingClientRect());
+      setFloor(toastFloorAbove(boxes, { width: innerWidth, height: innerHeight }));
+    };
+    measure();
+    // A composer grows with what is written.
+    const observer = new ResizeObserver(measure);
+    for (const element of elements) observer.observe(element);
+    return () => observer.disconnect();
+  }, [toasts]);
+  return floor;
+}
