@@ -179,7 +179,7 @@ export type { ExternalLinkProps } from './display/ExternalLink';
 export { applyTheme } from './appearance/applyTheme';
 export { forgetFirstFrame, rememberFirstFrame } from './appearance/firstFrame';
 export { createWindowTheme } from './appearance/windowTheme';
-export type { WindowTheme, WindowThemeRuntime } from './appearance/windowTheme';
+export type { WindowThemeRuntime } from './appearance/windowTheme';
 
 // Form controls
 export { Checkbox } from './forms/Checkbox';

@@ -1,9 +1,8 @@
 import { cdp } from 'vitest/browser';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { defaultAppearance, themeBootTables, themeStylesheet } from '../themes';
+import { defaultAppearance, themeBootTables, themeStylesheet, type ThemeMode } from '../themes';
 import { pageHead } from './pageHead';
 import { createWindowTheme } from './windowTheme';
-import type { WindowTheme } from './windowTheme';
 
 const root = document.documentElement;
 const variable = (name: string) => root.style.getPropertyValue(name);
@@ -112,7 +111,7 @@ describe('the theme of a window', () => {
   });
 
   test('follows the system, and the new colours stand before anyone hears of them', async () => {
-    const heard: [WindowTheme['mode'], string | undefined][] = [];
+    const heard: [ThemeMode, string | undefined][] = [];
     const runtime = createWindowTheme({ ...defaultAppearance, source: 'system', accentId: 'gone' });
     const stop = runtime.start(({ mode }) => heard.push([mode, root.dataset['theme']]));
     await setSystemScheme('dark');

@@ -3,16 +3,11 @@ import type { AppearancePreferences, EffectiveTheme } from '../themes';
 import { applyTheme } from './applyTheme';
 import { adoptLocalAppearance, hasLocalAppearance, readLocalAppearance, writeLocalAppearance } from './localAppearance';
 
-export interface WindowTheme extends EffectiveTheme {
-  /** As saved, also when no such accent exists any more. */
-  accentId: string;
-}
-
 export interface WindowThemeRuntime {
   /** The theme that this window shows. */
-  theme: () => WindowTheme;
+  theme: () => EffectiveTheme;
   /** Shows the theme now and whenever the system's colour scheme changes. Returns what ends that. */
-  start: (publish: (theme: WindowTheme) => void) => () => void;
+  start: (publish: (theme: EffectiveTheme) => void) => () => void;
   /** Shows the saved appearance that has just become known, first or again. `update` saves one. */
   connect: (saved: AppearancePreferences, update: (appearance: AppearancePreferences) => Promise<unknown>) => void;
   /** Shows a changed appearance. */
@@ -28,9 +23,9 @@ export function createWindowTheme(saved?: AppearancePreferences): WindowThemeRun
   const systemDark = matchMedia('(prefers-color-scheme: dark)');
   const cached = hasLocalAppearance() ? readLocalAppearance() : undefined;
   let appearance = saved ?? cached ?? defaultAppearance;
-  let publishTheme: (theme: WindowTheme) => void = () => {};
+  let publishTheme: (theme: EffectiveTheme) => void = () => {};
 
-  const theme = (): WindowTheme => ({
+  const theme = (): EffectiveTheme => ({
     ...effectiveTheme(appearance, modeForSource(appearance.source, systemDark.matches)),
     accentId: appearance.accentId,
   });

@@ -35,6 +35,10 @@ function accent(id: string, name: string, light: [string, string], dark: [string
   };
 }
 
+/** The accent with its colours; none for an unknown id, or where the theme's own colours stay. */
+export const accentFor = (id: string): AppAccent | undefined =>
+  appAccents.find((accent) => accent.id === id && accent.light);
+
 /** The tokens that an accent sets. The role defaults come back, so that no colour of the theme's own stays behind. */
 export function accentOverrides(accent: AppAccent, mode: ThemeMode): ThemeTokens {
   const colors = accent[mode];

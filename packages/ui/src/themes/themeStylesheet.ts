@@ -1,4 +1,4 @@
-import { accentOverrides, appAccents } from './accents';
+import { accentFor, accentOverrides, appAccents } from './accents';
 import { normalizeAppearanceIds } from './appearance';
 import type { ThemeIds } from './appearance';
 import { appThemes, themeVariant } from './appThemes';
@@ -19,7 +19,7 @@ function modeBlocks(tokensOf: (mode: ThemeMode) => ThemeTokens): string {
 /** The design tokens of a theme with its accent, as CSS. Unknown ids give the defaults. */
 export function themeStylesheet(ids: ThemeIds): string {
   const { themeId, accentId } = normalizeAppearanceIds(ids);
-  const accent = appAccents.find(({ id }) => id === accentId);
+  const accent = accentFor(accentId);
   // An object keeps the place of a name whose value is replaced, so the accent's values stand where the theme's did.
   return modeBlocks((mode) => ({
     ...themeVariant(themeId, mode).tokens,
@@ -44,15 +44,18 @@ export function themeBootTables(): BootTables {
   };
 }
 
+/** The theme that a window shows. */
 export interface EffectiveTheme {
   mode: ThemeMode;
   themeId: string;
+  /** As saved, also when no such accent exists any more. */
+  accentId: string;
   terminal: TerminalColors;
   codeTheme: string;
 }
 
 /** What views that paint outside the CSS variables need to know. */
-export function effectiveTheme(ids: ThemeIds, mode: ThemeMode): EffectiveTheme {
+export function effectiveTheme(ids: ThemeIds, mode: ThemeMode): Omit<EffectiveTheme, 'accentId'> {
   const { themeId } = normalizeAppearanceIds(ids);
   const { terminal, codeTheme } = themeVariant(themeId, mode);
   return { mode, themeId, terminal, codeTheme };

@@ -8,11 +8,11 @@ export const FILE_READ_LIMIT_BYTES = 64 * 1024 * 1024;
 const FilePath = z.string().min(1).max(32_768);
 
 /** An absolute workspace folder, as its workspace spells it. */
-export const WorkspaceDirectoryInput = z.object({ workspaceDirectory: FilePath });
-export type WorkspaceDirectoryInput = z.infer<typeof WorkspaceDirectoryInput>;
+export const WorkspaceFolderInput = z.object({ workspaceDirectory: FilePath });
+export type WorkspaceFolderInput = z.infer<typeof WorkspaceFolderInput>;
 
 /** The path counts from the folder. */
-export const WorkspaceFileInput = WorkspaceDirectoryInput.extend({ relativePath: FilePath });
+export const WorkspaceFileInput = WorkspaceFolderInput.extend({ relativePath: FilePath });
 export type WorkspaceFileInput = z.infer<typeof WorkspaceFileInput>;
 
 export const FileList = z.object({
@@ -79,13 +79,13 @@ export const documentsObject = defineDomainObject({
   state: emptyRecord,
   methods: {
     /** The entries of the folder's tree. */
-    list: defineMethod(WorkspaceDirectoryInput, FileList),
+    list: defineMethod(WorkspaceFolderInput, FileList),
     /** The files that can be mentioned. */
-    listFiles: defineMethod(WorkspaceDirectoryInput, FileList),
+    listFiles: defineMethod(WorkspaceFolderInput, FileList),
     resolveFileLink: defineMethod(WorkspaceFileInput, FileLinkResolution),
     /** Those of the paths that are files. */
     existingPaths: defineMethod(
-      WorkspaceDirectoryInput.extend({ relativePaths: z.array(FilePath).min(1).max(512) }),
+      WorkspaceFolderInput.extend({ relativePaths: z.array(FilePath).min(1).max(512) }),
       z.object({ paths: z.array(z.string()) }),
     ),
     read: defineMethod(WorkspaceFileInput, FileReadResult),
@@ -99,7 +99,7 @@ export const documentsObject = defineDomainObject({
       FileWriteResult,
     ),
     /** Null while the folder is not under version control. */
-    gitStatus: defineMethod(WorkspaceDirectoryInput, z.object({ entries: z.array(FileGitStatusEntry) }).nullable()),
+    gitStatus: defineMethod(WorkspaceFolderInput, z.object({ entries: z.array(FileGitStatusEntry) }).nullable()),
     listExternalEditors: defineMethod(noValue, z.object({ editors: z.array(ExternalEditorId) })),
     openExternalEditor: defineMethod(
       WorkspaceFileInput.extend({ editor: ExternalEditorId }),

@@ -2,7 +2,7 @@ export { FOCUS_AVAILABLE_CONTEXT_KEY, OPEN_FILE_TOOL, FILES_TELEMETRY_EVENTS } f
 export { filesDefinitions } from './definitions';
 export {
   FILE_READ_LIMIT_BYTES,
-  WorkspaceDirectoryInput,
+  WorkspaceFolderInput,
   WorkspaceFileInput,
   FileList,
   TableFormat,

@@ -22,7 +22,7 @@ export const appearanceObject = defineDomainObject({
   },
 });
 
-export const WindowTheme = z.object({
+export const EffectiveTheme = z.object({
   mode: z.enum(['light', 'dark']),
   themeId: z.string(),
   accentId: z.string(),
@@ -31,11 +31,11 @@ export const WindowTheme = z.object({
   /** The id of the code-highlight theme. */
   codeTheme: z.string(),
 });
-export type WindowTheme = z.infer<typeof WindowTheme>;
+export type EffectiveTheme = z.infer<typeof EffectiveTheme>;
 
 export const themeObject = defineDomainObject({
   id: 'vorn.shell/theme',
   home: 'renderer',
   description: 'The effective theme in this window.',
-  state: WindowTheme,
+  state: EffectiveTheme,
 });

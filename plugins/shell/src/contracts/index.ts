@@ -1,4 +1,4 @@
-export { appearanceObject, WindowTheme, themeObject } from './appearance';
+export { appearanceObject, EffectiveTheme, themeObject } from './appearance';
 export { deepLinkPoint } from './deepLinks';
 export { shellDefinitions } from './definitions';
 export {

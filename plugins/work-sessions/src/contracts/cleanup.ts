@@ -83,11 +83,13 @@ export const sessionCleanupRulePoint = defineExtensionPoint({
   implementation: implementedIn<CleanupRule>('main'),
 });
 
+const CleanupSectionMetadata = z.object({ title: z.string().min(1), description: z.string().optional() });
+
 export const cleanupSectionPoint = defineExtensionPoint({
   id: 'vorn.work-sessions/cleanup-section',
   kind: 'additive',
   description: 'A section on the Cleanup settings page.',
-  metadata: z.object({ title: z.string().min(1), description: z.string().optional() }),
+  metadata: CleanupSectionMetadata,
   implementation: implementedIn<CleanupSectionImplementation>('renderer'),
 });
 

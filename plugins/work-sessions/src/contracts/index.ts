@@ -182,6 +182,7 @@ export type {
   WorkspaceSourceProps,
   WorkspaceSourceImplementation,
   CleanupDraft,
+  DeletePreview,
   CleanupSectionImplementation,
 } from './views';
 export {

@@ -1,20 +1,22 @@
 import { defineExtensionPoint, type ObjectRef, type SdkExtensions } from '@vorn/kernel';
 import { z } from 'zod';
 
+const OpenerMetadata = z.object({
+  match: z.object({
+    /** The id of an object type. */
+    type: z.string().min(1),
+    /** A glob on the object's id. */
+    pattern: z.string().optional(),
+  }),
+  /** The key of a pane kind. */
+  pane: z.string().min(1),
+});
+
 export const openerPoint = defineExtensionPoint({
   id: 'vorn.work-sessions/opener',
   kind: 'additive',
   description: 'Opens an object (a file, a URL) in a pane kind.',
-  metadata: z.object({
-    match: z.object({
-      /** The id of an object type. */
-      type: z.string().min(1),
-      /** A glob on the object's id. */
-      pattern: z.string().optional(),
-    }),
-    /** The key of a pane kind. */
-    pane: z.string().min(1),
-  }),
+  metadata: OpenerMetadata,
 });
 
 const GLOB_TOKENS: Readonly<Record<string, string>> = { '**': '.*', '*': '[^/]*', '?': '[^/]' };

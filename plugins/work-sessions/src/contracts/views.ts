@@ -204,14 +204,20 @@ export interface WorkspaceSourceImplementation {
   prepare?(): Awaitable<void>;
 }
 
+/** What saving would delete at once, with the nouns to tell it. */
+export interface DeletePreview {
+  singular: string;
+  plural: string;
+  count: number;
+}
+
 /** The changes of a section of the Cleanup page that are not saved yet. */
 export interface CleanupDraft {
   dirty: boolean;
   valid: boolean;
   save(): Promise<void>;
   discard(): void;
-  /** What saving would delete at once, with the nouns to tell it. */
-  previewDelete?(): Promise<{ singular: string; plural: string; count: number } | null>;
+  previewDelete?(): Promise<DeletePreview | null>;
 }
 
 /** At `vorn.work-sessions/cleanup-section`. */

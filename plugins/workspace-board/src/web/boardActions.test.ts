@@ -52,17 +52,17 @@ test('the session list gets the same groups until the board changes', () => {
 
 test('a new column opens its label editor, and a full board stays as it is', () => {
   const { actions, log } = createActions(createTestStore({ columns: [column('a')] }));
-  actions.addColumn();
+  actions.addNewBoardColumn();
   expect(log).toEqual(['edit new', 'board-column-added']);
   const full = createActions(createTestStore({ columns: [column('a')] }, null));
-  full.actions.addColumn();
+  full.actions.addNewBoardColumn();
   expect(full.log).toEqual([]);
 });
 
 test('only a board with sessions asks before it is cleared', () => {
   const cleared = (...sessions: string[]) => {
     const { actions, log } = createActions(createTestStore({ columns: [column('a', ...sessions)] }));
-    actions.requestClear();
+    actions.requestClearBoard();
     return log;
   };
   expect([cleared(), cleared('x')]).toEqual([['The board is already empty'], ['ask']]);
@@ -79,7 +79,7 @@ test.each([
     getState: () => ({ focus: null, activeWorkSessionId: null, view, detachedViews }),
     methods: { showView: async (input: { view: string | null }) => void shown.push(input.view) },
   };
-  actions.toggle(window as unknown as Parameters<typeof actions.toggle>[0], 'toggle');
+  actions.toggleBoardView(window as unknown as Parameters<typeof actions.toggleBoardView>[0], 'toggle');
   expect([shown, log]).toEqual([[expected], events]);
 });
 

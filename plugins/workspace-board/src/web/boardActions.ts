@@ -19,7 +19,7 @@ export function createBoardActions({ store, track, editLabel, openClearDialog, t
   const showView = (window: WorkSessionsWindow, view: string | null) =>
     void window.methods.showView({ view }).catch(() => {});
 
-  function show(window: WorkSessionsWindow | null, source: string): void {
+  function showBoardView(window: WorkSessionsWindow | null, source: string): void {
     if (!window) return;
     const { view, detachedViews } = window.getState();
     if (view !== BOARD_VIEW_KEY && !detachedViews.includes(BOARD_VIEW_KEY)) track('board-opened', { source });
@@ -27,18 +27,18 @@ export function createBoardActions({ store, track, editLabel, openClearDialog, t
   }
 
   return {
-    show,
-    toggle(window: WorkSessionsWindow | null, source: string): void {
+    showBoardView,
+    toggleBoardView(window: WorkSessionsWindow | null, source: string): void {
       if (window?.getState().view === BOARD_VIEW_KEY) showView(window, null);
-      else show(window, source);
+      else showBoardView(window, source);
     },
-    addColumn(): void {
+    addNewBoardColumn(): void {
       const columnId = store.addColumn('New column');
       if (columnId === null) return;
       editLabel(columnId);
       track('board-column-added');
     },
-    requestClear(): void {
+    requestClearBoard(): void {
       if (store.snapshot().columns.every(({ sessionIds }) => sessionIds.length === 0)) {
         tell('The board is already empty');
       } else {
