@@ -52,6 +52,11 @@ export interface ResolvedWorkspacePath {
   relativePath: string;
 }
 
+/** The folder that a workspace is mainly about. */
+export const primaryFolderOf = <Folder extends { isPrimary: boolean }>(
+  folders: readonly Folder[],
+): Folder | undefined => folders.find(({ isPrimary }) => isPrimary) ?? folders[0];
+
 /** Finds the innermost folder that holds a path. A relative path counts from the primary folder. */
 export function resolveWorkspacePath(
   folders: readonly WorkspacePathFolder[],
@@ -60,7 +65,7 @@ export function resolveWorkspacePath(
 ): ResolvedWorkspacePath | null {
   const given = toSlashPath(path.trim());
   if (given === '') return null;
-  const base = folders.find(({ isPrimary }) => isPrimary) ?? folders[0];
+  const base = primaryFolderOf(folders);
   const target = pathSegments(ROOT.test(given) ? given : `${toSlashPath(base?.path ?? '')}/${given}`);
   if (!target) return null;
 

@@ -125,7 +125,7 @@ export interface WorkSessionCategory {
 export type WorkSessionGrouping = ContributedStore<readonly WorkSessionCategory[]>;
 
 /** The parts of a row of the session list, for other views of the sessions. */
-export interface WorkSessionRenderers {
+export interface WorkSessionParts {
   Glyph: ComponentType<{ workSession: WorkSession; decorative?: boolean }>;
   Status: ComponentType<{ workSession: WorkSession }>;
   Decorations: ComponentType<WorkSessionDecorationProps & { slot: 'row' | 'hover' | 'hover-branch' }>;
@@ -145,7 +145,7 @@ export interface WorkSessionsViewProps {
   openWorkSession(workSessionId: string): void;
   /** The view has a window of its own. */
   detached: boolean;
-  renderers: WorkSessionRenderers;
+  renderers: WorkSessionParts;
 }
 
 /** At `vorn.work-sessions/work-sessions-view`. */

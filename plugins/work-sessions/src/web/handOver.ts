@@ -7,7 +7,7 @@ const ACTIVE_DONE_KEY = 'vorn.workspaces.legacy-active-handed-over';
 const PINS_KEY = 'vorn-ui.session-list-pins:v1';
 const PINS_DONE_KEY = 'vorn.work-sessions.legacy-pins-handed-over';
 
-function readPins(): string[] {
+function readLegacyPins(): string[] {
   try {
     const pins: unknown = JSON.parse(localStorage.getItem(PINS_KEY) ?? '[]');
     return Array.isArray(pins) ? pins.filter((pin) => typeof pin === 'string') : [];
@@ -17,8 +17,8 @@ function readPins(): string[] {
 }
 
 /** An earlier version kept pins in the window. They move to the sessions once, and count as moved when they have. */
-export function handOverPins(sdk: PluginSdk): void {
-  const pins = new Set(readPins());
+export function handOverLegacyPins(sdk: PluginSdk): void {
+  const pins = new Set(readLegacyPins());
   if (pins.size === 0 || localStorage.getItem(PINS_DONE_KEY) !== null) return;
   let hasStarted = false;
   followDomainObject(sdk, workSessionsObject, () => {
@@ -37,7 +37,7 @@ export function handOverPins(sdk: PluginSdk): void {
 }
 
 /** The same for the workspace that was active, unless another one is by now. */
-export function handOverActiveWorkspace(sdk: PluginSdk): void {
+export function handOverLegacyActiveWorkspace(sdk: PluginSdk): void {
   const id = localStorage.getItem(ACTIVE_KEY);
   if (!id || localStorage.getItem(ACTIVE_DONE_KEY) !== null) return;
   let isDone = false;

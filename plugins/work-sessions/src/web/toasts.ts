@@ -21,7 +21,7 @@ export function postToast(toast: Pick<Toast, 'level' | 'title' | 'description'>)
 }
 
 /** Says what did not work. The reason is the error's own, when it has one. */
-export const failureToast =
+export const toastOnError =
   (title: string, fallback: string) =>
   (error: unknown): void => {
     const description = (error instanceof Error && error.message) || fallback;

@@ -113,7 +113,7 @@ export function SessionStarter({
             <ComposerShell isDraft />
             <div
               data-qa-id="vorn-composer-draft-footer"
-              className="has-[[data-slot=composer-draft-actions]:empty]:hidden"
+              className="px-2 pt-1 has-[[data-slot=composer-draft-actions]:empty]:hidden"
             >
               <ComposerActionSlot slot="draft-footer" />
             </div>

@@ -4,6 +4,7 @@ import {
   HAS_VCS_CONTEXT_KEY,
   type IsolationChoice,
   type IsolationOptions,
+  primaryFolderOf,
   type VcsImplementation,
   vcsPoint,
   type WorkSession,
@@ -29,7 +30,7 @@ export function workspacePrimaryFolder({ domainObjects }: PluginSdk, workspaceId
   if (workspaceId === null) throw new KernelError('VALIDATION', 'Isolated sessions need a workspace.');
   const workspace = domainObjects.get(workspacesObject)?.lookup(workspaceId);
   if (!workspace) throw new KernelError('NOT_FOUND', 'Workspace not found.');
-  const folder = workspace.folders.find(({ isPrimary }) => isPrimary) ?? workspace.folders[0];
+  const folder = primaryFolderOf(workspace.folders);
   if (!folder) throw new KernelError('VALIDATION', 'The workspace has no primary folder.');
   return folder.path;
 }

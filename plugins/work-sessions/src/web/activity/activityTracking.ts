@@ -5,7 +5,7 @@ import { navigationObject } from '@vorn/plugin-shell/contracts';
 import { windowObject, type WorkSession, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { useMemo, useSyncExternalStore } from 'react';
 import { LAST_VISITED_KEY, type LastVisited, lastVisitedAt, LastVisitedStore } from './LastVisitedStore';
-import { createWindowPermissionReveal, hideUnrevealedPermissions, type PermissionReveal } from './permissionReveal';
+import { currentPermissionReveal, hideUnrevealedPermissions, installPermissionReveal } from './permissionReveal';
 import {
   aggregateSessionActivity,
   type Chats,
@@ -15,15 +15,6 @@ import {
   sessionChats,
 } from './sessionActivity';
 
-/** Until the plugin registers, every request counts as not to be seen yet. */
-const HIDING_ALL: PermissionReveal = {
-  shown: new Set(),
-  sync: () => {},
-  subscribe: () => () => {},
-  dispose: () => {},
-};
-
-let reveal = HIDING_ALL;
 let visited = new LastVisitedStore();
 
 const NO_CHATS: Chats = {};
@@ -32,6 +23,7 @@ export const useLastVisited = (): LastVisited => useSyncExternalStore(visited.su
 
 export function useRevealedChats(): Chats {
   const chats = useDomainState(chatsObject, (state) => state.chats) ?? NO_CHATS;
+  const reveal = currentPermissionReveal();
   const shown = useSyncExternalStore(reveal.subscribe, () => reveal.shown);
   return useMemo(() => hideUnrevealedPermissions(chats, shown), [chats, shown]);
 }
@@ -45,7 +37,10 @@ export function useSessionActivities(sessions: readonly WorkSession[]): SessionA
 export function attentionSessionIds(sdk: PluginSdk, orderedIds: readonly string[]): string[] {
   const sessions = sdk.domainObjects.get(workSessionsObject)?.getState().workSessions ?? [];
   const chats = sdk.domainObjects.get(chatsObject)?.getState().chats ?? NO_CHATS;
-  const activities = collectSessionActivities(sessions, hideUnrevealedPermissions(chats, reveal.shown));
+  const activities = collectSessionActivities(
+    sessions,
+    hideUnrevealedPermissions(chats, currentPermissionReveal().shown),
+  );
   return orderedIds.filter((id) => needsAttention(activities[id]));
 }
 
@@ -74,7 +69,7 @@ function viewedWorkSessionId(sdk: PluginSdk): string | undefined {
 }
 
 /** What finishes before the person's eyes never shows as unread. */
-function recordVisits(sdk: PluginSdk, store: LastVisitedStore): void {
+function markLastVisited(sdk: PluginSdk, store: LastVisitedStore): void {
   let viewedId: string | undefined;
   const record = () => {
     const id = viewedWorkSessionId(sdk);
@@ -111,17 +106,15 @@ function windowStorage(): Storage | undefined {
 
 /** Follows what the agents do and what the person has seen of it. */
 export function registerActivityTracking(sdk: PluginSdk): void {
-  const current = createWindowPermissionReveal(sdk);
-  reveal = current;
-  sdk.onDispose(() => current.dispose());
+  const reveal = installPermissionReveal(sdk);
   followDomainObject(sdk, chatsObject, () =>
-    current.sync(sdk.domainObjects.get(chatsObject)?.getState().chats ?? NO_CHATS),
+    reveal.sync(sdk.domainObjects.get(chatsObject)?.getState().chats ?? NO_CHATS),
   );
 
   const store = new LastVisitedStore(windowStorage());
   visited = store;
   if (!sdk.context.get('kernel/secondaryWindow')) {
-    recordVisits(sdk, store);
+    markLastVisited(sdk, store);
     return;
   }
   // The main window writes; the others read what it wrote.

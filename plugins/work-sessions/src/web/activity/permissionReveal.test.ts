@@ -14,7 +14,7 @@ it.each([
   { name: 'whose check fails, at once', answer: () => Promise.reject(new Error('gone')), afterMs: 0 },
   { name: 'that a plugin should have answered, after a while', answer: () => Promise.resolve(true), afterMs: 300 },
 ])('shows a request $name', async ({ answer, afterMs }) => {
-  const reveal = createPermissionReveal({ revealAfterMs: 300, isAnsweredForPerson: answer });
+  const reveal = createPermissionReveal({ revealAfterMs: 300, answeredForPerson: answer });
   reveal.sync(waiting);
   await vi.advanceTimersByTimeAsync(Math.max(0, afterMs - 1));
   if (afterMs > 0) expect([...reveal.shown]).toEqual([]);
@@ -23,7 +23,7 @@ it.each([
 });
 
 it('never shows a request that was answered in the meantime', async () => {
-  const reveal = createPermissionReveal({ revealAfterMs: 300, isAnsweredForPerson: () => true });
+  const reveal = createPermissionReveal({ revealAfterMs: 300, answeredForPerson: () => true });
   const seen: string[][] = [];
   reveal.subscribe(() => seen.push([...reveal.shown]));
   reveal.sync(waiting);

@@ -15,11 +15,11 @@ export interface PermissionReveal {
 interface RevealOptions {
   revealAfterMs: number;
   /** Whether a plugin is about to answer in the person's place. */
-  isAnsweredForPerson: (chatId: string, permissionId: string) => boolean | Promise<boolean>;
+  answeredForPerson: (chatId: string, permissionId: string) => boolean | Promise<boolean>;
 }
 
 /** Shows permission requests once it is clear that the person must answer them. */
-export function createPermissionReveal({ revealAfterMs, isAnsweredForPerson }: RevealOptions): PermissionReveal {
+export function createPermissionReveal({ revealAfterMs, answeredForPerson }: RevealOptions): PermissionReveal {
   const timers = new Map<string, ReturnType<typeof setTimeout>>();
   const listeners = new Set<() => void>();
   let shown: Shown = new Set();
@@ -47,7 +47,7 @@ export function createPermissionReveal({ revealAfterMs, isAnsweredForPerson }: R
 
   function ask(chatId: string, permissionId: string): boolean | Promise<boolean> {
     try {
-      return isAnsweredForPerson(chatId, permissionId);
+      return answeredForPerson(chatId, permissionId);
     } catch {
       return false;
     }
@@ -114,11 +114,26 @@ async function isAnsweredByPlugin(sdk: PluginSdk, chatId: string, permissionId: 
   return (await Promise.all(answers)).includes(true);
 }
 
-export const createWindowPermissionReveal = (sdk: PluginSdk): PermissionReveal =>
-  createPermissionReveal({
+/** Until the plugin registers, every request counts as not to be seen yet. */
+let current: PermissionReveal = {
+  shown: new Set(),
+  sync: () => {},
+  subscribe: () => () => {},
+  dispose: () => {},
+};
+
+/** What the views of this window go by. */
+export const currentPermissionReveal = (): PermissionReveal => current;
+
+export function installPermissionReveal(sdk: PluginSdk): PermissionReveal {
+  const reveal = createPermissionReveal({
     revealAfterMs: AUTO_ANSWER_REVEAL_MS,
-    isAnsweredForPerson: (chatId, permissionId) =>
+    answeredForPerson: (chatId, permissionId) =>
       sdk.domainObjects.get(chatsObject) !== null &&
       sdk.extensions.list(permissionAutoAnswerPoint).length > 0 &&
       isAnsweredByPlugin(sdk, chatId, permissionId),
   });
+  current = reveal;
+  sdk.onDispose(() => reveal.dispose());
+  return reveal;
+}

@@ -10,14 +10,14 @@ import { usePaneLauncher } from '../panes/openPaneIn';
 import { PaneBody } from '../panes/PaneBody';
 import { openPaneWindow } from '../panes/paneWindows';
 import { useSessionPanes } from '../panes/sessionPanes';
-import { failureToast } from '../toasts';
+import { toastOnError } from '../toasts';
 import { useSessionDirectory } from '../window/openSession';
 import { CanvasContext, type CanvasContextValue } from './canvasContext';
 import { CanvasLayout } from './CanvasLayout';
 import { usePoppedOutPanes } from './poppedOutPanes';
 import { useSessionLayout } from './useSessionLayout';
 
-const failedTo = (action: string) => failureToast(`Could not ${action}`, 'Nothing changed.');
+const failedTo = (action: string) => toastOnError(`Could not ${action}`, 'Nothing changed.');
 
 const EmptySession = ({ canAddPanes }: { canAddPanes: boolean }) => (
   <Empty data-qa-id="session-empty" className="h-full">

@@ -32,7 +32,7 @@ interface StackSeparatorProps {
 /** Between two groups of a column: shares out their height. */
 export function StackSeparator({ upper, lower, groupCount, onSplit }: StackSeparatorProps) {
   const drag = useRef<{ startY: number; heights: Heights } | undefined>(undefined);
-  const [isDragging, setDragging] = useState(false);
+  const [isDragging, setIsDragging] = useState(false);
 
   const resize = (heights: Heights, deltaY: number) => {
     const next = resizeStackedPanes({ ...heights, paneCount: groupCount, deltaY, gap: LAYOUT_GAP });
@@ -46,14 +46,14 @@ export function StackSeparator({ upper, lower, groupCount, onSplit }: StackSepar
     event.stopPropagation();
     event.currentTarget.setPointerCapture(event.pointerId);
     drag.current = { startY: event.clientY, heights };
-    setDragging(true);
+    setIsDragging(true);
   };
   const move = (event: PointerEvent) => {
     if (drag.current) resize(drag.current.heights, event.clientY - drag.current.startY);
   };
   const end = () => {
     drag.current = undefined;
-    setDragging(false);
+    setIsDragging(false);
   };
   const step = (event: KeyboardEvent<HTMLDivElement>) => {
     const direction = KEY_DIRECTIONS[event.key];

@@ -9,7 +9,7 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import { useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { type LayoutKindOf, reconcilePaneLayout, saveSessionLayout } from '../panes/sessionPanes';
-import { failureToast } from '../toasts';
+import { toastOnError } from '../toasts';
 import { LayoutSaveQueue } from './LayoutSaveQueue';
 import { followStoredPanes, type LocalLayout } from './localLayout';
 
@@ -43,7 +43,7 @@ export function useSessionLayout(
     saveSessionLayout(panes, workSessionId, next).catch((error: unknown) => {
       setLocal((known) => (known?.layout === next ? undefined : known));
       if (isDeleted()) return;
-      failureToast('Could not save the layout', 'The panes went back to where they were.')(error);
+      toastOnError('Could not save the layout', 'The panes went back to where they were.')(error);
     });
   };
 
@@ -64,7 +64,7 @@ export function useSessionLayout(
       if (paneId === '' || paneId === shown.stored.activePaneId) return;
       shown.panes.methods
         .activate({ workSessionId, paneId })
-        .catch(failureToast('Could not show the pane', 'Nothing changed.'));
+        .catch(toastOnError('Could not show the pane', 'Nothing changed.'));
     };
     const activatePane = (paneId: string) => changeLayout((shown) => activateTabInLayout(shown, paneId));
     return { queue: saveQueue, actions: { changeLayout, activatePane, flush: () => saveQueue.flush() } };

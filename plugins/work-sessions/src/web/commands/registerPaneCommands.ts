@@ -19,7 +19,7 @@ import { focusPane } from '../panes/focusPane';
 import { layoutKindFrom } from '../panes/paneKinds';
 import { findPaneWindow, openPaneWindow } from '../panes/paneWindows';
 import { type PanesHandle, reconcilePaneLayout, sessionPanesOf, setSessionArrangement } from '../panes/sessionPanes';
-import { failureToast, postToast } from '../toasts';
+import { toastOnError, postToast } from '../toasts';
 import { textField, textListField } from './commandInput';
 import { numberedPlaces, pickNumbered, stepCyclic } from './steps';
 
@@ -119,7 +119,7 @@ export function registerPaneCommands(sdk: PluginSdk): void {
     if (!windows || !context.get('kernel/zudovuz')) return;
     const own = findPaneWindow(sdk, workSessionId, pane.id);
     const opened = own ? windows.methods.focus({ windowId: own.windowId }) : openPaneWindow(sdk, workSessionId, pane);
-    await opened.catch(failureToast('Could not move the tab into a new window', 'Nothing changed.'));
+    await opened.catch(toastOnError('Could not move the tab into a new window', 'Nothing changed.'));
   });
 
   const activate = async ({ panes, workSessionId }: PaneTarget, paneId: string | undefined) => {

@@ -1,13 +1,8 @@
 import { kernelCommandPoint, type PluginSdk } from '@vorn/kernel';
-import {
-  windowObject,
-  workSessionsCommandIds,
-  workSessionsObject,
-  workspacesObject,
-} from '@vorn/plugin-work-sessions/contracts';
+import { windowObject, workSessionsCommandIds } from '@vorn/plugin-work-sessions/contracts';
 import { requestLauncherStart } from '../launcher/startRequests';
 import { visibleSessionOrder } from '../list/visibleSessionOrder';
-import { focusMatches } from '../window/windowFocus';
+import { startNewSession } from '../window/startNewSession';
 import { textField } from './commandInput';
 import { numberedPlaces, pickNumbered, stepCyclic } from './steps';
 
@@ -37,18 +32,6 @@ export function registerSessionCommands(sdk: PluginSdk, showInPlace: (view: stri
 }
 
 const localId = (commandId: string) => commandId.slice(commandId.indexOf('/') + 1);
-
-/** Leaves the open session for the New Session page, which offers the workspace that the person comes from. */
-async function startNewSession({ domainObjects }: PluginSdk): Promise<void> {
-  const sessionWindow = domainObjects.get(windowObject);
-  if (!sessionWindow) return;
-  const { activeWorkSessionId, focus } = sessionWindow.getState();
-  const session = activeWorkSessionId && domainObjects.get(workSessionsObject)?.lookup(activeWorkSessionId);
-  if (session && session.workspaceId !== null && focusMatches(session.workspaceId, focus)) {
-    await domainObjects.get(workspacesObject)?.methods.setActive({ id: session.workspaceId }).catch(ignore);
-  }
-  await sessionWindow.methods.closeWorkSession();
-}
 
 export function registerNewSessionCommands(sdk: PluginSdk): void {
   sdk.extensions.implement(kernelCommandPoint, 'new-work-session', () => startNewSession(sdk));

@@ -6,7 +6,7 @@ import type { ReactNode } from 'react';
 import { usePaneLauncher } from '../panes/openPaneIn';
 import type { PaneKindEntry } from '../panes/paneKinds';
 import { setSessionArrangement, useSessionPanes } from '../panes/sessionPanes';
-import { failureToast } from '../toasts';
+import { toastOnError } from '../toasts';
 import { AddPaneMenu } from './AddPaneMenu';
 
 interface LaunchProps {
@@ -101,7 +101,7 @@ export function SessionPaneControls({ workSessionId, children }: SessionPaneCont
   const changeArrangement = (next: Arrangement) => {
     if (!panes) return;
     setSessionArrangement(sdk, panes, workSessionId, next).catch(
-      failureToast('Could not change the arrangement', 'Nothing changed.'),
+      toastOnError('Could not change the arrangement', 'Nothing changed.'),
     );
   };
   return (

@@ -1,27 +1,49 @@
 import { ContributionView, useContributions } from '@vorn/kernel/react';
-import { workSessionStarterPoint } from '@vorn/plugin-work-sessions/contracts';
+import { primaryFolderOf, workSessionStarterPoint } from '@vorn/plugin-work-sessions/contracts';
 import { AnimatedVornLogo, Button, LoadingOverlay, Spinner, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
 import { ChevronDown, Folder } from 'lucide-react';
 import { memo } from 'react';
-import { displayColor, useWorkspaces } from '../workspaces/useWorkspaces';
+import { displayColor, useWorkspaceContext } from '../workspaces/useWorkspaceContext';
 import { WorkspacePicker } from '../workspaces/WorkspacePicker';
-import { IsolationControls } from './isolation/IsolationControls';
+import { LauncherIsolationControls } from './isolation/LauncherIsolationControls';
 import { type IsolationState, useIsolationChoice } from './isolation/useIsolationChoice';
-import { capsuleButtonClass, LocationCapsule, LocationField } from './LocationCapsule';
+import { capsuleButtonClass, LauncherLocationCapsule, LauncherLocationField } from './LauncherLocationCapsule';
 import { PaneShortcutHint } from './PaneShortcutHint';
 import { useLauncherFocusRequest } from './startRequests';
 import { useLauncherStarts } from './useLauncherStarts';
 import { type NewSessionPaneKind, useNewSessionPaneKinds } from './useNewSessionPaneKinds';
 import { type StartPhase, useSessionStarter } from './useSessionStarter';
 
-interface PaneKindButtonProps {
+const LauncherHeadline = ({ workspaceName }: { workspaceName: string | undefined }) => (
+  <div className="grid max-w-full grid-cols-1 justify-items-center gap-4.5">
+    <AnimatedVornLogo className="size-11" />
+    <h1 className="line-clamp-3 max-w-160 text-center text-xl font-medium text-balance wrap-anywhere">
+      {workspaceName === undefined ? 'What should we work on?' : `What should we work on in ${workspaceName}?`}
+    </h1>
+  </div>
+);
+
+const LauncherWorkspaceSelector = ({ disabled }: { disabled: boolean }) => (
+  <WorkspacePicker
+    label="Select workspace"
+    trigger={({ workspace, label }) => (
+      <Button variant="ghost" size="sm" disabled={disabled} className={capsuleButtonClass}>
+        <Folder style={{ color: displayColor(workspace?.color) }} />
+        <span className="truncate">{label}</span>
+        <ChevronDown className="size-3" />
+      </Button>
+    )}
+  />
+);
+
+interface LauncherPaneButtonProps {
   kind: NewSessionPaneKind;
   isStarting: boolean;
   disabled: boolean;
   onStart: () => void;
 }
 
-function PaneKindButton({ kind, isStarting, disabled, onStart }: PaneKindButtonProps) {
+function LauncherPaneButton({ kind, isStarting, disabled, onStart }: LauncherPaneButtonProps) {
   const { metadata, Icon, unavailableHint } = kind;
   const hint = unavailableHint ?? metadata.description;
   const button = (
@@ -46,7 +68,7 @@ function PaneKindButton({ kind, isStarting, disabled, onStart }: PaneKindButtonP
 }
 
 /** A worktree takes a while; everything else is there at once. */
-function StartProgress({ phase, isolation }: { phase: StartPhase | undefined; isolation: IsolationState }) {
+function LauncherProgressNotice({ phase, isolation }: { phase: StartPhase | undefined; isolation: IsolationState }) {
   const { options, choice } = isolation.shown ?? {};
   if (!phase || choice?.kind !== 'new-copy') return null;
   const base = choice.baseBranch ?? options?.defaultBranch;
@@ -56,12 +78,12 @@ function StartProgress({ phase, isolation }: { phase: StartPhase | undefined; is
 
 /** The New Session page: what to work on, where, and with what to begin. */
 export const SessionLauncher = memo(function SessionLauncher() {
-  const { workspaces, activeWorkspaceId } = useWorkspaces();
+  const { workspaces, activeWorkspaceId } = useWorkspaceContext();
   const workspace = workspaces.find(({ id }) => id === activeWorkspaceId);
-  const primaryFolder = (workspace?.folders.find(({ isPrimary }) => isPrimary) ?? workspace?.folders[0])?.path ?? null;
+  const primaryFolder = primaryFolderOf(workspace?.folders ?? [])?.path ?? null;
   const isolation = useIsolationChoice(workspace?.id ?? null);
   const sessionStarter = useSessionStarter(workspace?.id ?? null, isolation);
-  const { isAvailable, phase } = sessionStarter;
+  const { available, phase } = sessionStarter;
   const isStarting = phase !== undefined;
   const kinds = useNewSessionPaneKinds();
   const { startingKind, startWithPane, start } = useLauncherStarts({ sessionStarter, kinds, primaryFolder });
@@ -76,27 +98,13 @@ export const SessionLauncher = memo(function SessionLauncher() {
         aria-busy={isStarting}
         className="grid h-full grid-cols-1 place-items-center content-center gap-5 overflow-y-auto p-6"
       >
-        <div className="grid max-w-full grid-cols-1 justify-items-center gap-4.5">
-          <AnimatedVornLogo className="size-11" />
-          <h1 className="line-clamp-3 max-w-160 text-center text-xl font-medium text-balance wrap-anywhere">
-            {workspace ? `What should we work on in ${workspace.name}?` : 'What should we work on?'}
-          </h1>
-        </div>
-        <LocationCapsule>
-          <LocationField label="Workspace">
-            <WorkspacePicker
-              label="Select workspace"
-              trigger={(choice) => (
-                <Button variant="ghost" size="sm" disabled={isStarting} className={capsuleButtonClass}>
-                  <Folder style={{ color: displayColor(choice.workspace?.color) }} />
-                  <span className="truncate">{choice.label}</span>
-                  <ChevronDown className="size-3" />
-                </Button>
-              )}
-            />
-          </LocationField>
-          <IsolationControls {...{ workspace, primaryFolder, isolation, isStarting }} />
-        </LocationCapsule>
+        <LauncherHeadline workspaceName={workspace?.name} />
+        <LauncherLocationCapsule>
+          <LauncherLocationField label="Workspace">
+            <LauncherWorkspaceSelector disabled={isStarting} />
+          </LauncherLocationField>
+          <LauncherIsolationControls {...{ workspace, primaryFolder, isolation, isStarting }} />
+        </LauncherLocationCapsule>
         <div className="grid w-full max-w-160 gap-3">
           {starter && (
             <ContributionView
@@ -113,10 +121,10 @@ export const SessionLauncher = memo(function SessionLauncher() {
           <div className="grid grid-cols-[repeat(auto-fit,minmax(9rem,1fr))] gap-2 empty:hidden">
             {others.map((kind) => (
               <div key={kind.key} className="@container/kinds">
-                <PaneKindButton
+                <LauncherPaneButton
                   kind={kind}
                   isStarting={startingKind === kind.key}
-                  disabled={!isAvailable || isStarting}
+                  disabled={!available || isStarting}
                   onStart={() => void startWithPane(kind.key)}
                 />
               </div>
@@ -124,7 +132,7 @@ export const SessionLauncher = memo(function SessionLauncher() {
           </div>
         </div>
       </div>
-      <StartProgress phase={phase} isolation={isolation} />
+      <LauncherProgressNotice phase={phase} isolation={isolation} />
     </div>
   );
 });

@@ -6,22 +6,22 @@ import {
   workSessionsObject,
 } from '@vorn/plugin-work-sessions/contracts';
 import { useEffect, useRef, useState } from 'react';
-import { failureToast } from '../toasts';
+import { toastOnError } from '../toasts';
 import { registerLauncherStartHandler } from './startRequests';
 import type { NewSessionPaneKind } from './useNewSessionPaneKinds';
 import type { useSessionStarter } from './useSessionStarter';
 
-const reportFailure = failureToast('Could not start session', 'No session was created.');
+const reportFailure = toastOnError('Could not start session', 'No session was created.');
 
 interface LauncherStartsOptions {
-  sessionStarter: Pick<ReturnType<typeof useSessionStarter>, 'isBusy' | 'create'>;
+  sessionStarter: Pick<ReturnType<typeof useSessionStarter>, 'busy' | 'create'>;
   kinds: readonly NewSessionPaneKind[];
   primaryFolder: string | null;
 }
 
 /** The ways in which the New Session page starts a session: with a pane, on a command's request, or by a first prompt. */
 export function useLauncherStarts({ sessionStarter, kinds, primaryFolder }: LauncherStartsOptions) {
-  const { isBusy, create } = sessionStarter;
+  const { busy, create } = sessionStarter;
   const sessions = useDomainObject(workSessionsObject);
   const panes = useDomainObject(panesObject);
   const sessionWindow = useDomainObject(windowObject);
@@ -30,7 +30,7 @@ export function useLauncherStarts({ sessionStarter, kinds, primaryFolder }: Laun
 
   async function startWithPane(kindId?: string): Promise<void> {
     const isOffered = kinds.some(({ key, unavailableHint }) => key === kindId && unavailableHint === undefined);
-    if ((kindId !== undefined && !isOffered) || isBusy()) return;
+    if ((kindId !== undefined && !isOffered) || busy()) return;
     setStartingKind(kindId);
     try {
       const { session, release } = await create();

@@ -42,5 +42,5 @@ export function useSessionStarter(workspaceId: string | null, isolation: Pick<Is
     }
   }
 
-  return { isAvailable: sessions !== undefined, phase, isBusy: () => isStarting.current, create };
+  return { available: sessions !== undefined, phase, busy: () => isStarting.current, create };
 }

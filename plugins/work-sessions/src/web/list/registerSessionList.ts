@@ -1,6 +1,6 @@
 import type { PluginSdk } from '@vorn/kernel';
 import { leftSidebarPoint } from '@vorn/plugin-shell/contracts';
-import { handOverPins } from '../handOver';
+import { handOverLegacyPins } from '../handOver';
 import { SessionList } from './view/SessionList';
 import { visibleSessionOrder } from './visibleSessionOrder';
 
@@ -8,5 +8,5 @@ export function registerSessionList(sdk: PluginSdk): void {
   visibleSessionOrder.set([]);
   if (sdk.context.get('kernel/secondaryWindow')) return;
   sdk.extensions.implement(leftSidebarPoint, 'work-sessions', SessionList);
-  handOverPins(sdk);
+  handOverLegacyPins(sdk);
 }

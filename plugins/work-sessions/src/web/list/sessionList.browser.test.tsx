@@ -66,3 +66,13 @@ test('in a narrow list the badge of a session takes the place of its time', asyn
     ]),
   );
 });
+
+test('the details of a session make way for its menu', async () => {
+  await open(2);
+  await page.getByRole('button', { name: 's1', exact: true }).hover();
+  const details = page.getByRole('time');
+  await expect.element(details).toBeVisible();
+  await page.getByRole('button', { name: 'Session actions' }).last().click();
+  await expect.element(page.getByRole('menuitem', { name: 'Delete' })).toBeVisible();
+  await expect.element(details).not.toBeInTheDocument();
+});

@@ -9,7 +9,7 @@ import {
   paneWindows,
 } from '@vorn/plugin-work-sessions/contracts';
 import { useCallback } from 'react';
-import { failureToast } from '../toasts';
+import { toastOnError } from '../toasts';
 import { focusPane } from './focusPane';
 import { layoutKindFrom, type PaneKindEntry, usePaneKinds } from './paneKinds';
 import {
@@ -87,7 +87,7 @@ export function usePaneLauncher(workSessionId: string) {
       if (!panes) return;
       openPaneIn(panes, { workSessionId, kind: id, layoutKindOf, place }).then(
         ({ pane }) => focusPane(pane.id),
-        failureToast(`Could not open ${title}`, 'Nothing changed.'),
+        toastOnError(`Could not open ${title}`, 'Nothing changed.'),
       );
     },
     [panes, workSessionId, layoutKindOf],

@@ -13,7 +13,7 @@ import {
   workSessionsObject,
   workspacesObject,
 } from '@vorn/plugin-work-sessions/contracts';
-import { failureToast } from '../toasts';
+import { toastOnError } from '../toasts';
 
 type Objects = Pick<PluginSdk, 'domainObjects'>;
 
@@ -54,7 +54,7 @@ export async function copyPanePath(
   try {
     await (clipboard ? clipboard.methods.writeText({ text }) : navigator.clipboard.writeText(text));
   } catch (error) {
-    failureToast('Could not copy the path', "The clipboard isn't available.")(error);
+    toastOnError('Could not copy the path', "The clipboard isn't available.")(error);
   }
 }
 
@@ -64,7 +64,7 @@ export async function revealPaneFile({ domainObjects }: Objects, path: string): 
     if (!workspaces) throw new Error('Workspaces are unavailable.');
     await workspaces.methods.revealInFileManager({ path });
   } catch (error) {
-    failureToast('Could not reveal the file', "The file manager isn't available.")(error);
+    toastOnError('Could not reveal the file', "The file manager isn't available.")(error);
   }
 }
 

@@ -3,17 +3,17 @@ import { ContributionView, useContextKey, useDomainObject, useDomainState } from
 import { UNSCOPED_FOCUS, windowObject } from '@vorn/plugin-work-sessions/contracts';
 import { Button, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
 import { SquareArrowOutUpRight } from 'lucide-react';
-import { failureToast } from '../toasts';
+import { toastOnError } from '../toasts';
 import { openDetachedSessionsView, useCurrentSessionsView } from '../window/sessionsViews';
 import { useWindowFocus } from '../window/windowFocus';
 import { SessionBreadcrumb } from './SessionBreadcrumb';
-import { useWorkspaces } from '../workspaces/useWorkspaces';
+import { useWorkspaceContext } from '../workspaces/useWorkspaceContext';
 import type { SessionsView } from './SessionsViewHost';
 import { useSessionsViewProps } from './useSessionsViewProps';
 
 /** Names a view, and the workspace whose sessions it shows. */
 export function SessionsViewTitle({ view: { metadata } }: { view: SessionsView }) {
-  const { workspaces } = useWorkspaces();
+  const { workspaces } = useWorkspaceContext();
   const focus = useWindowFocus();
   const isScoped = metadata.scope === 'focused-workspace';
   const workspace = isScoped ? workspaces.find(({ id }) => id === focus) : undefined;
@@ -48,7 +48,7 @@ function PopOutButton({ view: { key, metadata, implementation } }: { view: Sessi
       });
       await sessionWindow?.methods.showView({ view: null });
     } catch (error) {
-      failureToast('Could not pop out the view', 'Please try again.')(error);
+      toastOnError('Could not pop out the view', 'Please try again.')(error);
     }
   };
   const button = (

@@ -3,20 +3,20 @@ import { useDomainObject, useKernel } from '@vorn/kernel/react';
 import {
   windowObject,
   workSessionsCommandIds,
-  type WorkSessionRenderers,
+  type WorkSessionParts,
   type WorkSessionsViewProps,
 } from '@vorn/plugin-work-sessions/contracts';
-import { sessionRenderers } from '../list/sessionRenderers';
-import { failureToast } from '../toasts';
+import { workSessionParts } from '../list/workSessionParts';
+import { toastOnError } from '../toasts';
 import { effectiveFocus, useWindowFocus } from '../window/windowFocus';
-import { useWorkspaces } from '../workspaces/useWorkspaces';
+import { useWorkspaceContext } from '../workspaces/useWorkspaceContext';
 import { AsWorkSessions } from './AsWorkSessions';
 
-const renderers: WorkSessionRenderers = {
-  Glyph: AsWorkSessions(sessionRenderers.Glyph),
-  Status: AsWorkSessions(sessionRenderers.Status),
-  Decorations: AsWorkSessions(sessionRenderers.Decorations),
-  Menu: AsWorkSessions(sessionRenderers.Menu),
+const renderers: WorkSessionParts = {
+  Glyph: AsWorkSessions(workSessionParts.Glyph),
+  Status: AsWorkSessions(workSessionParts.Status),
+  Decorations: AsWorkSessions(workSessionParts.Decorations),
+  Menu: AsWorkSessions(workSessionParts.Menu),
 };
 
 const ignore = () => {};
@@ -24,7 +24,7 @@ const ignore = () => {};
 /** What a view of the work sessions is given, in the main area or in a window of its own. */
 export function useSessionsViewProps(detached: boolean): WorkSessionsViewProps {
   const { commands } = useKernel();
-  const { workspaces } = useWorkspaces();
+  const { workspaces } = useWorkspaceContext();
   const focus = effectiveFocus(useWindowFocus(), workspaces);
   const sessionWindow = useDomainObject(windowObject);
   const windows = useDomainObject(kernelWindowsObject);
@@ -35,7 +35,7 @@ export function useSessionsViewProps(detached: boolean): WorkSessionsViewProps {
     }
     commands
       .execute(workSessionsCommandIds.openWorkSession, { workSessionId })
-      .catch(failureToast('Could not open the session', 'Please try again.'));
+      .catch(toastOnError('Could not open the session', 'Please try again.'));
     windows?.methods.focusMain().catch(ignore);
   };
   return { focus, openWorkSession, detached, renderers };

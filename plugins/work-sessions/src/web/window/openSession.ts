@@ -1,5 +1,6 @@
 import { useDomainState } from '@vorn/kernel/react';
 import {
+  primaryFolderOf,
   type Workspace,
   type WorkSession,
   windowObject,
@@ -25,6 +26,5 @@ export function useSessionWorkspace({ workspaceId }: Pick<WorkSession, 'workspac
 /** Where the session works. */
 export function useSessionDirectory(session: WorkSession): string | null {
   const { folders = [] } = useSessionWorkspace(session) ?? {};
-  const primary = folders.find(({ isPrimary }) => isPrimary) ?? folders[0];
-  return session.directory ?? primary?.path ?? null;
+  return session.directory ?? primaryFolderOf(folders)?.path ?? null;
 }

@@ -16,19 +16,19 @@ import {
   PopoverTrigger,
 } from '@vorn/ui';
 import type { Workspace } from '@vorn/plugin-work-sessions/contracts';
-import { Ellipsis, Folder, FolderX, Layers, type LucideIcon, Plus, TriangleAlert } from 'lucide-react';
+import { Check, Ellipsis, Folder, FolderX, Layers, type LucideIcon, Plus, TriangleAlert } from 'lucide-react';
 import { type ReactElement, type SyntheticEvent, useState } from 'react';
-import { displayColor, useWorkspaces, type WorkspaceAccess } from './useWorkspaces';
+import { displayColor, useWorkspaceContext, type WorkspaceContext } from './useWorkspaceContext';
 
 interface WorkspacePickerProps {
   /** The button, which says what is chosen. */
   trigger: (choice: WorkspaceChoice) => ReactElement;
   label: string;
-  /** A workspace's id, null for all workspaces, or `unscopedValue`. Without `onChange` it is the active workspace. */
+  /** A workspace's id, null for all workspaces, or `unscopedValue`. Without `onValueChange` it is the active workspace. */
   value?: string | null;
-  onChange?: (value: string | null) => void;
+  onValueChange?: (value: string | null) => void;
   /** Heads the list with an entry that stands for null. */
-  allLabel?: string;
+  emptyLabel?: string;
   unscopedValue?: string | null;
 }
 
@@ -52,12 +52,12 @@ export const matchWorkspaceEntry = (value: string, search: string, keywords: rea
 function workspaceChoice(
   value: string | null,
   workspaces: readonly Workspace[],
-  { allLabel, unscopedValue = null }: Pick<WorkspacePickerProps, 'allLabel' | 'unscopedValue'>,
+  { emptyLabel, unscopedValue = null }: Pick<WorkspacePickerProps, 'emptyLabel' | 'unscopedValue'>,
 ): WorkspaceChoice {
   const workspace = workspaces.find(({ id }) => id === value);
   const isUnscoped = value === unscopedValue;
   const isNamedUnscoped = isUnscoped && unscopedValue !== null;
-  const label = workspace?.name ?? (isNamedUnscoped ? NO_WORKSPACE : (allLabel ?? 'Select workspace'));
+  const label = workspace?.name ?? (isNamedUnscoped ? NO_WORKSPACE : (emptyLabel ?? 'Select workspace'));
   return { label, workspace, isUnscoped };
 }
 
@@ -73,8 +73,15 @@ interface EntryProps {
 }
 
 const Entry = ({ value, label, keywords = [label], icon: Icon, color, isChosen, onChoose, children }: EntryProps) => (
-  <CommandItem value={value} keywords={keywords} data-checked={isChosen} onSelect={onChoose} className="group">
-    <Icon className="text-muted-foreground" style={{ color }} />
+  <CommandItem
+    value={value}
+    keywords={keywords}
+    aria-current={isChosen || undefined}
+    onSelect={onChoose}
+    className="group [&>[data-slot=command-item-check]]:hidden"
+  >
+    {/* At its end an entry has its actions. */}
+    {isChosen ? <Check /> : <Icon style={{ color }} />}
     <span className={`min-w-0 flex-1 truncate ${isChosen ? 'font-medium' : ''}`}>{label}</span>
     {children}
   </CommandItem>
@@ -84,7 +91,7 @@ const stop = (event: SyntheticEvent) => event.stopPropagation();
 
 interface WorkspaceActionsProps {
   workspace: Workspace;
-  access: WorkspaceAccess;
+  access: WorkspaceContext;
   /** Closes the picker: a dialog follows. */
   close: () => void;
 }
@@ -143,18 +150,21 @@ export function WorkspacePicker({
   trigger,
   label,
   value,
-  onChange,
-  allLabel,
+  onValueChange,
+  emptyLabel,
   unscopedValue = null,
 }: WorkspacePickerProps) {
-  const access = useWorkspaces();
+  const access = useWorkspaceContext();
   const { workspaces, isUnavailable } = access;
   const [isOpen, setOpen] = useState(false);
-  const current = onChange ? (value ?? null) : access.activeWorkspaceId;
-  const choice = workspaceChoice(current, workspaces, { unscopedValue, ...(allLabel !== undefined && { allLabel }) });
+  const current = onValueChange ? (value ?? null) : access.activeWorkspaceId;
+  const choice = workspaceChoice(current, workspaces, {
+    unscopedValue,
+    ...(emptyLabel !== undefined && { emptyLabel }),
+  });
   const choose = (next: string | null) => () => {
     setOpen(false);
-    (onChange ?? access.setActiveWorkspaceId)(next);
+    (onValueChange ?? access.setActiveWorkspaceId)(next);
   };
   const closeAnd = (action: () => void) => () => {
     setOpen(false);
@@ -181,10 +191,10 @@ export function WorkspacePicker({
           <CommandList>
             {workspaces.length > 0 && <CommandEmpty>No workspaces found.</CommandEmpty>}
             <CommandGroup>
-              {allLabel !== undefined && (
+              {emptyLabel !== undefined && (
                 <Entry
                   value="all-workspaces"
-                  label={allLabel}
+                  label={emptyLabel}
                   icon={Layers}
                   isChosen={current === null}
                   onChoose={choose(null)}

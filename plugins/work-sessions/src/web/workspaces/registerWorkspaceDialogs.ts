@@ -2,7 +2,7 @@ import { kernelCommandPoint, type PluginSdk } from '@vorn/kernel';
 import { dialogPoint, navigationObject, onboardingStepPoint } from '@vorn/plugin-shell/contracts';
 import { WORKSPACE_DIALOGS_KEY, workspaceSourcePoint, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { Folder } from 'lucide-react';
-import { handOverActiveWorkspace } from '../handOver';
+import { handOverLegacyActiveWorkspace } from '../handOver';
 import { type WorkspaceDialogRequest, WorkspaceDialogs } from './dialogs/WorkspaceDialogs';
 import { WorkspaceOnboardingStep } from './onboarding/WorkspaceOnboardingStep';
 import { LocalFolderSource } from './sources/LocalFolderSource';
@@ -31,5 +31,5 @@ export function registerWorkspaceDialogs(sdk: PluginSdk): void {
   extensions.implement(kernelCommandPoint, 'delete-workspace', openFor('delete'));
 
   extensions.implement(onboardingStepPoint, 'workspace', { Step: WorkspaceOnboardingStep });
-  if (!sdk.context.get('kernel/secondaryWindow')) handOverActiveWorkspace(sdk);
+  if (!sdk.context.get('kernel/secondaryWindow')) handOverLegacyActiveWorkspace(sdk);
 }

@@ -4,6 +4,7 @@ import { ModelPopover, ModelTrigger } from '../model/ModelAction';
 import { AgentAction } from './AgentAction';
 import { ApprovalAction } from './ApprovalAction';
 import { AttachAction } from './AttachAction';
+import { UnavailableFoldersButton } from './UnavailableFoldersButton';
 
 /** By the contribution's id. */
 const composerActionTable: Readonly<Record<string, ComposerActionImplementation>> = {
@@ -11,6 +12,11 @@ const composerActionTable: Readonly<Record<string, ComposerActionImplementation>
   agent: { kind: 'menu', Menu: AgentAction },
   model: { kind: 'popover', Trigger: ModelTrigger, Content: ModelPopover },
   approval: { kind: 'menu', Menu: ApprovalAction },
+  'unavailable-folders': {
+    kind: 'view',
+    Component: (context) => UnavailableFoldersButton({ ...context, compact: true }),
+  },
+  'unavailable-folders-draft': { kind: 'view', Component: UnavailableFoldersButton },
 };
 
 export function registerComposerActions(sdk: PluginSdk): void {

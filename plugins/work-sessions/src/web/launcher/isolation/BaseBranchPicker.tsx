@@ -10,23 +10,34 @@ import {
   Popover,
   PopoverContent,
   PopoverTrigger,
+  scoreCommand,
 } from '@vorn/ui';
 import { ChevronDown, Cloud, GitBranch } from 'lucide-react';
 import { useState } from 'react';
-import { capsuleButtonClass } from '../LocationCapsule';
+import { capsuleButtonClass } from '../LauncherLocationCapsule';
 import { groupBaseBranches, splitRemoteBranch } from './isolationChoice';
 
-interface BaseBranchPickerProps {
-  options: IsolationOptions;
-  value: string | undefined;
+interface BaseBranchPickerProps extends Pick<IsolationOptions, 'branches' | 'recentBranches'> {
+  selectedBase: string | undefined;
+  defaultBase: string | null;
   disabled: boolean;
-  onChange: (branch: string) => void;
+  onSelect: (branch: string) => void;
 }
 
+/** By the name alone: what an entry stands for holds words that nobody reads. */
+const matchBranch = (_ref: string, search: string, [name = '']: string[] = []) => scoreCommand(name, search);
+
 /** From which branch a new worktree starts. */
-export function BaseBranchPicker({ options, value, disabled, onChange }: BaseBranchPickerProps) {
+export function BaseBranchPicker({
+  branches: all,
+  recentBranches,
+  selectedBase,
+  defaultBase,
+  disabled,
+  onSelect,
+}: BaseBranchPickerProps) {
   const [isOpen, setOpen] = useState(false);
-  const shown = value ?? options.defaultBranch;
+  const shown = selectedBase ?? defaultBase;
   return (
     <Popover open={isOpen} onOpenChange={setOpen}>
       <PopoverTrigger render={<Button variant="ghost" size="sm" disabled={disabled} className={capsuleButtonClass} />}>
@@ -35,35 +46,37 @@ export function BaseBranchPicker({ options, value, disabled, onChange }: BaseBra
         <ChevronDown className="size-3" />
       </PopoverTrigger>
       <PopoverContent align="start" className="w-72 p-0">
-        <Command label="Search branches">
+        <Command label="Search branches" filter={matchBranch}>
           <CommandInput placeholder="Search branches" />
           <CommandList>
-            <CommandEmpty>{options.branches.length === 0 ? 'No branches yet.' : 'No branches found.'}</CommandEmpty>
-            {groupBaseBranches(options).map(({ label, branches }) => (
-              <CommandGroup key={label} heading={label}>
-                {branches.map((branch) => {
-                  const [remote, name] = splitRemoteBranch(branch);
-                  return (
-                    <CommandItem
-                      key={branch.ref}
-                      value={branch.ref}
-                      keywords={[branch.name]}
-                      data-checked={branch.name === shown}
-                      onSelect={() => {
-                        onChange(branch.name);
-                        setOpen(false);
-                      }}
-                    >
-                      {branch.kind === 'remote' ? <Cloud /> : <GitBranch />}
-                      <span className="truncate">
-                        {branch.kind === 'remote' && <span className="text-muted-foreground">{remote}/</span>}
-                        {branch.kind === 'remote' ? name : branch.name}
-                      </span>
-                    </CommandItem>
-                  );
-                })}
-              </CommandGroup>
-            ))}
+            <CommandEmpty>{all.length === 0 ? 'No branches yet.' : 'No branches found.'}</CommandEmpty>
+            {groupBaseBranches({ branches: all, defaultBranch: defaultBase, recentBranches }).map(
+              ({ label, branches }) => (
+                <CommandGroup key={label} heading={label}>
+                  {branches.map((branch) => {
+                    const [remote, name] = splitRemoteBranch(branch);
+                    return (
+                      <CommandItem
+                        key={branch.ref}
+                        value={branch.ref}
+                        keywords={[branch.name]}
+                        data-checked={branch.name === shown}
+                        onSelect={() => {
+                          onSelect(branch.name);
+                          setOpen(false);
+                        }}
+                      >
+                        {branch.kind === 'remote' ? <Cloud /> : <GitBranch />}
+                        <span className="truncate">
+                          {branch.kind === 'remote' && <span className="text-muted-foreground">{remote}/</span>}
+                          {branch.kind === 'remote' ? name : branch.name}
+                        </span>
+                      </CommandItem>
+                    );
+                  })}
+                </CommandGroup>
+              ),
+            )}
           </CommandList>
         </Command>
       </PopoverContent>

@@ -22,7 +22,8 @@ import {
 } from '@vorn/ui';
 import { ChevronDown, FolderGit2, GitBranch, Laptop, type LucideIcon } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useState } from 'react';
-import { capsuleButtonClass, LocationField } from '../LocationCapsule';
+import { matchWorkspaceEntry } from '../../workspaces/WorkspacePicker';
+import { capsuleButtonClass, LauncherLocationField } from '../LauncherLocationCapsule';
 import { BaseBranchPicker } from './BaseBranchPicker';
 import { hasNoCommits, isolationLabel, type IsolationMode, newWorktreeChoice } from './isolationChoice';
 
@@ -44,7 +45,7 @@ interface ModeItemProps {
   disabled?: boolean;
 }
 
-const ModeItem = ({ value, icon: Icon, title, description, disabled = false }: ModeItemProps) => (
+const IsolationOptionItem = ({ value, icon: Icon, title, description, disabled = false }: ModeItemProps) => (
   <DropdownMenuRadioItem value={value} disabled={disabled} closeOnClick className="items-start py-1.5">
     <Icon className="mt-0.75" />
     <span className="grid">
@@ -56,7 +57,7 @@ const ModeItem = ({ value, icon: Icon, title, description, disabled = false }: M
 
 const NO_COMMITS = 'This repository has no commits yet. Create an initial commit to use worktrees.';
 
-const CurrentBranch = ({ name }: { name: string | null | undefined }) =>
+const CurrentBranchLabel = ({ name }: { name: string | null | undefined }) =>
   name ? (
     <span aria-label={`Branch ${name}`} title={name} className="flex min-w-0 items-center gap-1.5 px-2 text-foreground">
       <GitBranch className="flex-none" />
@@ -75,7 +76,7 @@ function ExistingWorktrees({
     <DropdownMenuSub>
       <DropdownMenuSubTrigger>Existing worktrees</DropdownMenuSubTrigger>
       <DropdownMenuSubContent width="rich" className="p-0">
-        <Command label="Search worktrees" onKeyDown={keepKeys}>
+        <Command label="Search worktrees" filter={matchWorkspaceEntry} onKeyDown={keepKeys}>
           <CommandInput autoFocus placeholder="Search worktrees" />
           <CommandList>
             <CommandEmpty>No worktrees found.</CommandEmpty>
@@ -110,9 +111,9 @@ export function IsolationPicker({ options, choice, onChange, onOpen, disabled, r
   const copy =
     choice.kind === 'existing-copy' && options.copies.find(({ directory }) => directory === choice.directory);
   const branchOf = (directory: string, name: string | null | undefined) =>
-    renderBranch?.(directory) ?? <CurrentBranch name={name} />;
+    renderBranch?.(directory) ?? <CurrentBranchLabel name={name} />;
   const newWorktree = (
-    <ModeItem
+    <IsolationOptionItem
       value="worktree"
       icon={FolderGit2}
       title="New worktree"
@@ -123,7 +124,7 @@ export function IsolationPicker({ options, choice, onChange, onOpen, disabled, r
 
   return (
     <>
-      <LocationField label="Use">
+      <LauncherLocationField label="Use">
         <DropdownMenu
           open={isOpen}
           onOpenChange={(next) => {
@@ -163,7 +164,7 @@ export function IsolationPicker({ options, choice, onChange, onOpen, disabled, r
               ) : (
                 newWorktree
               )}
-              <ModeItem
+              <IsolationOptionItem
                 value="local"
                 icon={Laptop}
                 title="Local repository"
@@ -185,21 +186,25 @@ export function IsolationPicker({ options, choice, onChange, onOpen, disabled, r
             )}
           </DropdownMenuContent>
         </DropdownMenu>
-      </LocationField>
+      </LauncherLocationField>
       {choice.kind === 'new-copy' && (
-        <LocationField label="Base branch">
+        <LauncherLocationField label="Base branch">
           <BaseBranchPicker
-            options={options}
-            value={choice.baseBranch}
+            branches={options.branches}
+            recentBranches={options.recentBranches}
+            selectedBase={choice.baseBranch}
+            defaultBase={options.defaultBranch}
             disabled={disabled}
-            onChange={(baseBranch) => onChange({ kind: 'new-copy', baseBranch })}
+            onSelect={(baseBranch) => onChange({ kind: 'new-copy', baseBranch })}
           />
-        </LocationField>
+        </LauncherLocationField>
       )}
       {choice.kind === 'local' && (
-        <LocationField label="Branch">{branchOf(options.directory, options.currentBranch)}</LocationField>
+        <LauncherLocationField label="Branch">
+          {branchOf(options.directory, options.currentBranch)}
+        </LauncherLocationField>
       )}
-      {copy && <LocationField label="Branch">{branchOf(copy.directory, copy.branch)}</LocationField>}
+      {copy && <LauncherLocationField label="Branch">{branchOf(copy.directory, copy.branch)}</LauncherLocationField>}
     </>
   );
 }

@@ -18,18 +18,18 @@ import {
 } from '@vorn/ui';
 import { Ellipsis } from 'lucide-react';
 import type { ComponentProps, Ref } from 'react';
-import { failureToast } from '../../toasts';
+import { toastOnError } from '../../toasts';
 import type { SessionActions } from './useSessionActions';
 
 type MenuContribution = ReturnType<typeof useContributions<typeof workSessionMenuPoint>>[number];
 
-function ContributedItem({ item, session }: { item: MenuContribution; session: WorkSession }) {
+function ContributedSessionMenuItem({ item, session }: { item: MenuContribution; session: WorkSession }) {
   const { title, destructive } = item.metadata;
   const run = async (choiceId?: string) => {
     try {
       await item.implementation?.run(session, choiceId);
     } catch (error) {
-      failureToast(`Could not ${title.toLowerCase()}`, 'Nothing changed.')(error);
+      toastOnError(`Could not ${title.toLowerCase()}`, 'Nothing changed.')(error);
     }
   };
   const choices = item.implementation?.choices?.(session);
@@ -82,11 +82,11 @@ export function SessionItemMenu({ session, actions, onRename }: SessionItemMenuP
       </DropdownMenuItem>
       {ordinary.length > 0 && <DropdownMenuSeparator />}
       {ordinary.map((item) => (
-        <ContributedItem key={item.key} item={item} session={session} />
+        <ContributedSessionMenuItem key={item.key} item={item} session={session} />
       ))}
       <DropdownMenuSeparator />
       {destructive.map((item) => (
-        <ContributedItem key={item.key} item={item} session={session} />
+        <ContributedSessionMenuItem key={item.key} item={item} session={session} />
       ))}
       <DropdownMenuItem variant="destructive" onClick={actions.askToDelete}>
         Delete

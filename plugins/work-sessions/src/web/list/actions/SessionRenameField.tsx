@@ -1,6 +1,6 @@
 import { mergeClasses, focusRing } from '@vorn/ui';
 import { type KeyboardEvent, useRef, useState } from 'react';
-import { failureToast } from '../../toasts';
+import { toastOnError } from '../../toasts';
 
 interface SessionRenameFieldProps {
   title: string;
@@ -25,7 +25,7 @@ export function SessionRenameField({ title, onRename, onDone }: SessionRenameFie
       onDone(isRefocusing);
     } catch (error) {
       isSaving.current = false;
-      failureToast('Could not rename session', 'The session was not renamed.')(error);
+      toastOnError('Could not rename session', 'The session was not renamed.')(error);
       if (isRefocusing) field.current?.focus();
     }
   };

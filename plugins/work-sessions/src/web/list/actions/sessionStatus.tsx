@@ -38,7 +38,7 @@ export function useTickingNow(periodMs: number): number {
   return now;
 }
 
-function StatusGlyph({ state }: { state: RowState }) {
+function SessionStateGlyph({ state }: { state: RowState }) {
   switch (state) {
     case 'working':
       return <Spinner role="presentation" aria-label={undefined} className="size-3.5" />;
@@ -63,24 +63,24 @@ interface SessionStatusDotProps {
   isActive?: boolean;
   workingSince?: number | undefined;
   /** Beside words that say the same. */
-  isDecorative?: boolean;
+  decorative?: boolean;
 }
 
-export function SessionStatusDot({ state, isActive, workingSince, isDecorative }: SessionStatusDotProps) {
+export function SessionStatusDot({ state, isActive, workingSince, decorative }: SessionStatusDotProps) {
   if (!state) return null;
   const { label, className } = STATUS[state];
   const glyphClass = `grid place-items-center ${className} ${state === 'working' && !isActive ? 'opacity-75' : ''}`;
-  if (isDecorative) {
+  if (decorative) {
     return (
       <span aria-hidden className={glyphClass}>
-        <StatusGlyph state={state} />
+        <SessionStateGlyph state={state} />
       </span>
     );
   }
   return (
     <Tooltip>
       <TooltipTrigger delay={300} render={<span role="status" aria-label={label} className={glyphClass} />}>
-        <StatusGlyph state={state} />
+        <SessionStateGlyph state={state} />
       </TooltipTrigger>
       <TooltipContent side="right">
         {state === 'working' && workingSince !== undefined ? (
@@ -93,6 +93,6 @@ export function SessionStatusDot({ state, isActive, workingSince, isDecorative }
   );
 }
 
-export const SessionStatusLabel = ({ kind }: { kind: StatusKind }) => (
+export const SessionStatusText = ({ kind }: { kind: StatusKind }) => (
   <span className={`truncate ${STATUS[kind].className}`}>{STATUS[kind].label}</span>
 );

@@ -2,7 +2,7 @@ import { useDomainObject } from '@vorn/kernel/react';
 import { isSoleCopyOwner, type WorkSession, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { type ReactNode, useState } from 'react';
 import { DeleteSessionDialog, DeleteSessionWorktreeDialog } from './DeleteSessionDialogs';
-import { failureToast, postToast } from '../../toasts';
+import { toastOnError, postToast } from '../../toasts';
 
 export interface SessionActions {
   togglePinned(): void;
@@ -32,7 +32,7 @@ export function useSessionActions(session: WorkSession): SessionActions {
         postToast({ level: 'error', title: 'Could not remove worktree', description });
       }
     } catch (error) {
-      failureToast('Could not delete session', 'The session was not deleted.')(error);
+      toastOnError('Could not delete session', 'The session was not deleted.')(error);
     }
   };
 
@@ -40,12 +40,12 @@ export function useSessionActions(session: WorkSession): SessionActions {
   const asked = { isOpen, onClose: () => setDialog({ kind, isOpen: false }), title };
   return {
     togglePinned() {
-      sessions?.methods.setPinned({ id, pinned: !pinned }).catch(failureToast('Could not pin session', UNCHANGED));
+      sessions?.methods.setPinned({ id, pinned: !pinned }).catch(toastOnError('Could not pin session', UNCHANGED));
     },
     setArchived(archived) {
       sessions?.methods
         .setArchived({ id, archived })
-        .catch(failureToast(archived ? 'Could not archive session' : 'Could not restore session', UNCHANGED));
+        .catch(toastOnError(archived ? 'Could not archive session' : 'Could not restore session', UNCHANGED));
     },
     askToDelete() {
       const isAlone = isSoleCopyOwner(sessions?.getState().workSessions ?? [], id);

@@ -1,9 +1,4 @@
-import {
-  UNSCOPED_FOCUS,
-  type WorkSessionCategory,
-  type Workspace,
-  type WorkSession,
-} from '@vorn/plugin-work-sessions/contracts';
+import type { WorkSessionCategory, Workspace, WorkSession } from '@vorn/plugin-work-sessions/contracts';
 import {
   isWorkingStatus,
   needsAttention,
@@ -11,6 +6,7 @@ import {
   type SessionActivity,
   sessionLocationLabel,
 } from '../../activity/sessionActivity';
+import { focusMatches } from '../../window/windowFocus';
 import { effectiveGrouping, type SessionListView } from './listView';
 
 export interface SessionGrouping {
@@ -49,7 +45,7 @@ interface Entry {
   title: string;
 }
 
-function lifecycleOf({ archived }: WorkSession, activity: SessionActivity | undefined): Lifecycle {
+function sessionLifecycle({ archived }: WorkSession, activity: SessionActivity | undefined): Lifecycle {
   if (archived) return 'archived';
   if (needsAttention(activity)) return 'attention';
   return isWorkingStatus(activity?.status) ? 'working' : 'idle';
@@ -89,11 +85,6 @@ export function dateBucket(time: number | undefined, now: number): (typeof DATE_
   return DATE_BUCKETS.find(({ beforeDays }) => days < beforeDays) ?? DATE_BUCKETS[4];
 }
 
-function matchesFocus({ activity }: Entry, focus: string | null): boolean {
-  if (focus === null) return true;
-  return focus === UNSCOPED_FOCUS ? !activity?.workspaceId : activity?.workspaceId === focus;
-}
-
 /** The sections of the session list, in order. */
 export function groupSessionList(input: SessionListInput): SessionListSection[] {
   const { sessions, activities, workspaces, view, pullRequests, groupings, now = Date.now() } = input;
@@ -109,13 +100,18 @@ export function groupSessionList(input: SessionListInput): SessionListSection[] 
   const entries = sessions
     .map((session): Entry => {
       const activity = activities[session.id];
-      return { session, activity, lifecycle: lifecycleOf(session, activity), title: session.title || 'New session' };
+      return {
+        session,
+        activity,
+        lifecycle: sessionLifecycle(session, activity),
+        title: session.title || 'New session',
+      };
     })
     .filter(
       (entry) =>
         (!contributed || grouped.has(entry.session.id)) &&
         (view.status === 'all' || view.status === entry.lifecycle) &&
-        matchesFocus(entry, view.focus) &&
+        focusMatches(entry.activity?.workspaceId, view.focus) &&
         passesPullRequest(entry.session.id),
     );
 
@@ -146,7 +142,7 @@ export function groupSessionList(input: SessionListInput): SessionListSection[] 
   const live = entries.filter((entry) => !entry.session.archived && !isAsking(entry));
   const others = live.filter((entry) => !isPinned(entry));
 
-  function byWorkspace(): SessionListSection[] {
+  function groupByWorkspace(): SessionListSection[] {
     const labels = new Map<string, string>(
       view.status === 'archived' ? [] : workspaces.map(({ id, name }) => [id, name]),
     );
@@ -164,7 +160,7 @@ export function groupSessionList(input: SessionListInput): SessionListSection[] 
     return [...scoped, ...filled([unscoped])];
   }
 
-  function byDate(): SessionListSection[] {
+  function groupByUpdated(): SessionListSection[] {
     const members = groupBy(others, ({ activity }) => dateBucket(activity?.updatedAt ?? activity?.createdAt, now));
     const sections = DATE_BUCKETS.map((bucket) =>
       section(`updated:${bucket.key}`, bucket.label, 'updated', attentionFirst(members.get(bucket) ?? [])),
@@ -186,10 +182,9 @@ export function groupSessionList(input: SessionListInput): SessionListSection[] 
     });
   }
 
-  function middle(): SessionListSection[] {
-    if (contributed) return byContribution(contributed);
-    if (grouping === 'workspace') return byWorkspace();
-    if (grouping === 'updated') return byDate();
+  function builtInGroups(): SessionListSection[] {
+    if (grouping === 'workspace') return groupByWorkspace();
+    if (grouping === 'updated') return groupByUpdated();
     return filled([section('active', 'Active', 'active', others.toSorted(byOrder))]);
   }
 
@@ -198,7 +193,7 @@ export function groupSessionList(input: SessionListInput): SessionListSection[] 
       section('attention', 'Needs attention', 'attention', attention.toSorted(byOrder)),
       section('pinned', 'Pinned', 'pinned', live.filter(isPinned).toSorted(byOrder)),
     ]),
-    ...middle(),
+    ...(contributed ? byContribution(contributed) : builtInGroups()),
     ...filled([section('archived', 'Archived', 'archived', archived.toSorted(byOrder))]),
   ];
 }

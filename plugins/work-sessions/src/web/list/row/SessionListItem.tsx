@@ -17,7 +17,7 @@ import {
 } from '../../activity/sessionActivity';
 import { formatRelativeTime } from '../../activity/timeLabels';
 import { ShortcutHint } from '../../tabs/ShortcutHint';
-import { displayColor } from '../../workspaces/useWorkspaces';
+import { displayColor } from '../../workspaces/useWorkspaceContext';
 import { SessionItemMenuButton } from '../actions/SessionItemMenu';
 import { SessionRenameField } from '../actions/SessionRenameField';
 import { SessionStatusDot, useTickingNow } from '../actions/sessionStatus';
@@ -39,7 +39,9 @@ interface SessionListItemProps {
   isMenuOpen: boolean;
   open: (workSessionId: string) => void;
   /** The pointer is on the row, or has left it. */
-  onPoint: (workSessionId: string | undefined, row: Element) => void;
+  intendToOpen: (workSessionId: string | undefined) => void;
+  /** The pointer is on the title, or has left it. */
+  onPointTitle: (workSessionId: string | undefined, title: Element) => void;
   /** The session whose title is to be edited, or undefined when that has ended. */
   setRenaming: (workSessionId: string | undefined) => void;
 }
@@ -95,7 +97,8 @@ export const SessionListItem = memo(function SessionListItem({
   isRenaming,
   isMenuOpen,
   open,
-  onPoint,
+  intendToOpen,
+  onPointTitle,
   setRenaming,
 }: SessionListItemProps) {
   const { id, title, workspaceId } = session;
@@ -138,11 +141,11 @@ export const SessionListItem = memo(function SessionListItem({
       data-session-row={id}
       data-active={isActive || undefined}
       data-menu-open={isOwnMenuOpen || undefined}
-      onPointerEnter={({ currentTarget }) => {
+      onPointerEnter={() => {
         setReached(true);
-        onPoint(id, currentTarget);
+        intendToOpen(id);
       }}
-      onPointerLeave={({ currentTarget }) => onPoint(undefined, currentTarget)}
+      onPointerLeave={() => intendToOpen(undefined)}
       onFocus={() => setReached(true)}
       className={mergeClasses(
         'group/row @container/row relative rounded-sm hover:bg-state-hover data-active:bg-state-selected',
@@ -156,6 +159,8 @@ export const SessionListItem = memo(function SessionListItem({
         data-sidebar-select
         aria-current={isActive ? 'page' : undefined}
         onClick={() => open(id)}
+        onPointerEnter={({ currentTarget }) => onPointTitle(id, currentTarget)}
+        onPointerLeave={({ currentTarget }) => onPointTitle(undefined, currentTarget)}
         className={mergeClasses(
           'flex w-full min-w-0 flex-col justify-center rounded-sm border border-transparent py-1 pr-1.75 pl-2.25 text-left',
           focusRing,

@@ -1,4 +1,4 @@
-import { ContributionView, useContributions, useDomainObject, useDomainState } from '@vorn/kernel/react';
+import { ContributionView, useContributions, useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
 import {
   UNSCOPED_FOCUS,
   windowObject,
@@ -9,8 +9,9 @@ import {
 import { SquarePen } from 'lucide-react';
 import { useEffect, useMemo, useState } from 'react';
 import { useSessionActivities } from '../../activity/activityTracking';
-import { requestLauncherFocus } from '../../launcher/startRequests';
-import { useWorkspaces } from '../../workspaces/useWorkspaces';
+import { startNewSession } from '../../window/startNewSession';
+import { effectiveFocus } from '../../window/windowFocus';
+import { useWorkspaceContext } from '../../workspaces/useWorkspaceContext';
 import { groupSessionList } from '../model/groupSessionList';
 import { buildListEntries, filterEmptyText, listEmptyText } from '../model/listEntries';
 import { effectiveShow, readArchivedExpanded, type SessionListView, writeArchivedExpanded } from '../model/listView';
@@ -52,21 +53,35 @@ function useToday(): number {
   return today;
 }
 
+function NewSessionButton() {
+  const sdk = useSdk();
+  return (
+    <button
+      type="button"
+      data-sidebar-select
+      onClick={() => void startNewSession(sdk).catch(() => {})}
+      className="flex h-7.5 w-full items-center gap-1.5 rounded-sm pr-2 pl-2.5 hover:bg-state-hover focus-visible:bg-state-hover"
+    >
+      <SquarePen className="mx-px text-muted-foreground" />
+      New session
+    </button>
+  );
+}
+
 /** The body of the sidebar: all sessions, and the way to a new one. */
 export function SessionList() {
   const sessionWindow = useDomainObject(windowObject);
   const windowFocus = useDomainState(windowObject, (state) => state.focus) ?? null;
   const activeId = useDomainState(windowObject, (state) => (state.view ? null : state.activeWorkSessionId)) ?? null;
   const sessions = useDomainState(workSessionsObject, (state) => state.workSessions) ?? NO_SESSIONS;
-  const { workspaces, setActiveWorkspaceId } = useWorkspaces();
+  const { workspaces, setActiveWorkspaceId } = useWorkspaceContext();
   const activities = useSessionActivities(sessions);
   const groupings = useSessionGroupings();
   const pullRequests = usePullRequestFacet();
   const listActions = useContributions(workSessionListActionPoint);
   const { view: stored, update, reset } = useSessionListView();
 
-  const isKnownFocus = windowFocus === UNSCOPED_FOCUS || workspaces.some(({ id }) => id === windowFocus);
-  const focus = isKnownFocus ? windowFocus : null;
+  const focus = effectiveFocus(windowFocus, workspaces);
   const view = useMemo<SessionListView>(
     () => ({ ...stored, focus, pullRequest: pullRequests ? stored.pullRequest : 'all' }),
     [stored, focus, pullRequests],
@@ -87,41 +102,29 @@ export function SessionList() {
     sessionWindow?.methods.setFocus({ focus: next }).catch(() => {});
     setActiveWorkspaceId(next === UNSCOPED_FOCUS ? null : next);
   };
-  const startSession = () => {
-    const workspaceId = activeId === null ? undefined : sessions.find(({ id }) => id === activeId)?.workspaceId;
-    if (workspaceId && (focus === null || focus === workspaceId)) setActiveWorkspaceId(workspaceId);
-    sessionWindow?.methods.closeWorkSession().then(requestLauncherFocus, () => {});
-  };
 
   const keys = sections.map(({ key }) => key);
   return (
     <div className="flex min-h-0 flex-1 flex-col text-sm">
       <nav aria-label="Session actions" className="px-2">
-        <button
-          type="button"
-          data-sidebar-select
-          onClick={startSession}
-          className="flex h-7.5 w-full items-center gap-1.5 rounded-sm pr-2 pl-2.5 hover:bg-state-hover focus-visible:bg-state-hover"
-        >
-          <SquarePen className="mx-px text-muted-foreground" />
-          New session
-        </button>
+        <NewSessionButton />
       </nav>
       <section aria-label="Sessions" className="flex min-h-0 flex-1 flex-col">
         <div className="mx-2 mt-3.5 mb-0.5 flex h-7.5 items-center gap-0.5">
-          <WorkspaceFilter value={focus} onChange={setFocus} />
+          <WorkspaceFilter value={focus} onValueChange={setFocus} />
           <SessionListViewMenu
             view={view}
             groupings={groupings}
-            canFilterPullRequests={pullRequests !== undefined}
-            onChange={update}
+            pullRequestFilterAvailable={pullRequests !== undefined}
+            onViewChange={update}
             onReset={() => {
               reset();
               setFocus(null);
             }}
             canCollapse={keys.length > 0}
-            areAllCollapsed={keys.length > 0 && keys.every((key) => collapsed.get(key))}
-            setAllCollapsed={(isCollapsed) => collapse(keys, isCollapsed)}
+            allCollapsed={keys.length > 0 && keys.every((key) => collapsed.get(key))}
+            onCollapseAll={() => collapse(keys, true)}
+            onExpandAll={() => collapse(keys, false)}
           />
           {listActions.map((action) => (
             <ContributionView key={action.key} contribution={action} />

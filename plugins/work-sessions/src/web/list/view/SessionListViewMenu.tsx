@@ -60,17 +60,18 @@ const ChoiceSubmenu = ({ title, choices, value, onChoose }: ChoiceSubmenuProps) 
 interface SessionListViewMenuProps {
   view: SessionListView;
   groupings: readonly SessionGrouping[];
-  canFilterPullRequests: boolean;
-  onChange: (fields: Partial<SessionListView>) => void;
+  pullRequestFilterAvailable: boolean;
+  onViewChange: (fields: Partial<SessionListView>) => void;
   onReset: () => void;
   canCollapse: boolean;
-  areAllCollapsed: boolean;
-  setAllCollapsed: (isCollapsed: boolean) => void;
+  allCollapsed: boolean;
+  onCollapseAll: () => void;
+  onExpandAll: () => void;
 }
 
 /** How the list is grouped, ordered and filtered, and what its rows show. */
 export function SessionListViewMenu(props: SessionListViewMenuProps) {
-  const { view, groupings, onChange, areAllCollapsed } = props;
+  const { view, groupings, onViewChange, allCollapsed } = props;
   const grouping = effectiveGrouping(view, groupings);
   const isContributed = groupings.some(({ id }) => id === grouping);
   const groupingChoices = {
@@ -79,9 +80,9 @@ export function SessionListViewMenu(props: SessionListViewMenuProps) {
   };
   // What comes back from a menu is text: the record's own rules decide what it may be.
   const choose = (field: keyof SessionListView) => (value: string) =>
-    onChange({ [field]: normalizeSessionListView({ ...view, [field]: value })[field] });
+    onViewChange({ [field]: normalizeSessionListView({ ...view, [field]: value })[field] });
   const toggle = (extra: RowExtra) => (isShown: boolean) =>
-    onChange({ show: inRowOrder(isShown ? [...view.show, extra] : view.show.filter((one) => one !== extra)) });
+    onViewChange({ show: inRowOrder(isShown ? [...view.show, extra] : view.show.filter((one) => one !== extra)) });
   const isDefault = isDefaultSessionListView(view);
 
   return (
@@ -122,7 +123,7 @@ export function SessionListViewMenu(props: SessionListViewMenuProps) {
         <DropdownMenuGroup>
           <DropdownMenuLabel>Filters</DropdownMenuLabel>
           <ChoiceSubmenu title="Status" choices={STATUS_FILTERS} value={view.status} onChoose={choose('status')} />
-          {props.canFilterPullRequests && (
+          {props.pullRequestFilterAvailable && (
             <ChoiceSubmenu
               title="Pull request"
               choices={PULL_REQUEST_FILTERS}
@@ -132,8 +133,11 @@ export function SessionListViewMenu(props: SessionListViewMenuProps) {
           )}
         </DropdownMenuGroup>
         <DropdownMenuSeparator />
-        <DropdownMenuItem disabled={!props.canCollapse} onClick={() => props.setAllCollapsed(!areAllCollapsed)}>
-          {areAllCollapsed ? 'Expand All' : 'Collapse All'}
+        <DropdownMenuItem
+          disabled={!props.canCollapse}
+          onClick={allCollapsed ? props.onExpandAll : props.onCollapseAll}
+        >
+          {allCollapsed ? 'Expand All' : 'Collapse All'}
         </DropdownMenuItem>
         {!isDefault && <DropdownMenuItem onClick={props.onReset}>Reset view</DropdownMenuItem>}
       </DropdownMenuContent>

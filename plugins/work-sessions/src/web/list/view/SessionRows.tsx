@@ -6,16 +6,16 @@ import { useLastVisited } from '../../activity/activityTracking';
 import { lastVisitedAt } from '../../activity/LastVisitedStore';
 import { baseSessionActivity, type SessionActivities, sessionRowState } from '../../activity/sessionActivity';
 import { useShortcutHintLabels } from '../../tabs/shortcutHints';
-import { useWorkspaces } from '../../workspaces/useWorkspaces';
+import { useWorkspaceContext } from '../../workspaces/useWorkspaceContext';
 import { SessionItemMenu } from '../actions/SessionItemMenu';
 import { useSessionActions } from '../actions/useSessionActions';
 import type { SessionListEntry } from '../model/listEntries';
 import type { RowExtra } from '../model/listView';
 import { useDecorations } from '../row/SessionDecorations';
-import { SessionDetailsCard } from '../row/SessionDetailsCard';
+import { SessionItemDetails } from '../row/SessionItemDetails';
 import { SessionListItem } from '../row/SessionListItem';
 import { visibleSessionOrder } from '../visibleSessionOrder';
-import { SectionHeader } from './SectionHeader';
+import { WorkspaceGroupHeader } from './WorkspaceGroupHeader';
 import { SessionInbox } from './SessionInbox';
 import { useOpenIntent } from './useOpenIntent';
 import { useRowDetails } from './useRowDetails';
@@ -31,6 +31,10 @@ function RowContextMenu({ session, onRename }: { session: WorkSession; onRename:
     </>
   );
 }
+
+const EmptySectionRow = ({ label }: { label: string }) => (
+  <div className="flex h-7.5 items-center pl-8 text-muted-foreground">{label}</div>
+);
 
 interface SessionRowsProps {
   entries: readonly SessionListEntry[];
@@ -56,7 +60,7 @@ export function SessionRows({
   children,
 }: SessionRowsProps) {
   const sessionWindow = useDomainObject(windowObject);
-  const { workspaces } = useWorkspaces();
+  const { workspaces } = useWorkspaceContext();
   const visited = useLastVisited();
   const sessionsById = useMemo(() => new Map(sessions.map((session) => [session.id, session])), [sessions]);
   const hasDecorations = useDecorations('row').length > 0;
@@ -74,13 +78,12 @@ export function SessionRows({
   const details = useRowDetails();
   const intendToOpen = useOpenIntent();
   const { enter, leave } = details;
-  const onPoint = useCallback(
+  const onPointTitle = useCallback(
     (id: string | undefined, element: Element) => {
-      intendToOpen(id);
       if (id === undefined) leave();
       else enter({ id, element });
     },
-    [intendToOpen, enter, leave],
+    [enter, leave],
   );
   const { close: closeDetails } = details;
   const open = useCallback(
@@ -94,17 +97,17 @@ export function SessionRows({
   const renderEntry = (entry: SessionListEntry) => {
     if (entry.kind === 'header') {
       const { section, isExpanded } = entry;
-      return <SectionHeader {...{ section, isExpanded }} onToggle={() => onToggle(section.key, isExpanded)} />;
+      return <WorkspaceGroupHeader {...{ section, isExpanded }} onToggle={() => onToggle(section.key, isExpanded)} />;
     }
     if (entry.kind === 'empty-section') {
-      return <div className="flex h-7.5 items-center pl-8 text-muted-foreground">{entry.label}</div>;
+      return <EmptySectionRow label={entry.label} />;
     }
     const session = sessionsById.get(entry.id);
     if (!session) return null;
     const activity = activities[session.id] ?? baseSessionActivity(session);
     return (
       <SessionListItem
-        {...{ session, activity, workspaces, open, onPoint, setRenaming }}
+        {...{ session, activity, workspaces, open, intendToOpen, onPointTitle, setRenaming }}
         show={shown}
         state={sessionRowState(activity, lastVisitedAt(visited, session))}
         hint={hints.get(session.id)}
@@ -139,7 +142,7 @@ export function SessionRows({
         <RowContextMenu key={menu.id} session={menuSession} onRename={() => setRenaming(menuSession.id)} />
       )}
       {explained && details.row && (
-        <SessionDetailsCard
+        <SessionItemDetails
           session={explained}
           activity={activities[explained.id] ?? baseSessionActivity(explained)}
           workspaces={workspaces}

@@ -1,7 +1,7 @@
 import { UNSCOPED_FOCUS } from '@vorn/plugin-work-sessions/contracts';
 import { Button, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
 import { ChevronsUpDown, Folder, FolderX, Layers, TriangleAlert } from 'lucide-react';
-import { displayColor, useWorkspaces } from '../../workspaces/useWorkspaces';
+import { displayColor, useWorkspaceContext } from '../../workspaces/useWorkspaceContext';
 import { type WorkspaceChoice, WorkspacePicker } from '../../workspaces/WorkspacePicker';
 
 function FilterIcon({ workspace, isUnscoped }: WorkspaceChoice) {
@@ -12,21 +12,21 @@ function FilterIcon({ workspace, isUnscoped }: WorkspaceChoice) {
 /** Narrows the list to one workspace, which also becomes the one for new sessions. */
 export function WorkspaceFilter({
   value,
-  onChange,
+  onValueChange,
 }: {
   value: string | null;
-  onChange: (focus: string | null) => void;
+  onValueChange: (focus: string | null) => void;
 }) {
-  const { workspaces, hasUnavailableFolders, openEdit } = useWorkspaces();
+  const { workspaces, hasUnavailableFolders, openEdit } = useWorkspaceContext();
   const workspace = workspaces.find(({ id }) => id === value);
   return (
     <div className="flex min-w-0 flex-1 items-center">
       <WorkspacePicker
         label="Filter by workspace"
-        allLabel="All workspaces"
+        emptyLabel="All workspaces"
         unscopedValue={UNSCOPED_FOCUS}
         value={value}
-        onChange={onChange}
+        onValueChange={onValueChange}
         trigger={(choice) => (
           <Button variant="ghost" size="sm" className="min-w-0 flex-1 justify-start px-2 pl-2.25">
             <FilterIcon {...choice} />

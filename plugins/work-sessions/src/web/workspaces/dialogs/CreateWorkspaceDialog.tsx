@@ -10,21 +10,22 @@ import {
 } from '@vorn/ui';
 import { ChevronRight } from 'lucide-react';
 import { useState } from 'react';
-import { useLocationServices } from '../sources/sourceHost';
+import { AnimatedHeight } from '../sources/AnimatedHeight';
+import { useWorkspaceLocationServices } from '../sources/sourceHost';
 import {
   type WorkspaceSource,
   WorkspaceSourceChoice,
-  useSourceScreen,
+  useSourceScreenReport,
   useWorkspaceSources,
 } from '../sources/WorkspaceSourceChoice';
-import { useActivateCreated } from './useActivateCreated';
+import { useActivateCreatedWorkspace } from './useActivateCreatedWorkspace';
 
 interface SourceListProps {
   sources: readonly WorkspaceSource[];
   onChoose: (key: string) => void;
 }
 
-export const SourceList = ({ sources, onChoose }: SourceListProps) => (
+export const WorkspaceSourceList = ({ sources, onChoose }: SourceListProps) => (
   <div className="grid gap-2 sm:grid-cols-2 [&>:last-child:nth-child(odd)]:col-span-full">
     {sources.map(({ key, title, description, implementation: { icon: Icon } }) => (
       <Button
@@ -46,11 +47,11 @@ export const SourceList = ({ sources, onChoose }: SourceListProps) => (
 
 export function CreateWorkspaceDialog({ onClose }: { onClose: () => void }) {
   const sources = useWorkspaceSources();
-  const services = useLocationServices();
+  const services = useWorkspaceLocationServices();
   const [sourceKey, setSourceKey] = useState<string>();
   const source = sources.find(({ key }) => key === sourceKey);
-  const { screen, runPrimary, reset, report } = useSourceScreen();
-  const onCreated = useActivateCreated(onClose);
+  const { screen, runPrimary, reset, report } = useSourceScreenReport();
+  const onCreated = useActivateCreatedWorkspace(onClose);
   const isBusy = source !== undefined && (screen?.isBusy ?? false);
   const description = source ? screen?.description : 'Choose how to start your workspace.';
   const primary = source && screen?.primary;
@@ -61,19 +62,21 @@ export function CreateWorkspaceDialog({ onClose }: { onClose: () => void }) {
           <DialogTitle>New workspace</DialogTitle>
           {description && <DialogDescription>{description}</DialogDescription>}
         </DialogHeader>
-        {source ? (
-          <WorkspaceSourceChoice
-            source={source}
-            host={{ origin: 'dialog', appearance: 'outlined', onCreated, ...services }}
-            report={report}
-            onChangeSource={() => {
-              reset();
-              setSourceKey(undefined);
-            }}
-          />
-        ) : (
-          <SourceList sources={sources} onChoose={setSourceKey} />
-        )}
+        <AnimatedHeight>
+          {source ? (
+            <WorkspaceSourceChoice
+              source={source}
+              host={{ origin: 'dialog', appearance: 'outlined', onCreated, ...services }}
+              report={report}
+              onChangeSource={() => {
+                reset();
+                setSourceKey(undefined);
+              }}
+            />
+          ) : (
+            <WorkspaceSourceList sources={sources} onChoose={setSourceKey} />
+          )}
+        </AnimatedHeight>
         <DialogFooter>
           <Button variant="outline" disabled={isBusy} onClick={onClose}>
             Cancel

@@ -13,7 +13,7 @@ import {
   Spinner,
 } from '@vorn/ui';
 import { useState } from 'react';
-import { messageOf } from '../form/useWorkspaceForm';
+import { messageOf } from '../form/useFolderPicker';
 
 export function DeleteWorkspaceDialog({ workspace, onClose }: { workspace: Workspace; onClose: () => void }) {
   const workspaces = useDomainObject(workspacesObject);

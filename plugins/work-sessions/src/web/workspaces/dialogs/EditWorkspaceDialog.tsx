@@ -2,14 +2,14 @@ import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import { type Workspace, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { Button, Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle, Spinner } from '@vorn/ui';
 import { type FormEvent, useState } from 'react';
-import { messageOf, useWorkspaceForm } from '../form/useWorkspaceForm';
+import { messageOf, useFolderPicker } from '../form/useFolderPicker';
 import { WorkspaceForm } from '../form/WorkspaceForm';
 
 export function EditWorkspaceDialog({ workspace, onClose }: { workspace: Workspace; onClose: () => void }) {
   const workspaces = useDomainObject(workspacesObject);
   const unavailableIds = useDomainState(workspacesObject, (state) => state.unavailableFolderIds) ?? [];
   const unavailable = workspace.folders.filter(({ id }) => unavailableIds.includes(id)).map(({ path }) => path);
-  const form = useWorkspaceForm(workspace);
+  const form = useFolderPicker(workspace);
   const [isSaving, setSaving] = useState(false);
 
   const save = async (event: FormEvent) => {

@@ -1,7 +1,7 @@
 import type { OverlayProps } from '@vorn/plugin-shell/contracts';
 import { useEffect, useState } from 'react';
 import { z } from 'zod';
-import { useWorkspaces } from '../useWorkspaces';
+import { useWorkspaceContext } from '../useWorkspaceContext';
 import { CreateWorkspaceDialog } from './CreateWorkspaceDialog';
 import { DeleteWorkspaceDialog } from './DeleteWorkspaceDialog';
 import { EditWorkspaceDialog } from './EditWorkspaceDialog';
@@ -18,7 +18,7 @@ export type WorkspaceDialogRequest = z.infer<typeof WorkspaceDialogRequest>;
 export function WorkspaceDialogs({ close, input }: OverlayProps) {
   const [asked, setAsked] = useState({ input, request: WorkspaceDialogRequest.safeParse(input).data });
   if (asked.input !== input) setAsked({ input, request: WorkspaceDialogRequest.safeParse(input).data });
-  const { workspaces } = useWorkspaces();
+  const { workspaces } = useWorkspaceContext();
   const { request } = asked;
   const workspace =
     request && 'workspaceId' in request ? workspaces.find(({ id }) => id === request.workspaceId) : undefined;

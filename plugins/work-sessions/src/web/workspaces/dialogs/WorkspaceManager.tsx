@@ -12,7 +12,7 @@ import {
   EmptyTitle,
 } from '@vorn/ui';
 import { Folder, Pencil, Plus, Trash2 } from 'lucide-react';
-import { displayColor, useWorkspaces } from '../useWorkspaces';
+import { displayColor, useWorkspaceContext } from '../useWorkspaceContext';
 import type { WorkspaceDialogRequest } from './WorkspaceDialogs';
 
 interface WorkspaceManagerProps {
@@ -21,7 +21,7 @@ interface WorkspaceManagerProps {
 }
 
 export function WorkspaceManager({ onClose, onChange }: WorkspaceManagerProps) {
-  const { workspaces } = useWorkspaces();
+  const { workspaces } = useWorkspaceContext();
   return (
     <Dialog open onOpenChange={(isOpen) => !isOpen && onClose()}>
       <DialogContent showCloseButton={false} className="sm:max-w-120">

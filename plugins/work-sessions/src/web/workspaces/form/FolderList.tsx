@@ -4,7 +4,7 @@ import { Folder, FolderPlus, Plus, TriangleAlert, X } from 'lucide-react';
 import { motion } from 'motion/react';
 import type { DragEvent } from 'react';
 import { lastPathSegment } from '../../activity/sessionActivity';
-import type { WorkspaceFormState } from './useWorkspaceForm';
+import type { WorkspaceFormState } from './useFolderPicker';
 
 interface FolderRowProps {
   folder: WorkspaceFolderInput;
@@ -64,16 +64,16 @@ export function FolderList({
   form: WorkspaceFormState;
   unavailablePaths: ReadonlySet<string>;
 }) {
-  const { folders, canPickFolders, isDragging } = form;
+  const { folders, canPickDirectories, isDragging } = form;
   const choose = () => void form.chooseFolders();
   const onDragLeave = ({ currentTarget, relatedTarget }: DragEvent) => {
-    if (!(relatedTarget instanceof Node && currentTarget.contains(relatedTarget))) form.setDragging(false);
+    if (!(relatedTarget instanceof Node && currentTarget.contains(relatedTarget))) form.setIsDragging(false);
   };
   return (
     <div
       onDragOver={(event) => {
         event.preventDefault();
-        if (canPickFolders) form.setDragging(true);
+        if (canPickDirectories) form.setIsDragging(true);
       }}
       onDragLeave={onDragLeave}
       onDrop={form.onDrop}
@@ -86,7 +86,7 @@ export function FolderList({
       {folders.length === 0 ? (
         <button
           type="button"
-          disabled={!canPickFolders}
+          disabled={!canPickDirectories}
           onClick={choose}
           className={mergeClasses(
             'grid w-full justify-items-center gap-1 rounded-lg border border-transparent px-4 py-6 text-center',
@@ -94,8 +94,8 @@ export function FolderList({
           )}
         >
           <FolderPlus className="mb-1 size-4 text-muted-foreground" />
-          {canPickFolders ? 'Drop folders here' : 'Folder selection requires the desktop app.'}
-          {canPickFolders && <span className="text-muted-foreground">or click to choose folders</span>}
+          {canPickDirectories ? 'Drop folders here' : 'Folder selection requires the desktop app.'}
+          {canPickDirectories && <span className="text-muted-foreground">or click to choose folders</span>}
         </button>
       ) : (
         <>
@@ -105,13 +105,13 @@ export function FolderList({
                 key={folder.path}
                 folder={folder}
                 isUnavailable={unavailablePaths.has(folder.path)}
-                isRemovable={canPickFolders || folders.length > 1}
+                isRemovable={canPickDirectories || folders.length > 1}
                 form={form}
               />
             ))}
           </ul>
           <div className="border-t border-border-subtle p-1">
-            {canPickFolders ? (
+            {canPickDirectories ? (
               <Button size="sm" variant="ghost" onClick={choose}>
                 <Plus />
                 Add folder

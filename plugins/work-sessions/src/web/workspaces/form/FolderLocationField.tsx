@@ -6,7 +6,7 @@ interface FolderLocationFieldProps {
   location: string | undefined;
   /** Shows where a folder of this name would come to be. */
   newFolderName?: string;
-  canPickFolders: boolean;
+  canPickDirectories: boolean;
   disabled?: boolean;
   onChoose: () => void;
 }
@@ -14,7 +14,7 @@ interface FolderLocationFieldProps {
 export function FolderLocationField({
   location,
   newFolderName,
-  canPickFolders,
+  canPickDirectories,
   disabled = false,
   onChoose,
 }: FolderLocationFieldProps) {
@@ -40,13 +40,13 @@ export function FolderLocationField({
           size="xs"
           variant="secondary"
           aria-label={location ? 'Change location' : 'Choose location'}
-          disabled={disabled || !canPickFolders}
+          disabled={disabled || !canPickDirectories}
           onClick={onChoose}
         >
           {location ? 'Change…' : 'Choose…'}
         </Button>
       </div>
-      {!canPickFolders && <p className="text-muted-foreground">Folder selection requires the desktop app.</p>}
+      {!canPickDirectories && <p className="text-muted-foreground">Folder selection requires the desktop app.</p>}
     </>
   );
 }

@@ -3,7 +3,7 @@ import { useId } from 'react';
 import { FolderList } from './FolderList';
 import { FolderLocationField } from './FolderLocationField';
 import { IdentityColorPicker } from './IdentityColorPicker';
-import type { WorkspaceFormState } from './useWorkspaceForm';
+import type { WorkspaceFormState } from './useFolderPicker';
 
 export interface FolderChoice {
   mode: 'existing' | 'new';
@@ -94,12 +94,15 @@ export function WorkspaceForm({ form, unavailablePaths = NO_PATHS, folderChoice,
           </ToggleGroup>
         )}
         {folderChoice?.mode === 'new' ? (
-          <FolderLocationField
-            location={folderChoice.location}
-            canPickFolders={form.canPickFolders}
-            onChoose={folderChoice.onChooseLocation}
-            {...(newFolderName !== '' && { newFolderName })}
-          />
+          <>
+            <FormLabel className="text-muted-foreground">Location</FormLabel>
+            <FolderLocationField
+              location={folderChoice.location}
+              canPickDirectories={form.canPickDirectories}
+              onChoose={folderChoice.onChooseLocation}
+              {...(newFolderName !== '' && { newFolderName })}
+            />
+          </>
         ) : (
           <FolderList form={form} unavailablePaths={unavailablePaths} />
         )}

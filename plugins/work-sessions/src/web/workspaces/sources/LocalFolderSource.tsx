@@ -2,7 +2,7 @@ import { useDomainObject } from '@vorn/kernel/react';
 import { type WorkspaceSourceProps, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { useState } from 'react';
 import { folderNameError, joinFolderPath } from '../form/folderPaths';
-import { messageOf, useWorkspaceForm } from '../form/useWorkspaceForm';
+import { messageOf, useFolderPicker } from '../form/useFolderPicker';
 import { type FolderChoice, WorkspaceForm } from '../form/WorkspaceForm';
 import { useReportDraft, useWorkspaceSourceHost } from './sourceHost';
 
@@ -10,7 +10,7 @@ import { useReportDraft, useWorkspaceSourceHost } from './sourceHost';
 export function LocalFolderSource({ onCreated, children: present }: WorkspaceSourceProps) {
   const { defaultLocation, pickLocation, origin } = useWorkspaceSourceHost();
   const workspaces = useDomainObject(workspacesObject);
-  const form = useWorkspaceForm();
+  const form = useFolderPicker();
   const [mode, setMode] = useState<FolderChoice['mode']>('existing');
   const [chosenLocation, setChosenLocation] = useState<string>();
   const [isBusy, setBusy] = useState(false);

@@ -4,7 +4,7 @@ import { CircleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { FolderLocationField } from '../form/FolderLocationField';
 import { folderNameError, joinFolderPath } from '../form/folderPaths';
-import { messageOf } from '../form/useWorkspaceForm';
+import { messageOf } from '../form/useFolderPicker';
 import { NameAndColorFields } from '../form/WorkspaceForm';
 import { useReportDraft, useWorkspaceSourceHost } from './sourceHost';
 
@@ -38,7 +38,7 @@ export function NewFolderForm({
   errorTitle,
   create,
 }: NewFolderFormProps) {
-  const { defaultLocation, canPickFolders, pickLocation, onCreated, present } = useWorkspaceSourceHost();
+  const { defaultLocation, canPickDirectories, pickLocation, onCreated, present } = useWorkspaceSourceHost();
   const [typedName, setTypedName] = useState<string>();
   const [color, setColor] = useState<string>(DEFAULT_IDENTITY_COLOR);
   const [chosenLocation, setChosenLocation] = useState<string>();
@@ -101,7 +101,7 @@ export function NewFolderForm({
           <FormLabel>Location</FormLabel>
           <FolderLocationField
             location={location}
-            canPickFolders={canPickFolders}
+            canPickDirectories={canPickDirectories}
             disabled={isBusy}
             onChoose={() => void chooseLocation()}
           />

@@ -46,7 +46,7 @@ interface ReportedScreen {
 }
 
 /** What the chosen source shows at the moment, for the frame around it, which draws the button. */
-export function useSourceScreen() {
+export function useSourceScreenReport() {
   const [screen, setScreen] = useState<ReportedScreen>();
   const action = useRef<() => void>(undefined);
   return {
@@ -57,10 +57,16 @@ export function useSourceScreen() {
   };
 }
 
-type Report = ReturnType<typeof useSourceScreen>['report'];
+type Report = ReturnType<typeof useSourceScreenReport>['report'];
 
 /** Tells the frame of each change, and always has the newest action at hand. */
-function ScreenReporter({ screen, report: { onScreen, onAction } }: { screen: WorkspaceSourceScreen; report: Report }) {
+function SourceScreenReporter({
+  screen,
+  report: { onScreen, onAction },
+}: {
+  screen: WorkspaceSourceScreen;
+  report: Report;
+}) {
   const { description, primary, busy } = screen;
   const label = primary?.label;
   const isDisabled = primary?.disabled ?? false;
@@ -74,6 +80,23 @@ function ScreenReporter({ screen, report: { onScreen, onAction } }: { screen: Wo
   useEffect(() => onAction(primary?.onClick));
   return null;
 }
+
+type Choice = NonNullable<WorkspaceSourceScreen['choice']>;
+
+/** What was chosen so far. Each choice can be taken back. */
+const ChoiceBreadcrumb = ({ choices }: { choices: readonly Choice[] }) => (
+  <nav aria-label="Choices" className="-ml-2 flex items-center gap-0.5">
+    {choices.map(({ label, icon: Icon, changeLabel, onChange }, index) => (
+      <span key={label} className="flex min-w-0 items-center gap-0.5">
+        {index > 0 && <ChevronRight className="size-3 text-muted-foreground" />}
+        <Button variant="ghost" size="sm" aria-label={changeLabel} title={changeLabel} onClick={onChange}>
+          <Icon />
+          <span className="truncate">{label}</span>
+        </Button>
+      </span>
+    ))}
+  </nav>
+);
 
 interface WorkspaceSourceChoiceProps {
   source: WorkspaceSource;
@@ -98,18 +121,8 @@ export function WorkspaceSourceChoice({ source, host, report, onChangeSource }: 
     };
     return (
       <fieldset disabled={busy} className="grid min-w-0 gap-4">
-        <ScreenReporter screen={screen} report={report} />
-        <nav aria-label="Choices" className="-ml-2 flex items-center gap-0.5">
-          {choices.map(({ label, icon: Icon, changeLabel, onChange }, index) => (
-            <span key={label} className="flex min-w-0 items-center gap-0.5">
-              {index > 0 && <ChevronRight className="size-3 text-muted-foreground" />}
-              <Button variant="ghost" size="sm" aria-label={changeLabel} title={changeLabel} onClick={onChange}>
-                <Icon />
-                <span className="truncate">{label}</span>
-              </Button>
-            </span>
-          ))}
-        </nav>
+        <SourceScreenReporter screen={screen} report={report} />
+        <ChoiceBreadcrumb choices={choices} />
         <motion.form
           initial={{ opacity: 0, y: 6 }}
           animate={{ opacity: 1, y: 0 }}

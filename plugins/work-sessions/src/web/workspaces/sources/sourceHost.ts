@@ -1,7 +1,7 @@
 import { useDomainObject } from '@vorn/kernel/react';
 import { type Workspace, type WorkspaceSourceProps, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { createContext, useContext, useEffect, useState } from 'react';
-import { useFolderDialog } from '../form/useWorkspaceForm';
+import { useFolderDialog } from '../form/useFolderPicker';
 
 /** A workspace as far as it is filled in. */
 export interface WorkspaceDraft {
@@ -19,7 +19,7 @@ export interface WorkspaceSourceHost {
   appearance: WorkspaceSourceProps['appearance'];
   /** Where new folders go, until the person chooses. */
   defaultLocation: string | undefined;
-  canPickFolders: boolean;
+  canPickDirectories: boolean;
   pickLocation(current: string | undefined): Promise<string | undefined>;
   onCreated(workspace: Workspace): void;
   onDraft?: (draft: WorkspaceDraft) => void;
@@ -41,12 +41,12 @@ export function useReportDraft(draft: WorkspaceDraft): void {
   useEffect(() => onDraft?.(JSON.parse(text) as WorkspaceDraft), [text, onDraft]);
 }
 
-export function useLocationServices(): Pick<
+export function useWorkspaceLocationServices(): Pick<
   WorkspaceSourceHost,
-  'defaultLocation' | 'canPickFolders' | 'pickLocation'
+  'defaultLocation' | 'canPickDirectories' | 'pickLocation'
 > {
   const workspaces = useDomainObject(workspacesObject);
-  const { canPickFolders, pickFolders } = useFolderDialog();
+  const { canPickDirectories, pickFolders } = useFolderDialog();
   const [defaultLocation, setDefaultLocation] = useState<string>();
   useEffect(() => {
     let isCurrent = true;
@@ -58,7 +58,7 @@ export function useLocationServices(): Pick<
   }, [workspaces]);
   return {
     defaultLocation,
-    canPickFolders,
+    canPickDirectories,
     pickLocation: async (current) => (await pickFolders(current === undefined ? {} : { defaultPath: current }))[0],
   };
 }

@@ -3,7 +3,7 @@ import { navigationObject } from '@vorn/plugin-shell/contracts';
 import { type Workspace, WORKSPACE_DIALOGS_KEY, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { useMemo } from 'react';
 
-export interface WorkspaceAccess {
+export interface WorkspaceContext {
   workspaces: readonly Workspace[];
   activeWorkspaceId: string | null;
   /** The workspaces cannot be reached. */
@@ -19,7 +19,7 @@ const NO_WORKSPACES: readonly Workspace[] = [];
 const NO_IDS: readonly string[] = [];
 
 /** The workspaces and what any view of them can do. Failures are the dialogs' to show. */
-export function useWorkspaces(): WorkspaceAccess {
+export function useWorkspaceContext(): WorkspaceContext {
   const object = useDomainObject(workspacesObject);
   const navigation = useDomainObject(navigationObject);
   const workspaces = useDomainState(workspacesObject, (state) => state.workspaces) ?? NO_WORKSPACES;

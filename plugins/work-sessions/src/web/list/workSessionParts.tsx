@@ -1,10 +1,10 @@
-import type { WorkSession, WorkSessionRenderers } from '@vorn/plugin-work-sessions/contracts';
+import type { WorkSession, WorkSessionParts } from '@vorn/plugin-work-sessions/contracts';
 import { useMemo } from 'react';
 import { useLastVisited, useSessionActivities } from '../activity/activityTracking';
 import { lastVisitedAt } from '../activity/LastVisitedStore';
 import { sessionRowState, sessionStatusKind } from '../activity/sessionActivity';
 import { SessionItemMenuButton } from './actions/SessionItemMenu';
-import { SessionStatusDot, SessionStatusLabel } from './actions/sessionStatus';
+import { SessionStatusDot, SessionStatusText } from './actions/sessionStatus';
 import { useSessionActions } from './actions/useSessionActions';
 import { SessionDecorations } from './row/SessionDecorations';
 
@@ -15,13 +15,13 @@ function useSessionState(workSession: WorkSession) {
 }
 
 /** The parts of a row, for the views of other plugins. */
-export const sessionRenderers: WorkSessionRenderers = {
+export const workSessionParts: WorkSessionParts = {
   Glyph({ workSession, decorative = false }) {
     const { state, activity } = useSessionState(workSession);
-    return <SessionStatusDot state={state} workingSince={activity?.workingSince} isDecorative={decorative} />;
+    return <SessionStatusDot state={state} workingSince={activity?.workingSince} decorative={decorative} />;
   },
   Status({ workSession }) {
-    return <SessionStatusLabel kind={sessionStatusKind(workSession.archived, useSessionState(workSession).state)} />;
+    return <SessionStatusText kind={sessionStatusKind(workSession.archived, useSessionState(workSession).state)} />;
   },
   Decorations: SessionDecorations,
   Menu({ workSession, onRename, triggerRef, ...placement }) {

@@ -29,7 +29,7 @@ interface IsolationControlsProps {
   isStarting: boolean;
 }
 
-export function IsolationControls({ workspace, primaryFolder, isolation, isStarting }: IsolationControlsProps) {
+export function LauncherIsolationControls({ workspace, primaryFolder, isolation, isStarting }: IsolationControlsProps) {
   const contributions = useContributions(newWorkSessionOptionPoint);
   const optionOf = (slot: 'branch' | 'setup') =>
     contributions.find(({ metadata, implementation }) => metadata.slot === slot && implementation);

@@ -4,7 +4,7 @@ import { CircleAlert, Folder, FolderGit2, GitBranch, Laptop, type LucideIcon } f
 import type { ReactNode } from 'react';
 import { lastPathSegment, type SessionActivity, sessionLocationLabel } from '../../activity/sessionActivity';
 import { formatRelativeTime } from '../../activity/timeLabels';
-import { displayColor } from '../../workspaces/useWorkspaces';
+import { displayColor } from '../../workspaces/useWorkspaceContext';
 import { useTickingNow } from '../actions/sessionStatus';
 import { SessionDecorations, useDecorations } from './SessionDecorations';
 
@@ -48,7 +48,7 @@ interface SessionDetailsCardProps {
 }
 
 /** What the pointer learns when it rests on a row. */
-export function SessionDetailsCard({
+export function SessionItemDetails({
   session,
   activity,
   workspaces,

@@ -1,7 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 
 /** Says where the session will run, field by field. It grows and shrinks with them. */
-export function LocationCapsule({ children }: { children: ReactNode }) {
+export function LauncherLocationCapsule({ children }: { children: ReactNode }) {
   const fields = useRef<HTMLDivElement>(null);
   const [width, setWidth] = useState<number>();
   useLayoutEffect(() => {
@@ -25,7 +25,7 @@ export function LocationCapsule({ children }: { children: ReactNode }) {
   );
 }
 
-export const LocationField = ({ label, children }: { label: string; children: ReactNode }) => (
+export const LauncherLocationField = ({ label, children }: { label: string; children: ReactNode }) => (
   <div role="group" aria-label={label} className="flex h-7 min-w-0 items-center pl-3 @max-[34rem]:pl-1">
     <span aria-hidden className="whitespace-nowrap @max-[34rem]:hidden">
       {label}
@@ -34,4 +34,4 @@ export const LocationField = ({ label, children }: { label: string; children: Re
   </div>
 );
 
-export const capsuleButtonClass = 'max-w-56 min-w-0 shrink rounded-full px-2 font-medium text-foreground';
+export const capsuleButtonClass = 'ml-0.5 max-w-56 min-w-0 shrink rounded-full px-1.5 font-medium text-foreground';

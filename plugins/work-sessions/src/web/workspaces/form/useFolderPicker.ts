@@ -29,7 +29,7 @@ export function useFolderDialog() {
   const dialogs = useDomainObject(kernelDialogsObject);
   const isDesktop = useContextKey('kernel/zudovuz');
   return {
-    canPickFolders: isDesktop && dialogs !== undefined,
+    canPickDirectories: isDesktop && dialogs !== undefined,
     /** Answers the chosen folders, none when the person changed their mind. */
     async pickFolders(options: { multiple?: boolean; defaultPath?: string } = {}): Promise<string[]> {
       return (await dialogs?.methods.open({ directory: true, ...options }))?.paths ?? [];
@@ -40,12 +40,12 @@ export function useFolderDialog() {
 const NEEDS_DESKTOP = 'Folder selection requires the desktop app.';
 
 /** The name, the colour and the folders of a workspace while they are edited. */
-export function useWorkspaceForm(workspace?: Workspace) {
+export function useFolderPicker(workspace?: Workspace) {
   const { pathForFile } = useKernel();
-  const { canPickFolders, pickFolders } = useFolderDialog();
+  const { canPickDirectories, pickFolders } = useFolderDialog();
   const [fields, setFields] = useState(() => fieldsOf(workspace));
   const [error, setError] = useState<string>();
-  const [isDragging, setDragging] = useState(false);
+  const [isDragging, setIsDragging] = useState(false);
 
   // The program hands out new records all the time. Only other content starts the form anew, or edits would be lost.
   const content = JSON.stringify([workspace?.id, fieldsOf(workspace)]);
@@ -54,7 +54,7 @@ export function useWorkspaceForm(workspace?: Workspace) {
     setShownContent(content);
     setFields(fieldsOf(workspace));
     setError(undefined);
-    setDragging(false);
+    setIsDragging(false);
   }
 
   const change = (changed: Partial<FormFields>) => setFields((current) => ({ ...current, ...changed }));
@@ -65,16 +65,16 @@ export function useWorkspaceForm(workspace?: Workspace) {
     ...fields,
     error,
     isDragging,
-    canPickFolders,
+    canPickDirectories,
     setName: (name: string) => change({ name }),
     setColor: (color: string) => change({ color }),
     setError,
-    setDragging,
+    setIsDragging,
     removeFolder: (path: string) => changeFolders((folders) => removeFolder(folders, path)),
     makePrimary: (path: string) => changeFolders((folders) => makePrimary(folders, path)),
     async chooseFolders(): Promise<void> {
-      setError(canPickFolders ? undefined : NEEDS_DESKTOP);
-      if (!canPickFolders) return;
+      setError(canPickDirectories ? undefined : NEEDS_DESKTOP);
+      if (!canPickDirectories) return;
       try {
         const paths = await pickFolders({ multiple: true });
         changeFolders((folders) => addFolders(folders, paths));
@@ -84,8 +84,8 @@ export function useWorkspaceForm(workspace?: Workspace) {
     },
     onDrop(event: DragEvent): void {
       event.preventDefault();
-      setDragging(false);
-      if (!canPickFolders) return;
+      setIsDragging(false);
+      if (!canPickDirectories) return;
       const items = [...event.dataTransfer.items].filter(({ kind }) => kind === 'file');
       const dropped = items.map((item) => ({
         isFolder: item.webkitGetAsEntry()?.isDirectory ?? false,
@@ -105,4 +105,4 @@ export function useWorkspaceForm(workspace?: Workspace) {
   };
 }
 
-export type WorkspaceFormState = ReturnType<typeof useWorkspaceForm>;
+export type WorkspaceFormState = ReturnType<typeof useFolderPicker>;

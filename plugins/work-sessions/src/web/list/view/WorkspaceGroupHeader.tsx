@@ -13,18 +13,17 @@ import {
   TooltipTrigger,
 } from '@vorn/ui';
 import { Archive, ChevronDown, Ellipsis, Folder, FolderOpen, type LucideIcon, Pin, Plus } from 'lucide-react';
-import { requestLauncherFocus } from '../../launcher/startRequests';
-import { displayColor, useWorkspaces } from '../../workspaces/useWorkspaces';
+import { displayColor, useWorkspaceContext } from '../../workspaces/useWorkspaceContext';
 import type { SectionTone, SessionListSection } from '../model/groupSessionList';
 
 const ICONS: Partial<Record<SectionTone, LucideIcon>> = { archived: Archive, pinned: Pin };
 
-function WorkspaceControls({ workspace }: { workspace: Workspace }) {
-  const { openEdit, openDelete, setActiveWorkspaceId } = useWorkspaces();
+function WorkspaceGroupMenu({ workspace }: { workspace: Workspace }) {
+  const { openEdit, openDelete, setActiveWorkspaceId } = useWorkspaceContext();
   const sessionWindow = useDomainObject(windowObject);
   const startSession = () => {
     setActiveWorkspaceId(workspace.id);
-    sessionWindow?.methods.closeWorkSession().then(requestLauncherFocus, () => {});
+    sessionWindow?.methods.closeWorkSession().catch(() => {});
   };
   return (
     <span className="absolute right-1 flex opacity-0 group-focus-within/section:opacity-100 group-hover/section:opacity-100 has-[[data-popup-open]]:opacity-100">
@@ -67,8 +66,12 @@ interface SectionHeaderProps {
   onToggle: () => void;
 }
 
-export function SectionHeader({ section: { tone, label, workspaceId }, isExpanded, onToggle }: SectionHeaderProps) {
-  const { workspaces } = useWorkspaces();
+export function WorkspaceGroupHeader({
+  section: { tone, label, workspaceId },
+  isExpanded,
+  onToggle,
+}: SectionHeaderProps) {
+  const { workspaces } = useWorkspaceContext();
   const workspace = workspaces.find(({ id }) => id === workspaceId);
   const isWorkspace = tone === 'workspace';
   const Icon = isWorkspace ? (isExpanded ? FolderOpen : Folder) : ICONS[tone];
@@ -97,7 +100,7 @@ export function SectionHeader({ section: { tone, label, workspaceId }, isExpande
           />
         )}
       </button>
-      {workspace && <WorkspaceControls workspace={workspace} />}
+      {workspace && <WorkspaceGroupMenu workspace={workspace} />}
     </div>
   );
 }

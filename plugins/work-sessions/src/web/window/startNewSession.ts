@@ -1,0 +1,18 @@
+import type { PluginSdk } from '@vorn/kernel';
+import { windowObject, workSessionsObject, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
+import { focusMatches } from './windowFocus';
+
+/** Leaves the open session for the New Session page, which offers the workspace that the person comes from. */
+export async function startNewSession({ domainObjects }: PluginSdk): Promise<void> {
+  const sessionWindow = domainObjects.get(windowObject);
+  if (!sessionWindow) return;
+  const { activeWorkSessionId, focus } = sessionWindow.getState();
+  const session = activeWorkSessionId && domainObjects.get(workSessionsObject)?.lookup(activeWorkSessionId);
+  if (session && session.workspaceId !== null && focusMatches(session.workspaceId, focus)) {
+    await domainObjects
+      .get(workspacesObject)
+      ?.methods.setActive({ id: session.workspaceId })
+      .catch(() => {});
+  }
+  await sessionWindow.methods.closeWorkSession();
+}
