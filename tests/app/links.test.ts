@@ -4,13 +4,14 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, expect, it } from 'vitest';
+import { reloadUnanswered } from '../support/reloadUnanswered';
 import { runProgram } from '../support/runProgram';
 
 const dataFolder = mkdtempSync(join(tmpdir(), 'vorn-links-'));
 const environment = { VORN_SKIP_ONBOARDING: '1' };
 afterEach(() => rmSync(dataFolder, { recursive: true, force: true, maxRetries: 5 }));
 
-it('opens the page of a link: the one that the program is started with, and one that comes later', async () => {
+it('opens the page of a link: with the start, later, and while the window loads anew', async () => {
   const program = await runProgram({
     dataFolder,
     environment,
@@ -26,13 +27,16 @@ it('opens the page of a link: the one that the program is started with, and one 
     await page.evaluate(() => {
       location.hash = '#/';
     });
-    const second = spawn(process.execPath, [
-      'dist/main/main.js',
-      `--user-data-dir=${dataFolder}`,
-      'vorn-desktop-dev://packages/add?package=numpy',
-    ]);
-    await once(second, 'exit');
+    const openLink = async (link: string) => {
+      await once(spawn(process.execPath, ['dist/main/main.js', `--user-data-dir=${dataFolder}`, link]), 'exit');
+    };
+    await openLink('vorn-desktop-dev://packages/add?package=numpy');
     await expect.poll(place, { timeout: 5000 }).toBe('#/settings/environments?package=numpy&packageAction=add');
+
+    await reloadUnanswered(page);
+    await openLink('vorn-desktop-dev://packages/add?package=scipy');
+    await page.evaluate(() => location.reload());
+    await expect.poll(place, { timeout: 5000 }).toBe('#/settings/environments?package=scipy&packageAction=add');
   } finally {
     await program.stop();
   }

@@ -126,6 +126,8 @@ export interface ContextMenuRequest {
 export interface ShellWindowEvents {
   /** A page has loaded: after `load`, after a reload. */
   loaded: [url: string];
+  /** The page has gone, and with it whoever listened there: it loads anew, crashed or closed. */
+  unloaded: [];
   /** The page moved to another address, also within itself. */
   navigated: [url: string];
   focus: [];

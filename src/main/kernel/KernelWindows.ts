@@ -74,6 +74,9 @@ export class KernelWindows implements WindowHost {
     followFocus(window, kernel(), shell);
     window.on('focus', () => windowEvents.focused(id));
     window.on('blur', () => windowEvents.blurred(id));
+    // It may have had the focus before anybody listened.
+    if (window.isFocused) windowEvents.focused(id);
+    window.on('unloaded', () => windowEvents.unloaded(id));
     window.on('crashed', () => {
       logger.error(`The page of the window "${id}" crashed; it is loaded again.`);
       // The window may close before its page is back.

@@ -11,6 +11,8 @@ interface BridgeHandlers {
   message(channel: string, payload: unknown): void;
   port(channel: string, payload: unknown, port: SocketPort): void;
   filePaths(): Promise<string[]>;
+  /** The page has gone. */
+  pageGone(): void;
 }
 
 const codec = createCodec();
@@ -52,12 +54,17 @@ export class BridgeConnection {
   ) {}
 
   acceptPage(socket: WebSocket) {
-    this.#page?.close();
+    if (this.#page) this.#losePage(this.#page);
     this.#page = socket;
     socket.on('message', (data, isBinary) => void this.#receive(socket, decode(data, isBinary) as PageMessage));
-    socket.on('close', () => {
-      if (this.#page === socket) this.#page = undefined;
-    });
+    socket.on('close', () => this.#losePage(socket));
+  }
+
+  #losePage(socket: WebSocket) {
+    if (this.#page !== socket) return;
+    this.#page = undefined;
+    socket.close();
+    this.handlers.pageGone();
   }
 
   acceptPort(socket: WebSocket) {

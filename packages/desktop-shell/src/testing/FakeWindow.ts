@@ -72,6 +72,7 @@ export class FakeWindow extends Emitter<ShellWindowEvents> implements ShellWindo
 
   async reload() {
     this.chords = [];
+    this.emit('unloaded');
     this.emit('loaded', this.url);
   }
 

@@ -83,6 +83,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
       message: (channel, payload) => this.emit('message', channel, payload),
       port: (channel, payload, port) => this.emit('port', channel, payload, port),
       filePaths: () => this.frames.filePaths(),
+      pageGone: () => this.emit('unloaded'),
     });
     this.frames = new WindowFrames(surroundings.pipe, session, targetId, {
       watch: () => ({

@@ -57,5 +57,7 @@ export interface WindowEvents {
   opened(windowId: string, window: { role: WindowRole; view?: string }): void;
   focused(windowId: string): void;
   blurred(windowId: string): void;
+  /** The window's page has gone: it loads anew, or it crashed. */
+  unloaded(windowId: string): void;
   closed(windowId: string): void;
 }

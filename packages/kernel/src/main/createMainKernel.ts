@@ -200,7 +200,7 @@ export function createMainKernel({ host, ...options }: MainKernelOptions): MainK
     ...core,
     services,
     commands,
-    windowEvents: windows.events,
+    windowEvents: { ...windows.events, unloaded: app.windowUnloaded },
     systemEvents,
     start,
     windowShown,

@@ -1,4 +1,5 @@
 import { kernelAppObject, type AppPhase } from '../../builtin/app';
+import type { CallerContext } from '../../domain-objects/types';
 import type { PluginSdk } from '../../sdk/types';
 import type { MainKernelHost } from '../MainKernelHost';
 
@@ -6,11 +7,14 @@ interface AppControl {
   setPhase(phase: AppPhase): void;
   /** Takes a URL that the app was asked to open. */
   openUrl(url: string): void;
+  /** A window's page has gone, and with it what listened there. */
+  windowUnloaded(windowId: string): void;
 }
 
 export function provideApp({ domainObjects }: PluginSdk, host: MainKernelHost): AppControl {
   let launchUrl: string | null = null;
-  let hasListener = false;
+  /** Who asked for the last URL, and since then listens for the next. */
+  let listener: CallerContext | undefined;
   const provider = domainObjects.provide(kernelAppObject, () => ({
     initialState: {
       phase: 'starting',
@@ -22,8 +26,8 @@ export function provideApp({ domainObjects }: PluginSdk, host: MainKernelHost): 
     methods: {
       quit: () => host.quit(),
       relaunch: ({ safeMode = false }) => host.relaunch({ safeMode }),
-      takeLaunchUrl() {
-        hasListener = true;
+      takeLaunchUrl(_input, caller) {
+        listener = caller;
         const url = launchUrl;
         launchUrl = null;
         return url;
@@ -38,8 +42,11 @@ export function provideApp({ domainObjects }: PluginSdk, host: MainKernelHost): 
     },
     openUrl(url) {
       // A window can be seen before its page listens. Who listens asks first for what came until then.
-      if (provider.state.phase === 'starting' || !hasListener) launchUrl = url;
+      if (provider.state.phase === 'starting' || !listener) launchUrl = url;
       else provider.emit('url-opened', { url });
+    },
+    windowUnloaded(windowId) {
+      if (listener?.windowId === windowId) listener = undefined;
     },
   };
 }

@@ -10,7 +10,7 @@ type Opened = { windowId: string; opened: boolean };
 type OpenedWith = Pick<WindowRecord, 'params' | 'key'>;
 
 interface WindowsControl {
-  events: WindowEvents;
+  events: Omit<WindowEvents, 'unloaded'>;
   focusedWindow(): string | undefined;
 }
 
@@ -115,7 +115,7 @@ export function provideWindows(
     provider.update(({ windows }) => ({ windows: { ...windows, [windowId]: { ...record, ...changes } } }));
   };
 
-  const events: WindowEvents = {
+  const events: WindowsControl['events'] = {
     opened(windowId, { role, view }) {
       const record = {
         role,
