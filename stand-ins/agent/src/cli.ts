@@ -3,7 +3,7 @@ import { startAgent } from './startAgent';
 import { version } from './version';
 
 const LONGEST_FAREWELL_MS = 4000;
-const PARENT_CHECK_MS = 1000;
+const PARENT_CHECK_MS = 100;
 
 const USAGE = `Usage: vorn serve [--hostname=127.0.0.1] [--port=0] [--cors=<origin>]…
        vorn --version`;

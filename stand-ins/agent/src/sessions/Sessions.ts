@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { AgentMessage, AgentMessageInfo, AgentPart, AgentSession } from '@vorn/agent-client';
 import type { EventHub } from '../events/EventHub';
@@ -52,6 +52,7 @@ export class Sessions {
   create(fields: NewSession): SessionRecord {
     const now = Date.now();
     const record = { ...fields, id: createId('ses'), time: { created: now, updated: now } };
+    mkdirSync(join(this.#folder, record.id), { recursive: true });
     this.#store(record);
     this.#events.publish(record.directory, 'session.created', { info: record });
     return record;
@@ -71,6 +72,8 @@ export class Sessions {
     for (const child of this.childrenOf(sessionID)) this.remove(child.id);
     this.#allRecords().delete(sessionID);
     this.#messages.delete(sessionID);
+    // Without its record the session is gone, whatever a sudden end leaves of the rest.
+    rmSync(this.#recordPath(sessionID), { force: true });
     rmSync(join(this.#folder, sessionID), { recursive: true, force: true });
     this.#events.publish(record.directory, 'session.deleted', { sessionID, info: record });
   }
@@ -131,6 +134,9 @@ export class Sessions {
 
   #store(record: SessionRecord): void {
     this.#allRecords().set(record.id, record);
+    // An agent whose program was killed still ends its turns while the next one is up. What that one deletes meanwhile
+    // must not come back.
+    if (!existsSync(join(this.#folder, record.id))) return;
     replaceFile(this.#recordPath(record.id), JSON.stringify(record));
   }
 

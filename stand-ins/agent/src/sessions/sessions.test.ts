@@ -118,3 +118,17 @@ test('a damaged file costs what was in it and nothing else', async () => {
   expect((await second.api.experimental.session.list()).data?.map(({ id }) => id)).toEqual([kept]);
   expect(await textOf(second, kept)).toContain('You said: Kept');
 });
+
+test('what the next agent deletes does not come back with the last words of the one before', async () => {
+  const state = createFolder().path;
+  const first = await startTestAgent({ state });
+  const { data: session } = await first.api.session.create({}, { throwOnError: true });
+  const parts = [{ type: 'text' as const, text: '!sleep 60000' }];
+  await first.api.session.promptAsync({ sessionID: session.id, parts }, { throwOnError: true });
+  const second = await startTestAgent({ state });
+  await second.api.session.delete({ sessionID: session.id }, { throwOnError: true });
+  await first.close();
+
+  const third = await startTestAgent({ state });
+  expect((await third.api.experimental.session.list()).data).toEqual([]);
+});

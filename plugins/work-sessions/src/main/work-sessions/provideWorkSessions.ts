@@ -37,6 +37,8 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
   const store = new WorkSessionStore(openStore(sdk, 'work-sessions'));
   const unfinishedCopies = new UnfinishedCopies(sdk);
   const sync = new SessionChatsSync(sdk, store, createId);
+  const earlierRemovals = store.unfinishedRemovals;
+  for (const { workSession } of earlierRemovals) sync.forget(workSession);
 
   const requireChats = () => {
     if (sync.current) return sync.current;
@@ -118,9 +120,11 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
   }
 
   async function finishEarlierWork(): Promise<void> {
-    for (const removal of store.unfinishedRemovals) {
+    for (const removal of earlierRemovals) {
       const { workSession } = removal;
-      await finishRemoval(removal, await isOnlyUserOfCopy([...store.list, workSession], workSession.id));
+      const ownsCopy = await isOnlyUserOfCopy([...store.list, workSession], workSession.id);
+      const { copyError } = await finishRemoval(removal, ownsCopy);
+      if (copyError) sdk.logger.warn(`Could not remove the copy ${workSession.directory}: ${copyError}`);
     }
     for (const copy of unfinishedCopies.leftOver) {
       const isUsed = store.list.some(({ directory }) => directory === copy.directory);

@@ -160,7 +160,12 @@ export class VornServerManager {
   async #stopAndStart(): Promise<ServerConnection> {
     const { baseUrl, password } = this.#connection ?? {};
     const port = Number(baseUrl && new URL(baseUrl).port);
-    await this.#stopCurrent().finally(() => (this.#restarting = undefined));
+    try {
+      await this.#stopCurrent();
+    } finally {
+      // Right before the launch below, so that nobody finds neither the one nor the other and starts a second server.
+      this.#restarting = undefined;
+    }
     this.#requireAlive();
     return port > 0 ? this.#start({ port, password }) : this.#start();
   }
