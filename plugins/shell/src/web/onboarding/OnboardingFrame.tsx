@@ -160,7 +160,10 @@ export function OnboardingFrame(props: OnboardingFrameProps) {
             <AnimatePresence mode="wait" initial={false}>
               <motion.div
                 key={step.key}
-                className="flex min-h-0 flex-1 flex-col overflow-y-auto"
+                className={mergeClasses(
+                  'flex min-h-0 flex-1 flex-col overflow-y-auto',
+                  !isSplash && '[scrollbar-gutter:stable_both-edges]',
+                )}
                 initial={{ opacity: 0, y: 16 }}
                 animate={{ opacity: 1, y: 0, transition: { duration: 0.4, ease: [0.16, 1, 0.3, 1] } }}
                 exit={{ opacity: 0, y: -12, transition: { duration: 0.18 } }}
@@ -169,7 +172,7 @@ export function OnboardingFrame(props: OnboardingFrameProps) {
                 {isSplash ? (
                   children
                 ) : (
-                  <div className="m-auto grid w-220 max-w-[calc(100vw-2rem)] gap-4 pt-14 pb-10">
+                  <div className="m-auto grid w-220 max-w-[calc(100vw-2rem)] gap-4 pt-14 pb-10 [@media(max-height:36rem)]:gap-3 [@media(max-height:36rem)]:pb-3">
                     {progress.length > 0 && <OnboardingStepper {...props} />}
                     <section className="overflow-hidden rounded-2xl bg-card shadow-md ring ring-border">
                       {children}
@@ -192,7 +195,7 @@ export function OnboardingStepBody({ view, isSplash }: { view: OnboardingStepVie
   if (isSplash) return body;
   return (
     <div className={mergeClasses('grid', aside && !centered && 'md:grid-cols-2')}>
-      <div className={mergeClasses('min-w-0 p-9', centered && 'text-center')}>
+      <div className={mergeClasses('min-w-0 p-9 [@media(max-height:36rem)]:p-6', centered && 'text-center')}>
         <DialogTitle className="text-xl font-semibold">{title}</DialogTitle>
         <DialogDescription className="mt-2 mb-6 text-pretty">{subtitle}</DialogDescription>
         {body}
