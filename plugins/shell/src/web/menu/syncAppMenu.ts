@@ -22,6 +22,17 @@ export function syncAppMenu(sdk: PluginSdk): void {
     });
   };
 
+  let isQueued = false;
+  /** A plugin registers its commands one after the other; the menu is built after the last one. */
+  const syncSoon = () => {
+    if (isQueued) return;
+    isQueued = true;
+    queueMicrotask(() => {
+      isQueued = false;
+      sync();
+    });
+  };
+
   const forget = () => void (sent = undefined);
   domainObjects.track(kernelAppMenuObject, {
     added() {
@@ -30,6 +41,6 @@ export function syncAppMenu(sdk: PluginSdk): void {
     },
     removed: forget,
   });
-  for (const point of [menuItemPoint, kernelCommandPoint]) sdk.onDispose(extensions.subscribe(point, sync));
-  sdk.onDispose(context.subscribe(sync));
+  for (const point of [menuItemPoint, kernelCommandPoint]) sdk.onDispose(extensions.subscribe(point, syncSoon));
+  sdk.onDispose(context.subscribe(syncSoon));
 }
