@@ -10,6 +10,7 @@ import {
 import { ChevronLeft, ChevronRight, Download, Ellipsis } from 'lucide-react';
 import { TooltipIconButton } from '../composer/TooltipIconButton';
 import { CopyMessageButton, EditMessageButton, ForkFromHereButton, RevertToHereButton } from './messageButtons';
+import { messageCopyText } from './messageContent';
 
 const barClass = 'flex items-center gap-0.5 text-muted-foreground transition-opacity duration-200';
 const hiddenClass = 'pointer-events-none opacity-0 focus-within:pointer-events-auto focus-within:opacity-100';
@@ -57,7 +58,7 @@ export function AssistantActionBar({ isWorking }: { isWorking: boolean }) {
           }
         />
         <DropdownMenuContent align="start" sideOffset={8}>
-          <DropdownMenuItem onClick={() => downloadMarkdown(aui.message().getCopyText())}>
+          <DropdownMenuItem onClick={() => downloadMarkdown(messageCopyText(aui.message().getState()))}>
             <Download />
             Export as Markdown
           </DropdownMenuItem>

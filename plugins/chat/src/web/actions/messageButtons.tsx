@@ -5,7 +5,13 @@ import { TooltipIconButton } from '../composer/TooltipIconButton';
 import { useCopyToClipboard } from '../parts/code/useCopyToClipboard';
 import { useSessionExtrasValue } from '../runtime/thread/sessionExtras';
 import { useChatFork } from './ForkContext';
-import { contentToEdit, fillComposer, isUnsentMessageId, threadMessageToComposerContent } from './messageContent';
+import {
+  contentToEdit,
+  fillComposer,
+  isUnsentMessageId,
+  messageCopyText,
+  threadMessageToComposerContent,
+} from './messageContent';
 import { usePendingEdit } from './PendingEdit';
 import { useIsGitProject } from './useIsGitProject';
 
@@ -13,7 +19,11 @@ export function CopyMessageButton() {
   const aui = useAui();
   const { isCopied, copy } = useCopyToClipboard();
   return (
-    <TooltipIconButton tooltip="Copy" data-qa-id="chat-message-copy" onClick={() => copy(aui.message().getCopyText())}>
+    <TooltipIconButton
+      tooltip="Copy"
+      data-qa-id="chat-message-copy"
+      onClick={() => copy(messageCopyText(aui.message().getState()))}
+    >
       {isCopied ? <Check /> : <Copy />}
     </TooltipIconButton>
   );

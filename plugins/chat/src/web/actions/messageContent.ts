@@ -19,6 +19,10 @@ export const threadMessageText = ({ content }: Pick<Message, 'content'>): string
     .join('\n')
     .trim();
 
+/** What is copied of a message: its texts, as the agent or the person wrote them. */
+export const messageCopyText = ({ content }: Pick<Message, 'content'>): string =>
+  content.flatMap((part) => (part.type === 'text' && part.text.trim() !== '' ? [part.text] : [])).join('\n\n');
+
 const toComposerContent = (text: string, attachments: Message['composer']['attachments'] = []): ComposerContent => ({
   text,
   attachments: attachments.map(({ id, type, name, contentType, content }) => ({

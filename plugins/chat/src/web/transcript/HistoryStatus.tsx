@@ -41,7 +41,8 @@ function Failed({ children }: { children: string }) {
 /** Above the first message, while those before it are missing. */
 export function OlderHistoryStatus() {
   const status = useOlderHistoryStatus();
-  if (status === 'complete') return null;
+  const isEmpty = useAuiState(({ thread }) => thread.messages.length === 0);
+  if (status === 'complete' || isEmpty) return null;
   return (
     <StatusRow slot="older-history-status">
       {status === 'loading' ? (

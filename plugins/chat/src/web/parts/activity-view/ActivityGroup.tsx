@@ -5,7 +5,7 @@ import { segmentDiffStats } from '../activity/diffStats';
 import { areSameIndices } from '../activity/isSameWork';
 import { activityLabelsOf } from '../activity/labels';
 import type { Part } from '../activity/messageParts';
-import { isBlank } from '../activity/messageParts';
+import { beginsWithText } from '../activity/partClasses';
 import { activitySummary, hasSettledCall, type Segment, settledPartOf } from '../activity/segments';
 import { ActivityLabel, DisclosureIcon, LabelTransition } from './ActivityLabel';
 import { useCollapsibleState } from './collapsibleMemory';
@@ -34,13 +34,12 @@ export const activityHeaderClass = mergeClasses(
 
 /** A gap where the group follows or precedes words, none between it and other work. */
 function marginsOf(parts: readonly Part[], indices: readonly number[], isEmpty: boolean): string {
-  const isText = (part: Part | undefined) => part?.type === 'text' && !isBlank(part.text);
-  const isShown = ({ type }: Part) => type !== 'data';
-  const before = parts.slice(0, indices[0]).findLast(isShown);
-  const after = parts.slice((indices.at(-1) ?? 0) + 1).find(isShown);
+  const before = parts.slice(0, indices[0]).toReversed();
+  const after = parts.slice((indices.at(-1) ?? 0) + 1);
   // Marks that nobody sees stand between what is seen, and make no room at the ends.
-  if (isEmpty) return before && after && (isText(before) || isText(after)) ? 'mt-3' : '';
-  return mergeClasses(isText(before) && 'mt-3', isText(after) && 'mb-3');
+  const isAtEnd = [before, after].some((side) => side.every(({ type }) => type === 'data'));
+  if (isEmpty) return !isAtEnd && (beginsWithText(before) || beginsWithText(after)) ? 'mt-3' : '';
+  return mergeClasses(beginsWithText(before) && 'mt-3', beginsWithText(after) && 'mb-3');
 }
 
 const startOf = (segment: Segment | undefined) => segment?.indices[0];

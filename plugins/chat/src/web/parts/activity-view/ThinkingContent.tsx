@@ -1,3 +1,4 @@
+import { mergeClasses } from '@vorn/ui';
 import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
 
 /** Keeps the newest line in view while the content grows, unless the reader has scrolled up. */
@@ -40,7 +41,12 @@ export function ThinkingContent({ isStreaming, children }: { isStreaming: boolea
       <div
         ref={box}
         data-slot="reasoning-text"
-        className="max-h-64 overflow-y-auto py-1 leading-relaxed [mask-image:linear-gradient(transparent,black_8px,black_calc(100%-8px),transparent)]"
+        className={mergeClasses(
+          'max-h-64 overflow-y-auto py-1 leading-relaxed [mask-image:linear-gradient(transparent,black_8px,black_calc(100%-8px),transparent)]',
+          'transition-[opacity,translate,filter] duration-200 ease-fold',
+          'in-data-starting-style:-translate-y-4 in-data-starting-style:opacity-0 in-data-starting-style:blur-[2px]',
+          'in-data-ending-style:-translate-y-4 in-data-ending-style:opacity-0 in-data-ending-style:blur-[2px]',
+        )}
       >
         <div ref={content} className="flex flex-col gap-4 py-1">
           {children}

@@ -1,5 +1,6 @@
 import { activityKindOfPart } from './kinds';
-import { isBlank, type Part } from './messageParts';
+import type { Part } from './messageParts';
+import { beginsWithText } from './partClasses';
 
 /** What the headers and counts of groups are made of. The text of a thought is not. */
 const FIELDS = ['type', 'toolName', 'toolCallId', 'args', 'result', 'isError'] as const;
@@ -19,11 +20,8 @@ function isSameStep(one: Part | undefined, other: Part | undefined): boolean {
 }
 
 /** Words after a group keep a distance from it. */
-function isFollowedByText(parts: readonly Part[], indices: readonly number[]): boolean {
-  const end = indices.at(-1) ?? 0;
-  const next = parts.find(({ type }, index) => index > end && type !== 'data');
-  return next?.type === 'text' && !isBlank(next.text);
-}
+const isFollowedByText = (parts: readonly Part[], indices: readonly number[]): boolean =>
+  beginsWithText(parts.slice((indices.at(-1) ?? 0) + 1));
 
 /** Whether a group of the steps at the indices looks the same in two states of its message. */
 export function isSameWork(before: readonly Part[], now: readonly Part[], indices: readonly number[]): boolean {

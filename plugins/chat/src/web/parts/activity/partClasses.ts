@@ -28,6 +28,10 @@ export const isActivityPart = (part: Part): boolean => part.type === 'reasoning'
 export const isSkippablePart = (part: Part): boolean =>
   isHiddenPart(part) || ((part.type === 'text' || part.type === 'reasoning') && isBlank(part.text));
 
+/** Whether words come next to a group. Blank ones part it from what is seen behind them, if anything is. */
+export const beginsWithText = (parts: readonly Part[]): boolean =>
+  parts.find(({ type }) => type !== 'data')?.type === 'text' && !parts.every(isSkippablePart);
+
 /** A picture or a page that stands in the reply. */
 export const isInlineMedia = (part: Part): boolean =>
   part.type === 'image' || (isToolCall(part) && isHtmlRenderTool(part.toolName));

@@ -35,6 +35,7 @@ function createServer(count: number) {
     session: { id: 's', title: 'Chat' } as Record<string, unknown>,
     promptAsync: vi.fn(async () => ({ data: undefined })),
     status: {} as Record<string, unknown>,
+    isAway: false,
     say(type: string, properties: Record<string, unknown>) {
       for (const listener of listeners)
         listener({ type, sessionId: 's', properties: { sessionID: 's', ...properties } });
@@ -44,6 +45,7 @@ function createServer(count: number) {
     session: {
       get: async () => ({ data: server.session }),
       async messages({ limit, before }: { limit: number; before?: string }) {
+        if (server.isAway) throw new Error('away');
         const end = before ? server.messages.findIndex(({ info }) => info.id === before) : server.messages.length;
         const start = Math.max(0, end - limit);
         const headers = new Headers(start > 0 ? { 'X-Next-Cursor': server.messages[start]?.info.id ?? '' } : {});
@@ -119,5 +121,24 @@ it('keeps what the stream says while an older page is on its way', async () => {
   const [, reply, followUp] = buildThreadRepository(controller.getState()).messages.map(({ message: shown }) => shown);
   expect(reply).toMatchObject({ status: { type: 'complete' }, content: [{ text: 'text 2' }] });
   expect(followUp).toMatchObject({ content: [{ text: 'text 3' }] });
+  stop();
+});
+
+it('says that messages are missing when only the stream has brought some, and brings them with the next try', async () => {
+  const { server, controller, shownIds } = createServer(3);
+  const stop = controller.subscribe(() => {});
+  server.isAway = true;
+  const load = controller.load();
+  server.say('message.updated', { info: server.messages[2]!.info });
+  await expect(load).rejects.toThrow('away');
+  expect(shownIds()).toEqual(['msg_0003']);
+  expect(controller.getState().olderHistory).toMatchObject({ type: 'failed' });
+
+  server.isAway = false;
+  const next = controller.refresh();
+  expect(controller.getState().olderHistory).toEqual({ type: 'loading' });
+  await next;
+  expect(shownIds()).toEqual(['msg_0001', 'msg_0002', 'msg_0003']);
+  expect(controller.getState().olderHistory).toEqual({ type: 'complete' });
   stop();
 });

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { groupMessageParts } from '../../parts/activity/groupMessageParts';
 import { type AgentSessionState, createEmptySessionState } from '../state/AgentSessionState';
 import { buildThreadRepository } from './buildThreadRepository';
 
@@ -41,4 +42,20 @@ it('shows no answer before its prompt is there', () => {
   const { olderHistory: _none, ...state } = sessionOf(reply(1, 5, 'stop'));
   expect(shown({ ...state, loadState: { type: 'loading' } })).toEqual([]);
   expect(shown({ ...state, loadState: { type: 'loading' }, olderHistory: { type: 'complete' } })).toHaveLength(1);
+});
+
+it('a blank text of the agent parts its work', () => {
+  const text = (value: string) => ({ type: 'text', text: value });
+  const call = (tool: string) => ({ type: 'tool', callID: tool, tool, state: { status: 'completed', input: {} } });
+  const state = sessionOf(reply(1, 5, 'stop'));
+  const parts = [call('read'), text(' \n'), call('grep'), text('Done')];
+  const [message] = shown({ ...state, messagesById: { msg_0: { ...state.messagesById.msg_0!, parts } as never } });
+  const content = (message?.content ?? []) as never[];
+  expect(content).toMatchObject([{ toolName: 'read' }, { text: ' \n' }, { toolName: 'grep' }, { text: 'Done' }]);
+  expect(content.map(groupMessageParts(content)).map(([group]) => group)).toEqual([
+    'group-activity',
+    undefined,
+    'group-activity',
+    undefined,
+  ]);
 });

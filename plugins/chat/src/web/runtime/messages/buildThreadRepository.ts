@@ -127,10 +127,10 @@ function convertReply(
   group: MessageGroup,
   place: Place,
   timing: MessageTiming | undefined,
-): ThreadMessageLike {
+): ThreadMessage {
   const { info, parts } = group.message;
   const { modelID, providerID, cost, tokens, mode } = info.role === 'assistant' ? info : ({} as Partial<never>);
-  return {
+  return toThreadReply({
     id: group.id,
     role: 'assistant',
     createdAt: new Date(info.time?.created ?? Date.now()),
@@ -140,7 +140,7 @@ function convertReply(
       custom: { vazureza: { originalMessage: info, parts }, modelID, providerID, cost, tokens, mode },
       ...(timing && { timing }),
     },
-  };
+  });
 }
 
 function convertPending({ clientId, createdAt, parts, status, error }: PendingUserMessage): ThreadMessageLike {
@@ -159,6 +159,20 @@ function convertPending({ clientId, createdAt, parts, status, error }: PendingUs
 
 const toThreadMessage = (message: ThreadMessageLike): ThreadMessage =>
   fromThreadMessageLike(message, message.id ?? '', message.status ?? COMPLETE);
+
+/** The kit would leave out blank texts. They part the work before them from the work after them. */
+function toThreadReply(reply: ThreadMessageLike & { content: ChatPart[] }): ThreadMessage {
+  const blanks = new Map<unknown, ChatPart>();
+  const content = reply.content.map((part): ChatPart => {
+    if (part.type !== 'text' || part.text.trim() !== '') return part;
+    const standIn: ChatPart = { ...part, text: 'blank' };
+    blanks.set(standIn, part);
+    return standIn;
+  });
+  const message = toThreadMessage({ ...reply, content });
+  if (blanks.size === 0) return message;
+  return { ...message, content: message.content.map((part) => blanks.get(part) ?? part) } as ThreadMessage;
+}
 
 const childThreads = new WeakMap<AgentSessionState, readonly ThreadMessage[]>();
 
@@ -226,8 +240,9 @@ function convertSession(state: AgentSessionState, timings: MessageTimings, cache
       converted.set(id, known);
       continue;
     }
-    const like = message.info.role === 'user' ? convertUserMessage(group) : convertReply(state, group, place, timing);
-    converted.set(id, { inputs, message: toThreadMessage(like) });
+    const isPrompt = message.info.role === 'user';
+    const shown = isPrompt ? toThreadMessage(convertUserMessage(group)) : convertReply(state, group, place, timing);
+    converted.set(id, { inputs, message: shown });
   }
   cache.server = converted;
 

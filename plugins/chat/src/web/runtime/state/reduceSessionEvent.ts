@@ -184,16 +184,26 @@ function settleQuestion(state: AgentSessionState, questionId: string): AgentSess
 /** The next state; the very same record when the event changes nothing. */
 export function reduceSessionEvent(state: AgentSessionState, event: SessionEvent): AgentSessionState {
   switch (event.type) {
-    case 'history.loading':
-      return { ...state, loadState: { type: 'loading' } };
+    case 'history.loading': {
+      const isTriedAgain = state.olderHistory?.type === 'failed';
+      return { ...state, loadState: { type: 'loading' }, ...(isTriedAgain && { olderHistory: { type: 'loading' } }) };
+    }
     case 'history.loaded':
       return applyPage(state, event);
     case 'history.prepended':
       return prependHistory(state, event);
     case 'history.olderFailed':
       return { ...state, olderHistory: { type: 'failed', error: event.error } };
-    case 'history.failed':
-      return { ...state, loadState: { type: 'error', error: event.error } };
+    case 'history.failed': {
+      const { error } = event;
+      // All that may be shown now came with the stream.
+      const isMissingOlder = state.olderHistory?.type !== 'complete';
+      return {
+        ...state,
+        loadState: { type: 'error', error },
+        ...(isMissingOlder && { olderHistory: { type: 'failed', error } }),
+      };
+    }
 
     case 'run.started':
       return { ...state, runState: { type: 'streaming' }, sessionStatus: { type: 'busy' } };
