@@ -4,7 +4,7 @@ import { chatsObject } from '@vorn/plugin-core/contracts';
 import { Button, Spinner, toast } from '@vorn/ui';
 import { CircleCheck } from 'lucide-react';
 import { type ReactNode, useRef } from 'react';
-import { useSignIn } from '../parts/sign-in/useAccount';
+import { useConnectToVorn } from '../parts/sign-in/useConnectToVorn';
 import { useAgentServerConnection } from '../runtime/service/useAgentServerConnection';
 import { useSessionRecord } from '../runtime/thread/sessionExtras';
 import { useOptionalChatModelSelection } from '../selection/modelSelection';
@@ -15,7 +15,7 @@ import { repromptUserMessage, retryLastPrompt } from './retryPrompt';
 const ACCOUNT_PROVIDER = 'vorn';
 
 function MessageErrorBody({ errorText }: { errorText: string }) {
-  const { connection, isSignedOut, isSigningIn, signIn } = useSignIn();
+  const { connection, isSignedOut, isSigningIn, signIn } = useConnectToVorn();
   const model = useOptionalChatModelSelection()?.model;
   const hint = errorHint(errorText);
   const canConnect = model?.providerID === ACCOUNT_PROVIDER && connection !== 'unavailable' && isSignedOut;
@@ -68,7 +68,7 @@ function useRetry(): () => void {
         : undefined;
     retryLastPrompt({
       messages: aui.thread().getState().messages,
-      replyId: aui.message().getState().id,
+      assistantId: aui.message().getState().id,
       append: (text) => aui.thread().append({ role: 'user', content: [{ type: 'text', text }] }),
       ...(retry && { retry }),
     })
@@ -81,7 +81,7 @@ function useRetry(): () => void {
 export function MessageErrorRow() {
   const errorText = useAuiState(({ message }) => messageErrorText(message.status));
   const isLast = useAuiState(({ message }) => message.isLast);
-  const { isSignedIn } = useSignIn();
+  const { isSignedIn } = useConnectToVorn();
   const retry = useRetry();
   if (errorText === undefined) return null;
   if (!isSignedIn || !accountErrorText(errorText)) {

@@ -17,12 +17,12 @@ import { useIsGitProject } from './useIsGitProject';
 
 export function CopyMessageButton() {
   const aui = useAui();
-  const { isCopied, copy } = useCopyToClipboard();
+  const { isCopied, copyToClipboard } = useCopyToClipboard();
   return (
     <TooltipIconButton
       tooltip="Copy"
       data-qa-id="chat-message-copy"
-      onClick={() => copy(messageCopyText(aui.message().getState()))}
+      onClick={() => copyToClipboard(messageCopyText(aui.message().getState()))}
     >
       {isCopied ? <Check /> : <Copy />}
     </TooltipIconButton>

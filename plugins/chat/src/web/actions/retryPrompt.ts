@@ -24,14 +24,14 @@ export async function repromptUserMessage({ connection, sessionID, directory, me
 interface Retry {
   messages: AssistantState['thread']['messages'];
   /** The reply that failed. */
-  replyId: string;
+  assistantId: string;
   retry?: (messageId: string) => Promise<void>;
   append: (text: string) => void;
 }
 
 /** Answers whether there was something to try again: only the thread's last reply can be had anew. */
-export async function retryLastPrompt({ messages, replyId, retry, append }: Retry): Promise<boolean> {
-  const index = messages.findIndex(({ id }) => id === replyId);
+export async function retryLastPrompt({ messages, assistantId, retry, append }: Retry): Promise<boolean> {
+  const index = messages.findIndex(({ id }) => id === assistantId);
   const prompt = messages[index - 1];
   if (index !== messages.length - 1 || prompt?.role !== 'user') return false;
   if (retry) {

@@ -4,12 +4,12 @@ import { memo, useEffect, useMemo, useRef, useState } from 'react';
 import { EditMessageComposer } from '../actions/EditMessageComposer';
 import { threadMessageText } from '../actions/messageContent';
 import { useSessionExtrasValue } from '../runtime/thread/sessionExtras';
-import { AssistantMessage } from './AssistantMessage';
+import { AssistantMessageContent } from './AssistantMessageContent';
 import { createChunker, type MessageChunk } from './messageChunks';
 import { useIsNear } from './useIsNear';
 import { UserMessage } from './UserMessage';
 
-const VIEWS = { UserMessage, AssistantMessage, UserEditComposer: EditMessageComposer };
+const VIEWS = { UserMessage, AssistantMessage: AssistantMessageContent, UserEditComposer: EditMessageComposer };
 
 interface ChunkProps {
   chunk: MessageChunk;

@@ -5,7 +5,7 @@ import { formatElapsed, formatTenths, tenthsSince } from './elapsed';
 import { useTurnStartedAt } from './useTurnStartedAt';
 import './working.css';
 
-const PIXEL_DELAYS = [90, 180, 270, 0, 90, 180, 90, 180, 270];
+const WORKING_PIXEL_DELAYS = [90, 180, 270, 0, 90, 180, 90, 180, 270];
 
 const CONSIDERING = { text: 'Considering next steps', delayMs: 750, isCounted: false };
 const PREPARING = { text: 'Initializing snapshot…', delayMs: 200, isCounted: true };
@@ -63,7 +63,7 @@ export function WorkingIndicator({ isActive, isOverlay }: WorkingIndicatorProps)
         <>
           <span aria-hidden className="grid size-6.5 place-items-center">
             <span className="grid grid-cols-[repeat(3,3px)] gap-[2.5px]">
-              {PIXEL_DELAYS.map((delay, index) => (
+              {WORKING_PIXEL_DELAYS.map((delay, index) => (
                 <i
                   key={index}
                   className="working-pixel size-[3px] rounded-[1px] bg-current"

@@ -24,7 +24,7 @@ interface SeenStep {
   furthestIndex: number;
   start?: number;
   kind?: Segment['kind'];
-  isWorthOpening: boolean;
+  shouldExpand: boolean;
 }
 
 export const activityHeaderClass = mergeClasses(
@@ -49,19 +49,19 @@ const areSameProps = (one: ActivityGroupProps, other: ActivityGroupProps) => are
 
 /** The step that the agent is at now, and the last one that was seen at work. */
 function useStepAtWork(segments: readonly Segment[], asksQuestion: boolean, asksPermission: boolean) {
-  const last = useRef<SeenStep>({ furthestIndex: -1, isWorthOpening: false });
+  const last = useRef<SeenStep>({ furthestIndex: -1, shouldExpand: false });
   const candidate = segments.findLast(
     ({ kind, running, requiresAction }) => running || requiresAction || (kind === 'asking' && asksQuestion),
   );
   // What the eye has followed never jumps back to an earlier step.
   const active = candidate && (candidate.indices.at(-1) ?? -1) >= last.current.furthestIndex ? candidate : undefined;
-  const isWorthOpening =
+  const shouldExpand =
     active !== undefined && (active.kind === 'thinking' || active.indices.length > 1 || asksPermission);
   if (active) {
     const furthestIndex = active.indices.at(-1) ?? -1;
-    last.current = { furthestIndex, kind: active.kind, isWorthOpening, start: active.indices[0] ?? 0 };
+    last.current = { furthestIndex, kind: active.kind, shouldExpand, start: active.indices[0] ?? 0 };
   }
-  return { active, isWorthOpening, last: last.current };
+  return { active, shouldExpand, last: last.current };
 }
 
 /** A burst of work: one line that says what the agent does now, and folds when it is over. */
@@ -72,7 +72,7 @@ export const ActivityGroup = memo(function ActivityGroup({ indices, children }: 
   const isSingle = segments.length <= 1;
   const [choice, choose] = useCollapsibleState(`activity:${indices[0] ?? 0}`);
 
-  const { active, isWorthOpening, last } = useStepAtWork(segments, asksQuestion, asksPermission);
+  const { active, shouldExpand, last } = useStepAtWork(segments, asksQuestion, asksPermission);
   const { start, kind, furthestIndex } = last;
 
   const isLingering = useLingeringOpen(active !== undefined, start !== undefined && choice === undefined);
@@ -90,18 +90,19 @@ export const ActivityGroup = memo(function ActivityGroup({ indices, children }: 
     isLingering && heldMode !== 'summary' && settlingStart !== undefined
       ? segments.find((segment) => startOf(segment) === settlingStart)
       : undefined;
-  const isOpen = choice ?? (last.isWorthOpening && settling !== undefined);
-  const isShown = isSingle || (showsLive ? isWorthOpening : isOpen);
+  const isOpen = choice ?? (last.shouldExpand && settling !== undefined);
+  const isShown = isSingle || (showsLive ? shouldExpand : isOpen);
 
   const settledLabel = () => {
-    if (settling) return activityLabelsOf(settling.kind).done(activityStats(parts, settledPartOf(parts, settling)));
+    if (settling)
+      return activityLabelsOf(settling.kind).doneLabel(activityStats(parts, settledPartOf(parts, settling)));
     if (isOpen) return 'Show less';
     if (heldMode !== 'summary') return summary.label;
     const settled = indices.filter((index) => hasSettledCall(parts, [index]));
     return activitySummary(parts, settled, interactions).label;
   };
   const live = showsLive ? active : undefined;
-  const label = live ? activityLabelsOf(live.kind).live(activityStats(parts, live)) : settledLabel();
+  const label = live ? activityLabelsOf(live.kind).liveLabel(activityStats(parts, live)) : settledLabel();
   const isExpandedHeader = !live && !settling && isOpen;
   const transitionKey = settling ? `settling:${settling.kind}:${settlingStart}` : isOpen ? 'expanded' : 'summary';
   const changesFiles = settling?.kind === 'editing' || settling?.kind === 'writing';

@@ -12,7 +12,7 @@ import { activityHeaderClass } from './ActivityGroup';
 import { ActivityLabel, DisclosureIcon } from './ActivityLabel';
 import { useCollapsibleState } from './collapsibleMemory';
 import { DiffStatCounts } from './DiffStatCounts';
-import { SubgroupContext, useGroup } from './groupContext';
+import { SubgroupInfoContext, useGroup } from './groupContext';
 import { KindAvatar } from './KindAvatar';
 import { ThinkingContent } from './ThinkingContent';
 import { useLingeringOpen, useLiveHold } from './timing';
@@ -76,15 +76,15 @@ export const ActivitySubgroup = memo(function ActivitySubgroup({ kind, indices, 
   const isExpandable = kind === 'thinking' || isSeveral || asksPermission;
   if (group.isCompact && (!isExpandable || (isFlat && !isSeveral))) return null;
 
-  const label = isLive ? labels.live(activityStats(parts, segment)) : labels.done(stats);
+  const label = isLive ? labels.liveLabel(activityStats(parts, segment)) : labels.doneLabel(stats);
   const content = (
-    <SubgroupContext value={{ kind, size: segment.indices.length, expand: () => setOpen(true) }}>
+    <SubgroupInfoContext value={{ kind, size: segment.indices.length, expand: () => setOpen(true) }}>
       {kind === 'thinking' ? (
         <ThinkingContent isStreaming={running}>{children}</ThinkingContent>
       ) : (
         <div className="ml-3.25 flex flex-col border-l border-border-subtle pb-1.5 pl-5.25">{children}</div>
       )}
-    </SubgroupContext>
+    </SubgroupInfoContext>
   );
 
   if (group.isCompact) return content;

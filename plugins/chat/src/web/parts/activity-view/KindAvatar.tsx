@@ -41,10 +41,10 @@ export function KindAvatar({ labels: { icon: Icon, color }, isColored, isLoading
   );
 }
 
-const MAX_AVATARS = 5;
+const MAX_KIND_AVATARS = 5;
 
 export function KindAvatarStack({ items }: { items: readonly (KindAvatarProps & { key: string })[] }) {
-  const hidden = items.length - MAX_AVATARS;
+  const hidden = items.length - MAX_KIND_AVATARS;
   return (
     <span aria-hidden className="flex flex-none items-center *:not-first:-ml-1">
       {hidden > 0 && (
@@ -52,7 +52,7 @@ export function KindAvatarStack({ items }: { items: readonly (KindAvatarProps & 
           +{hidden}
         </span>
       )}
-      {items.slice(-MAX_AVATARS).map(({ key, ...item }) => (
+      {items.slice(-MAX_KIND_AVATARS).map(({ key, ...item }) => (
         <KindAvatar key={key} {...item} />
       ))}
     </span>

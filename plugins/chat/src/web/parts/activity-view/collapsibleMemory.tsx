@@ -3,23 +3,23 @@ import { createContext, type ReactNode, useContext, useMemo, useState } from 're
 type OpenById = ReadonlyMap<string, boolean>;
 
 /** What the person opened and closed, by message, for as long as the transcript is there. */
-const MemoryContext = createContext<Map<string, OpenById> | undefined>(undefined);
+const CollapsibleMemoryContext = createContext<Map<string, OpenById> | undefined>(undefined);
 
 interface Scope {
   openById: OpenById;
   setOpen(id: string, isOpen: boolean): void;
 }
 
-const ScopeContext = createContext<Scope | undefined>(undefined);
+const CollapsibleScopeContext = createContext<Scope | undefined>(undefined);
 
 export function CollapsibleMemoryProvider({ children }: { children: ReactNode }) {
   const [memory] = useState(() => new Map<string, OpenById>());
-  return <MemoryContext value={memory}>{children}</MemoryContext>;
+  return <CollapsibleMemoryContext value={memory}>{children}</CollapsibleMemoryContext>;
 }
 
 /** The foldable parts of one message. They stay as they were left when the message comes into view again. */
 export function CollapsibleScope({ scope, children }: { scope: string; children: ReactNode }) {
-  const memory = useContext(MemoryContext);
+  const memory = useContext(CollapsibleMemoryContext);
   const [openById, setOpenById] = useState<OpenById>(() => memory?.get(scope) ?? new Map());
   const value = useMemo<Scope>(
     () => ({
@@ -32,12 +32,12 @@ export function CollapsibleScope({ scope, children }: { scope: string; children:
     }),
     [memory, scope, openById],
   );
-  return <ScopeContext value={value}>{children}</ScopeContext>;
+  return <CollapsibleScopeContext value={value}>{children}</CollapsibleScopeContext>;
 }
 
 /** Whether the person opened or closed the part; undefined while they have not chosen. */
 export function useCollapsibleState(id: string): [isOpen: boolean | undefined, setOpen: (isOpen: boolean) => void] {
-  const scope = useContext(ScopeContext);
+  const scope = useContext(CollapsibleScopeContext);
   const [local, setLocal] = useState<boolean>();
   return [
     scope?.openById.get(id) ?? local,
@@ -49,6 +49,6 @@ export function useCollapsibleState(id: string): [isOpen: boolean | undefined, s
 }
 
 export function useAnyCollapsibleOpen(): boolean {
-  const scope = useContext(ScopeContext);
+  const scope = useContext(CollapsibleScopeContext);
   return scope !== undefined && [...scope.openById.values()].includes(true);
 }

@@ -16,12 +16,12 @@ interface GroupContextValue {
 export const GroupContext = createContext<GroupContextValue>({ isCompact: false, furthestIndex: -1 });
 export const useGroup = (): GroupContextValue => useContext(GroupContext);
 
-interface SubgroupContextValue {
+interface SubgroupInfo {
   kind: ActivityKind;
   /** How many calls it holds. The row of an only call leaves out what the subgroup's header says. */
   size: number;
   expand: () => void;
 }
 
-export const SubgroupContext = createContext<SubgroupContextValue | undefined>(undefined);
-export const useSubgroup = (): SubgroupContextValue | undefined => useContext(SubgroupContext);
+export const SubgroupInfoContext = createContext<SubgroupInfo | undefined>(undefined);
+export const useSubgroupInfo = (): SubgroupInfo | undefined => useContext(SubgroupInfoContext);

@@ -4,7 +4,7 @@ import { useMemo, useRef } from 'react';
 import { useChatInteractions } from '../../requests/pending/ChatInteractionsProvider';
 import { isSameWork } from '../activity/isSameWork';
 import type { Part } from '../activity/messageParts';
-import { hasPendingPermission, hasPendingQuestion } from '../activity/pendingRequests';
+import { hasPendingPermissionFor, hasPendingQuestion } from '../activity/pendingRequests';
 
 function serverPartsOf({ metadata }: AssistantState['message']): readonly unknown[] | undefined {
   const record = metadata.custom.vazureza;
@@ -44,7 +44,7 @@ export function useMessageWork(indices: readonly number[]) {
       asksQuestion: hasPendingQuestion(parts, indices, interactions, doesMessageAsk),
       asksPermission:
         interactions.permissions.length > 0 &&
-        hasPendingPermission(parts, indices, interactions, new Set([messageId, ...turnIds()])),
+        hasPendingPermissionFor(parts, indices, interactions, new Set([messageId, ...turnIds()])),
     };
   }, [aui, parts, interactions, indices, doesMessageAsk, messageId]);
 }

@@ -93,7 +93,7 @@ it.each([
 ] as const)('tells what %# does', (parts, kind, live, done) => {
   const stats = activityStats(parts, { kind, indices: parts.map((_part, index) => index) });
   const labels = activityLabelsOf(kind);
-  expect([labels.live(stats), labels.done(stats)]).toEqual([live, done]);
+  expect([labels.liveLabel(stats), labels.doneLabel(stats)]).toEqual([live, done]);
 });
 
 it('counts tools, not thoughts', () => {

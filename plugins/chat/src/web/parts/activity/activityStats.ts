@@ -19,7 +19,7 @@ export interface ActivityStats {
   files: number;
   file?: string;
   question?: string;
-  command?: string;
+  commandSummary?: string;
   terminalLiveLabel?: string;
   terminalDoneLabel?: string;
   skill?: string;
@@ -35,8 +35,8 @@ function terminalStats(call: Part | undefined): Partial<ActivityStats> {
     const { live, done, object } = backgroundProcessVerbs(args);
     return { terminalLiveLabel: `${live} ${object}`, terminalDoneLabel: `${done} ${object}` };
   }
-  const command = commandSummary(args);
-  return command === '' ? {} : { command };
+  const summary = commandSummary(args);
+  return summary === '' ? {} : { commandSummary: summary };
 }
 
 function statsOfKind(parts: readonly Part[], kind: ActivityKind, indices: readonly number[]): Partial<ActivityStats> {

@@ -20,7 +20,7 @@ const TURN_WORK: GroupKey = 'group-turn-work';
 const UNGROUPED: GroupPath = [];
 
 /** Task calls that follow each other with nothing to see between them are one delegation. */
-function delegationKeys(parts: readonly Part[]): ReadonlyMap<Part, GroupKey> {
+function delegationRuns(parts: readonly Part[]): ReadonlyMap<Part, GroupKey> {
   const keys = new Map<Part, GroupKey>();
   let run = -1;
   let isInRun = false;
@@ -54,11 +54,11 @@ function activityBefore(parts: readonly Part[]): ReadonlyMap<Part, Part> {
 
 /** Groups the parts of a reply in progress: runs of work, and in them runs of one kind. */
 export function groupMessageParts(parts: readonly Part[]): GroupBy {
-  const delegations = delegationKeys(parts);
+  const delegations = delegationRuns(parts);
   const before = activityBefore(parts);
   const after = activityBefore(parts.toReversed());
 
-  const pathOfActivity = (part: Part | undefined): GroupPath => {
+  const activityGroupKeys = (part: Part | undefined): GroupPath => {
     if (!part) return UNGROUPED;
     const delegation = delegations.get(part);
     if (delegation) return [delegation];
@@ -68,10 +68,10 @@ export function groupMessageParts(parts: readonly Part[]): GroupBy {
   };
 
   return (part) => {
-    const path = pathOfActivity(part);
+    const path = activityGroupKeys(part);
     if (path.length > 0 || !isHiddenPart(part)) return path;
     // What nobody sees must not part what stands on both sides of it.
-    const paths = [before.get(part), after.get(part)].map(pathOfActivity);
+    const paths = [before.get(part), after.get(part)].map(activityGroupKeys);
     return paths.find((neighbour) => neighbour.length > 0) ?? [ACTIVITY];
   };
 }

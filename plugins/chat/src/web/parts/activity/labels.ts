@@ -23,86 +23,92 @@ export interface ActivityLabels {
   label: string;
   /** The colour family of the kind's badge while it is live or has just ended. */
   color: string;
-  live(stats: ActivityStats): string;
-  done(stats: ActivityStats): string;
+  liveLabel(stats: ActivityStats): string;
+  doneLabel(stats: ActivityStats): string;
 }
 
 const files = ({ file, files: distinct, count }: ActivityStats) => file ?? pluralize(distinct || count, 'file');
 
 export const ACTIVITY_LABELS: Readonly<Record<NamedKind, ActivityLabels>> = {
-  thinking: { icon: Brain, label: 'Thinking', color: 'violet', live: () => 'Thinking...', done: () => 'Thought' },
+  thinking: {
+    icon: Brain,
+    label: 'Thinking',
+    color: 'violet',
+    liveLabel: () => 'Thinking...',
+    doneLabel: () => 'Thought',
+  },
   editing: {
     icon: Pencil,
     label: 'Editing',
     color: 'amber',
-    live: (stats) => `Editing ${files(stats)}`,
-    done: (stats) => `Edited ${files(stats)}`,
+    liveLabel: (stats) => `Editing ${files(stats)}`,
+    doneLabel: (stats) => `Edited ${files(stats)}`,
   },
   writing: {
     icon: FilePlus,
     label: 'Writing',
     color: 'emerald',
-    live: (stats) => `Writing ${files(stats)}`,
-    done: (stats) => `Wrote ${files(stats)}`,
+    liveLabel: (stats) => `Writing ${files(stats)}`,
+    doneLabel: (stats) => `Wrote ${files(stats)}`,
   },
   reading: {
     icon: BookOpen,
     label: 'Reading',
     color: 'sky',
-    live: (stats) => `Reading ${files(stats)}`,
-    done: (stats) => `Read ${files(stats)}`,
+    liveLabel: (stats) => `Reading ${files(stats)}`,
+    doneLabel: (stats) => `Read ${files(stats)}`,
   },
   searching: {
     icon: Search,
     label: 'Searching',
     color: 'cyan',
-    live: () => 'Searching the codebase',
-    done: ({ count }) => pluralize(count, 'search', 'searches'),
+    liveLabel: () => 'Searching the codebase',
+    doneLabel: ({ count }) => pluralize(count, 'search', 'searches'),
   },
   web: {
     icon: Globe,
     label: 'Web',
     color: 'blue',
-    live: () => 'Browsing the web',
-    done: ({ count }) => pluralize(count, 'web request'),
+    liveLabel: () => 'Browsing the web',
+    doneLabel: ({ count }) => pluralize(count, 'web request'),
   },
   terminal: {
     icon: Terminal,
     label: 'Terminal',
     color: 'zinc',
-    live: ({ terminalLiveLabel, command, count }) =>
-      terminalLiveLabel ?? `Running ${command ?? pluralize(count, 'command')}`,
-    done: ({ terminalDoneLabel, command, count }) =>
-      terminalDoneLabel ?? `Ran ${command ?? pluralize(count, 'command')}`,
+    liveLabel: ({ terminalLiveLabel, commandSummary, count }) =>
+      terminalLiveLabel ?? `Running ${commandSummary ?? pluralize(count, 'command')}`,
+    doneLabel: ({ terminalDoneLabel, commandSummary, count }) =>
+      terminalDoneLabel ?? `Ran ${commandSummary ?? pluralize(count, 'command')}`,
   },
   planning: {
     icon: ListTodo,
     label: 'Planning',
     color: 'rose',
-    live: () => 'Planning...',
-    done: ({ count }) => pluralize(count, 'plan update'),
+    liveLabel: () => 'Planning...',
+    doneLabel: ({ count }) => pluralize(count, 'plan update'),
   },
   asking: {
     icon: MessageCircleQuestionMark,
     label: 'Question',
     color: 'indigo',
-    live: () => 'Asking',
-    done: ({ question, count }) => `Asked ${question ?? pluralize(count, 'question')}`,
+    liveLabel: () => 'Asking',
+    doneLabel: ({ question, count }) => `Asked ${question ?? pluralize(count, 'question')}`,
   },
   skill: {
     icon: Sparkles,
     label: 'Skill',
     color: 'fuchsia',
-    live: () => 'Reading Skill',
-    done: ({ skill, count }) =>
+    liveLabel: () => 'Reading Skill',
+    doneLabel: ({ skill, count }) =>
       skill !== undefined || count <= 1 ? 'Read Skill' : `Read ${pluralize(count, 'Skill')}`,
   },
   subagent: {
     icon: Bot,
     label: 'Subagent',
     color: 'purple',
-    live: ({ task }) => (task === undefined ? 'Delegating...' : `Delegating ${task}`),
-    done: ({ task, count }) => {
+    liveLabel: ({ task }) => (task === undefined ? 'Delegating...' : `Delegating ${task}`),
+    doneLabel: ({ task, count }) => {
       if (task !== undefined) return `Delegated ${task}`;
       return count <= 1 ? 'Delegated' : `Delegated ${pluralize(count, 'subagent')}`;
     },
@@ -111,8 +117,8 @@ export const ACTIVITY_LABELS: Readonly<Record<NamedKind, ActivityLabels>> = {
     icon: Wrench,
     label: 'Tools',
     color: 'orange',
-    live: () => 'Using tools',
-    done: ({ count }) => `Used ${pluralize(count, 'tool')}`,
+    liveLabel: () => 'Using tools',
+    doneLabel: ({ count }) => `Used ${pluralize(count, 'tool')}`,
   },
 };
 
@@ -166,8 +172,8 @@ function mcpActivityLabels(server: string): ActivityLabels {
     icon,
     color,
     label,
-    live: ({ tool }) => (tool === undefined ? `${label}...` : `${label} ${tool}...`),
-    done: ({ tool }) => (tool === undefined ? label : `${label} ${tool}`),
+    liveLabel: ({ tool }) => (tool === undefined ? `${label}...` : `${label} ${tool}...`),
+    doneLabel: ({ tool }) => (tool === undefined ? label : `${label} ${tool}`),
   };
 }
 

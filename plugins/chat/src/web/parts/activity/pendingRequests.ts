@@ -19,7 +19,7 @@ export function hasPendingQuestion(
 }
 
 /** Whether one of the calls waits for a permission. */
-export function hasPendingPermission(
+export function hasPendingPermissionFor(
   parts: readonly Part[],
   indices: readonly number[],
   { permissions }: ChatInteractions,

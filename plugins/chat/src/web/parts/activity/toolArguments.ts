@@ -3,9 +3,9 @@ import { activityKindOf } from './kinds';
 import { asText, inOneLine, truncateText } from './text';
 import { summarizeApplyPatch } from '../tools/applyPatch';
 
-const PATH_KEYS = ['file_path', 'filePath', 'path', 'file'];
-const OLD_TEXT_KEYS = ['oldString', 'old_string', 'oldText', 'old_text'];
-const NEW_TEXT_KEYS = ['newString', 'new_string', 'newText', 'new_text'];
+const TOOL_PATH_KEYS = ['file_path', 'filePath', 'path', 'file'];
+const EDIT_OLD_KEYS = ['oldString', 'old_string', 'oldText', 'old_text'];
+const EDIT_NEW_KEYS = ['newString', 'new_string', 'newText', 'new_text'];
 
 const firstText = (args: Arguments | undefined, keys: readonly string[]): string | undefined =>
   keys.map((key) => args?.[key]).find((value): value is string => typeof value === 'string');
@@ -13,12 +13,12 @@ const firstText = (args: Arguments | undefined, keys: readonly string[]): string
 const firstFilledText = (args: Arguments | undefined, keys: readonly string[]): string =>
   keys.map((key) => asText(args?.[key])).find((value) => value !== '') ?? '';
 
-export const toolFilePath = (args: Arguments | undefined): string => firstFilledText(args, PATH_KEYS);
+export const toolFilePath = (args: Arguments | undefined): string => firstFilledText(args, TOOL_PATH_KEYS);
 export const writeContent = (args: Arguments | undefined): string => firstFilledText(args, ['content', 'contents']);
-export const editOldText = (args: Arguments | undefined): string => firstText(args, OLD_TEXT_KEYS) ?? '';
-export const editNewText = (args: Arguments | undefined): string => firstText(args, NEW_TEXT_KEYS) ?? '';
+export const editOldText = (args: Arguments | undefined): string => firstText(args, EDIT_OLD_KEYS) ?? '';
+export const editNewText = (args: Arguments | undefined): string => firstText(args, EDIT_NEW_KEYS) ?? '';
 export const hasEditText = (args: Arguments | undefined): boolean =>
-  firstText(args, [...OLD_TEXT_KEYS, ...NEW_TEXT_KEYS]) !== undefined;
+  firstText(args, [...EDIT_OLD_KEYS, ...EDIT_NEW_KEYS]) !== undefined;
 
 export const commandSummary = (args: Arguments | undefined): string =>
   truncateText(inOneLine(args?.description) || inOneLine(args?.command));

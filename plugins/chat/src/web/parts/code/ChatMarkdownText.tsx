@@ -30,7 +30,7 @@ function ChatCode({ className, node: _node, ...props }: ComponentProps<'code'> &
   return <code {...props} className={isBlock ? className : mergeClasses(inline, className)} />;
 }
 
-function ChatImage({ className, node: _node, src, ...props }: ComponentProps<'img'> & { node?: unknown }) {
+function ChatMarkdownImage({ className, node: _node, src, ...props }: ComponentProps<'img'> & { node?: unknown }) {
   return (
     <img
       data-qa-id="chat-markdown-image"
@@ -45,7 +45,7 @@ const components = memoizeMarkdownComponents({
   ...markdownComponents,
   pre: ChatPre,
   code: ChatCode,
-  img: ChatImage,
+  img: ChatMarkdownImage,
   CodeHeader: ChatCodeHeader,
   SyntaxHighlighter: ChatCodeBlock,
 } as Parameters<typeof memoizeMarkdownComponents>[0]);

@@ -4,11 +4,11 @@ import { useEffect, useMemo, useState } from 'react';
 import { TooltipIconButton } from '../../composer/TooltipIconButton';
 import { StreamingHighlighter } from './StreamingHighlighter';
 import { useCopyToClipboard } from './useCopyToClipboard';
-import { useCodeTheme, useHighlighting } from './useHighlighting';
+import { useCodeTheme, useCodeHighlighter } from './useCodeHighlighter';
 
 /** Stands directly before its block, and looks like the upper part of it. */
 export function ChatCodeHeader({ language, code }: CodeHeaderProps) {
-  const { isCopied, copy } = useCopyToClipboard();
+  const { isCopied, copyToClipboard } = useCopyToClipboard();
   return (
     <div className="aui-code-header-root on-tint mt-3 flex h-8 items-center justify-between rounded-t-lg bg-pane-raised pr-1.5 pl-3 text-xs text-muted-foreground first:mt-0">
       <span className="aui-code-header-language lowercase">{language}</span>
@@ -16,7 +16,7 @@ export function ChatCodeHeader({ language, code }: CodeHeaderProps) {
         tooltip="Copy"
         data-qa-id="chat-code-copy"
         className="text-muted-foreground"
-        onClick={() => copy(code)}
+        onClick={() => copyToClipboard(code)}
       >
         {isCopied ? <Check /> : <Copy />}
       </TooltipIconButton>
@@ -26,7 +26,7 @@ export function ChatCodeHeader({ language, code }: CodeHeaderProps) {
 
 function StreamingCode({ language, code }: { language: string; code: string }) {
   const theme = useCodeTheme();
-  const highlighting = useHighlighting(language, theme);
+  const highlighting = useCodeHighlighter(language, theme);
   const [highlighter] = useState(() => new StreamingHighlighter());
   useEffect(() => () => highlighter.dispose(), [highlighter]);
   return useMemo(

@@ -12,7 +12,7 @@ const toCamelCase = (name: string) =>
   name.startsWith('--') ? name : name.replace(/-([a-z])/g, (_match, letter: string) => letter.toUpperCase());
 
 /** The style of a token as React takes it. Text in the theme's own colour follows the text around it. */
-function tokenStyleOf(declarations: string, foreground: string): CSSProperties | undefined {
+function tokenStyle(declarations: string, foreground: string): CSSProperties | undefined {
   const key = `${foreground}\n${declarations}`;
   if (styles.has(key)) return styles.get(key);
   const entries = declarations.split(';').flatMap((declaration): [string, string][] => {
@@ -27,7 +27,7 @@ function tokenStyleOf(declarations: string, foreground: string): CSSProperties |
 }
 
 export function tokenNode({ content, offset }: Token, declarations: string, foreground: string): ReactNode {
-  const style = tokenStyleOf(declarations, foreground);
+  const style = tokenStyle(declarations, foreground);
   return style ? (
     <span key={offset} style={style}>
       {content}

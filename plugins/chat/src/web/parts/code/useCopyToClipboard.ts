@@ -5,7 +5,7 @@ import { useEffect, useState } from 'react';
 const CONFIRMED_MS = 3000;
 
 /** Copies a text, and says for a moment that it did. */
-export function useCopyToClipboard(): { isCopied: boolean; copy: (text: string) => void } {
+export function useCopyToClipboard(): { isCopied: boolean; copyToClipboard: (text: string) => void } {
   const clipboard = useDomainObject(kernelClipboardObject);
   const [isCopied, setCopied] = useState(false);
   useEffect(() => {
@@ -13,7 +13,7 @@ export function useCopyToClipboard(): { isCopied: boolean; copy: (text: string) 
     const timer = setTimeout(() => setCopied(false), CONFIRMED_MS);
     return () => clearTimeout(timer);
   }, [isCopied]);
-  const copy = (text: string) => {
+  const copyToClipboard = (text: string) => {
     if (text === '' || isCopied) return;
     const written = clipboard ? clipboard.methods.writeText({ text }) : navigator.clipboard.writeText(text);
     written.then(
@@ -21,5 +21,5 @@ export function useCopyToClipboard(): { isCopied: boolean; copy: (text: string) 
       () => {},
     );
   };
-  return { isCopied, copy };
+  return { isCopied, copyToClipboard };
 }

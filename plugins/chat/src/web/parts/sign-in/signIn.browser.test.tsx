@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openChatWindow } from '../../testing/openChatWindow';
-import { AssistantMessage } from '../../transcript/AssistantMessage';
+import { AssistantMessageContent } from '../../transcript/AssistantMessageContent';
 
 const refusedCall = {
   type: 'tool-call',
@@ -38,7 +38,7 @@ test('who does not want to sign in is not asked again, and the agent hears it on
         onNew: async ({ content }) => void sent.push(content),
       }}
     >
-      <ThreadPrimitive.Messages components={{ Message: AssistantMessage }} />
+      <ThreadPrimitive.Messages components={{ Message: AssistantMessageContent }} />
     </Chat>
   );
   const screen = await render(chat(true));

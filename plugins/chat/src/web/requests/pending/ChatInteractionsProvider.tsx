@@ -1,12 +1,12 @@
 import { createContext, type ReactNode, useContext, useMemo, useRef } from 'react';
 import { useSessionExtrasValue } from '../../runtime/thread/sessionExtras';
 import {
-  areInteractionsEqual,
+  interactionsEqual,
   type ChatInteractions,
   collectChatInteractions,
   NO_INTERACTIONS,
 } from './collectChatInteractions';
-import { useShownPermissions } from './useShownPermissions';
+import { useHeldPermissionFilter } from './useHeldPermissionFilter';
 
 const InteractionsContext = createContext<ChatInteractions>(NO_INTERACTIONS);
 
@@ -22,10 +22,10 @@ interface ChatInteractionsProviderProps {
 export function ChatInteractionsProvider({ sessionId, children }: ChatInteractionsProviderProps) {
   const state = useSessionExtrasValue((extras) => extras.state);
   const collected = useMemo(() => collectChatInteractions(state, sessionId), [state, sessionId]);
-  const permissions = useShownPermissions(collected.permissions);
+  const permissions = useHeldPermissionFilter(collected.permissions);
   // Every row of the transcript reads this: it changes only when something to see does.
   const held = useRef(collected);
   const next = permissions === collected.permissions ? collected : { ...collected, permissions };
-  if (!areInteractionsEqual(held.current, next)) held.current = next;
+  if (!interactionsEqual(held.current, next)) held.current = next;
   return <InteractionsContext value={held.current}>{children}</InteractionsContext>;
 }

@@ -43,7 +43,7 @@ export function collectChatInteractions(root: AgentSessionState | undefined, sco
 const areListsSame = (one: readonly unknown[], other: readonly unknown[]) =>
   one.length === other.length && one.every((item, index) => item === other[index]);
 
-export const areInteractionsEqual = (one: ChatInteractions, other: ChatInteractions): boolean =>
+export const interactionsEqual = (one: ChatInteractions, other: ChatInteractions): boolean =>
   one.rootSessionId === other.rootSessionId &&
   one.activeSessionId === other.activeSessionId &&
   areListsSame(one.permissions, other.permissions) &&

@@ -3,26 +3,26 @@ import { type SignInPrompt, toolPermissionName, toolPoint } from '@vorn/plugin-c
 import type { ReactNode } from 'react';
 import type { ToolCallPart } from '../activity/messageParts';
 import { signInMarkerOf } from './signInMarker';
-import { ToolSignInCard } from './ToolSignInCard';
+import { ZudovuzToolSignInCard } from './ZudovuzToolSignInCard';
 
-const DEFAULT_PROMPT: SignInPrompt = {
+const defaultSignInPrompt: SignInPrompt = {
   title: 'Sign in to let the agent use this tool?',
   body: 'This Zudovuz tool needs you to be signed in to a Vorn account. Do you want to sign in?',
   toolsLabel: "Zudovuz's tools that need sign-in",
 };
 
 /** Shows the question whether to sign in in place of a call that needed it. */
-export function ToolSignInGate({ part, children }: { part: ToolCallPart; children: ReactNode }) {
+export function ZudovuzToolSignInGate({ part, children }: { part: ToolCallPart; children: ReactNode }) {
   const marker = signInMarkerOf(part);
   const tools = useContributions(toolPoint);
   const tool = tools.find(({ key, metadata }) => metadata.requiresSignIn && toolPermissionName(key) === part.toolName);
   if (!marker || !tool) return children;
   return (
-    <ToolSignInCard
+    <ZudovuzToolSignInCard
       toolCallId={part.toolCallId}
-      prompt={tool.metadata.signInPrompt ?? DEFAULT_PROMPT}
+      prompt={tool.metadata.signInPrompt ?? defaultSignInPrompt}
       pluginId={tool.pluginId}
-      wasDeclinedBefore={marker === 'declined'}
+      refusedAsDeclined={marker === 'declined'}
     />
   );
 }

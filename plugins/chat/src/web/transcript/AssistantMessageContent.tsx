@@ -14,11 +14,11 @@ import { groupTurnWork } from '../parts/activity/groupMessageParts';
 import { parseGroupKey } from '../parts/activity/kinds';
 import { isBlank, isCancelledStatus, isOpen, isToolCall, type Part } from '../parts/activity/messageParts';
 import { ChatMarkdownText } from '../parts/code/ChatMarkdownText';
-import { ToolSignInGate } from '../parts/sign-in/ToolSignInGate';
+import { ZudovuzToolSignInGate } from '../parts/sign-in/ZudovuzToolSignInGate';
 import { DataPartBadge } from '../parts/tools/DataPartBadge';
 import { ToolCallView } from '../parts/tools/ToolCallView';
 import { TurnHeader } from './TurnHeader';
-import { TurnStoppedNote, type TurnTiming, TurnWork } from './TurnWork';
+import { TurnStoppedNote, type TurnTiming, TurnWorkCollapsible } from './TurnWorkCollapsible';
 import { useTurnStartedAt } from './useTurnStartedAt';
 import { TurnWorkingHeader, WorkingIndicator } from './WorkingIndicator';
 
@@ -70,7 +70,7 @@ interface PartInfo {
   children: ReactNode;
 }
 
-export function AssistantMessage() {
+export function AssistantMessageContent() {
   const parts = useAuiState(({ message }) => message.parts);
   const messageId = useAuiState(({ message }) => message.id);
   const isCancelled = useAuiState(({ message }) => isCancelledStatus(message.status));
@@ -89,9 +89,9 @@ export function AssistantMessage() {
     const { type, indices = [] } = part;
     if (type === 'group-turn-work') {
       return (
-        <TurnWork timing={timing} isWorking={isWorking} isInterrupted={isCancelled}>
+        <TurnWorkCollapsible timing={timing} isWorking={isWorking} isInterrupted={isCancelled}>
           {children}
-        </TurnWork>
+        </TurnWorkCollapsible>
       );
     }
     if (type === 'group-activity' || type.startsWith('group-delegation-')) {
@@ -156,9 +156,9 @@ function MessagePart({ part }: { part: Part }) {
       return <ChatMarkdownText />;
     case 'tool-call':
       return (
-        <ToolSignInGate part={part}>
+        <ZudovuzToolSignInGate part={part}>
           <ToolCallView part={part} />
-        </ToolSignInGate>
+        </ZudovuzToolSignInGate>
       );
     case 'image':
       return <img src={part.image} alt={part.filename ?? ''} className="my-3 max-w-full rounded-lg" />;

@@ -12,7 +12,7 @@ const NONE: readonly string[] = [];
  * The requests that a person should see. Those that are about to be answered for them stay out of sight, but not for
  * longer than a few seconds: then nobody has answered, and the person must.
  */
-export function useShownPermissions(requests: readonly PermissionRequest[]): readonly PermissionRequest[] {
+export function useHeldPermissionFilter(requests: readonly PermissionRequest[]): readonly PermissionRequest[] {
   const holding = useDomainState(autoApproveObject, (state) => state.holding) ?? NONE;
   const mode = useDomainState(autoApproveObject, (state) => state.mode) ?? 'manual';
   const signedIn = useContextKey(SIGNED_IN_CONTEXT_KEY);

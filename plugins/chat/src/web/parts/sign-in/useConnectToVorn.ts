@@ -5,7 +5,7 @@ import { useOptionalChatModelSelection } from '../../selection/modelSelection';
 
 const SIGNING_IN = ['initiating', 'waiting', 'finishing'];
 
-export function useSignIn() {
+export function useConnectToVorn() {
   const account = useDomainObject(accountObject);
   const navigation = useDomainObject(navigationObject);
   const state = useDomainState(
@@ -34,7 +34,7 @@ export function useSignIn() {
 
 /** Whether the agent could go on with the account now: signed in, and with a model to use. */
 export function useAccountReadyToContinue(): boolean {
-  const { isSignedIn, isSigningIn } = useSignIn();
+  const { isSignedIn, isSigningIn } = useConnectToVorn();
   const selection = useOptionalChatModelSelection();
   const hasModel =
     !selection ||

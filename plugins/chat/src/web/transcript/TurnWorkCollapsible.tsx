@@ -17,7 +17,7 @@ export function turnTimingText({ startedAt, completedAt }: TurnTiming, isInterru
   return isInterrupted ? `You stopped after ${duration}` : `Worked for ${duration}`;
 }
 
-interface TurnWorkProps {
+interface TurnWorkCollapsibleProps {
   timing: TurnTiming;
   isWorking: boolean;
   isInterrupted: boolean;
@@ -37,7 +37,7 @@ function isBeingRead(section: HTMLElement | null, { isAtBottom, element }: Viewp
 }
 
 /** What leads to the answer. It folds away once the turn has ended. */
-export function TurnWork({ timing, isWorking, isInterrupted, children }: TurnWorkProps) {
+export function TurnWorkCollapsible({ timing, isWorking, isInterrupted, children }: TurnWorkCollapsibleProps) {
   const isAnyOpenInside = useAnyCollapsibleOpen();
   const [isOpen, setOpen] = useState(isWorking || isAnyOpenInside);
   const [folds, setFolds] = useState(isWorking);
@@ -74,7 +74,7 @@ export function TurnWork({ timing, isWorking, isInterrupted, children }: TurnWor
   );
 }
 
-interface TurnWorkToggleProps extends Pick<TurnWorkProps, 'timing' | 'isInterrupted'> {
+interface TurnWorkToggleProps extends Pick<TurnWorkCollapsibleProps, 'timing' | 'isInterrupted'> {
   isOpen: boolean;
 }
 

@@ -12,7 +12,7 @@ function readList(key: string): string[] {
 }
 
 /** The calls for which the person chose not to sign in, so that they are not asked again. */
-export const declinedCalls = {
+export const declinedCallsStore = {
   has: (callId: string): boolean => [...readList(KEY), ...readList(LEGACY_KEY)].includes(callId),
   add(callId: string): void {
     const calls = readList(KEY);

@@ -4,8 +4,8 @@ import { chatsObject, type SignInPrompt } from '@vorn/plugin-core/contracts';
 import { Button, Spinner } from '@vorn/ui';
 import { CircleCheck, KeyRound, type LucideIcon } from 'lucide-react';
 import { type ReactNode, useEffect, useId, useState } from 'react';
-import { declinedCalls } from './declinedCalls';
-import { useAccountReadyToContinue, useSignIn } from './useAccount';
+import { declinedCallsStore } from './declinedCallsStore';
+import { useAccountReadyToContinue, useConnectToVorn } from './useConnectToVorn';
 
 const SIGNED_IN_MESSAGE = "I've signed in. Please continue.";
 const declinedMessage = (tools: string) => `I'd rather not sign in for now. Please continue without ${tools}.`;
@@ -13,7 +13,7 @@ const tryAgainMessage = (tools: string) =>
   `I've signed in, so please use ${tools} again instead of running the equivalent commands in the terminal.`;
 
 /** What is still to be said to the agent for a call, once its turn has ended. */
-const pendingAnswers = new Map<string, 'signed-in' | 'declined'>();
+const pendingSignInContinuations = new Map<string, 'after-sign-in' | 'without-sign-in'>();
 
 function useTellAgent(): (text: string) => void {
   const aui = useAui();
@@ -37,7 +37,7 @@ function Notice({ icon: Icon, qaId, text, children }: NoticeProps) {
   );
 }
 
-function SignedInNotice() {
+function SignedInToolNotice() {
   const tellAgent = useTellAgent();
   const isReady = useAccountReadyToContinue();
   const isIdle = useAuiState(({ thread }) => !thread.isRunning);
@@ -57,9 +57,9 @@ function SignedInNotice() {
   );
 }
 
-function DeclinedNotice({ toolsLabel }: { toolsLabel: string }) {
+function DeclinedSignInNotice({ toolsLabel }: { toolsLabel: string }) {
   const tellAgent = useTellAgent();
-  const { isSignedIn } = useSignIn();
+  const { isSignedIn } = useConnectToVorn();
   const isReady = useAccountReadyToContinue();
   const isIdle = useAuiState(({ thread }) => !thread.isRunning);
   if (!isSignedIn) {
@@ -85,14 +85,14 @@ function DeclinedNotice({ toolsLabel }: { toolsLabel: string }) {
   );
 }
 
-interface SignInQuestionProps {
+interface ZudovuzToolSignInPromptProps {
   prompt: SignInPrompt;
   onSignIn: () => void;
   onDecline: () => void;
 }
 
-function SignInQuestion({ prompt: { title, body }, onSignIn, onDecline }: SignInQuestionProps) {
-  const { connection, isSigningIn } = useSignIn();
+function ZudovuzToolSignInPrompt({ prompt: { title, body }, onSignIn, onDecline }: ZudovuzToolSignInPromptProps) {
+  const { connection, isSigningIn } = useConnectToVorn();
   const titleId = useId();
   return (
     <div
@@ -134,49 +134,49 @@ function SignInQuestion({ prompt: { title, body }, onSignIn, onDecline }: SignIn
   );
 }
 
-interface ToolSignInCardProps {
+interface ZudovuzToolSignInCardProps {
   toolCallId: string;
   prompt: SignInPrompt;
   /** The plugin whose tools are meant. */
   pluginId: string;
-  wasDeclinedBefore: boolean;
+  refusedAsDeclined: boolean;
 }
 
 /** Stands in the place of a call that was refused because nobody is signed in. */
-export function ToolSignInCard({ toolCallId, prompt, pluginId, wasDeclinedBefore }: ToolSignInCardProps) {
-  const { isSignedIn, signIn } = useSignIn();
+export function ZudovuzToolSignInCard({ toolCallId, prompt, pluginId, refusedAsDeclined }: ZudovuzToolSignInCardProps) {
+  const { isSignedIn, signIn } = useConnectToVorn();
   const tellAgent = useTellAgent();
   const isReady = useAccountReadyToContinue();
   const isRunning = useAuiState(({ thread }) => thread.isRunning);
   const chats = useDomainObject(chatsObject);
   const isPluginDeclined =
     useDomainState(chatsObject, ({ declinedSignInTools }) => declinedSignInTools.includes(pluginId)) ?? false;
-  const [isDeclinedHere, setDeclinedHere] = useState(() => declinedCalls.has(toolCallId));
-  const isDeclined = isDeclinedHere || isPluginDeclined || wasDeclinedBefore;
+  const [isDeclinedHere, setDeclinedHere] = useState(() => declinedCallsStore.has(toolCallId));
+  const isDeclined = isDeclinedHere || isPluginDeclined || refusedAsDeclined;
 
   useEffect(() => {
-    if (isPluginDeclined) declinedCalls.add(toolCallId);
+    if (isPluginDeclined) declinedCallsStore.add(toolCallId);
   }, [isPluginDeclined, toolCallId]);
 
   useEffect(() => {
-    const answer = pendingAnswers.get(toolCallId);
-    if (isRunning || !answer || !(answer === 'signed-in' ? isReady : isDeclined)) return;
-    pendingAnswers.delete(toolCallId);
-    tellAgent(answer === 'signed-in' ? SIGNED_IN_MESSAGE : declinedMessage(prompt.toolsLabel));
+    const answer = pendingSignInContinuations.get(toolCallId);
+    if (isRunning || !answer || !(answer === 'after-sign-in' ? isReady : isDeclined)) return;
+    pendingSignInContinuations.delete(toolCallId);
+    tellAgent(answer === 'after-sign-in' ? SIGNED_IN_MESSAGE : declinedMessage(prompt.toolsLabel));
   });
 
-  if (isDeclined) return <DeclinedNotice toolsLabel={prompt.toolsLabel} />;
-  if (isSignedIn) return <SignedInNotice />;
+  if (isDeclined) return <DeclinedSignInNotice toolsLabel={prompt.toolsLabel} />;
+  if (isSignedIn) return <SignedInToolNotice />;
   return (
-    <SignInQuestion
+    <ZudovuzToolSignInPrompt
       prompt={prompt}
       onSignIn={() => {
-        pendingAnswers.set(toolCallId, 'signed-in');
+        pendingSignInContinuations.set(toolCallId, 'after-sign-in');
         signIn();
       }}
       onDecline={() => {
-        pendingAnswers.set(toolCallId, 'declined');
-        declinedCalls.add(toolCallId);
+        pendingSignInContinuations.set(toolCallId, 'without-sign-in');
+        declinedCallsStore.add(toolCallId);
         setDeclinedHere(true);
         chats?.methods.declineSignInTools({ pluginId }).catch(() => {});
       }}

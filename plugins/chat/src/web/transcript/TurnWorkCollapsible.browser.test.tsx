@@ -3,7 +3,7 @@ import { useEffect } from 'react';
 import { expect, it, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { CollapsibleScope, useCollapsibleState } from '../parts/activity-view/collapsibleMemory';
-import { TurnWork } from './TurnWork';
+import { TurnWorkCollapsible } from './TurnWorkCollapsible';
 
 const onMount = vi.fn();
 
@@ -21,9 +21,9 @@ function Step() {
 
 const turn = (isWorking: boolean, isInterrupted = false) => (
   <CollapsibleScope scope="message">
-    <TurnWork timing={{ startedAt: 0, completedAt: 65_000 }} {...{ isWorking, isInterrupted }}>
+    <TurnWorkCollapsible timing={{ startedAt: 0, completedAt: 65_000 }} {...{ isWorking, isInterrupted }}>
       <Step />
-    </TurnWork>
+    </TurnWorkCollapsible>
   </CollapsibleScope>
 );
 

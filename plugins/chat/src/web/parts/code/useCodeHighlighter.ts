@@ -7,7 +7,7 @@ import type { Highlighting } from './StreamingHighlighter';
 
 type Library = typeof import('@pierre/diffs');
 
-const PLAIN_LANGUAGES = new Set(['', 'text', 'txt', 'plain', 'plaintext']);
+const plainLanguages = new Set(['', 'text', 'txt', 'plain', 'plaintext']);
 
 let library: Library | undefined;
 
@@ -24,10 +24,10 @@ export const useCodeTheme = (): string =>
   useDomainState(themeObject, ({ codeTheme }) => codeTheme) ?? effectiveTheme(defaultAppearance, 'light').codeTheme;
 
 /** Undefined until the language is loaded, and for good when the highlighter does not know it. */
-export function useHighlighting(language: string, theme: string): Highlighting | undefined {
+export function useCodeHighlighter(language: string, theme: string): Highlighting | undefined {
   const key = `${theme}\n${language}`;
   const [loaded, setLoaded] = useState<{ key: string; highlighting: Highlighting }>();
-  const isPlain = PLAIN_LANGUAGES.has(language);
+  const isPlain = plainLanguages.has(language);
   const highlighting = isPlain
     ? undefined
     : loaded?.key === key
