@@ -222,7 +222,7 @@ export {
   type KernelBridge,
   type WindowIdentity,
 } from './transport/bridgeTransport';
-export { ChannelListeners } from './transport/ChannelListeners';
+export { ChannelListenerRegistry } from './transport/ChannelListenerRegistry';
 export { createInMemoryTransport, type InMemoryTransport } from './transport/inMemoryTransport';
 export { wrapDomPort } from './transport/pagePorts';
 export {

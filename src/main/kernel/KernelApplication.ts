@@ -15,12 +15,12 @@ import type { PreferencesStore } from '../platform/PreferencesStore';
 import { EmbeddedWebHost } from '../platform/web-host/EmbeddedWebHost';
 import { ZudovuzShell } from '../platform/ZudovuzShell';
 import { AppMenuController, fallbackAppMenu, renderAppMenu } from './appMenu';
-import { composeKernel } from './composeKernel';
+import { composeMainKernel } from './composeMainKernel';
 import { EmbeddedHosts } from './EmbeddedHosts';
 import { KernelWindows } from './KernelWindows';
 import { syncLoginShellEnvironment } from './syncLoginShellEnvironment';
 import { MainKernelTransport } from './MainKernelTransport';
-import { menuCommands } from './menuCommands';
+import { appMenuCommands } from './appMenuCommands';
 import { openChromeStore } from './objects/provideNativeTheme';
 import { ShortcutRouter } from './ShortcutRouter';
 import { forwardSystemEvents } from './systemEvents';
@@ -80,7 +80,7 @@ export class KernelApplication {
       lockedPages: () => this.#webHost.renderedHtmlPages(),
     });
     const menus = new AppMenuController({
-      render: (id, model) => renderAppMenu(model, menuCommands(this.#kernel, id, this.#platform), this.#platform),
+      render: (id, model) => renderAppMenu(model, appMenuCommands(this.#kernel, id, this.#platform), this.#platform),
       fallback: () => fallbackAppMenu(this.#platform),
       show: (windowId, items) => transport.windowOf(windowId)?.setApplicationMenu(items),
     });
@@ -95,7 +95,7 @@ export class KernelApplication {
       logger: this.#logger,
     });
     this.#environmentReady = this.#isDevelopment ? Promise.resolve() : syncLoginShellEnvironment(this.#logger);
-    this.#kernel = composeKernel({
+    this.#kernel = composeMainKernel({
       userDataFolder,
       preferences,
       shell,
@@ -112,7 +112,7 @@ export class KernelApplication {
       application: {
         safeMode: options.arguments.includes(SAFE_MODE),
         quit: () => void this.quit(),
-        relaunch: ({ safeMode }) => void this.#relaunch(safeMode),
+        relaunch: ({ safeMode }) => void this.#relaunchApp(safeMode),
         windows: this.#kernelWindows,
       },
     });
@@ -132,20 +132,20 @@ export class KernelApplication {
       }),
     );
     this.#cleanUp.add(this.#shortcuts.install());
-    this.#logStep('app ready');
+    this.#logStartupStep('app ready');
 
     // The window opens while the plugins activate; its page waits for the kernel by itself.
-    const opened = this.#kernelWindows.openMain(firstPage);
+    const opened = this.#kernelWindows.createMainWindow(firstPage);
     await this.#kernel.start({ environmentReady: this.#environmentReady });
-    this.#logStep('plugins activated');
-    void this.#environmentReady.then(() => this.#logStep('login environment ready'));
+    this.#logStartupStep('plugins activated');
+    void this.#environmentReady.then(() => this.#logStartupStep('login environment ready'));
     this.#cleanUp.add(forwardSystemEvents(this.#kernel, this.#shell));
     await opened;
     await this.#windows.whenReady();
     await this.#windows.reveal();
-    this.#logStep('window shown');
+    this.#logStartupStep('window shown');
     void this.#kernel.windowShown();
-    await signalSmokeRun();
+    await signalReleaseSmokeReady();
     void this.#shell.desktop
       .registerSchemeHandler(appScheme(this.#isDevelopment))
       .catch((error: unknown) => this.#logger.warn('Links of the program cannot be registered with the system', error));
@@ -161,14 +161,14 @@ export class KernelApplication {
   async end(exitCode = 0): Promise<void> {
     if (this.#isQuitting) return;
     this.#isQuitting = true;
-    await this.#shutDown();
+    await this.#shutdownApp();
     process.exit(exitCode);
   }
 
-  async #relaunch(safeMode: boolean): Promise<void> {
+  async #relaunchApp(safeMode: boolean): Promise<void> {
     if (this.#isQuitting) return;
     this.#isQuitting = true;
-    await this.#shutDown();
+    await this.#shutdownApp();
     const file = process.env.VORN_DEV_RELAUNCH_FILE;
     if (this.#isDevelopment && file) {
       await writeFile(file, JSON.stringify({ safeMode }));
@@ -179,7 +179,7 @@ export class KernelApplication {
     process.exit(0);
   }
 
-  async #shutDown(): Promise<void> {
+  async #shutdownApp(): Promise<void> {
     this.#options.instance.retire();
     await this.#kernel.stop();
     await this.#cleanUp.dispose((error) => this.#logger.error('Shutdown cleanup failed', error));
@@ -213,13 +213,13 @@ export class KernelApplication {
     if (link) this.#kernel.openUrl(link);
   }
 
-  #logStep(step: string): void {
+  #logStartupStep(step: string): void {
     this.#logger.info(`Startup: ${step} at ${Math.round(performance.now())} ms.`);
   }
 }
 
 /** Tells a release's smoke run that the program stands. */
-async function signalSmokeRun(): Promise<void> {
+async function signalReleaseSmokeReady(): Promise<void> {
   const file = process.env.VORN_RELEASE_SMOKE_READY_FILE;
   if (process.env.CI === 'true' && file) await writeFile(file, 'ready\n', { flag: 'wx' });
 }

@@ -29,10 +29,10 @@ export class KernelWindows implements WindowHost {
     this.#options = options;
   }
 
-  openMain(page: string): Promise<ShellWindow> {
+  createMainWindow(page: string): Promise<ShellWindow> {
     const description = { id: 'main', role: 'main' } as const;
     return this.#options.windows.createMain(page, windowArguments(description), (window) =>
-      this.#wire(window, description),
+      this.#wireWindow(window, description),
     );
   }
 
@@ -40,7 +40,7 @@ export class KernelWindows implements WindowHost {
     const id = `w${++this.#secondaryWindows}`;
     const description = { id, role: 'secondary', view, params } as const;
     const request = { title, width, height, arguments: windowArguments(description) };
-    await this.#options.windows.openSecondary(request, (window) => this.#wire(window, description));
+    await this.#options.windows.openSecondary(request, (window) => this.#wireWindow(window, description));
     return id;
   }
 
@@ -64,7 +64,7 @@ export class KernelWindows implements WindowHost {
     return this.#options.transport.windowOf(windowId);
   }
 
-  #wire(window: ShellWindow, { id, role, view }: WindowDescription): void {
+  #wireWindow(window: ShellWindow, { id, role, view }: WindowDescription): void {
     const { transport, shortcuts, menus, kernel, shell, mayClose, logger } = this.#options;
     const { windowEvents } = kernel();
     transport.attachWindow(id, window);

@@ -1,7 +1,7 @@
 import { isAppUrl } from '@vorn/addresses';
 import type { ShellPort, ShellWindow } from '@vorn/desktop-shell';
 import {
-  ChannelListeners,
+  ChannelListenerRegistry,
   createBufferedPort,
   invokeHandler,
   type MainTransport,
@@ -13,14 +13,14 @@ import {
   type TransportPortHandler,
 } from '@vorn/kernel';
 
-interface Envelope {
+interface IpcEnvelope {
   /** The kernel's own channel, within the few that the window bridge has. */
   channel: string;
   payload?: unknown;
 }
 
-function readEnvelope(message: unknown): Envelope | undefined {
-  const { channel, payload } = (message ?? {}) as Partial<Envelope>;
+function readEnvelope(message: unknown): IpcEnvelope | undefined {
+  const { channel, payload } = (message ?? {}) as Partial<IpcEnvelope>;
   return typeof channel === 'string' && channel !== '' ? { channel, payload } : undefined;
 }
 
@@ -36,12 +36,12 @@ export class MainKernelTransport implements MainTransport {
   /** In the order in which they opened, which is the order of delivery. */
   readonly #windows = new Map<string, { window: ShellWindow; detach: () => void }>();
   readonly #handlers = new Map<string, RequestHandler>();
-  readonly #listeners: ChannelListeners;
+  readonly #listeners: ChannelListenerRegistry;
   #portHandler?: TransportPortHandler;
 
   constructor(onError: (error: unknown) => void) {
     this.#onError = onError;
-    this.#listeners = new ChannelListeners((_channel, error) => onError(error));
+    this.#listeners = new ChannelListenerRegistry((_channel, error) => onError(error));
   }
 
   attachWindow(windowId: string, window: ShellWindow): void {
@@ -110,11 +110,11 @@ export class MainKernelTransport implements MainTransport {
     }
   }
 
-  #answer({ channel, payload }: Envelope, origin: TransportOrigin): Promise<ReplyEnvelope> {
+  #answer({ channel, payload }: IpcEnvelope, origin: TransportOrigin): Promise<ReplyEnvelope> {
     return invokeHandler(this.#handlers.get(channel), channel, payload, origin, this.#onError);
   }
 
-  #handOver({ channel, payload }: Envelope, port: ShellPort, origin: TransportOrigin): void {
+  #handOver({ channel, payload }: IpcEnvelope, port: ShellPort, origin: TransportOrigin): void {
     const buffered = createBufferedPort(port, this.#onError);
     try {
       this.#portHandler?.(channel, payload, buffered, origin);

@@ -1,6 +1,6 @@
 import { parseCanonicalChord, type Platform } from '@vorn/kernel/keys';
 
-const KEY_NAMES: Record<string, string> = {
+const acceleratorKeyNames: Record<string, string> = {
   ArrowLeft: 'Left',
   ArrowRight: 'Right',
   ArrowUp: 'Up',
@@ -38,7 +38,7 @@ function acceleratorKeyName(code: string): string | undefined {
   const [, numpadDigit] = /^Numpad([0-9])$/.exec(code) ?? [];
   if (letterOrDigit) return letterOrDigit;
   if (numpadDigit) return `num${numpadDigit}`;
-  return /^F([1-9]|1[0-2])$/.test(code) ? code : KEY_NAMES[code];
+  return /^F([1-9]|1[0-2])$/.test(code) ? code : acceleratorKeyNames[code];
 }
 
 /** How a menu writes a chord, or undefined for one that menus have no name for. */

@@ -32,7 +32,7 @@ export function renderAppMenu(
     return text ? { accelerator: text } : {};
   };
 
-  const render = (item: AppMenuItem): MenuItem[] => {
+  const renderMenuItem = (item: AppMenuItem): MenuItem[] => {
     switch (item.type) {
       case 'separator':
         return [{ type: 'separator' }];
@@ -46,12 +46,12 @@ export function renderAppMenu(
         return [{ type: 'action', label, enabled, ...accelerator(commands.chord(command)), run }];
       }
       case 'submenu': {
-        const items = collapseSeparators(item.items.flatMap(render));
+        const items = collapseSeparators(item.items.flatMap(renderMenuItem));
         return items.length > 0 ? [{ type: 'submenu', label: item.label, items }] : [];
       }
     }
   };
-  return collapseSeparators(model.flatMap(render));
+  return collapseSeparators(model.flatMap(renderMenuItem));
 }
 
 const roles = (...names: (MenuRole | '|')[]): MenuItem[] =>

@@ -62,26 +62,31 @@ export type SubscriptionRecord = z.infer<typeof SubscriptionRecord>;
 
 const DomainObjectId = z.object({ id: z.string() });
 
+const DomainObjectRecord = z.object({
+  owner: z.string(),
+  home: z.enum(['main', 'renderer']),
+  description: z.string().optional(),
+  objectType: z.string().optional(),
+  /** Provided in the main process now. */
+  provided: z.boolean(),
+});
+
 export const kernelDomainObjectsObject = defineDomainObject({
   id: 'kernel/domain-objects',
   home: 'main',
   description: 'Every defined domain object, whether it is provided, and its main-process subscriptions.',
   state: z.object({
-    domainObjects: z.record(
-      z.string(),
-      z.object({
-        owner: z.string(),
-        home: z.enum(['main', 'renderer']),
-        description: z.string().optional(),
-        objectType: z.string().optional(),
-        /** Provided in the main process now. */
-        provided: z.boolean(),
-      }),
-    ),
+    domainObjects: z.record(z.string(), DomainObjectRecord),
     subscriptions: z.array(SubscriptionRecord),
   }),
   lookup: (state, id) => state.domainObjects[id],
   events: { provided: DomainObjectId, withdrawn: DomainObjectId },
+});
+
+const ExtensionPointRecord = z.object({
+  owner: z.string(),
+  kind: z.enum(extensionPointKinds),
+  description: z.string().optional(),
 });
 
 export const kernelExtensionsObject = defineDomainObject({
@@ -89,10 +94,7 @@ export const kernelExtensionsObject = defineDomainObject({
   home: 'main',
   description: 'Every extension point and changes to its contributions.',
   state: z.object({
-    extensionPoints: z.record(
-      z.string(),
-      z.object({ owner: z.string(), kind: z.enum(extensionPointKinds), description: z.string().optional() }),
-    ),
+    extensionPoints: z.record(z.string(), ExtensionPointRecord),
   }),
   lookup: (state, id) => state.extensionPoints[id],
   events: { 'contributions-changed': z.object({ extensionPointId: z.string() }) },

@@ -111,11 +111,11 @@ export class CommandRegistry {
           .then(run)
           .catch((error: unknown) => this.#options.logger?.error(`Command "${request.key}" ${done} failed`, error));
       });
-    answer(channels.run, (request) => this.#runLocally(request), 'forwarded from main');
+    answer(channels.run, (request) => this.#runLocalCommand(request), 'forwarded from main');
     answer(channels.executeInWindow, (request) => this.#execute(request), 'requested by main');
   }
 
-  #runLocally({ key, args }: CommandRequest): unknown {
+  #runLocalCommand({ key, args }: CommandRequest): unknown {
     const handler: CommandHandler | undefined = this.list().find((command) => command.key === key)?.implementation;
     if (!handler) throw notAvailable(key);
     return handler(args);

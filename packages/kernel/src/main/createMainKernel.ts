@@ -16,7 +16,7 @@ import { provideApp } from './objects/provideApp';
 import { provideDomainObjects } from './objects/provideDomainObjects';
 import { provideExtensions } from './objects/provideExtensions';
 import { provideKeybindings } from './objects/provideKeybindings';
-import { providePlugins } from './objects/providePlugins';
+import { providePluginsObject } from './objects/providePluginsObject';
 import { provideSystem, type SystemEvents } from './objects/provideSystem';
 import { provideWindows } from './objects/provideWindows';
 import { PluginLifecycle } from './PluginLifecycle';
@@ -89,7 +89,7 @@ export function createMainKernel({ host, ...options }: MainKernelOptions): MainK
   kernelSdk.context.set('safeMode', host.safeMode ?? false);
 
   const app = provideApp(kernelSdk, host);
-  providePlugins(core, initiallyDisabled, host.plugins);
+  providePluginsObject(core, initiallyDisabled, host.plugins);
   provideDomainObjects(core);
   provideExtensions(core);
   const windows = provideWindows(core, host.windows);

@@ -13,7 +13,7 @@ type Kind = keyof typeof labels;
 type DeclaredDomainObject = NonNullable<PluginManifest['domainObjects']>[number];
 
 /** Matches what a manifest declares with the definitions that come with it, and adds what agrees to the tables. */
-export function registerDefinitions(
+export function checkDefinitions(
   { manifest, definitions }: AcceptedPlugin,
   tables: DefinitionTables,
   report: ReportIssue,
@@ -25,7 +25,7 @@ export function registerDefinitions(
     kind: Kind,
     declared: readonly Declared[] = [],
     defined: readonly Definition[] = [],
-  ) => pairWithDefinitions(owner, kind, declared, defined, reportIssue);
+  ) => checkNamespaces(owner, kind, declared, defined, reportIssue);
 
   const extensionPoints = pairs('extension-point', manifest.extensionPoints, definitions.extensionPoints);
   const objectTypes = pairs('object-type', manifest.objectTypes, definitions.objectTypes);
@@ -63,7 +63,7 @@ function reportDuplicateIds(manifest: PluginManifest, report: PluginReport): voi
   }
 }
 
-function pairWithDefinitions<Declared extends { id: string }, Definition extends { id: string }>(
+function checkNamespaces<Declared extends { id: string }, Definition extends { id: string }>(
   owner: string,
   kind: Kind,
   declared: readonly Declared[],

@@ -4,9 +4,9 @@ import { whenKeys } from '../definitions/when';
 import { KERNEL_OWNER, ownerOf } from '../ids';
 import { collectContextKeys, isDeclaredContextKey, type DeclaredContextKey } from './contextKeys';
 import { describeIssues, validateContributionEntry } from './contributions';
-import { registerDefinitions } from './definitionChecks';
+import { checkDefinitions } from './definitionChecks';
 import type { PluginDefinitions, PluginRegistration } from './registrations';
-import { resolveRequirements } from './requirements';
+import { resolveRequires } from './requirements';
 import { PluginManifest } from './schema';
 import type {
   AcceptedPlugin,
@@ -29,17 +29,17 @@ export function discoverPlugins<Entry>(
   const report: ReportIssue = (pluginId, code, message, severity = 'error') => {
     issues.push({ severity, code, message, ...(pluginId !== undefined && { pluginId }) });
   };
-  const accepted = acceptManifests(registrations, report);
+  const accepted = validateManifests(registrations, report);
   const tables = tablesOf(kernelDefinitions);
-  for (const plugin of accepted) registerDefinitions(plugin, tables, report);
+  for (const plugin of accepted) checkDefinitions(plugin, tables, report);
   const manifests = accepted.map(({ manifest }) => manifest);
   const contextKeys = collectContextKeys(manifests, kernelContextKeys);
-  const contributions = collectContributions(manifests, tables, contextKeys, report);
-  const plugins = resolveRequirements(accepted, tables, report);
+  const contributions = checkContributions(manifests, tables, contextKeys, report);
+  const plugins = resolveRequires(accepted, tables, report);
   return { ...tables, plugins, contextKeys, contributions, issues };
 }
 
-function acceptManifests<Entry>(
+function validateManifests<Entry>(
   registrations: readonly PluginRegistration<Entry>[],
   report: ReportIssue,
 ): AcceptedPlugin<Entry>[] {
@@ -79,7 +79,7 @@ function tablesOf({ extensionPoints = [], domainObjects = [], objectTypes = [] }
   return tables;
 }
 
-function collectContributions(
+function checkContributions(
   manifests: readonly PluginManifest[],
   { extensionPoints }: DefinitionTables,
   contextKeys: readonly DeclaredContextKey[],

@@ -11,7 +11,7 @@ interface Node<Entry> {
 }
 
 /** Orders the plugins by what they require, and marks those whose requirements cannot be met. */
-export function resolveRequirements<Entry>(
+export function resolveRequires<Entry>(
   accepted: readonly AcceptedPlugin<Entry>[],
   tables: DefinitionTables,
   report: ReportIssue,

@@ -2,7 +2,7 @@ import type { WindowRole } from '../builtin/windows';
 import type { Disposer } from '../disposables';
 import type { Platform } from '../keys/platform';
 import { unwrapReply, type ReplyEnvelope } from '../replies';
-import { ChannelListeners } from './ChannelListeners';
+import { ChannelListenerRegistry } from './ChannelListenerRegistry';
 import type { PagePort, WindowTransport } from './types';
 
 /** Who a window is. */
@@ -36,7 +36,9 @@ interface Page {
 
 /** A window's end of the link to the main process. */
 export function createBridgeTransport(bridge: KernelBridge): WindowTransport {
-  const listeners = new ChannelListeners((channel, error) => console.error(`A listener of "${channel}" failed`, error));
+  const listeners = new ChannelListenerRegistry((channel, error) =>
+    console.error(`A listener of "${channel}" failed`, error),
+  );
   bridge.on((channel, payload) => listeners.deliver(channel, payload, { process: 'main' }));
   return {
     origin: { process: 'renderer', windowId: bridge.window.id },

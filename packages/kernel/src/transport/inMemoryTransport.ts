@@ -1,6 +1,6 @@
 import { invokeHandler, unwrapReply, type ReplyEnvelope } from '../replies';
 import { createBufferedPort } from './BufferedPort';
-import { ChannelListeners } from './ChannelListeners';
+import { ChannelListenerRegistry } from './ChannelListenerRegistry';
 import { wrapDomPort } from './pagePorts';
 import type {
   MainTransport,
@@ -23,8 +23,8 @@ export interface InMemoryTransport {
 /** Joins kernels that run in one page or one process. As between processes, each gets copies of what is sent. */
 export function createInMemoryTransport(): InMemoryTransport {
   const handlers = new Map<string, RequestHandler>();
-  const mainListeners = new ChannelListeners(logListenerError);
-  const windows = new Map<string, ChannelListeners>();
+  const mainListeners = new ChannelListenerRegistry(logListenerError);
+  const windows = new Map<string, ChannelListenerRegistry>();
   const pending = new Set<Promise<void>>();
   let portHandler: TransportPortHandler | undefined;
 
@@ -68,7 +68,7 @@ export function createInMemoryTransport(): InMemoryTransport {
 
   const connectRenderer = (windowId: string): Required<WindowTransport> => {
     const origin: TransportOrigin & { process: 'renderer' } = { process: 'renderer', windowId };
-    const listeners = new ChannelListeners(logListenerError);
+    const listeners = new ChannelListenerRegistry(logListenerError);
     windows.set(windowId, listeners);
     return {
       origin,

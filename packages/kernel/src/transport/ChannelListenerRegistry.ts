@@ -3,7 +3,7 @@ import { Listeners } from '../listeners';
 import type { MessageListener, TransportOrigin } from './types';
 
 /** The listeners of a transport's one-way messages, by channel. */
-export class ChannelListeners {
+export class ChannelListenerRegistry {
   readonly #channels = new Map<string, Listeners<[payload: unknown, origin: TransportOrigin]>>();
   readonly #onError: (channel: string, error: unknown) => void;
 

@@ -4,7 +4,7 @@ import type { MainKernel } from '@vorn/kernel/main';
 import type { AppMenuCommands } from './appMenu';
 
 /** The commands as the menu of one window shows and runs them. */
-export function menuCommands(
+export function appMenuCommands(
   { commands, kernelSdk }: Pick<MainKernel, 'commands' | 'kernelSdk'>,
   windowId: string,
   platform: Platform,

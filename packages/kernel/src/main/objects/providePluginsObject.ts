@@ -9,7 +9,7 @@ type Core = Pick<
 >;
 
 /** Provides `kernel/plugins`. What is turned on or off here applies at the next start. */
-export function providePlugins(
+export function providePluginsObject(
   core: Core,
   initiallyDisabled: readonly string[],
   host: MainKernelHost['plugins'],

@@ -51,7 +51,7 @@ interface KernelParts {
 }
 
 /** Builds the kernel, with everything of the system that it and its plugins get. Nothing starts yet. */
-export function composeKernel(parts: KernelParts): MainKernel {
+export function composeMainKernel(parts: KernelParts): MainKernel {
   const { userDataFolder, shell, windows, transport, application } = parts;
   const hostServices = hostServicesFor(parts);
   const kernel = createMainKernel({
@@ -71,7 +71,7 @@ export function composeKernel(parts: KernelParts): MainKernel {
       killChildProcesses: () => killChildProcesses(userDataFolder),
     },
   });
-  provideSystemObjects(kernel, parts);
+  provideHostPrimitives(kernel, parts);
   return kernel;
 }
 
@@ -119,7 +119,7 @@ function storedChoices({ openStore }: KernelParts): Pick<MainKernelHost, 'keybin
   };
 }
 
-function provideSystemObjects({ kernelSdk: sdk }: MainKernel, parts: KernelParts): void {
+function provideHostPrimitives({ kernelSdk: sdk }: MainKernel, parts: KernelParts): void {
   const { userDataFolder, preferences, shell, links, windows, menus, chromeStore } = parts;
   const system = { shell, links, notifications: new ZudovuzNotifications(shell.notifications), logFilePath };
   provideDialogs(sdk, system);
