@@ -4,6 +4,7 @@ import { listMaxHeightClass, menuRowClass, menuSeparatorClass } from '../popups/
 import { mergeClasses } from '../styling/mergeClasses';
 import { styledPart } from '../styling/styledPart';
 import type { PartProps } from '../styling/styledPart';
+import { useFoundOrder } from './useFoundOrder';
 
 /** How well a text matches a search, from 0 (not at all) to 1, for owners that filter themselves. */
 export const scoreCommand = defaultFilter;
@@ -40,14 +41,20 @@ export function CommandInput({ className, ...props }: PartProps<typeof CommandPr
   );
 }
 
-export const CommandList = styledPart(
-  CommandPrimitive.List,
-  'command-list',
-  mergeClasses(
-    'scroll-py-1 overflow-x-hidden overflow-y-auto overscroll-contain outline-hidden in-data-[slot=dialog-content]:p-1.5',
-    listMaxHeightClass,
-  ),
-);
+export function CommandList({ className, ...props }: PartProps<typeof CommandPrimitive.List>) {
+  return (
+    <CommandPrimitive.List
+      key={useFoundOrder()}
+      data-slot="command-list"
+      {...props}
+      className={mergeClasses(
+        'scroll-py-1 overflow-x-hidden overflow-y-auto overscroll-contain outline-hidden in-data-[slot=dialog-content]:p-1.5',
+        listMaxHeightClass,
+        className,
+      )}
+    />
+  );
+}
 
 export const CommandEmpty = styledPart(CommandPrimitive.Empty, 'command-empty', 'py-6 text-center text-sm');
 

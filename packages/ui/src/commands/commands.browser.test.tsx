@@ -5,6 +5,7 @@ import {
   Button,
   Command,
   CommandEmpty,
+  CommandGroup,
   CommandInput,
   CommandItem,
   CommandList,
@@ -40,6 +41,41 @@ test('the palette has a name for assistive technology, finds a command and runs 
   expect(run.mock.calls).toEqual([['Toggle carousel']]);
   await userEvent.keyboard('xyz');
   await expect.element(page.getByText('No commands')).toBeVisible();
+});
+
+test('Enter takes the best match of all groups, and after the search everything is in its own order again', async () => {
+  const choose = vi.fn();
+  await render(
+    <Command>
+      <CommandInput placeholder="Search models" />
+      <CommandList>
+        <CommandGroup heading="Gateway">
+          <CommandItem onSelect={choose}>No variant</CommandItem>
+          <CommandItem onSelect={choose}>Small</CommandItem>
+        </CommandGroup>
+        <CommandGroup heading="Own">
+          <CommandItem onSelect={choose}>Basic</CommandItem>
+          <CommandItem onSelect={choose}>New on variant</CommandItem>
+          <CommandItem onSelect={choose}>Nova</CommandItem>
+        </CommandGroup>
+      </CommandList>
+    </Command>,
+  );
+  const entries = () =>
+    page
+      .getByRole('option')
+      .elements()
+      .map(({ textContent }) => textContent);
+  const search = page.getByPlaceholder('Search models');
+  const all = entries();
+
+  await userEvent.type(search, 'nova');
+  await userEvent.keyboard('{Enter}');
+  expect(entries()).toEqual(['Nova', 'New on variant', 'No variant']);
+  await userEvent.clear(search);
+  expect(entries()).toEqual(all);
+  await userEvent.keyboard('{Enter}');
+  expect(choose.mock.calls).toEqual([['Nova'], ['No variant']]);
 });
 
 test('a check mark shows on the current choice, but never beside a key chord', async () => {
