@@ -13,32 +13,64 @@ const isWindows = process.platform === 'win32';
  */
 const DEFAULTS: GitEnvironment = { TERM: 'dumb', GIT_TERMINAL_PROMPT: '0', LANGUAGE: 'en' };
 
-/** Variables of which later ones win. On Windows `Path` and `PATH` are one, kept under the spelling first seen. */
-class EnvironmentVariables {
-  readonly #entries = new Map<string, [name: string, value: string | undefined]>();
+/** Environment variables. On Windows `Path` and `PATH` are one, kept under the spelling first seen. */
+export class EnvMap extends Map<string, string | undefined> {
+  readonly #spellings = new Map<string, string>();
 
-  add(variables: GitEnvironment): this {
-    for (const [name, value] of Object.entries(variables)) {
-      const key = isWindows ? name.toUpperCase() : name;
-      this.#entries.set(key, [this.#entries.get(key)?.[0] ?? name, value]);
-    }
-    return this;
+  constructor(
+    entries: Iterable<readonly [string, string | undefined]> = [],
+    readonly ignoresCase = isWindows,
+  ) {
+    super();
+    for (const [name, value] of entries) this.set(name, value);
   }
 
-  toRecord(): Record<string, string> {
-    return Object.fromEntries(
-      [...this.#entries.values()].filter((entry): entry is [string, string] => entry[1] !== undefined),
-    );
+  override get [Symbol.toStringTag](): string {
+    return 'EnvMap';
+  }
+
+  override get(name: string): string | undefined {
+    return super.get(this.#spellingOf(name));
+  }
+
+  override has(name: string): boolean {
+    return super.has(this.#spellingOf(name));
+  }
+
+  override set(name: string, value: string | undefined): this {
+    const spelling = this.#spellingOf(name);
+    this.#spellings.set(this.#keyOf(name), spelling);
+    return super.set(spelling, value);
+  }
+
+  override delete(name: string): boolean {
+    const spelling = this.#spellingOf(name);
+    this.#spellings.delete(this.#keyOf(name));
+    return super.delete(spelling);
+  }
+
+  override clear(): void {
+    this.#spellings.clear();
+    super.clear();
+  }
+
+  #keyOf(name: string): string {
+    return this.ignoresCase ? name.toUpperCase() : name;
+  }
+
+  #spellingOf(name: string): string {
+    return this.#spellings.get(this.#keyOf(name)) ?? name;
   }
 }
 
-/** The environment of one command. A variable whose value is undefined is removed from it. */
+/** The environment of one command. Later variables win; one whose value is undefined is removed. */
 export function mergeGitEnvironment(
-  clientEnvironment: GitEnvironment,
-  callEnvironment: GitEnvironment = {},
+  clientEnv: GitEnvironment,
+  callEnv: GitEnvironment = {},
   base: GitEnvironment = process.env,
 ): Record<string, string> {
-  return new EnvironmentVariables().add(base).add(DEFAULTS).add(clientEnvironment).add(callEnvironment).toRecord();
+  const merged = new EnvMap([base, DEFAULTS, clientEnv, callEnv].flatMap((variables) => Object.entries(variables)));
+  return Object.fromEntries([...merged].filter((entry): entry is [string, string] => entry[1] !== undefined));
 }
 
 function findOnPath(searchPath: string): string | undefined {

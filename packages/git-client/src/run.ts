@@ -192,7 +192,6 @@ export async function runGit<Options extends GitExecOptions>(
   const lines = [`\`git ${args.join(' ')}\` exited with an unexpected code: ${exitCode}.`];
   if (output) lines.push(output.slice(-LOGGED_LENGTH));
   if (gitError) lines.push(`(The error was parsed as ${gitErrorNumber(gitError)}: ${gitErrorDescription})`);
-  // Often asked only to find out: that a folder is no repository is an answer, not a fault.
-  if (gitError !== 'NotAGitRepository') logger.error(lines.join('\n'));
+  logger.error(lines.join('\n'));
   throw new GitError(result, args, output);
 }

@@ -24,10 +24,7 @@ export function registerRepository(sdk: PluginSdk, createClient: () => GitClient
   });
   sdk.onDispose(() => service.dispose());
 
-  const repository = sdk.domainObjects.provide(repositoryObject, () => ({
-    initialState: {},
-    methods: repositoryMethods(service),
-  }));
+  const repository = provideRepository(sdk, service);
   const vcs = createGitVcs(service, (renamed) => {
     repository.emit('worktree-branch-renamed', renamed);
     void sdk.domainObjects
@@ -45,7 +42,7 @@ export function registerRepository(sdk: PluginSdk, createClient: () => GitClient
   return vcs;
 }
 
-function repositoryMethods(service: GitService) {
+function provideRepository(sdk: PluginSdk, service: GitService) {
   const methods: Partial<MethodImplementations<typeof repositoryObject>> = {
     available: () => service.available(),
     status: ({ directory }) => service.status(directory),
@@ -65,8 +62,11 @@ function repositoryMethods(service: GitService) {
     originUrl: ({ directory }) => service.originUrl(directory),
     workingTreeStats: ({ directory }) => service.workingTreeStats(directory),
   };
-  // Pull requests need GitHub's own program, which the plugin does not drive yet: calling them answers "not found".
-  return methods as MethodImplementations<typeof repositoryObject>;
+  return sdk.domainObjects.provide(repositoryObject, () => ({
+    initialState: {},
+    // Pull requests need GitHub's own program, which the plugin does not drive yet: calling them answers "not found".
+    methods: methods as MethodImplementations<typeof repositoryObject>,
+  }));
 }
 
 function createGitVcs(

@@ -170,6 +170,10 @@ export class WorktreeManager {
   async #assertUsable(directory: string): Promise<void> {
     const type = await this.#client.repositoryType(directory);
     if (type.kind !== 'regular') throw business('Worktrees need a regular git repository.');
+    const newest = await this.#client.exec(['rev-list', '--all', '-n', '1'], 'findCommit', { cwd: directory });
+    if (newest.stdout === '') {
+      throw business('This repository has no commits yet. Create an initial commit to use worktrees.');
+    }
     const usesLfs = await this.#usesLfs(directory, type.topLevelWorkingDirectory);
     if (usesLfs && !(await this.#hasLfs())) {
       throw business(

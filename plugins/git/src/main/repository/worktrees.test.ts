@@ -65,6 +65,14 @@ function addOrigin() {
 }
 
 describe('a new worktree', () => {
+  test('needs a commit to start from, and says so', async () => {
+    const empty = join(repository, 'empty');
+    git(repository, 'init', '-q', '-b', 'main', empty);
+    await expect(service.createWorktree({ workingDirectory: empty, baseBranch: 'main' })).rejects.toThrow(
+      'This repository has no commits yet. Create an initial commit to use worktrees.',
+    );
+  });
+
   test('two at once get folders and branches of their own, and the main folder stays clean', async () => {
     const made = await Promise.all([1, 2].map(() => service.createWorktree({ workingDirectory: repository })));
     expect(new Set(made.map(({ branch }) => branch)).size).toBe(2);

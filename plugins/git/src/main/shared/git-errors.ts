@@ -8,17 +8,21 @@ const shortVersion = (version: string) => version.replace(/\.0$/, '');
 
 const describe = (error: GitError) => business(error.result.gitErrorDescription ?? error.message, error);
 
+function gitVersionError(error: UnsupportedGitVersionError): KernelError {
+  const [minimum, found] = [error.minimumVersion, error.version].map(shortVersion);
+  return business(
+    `Vorn Zudovuz needs Git ${minimum} or newer, but found Git ${found}. Update Git, then restart Vorn Zudovuz.`,
+    error,
+  );
+}
+
 /** The failures that mean git itself cannot be used here. */
 function toSetupError(error: unknown): unknown {
   if (error instanceof GitNotDetectedError) {
     return business('Git was not found. Install Git, then restart Vorn Zudovuz.', error);
   }
   if (error instanceof UnsupportedGitVersionError) {
-    const [minimum, found] = [error.minimumVersion, error.version].map(shortVersion);
-    return business(
-      `Vorn Zudovuz needs Git ${minimum} or newer, but found Git ${found}. Update Git, then restart Vorn Zudovuz.`,
-      error,
-    );
+    return gitVersionError(error);
   }
   return error;
 }

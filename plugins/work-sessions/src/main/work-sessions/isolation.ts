@@ -118,8 +118,9 @@ export async function loadIsolationOptions(sdk: PluginSdk, workspaceId: string):
   if (!vcs) return null;
   const orNull = () => null;
   const directory = workspacePrimaryFolder(sdk, workspaceId);
-  const [found, copies] = await Promise.all([vcs.branches(directory), vcs.copies(directory).catch(orNull)]);
+  const found = await vcs.branches(directory);
   if (!found) return null;
+  const copies = await vcs.copies(directory).catch(orNull);
   return {
     directory,
     currentBranch: found.currentBranch ?? null,
