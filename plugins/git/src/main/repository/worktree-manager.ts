@@ -227,6 +227,9 @@ export class WorktreeManager {
       } catch (error) {
         if (!(await this.#wasMadeAllTheSame(error, workingDirectory, directory))) {
           if (!isSecondAttempt && /already exists/i.test(textOf(error))) continue;
+          if (baseBranch && /not a valid object name|invalid reference/i.test(textOf(error))) {
+            throw business(`The branch "${baseBranch}" no longer exists.`);
+          }
           throw error;
         }
       }

@@ -119,6 +119,7 @@ describe('a new worktree', () => {
   test.each([
     ['-x', '"-x" is not a valid branch name.'],
     ['a..b', '"a..b" is not a valid branch name.'],
+    ['gone', 'The branch "gone" no longer exists.'],
   ])('refuses the base "%s"', async (baseBranch, message) => {
     await expect(service.createWorktree({ workingDirectory: repository, baseBranch })).rejects.toThrow(message);
   });
