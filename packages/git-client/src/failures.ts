@@ -204,15 +204,15 @@ export function parseGitError(text: string): GitErrorKind | null {
 }
 
 /** The sentence for a recognised failure, or null for one that is shown in git's own words. */
-export function describeGitError(kind: GitErrorKind, standardError: string): string | null {
+export function describeGitError(kind: GitErrorKind, stderrText: string): string | null {
   if (kind !== 'BadConfigValue') return DESCRIPTIONS[kind] ?? null;
-  const info = badConfigValueInfo(standardError);
+  const info = badConfigValueInfo(stderrText);
   if (!info) return 'Unsupported git configuration value.';
   return `Unsupported value '${info.value}' for git config key '${info.key}'`;
 }
 
-export function badConfigValueInfo(standardError: string): { key: string; value: string } | null {
+export function badConfigValueInfo(stderrText: string): { key: string; value: string } | null {
   const pattern = PATTERNS.find(([kind]) => kind === 'BadConfigValue')?.[1];
-  const [, value, key] = pattern?.exec(standardError) ?? [];
+  const [, value, key] = pattern?.exec(stderrText) ?? [];
   return value && key ? { key, value } : null;
 }

@@ -12,7 +12,7 @@ interface GitProtocolOptions {
   allowedOrigins: () => readonly string[];
 }
 
-const isFolder = (path: string) =>
+const existsDirectory = (path: string) =>
   stat(path).then(
     (entry) => entry.isDirectory(),
     () => false,
@@ -46,7 +46,7 @@ export function createGitProtocolHandler({ service, allowedOrigins }: GitProtoco
     const unlimited = url.searchParams.get('unlimited');
     if (!cwd) return answer(400, 'The `cwd` query parameter is required.');
     if (!isAbsolute(cwd)) return answer(400, '`cwd` must be an absolute directory path.');
-    if (!(await isFolder(cwd))) return answer(400, '`cwd` must be an existing directory.');
+    if (!(await existsDirectory(cwd))) return answer(400, '`cwd` must be an existing directory.');
     if (unlimited !== null && unlimited !== '1') return answer(400, '`unlimited` must be "1" when present.');
 
     const failed = () => answer(500, 'The diff could not be generated.');

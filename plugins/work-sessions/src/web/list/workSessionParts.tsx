@@ -18,7 +18,7 @@ function useSessionState(workSession: WorkSession) {
 export const workSessionParts: WorkSessionParts = {
   Glyph({ workSession, decorative = false }) {
     const { state, activity } = useSessionState(workSession);
-    return <SessionStatusDot state={state} workingSince={activity?.workingSince} decorative={decorative} />;
+    return <SessionStatusDot rowState={state} workingSince={activity?.workingSince} decorative={decorative} />;
   },
   Status({ workSession }) {
     return <SessionStatusText kind={sessionStatusKind(workSession.archived, useSessionState(workSession).state)} />;

@@ -49,16 +49,13 @@ export const matchWorkspaceEntry = (value: string, search: string, keywords: rea
   return texts.some((text) => text.toLowerCase().includes(wanted)) ? 1 : 0;
 };
 
-function workspaceChoice(
+function workspaceTriggerLabel(
   value: string | null,
-  workspaces: readonly Workspace[],
-  { emptyLabel, unscopedValue = null }: Pick<WorkspacePickerProps, 'emptyLabel' | 'unscopedValue'>,
-): WorkspaceChoice {
-  const workspace = workspaces.find(({ id }) => id === value);
-  const isUnscoped = value === unscopedValue;
-  const isNamedUnscoped = isUnscoped && unscopedValue !== null;
-  const label = workspace?.name ?? (isNamedUnscoped ? NO_WORKSPACE : (emptyLabel ?? 'Select workspace'));
-  return { label, workspace, isUnscoped };
+  workspace: Workspace | undefined,
+  { emptyLabel = 'Select workspace', unscopedValue }: { emptyLabel: string | undefined; unscopedValue: string | null },
+): string {
+  if (workspace) return workspace.name;
+  return value !== null && value === unscopedValue ? NO_WORKSPACE : emptyLabel;
 }
 
 interface EntryProps {
@@ -158,10 +155,12 @@ export function WorkspacePicker({
   const { workspaces, isUnavailable } = access;
   const [isOpen, setOpen] = useState(false);
   const current = onValueChange ? (value ?? null) : access.activeWorkspaceId;
-  const choice = workspaceChoice(current, workspaces, {
-    unscopedValue,
-    ...(emptyLabel !== undefined && { emptyLabel }),
-  });
+  const active = workspaces.find(({ id }) => id === current);
+  const choice: WorkspaceChoice = {
+    label: workspaceTriggerLabel(current, active, { unscopedValue, emptyLabel }),
+    workspace: active,
+    isUnscoped: current === unscopedValue,
+  };
   const choose = (next: string | null) => () => {
     setOpen(false);
     (onValueChange ?? access.setActiveWorkspaceId)(next);

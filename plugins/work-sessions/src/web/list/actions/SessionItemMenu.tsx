@@ -65,13 +65,20 @@ interface SessionItemMenuProps {
   onRename?: (() => void) | undefined;
 }
 
-/** The entries of a session's menu, for a dropdown as for a context menu. */
-export function SessionItemMenu({ session, actions, onRename }: SessionItemMenuProps) {
+/** What plugins offer for the session. */
+function useSessionMenuContributions(session: WorkSession) {
   const contributed = useContributions(workSessionMenuPoint).filter(
     ({ implementation }) => implementation && (implementation.appliesTo?.(session) ?? true),
   );
-  const ordinary = contributed.filter(({ metadata }) => !metadata.destructive);
-  const destructive = contributed.filter(({ metadata }) => metadata.destructive);
+  return {
+    ordinary: contributed.filter(({ metadata }) => !metadata.destructive),
+    destructive: contributed.filter(({ metadata }) => metadata.destructive),
+  };
+}
+
+/** The entries of a session's menu, for a dropdown as for a context menu. */
+export function SessionItemMenu({ session, actions, onRename }: SessionItemMenuProps) {
+  const { ordinary, destructive } = useSessionMenuContributions(session);
   const { archived, pinned } = session;
   return (
     <>

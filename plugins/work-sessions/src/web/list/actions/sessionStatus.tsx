@@ -58,7 +58,7 @@ const ElapsedLabel = ({ label, since }: { label: string; since: number }) => (
 );
 
 interface SessionStatusDotProps {
-  state: RowState | undefined;
+  rowState: RowState | undefined;
   /** The session is the one open in the window. */
   isActive?: boolean;
   workingSince?: number | undefined;
@@ -66,7 +66,7 @@ interface SessionStatusDotProps {
   decorative?: boolean;
 }
 
-export function SessionStatusDot({ state, isActive, workingSince, decorative }: SessionStatusDotProps) {
+export function SessionStatusDot({ rowState: state, isActive, workingSince, decorative }: SessionStatusDotProps) {
   if (!state) return null;
   const { label, className } = STATUS[state];
   const glyphClass = `grid place-items-center ${className} ${state === 'working' && !isActive ? 'opacity-75' : ''}`;

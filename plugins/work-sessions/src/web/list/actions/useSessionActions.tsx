@@ -14,6 +14,16 @@ export interface SessionActions {
 
 const UNCHANGED = 'The session was not changed.';
 
+function notifyWorktreeRemoval(branch: string | null, error: string | undefined): void {
+  if (error === undefined) {
+    const description = branch ? `Branch ${branch} and its worktree were removed.` : undefined;
+    postToast({ level: 'success', title: 'Worktree deleted', description });
+  } else {
+    const description = error || 'The worktree was left in place.';
+    postToast({ level: 'error', title: 'Could not remove worktree', description });
+  }
+}
+
 /** What can be done to a session wherever it is shown. */
 export function useSessionActions(session: WorkSession): SessionActions {
   const { id, title, pinned, branch } = session;
@@ -23,14 +33,7 @@ export function useSessionActions(session: WorkSession): SessionActions {
   const remove = async (flags: { keepCopy?: boolean; removeCopy?: boolean }) => {
     try {
       const result = await sessions?.methods.remove({ id, ...flags });
-      if (!result || !flags.removeCopy) return;
-      if (result.copyError === undefined) {
-        const description = branch ? `Branch ${branch} and its worktree were removed.` : undefined;
-        postToast({ level: 'success', title: 'Worktree deleted', description });
-      } else {
-        const description = result.copyError || 'The worktree was left in place.';
-        postToast({ level: 'error', title: 'Could not remove worktree', description });
-      }
+      if (result && flags.removeCopy) notifyWorktreeRemoval(branch, result.copyError);
     } catch (error) {
       toastOnError('Could not delete session', 'The session was not deleted.')(error);
     }

@@ -168,7 +168,7 @@ export const SessionListItem = memo(function SessionListItem({
       >
         <span className="flex h-5 w-full min-w-0 items-center gap-1.5">
           <span className="grid size-4 flex-none place-items-center">
-            <SessionStatusDot state={state} isActive={isActive} workingSince={activity.workingSince} />
+            <SessionStatusDot rowState={state} isActive={isActive} workingSince={activity.workingSince} />
           </span>
           <span
             className={mergeClasses(

@@ -29,7 +29,7 @@ export function WorkspaceDialogs({ close, input }: OverlayProps) {
 
   if (request?.mode === 'create') return <CreateWorkspaceDialog onClose={close} />;
   if (request?.mode === 'manage') {
-    return <WorkspaceManager onClose={close} onChange={(next) => setAsked({ input, request: next })} />;
+    return <WorkspaceManager onClose={close} onDialogChange={(next) => setAsked({ input, request: next })} />;
   }
   if (!workspace) return null;
   return request?.mode === 'edit' ? (

@@ -17,10 +17,10 @@ import type { WorkspaceDialogRequest } from './WorkspaceDialogs';
 
 interface WorkspaceManagerProps {
   onClose: () => void;
-  onChange: (request: WorkspaceDialogRequest) => void;
+  onDialogChange: (request: WorkspaceDialogRequest) => void;
 }
 
-export function WorkspaceManager({ onClose, onChange }: WorkspaceManagerProps) {
+export function WorkspaceManager({ onClose, onDialogChange }: WorkspaceManagerProps) {
   const { workspaces } = useWorkspaceContext();
   return (
     <Dialog open onOpenChange={(isOpen) => !isOpen && onClose()}>
@@ -48,7 +48,7 @@ export function WorkspaceManager({ onClose, onChange }: WorkspaceManagerProps) {
                   variant="ghost"
                   size="icon-xs"
                   aria-label={`Edit ${name}`}
-                  onClick={() => onChange({ mode: 'edit', workspaceId: id })}
+                  onClick={() => onDialogChange({ mode: 'edit', workspaceId: id })}
                 >
                   <Pencil />
                 </Button>
@@ -56,7 +56,7 @@ export function WorkspaceManager({ onClose, onChange }: WorkspaceManagerProps) {
                   variant="ghost"
                   size="icon-xs"
                   aria-label={`Delete ${name}`}
-                  onClick={() => onChange({ mode: 'delete', workspaceId: id })}
+                  onClick={() => onDialogChange({ mode: 'delete', workspaceId: id })}
                 >
                   <Trash2 />
                 </Button>
@@ -68,7 +68,7 @@ export function WorkspaceManager({ onClose, onChange }: WorkspaceManagerProps) {
           <Button variant="outline" onClick={onClose}>
             Close
           </Button>
-          <Button onClick={() => onChange({ mode: 'create' })}>
+          <Button onClick={() => onDialogChange({ mode: 'create' })}>
             <Plus data-icon="inline-start" />
             Create workspace
           </Button>

@@ -25,15 +25,17 @@ export const messageOf = (error: unknown, fallback: string): string =>
   (error instanceof Error && error.message) || fallback;
 
 /** Lets the person pick folders, where the program runs as a desktop application. */
-export function useFolderDialog() {
+export function useWorkspaceFormShell() {
+  const { pathForFile } = useKernel();
   const dialogs = useDomainObject(kernelDialogsObject);
   const isDesktop = useContextKey('kernel/zudovuz');
   return {
     canPickDirectories: isDesktop && dialogs !== undefined,
     /** Answers the chosen folders, none when the person changed their mind. */
-    async pickFolders(options: { multiple?: boolean; defaultPath?: string } = {}): Promise<string[]> {
+    async showOpenDialog(options: { multiple?: boolean; defaultPath?: string } = {}): Promise<string[]> {
       return (await dialogs?.methods.open({ directory: true, ...options }))?.paths ?? [];
     },
+    getPathForFile: pathForFile,
   };
 }
 
@@ -41,8 +43,7 @@ const NEEDS_DESKTOP = 'Folder selection requires the desktop app.';
 
 /** The name, the colour and the folders of a workspace while they are edited. */
 export function useFolderPicker(workspace?: Workspace) {
-  const { pathForFile } = useKernel();
-  const { canPickDirectories, pickFolders } = useFolderDialog();
+  const { canPickDirectories, showOpenDialog, getPathForFile } = useWorkspaceFormShell();
   const [fields, setFields] = useState(() => fieldsOf(workspace));
   const [error, setError] = useState<string>();
   const [isDragging, setIsDragging] = useState(false);
@@ -76,7 +77,7 @@ export function useFolderPicker(workspace?: Workspace) {
       setError(canPickDirectories ? undefined : NEEDS_DESKTOP);
       if (!canPickDirectories) return;
       try {
-        const paths = await pickFolders({ multiple: true });
+        const paths = await showOpenDialog({ multiple: true });
         changeFolders((folders) => addFolders(folders, paths));
       } catch (failure) {
         setError(messageOf(failure, 'Could not open the folder picker.'));
@@ -91,7 +92,7 @@ export function useFolderPicker(workspace?: Workspace) {
         isFolder: item.webkitGetAsEntry()?.isDirectory ?? false,
         file: item.getAsFile(),
       }));
-      const paths = dropped.flatMap(({ isFolder, file }) => (isFolder && file && pathForFile(file)) || []);
+      const paths = dropped.flatMap(({ isFolder, file }) => (isFolder && file && getPathForFile(file)) || []);
       changeFolders((folders) => addFolders(folders, paths));
       if (dropped.some(({ isFolder }) => !isFolder)) setError('Only folders can be added to a workspace.');
       else setError(paths.length === 0 ? 'Dropped folders could not be resolved.' : undefined);

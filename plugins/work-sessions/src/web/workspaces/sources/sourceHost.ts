@@ -1,7 +1,7 @@
 import { useDomainObject } from '@vorn/kernel/react';
 import { type Workspace, type WorkspaceSourceProps, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { createContext, useContext, useEffect, useState } from 'react';
-import { useFolderDialog } from '../form/useFolderPicker';
+import { useWorkspaceFormShell } from '../form/useFolderPicker';
 
 /** A workspace as far as it is filled in. */
 export interface WorkspaceDraft {
@@ -41,24 +41,29 @@ export function useReportDraft(draft: WorkspaceDraft): void {
   useEffect(() => onDraft?.(JSON.parse(text) as WorkspaceDraft), [text, onDraft]);
 }
 
-export function useWorkspaceLocationServices(): Pick<
-  WorkspaceSourceHost,
-  'defaultLocation' | 'canPickDirectories' | 'pickLocation'
-> {
+/** Where new folders are offered to go; undefined until that is known. */
+function useDefaultNewFolderLocation(): string | undefined {
   const workspaces = useDomainObject(workspacesObject);
-  const { canPickDirectories, pickFolders } = useFolderDialog();
-  const [defaultLocation, setDefaultLocation] = useState<string>();
+  const [location, setLocation] = useState<string>();
   useEffect(() => {
     let isCurrent = true;
     workspaces?.methods.newFolderLocation().then(
-      ({ path }) => isCurrent && setDefaultLocation(path ?? undefined),
+      ({ path }) => isCurrent && setLocation(path ?? undefined),
       () => {},
     );
     return () => void (isCurrent = false);
   }, [workspaces]);
+  return location;
+}
+
+export function useWorkspaceLocationServices(): Pick<
+  WorkspaceSourceHost,
+  'defaultLocation' | 'canPickDirectories' | 'pickLocation'
+> {
+  const { canPickDirectories, showOpenDialog } = useWorkspaceFormShell();
   return {
-    defaultLocation,
+    defaultLocation: useDefaultNewFolderLocation(),
     canPickDirectories,
-    pickLocation: async (current) => (await pickFolders(current === undefined ? {} : { defaultPath: current }))[0],
+    pickLocation: async (current) => (await showOpenDialog(current === undefined ? {} : { defaultPath: current }))[0],
   };
 }
