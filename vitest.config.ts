@@ -6,8 +6,13 @@ import { findOnPath } from './scripts/lib.mjs';
 
 const chromium = process.env.CHROMIUM_PATH ?? findOnPath('chromium');
 const exclude = ['**/node_modules/**', '**/dist/**'];
-/** On a busy machine everything takes longer. No test waits for more than it needs. */
-const patience = { testTimeout: 60_000, hookTimeout: 60_000, expect: { poll: { timeout: 10_000 } } };
+/** On a busy machine everything takes longer. No test waits for more than it needs, so none has a limit of its own. */
+const patience = {
+  testTimeout: 120_000,
+  hookTimeout: 120_000,
+  expect: { poll: { timeout: 30_000 } },
+  setupFiles: './tests/support/patience.ts',
+};
 
 export default defineConfig({
   test: {

@@ -29,4 +29,4 @@ it('runs in an ordinary browser too, without the plugins that are turned off the
     await browser.close();
     server.close();
   }
-}, 60_000);
+});

@@ -1,18 +1,15 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { hasDisplayPrograms, startDisplay, type TestDisplay } from '@vorn/desktop-shell/testing';
+import { hasDisplayPrograms, removeFolder, startDisplay, type TestDisplay } from '@vorn/desktop-shell/testing';
 import type { KernelBridge } from '@vorn/kernel';
 import type { Frame } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { reloadUnanswered } from '../support/reloadUnanswered';
 import { callMain, runProgram, type RunningProgram } from '../support/runProgram';
-
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
-const until = <Result>(check: () => Result | Promise<Result>) => vi.waitFor(check, 20_000);
 
 describe.skipIf(!hasDisplayPrograms)('on a display', () => {
   const home = mkdtempSync(join(tmpdir(), 'vorn-display-'));
@@ -31,10 +28,10 @@ describe.skipIf(!hasDisplayPrograms)('on a display', () => {
   afterAll(async () => {
     await program.stop();
     display.stop();
-    rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+    await removeFolder(home);
   });
 
-  const isInFront = () => until(() => expect(display.run('getactivewindow', 'getwindowname')).toBe('Vorn Dev'));
+  const isInFront = () => vi.waitFor(() => expect(display.run('getactivewindow', 'getwindowname')).toBe('Vorn Dev'));
 
   /** Starts a program that has to end by itself, and answers how it ended. */
   async function run(command: string, ...args: string[]) {
@@ -46,7 +43,7 @@ describe.skipIf(!hasDisplayPrograms)('on a display', () => {
   it('comes to the front when it is started a second time', async () => {
     await isInFront();
     display.run('getactivewindow', 'windowminimize');
-    await until(() => expect(() => display.run('getactivewindow')).toThrow());
+    await vi.waitFor(() => expect(() => display.run('getactivewindow')).toThrow());
     expect(await run(process.execPath, 'dist/main/main.js')).toBe(0);
     await isInFront();
   });
@@ -54,10 +51,12 @@ describe.skipIf(!hasDisplayPrograms)('on a display', () => {
   it('opens the page of a link that another program hands to the system', async () => {
     display.run('getactivewindow', 'windowminimize');
     // Only now the system knows who opens such links.
-    await until(async () => expect(await run('xdg-open', 'vorn-desktop-dev://packages/add?package=numpy')).toBe(0));
+    await vi.waitFor(async () =>
+      expect(await run('xdg-open', 'vorn-desktop-dev://packages/add?package=numpy')).toBe(0),
+    );
     await isInFront();
     const place = () => program.page.evaluate(() => location.hash);
-    await until(async () => expect(await place()).toBe('#/settings/environments?package=numpy&packageAction=add'));
+    await vi.waitFor(async () => expect(await place()).toBe('#/settings/environments?package=numpy&packageAction=add'));
   });
 
   it('keeps the keys of a command from its pages and from the browser, once the window has said which', async () => {
@@ -71,7 +70,7 @@ describe.skipIf(!hasDisplayPrograms)('on a display', () => {
     const keysOf = (frame: Frame) => frame.evaluate(() => (globalThis as unknown as { keys: string[] }).keys);
 
     await reloadUnanswered(page);
-    await until(async () => {
+    await vi.waitFor(async () => {
       display.press('ctrl+shift+t');
       expect(await keysOf(page.mainFrame())).toContain('KeyT');
     });
@@ -93,7 +92,7 @@ describe.skipIf(!hasDisplayPrograms)('on a display', () => {
     });
     await page.frameLocator('iframe').getByRole('textbox').click();
     const frame = page.frames()[1]!;
-    await until(async () => {
+    await vi.waitFor(async () => {
       display.press('a');
       expect(await keysOf(frame)).toContain('KeyA');
     });

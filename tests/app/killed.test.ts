@@ -15,18 +15,21 @@ it('keeps every store whole when it is killed while it writes', async () => {
     const write = (index: number) =>
       callMain(program.page, 'kernel/keybindings', 'setOverride', { command: `a.b/${index}`, chord: 'F2' });
     // The page is there before all that it can call.
-    await expect.poll(async () => (await write(0)).ok, { timeout: 20_000 }).toBe(true);
-    const writes = Array.from({ length: 1000 }, (_, index) => write(index));
-    const settled = Promise.allSettled(writes);
-    await vi.waitFor(() => expect(stored()).toBeGreaterThan(20), 20_000);
+    await expect.poll(async () => (await write(0)).ok).toBe(true);
+    const writeOn = async () => {
+      for (let next = 1; !program.process.killed; next += 100) {
+        await Promise.allSettled(Array.from({ length: 100 }, (_, index) => write(next + index)));
+      }
+    };
+    const settled = writeOn();
+    await vi.waitFor(() => expect(stored()).toBeGreaterThan(20));
     const ended = once(program.process, 'exit');
     program.process.kill('SIGKILL');
     await Promise.all([ended, settled]);
 
-    expect(stored()).toBeLessThan(1000);
     const stores = readdirSync(folder).filter((name) => name.endsWith('.json'));
     for (const name of stores) JSON.parse(readFileSync(join(folder, name), 'utf8'));
   } finally {
     await program.stop();
   }
-}, 60_000);
+});

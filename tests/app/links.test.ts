@@ -1,15 +1,16 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, expect, it } from 'vitest';
+import { removeFolder } from '@vorn/desktop-shell/testing';
 import { reloadUnanswered } from '../support/reloadUnanswered';
 import { runProgram } from '../support/runProgram';
 
 const dataFolder = mkdtempSync(join(tmpdir(), 'vorn-links-'));
 const environment = { VORN_SKIP_ONBOARDING: '1' };
-afterEach(() => rmSync(dataFolder, { recursive: true, force: true, maxRetries: 5 }));
+afterEach(() => removeFolder(dataFolder));
 
 it('opens the page of a link: with the start, later, and while the window loads anew', async () => {
   const program = await runProgram({
@@ -20,9 +21,7 @@ it('opens the page of a link: with the start, later, and while the window loads 
   try {
     const { page } = program;
     const place = () => page.evaluate(() => location.hash);
-    await expect
-      .poll(place, { timeout: 5000 })
-      .toBe('#/settings/local-model-server?model=org%2Fname&file=a.gguf&modelAction=install');
+    await expect.poll(place).toBe('#/settings/local-model-server?model=org%2Fname&file=a.gguf&modelAction=install');
 
     await page.evaluate(() => {
       location.hash = '#/';
@@ -31,13 +30,13 @@ it('opens the page of a link: with the start, later, and while the window loads 
       await once(spawn(process.execPath, ['dist/main/main.js', `--user-data-dir=${dataFolder}`, link]), 'exit');
     };
     await openLink('vorn-desktop-dev://packages/add?package=numpy');
-    await expect.poll(place, { timeout: 5000 }).toBe('#/settings/environments?package=numpy&packageAction=add');
+    await expect.poll(place).toBe('#/settings/environments?package=numpy&packageAction=add');
 
     await reloadUnanswered(page);
     await openLink('vorn-desktop-dev://packages/add?package=scipy');
     await page.evaluate(() => location.reload());
-    await expect.poll(place, { timeout: 5000 }).toBe('#/settings/environments?package=scipy&packageAction=add');
+    await expect.poll(place).toBe('#/settings/environments?package=scipy&packageAction=add');
   } finally {
     await program.stop();
   }
-}, 60_000);
+});

@@ -7,7 +7,7 @@ let page: Page;
 beforeAll(async () => {
   program = await runProgram({ environment: { VORN_SKIP_ONBOARDING: '1' } });
   ({ page } = program);
-}, 60_000);
+});
 afterAll(() => program.stop());
 
 const press = async (...keys: string[]) => {

@@ -1,9 +1,10 @@
 import { spawn } from 'node:child_process';
-import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { expect, it, vi } from 'vitest';
+import { removeFolder } from '@vorn/desktop-shell/testing';
 
 it('still ends when it is told to after whoever read its output has gone', async () => {
   const dataFolder = mkdtempSync(join(tmpdir(), 'vorn-output-'));
@@ -20,16 +21,16 @@ it('still ends when it is told to after whoever read its output has gone', async
   );
   const tell = (signal: NodeJS.Signals | 0) => process.kill(-shell.pid!, signal);
   try {
-    await vi.waitFor(() => expect(existsSync(door)).toBe(true), 30_000);
+    await vi.waitFor(() => expect(existsSync(door)).toBe(true));
     await delay(2000);
     tell('SIGTERM');
-    await vi.waitFor(() => expect(() => tell(0)).toThrow('ESRCH'), 15_000);
+    await vi.waitFor(() => expect(() => tell(0)).toThrow('ESRCH'));
   } finally {
     try {
       tell('SIGKILL');
     } catch {
       // All of it has ended.
     }
-    rmSync(dataFolder, { recursive: true, force: true, maxRetries: 20 });
+    await removeFolder(dataFolder);
   }
-}, 60_000);
+});

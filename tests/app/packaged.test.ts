@@ -1,8 +1,9 @@
 import { execFileSync } from 'node:child_process';
-import { mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, renameSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
+import { removeFolder } from '@vorn/desktop-shell/testing';
 import { runProgram } from '../support/runProgram';
 
 it('runs from a folder that was packaged and then moved elsewhere', async () => {
@@ -19,15 +20,13 @@ it('runs from a folder that was packaged and then moved elsewhere', async () => 
     try {
       await program.page.getByRole('button', { name: 'New session' }).waitFor();
       expect(program.output()).toContain('packaged=true');
-      await expect
-        .poll(program.output, { timeout: 20_000 })
-        .toContain('Requests to the outside go through 127.0.0.1:9.');
+      await expect.poll(program.output).toContain('Requests to the outside go through 127.0.0.1:9.');
       // The agent comes along, and starts from there.
-      await expect.poll(program.output, { timeout: 20_000 }).toMatch(/Ready at http:\/\/127\.0\.0\.1:\d+/);
+      await expect.poll(program.output).toMatch(/Ready at http:\/\/127\.0\.0\.1:\d+/);
     } finally {
       await program.stop();
     }
   } finally {
-    rmSync(folder, { recursive: true, force: true });
+    await removeFolder(folder);
   }
-}, 90_000);
+});

@@ -1,18 +1,19 @@
 import { spawnSync } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { builtInPlugins } from '@vorn/bundled-plugins';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { reloadUnanswered } from '../support/reloadUnanswered';
+import { removeFolder } from '@vorn/desktop-shell/testing';
 import { runProgram } from '../support/runProgram';
 
 let dataFolder: string;
 beforeEach(() => {
   dataFolder = mkdtempSync(join(tmpdir(), 'vorn-start-'));
 });
-afterEach(() => rmSync(dataFolder, { recursive: true, force: true, maxRetries: 5 }));
+afterEach(() => removeFolder(dataFolder));
 
 function turnOff(pluginIds: unknown[]): void {
   mkdirSync(join(dataFolder, 'kernel'));
@@ -46,7 +47,7 @@ it('opens its window, and starts the window again when the main process had left
   } finally {
     await program.stop();
   }
-}, 90_000);
+});
 
 it('says what runs when no plugin has an interface to show', async () => {
   turnOff(builtInPlugins.map(({ manifest }) => manifest.id));
@@ -59,7 +60,7 @@ it('says what runs when no plugin has an interface to show', async () => {
   } finally {
     await program.stop();
   }
-}, 60_000);
+});
 
 it('starts with stores whose values somebody has damaged', async () => {
   const stores = {
@@ -89,7 +90,7 @@ it('starts with stores whose values somebody has damaged', async () => {
   } finally {
     await program.stop();
   }
-}, 60_000);
+});
 
 it('offers a way back from safe mode, with the plugins that were turned off', async () => {
   turnOff(['vorn.git', 3]);
@@ -112,7 +113,7 @@ it('offers a way back from safe mode, with the plugins that were turned off', as
   } finally {
     await program.stop();
   }
-}, 60_000);
+});
 
 it('starts anew when somebody opens it while it still ends', async () => {
   const first = await runProgram({ dataFolder });
@@ -125,7 +126,7 @@ it('starts anew when somebody opens it while it still ends', async () => {
     await first.stop();
     await second.stop();
   }
-}, 60_000);
+});
 
 it('says what is wrong with a data folder that cannot be used', () => {
   const taken = join(dataFolder, 'taken');

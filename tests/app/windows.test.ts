@@ -6,8 +6,8 @@ import { callMain, runProgram, type RunningProgram } from '../support/runProgram
 let program: RunningProgram;
 beforeAll(async () => {
   program = await runProgram();
-}, 60_000);
-afterAll(() => program.stop(), 60_000);
+});
+afterAll(() => program.stop());
 
 const identityOf = (page: Page) =>
   page.evaluate(() => (globalThis as unknown as { kernelBridge: KernelBridge }).kernelBridge.window);
@@ -33,7 +33,7 @@ it('gives each further window a number of its own, and the parameters that it wa
   await callMain(program.page, 'kernel/windows', 'close', { windowId: 'w2' });
   await vi.waitFor(async () => expect((await windows()).map(({ id }) => id)).toEqual(['main', 'w1', 'w3']), 20_000);
   expect(await open({})).toEqual(opened('w4'));
-}, 60_000);
+});
 
 it('takes it well when windows are closed before their pages are there', async () => {
   const [context] = program.browser.contexts();
@@ -43,10 +43,10 @@ it('takes it well when windows are closed before their pages are there', async (
   for (let count = 0; count < 5; count++) {
     await callMain(program.page, 'kernel/windows', 'open', { view: 'vorn.work-sessions/pane', params: {} });
   }
-  await vi.waitFor(() => expect(context!.pages()).toHaveLength(before), 20_000);
+  await vi.waitFor(() => expect(context!.pages()).toHaveLength(before));
   context!.off('page', closeAtOnce);
   expect(program.output()).not.toContain('The window has closed.');
-}, 60_000);
+});
 
 it.each([
   ['kernel/windows', 'focusMain', 'kernel', undefined],

@@ -1,12 +1,13 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { once } from 'node:events';
 import { afterEach, expect, it } from 'vitest';
+import { removeFolder } from '@vorn/desktop-shell/testing';
 import { type RunningProgram, runProgram } from '../support/runProgram';
 
 const dataFolder = mkdtempSync(join(tmpdir(), 'vorn-words-'));
-afterEach(() => rmSync(dataFolder, { recursive: true, force: true, maxRetries: 5 }));
+afterEach(() => removeFolder(dataFolder));
 
 const start = (environment: NodeJS.ProcessEnv = {}) =>
   runProgram({ dataFolder, environment: { VORN_SKIP_ONBOARDING: '1', ...environment } });
@@ -41,12 +42,12 @@ it('has every word again that was typed or queued when it was killed', async () 
   const second = await start();
   try {
     await second.page.getByText('!slow').first().click();
-    await expect.poll(() => composer(second).innerText(), { timeout: 10_000 }).toBe('half a thought');
+    await expect.poll(() => composer(second).innerText()).toBe('half a thought');
     await second.page.getByText('1 queued · Paused').waitFor();
   } finally {
     await second.stop();
   }
-}, 60_000);
+});
 
 it('sends what was written while the agent was still starting', async () => {
   const first = await start();
@@ -69,7 +70,7 @@ it('sends what was written while the agent was still starting', async () => {
   } finally {
     await second.stop();
   }
-}, 60_000);
+});
 
 it('has the words in the new session that are typed right after its first prompt', async () => {
   const program = await start();
@@ -82,7 +83,7 @@ it('has the words in the new session that are typed right after its first prompt
   } finally {
     await program.stop();
   }
-}, 60_000);
+});
 
 it('takes words at once in a session that was reached by key or by mouse', async () => {
   const program = await start();
@@ -105,7 +106,7 @@ it('takes words at once in a session that was reached by key or by mouse', async
   } finally {
     await program.stop();
   }
-}, 60_000);
+});
 
 it('shows the first prompt in its chat before anything has come from the agent', async () => {
   const program = await start();
@@ -131,7 +132,7 @@ it('shows the first prompt in its chat before anything has come from the agent',
   } finally {
     await program.stop();
   }
-}, 60_000);
+});
 
 it('takes words in the tab that a key has brought to the front', async () => {
   const program = await start();
@@ -165,4 +166,4 @@ it('takes words in the tab that a key has brought to the front', async () => {
   } finally {
     await program.stop();
   }
-}, 60_000);
+});

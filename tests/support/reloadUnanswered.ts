@@ -6,16 +6,13 @@ export async function reloadUnanswered(page: Page): Promise<void> {
     const send = WebSocket.prototype.send;
     WebSocket.prototype.send = function (message) {
       const isQuestion = typeof message === 'string' && message.includes('kernel:hydrate');
-      if (!isQuestion || !sessionStorage.isUnheard) send.call(this, message);
+      if (isQuestion && sessionStorage.losesQuestion) sessionStorage.removeItem('losesQuestion');
+      else send.call(this, message);
     };
   });
   await page.evaluate(() => {
-    sessionStorage.isUnheard = 'yes';
+    sessionStorage.losesQuestion = 'yes';
     location.reload();
   });
-  await page.waitForFunction(
-    () => document.readyState === 'complete' && document.getElementById('root')?.innerHTML === '',
-  );
-  // The page after this one is answered.
-  await page.evaluate(() => sessionStorage.removeItem('isUnheard'));
+  await page.waitForFunction(() => !sessionStorage.losesQuestion);
 }

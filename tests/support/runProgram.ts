@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { KernelBridge, ReplyEnvelope } from '@vorn/kernel';
 import { type Browser, chromium, type Page } from 'playwright-core';
+import { removeFolder } from '@vorn/desktop-shell/testing';
 
 const START_LIMIT_MS = 30_000;
 
@@ -89,7 +90,7 @@ export async function runProgram(options: ProgramOptions = {}): Promise<RunningP
         child.kill('SIGTERM');
         await ended;
       }
-      if (!options.dataFolder) rmSync(dataFolder, { recursive: true, force: true, maxRetries: 5 });
+      if (!options.dataFolder) await removeFolder(dataFolder);
     },
   };
 }

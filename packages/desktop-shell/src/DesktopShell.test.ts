@@ -8,9 +8,6 @@ import { APP, startTestShell, type TestShell } from './testing/startTestShell';
 
 declare const desktopShell: PageBridge;
 
-// Generous, because the machine may be busy; nothing waits longer than it has to.
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
-const until = <Result>(check: () => Result | Promise<Result>) => vi.waitFor(check, 20_000);
 let program: TestShell;
 
 beforeAll(async () => {
@@ -29,7 +26,7 @@ test('a window shows its page under the given title, with its arguments', async 
   expect(await page.evaluate(() => desktopShell.arguments)).toEqual(['--id=7']);
   expect(await window.getBounds()).toMatchObject({ width: 900, height: 700 });
   await page.evaluate(() => (document.title = 'Something else'));
-  await until(async () => expect(await page.title()).toBe('A window'));
+  await vi.waitFor(async () => expect(await page.title()).toBe('A window'));
   await window.close();
 });
 
@@ -49,7 +46,7 @@ test('requests are answered, failures keep their message, and messages arrive in
   const received: unknown[] = [];
   window.on('message', (channel, payload) => received.push([channel, payload]));
   await page.evaluate(() => [1, 2, 3].forEach((number) => desktopShell.send('count', number)));
-  await until(() =>
+  await vi.waitFor(() =>
     expect(received).toEqual([
       ['count', 1],
       ['count', 2],
@@ -91,7 +88,7 @@ test('a port carries bytes, and either end learns that the other closed', async 
       port1.addEventListener('close', () => desktopShell.send('closed', name));
     }
   });
-  await until(() => expect(ports.filter(({ messages }) => messages.length === 1)).toHaveLength(2));
+  await vi.waitFor(() => expect(ports.filter(({ messages }) => messages.length === 1)).toHaveLength(2));
   for (const { name, messages } of ports) {
     const message = messages[0] as { name: string; bytes: Uint8Array };
     expect(message.name).toBe(name);
@@ -104,8 +101,8 @@ test('a port carries bytes, and either end learns that the other closed', async 
   const portNamed = (name: string) => ports.find((entry) => entry.name === name)!;
   portNamed('by the page').port.postMessage('close');
   portNamed('by the main process').port.close();
-  await until(() => expect(ports.every(({ isClosed }) => isClosed)).toBe(true));
-  await until(() => expect(closedInPage).toEqual(['by the main process']));
+  await vi.waitFor(() => expect(ports.every(({ isClosed }) => isClosed)).toBe(true));
+  await vi.waitFor(() => expect(closedInPage).toEqual(['by the main process']));
   await window.close();
 });
 
@@ -125,7 +122,7 @@ test('a port ends with the frame that holds its other end', async () => {
 
 test('keys pressed in a frame of a frame are reported once, and neither pages nor the browser act on them', async () => {
   const { window, page } = await program.openWindow('keys');
-  const inner = await until(() => {
+  const inner = await vi.waitFor(() => {
     const frame = page.frames().find((frame) => frame.url() === 'http://inner.localhost/');
     expect(frame).toBeDefined();
     return frame!;
@@ -141,7 +138,7 @@ test('keys pressed in a frame of a frame are reported once, and neither pages no
     addEventListener('keydown', ({ code }) => seen.push(code), true);
   });
   for (const chord of [...chords, 'KeyA']) await page.keyboard.press(chord.replace('Ctrl', 'Control'));
-  await until(() => expect(pressed).toEqual(chords));
+  await vi.waitFor(() => expect(pressed).toEqual(chords));
   expect(await inner.evaluate(() => (globalThis as unknown as { seen: string[] }).seen)).toEqual([
     ...Array.from({ length: 4 }, () => 'ControlLeft'),
     'KeyA',
@@ -162,7 +159,7 @@ test('a window stays while its closing is refused, and goes when it is allowed',
   window.setCloseHandler(() => answers[asked++]!);
   for (const times of [1, 2, 3]) {
     await page.close({ runBeforeUnload: true });
-    await until(() => expect(asked).toBe(times));
+    await vi.waitFor(() => expect(asked).toBe(times));
     expect(await page.evaluate(() => 1 + 1)).toBe(2);
   }
   const closed = new Promise<void>((resolve) => window.on('closed', resolve));
@@ -195,7 +192,7 @@ test('links that lead out open nothing and are handed over', async () => {
     document.querySelectorAll('a').forEach((link) => link.click());
     location.href = 'https://example.com/left';
   });
-  await until(() =>
+  await vi.waitFor(() =>
     expect(links).toEqual([
       'https://example.com/opened',
       'https://example.com/blank',
@@ -206,7 +203,7 @@ test('links that lead out open nothing and are handed over', async () => {
   const ask = vi.fn(() => true);
   window.setCloseHandler(ask);
   await page.frameLocator('iframe').frameLocator('iframe').getByRole('button').click();
-  await until(() => expect(links.at(-1)).toBe('http://inner.localhost/taken'));
+  await vi.waitFor(() => expect(links.at(-1)).toBe('http://inner.localhost/taken'));
   expect(ask).not.toHaveBeenCalled();
   expect(page.url()).toBe(`${APP}links`);
   await window.close();
@@ -253,7 +250,7 @@ test('files that are dropped or chosen come with their paths, and a folder is kn
   const client = await page.context().newCDPSession(page);
   const { result } = await client.send('Runtime.evaluate', { expression: `document.querySelector('input')` });
   await client.send('DOM.setFileInputFiles', { objectId: result.objectId!, files: [path] });
-  await until(() => expect(seen).toEqual([[path]]));
+  await vi.waitFor(() => expect(seen).toEqual([[path]]));
 
   const { x, y } = (await page.locator('div').boundingBox())!;
   const data = { items: [], files: [path, folder], dragOperationsMask: 1 };
@@ -264,7 +261,7 @@ test('files that are dropped or chosen come with their paths, and a folder is kn
     [path, false],
     [folder, true],
   ];
-  await until(() => expect(seen).toEqual([[path], dropped]));
+  await vi.waitFor(() => expect(seen).toEqual([[path], dropped]));
   await window.close();
 });
 
@@ -288,7 +285,9 @@ test('windows share their storage, and a restart on another port keeps it', asyn
   expect(await read(second.page)).toBe('hello');
 
   await program.restart();
-  expect(await read((await program.openWindow('storage-3')).page)).toBe('hello');
+  const { window, page } = await program.openWindow('storage-3');
+  expect(await read(page)).toBe('hello');
+  await window.close();
 });
 
 test('a page that the browser opened before there was a window gets its bridge late, and keeps what it did', async () => {
@@ -301,14 +300,14 @@ test('a page that the browser opened before there was a window gets its bridge l
   const heard: string[] = [];
   window.on('message', (channel) => heard.push(channel));
   await window.load(`${APP}early`);
-  await until(() => expect(heard).toEqual(['met']));
-  const page = await until(() => early.findPage(`${APP}early`));
+  await vi.waitFor(() => expect(heard).toEqual(['met']));
+  const page = await vi.waitFor(() => early.findPage(`${APP}early`));
   expect(await page.evaluate(() => [Reflect.get(globalThis, 'before'), ...desktopShell.arguments])).toEqual([
     'kept',
     '--id=1',
   ]);
   expect(await page.title()).toBe('Early');
   await window.reload();
-  await until(() => expect(heard).toEqual(['met', 'met']));
+  await vi.waitFor(() => expect(heard).toEqual(['met', 'met']));
   await early.close();
 });

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -6,11 +6,9 @@ import type { DesktopShell, ShellWindow } from './DesktopShell';
 import { launchBrowser } from './launchBrowser';
 import { startDesktopShell } from './startDesktopShell';
 import { hasDisplayPrograms, startDisplay, type TestDisplay } from './testing/startDisplay';
+import { removeFolder } from './testing/removeFolder';
 
 // What only a display with a window manager can show: real keys, the close button, minimised windows.
-
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
-const until = <Result>(check: () => Result | Promise<Result>) => vi.waitFor(check, 20_000);
 
 describe.skipIf(!hasDisplayPrograms)('with a display', () => {
   let display: TestDisplay;
@@ -45,7 +43,7 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
   });
   afterEach(async () => {
     await shell.close();
-    rmSync(dataFolder, { recursive: true, force: true });
+    await removeFolder(dataFolder);
   });
 
   async function openWindow(title: string, hidden = false) {
@@ -64,7 +62,7 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
       else pressed.push(chord);
     });
     window.setChords([...chords, 'Ctrl+KeyB']);
-    await until(() => {
+    await vi.waitFor(() => {
       display.press('ctrl+b');
       expect(isReached).toBe(true);
     });
@@ -73,10 +71,10 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
 
   test('a hidden window is minimised until it is shown', async () => {
     const window = await openWindow('Hidden', true);
-    await until(async () => expect(await window.getState()).toBe('minimized'));
+    await vi.waitFor(async () => expect(await window.getState()).toBe('minimized'));
     await window.show();
-    await until(() => expect(window.isFocused).toBe(true));
-    await until(async () => expect(await window.getState()).toBe('normal'));
+    await vi.waitFor(() => expect(window.isFocused).toBe(true));
+    await vi.waitFor(async () => expect(await window.getState()).toBe('normal'));
     expect(await window.getBounds()).toMatchObject({ width: 800, height: 600 });
   });
 
@@ -88,13 +86,13 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
     const inSecond = await listen(second, ...chords);
     expect(first.isFocused).toBe(false);
     display.run('getactivewindow', 'mousemove', '--window', '%1', '400', '300', 'click', '1');
-    await until(() => expect(requests).toContain('http://inner.localhost/focus'));
+    await vi.waitFor(() => expect(requests).toContain('http://inner.localhost/focus'));
     requests = [];
     display.press('F11', 'ctrl+w', 'ctrl+t', 'ctrl+n', 'ctrl+r', 'F5');
-    await until(() => expect(inSecond).toEqual(chords));
+    await vi.waitFor(() => expect(inSecond).toEqual(chords));
     expect(requests).toEqual([]);
     await first.show();
-    await until(() => {
+    await vi.waitFor(() => {
       display.press('ctrl+w');
       expect(inFirst).toContain('Ctrl+KeyW');
     });
@@ -106,7 +104,7 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
     const window = await openWindow('Small');
     await listen(window);
     display.run('getactivewindow', 'windowsize', '300', '200');
-    await until(async () => expect(await window.getBounds()).toMatchObject({ width: 600, height: 500 }));
+    await vi.waitFor(async () => expect(await window.getBounds()).toMatchObject({ width: 600, height: 500 }));
   });
 
   test('the close button asks, and the last window to close ends the browser without an alarm', async () => {
@@ -119,11 +117,11 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
     window.setCloseHandler(() => answers.shift()!);
     for (const left of [3, 2, 1]) {
       display.press('alt+F4');
-      await until(() => expect(answers).toHaveLength(left));
+      await vi.waitFor(() => expect(answers).toHaveLength(left));
       expect(window.isClosed).toBe(false);
     }
     display.press('alt+F4');
-    await until(() => expect(events).toEqual(['all-windows-closed']));
+    await vi.waitFor(() => expect(events).toEqual(['all-windows-closed']));
     expect(window.isClosed).toBe(true);
   });
 });

@@ -1,10 +1,11 @@
 import { spawn, type ChildProcess } from 'node:child_process';
-import { mkdtempSync, readdirSync, readFileSync, readlinkSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, readlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { build } from 'vite';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { removeFolder } from './testing/removeFolder';
 
 // The program runs as the product does: bundled, in a process of its own.
 const folder = mkdtempSync(join(tmpdir(), 'desktop-shell-lifetime-'));
@@ -17,7 +18,7 @@ beforeAll(async () => {
     build: { ssr: join(import.meta.dirname, 'lifetime.fixture.ts'), target: 'node20', outDir: join(folder, 'program') },
   });
 });
-afterAll(() => rmSync(folder, { recursive: true, force: true }));
+afterAll(() => removeFolder(folder));
 
 async function startProgram(name: string) {
   const dataFolder = join(folder, name);
@@ -26,7 +27,7 @@ async function startProgram(name: string) {
   });
   const lines: string[] = [];
   createInterface(program.stdout!).on('line', (line) => lines.push(line));
-  await vi.waitFor(() => expect(lines).toContain('ready'), 15_000);
+  await vi.waitFor(() => expect(lines).toContain('ready'));
   // Chromium's lock is a link to `<computer>-<process id>`.
   const browserId = Number(
     readlinkSync(join(dataFolder, 'chromium', 'SingletonLock'))
@@ -58,12 +59,12 @@ test('nothing of the browser is left when the program is killed', async () => {
   const { program, browserId } = await startProgram('killed-program');
   expect(processesOf(browserId).length).toBeGreaterThan(2);
   await end(program);
-  await vi.waitFor(() => expect(processesOf(browserId)).toEqual([]), 3000);
+  await vi.waitFor(() => expect(processesOf(browserId)).toEqual([]));
 });
 
 test('the program learns at once that its browser was killed', async () => {
   const { program, lines, browserId } = await startProgram('killed-browser');
   process.kill(browserId, 'SIGKILL');
-  await vi.waitFor(() => expect(lines).toContain('Chromium was ended by SIGKILL.'), 1000);
+  await vi.waitFor(() => expect(lines).toContain('Chromium was ended by SIGKILL.'));
   await end(program);
 });

@@ -5,12 +5,10 @@ import type { AgentClient, AgentPart } from '@vorn/agent-client';
 import { chromium } from 'playwright-core';
 import type { Page } from 'playwright-core';
 import { build } from 'vite';
-import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeAll, expect, onTestFinished, test } from 'vitest';
 import { findOnPath } from '../../../scripts/lib.mjs';
 import { startTestAgent } from './testing/testAgent';
 import type { TestAgent } from './testing/testAgent';
-
-vi.setConfig({ testTimeout: 30_000 });
 
 const APP = 'http://app.localhost';
 let clientModule = '';

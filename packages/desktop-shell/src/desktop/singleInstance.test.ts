@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { link } from 'node:fs/promises';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -9,6 +9,7 @@ import { becomeSingleInstance, type SecondStart } from './singleInstance';
 
 const folder = mkdtempSync(join(tmpdir(), 'instance-'));
 const dataFolder = join(folder, 'a name that is far too long for the path of a socket '.repeat(3));
+mkdirSync(dataFolder);
 afterAll(() => rmSync(folder, { recursive: true }));
 
 const start = (...words: string[]): SecondStart => ({ arguments: words, folder: '/home/someone' });

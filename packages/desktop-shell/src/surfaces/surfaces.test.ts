@@ -8,9 +8,6 @@ import { startTestShell, type TestShell } from '../testing/startTestShell';
 
 // What the shell draws in a page, used as a person does: with the keyboard and the mouse.
 
-// Generous, because the machine may be busy; nothing waits longer than it has to.
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
-const until = <Result>(check: () => Result | Promise<Result>) => vi.waitFor(check, 20_000);
 const folder = mkdtempSync(join(tmpdir(), 'surfaces-'));
 let program: TestShell;
 let window: ShellWindow;
@@ -20,7 +17,7 @@ beforeAll(async () => {
   mkdirSync(join(folder, 'inside'));
   for (const name of ['a.txt', 'b.txt', 'c.md', 'inside/d.txt']) writeFileSync(join(folder, name), name);
   program = await startTestShell({
-    'app.localhost': `<button data-application-menu>Menu</button><p>Some words</p><textarea>Text</textarea>
+    'app.localhost': `<button data-application-menu>Menu</button><p>Some words</p><textarea></textarea>
       <dialog>An open dialog of the page</dialog><a href="https://example.com/a b">Link</a>`,
   });
   ({ window, page } = await program.openWindow('surfaces'));
@@ -56,21 +53,21 @@ test('the application menu opens by button, F10 and Alt, and each way to choose 
   await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('menuitem', { name: 'File' }).click();
   await page.getByRole('menuitem', { name: 'New' }).click();
-  await until(() => expect(chosen).toEqual(['New']));
+  await vi.waitFor(() => expect(chosen).toEqual(['New']));
 
-  await page.click('textarea');
+  await page.fill('textarea', 'Text');
   await press('F10');
   await page.getByRole('menu').waitFor();
   expect(await page.getByRole('menuitem').allInnerTexts()).toEqual(['File', 'Select All\nCtrl+A']);
   await press('ArrowDown', 'ArrowRight', 's', 'Enter');
-  await until(() => expect(chosen).toEqual(['New', 'Save']));
+  await vi.waitFor(() => expect(chosen).toEqual(['New', 'Save']));
 
   await press('Alt');
   await page.getByRole('menu').waitFor();
   await press('ArrowUp', 'Enter');
   // Back in the field, the role does there what its name says.
-  await until(async () => expect(await page.evaluate(() => document.activeElement?.tagName)).toBe('TEXTAREA'));
-  await until(async () => expect(await page.evaluate(() => String(getSelection()))).toBe('Text'));
+  await vi.waitFor(async () => expect(await page.evaluate(() => document.activeElement?.tagName)).toBe('TEXTAREA'));
+  await vi.waitFor(async () => expect(await page.evaluate(() => String(getSelection()))).toBe('Text'));
 });
 
 test('a role of the menu answers to its usual keys, unless it has others or the page records keys', async () => {
@@ -79,7 +76,7 @@ test('a role of the menu answers to its usual keys, unless it has others or the 
   const reported: string[] = [];
   window.on('chord', ({ chord }) => reported.push(chord));
   const reports = (chord: string) =>
-    until(async () => {
+    vi.waitFor(async () => {
       await press(chord);
       expect(reported.splice(0)).toContain(chord);
     });
@@ -110,7 +107,7 @@ test('a context menu lies above an open dialog, and Copy copies what was selecte
   await page.fill('textarea', '');
   await page.focus('textarea');
   await press('Control+KeyV');
-  await until(async () => expect(await page.inputValue('textarea')).toBe('Some words'));
+  await vi.waitFor(async () => expect(await page.inputValue('textarea')).toBe('Some words'));
 
   await page.evaluate(() => document.querySelector('dialog')!.showModal());
   await page.click('dialog', { button: 'right' });
@@ -125,7 +122,7 @@ test('the word under the pointer can be replaced', async () => {
   const stop = window.on('context-menu', ({ word }) => void words.push(word));
   await page.fill('textarea', 'helo you');
   await page.click('textarea', { button: 'right', position: { x: 10, y: 10 } });
-  await until(() => expect(words).toEqual(['helo']));
+  await vi.waitFor(() => expect(words).toEqual(['helo']));
   await window.replaceWord('hello');
   expect(await page.inputValue('textarea')).toBe('hello you');
   stop();
@@ -161,7 +158,7 @@ test('a question is still asked when the page of its window hangs', async () => 
   busy.evaluate(`desktopShell.send('busy'); for (;;);`).catch(() => {});
   await isBusy;
   const answered = program.shell.dialogs.message({ message: 'Close it?', buttons: ['Close', 'Wait'] }, hanging);
-  await until(() => expect(program.shell.windows).toHaveLength(3));
+  await vi.waitFor(() => expect(program.shell.windows).toHaveLength(3));
   await program.shell.windows.at(-1)!.close();
   expect(await answered).toBe(1);
   await hanging.close();

@@ -40,7 +40,7 @@ export async function startDisplay(): Promise<TestDisplay> {
   await vi.waitFor(() => {
     if (manager.exitCode !== null) manager = startManager();
     return run('get_desktop');
-  }, 20_000);
+  });
   return {
     name,
     run,

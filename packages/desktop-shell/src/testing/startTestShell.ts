@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium, type Browser, type Page } from 'playwright-core';
@@ -6,6 +6,7 @@ import { vi } from 'vitest';
 import type { DesktopShell, ShellWindow, WindowOptions } from '../DesktopShell';
 import { launchBrowser } from '../launchBrowser';
 import { startDesktopShell } from '../startDesktopShell';
+import { removeFolder } from './removeFolder';
 
 export const APP = 'http://app.localhost/';
 
@@ -69,7 +70,7 @@ export async function startTestShell(pages: Record<string, string>, firstPage?: 
     },
     async close() {
       await stop();
-      rmSync(dataFolder, { recursive: true, force: true });
+      await removeFolder(dataFolder);
     },
   };
   return test;

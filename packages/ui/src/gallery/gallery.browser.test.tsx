@@ -56,7 +56,7 @@ test('a list of 100,000 rows draws few of them, also at its end', async () => {
   expect(rows()).toBeLessThan(60);
 });
 
-test('the Tab key reaches every control', { timeout: 60_000 }, async () => {
+test('the Tab key reaches every control', async () => {
   await render(<Gallery />);
   // Of the choices of one question only the first: arrow keys go on from there.
   const isReachable = (element: HTMLElement) =>

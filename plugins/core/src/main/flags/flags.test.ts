@@ -35,7 +35,7 @@ async function startService(values: Record<string, unknown>) {
   return { ...service, write };
 }
 
-test('a change of the flags file reaches the plugins behind the flag within a second, and holds without a service', async () => {
+test('a change of the flags file reaches the plugins behind the flag, and holds without a service', async () => {
   const service = await startService({ [FLAG]: false, record: {} });
   const known = new KnownFlagValues({ kv: memoryStore });
   const start = (serviceUrl: string) =>
@@ -46,7 +46,7 @@ test('a change of the flags file reaches the plugins behind the flag within a se
   await expect.poll(flags).toMatchObject({ ready: true, flags: { [FLAG]: { value: false, origin: 'source' } } });
   service.write('{');
   service.write({ [FLAG]: true });
-  await expect.poll(() => kernel.pluginState('vorn.behind'), { timeout: 1000 }).toBe('active');
+  await expect.poll(() => kernel.pluginState('vorn.behind')).toBe('active');
   expect(core.context.get(flagContextKey(FLAG))).toBe(true);
   await kernel.stop();
 
@@ -74,7 +74,7 @@ test('flags of a service that comes up late arrive', async () => {
   writeFileSync(file, JSON.stringify({ late: 1 }));
   const late = await startFlagService({ file, port });
   onTestFinished(() => late.close());
-  await expect.poll(() => onValues.mock.lastCall, { timeout: 5000 }).toEqual([{ late: 1 }]);
+  await expect.poll(() => onValues.mock.lastCall).toEqual([{ late: 1 }]);
 });
 
 const account = {

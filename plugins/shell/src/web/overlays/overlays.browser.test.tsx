@@ -36,7 +36,7 @@ test('the palette finds one command of thousands and runs it after it has closed
   await expect.element(page.getByPlaceholder('Type a command…')).not.toBeInTheDocument();
 });
 
-test('the whole list can be reached with the arrow keys', { timeout: 60_000 }, async () => {
+test('the whole list can be reached with the arrow keys', async () => {
   const { view, kernel } = await openShellWindow({
     contributes: { 'kernel/command': commands(120) },
     web({ extensions }: PluginSdk) {

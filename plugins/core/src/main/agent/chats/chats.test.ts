@@ -7,9 +7,6 @@ import { chatsObject, defineTool, toolPoint, type ToolRunContext } from '../../.
 import { temporaryFolder } from '../../testing/startCore';
 import { otherPlugin, runCore } from '../../testing/runCore';
 
-const LONG = { timeout: 8000, interval: 20 };
-vi.setConfig({ testTimeout: 20_000 });
-
 /** A plugin with a tool that notes who called it. */
 function noteTaker(approval: 'auto' | 'ask') {
   const calls: { text: string; context: ToolRunContext }[] = [];
@@ -35,7 +32,7 @@ async function start(options: Parameters<typeof runCore>[0] = {}) {
   const events: string[] = [];
   for (const name of ['created', 'turn-started', 'turn-ended'] as const) chats.on(name, () => void events.push(name));
   await server.methods.connect();
-  await vi.waitFor(() => expect(chats.getState().ready).toBe(true), LONG);
+  await vi.waitFor(() => expect(chats.getState().ready).toBe(true));
   const directory = join(temporaryFolder(), 'work');
   mkdirSync(directory);
   return {
@@ -78,7 +75,7 @@ it('tells a tool which chat and work session call it', async () => {
     chatId: id,
     parts: [{ type: 'text', text: '!tool zudovuz_acme_notes_note {"text":"milk"}' }],
   });
-  await vi.waitFor(() => expect(events).toEqual(['created', 'turn-started', 'turn-ended']), LONG);
+  await vi.waitFor(() => expect(events).toEqual(['created', 'turn-started', 'turn-ended']));
   expect(status(id)).toBe('idle');
   expect(calls).toMatchObject([
     { text: 'milk', context: { chatId: id, workSessionId: 'session-1', callId: expect.any(String), external: false } },
@@ -94,13 +91,13 @@ it('asks before a tool that wants it, and runs the tool once it is allowed', asy
   const request = '!tool zudovuz_acme_notes_note {"text":"milk"}';
   const parts = ['  ', request].map((text) => ({ type: 'text' as const, text }));
   await chats.methods.prompt({ chatId: id, parts });
-  await vi.waitFor(() => expect(chats.getState().chats[id]?.activity.pendingPermissionIds).toHaveLength(1), LONG);
+  await vi.waitFor(() => expect(chats.getState().chats[id]?.activity.pendingPermissionIds).toHaveLength(1));
   expect(said).toMatchObject([{ chatId: id, text: request }]);
   const [permission] = await chats.methods.permissionRequests({ id });
   expect(permission).toMatchObject({ chatId: id, toolKey: 'acme.notes/note' });
   expect(calls).toEqual([]);
   await chats.methods.replyPermission({ chatId: id, permissionId: permission!.id, reply: 'once' });
-  await vi.waitFor(() => expect(events).toContain('turn-ended'), LONG);
+  await vi.waitFor(() => expect(events).toContain('turn-ended'));
   expect(calls).toMatchObject([{ text: 'milk' }]);
 });
 
@@ -108,7 +105,7 @@ it('forks a chat under the next title, with a note that tells the agent where it
   const { chats, directory, events, ask } = await start();
   const { id } = await chats.methods.create({ directory, title: 'A (fork #9)' });
   await chats.methods.prompt({ chatId: id, parts: [{ type: 'text', text: 'Hello' }] });
-  await vi.waitFor(() => expect(events).toContain('turn-ended'), LONG);
+  await vi.waitFor(() => expect(events).toContain('turn-ended'));
   const messages = (await ask(`/session/${id}/message`)) as { info: { id: string } }[];
   const fork = await chats.methods.fork({ id, messageId: messages.at(-1)!.info.id });
   expect(fork.title).toBe('A (fork #10)');
@@ -121,13 +118,13 @@ it('leaves a working chat idle when the agent restarts, without the end of a tur
   const { server, chats, directory, events, status } = await start();
   const { id } = await chats.methods.create({ directory });
   await chats.methods.prompt({ chatId: id, parts: [{ type: 'text', text: '!slow' }] });
-  await vi.waitFor(() => expect(status(id)).toBe('busy'), LONG);
+  await vi.waitFor(() => expect(status(id)).toBe('busy'));
   const seen: unknown[] = [];
   chats.subscribe(({ ready }) => {
     if (seen.at(-1) !== ready) seen.push(ready);
   });
   await server.methods.restart();
-  await vi.waitFor(() => expect(chats.getState().ready).toBe(true), LONG);
+  await vi.waitFor(() => expect(chats.getState().ready).toBe(true));
   expect(status(id)).toBe('idle');
   expect(seen).toEqual([false, true]);
   expect(events).toEqual(['created', 'turn-started']);

@@ -15,9 +15,6 @@ import {
 import { temporaryFolder } from '../../testing/startCore';
 import { otherPlugin, runCore } from '../../testing/runCore';
 
-const LONG = { timeout: 8000, interval: 20 };
-vi.setConfig({ testTimeout: 20_000 });
-
 /** A source whose value changes from outside. */
 function changing<Value>(value: Value) {
   let onChange = () => {};
@@ -76,9 +73,10 @@ it('tells its address to no other plugin', async () => {
 it('brings back an agent that was killed', async () => {
   const { server, launches } = await runCore();
   const { password } = await server.methods.connect();
+  const seen: string[] = [];
+  server.subscribe(({ status }) => void seen.push(status));
   process.kill(launches()[0]!, 'SIGKILL');
-  await vi.waitFor(() => expect(server.getState().status).toBe('error'), LONG);
-  await vi.waitFor(() => expect(server.getState().status).toBe('ready'), LONG);
+  await vi.waitFor(() => expect(seen).toEqual(['error', 'starting', 'ready']));
   expect(launches()).toHaveLength(2);
   expect((await server.methods.connect()).password).not.toBe(password);
 });
@@ -86,8 +84,13 @@ it('brings back an agent that was killed', async () => {
 it('ends without an error while the agent is away', async () => {
   const { kernel, server, launches } = await runCore();
   await server.methods.connect();
+  const failed = new Promise<void>((resolve) => {
+    server.subscribe(({ status }) => {
+      if (status === 'error') resolve();
+    });
+  });
   process.kill(launches()[0]!, 'SIGKILL');
-  await vi.waitFor(() => expect(server.getState().status).toBe('error'), LONG);
+  await failed;
   // One that nobody catches would end the program, and fails the test run.
   await kernel.stop();
   expect(launches()).toHaveLength(1);
@@ -98,7 +101,7 @@ it('restarts the agent once for all that changed, and only when no chat works', 
   const { core, server, launches, configFile } = await runCore({ plugins: [plugin] });
   const connection = await server.methods.connect();
   const chats = core.domainObjects.get(chatsObject)!;
-  await vi.waitFor(() => expect(chats.getState().ready).toBe(true), LONG);
+  await vi.waitFor(() => expect(chats.getState().ready).toBe(true));
   const { id: chatId } = await chats.methods.create({});
   const isWorking = () => chats.getState().chats[chatId]?.activity.status !== 'idle';
   const completed: string[] = [];
@@ -106,10 +109,10 @@ it('restarts the agent once for all that changed, and only when no chat works', 
   const mayEnd = join(temporaryFolder(), 'may-end');
   const command = JSON.stringify({ command: `until [ -e '${mayEnd}' ]; do sleep 0.02; done` });
   await chats.methods.prompt({ chatId, parts: [{ type: 'text', text: `!tool bash ${command}` }] });
-  await vi.waitFor(() => expect(isWorking()).toBe(true), LONG);
+  await vi.waitFor(() => expect(isWorking()).toBe(true));
 
   tool.change(toolEntry);
-  await vi.waitFor(() => expect(readFileSync(configFile, 'utf8')).toContain('"tool"'), LONG);
+  await vi.waitFor(() => expect(readFileSync(configFile, 'utf8')).toContain('"tool"'));
   for (const COLOUR of ['green', 'blue']) {
     variables.change({ COLOUR });
     await delay(60);
@@ -118,7 +121,7 @@ it('restarts the agent once for all that changed, and only when no chat works', 
   expect(launches()).toHaveLength(1);
 
   writeFileSync(mayEnd, '');
-  await vi.waitFor(() => expect(launches()).toHaveLength(2), LONG);
+  await vi.waitFor(() => expect(launches()).toHaveLength(2));
   expect(completed).toEqual([chatId]);
   expect(await server.methods.connect()).toEqual(connection);
   variables.change({ COLOUR: 'blue' });
@@ -146,7 +149,7 @@ it('lets a plugin have the answer that it waits for before the agent restarts', 
   tool.change(toolEntry);
   expect(await answer).toEqual({ subject: expect.any(String) });
   expect(launches()).toHaveLength(1);
-  await vi.waitFor(() => expect(launches()).toHaveLength(2), LONG);
+  await vi.waitFor(() => expect(launches()).toHaveLength(2));
 });
 
 it('keeps what plugins contribute when the program ends', async () => {

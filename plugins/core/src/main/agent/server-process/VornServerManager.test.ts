@@ -105,6 +105,18 @@ describe('a running agent server', () => {
 });
 
 describe('a server that does not come up', () => {
+  /** Starts a server that notes the id of its process. */
+  function startNoting(script: string) {
+    const idFile = join(temporaryFolder(), 'id');
+    const noting = `require('node:fs').writeFileSync(${JSON.stringify(idFile)}, String(process.pid));\n${script}`;
+    const processId = () => {
+      const id = Number(readFileSync(idFile, 'utf8'));
+      if (id === 0) throw new Error('The server has not noted its id yet.');
+      return id;
+    };
+    return { ...startManager(noting), processId };
+  }
+
   it.each([
     {
       name: 'listens to other machines',
@@ -112,11 +124,6 @@ describe('a server that does not come up', () => {
       message: 'Vorn reported a non-loopback listening URL: http://0.0.0.0:4096',
     },
     { name: 'ends at once', script: 'process.exit(3)', message: 'Vorn server exited before becoming ready (code 3).' },
-    {
-      name: 'says nothing',
-      script: 'setInterval(() => {}, 99)',
-      message: 'Vorn server did not report a listening URL before startup timed out.',
-    },
     {
       name: 'has another version',
       script: `process.env.AGENT_VERSION = '7.8.39'; ${SERVER}`,
@@ -128,12 +135,21 @@ describe('a server that does not come up', () => {
       message: 'Vorn server rejected its per-launch credentials.',
     },
   ])('says so when it $name, and is gone', async ({ script, message }) => {
-    const idFile = join(temporaryFolder(), 'id');
-    const noting = `require('node:fs').writeFileSync(${JSON.stringify(idFile)}, String(process.pid));\n${script}`;
-    const { manager, statuses } = startManager(noting, { limits: { startupMs: 700 } });
+    const { manager, statuses, processId } = startNoting(script);
     expect(await failureOf(manager.ensureRunning())).toBe(message);
     expect(statuses.at(-1)).toMatchObject({ status: 'error', message });
-    expect(() => process.kill(Number(readFileSync(idFile, 'utf8')), 0)).toThrow('ESRCH');
+    expect(() => process.kill(processId(), 0)).toThrow('ESRCH');
+  });
+
+  it('says so when it says nothing for too long, and is gone', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const { manager, processId } = startNoting('setInterval(() => {}, 99)');
+    const failure = failureOf(manager.ensureRunning());
+    const id = await vi.waitFor(processId);
+    vi.advanceTimersByTime(60_000);
+    expect(await failure).toBe('Vorn server did not report a listening URL before startup timed out.');
+    expect(() => process.kill(id, 0)).toThrow('ESRCH');
   });
 
   it('fails in a sentence when the program is missing', async () => {
@@ -161,7 +177,12 @@ describe('a server that does not come up', () => {
       { environment: { PATH: process.env.PATH, PORT_FILE: portFile } },
     );
     await manager.ensureRunning();
-    const url = await vi.waitFor(() => `http://127.0.0.1:${readFileSync(portFile, 'utf8')}`);
+    const port = await vi.waitFor(() => {
+      const noted = readFileSync(portFile, 'utf8');
+      expect(noted).not.toBe('');
+      return noted;
+    });
+    const url = `http://127.0.0.1:${port}`;
     expect(await (await fetch(url)).text()).toBe('alive');
     await manager.stop();
     await expect(fetch(url)).rejects.toThrow();
