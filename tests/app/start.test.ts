@@ -25,12 +25,11 @@ it('opens its window, and starts the window again when the main process had left
   try {
     const { page } = program;
     expect(await page.evaluate(() => [innerWidth, innerHeight])).toEqual([1280, 860]);
-    const steps = [...program.output().matchAll(/Startup: (.+) at \d+ ms\./g)].map(([, step]) => step);
-    expect(steps.filter((step) => step !== 'login environment ready')).toEqual([
-      'app ready',
-      'plugins activated',
-      'window shown',
-    ]);
+    const steps = () =>
+      Array.from(program.output().matchAll(/Startup: (.+) at \d+ ms\./g), ([, step]) => step).filter(
+        (step) => step !== 'login environment ready',
+      );
+    await expect.poll(steps).toEqual(['app ready', 'plugins activated', 'window shown']);
 
     await page.clock.install();
     await reloadUnanswered(page);
@@ -117,10 +116,11 @@ it('offers a way back from safe mode, with the plugins that were turned off', as
 
 it('starts anew when somebody opens it while it still ends', async () => {
   const first = await runProgram({ dataFolder });
+  const ended = once(first.process, 'exit');
   first.process.kill('SIGTERM');
   const second = await runProgram({ dataFolder });
   try {
-    expect(first.process.exitCode).toBe(0);
+    expect(await ended).toEqual([0, null]);
     expect(await second.page.evaluate(() => document.title)).toBe('Vorn Dev');
   } finally {
     await first.stop();
