@@ -189,9 +189,12 @@ test('an attached file gives no orders', async () => {
 test('a prompt during a turn is answered in the same run', async () => {
   const agent = await startTestAgent();
   const { data: session } = await agent.api.session.create({}, { throwOnError: true });
-  const first = agent.say('!sleep 300', session.id);
+  const command = JSON.stringify({ command: 'until [ -e go ]; do sleep 0.02; done' });
+  const first = agent.say(`!tool bash ${command}`, session.id);
   await agent.event('session.status');
-  await agent.say('Second', session.id);
+  const second = { sessionID: session.id, parts: [{ type: 'text' as const, text: 'Second' }] };
+  await agent.api.session.promptAsync(second, { throwOnError: true });
+  agent.folder.write({ go: '' });
   await first;
   expect(await textOf(agent, session.id)).toContain('You said: Second');
   const statuses = agent.events.flatMap((event) =>
