@@ -1,6 +1,6 @@
 import { KernelError } from '@vorn/kernel';
 import '@vorn/ui/styles.css';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { PermissionRequest } from '../runtime/state/requests';
@@ -67,14 +67,21 @@ async function start() {
   );
 }
 
-const pause = () => new Promise((resolve) => setTimeout(resolve, 1050));
+/** Holds the clock, so that keys come in time on any machine. Answers what lets a second pass. */
+function holdClock() {
+  let time = performance.now();
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => time);
+  onTestFinished(() => clock.mockRestore());
+  return () => void (time += 1050);
+}
 
 test('one Enter allows one request: that of the active pane, or of the pane with the keyboard', async () => {
+  const pause = holdClock();
   await start();
   // On its way before the cards were there.
   await userEvent.keyboard('{Enter}');
   expect(replies).toEqual([]);
-  await pause();
+  pause();
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => replies).toEqual(['left once']);
   (page.getByRole('region', { name: 'right' }).element() as HTMLElement).focus();
@@ -110,8 +117,9 @@ test('words that are typed on when a request appears still go into the composer,
 });
 
 test('Enter in a text field or with a modifier allows nothing', async () => {
+  const pause = holdClock();
   await start();
-  await pause();
+  pause();
   await userEvent.keyboard('{Shift>}{Enter}{/Shift}');
   await page.getByLabelText('Elsewhere').click();
   await userEvent.keyboard('{Enter}');

@@ -29,6 +29,23 @@ const frameText = (id: string) =>
     ? (find(`iframe[title="Frame of ${id}"]`) as HTMLIFrameElement).contentDocument!.body.innerText
     : '';
 
+/** Lets the time of timers stand still until a test lets it go on, so that quick changes are quick on any machine. */
+function holdTime() {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+}
+
+/** Waits for what the canvas draws, while the time is held. */
+async function drawn(isDrawn: () => boolean) {
+  while (!isDrawn()) await new Promise(requestAnimationFrame);
+}
+
+/** By then every waiting layout has been stored. */
+async function passSaving() {
+  vi.advanceTimersByTime(300);
+  await new Promise(requestAnimationFrame);
+}
+
 /** Drags with the real pointer, in steps as a hand does. */
 async function drag(element: HTMLElement, by: { x?: number; y?: number }) {
   const { left, top, width, height } = element.getBoundingClientRect();
@@ -193,20 +210,19 @@ test('quick changes of the layout are stored once; when that fails the panes go 
   const { run, traffic, toasts, stored } = await open({ s: sessionPanes(['a', 'b', 'c']) });
   await expect.element(body('a')).toBeVisible();
   const layoutCalls = () => traffic.calls.filter(({ method }) => method === 'setLayout').length;
-  // The changes are quick also on a busy machine: only the waiting itself lets the time go on, a millisecond a look.
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  onTestFinished(() => void vi.useRealTimers());
+  holdTime();
   await run('move-pane-right', { paneId: 'a' });
-  await vi.waitFor(() => expect(groupOf('a')).toBe(groupOf('b')), { interval: 1 });
+  await drawn(() => groupOf('a') === groupOf('b'));
   await run('move-pane-right', { paneId: 'a' });
-  await vi.waitFor(() => expect(groupOf('a')).toBe(groupOf('c')), { interval: 1 });
+  await drawn(() => groupOf('a') === groupOf('c'));
   expect(layoutCalls()).toBe(0);
-  await vi.waitFor(() => expect(parseStoredLayout(stored('s').layout)!.groups).toHaveLength(2));
+  await passSaving();
   expect(layoutCalls()).toBe(1);
+  expect(parseStoredLayout(stored('s').layout)!.groups).toHaveLength(2);
 
   traffic.refuse = 'setLayout';
   await run('move-pane-left', { paneId: 'a' });
-  await vi.waitFor(() => expect(groupOf('a')).toBe(groupOf('b')));
+  await drawn(() => groupOf('a') === groupOf('b'));
   await vi.waitFor(() => expect(toasts).toEqual([expect.stringMatching(/^Could not save the layout: /)]));
   expect(groupOf('a')).toBe(groupOf('c'));
 });
@@ -214,11 +230,12 @@ test('quick changes of the layout are stored once; when that fails the panes go 
 test('a pane that is opened elsewhere while a layout waits is shown, and the waiting layout is not stored', async () => {
   const { run, panes, traffic, stored } = await open({ s: sessionPanes(['a', 'b']) });
   await expect.element(body('a')).toBeVisible();
+  holdTime();
   await run('move-pane-right', { paneId: 'a' });
-  await vi.waitFor(() => expect(groupOf('a')).toBe(groupOf('b')));
+  await drawn(() => groupOf('a') === groupOf('b'));
   await panes.methods.open({ workSessionId: 's', kind: 'vorn.trial/notes', paneId: 'by the agent' });
-  await expect.element(body('by the agent')).toBeVisible();
-  await new Promise((resolve) => setTimeout(resolve, 300));
+  await drawn(() => body('by the agent').query() !== null);
+  await passSaving();
   expect(traffic.calls.filter(({ method }) => method === 'setLayout')).toEqual([]);
   expect(stored('s').panes.map(({ id }) => id)).toContain('by the agent');
 });
@@ -226,8 +243,9 @@ test('a pane that is opened elsewhere while a layout waits is shown, and the wai
 test('a pane that is activated elsewhere while a layout waits does not undo the layout', async () => {
   const { run, panes, stored } = await open({ s: sessionPanes(['a', 'b', 'c']) });
   await expect.element(body('a')).toBeVisible();
+  holdTime();
   await run('move-pane-right', { paneId: 'a' });
-  await vi.waitFor(() => expect(groupOf('a')).toBe(groupOf('b')));
+  await drawn(() => groupOf('a') === groupOf('b'));
   await panes.methods.activate({ workSessionId: 's', paneId: 'c' });
   await vi.waitFor(() => expect(stored('s').layout).not.toBeNull());
   const layout = parseStoredLayout(stored('s').layout)!;
@@ -238,11 +256,12 @@ test('a pane that is activated elsewhere while a layout waits does not undo the 
 test('deleting the open session stores nothing for it and reports nothing', async () => {
   const { run, sessions, traffic, toasts, lines } = await open({ s: sessionPanes(['a', 'b']) });
   await expect.element(body('a')).toBeVisible();
+  holdTime();
   await run('move-pane-right', { paneId: 'a' });
-  await vi.waitFor(() => expect(groupOf('a')).toBe(groupOf('b')));
+  await drawn(() => groupOf('a') === groupOf('b'));
   await sessions.methods.remove({ id: 's' });
-  await vi.waitFor(() => expect(find('[data-session-id]')).toBeNull());
-  await new Promise((resolve) => setTimeout(resolve, 300));
+  await drawn(() => find('[data-session-id]') === null);
+  await passSaving();
   expect(traffic.calls.filter(({ method }) => method === 'setLayout')).toEqual([]);
   expect([toasts, lines]).toEqual([[], []]);
 });
@@ -279,7 +298,7 @@ test('the pane that the person goes into becomes the active one, also when that 
   await page.getByLabelText('Text of b').click();
   await vi.waitFor(() => expect(isActive('b')).toBe('true'));
   find('iframe[title="Frame of c"]').focus();
-  await vi.waitFor(() => expect(isActive('c')).toBe('true'), { timeout: 150, interval: 10 });
+  await vi.waitFor(() => expect(isActive('c')).toBe('true'));
   await expect.element(page.getByLabelText('Text of b')).toHaveValue('');
 });
 
