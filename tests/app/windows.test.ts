@@ -24,14 +24,11 @@ it('gives each further window a number of its own, and the parameters that it wa
 
   const pages = () => program.browser.contexts().flatMap((context) => context.pages());
   const windows = () => Promise.all(pages().map(identityOf));
-  await vi.waitFor(
-    async () => expect((await windows()).map(({ id }) => id)).toEqual(['main', 'w1', 'w2', 'w3']),
-    20_000,
-  );
+  await vi.waitFor(async () => expect((await windows()).map(({ id }) => id)).toEqual(['main', 'w1', 'w2', 'w3']));
   expect((await windows())[1]).toEqual({ id: 'w1', role: 'secondary', view, params });
 
   await callMain(program.page, 'kernel/windows', 'close', { windowId: 'w2' });
-  await vi.waitFor(async () => expect((await windows()).map(({ id }) => id)).toEqual(['main', 'w1', 'w3']), 20_000);
+  await vi.waitFor(async () => expect((await windows()).map(({ id }) => id)).toEqual(['main', 'w1', 'w3']));
   expect(await open({})).toEqual(opened('w4'));
 });
 

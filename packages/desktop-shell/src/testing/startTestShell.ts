@@ -62,7 +62,7 @@ export async function startTestShell(pages: Record<string, string>, firstPage?: 
       const window = await test.shell.openWindow({ title: 'A window', width: 900, height: 700, ...options });
       await window.load(APP + path);
       // Playwright hears of a new window on its own way.
-      return { window, page: await vi.waitFor(() => findPage(APP + path), 20_000) };
+      return { window, page: await vi.waitFor(() => findPage(APP + path)) };
     },
     async restart() {
       await stop();
