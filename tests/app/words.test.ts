@@ -72,14 +72,16 @@ it('sends what was written while the agent was still starting', async () => {
   }
 });
 
-it('has the words in the new session that are typed right after its first prompt', async () => {
+it('has everything in the new session that is typed and sent right after its first prompt', async () => {
   const program = await start();
   try {
     await write(program, 'First');
     await program.page.keyboard.press('Enter');
-    await program.page.keyboard.type('second thought', { delay: 20 });
-    await program.page.getByText('You said: First').waitFor();
-    await expect.poll(() => composer(program).innerText()).toBe('second thought');
+    await program.page.keyboard.type('second', { delay: 20 });
+    await program.page.keyboard.press('Enter');
+    await program.page.keyboard.type('third', { delay: 20 });
+    await program.page.getByText('You said: second').waitFor();
+    await expect.poll(() => composer(program).innerText()).toBe('third');
   } finally {
     await program.stop();
   }

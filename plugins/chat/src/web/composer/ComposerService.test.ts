@@ -70,6 +70,7 @@ function mount(service: ComposerService, workSessionId: string | null, paneId: s
     focus,
     addFiles: (files) => void (composer.files = files.map(({ name }) => name)),
     getText: () => composer.text,
+    send: () => {},
     setText(next) {
       composer.text = next;
       service.reportDraft(workSessionId, paneId, next);

@@ -3,7 +3,7 @@ import type { DomainObjectProvider, PluginSdk } from '@vorn/kernel';
 import { AGENT_PANE_KIND, chatRef, type composerObject, draftsObject } from '@vorn/plugin-chat/contracts';
 import { panesObject, windowObject, workSessionsObject, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { type DraftAddress, draftKey, DraftStore } from './DraftStore';
-import { TypeAhead } from './TypeAhead';
+import { TypeAhead, type TypeAheadKeys } from './TypeAhead';
 
 /** A composer on the screen. */
 export interface ComposerHandle {
@@ -14,6 +14,8 @@ export interface ComposerHandle {
   getText(): string;
   setText(text: string): void;
   addFiles(files: readonly CompleteAttachment[]): void;
+  /** Sends a prompt past what is written in the composer. */
+  send(prompt: string): void;
 }
 
 const TYPE_AHEAD_LIMIT_MS = 3000;
@@ -38,7 +40,7 @@ export class ComposerService {
   #newSessionComposer: ComposerHandle | undefined;
   /** What goes along with the drafts, by draft key. It is large, so it stays in this window. */
   readonly #files = new Map<string, readonly CompleteAttachment[]>();
-  /** By draft key; under that of the New Session page for the composer of the session that is being made. */
+  /** By draft key; without a pane for the first composer of a session that has just been made. */
   readonly #typeAheads = new Map<string, TypeAhead>();
 
   constructor(sdk: PluginSdk) {
@@ -66,14 +68,20 @@ export class ComposerService {
         this.#newSessionComposer = undefined;
         this.#restored.delete(draftKey(address));
         // Whoever left the page before the session was there does not write for it any more.
-        setTimeout(() => {
-          const text = this.#takeTypeAhead(null);
-          if (text !== '') this.returnToDraft(null, paneId, text);
-        }, TYPE_AHEAD_LIMIT_MS);
+        this.#endTypeAheadInDraft(address);
       };
     }
-    const typedAhead = this.#takeTypeAhead(null) + this.#takeTypeAhead(workSessionId, paneId);
-    if (typedAhead !== '') composer.setText(composer.getText() + typedAhead);
+    let typed: string | undefined;
+    for (const typedFor of [{ workSessionId }, address]) {
+      const [first, ...others] = this.#endTypeAhead(typedFor);
+      if (first === undefined) continue;
+      const prompts = [(typed ?? '') + first, ...others];
+      typed = prompts.pop();
+      for (const prompt of prompts) if (prompt.trim() !== '') composer.send(prompt);
+    }
+    if (typed) composer.setText(composer.getText() + typed);
+    // At once: the next key is pressed already.
+    if (typed !== undefined && document.activeElement === document.body) composer.focus();
 
     const registered = { ...composer, workSessionId };
     this.#composers.add(registered);
@@ -88,9 +96,18 @@ export class ComposerService {
   }
 
   /** A composer takes no words yet. What is typed for it meanwhile goes into it as soon as it does. */
-  expectComposer(workSessionId: string | null, paneId: string, isMeant: (focused: Element | null) => boolean): void {
-    const key = draftKey({ workSessionId, paneId });
-    if (!this.#typeAheads.has(key)) this.#typeAheads.set(key, new TypeAhead(isMeant));
+  expectComposer(address: DraftAddress, keys: TypeAheadKeys): void {
+    const key = draftKey(address);
+    if (!this.#typeAheads.has(key)) this.#typeAheads.set(key, new TypeAhead(keys));
+  }
+
+  /** The New Session page gives way to this session: what is typed since its first prompt is for it. */
+  sessionStarted(workSessionId: string): void {
+    const typeAhead = this.#typeAheads.get(draftKey({ workSessionId: null }));
+    if (!typeAhead) return;
+    this.#typeAheads.delete(draftKey({ workSessionId: null }));
+    this.#typeAheads.set(draftKey({ workSessionId }), typeAhead);
+    setTimeout(() => this.#endTypeAheadInDraft({ workSessionId }), TYPE_AHEAD_LIMIT_MS);
   }
 
   /** Keeps what a composer holds now. */
@@ -98,8 +115,8 @@ export class ComposerService {
     const address = { workSessionId, paneId };
     if (workSessionId === null && text !== '') {
       // The prompt came back: there will be no new session whose composer could take the words.
-      const typedAhead = this.#takeTypeAhead(null);
-      if (typedAhead !== '') return this.#newSessionComposer?.setText(`${text}\n${typedAhead}`);
+      const words = this.#wordsTypedAhead(address);
+      if (words !== '') return this.#newSessionComposer?.setText(`${text}\n${words}`);
     }
     const restored = this.#restored.get(draftKey(address));
     // The composer may tell of its emptiness before, and of the restored text after it has taken that in.
@@ -210,11 +227,24 @@ export class ComposerService {
     this.#drafts.write({ workSessionId }, '');
   }
 
-  #takeTypeAhead(workSessionId: string | null, paneId?: string): string {
-    const key = draftKey({ workSessionId, paneId });
-    const text = this.#typeAheads.get(key)?.end() ?? '';
+  #endTypeAhead(address: DraftAddress): string[] {
+    const key = draftKey(address);
+    const typeAhead = this.#typeAheads.get(key);
     this.#typeAheads.delete(key);
-    return text;
+    return typeAhead?.end() ?? [];
+  }
+
+  #wordsTypedAhead(address: DraftAddress): string {
+    return this.#endTypeAhead(address)
+      .filter((words) => words !== '')
+      .join('\n');
+  }
+
+  /** No composer has come for the words. */
+  #endTypeAheadInDraft(address: DraftAddress): void {
+    const words = this.#wordsTypedAhead(address);
+    const written = this.#drafts.read(address);
+    if (words !== '') this.#drafts.write(address, written === '' ? words : `${written}\n${words}`);
   }
 
   #focusPane(workSessionId: string, paneId: string): void {

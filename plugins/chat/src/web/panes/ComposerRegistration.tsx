@@ -1,7 +1,8 @@
 import { type Attachment, type CompleteAttachment, useAui, useAuiEvent, useAuiState } from '@assistant-ui/react';
-import { type RefObject, useEffect, useRef } from 'react';
+import { type RefObject, useCallback, useEffect, useRef } from 'react';
 import type { ComposerPlace } from '../composer/composerContext';
 import type { ComposerService } from '../composer/ComposerService';
+import { isSubmitKey, sendKeyMode, useSendChord } from '../composer/sendKey';
 import { useIsActiveChat } from '../requests/enterToAllow';
 import { addMissingFiles } from '../runtime/thread/returnToComposer';
 import { focusComposerInput } from './focusComposerInput';
@@ -25,8 +26,16 @@ const isKeyboardFree = () =>
   document.activeElement === document.body ||
   document.activeElement?.matches('[data-sidebar-select]:not(:focus-visible)') === true;
 
+/** Whether a key press sends a prompt, as the person has it now. */
+function useIsSubmit(): (event: KeyboardEvent) => boolean {
+  const mode = useRef(sendKeyMode(undefined));
+  mode.current = sendKeyMode(useSendChord());
+  return useCallback((event) => isSubmitKey(event, mode.current), []);
+}
+
 /** Lets the rest of the window reach the composer, and keeps what is written in it. */
 function ReadyComposer({ composers, paneId, place: { workSessionId }, root }: ComposerRegistrationProps) {
+  const isSubmit = useIsSubmit();
   const aui = useAui();
   const text = useAuiState(({ thread }) => thread.composer.text);
   const isActive = useRef(false);
@@ -46,6 +55,7 @@ function ReadyComposer({ composers, paneId, place: { workSessionId }, root }: Co
         getText: () => aui.thread().composer().getState().text,
         setText: (value) => aui.thread().composer().setText(value),
         addFiles: (files) => void addMissingFiles(aui.thread().composer(), files).catch(() => {}),
+        send: (prompt) => aui.thread().append(prompt),
       }),
     [aui, composers, paneId, workSessionId, root],
   );
@@ -58,8 +68,9 @@ function ReadyComposer({ composers, paneId, place: { workSessionId }, root }: Co
   useAuiEvent('composer.send', () => {
     composers.clearDraft(workSessionId, paneId);
     if (workSessionId !== null) return;
-    // What is typed from now on is for the new session. The keyboard is nowhere until its composer is there.
-    composers.expectComposer(null, paneId, (focused) => focused === document.body || isWithin(root, focused));
+    // The page takes no more keys. What is typed from now on is for the new session.
+    const isMeant = (focused: Element | null) => focused === document.body || isWithin(root, focused);
+    composers.expectComposer({ workSessionId, paneId }, { isMeant, isSubmit });
   });
   return null;
 }
@@ -70,8 +81,11 @@ export function ComposerRegistration(props: ComposerRegistrationProps) {
   const { workSessionId } = place;
   const threadId = useAuiState(({ threadListItem }) => threadListItem.remoteId);
   const isReady = chatId === null || threadId === chatId;
+  const isSubmit = useIsSubmit();
   useEffect(() => {
-    if (!isReady) composers.expectComposer(workSessionId, paneId, (focused) => isWithin(root, focused));
-  }, [isReady, composers, workSessionId, paneId, root]);
+    if (isReady) return;
+    const isMeant = (focused: Element | null) => isWithin(root, focused);
+    composers.expectComposer({ workSessionId, paneId }, { isMeant, isSubmit });
+  }, [isReady, composers, workSessionId, paneId, root, isSubmit]);
   return isReady ? <ReadyComposer {...props} /> : null;
 }

@@ -63,7 +63,9 @@ export function SessionStarter({
     const session = started.current;
     started.current = undefined;
     // Who has gone elsewhere meanwhile is not called away from there.
-    if (root.current) void session?.open();
+    if (!session || !root.current) return;
+    composers.sessionStarted(session.workSessionId);
+    void session.open();
   };
 
   const getSystem = (chatId: string) => {

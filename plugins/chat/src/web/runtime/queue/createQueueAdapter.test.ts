@@ -55,6 +55,20 @@ it('sends at once while the chat is free, and queues while the agent works', asy
   expect(pane.driver.send).toHaveBeenCalledOnce();
 });
 
+it('lets no prompt overtake one that is still being sent', async () => {
+  let arrive = () => {};
+  pane.driver.send.mockReturnValueOnce(new Promise<void>((resolve) => (arrive = resolve)));
+  pane.queue.adapter.enqueue(message('first'));
+  pane.queue.adapter.enqueue(message('second'));
+  await settle();
+  expect(pane.shown()).toEqual(['second']);
+  expect(pane.methods.enqueue).not.toHaveBeenCalled();
+  arrive();
+  await settle();
+  expect(pane.methods.enqueue).toHaveBeenCalledOnce();
+  expect(pane.driver.send).toHaveBeenCalledOnce();
+});
+
 it('queues what could not be sent, marked as failed', async () => {
   pane.driver.send.mockRejectedValueOnce(new Error('refused'));
   pane.queue.adapter.enqueue(message('lost?'));

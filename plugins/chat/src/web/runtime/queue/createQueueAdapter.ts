@@ -20,6 +20,8 @@ export interface QueueAdapterOptions {
   chatId: () => string | undefined;
   /** Whether the agent works in the chat, as the program knows it. */
   chatWorking: () => boolean;
+  /** Tells of every change of that. Answers what ends it. */
+  followChats?: (listener: () => void) => () => void;
   prompt: QueuedPromptOptions;
   /** Keeps the words of a prompt until they have arrived. Answers what ends that. */
   keepSent?: (message: AppendMessage) => () => void;
@@ -52,6 +54,13 @@ interface PendingEntry {
   isRemoved: boolean;
   viewWhenAnswered?: PromptQueueView;
 }
+
+/** How long the program may take to see the agent at work on a prompt that has arrived. */
+const START_LIMIT_MS = 2000;
+/** How long a prompt waits for those before it. */
+const LONGEST_WAIT_MS = 15_000;
+
+const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 const EMPTY_VIEW: PromptQueueView = { items: [], paused: false, editing: null, sending: false };
 
@@ -88,6 +97,9 @@ export class QueueController {
   readonly #listeners = new Set<() => void>();
   #driver?: QueueDriver;
   #isRunning = false;
+  /** Settles when the agent is at work on what was sent past the queue: what waits there must not overtake that. */
+  #start?: Promise<unknown>;
+  #firstPrompt?: { arrived: () => void };
   #view = EMPTY_VIEW;
   #pending: readonly PendingEntry[] = [];
   /** What is typed, without waiting for the main process. `isKnown` says that the main process has heard of it. */
@@ -130,6 +142,14 @@ export class QueueController {
 
   setRunning(isRunning: boolean): void {
     this.#isRunning = isRunning;
+  }
+
+  /** The chat waits for its first prompt, which may come from another page. */
+  setAwaitingFirstPrompt(isAwaiting: boolean): void {
+    if (isAwaiting === (this.#firstPrompt !== undefined)) return;
+    this.#firstPrompt?.arrived();
+    this.#firstPrompt = undefined;
+    if (isAwaiting) this.#followStart(new Promise<void>((arrived) => (this.#firstPrompt = { arrived })));
   }
 
   readonly pause = () => this.#call((queues, chatId) => queues.methods.pause({ chatId }));
@@ -180,20 +200,46 @@ export class QueueController {
 
   #canSendDirectly(isSteered: boolean): boolean {
     if (this.#options.chatId() === undefined) return true;
-    if (isSteered || this.#isRunning || this.#options.chatWorking()) return false;
+    if (this.#start || isSteered || this.#isRunning || this.#options.chatWorking()) return false;
     this.#refresh();
     const { items, sending, editing } = this.#view;
     return items.length === 0 && !sending && !editing && this.#pending.length === 0;
   }
 
-  async #send(driver: QueueDriver, message: AppendMessage): Promise<void> {
+  #send(driver: QueueDriver, message: AppendMessage): Promise<unknown> {
+    const sent = this.#sendOrQueue(driver, message);
+    this.#followStart(this.#startOf(sent));
+    return sent;
+  }
+
+  /** Answers whether the agent has the prompt now. */
+  async #sendOrQueue(driver: QueueDriver, message: AppendMessage): Promise<boolean> {
     try {
-      await driver.send(message);
+      return (await driver.send(message)) !== 'returned-to-composer';
     } catch (error) {
       this.#options.onError(error);
       this.#options.onNotSent?.(error);
       await this.#enqueue(message, { failed: true });
+      return false;
     }
+  }
+
+  #startOf(sent: Promise<boolean>): Promise<void> {
+    return new Promise((resolve) => {
+      const end = () => {
+        stop?.();
+        resolve();
+      };
+      const stop = this.#options.followChats?.(() => this.#options.chatWorking() && end());
+      void sent.then((isSent) => (isSent && stop ? setTimeout(end, START_LIMIT_MS) : end()));
+    });
+  }
+
+  #followStart(start: Promise<void>): void {
+    const all = Promise.all([this.#start, start]).then(() => {
+      if (this.#start === all) this.#start = undefined;
+    });
+    this.#start = all;
   }
 
   async #enqueue(message: AppendMessage, how: { steer?: boolean; failed?: boolean }): Promise<void> {
@@ -209,9 +255,10 @@ export class QueueController {
     const label = promptLabel({ text, attachmentParts: attachmentFileParts(message) });
     const item: QueueItemView = { id, prompt: label, text, ...(attachmentPreview && { attachmentPreview }) };
     const entry: PendingEntry = { item, held: [], isRemoved: false };
-    this.#setPending([...this.#pending, entry]);
+    this.#setPending(how.failed ? [entry, ...this.#pending] : [...this.#pending, entry]);
     try {
       const prompt = await buildQueuedPrompt(message, chatId, this.#options.prompt);
+      if (!how.failed) await Promise.race([this.#start, wait(LONGEST_WAIT_MS)]);
       if (entry.isRemoved) return;
       const flags = { ...(how.steer && { steer: true }), ...(how.failed && { failed: true }) };
       await queues.methods.enqueue({ chatId, id, prompt, ...flags });

@@ -79,6 +79,10 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
           const chat = chatId.current === undefined ? undefined : chats.current?.getState().chats[chatId.current];
           return chat !== undefined && chat.activity.status !== 'idle';
         },
+        followChats(listener) {
+          const stop = chats.current?.subscribe(listener);
+          return () => void stop?.();
+        },
         prompt,
         keepSent: (message) => latest.current.keepSent(reattachNote(message)),
         onError: (error) => console.error('[vorn.chat] Queued prompt', error),

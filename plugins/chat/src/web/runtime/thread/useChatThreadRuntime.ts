@@ -88,14 +88,18 @@ export function useChatThreadRuntime({
   const returned = useRef(new WeakSet<AppendMessage>()).current;
   const initialization = useRef<Promise<AgentSessionController>>(undefined);
 
+  const returning = useRef<AppendMessage[]>([]).current;
+
   const giveBack = (message: AppendMessage) => {
     if (returned.has(message)) return;
     returned.add(message);
     if (!registry.isAttached()) returnToDraft(message);
+    // Each goes above what is there, so the last one goes first.
+    returning.unshift(message);
     // On the next turn: the kit still empties the composer of what it has just handed over.
     setTimeout(() => {
       const composer = runtime.current?.thread.composer;
-      if (composer) returnToComposer(composer, message).catch(onError);
+      for (const one of returning.splice(0)) if (composer) returnToComposer(composer, one).catch(onError);
     }, 0);
   };
 
@@ -110,6 +114,7 @@ export function useChatThreadRuntime({
 
   async function sendFirst(message: AppendMessage): Promise<void> {
     const shown = toNewMessage(message);
+    const isFirst = initialization.current === undefined;
     changeNewMessages((messages) => [...messages, shown]);
     try {
       initialization.current ??= isSessionController(controller) ? Promise.resolve(controller) : createChat();
@@ -118,6 +123,10 @@ export function useChatThreadRuntime({
         giveBack(message);
         throw error;
       });
+      if (!isFirst) {
+        changeNewMessages((messages) => messages.filter((one) => one !== shown));
+        return queue.adapter.enqueue(message);
+      }
       onFirstPrompt(created.sessionId, shown);
       await sendOrStage(created, message);
     } catch (error) {
@@ -131,19 +140,20 @@ export function useChatThreadRuntime({
   const messages = useMemo(() => newMessages.map(toThreadMessage), [newMessages]);
   const queue = registry.queueOf(threadId, createQueue);
   const queueVersion = useSyncExternalStore(queue.subscribe, queue.getSnapshot);
-  // With a queue the kit would hold the first prompt back, out of sight, until the chat is created.
   const active: ExternalStoreAdapter = isWaitingForSession
     ? {
         messages,
-        isSendDisabled: !isNew,
         isLoading: false,
         isRunning: false,
         onNew: async (message) => queue.adapter.enqueue(message),
+        // With a queue the kit would hold the first prompt back, out of sight, until the chat is created.
+        ...(!isNew && { queue: queue.adapter }),
       }
     : { ...sessionRuntime, queue: queue.adapter };
   const send = isWaitingForSession ? sendFirst : sessionRuntime.onNew;
 
   queue.setRunning(active.isRunning ?? false);
+  queue.setAwaitingFirstPrompt(isWaitingForSession && !isNew && initialization.current === undefined);
   queue.setDriver({
     async send(message) {
       try {
