@@ -15,8 +15,8 @@ export class UnauthorizedError extends Error {
   override readonly name = 'UnauthorizedError';
 }
 
-class SignInLimitedError extends Error {
-  override readonly name = 'SignInLimitedError';
+class ManagedRateLimited extends Error {
+  override readonly name = 'ManagedRateLimited';
 
   constructor(seconds: number) {
     const wait = Math.min(MAX_WAIT_S, Math.max(1, Math.floor(seconds)));
@@ -25,8 +25,8 @@ class SignInLimitedError extends Error {
 }
 
 /** The account is still signed in: its service has not taken the sign-out yet. */
-export class SignOutUnfinishedError extends Error {
-  override readonly name = 'SignOutUnfinishedError';
+export class ManagedSignOutFailed extends Error {
+  override readonly name = 'ManagedSignOutFailed';
 }
 
 export interface AccountStatus {
@@ -60,9 +60,9 @@ function secondsToWait(failure: unknown, response: Response | undefined): number
 }
 
 /** What the agent server does for the signed-in account. It keeps the credentials. */
-export type AccountClient = ReturnType<typeof createAccountClient>;
+export type AccountClient = ReturnType<typeof createVornAccountClient>;
 
-export function createAccountClient(connection: ServerConnection) {
+export function createVornAccountClient(connection: ServerConnection) {
   const agent: AgentClient = createGlobalAgentClient(connection);
   const { baseUrl, username, password, globalDirectory } = connection;
   const Authorization = `Basic ${Buffer.from(`${username}:${password}`).toString('base64')}`;
@@ -98,7 +98,7 @@ export function createAccountClient(connection: ServerConnection) {
         const { url, instructions, attemptID } = data;
         return { url, instructions, ...(attemptID && { attemptId: attemptID }) };
       }
-      if (reasonOf(error) === 'rate_limited') throw new SignInLimitedError(secondsToWait(error, response));
+      if (reasonOf(error) === 'rate_limited') throw new ManagedRateLimited(secondsToWait(error, response));
       throw error instanceof Error ? error : new Error(reasonOf(error) ?? 'Sign-in failed');
     },
 
@@ -133,7 +133,7 @@ export function createAccountClient(connection: ServerConnection) {
       const { error, response } = await agent.auth.remove(PROVIDER);
       if (response?.ok) return;
       const reason = reasonOf(error);
-      if (reason !== undefined) throw new SignOutUnfinishedError(reason);
+      if (reason !== undefined) throw new ManagedSignOutFailed(reason);
       throw error instanceof Error ? error : new Error('Vorn did not sign out.');
     },
 

@@ -1,6 +1,6 @@
 import { messageOf } from '@vorn/kernel';
 import { type AccountState, type DeviceSignInState, initialAccountState } from '../../contracts';
-import { type AccountClient, type AccountStatus, SignOutUnfinishedError, UnauthorizedError } from './AccountClient';
+import { type AccountClient, type AccountStatus, ManagedSignOutFailed, UnauthorizedError } from './AccountClient';
 
 const CODE_LIFETIME_S = 900;
 const SIGN_OUT_UNFINISHED = 'Sign-out didn’t finish; retry';
@@ -95,7 +95,7 @@ export class VornAccountSession {
     } catch (error) {
       // Without a reason nobody knows what became of it, so the server is asked below.
       const isStillSignedIn =
-        error instanceof SignOutUnfinishedError ||
+        error instanceof ManagedSignOutFailed ||
         (await client.authStatus().then(
           ({ isAuthenticated }) => isAuthenticated,
           () => false,

@@ -7,7 +7,7 @@ import {
   trackEvent,
 } from '@vorn/kernel';
 import { accountObject, type AccountState, chatsObject, initialAccountState, serverObject } from '../../contracts';
-import { createAccountClient, type AccountClient } from './AccountClient';
+import { createVornAccountClient, type AccountClient } from './AccountClient';
 import { VornAccountSession } from './VornAccountSession';
 
 /** Accounts of this domain belong to the makers of the program. */
@@ -86,7 +86,7 @@ export function provideAccount(sdk: PluginSdk): ProvidedAccount {
         try {
           const connection = await server.methods.connect();
           if (attempt !== connecting) return;
-          client = createAccountClient(connection);
+          client = createVornAccountClient(connection);
           gatewayOrigin = originOf(connection.gatewayOrigin);
           session.setConnection('connected');
         } catch {

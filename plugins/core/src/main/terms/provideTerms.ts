@@ -12,7 +12,7 @@ import {
 import { type AccountState, CURRENT_TERMS_VERSION, TERMS_URL, type TermsState, termsObject } from '../../contracts';
 import type { ProvidedAccount } from '../account/provideAccount';
 import { readTextFile } from '../agent/config-file/agentConfigFile';
-import { NOT_ACCEPTED, TermsAcceptance, TermsRecord } from './TermsAcceptance';
+import { NOT_ACCEPTED, TermsAcceptanceStore, TermsRecord } from './TermsAcceptanceStore';
 
 /** Below the folder that holds the storage of all plugins. */
 const LEGACY_FILES = ['vorn.account/terms.json', 'vorn-ui/terms-acceptance.json'];
@@ -35,7 +35,7 @@ export async function provideTerms(sdk: PluginSdk, account: Pick<ProvidedAccount
   const store = isSkipped
     ? acceptedInMemory()
     : openRepairedStore(storage, { namespace: 'terms', fields: TermsRecord.shape, defaults: NOT_ACCEPTED });
-  const acceptance = new TermsAcceptance(store, Date.now);
+  const acceptance = new TermsAcceptanceStore(store, Date.now);
   const readers = LEGACY_FILES.map((file) => () => readTextFile(join(dirname(storage.dir), file)));
   await acceptance.adoptPredecessors(readers).catch((error: unknown) => {
     const reason = messageOf(error) || 'unknown error';

@@ -10,7 +10,7 @@ import {
 } from '../../contracts';
 import { memoryStore, startCore, temporaryFolder } from '../testing/startCore';
 import { provideTerms, termsAccountHash } from './provideTerms';
-import { NOT_ACCEPTED, TermsAcceptance, type TermsRecord } from './TermsAcceptance';
+import { NOT_ACCEPTED, TermsAcceptanceStore, type TermsRecord } from './TermsAcceptanceStore';
 
 const version = CURRENT_TERMS_VERSION;
 
@@ -78,7 +78,7 @@ it.each([
 
 it('look for earlier notes again when these could not be read', async () => {
   const store = memoryStore<TermsRecord>({ defaults: NOT_ACCEPTED });
-  const acceptance = new TermsAcceptance(store, () => 7);
+  const acceptance = new TermsAcceptanceStore(store, () => 7);
   await expect(acceptance.adoptPredecessors([() => Promise.reject(new Error('Busy.'))])).rejects.toThrow('Busy.');
   await acceptance.adoptPredecessors([async () => JSON.stringify({ version, acceptedAt: 3 })]);
   expect(acceptance.acceptedAt(version)).toBe(3);

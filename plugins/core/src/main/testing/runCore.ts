@@ -69,7 +69,7 @@ export async function runCore(options: RunCoreOptions = {}) {
               ...environment,
             },
           },
-          restartDelayMs: 20,
+          envRestartDebounceMs: 20,
           chatReconnectDelayMs: 20,
           ...agentOptions,
         }),

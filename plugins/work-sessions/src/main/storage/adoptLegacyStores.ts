@@ -81,7 +81,7 @@ export async function adoptLegacyStores(sdk: PluginSdk): Promise<void> {
     const adopted = store.get('adopted');
     if (adopted.includes(source)) continue;
     try {
-      const data = await readLegacyFile(join(pluginsFolder, plugin, `${file}.json`));
+      const data = await readLegacyNamespace(join(pluginsFolder, plugin, `${file}.json`));
       if (data !== null) merge(sdk, data);
       store.set({ adopted: [...adopted, source] });
     } catch (error) {
@@ -90,7 +90,7 @@ export async function adoptLegacyStores(sdk: PluginSdk): Promise<void> {
   }
 }
 
-async function readLegacyFile(path: string): Promise<unknown> {
+async function readLegacyNamespace(path: string): Promise<unknown> {
   try {
     return JSON.parse(await readFile(path, 'utf8'));
   } catch (error) {

@@ -52,7 +52,7 @@ const OBJECT_TYPES = new Map([
 ]);
 
 /** What a pane shows used to stand in its metadata. */
-function convertPane(pane: unknown): unknown {
+function convertLegacyPane(pane: unknown): unknown {
   const { objectType, objectId, ...metadata } = recordOf(recordOf(pane).metadata);
   if (!isRecord(pane) || typeof objectType !== 'string' || typeof objectId !== 'string') return pane;
   return { ...pane, metadata, object: { type: OBJECT_TYPES.get(objectType) ?? objectType, id: objectId } };
@@ -60,7 +60,7 @@ function convertPane(pane: unknown): unknown {
 
 export function convertLegacyPanes(data: unknown) {
   const entries = Object.entries(recordOf(recordOf(data).bySession)).flatMap(([sessionId, entry]) => {
-    const converted = isRecord(entry) ? { ...entry, panes: listOf(entry.panes).map(convertPane) } : entry;
+    const converted = isRecord(entry) ? { ...entry, panes: listOf(entry.panes).map(convertLegacyPane) } : entry;
     return valid(SessionPanes, [converted]).map((panes) => [sessionId, panes] as const);
   });
   return { byWorkSession: Object.fromEntries(entries) };

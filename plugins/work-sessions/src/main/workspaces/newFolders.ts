@@ -100,10 +100,12 @@ export function newFolderPath(parentPath: string, name: string): string {
   return path;
 }
 
+const defaultFolderLocations = () => [join(homedir(), 'Documents'), homedir()];
+
 /** The place to offer for a new folder: the last one chosen, if it is still there. */
 export async function findNewFolderLocation(
   store: StoreOf<'new-folder-location'>,
-  usual: readonly string[] = [join(homedir(), 'Documents'), homedir()],
+  usual: readonly string[] = defaultFolderLocations(),
 ): Promise<string | null> {
   for (const path of [store.get('lastParentPath'), ...usual]) {
     if (path !== '' && (await probeDirectory(path))) return path;

@@ -10,9 +10,9 @@ import {
   workspacesObject,
 } from '../../contracts';
 import { openStore } from '../storage/stores';
-import { authorizePath } from './authorizePath';
+import { authorizeWorkspacePath } from './authorizeWorkspacePath';
 import { createNewFolders, findNewFolderLocation, newFolderPath } from './newFolders';
-import { revealInFileManager } from './revealInFileManager';
+import { revealInWorkspace } from './revealInWorkspace';
 import { findUnavailableFolders, normalizeWorkspaceFolders, withFolderIds } from './workspaceFolders';
 
 interface WorkspacesOptions {
@@ -23,7 +23,8 @@ interface WorkspacesOptions {
   folderCheckMs?: number;
 }
 
-const byName = new Intl.Collator(undefined, { sensitivity: 'base' });
+const names = new Intl.Collator(undefined, { sensitivity: 'base' });
+const compareWorkspaceNames = (one: Workspace, other: Workspace) => names.compare(one.name, other.name);
 const localName = (key: string) => key.slice(key.indexOf('/') + 1);
 
 /** The name that was given, else that of the primary folder, with a number when another workspace has it. */
@@ -46,7 +47,7 @@ export function provideWorkspaces(sdk: PluginSdk, options: WorkspacesOptions = {
   let isDisposed = false;
 
   const readState = () => ({
-    workspaces: [...workspaces].sort((one, other) => byName.compare(one.name, other.name)),
+    workspaces: [...workspaces].sort(compareWorkspaceNames),
     activeId,
     unavailableFolderIds,
   });
@@ -106,7 +107,7 @@ export function provideWorkspaces(sdk: PluginSdk, options: WorkspacesOptions = {
         const before = workspaces.find((workspace) => workspace.id === id);
         if (!before) return { deleted: false };
         const remaining = workspaces.filter((workspace) => workspace.id !== id);
-        const [next] = [...remaining].sort((one, other) => byName.compare(one.name, other.name));
+        const [next] = [...remaining].sort(compareWorkspaceNames);
         save(remaining, activeId === id ? (next?.id ?? null) : activeId);
         announce('deleted', before, null);
         trackEvent(sdk, 'workspace-removed', { folderCount: before.folders.length });
@@ -123,7 +124,7 @@ export function provideWorkspaces(sdk: PluginSdk, options: WorkspacesOptions = {
       newFolderLocation: async () => ({ path: await findNewFolderLocation(locationStore, usualLocations) }),
       newFolderPath: ({ parentPath, name }) => ({ path: newFolderPath(parentPath, name) }),
       rememberNewFolderLocation: ({ path }) => void locationStore.set({ lastParentPath: path }),
-      revealInFileManager: ({ path }) => revealInFileManager(sdk, path, authorize),
+      revealInFileManager: ({ path }) => revealInWorkspace(sdk, path, authorize),
     },
   }));
 
@@ -166,7 +167,7 @@ export function provideWorkspaces(sdk: PluginSdk, options: WorkspacesOptions = {
 
   function authorize(path: string, rule: 'folder' | 'primary' | 'inside'): Promise<PathAuthorization> {
     const sessions = sdk.domainObjects.get(workSessionsObject)?.getState().workSessions ?? [];
-    return authorizePath(workspaces, sessions, path, rule);
+    return authorizeWorkspacePath(workspaces, sessions, path, rule);
   }
 
   hasWorkspaces();

@@ -28,9 +28,9 @@ export interface PromptOptions {
 }
 
 /** What the program's chats need of the agent server. A failed call rejects. */
-export type ChatClient = ReturnType<typeof createChatClient>;
+export type ChatClient = ReturnType<typeof createVornChatClient>;
 
-export function createChatClient(connection: ServerConnection) {
+export function createVornChatClient(connection: ServerConnection) {
   // The folder goes along with each call instead: most concern one.
   const agent: AgentClient = createGlobalAgentClient({ ...connection, globalDirectory: '' });
   const scope = (directory?: string) => (directory ? { directory } : {});

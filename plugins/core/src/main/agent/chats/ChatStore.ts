@@ -9,7 +9,7 @@ import {
   isWorking,
   needsAttention,
   reduceChatActivity,
-  withReadStatus,
+  statusFromSnapshot,
 } from './chatActivity';
 import type { ChatInfo } from './chatInfo';
 
@@ -145,7 +145,7 @@ export class ChatStore {
 
     const readStatus = (chatId: string, type: unknown) =>
       change(chatId, (entry) => {
-        const activity = withReadStatus(entry.activity, type, this.#now(), isStale(chatId));
+        const activity = statusFromSnapshot(entry.activity, type, this.#now(), isStale(chatId));
         return activity === entry.activity ? entry : { ...entry, activity };
       });
     for (const [chatId, { type }] of Object.entries(statuses?.byChat ?? {})) readStatus(chatId, type);

@@ -66,7 +66,7 @@ export class ChatSynchronization {
     this.#run = run;
     try {
       const connection = await this.#host.connect();
-      if (!run.signal.aborted) void this.#follow(connection, run.signal);
+      if (!run.signal.aborted) void this.#runChatStream(connection, run.signal);
     } catch (error) {
       if (this.#run === run) this.#run = undefined;
       this.#host.warn(`Vorn chats unavailable: ${messageOf(error)}`);
@@ -86,7 +86,7 @@ export class ChatSynchronization {
   }
 
   /** Subscribes again and again, until the server goes away. */
-  async #follow(connection: ServerConnection, runSignal: AbortSignal): Promise<void> {
+  async #runChatStream(connection: ServerConnection, runSignal: AbortSignal): Promise<void> {
     let wait = this.#options.reconnectDelayMs;
     while (!runSignal.aborted) {
       const attempt = new AbortController();
@@ -97,12 +97,12 @@ export class ChatSynchronization {
       const stream: Stream = { client, connection, signal, isConnected: false, isHydrated: false, onConnected };
       this.#stream = stream;
       try {
-        const events = this.#pump(stream);
+        const events = this.#pumpChatEvents(stream);
         // A failure while the chats are read must not end the program.
         events.catch(() => {});
         // What happened between the reading and the first event would be missed.
         await Promise.race([connected, events, delay(CONNECT_LIMIT_MS, undefined, { ref: false })]);
-        await this.#hydrate(stream);
+        await this.#hydrateChats(stream);
         if (signal.aborted) return;
         wait = this.#options.reconnectDelayMs;
         if (this.#stream === stream) this.#onHydrated(stream);
@@ -132,7 +132,7 @@ export class ChatSynchronization {
     this.waits.suspend();
   }
 
-  async #hydrate({ client, connection, signal }: Stream): Promise<void> {
+  async #hydrateChats({ client, connection, signal }: Stream): Promise<void> {
     this.#triedRoots = new Set();
     const { store } = this.#host;
     const { epoch } = store;
@@ -147,7 +147,7 @@ export class ChatSynchronization {
     await this.#fetchMissingRoots({ client, signal }, false);
   }
 
-  async #pump(stream: Stream): Promise<void> {
+  async #pumpChatEvents(stream: Stream): Promise<void> {
     try {
       for await (const event of stream.client.events(stream.signal)) {
         if (stream.signal.aborted) return;

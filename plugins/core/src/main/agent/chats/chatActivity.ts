@@ -36,7 +36,7 @@ function without<Key extends 'workingSince' | 'completedAt' | 'lastError'>(activ
 }
 
 /** The activity after the server reports another status at the given time. */
-function withStatus(activity: ChatActivity, status: Status, now: number): ChatActivity {
+function applyChatStatus(activity: ChatActivity, status: Status, now: number): ChatActivity {
   if (status === activity.status) return activity;
   if (status === 'idle') return { ...without(activity, 'workingSince'), status, completedAt: now };
   if (isWorking(activity)) return { ...activity, status };
@@ -47,7 +47,7 @@ function withStatus(activity: ChatActivity, status: Status, now: number): ChatAc
  * The activity as a reading of the server has it, which says nothing of when a turn ended. With `isStale` an event may
  * have ended the turn after the reading.
  */
-export function withReadStatus(activity: ChatActivity, type: unknown, now: number, isStale: boolean): ChatActivity {
+export function statusFromSnapshot(activity: ChatActivity, type: unknown, now: number, isStale: boolean): ChatActivity {
   const status = asStatus(type);
   if (status === undefined || status === activity.status) return activity;
   if (status === 'idle') return { ...without(activity, 'workingSince'), status };
@@ -86,10 +86,10 @@ function changedActivity(activity: ChatActivity, { type, properties }: ChatEvent
       ? { ...activity, [resolved]: activity[resolved].filter((id) => id !== properties.requestID) }
       : activity;
   }
-  if (type === 'session.idle') return withStatus(activity, 'idle', now);
+  if (type === 'session.idle') return applyChatStatus(activity, 'idle', now);
   if (type === 'session.status') {
     const status = asStatus((properties.status as { type?: unknown } | undefined)?.type);
-    return status ? withStatus(activity, status, now) : activity;
+    return status ? applyChatStatus(activity, status, now) : activity;
   }
   if (type === 'session.error') {
     const lastError = parseChatError(properties.error);

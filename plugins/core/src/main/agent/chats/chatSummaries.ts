@@ -59,7 +59,11 @@ type ChatChange =
   | ['turn-ended', { chatId: string; error?: ChatRecord['activity']['lastError'] }]
   | ['permission-requested' | 'permission-resolved' | 'question-requested' | 'question-resolved', Pending];
 
-function activityChanges(chatId: string, before: ChatRecord['activity'], after: ChatRecord['activity']): ChatChange[] {
+function chatActivityEvents(
+  chatId: string,
+  before: ChatRecord['activity'],
+  after: ChatRecord['activity'],
+): ChatChange[] {
   const turn: ChatChange[] = [];
   if (!isWorking(before) && isWorking(after)) turn.push(['turn-started', { chatId }]);
   if (isWorking(before) && !isWorking(after)) {
@@ -84,13 +88,13 @@ function activityChanges(chatId: string, before: ChatRecord['activity'], after: 
 }
 
 /** What happened between two publications, in the order of the chats. */
-export function chatChanges(before: ChatSummaries, after: ChatSummaries, withActivity: boolean): ChatChange[] {
+export function chatChangeEvents(before: ChatSummaries, after: ChatSummaries, withActivity: boolean): ChatChange[] {
   return Object.values(after).flatMap((chat): ChatChange[] => {
     const earlier = before[chat.id];
     if (earlier && (earlier === chat || JSON.stringify(earlier) === JSON.stringify(chat))) return [];
     return [
       earlier ? ['updated', { before: earlier, after: chat }] : ['created', { chat }],
-      ...(withActivity ? activityChanges(chat.id, earlier?.activity ?? IDLE, chat.activity) : []),
+      ...(withActivity ? chatActivityEvents(chat.id, earlier?.activity ?? IDLE, chat.activity) : []),
     ];
   });
 }

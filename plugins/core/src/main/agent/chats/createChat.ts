@@ -6,9 +6,12 @@ import { chatPermissionRules, decideTools, gatherChatConfig } from './chatPermis
 import { serverCall } from './serverCall';
 
 /** Makes a folder for a chat that was given none. */
-export type CreateChatDirectory = () => Promise<string>;
+export type CreateUnscopedDirectory = () => Promise<string>;
 
-async function directoryFor({ directory }: ChatCreateInput, create: CreateChatDirectory | undefined): Promise<string> {
+async function directoryFor(
+  { directory }: ChatCreateInput,
+  create: CreateUnscopedDirectory | undefined,
+): Promise<string> {
   if (directory !== undefined) return directory;
   if (!create) throw new KernelError('VALIDATION', 'A chat needs a directory to work in.');
   try {
@@ -23,9 +26,9 @@ export async function createChat(
   sdk: PluginSdk,
   client: ChatClient,
   input: ChatCreateInput,
-  createDirectory: CreateChatDirectory | undefined,
+  createUnscopedDirectory: CreateUnscopedDirectory | undefined,
 ): Promise<ChatInfo> {
-  const directory = await directoryFor(input, createDirectory);
+  const directory = await directoryFor(input, createUnscopedDirectory);
   const { workSessionId = null, workspaceId = null, workspaceFolders = [], title, agent, model } = input;
   const tools = sdk.extensions.list(toolPoint);
   const [decisions, config] = await Promise.all([

@@ -13,10 +13,10 @@ import type { ChatClient } from './ChatClient';
 import { gatherChatConfig } from './chatPermissions';
 import { type CallForChat, type ChatAccess, chatRequests } from './chatRequests';
 import { ancestorChain, ChatStore } from './ChatStore';
-import { chatChanges, createChatSummaries } from './chatSummaries';
+import { chatChangeEvents, createChatSummaries } from './chatSummaries';
 import { ChatSynchronization } from './ChatSynchronization';
 import { type ChatsHost, deletedEvent, type PublishOptions } from './ChatsHost';
-import { createChat, type CreateChatDirectory } from './createChat';
+import { createChat, type CreateUnscopedDirectory } from './createChat';
 import { ChatForks } from './forks/ChatForks';
 import { serverCall } from './serverCall';
 
@@ -25,7 +25,7 @@ interface ChatsOptions {
   storage: Pick<PluginStorage, 'kv'>;
   declinedSignIns: DeclinedSignIns;
   signedIn: Pick<SignedIn, 'isSignedIn'>;
-  createDirectory?: CreateChatDirectory;
+  createUnscopedDirectory?: CreateUnscopedDirectory;
   /** Called whenever the agent may have come to rest. */
   onWorkChanged?: () => void;
   now?: () => number;
@@ -82,7 +82,7 @@ export function provideChats(sdk: PluginSdk, options: ChatsOptions): Chats {
     synchronization.waits.cancelPointless();
     onWorkChanged();
     if (!ready) return;
-    const changes = chatChanges(before, after, withActivity);
+    const changes = chatChangeEvents(before, after, withActivity);
     for (const [event, payload] of changes) {
       if (event === 'turn-ended' && !payload.error && after[payload.chatId]?.parentId === null) {
         synchronization.waits.want(payload.chatId);
@@ -119,7 +119,7 @@ export function provideChats(sdk: PluginSdk, options: ChatsOptions): Chats {
     methods: {
       async create(input) {
         const { client } = await connected();
-        const info = await createChat(sdk, client, input, options.createDirectory);
+        const info = await createChat(sdk, client, input, options.createUnscopedDirectory);
         forks.onCreated(info.id);
         store.addInfos([info]);
         publish({ withActivity: true });

@@ -15,7 +15,7 @@ interface EntryChange {
   source: string;
   name: string;
   /** Whether an entry that this program did not write may be taken over. */
-  mayAdopt?: ((existing: unknown) => boolean) | undefined;
+  adoptExisting?: ((existing: unknown) => boolean) | undefined;
 }
 
 /**
@@ -46,7 +46,7 @@ export class VornConfigManager {
   }
 
   /** The names of the section's entries that the source owns. */
-  listOwnedEntryNames(section: ConfigSection, source: string): Promise<string[]> {
+  listOwnedEntryIds(section: ConfigSection, source: string): Promise<string[]> {
     return this.#inTurn(async () => {
       if (source.trim() === '') throw new Error(`${section} source id is empty`);
       const { keys, owners } = await this.#sidecar.load();
@@ -62,7 +62,7 @@ export class VornConfigManager {
     return this.#inTurn(async () => [...new Set(Object.values((await this.#sidecar.load()).owners))]);
   }
 
-  async #change({ section, source, name, mayAdopt }: EntryChange, value: unknown): Promise<ConfigWriteOutcome> {
+  async #change({ section, source, name, adoptExisting }: EntryChange, value: unknown): Promise<ConfigWriteOutcome> {
     if (source.trim() === '') return refused(`${section} source id is empty`);
     if (name.trim() === '') return refused(`${section} entry name is empty`);
     await mkdir(this.#folder, { recursive: true });
@@ -78,7 +78,7 @@ export class VornConfigManager {
     const owner = ownership.owners[key];
     if (isOwned && owner !== undefined && owner !== source) return skipped('owned-by-other-source');
     const existing = entryValueAt(config, section, name);
-    const isOurs = isOwned || (existing !== undefined && mayAdopt?.(existing) === true);
+    const isOurs = isOwned || (existing !== undefined && adoptExisting?.(existing) === true);
 
     const release = () =>
       this.#sidecar.save({

@@ -2,7 +2,7 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
 import { temporaryFolder } from '../../testing/startCore';
-import { applyToolRelayEntry, toolRelayEntry } from './toolRelayEntry';
+import { applyWebMcpRelayEntry, zudovuzRelayEntry } from './zudovuzRelayEntry';
 import { VornConfigManager } from './VornConfigManager';
 
 const HAND_WRITTEN = `{
@@ -49,7 +49,7 @@ describe("the agent's configuration file", () => {
     { name: 'one of a line', text: '{ "mcp": { "y": 2, "x": 1 } }\n', left: '"y": 2' },
   ])('removes the $name entry and nothing else', async ({ text, left }) => {
     const { config, entry, read } = open(text);
-    await config.removeEntry({ ...entry('x'), mayAdopt: () => true });
+    await config.removeEntry({ ...entry('x'), adoptExisting: () => true });
     expect(read()).toContain(left);
     expect(JSON.parse(read().replace(/\/\/.*/g, ''))).toEqual({ mcp: { y: 2 } });
   });
@@ -64,8 +64,8 @@ describe("the agent's configuration file", () => {
     await config.setEntry(entry('mine'), 1);
     expect(await config.setEntry(entry('mine'), 1)).toEqual({ kind: 'skipped', reason: 'up-to-date' });
     expect(await config.removeEntry(entry('mine', 'acme.two'))).toMatchObject({ reason: 'owned-by-other-source' });
-    expect(await config.listOwnedEntryNames('mcp', 'acme.one')).toEqual(['mine']);
-    expect(await config.listOwnedEntryNames('mcp', 'acme.two')).toEqual([]);
+    expect(await config.listOwnedEntryIds('mcp', 'acme.one')).toEqual(['mine']);
+    expect(await config.listOwnedEntryIds('mcp', 'acme.two')).toEqual([]);
   });
 
   it.each([
@@ -96,13 +96,13 @@ describe("the agent's configuration file", () => {
 
 it("offers the agent the program's tools, unless the user has an entry of that name", async () => {
   const fresh = open();
-  await applyToolRelayEntry(fresh.config, true, { info() {} });
-  expect(JSON.parse(fresh.read())).toEqual({ mcp: { zudovuz: toolRelayEntry } });
-  expect(await applyToolRelayEntry(fresh.config, false, { info() {} })).toEqual({
+  await applyWebMcpRelayEntry(fresh.config, true, { info() {} });
+  expect(JSON.parse(fresh.read())).toEqual({ mcp: { zudovuz: zudovuzRelayEntry } });
+  expect(await applyWebMcpRelayEntry(fresh.config, false, { info() {} })).toEqual({
     kind: 'removed',
     reason: 'endpoint-unavailable',
   });
 
   const taken = open('{ "mcp": { "zudovuz": { "type": "local" } } }');
-  expect(await applyToolRelayEntry(taken.config, true, { info() {} })).toMatchObject({ reason: 'entry-not-owned' });
+  expect(await applyWebMcpRelayEntry(taken.config, true, { info() {} })).toMatchObject({ reason: 'entry-not-owned' });
 });

@@ -1,8 +1,8 @@
 import { type Logger, messageOf } from '@vorn/kernel';
 import { type ConfigWriteOutcome, createQueue } from '../config-file/outcomes';
 import type { ConfigSection, VornConfigManager } from '../config-file/VornConfigManager';
-import type { ManagedAgentPlugins } from '../plugins-and-skills/ManagedAgentPlugins';
-import type { SkillLinks } from '../plugins-and-skills/SkillLinks';
+import type { ManagedAgentPluginConfig } from '../plugins-and-skills/ManagedAgentPluginConfig';
+import type { VornSkillConfig } from '../plugins-and-skills/VornSkillConfig';
 
 /** All that one plugin wants in the agent's configuration, by the ids of its contributions. */
 export interface DesiredAgentConfig {
@@ -31,9 +31,9 @@ interface Kind {
 }
 
 interface VornConfigurationOptions {
-  config: VornConfigManager;
-  agentPlugins: ManagedAgentPlugins;
-  skills: SkillLinks;
+  vornConfig: VornConfigManager;
+  pluginConfig: ManagedAgentPluginConfig;
+  skillConfig: VornSkillConfig;
   onChanged: () => void;
   logger: Pick<Logger, 'warn'>;
 }
@@ -49,19 +49,23 @@ export class VornConfiguration {
   readonly #inTurn = createQueue();
   readonly #warned = new Set<string>();
 
-  constructor({ config, agentPlugins, skills, onChanged, logger }: VornConfigurationOptions) {
-    this.#keepers = [config, agentPlugins, skills];
+  constructor({ vornConfig, pluginConfig, skillConfig, onChanged, logger }: VornConfigurationOptions) {
+    this.#keepers = [vornConfig, pluginConfig, skillConfig];
     this.#onChanged = onChanged;
     this.#logger = logger;
     const entries = (label: string, section: ConfigSection, desired: Kind['desired']): Kind => ({
       label,
       verb: 'set',
       desired,
-      set: (source, name, value) => config.setEntry({ section, source, name }, value),
-      remove: (source, name) => config.removeEntry({ section, source, name }),
-      listOwned: (source) => config.listOwnedEntryNames(section, source),
+      set: (source, name, value) => vornConfig.setEntry({ section, source, name }, value),
+      remove: (source, name) => vornConfig.removeEntry({ section, source, name }),
+      listOwned: (source) => vornConfig.listOwnedEntryIds(section, source),
     });
-    const files = (label: string, files: ManagedAgentPlugins | SkillLinks, desired: Kind['desired']): Kind => ({
+    const files = (
+      label: string,
+      files: ManagedAgentPluginConfig | VornSkillConfig,
+      desired: Kind['desired'],
+    ): Kind => ({
       label,
       verb: 'install',
       desired,
@@ -70,8 +74,8 @@ export class VornConfiguration {
       listOwned: (source) => files.listOwned(source),
     });
     this.#kinds = [
-      files('Vorn plugin', agentPlugins, ({ plugins }) => plugins),
-      files('skill', skills, ({ skills: wanted }) => wanted),
+      files('Vorn plugin', pluginConfig, ({ plugins }) => plugins),
+      files('skill', skillConfig, ({ skills }) => skills),
       entries('MCP server', 'mcp', ({ mcpEntries }) => mcpEntries),
       entries('agent', 'agent', ({ agents }) => agents),
       entries('command', 'command', ({ commands }) => commands),

@@ -11,22 +11,22 @@ import {
   serverEnvPoint,
 } from '../../../contracts';
 import type { VornConfigManager } from '../config-file/VornConfigManager';
-import type { ContributedEnvironment } from './ContributedEnvironment';
+import type { ContributedEnvManager } from './ContributedEnvManager';
 import { type ContributionTracker, trackContributions } from './trackContributions';
 import { type DesiredAgentConfig, emptyAgentConfig, type VornConfiguration } from './VornConfiguration';
 
 interface EnvironmentOptions {
-  environment: ContributedEnvironment;
+  contributedEnv: ContributedEnvManager;
 }
 
 /** Holds at most one set of variables for each contribution. */
-function createEnvironmentHolder(environment: ContributedEnvironment) {
+function createEnvironmentHolder(contributedEnv: ContributedEnvManager) {
   const withdrawals = new Map<string, () => void>();
   return (key: string, variables: Record<string, string> | undefined) => {
     const withdraw = withdrawals.get(key);
     withdrawals.delete(key);
     // A replacement that is equal must not look like a change, so the new one comes before the old one goes.
-    if (variables && Object.keys(variables).length > 0) withdrawals.set(key, environment.contribute(key, variables));
+    if (variables && Object.keys(variables).length > 0) withdrawals.set(key, contributedEnv.contribute(key, variables));
     withdraw?.();
   };
 }
@@ -34,13 +34,17 @@ function createEnvironmentHolder(environment: ContributedEnvironment) {
 /** Keeps the entries and the environment of the AI providers that plugins contribute. */
 export function applyAiProviderContributions(
   sdk: PluginSdk,
-  { config, environment, onConfigChanged }: EnvironmentOptions & { config: VornConfigManager; onConfigChanged(): void },
+  {
+    vornConfig,
+    contributedEnv,
+    onConfigChanged,
+  }: EnvironmentOptions & { vornConfig: VornConfigManager; onConfigChanged(): void },
 ): ContributionTracker {
-  const setVariables = createEnvironmentHolder(environment);
+  const setVariables = createEnvironmentHolder(contributedEnv);
   return trackContributions(sdk, aiProviderPoint, async ({ key, pluginId, metadata, implementation }, isRemoved) => {
     const reading = isRemoved ? undefined : implementation?.read();
     const entry = { section: 'provider', source: pluginId, name: metadata.aiProviderId } as const;
-    const outcome = reading ? await config.setEntry(entry, reading.entry) : await config.removeEntry(entry);
+    const outcome = reading ? await vornConfig.setEntry(entry, reading.entry) : await vornConfig.removeEntry(entry);
     if (outcome.kind === 'written' || outcome.kind === 'removed') onConfigChanged();
     else if (outcome.reason !== 'up-to-date') {
       sdk.logger.warn(`Did not write AI provider ${JSON.stringify(entry.name)}: ${outcome.reason}.`);
@@ -49,8 +53,11 @@ export function applyAiProviderContributions(
   });
 }
 
-export function applyServerEnvContributions(sdk: PluginSdk, { environment }: EnvironmentOptions): ContributionTracker {
-  const setVariables = createEnvironmentHolder(environment);
+export function applyServerEnvContributions(
+  sdk: PluginSdk,
+  { contributedEnv }: EnvironmentOptions,
+): ContributionTracker {
+  const setVariables = createEnvironmentHolder(contributedEnv);
   return trackContributions(sdk, serverEnvPoint, async ({ key, implementation }, isRemoved) =>
     setVariables(key, isRemoved ? undefined : implementation?.read()),
   );

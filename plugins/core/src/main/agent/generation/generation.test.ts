@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { generationObject, serverObject } from '../../../contracts';
 import { startCore, startLonelyAgent, temporaryFolder } from '../../testing/startCore';
-import { createChatClient } from '../chats/ChatClient';
+import { createVornChatClient } from '../chats/ChatClient';
 import { provideGeneration } from './provideGeneration';
 
 const schema = { type: 'object', properties: { subject: { type: 'string' } }, required: ['subject'] };
@@ -14,7 +14,7 @@ async function startGeneration() {
     register(sdk) {
       const connected = async () => {
         const connection = await sdk.domainObjects.get(serverObject)!.methods.connect();
-        return { connection, client: createChatClient(connection) };
+        return { connection, client: createVornChatClient(connection) };
       };
       const chatClient = async () => ({ ...(await connected()), directory });
       provideGeneration(sdk, { connected, chatClient, deleteLater() {} });

@@ -6,7 +6,7 @@ import { createGlobalAgentClient } from '../../models/globalAgentClient';
 
 const LIMIT_MS = 5000;
 
-async function folderKey(directory: string): Promise<string> {
+async function canonicalDirectory(directory: string): Promise<string> {
   const real = await realpath(directory).catch(() => resolve(directory));
   const trimmed = real.replace(/[/\\]+$/, '');
   return process.platform === 'linux' ? trimmed : trimmed.toLowerCase();
@@ -19,7 +19,7 @@ interface Watch {
   disposed: Promise<void>;
 }
 
-function watchDisposal(agent: AgentClient, key: string, signal: AbortSignal): Watch {
+function watchInstanceDisposed(agent: AgentClient, key: string, signal: AbortSignal): Watch {
   let setSubscribed = () => {};
   let setDisposed = () => {};
   const subscribed = new Promise<void>((done) => (setSubscribed = done));
@@ -27,7 +27,7 @@ function watchDisposal(agent: AgentClient, key: string, signal: AbortSignal): Wa
   const isOurs = async ({ payload, directory }: GlobalAgentEvent) => {
     if (payload?.type !== 'server.instance.disposed') return false;
     const folder = payload.properties.directory || directory;
-    return folder !== undefined && (await folderKey(folder)) === key;
+    return folder !== undefined && (await canonicalDirectory(folder)) === key;
   };
   const read = async () => {
     const { stream } = await agent.global.event({ signal, sseMaxRetryAttempts: 1 });
@@ -52,7 +52,7 @@ export async function disposeInstance(connection: ServerConnection, directory: s
   const timer = setTimeout(() => ending.abort(), limitMs);
   const limit = new Promise<void>((done) => ending.signal.addEventListener('abort', () => done()));
   try {
-    const { subscribed, disposed } = watchDisposal(agent, await folderKey(directory), ending.signal);
+    const { subscribed, disposed } = watchInstanceDisposed(agent, await canonicalDirectory(directory), ending.signal);
     await Promise.race([subscribed, limit]);
     await agent.instance.dispose({ directory }, { throwOnError: true });
     await Promise.race([disposed, limit]);

@@ -1,51 +1,51 @@
 import type { PluginSdk } from '@vorn/kernel';
-import { AGENT_HOST_SOURCE, applyToolRelayEntry } from '../config-file/toolRelayEntry';
+import { AGENT_HOST_SOURCE, applyWebMcpRelayEntry } from '../config-file/zudovuzRelayEntry';
 import { VornConfigManager } from '../config-file/VornConfigManager';
 import {
   applyAgentConfigContributions,
   applyAiProviderContributions,
   applyServerEnvContributions,
 } from '../contributions/applyContributions';
-import type { ContributedEnvironment } from '../contributions/ContributedEnvironment';
+import type { ContributedEnvManager } from '../contributions/ContributedEnvManager';
 import { removeLeftovers } from '../contributions/removeLeftovers';
 import { VornConfiguration } from '../contributions/VornConfiguration';
-import { ManagedAgentPlugins, removeLegacyConfigPlugins } from '../plugins-and-skills/ManagedAgentPlugins';
-import { SkillLinks } from '../plugins-and-skills/SkillLinks';
+import { ManagedAgentPluginConfig, removeLegacyConfigPlugins } from '../plugins-and-skills/ManagedAgentPluginConfig';
+import { VornSkillConfig } from '../plugins-and-skills/VornSkillConfig';
 import { writeCallerContextPlugin } from '../tool-gateway/callerStamp';
-import type { agentFolders } from './agentFolders';
+import type { AgentDirectories } from './agentDirectories';
 
 /** What it does, for the log, and how. */
 export type StartStep = readonly [name: string, run: () => Promise<unknown>];
 
 interface ConfigurationOptions {
-  folders: ReturnType<typeof agentFolders>;
-  environment: ContributedEnvironment;
+  folders: AgentDirectories;
+  contributedEnv: ContributedEnvManager;
   /** A running agent does not see the change. */
   onChanged: () => void;
 }
 
 /** Keeps the agent's configuration in line with what plugins contribute and what the program itself needs. */
-export function keepConfiguration(sdk: PluginSdk, { folders, environment, onChanged }: ConfigurationOptions) {
+export function keepConfiguration(sdk: PluginSdk, { folders, contributedEnv, onChanged }: ConfigurationOptions) {
   const { logger } = sdk;
-  const config = new VornConfigManager(folders.configDirectory, logger);
+  const vornConfig = new VornConfigManager(folders.configDirectory, logger);
   const configuration = new VornConfiguration({
-    config,
-    agentPlugins: new ManagedAgentPlugins(folders.managedPluginDirectory),
-    skills: new SkillLinks(folders.skillsDirectory),
+    vornConfig,
+    pluginConfig: new ManagedAgentPluginConfig(folders.managedPluginDirectory),
+    skillConfig: new VornSkillConfig(folders.skillsDirectory),
     onChanged,
     logger,
   });
   const { mcpServers, agentExtensions } = applyAgentConfigContributions(sdk, configuration);
-  const aiProviders = applyAiProviderContributions(sdk, { config, environment, onConfigChanged: onChanged });
-  const serverEnvironment = applyServerEnvContributions(sdk, { environment });
+  const aiProviders = applyAiProviderContributions(sdk, { vornConfig, contributedEnv, onConfigChanged: onChanged });
+  const serverEnvironment = applyServerEnvContributions(sdk, { contributedEnv });
 
   const disableSuggestions = () =>
-    config.setEntry(
+    vornConfig.setEntry(
       {
         section: 'permission',
         source: AGENT_HOST_SOURCE,
         name: 'suggest',
-        mayAdopt: (existing) => existing === 'deny',
+        adoptExisting: (existing) => existing === 'deny',
       },
       'deny',
     );
@@ -55,7 +55,7 @@ export function keepConfiguration(sdk: PluginSdk, { folders, environment, onChan
     ['Applying MCP servers', () => mcpServers.reconcile()],
     ['Applying agent extensions', () => agentExtensions.reconcile()],
     ['Applying AI providers', () => aiProviders.reconcile()],
-    ['Removing what plugins left in the configuration', () => removeLeftovers(sdk, { config, configuration })],
+    ['Removing what plugins left in the configuration', () => removeLeftovers(sdk, { vornConfig, configuration })],
     ['Applying server environment', () => serverEnvironment.reconcile()],
     ["Disabling Vorn's suggest tool", disableSuggestions],
   ];
@@ -65,7 +65,7 @@ export function keepConfiguration(sdk: PluginSdk, { folders, environment, onChan
     /** Leads the agent to the desktop's tools, or no longer. */
     async registerTools(areAvailable: boolean): Promise<void> {
       await writeCallerContextPlugin(folders.managedPluginDirectory);
-      const outcome = await applyToolRelayEntry(config, areAvailable, logger);
+      const outcome = await applyWebMcpRelayEntry(vornConfig, areAvailable, logger);
       if (outcome.kind === 'skipped-error') throw new Error(outcome.reason);
     },
     /** From then on what plugins contribute stays in the configuration, although they go. */

@@ -9,7 +9,7 @@ import {
 } from '../../../contracts';
 import { createCallerGuard } from '../chats/callerGuard';
 import type { ServerProcessStatus, VornServerManager } from '../server-process/VornServerManager';
-import { findUserConfigFile, userConfigFolder } from './agentFolders';
+import { findUserConfigFile, userConfigDirectory } from './agentDirectories';
 import { disposeInstance } from './disposeInstance';
 import type { StartGate } from './StartGate';
 
@@ -21,7 +21,7 @@ const requireClient = createCallerGuard(
 const hasShutDown = () => new KernelError('UNAVAILABLE', 'The Vorn server has shut down.');
 
 /** What windows and plugins learn: not the address. */
-function publicStatus(status: ServerProcessStatus): ServerStatus {
+function toServerState(status: ServerProcessStatus): ServerStatus {
   if (status.status === 'ready') return { status: 'ready', version: status.version };
   if (status.status !== 'error') return { status: status.status };
   const { message, detail } = status;
@@ -70,8 +70,8 @@ export function provideServer(
       async disposeInstance({ directory }) {
         if (server().isRunning) await disposeInstance(await server().ensureRunning(), directory);
       },
-      userConfigFile: () => findUserConfigFile(userConfigFolder()),
+      userConfigFile: () => findUserConfigFile(userConfigDirectory()),
     },
   }));
-  return (status) => provider.setState(publicStatus(status));
+  return (status) => provider.setState(toServerState(status));
 }

@@ -2,15 +2,15 @@ import { mkdir, mkdtemp } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { hostServicesOf, kernelAppObject, kernelDataCollectionObject, messageOf, type PluginSdk } from '@vorn/kernel';
 import type { SignedIn } from '../../account/trackSignedIn';
-import { ContributedEnvironment } from '../contributions/ContributedEnvironment';
-import { createChatClient } from '../chats/ChatClient';
+import { ContributedEnvManager } from '../contributions/ContributedEnvManager';
+import { createVornChatClient } from '../chats/ChatClient';
 import { provideChats } from '../chats/provideChats';
 import { provideGeneration } from '../generation/provideGeneration';
-import { resolveInstallation } from '../installation/resolveInstallation';
+import { resolveVornInstallation } from '../installation/resolveVornInstallation';
 import { VornServerManager, type VornServerOptions } from '../server-process/VornServerManager';
 import { createToolGateway } from '../tool-gateway/createToolGateway';
 import { DeclinedSignIns } from '../tool-gateway/DeclinedSignIns';
-import { adoptLegacyStorage, agentFolders } from './agentFolders';
+import { adoptLegacyAgentStorage, agentDirectories } from './agentDirectories';
 import { keepConfiguration, type StartStep } from './keepConfiguration';
 import { provideServer } from './provideServer';
 import { RestartScheduler } from './RestartScheduler';
@@ -19,9 +19,9 @@ import { followDataCollection, superviseServer } from './superviseServer';
 
 export interface AgentHostOptions {
   signedIn: SignedIn;
-  /** Another agent program, or other limits. */
-  server?: Partial<Pick<VornServerOptions, 'installation' | 'environment' | 'limits'>>;
-  restartDelayMs?: number;
+  /** Another agent program, or another environment. */
+  server?: Partial<Pick<VornServerOptions, 'installation' | 'environment'>>;
+  envRestartDebounceMs?: number;
   chatReconnectDelayMs?: number;
 }
 
@@ -34,19 +34,19 @@ export interface AgentHost {
 export async function startAgentHost(sdk: PluginSdk, options: AgentHostOptions): Promise<AgentHost> {
   const { domainObjects, logger } = sdk;
   const { storage, assets, net } = hostServicesOf(sdk);
-  await adoptLegacyStorage(storage.dir, logger);
-  const folders = agentFolders(storage.dir);
+  await adoptLegacyAgentStorage(storage.dir, logger);
+  const folders = agentDirectories(storage.dir);
   const { signedIn } = options;
   const gate = new StartGate();
 
   const declinedSignIns = new DeclinedSignIns();
   const onWorkChanged = () => restarts.onWorkChanged();
   const chats = provideChats(sdk, {
-    createClient: createChatClient,
+    createClient: createVornChatClient,
     storage,
     declinedSignIns,
     signedIn,
-    async createDirectory() {
+    async createUnscopedDirectory() {
       const parent = join(dirname(dirname(storage.dir)), 'chats');
       await mkdir(parent, { recursive: true });
       return mkdtemp(join(parent, 'session-'));
@@ -67,16 +67,16 @@ export async function startAgentHost(sdk: PluginSdk, options: AgentHostOptions):
   const restarts = new RestartScheduler({
     server: () => server,
     isBusy: () => chats.isBusy() || generation.isBusy(),
-    delayMs: options.restartDelayMs ?? 300,
+    delayMs: options.envRestartDebounceMs ?? 300,
     logger,
   });
-  const environment = new ContributedEnvironment(() => restarts.checkSoon(), logger);
+  const contributedEnv = new ContributedEnvManager(() => restarts.checkSoon(), logger);
   const server = new VornServerManager({
     ...folders,
-    installation: () => resolveInstallation([assets.resolve('resources/vorn')]),
+    installation: () => resolveVornInstallation([assets.resolve('resources/vorn')]),
     installationId: domainObjects.get(kernelDataCollectionObject)?.getState().installationId,
-    toolEndpoint: () => gateway.connection(),
-    contributedEnvironment: () => environment.merged(),
+    webMcpEndpoint: () => gateway.vornEndpoint(),
+    contributedEnv,
     corsOrigins: domainObjects.get(kernelAppObject)?.getState().rendererOrigins ?? [],
     fetch: net.fetch,
     logger,
@@ -86,7 +86,11 @@ export async function startAgentHost(sdk: PluginSdk, options: AgentHostOptions):
     },
     ...options.server,
   });
-  const configuration = keepConfiguration(sdk, { folders, environment, onChanged: () => restarts.onConfigChanged() });
+  const configuration = keepConfiguration(sdk, {
+    folders,
+    contributedEnv,
+    onChanged: () => restarts.onConfigChanged(),
+  });
   const reportFailure = superviseServer(sdk, gate, server, () => restarts.cancel());
   const applyDataCollection = followDataCollection(sdk, server);
 
@@ -95,7 +99,7 @@ export async function startAgentHost(sdk: PluginSdk, options: AgentHostOptions):
     ['Applying telemetry consent', applyDataCollection],
     ...configuration.steps,
     ['Starting the agent tool gateway', () => gateway.start()],
-    ['Registering the agent tools', () => configuration.registerTools(gateway.connection() !== undefined)],
+    ['Registering the agent tools', () => configuration.registerTools(gateway.vornEndpoint() !== undefined)],
   ];
 
   const stopAll = () => {

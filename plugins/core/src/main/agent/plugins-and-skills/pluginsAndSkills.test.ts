@@ -2,13 +2,13 @@ import { existsSync, lstatSync, mkdirSync, readFileSync, readlinkSync, symlinkSy
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { temporaryFolder } from '../../testing/startCore';
-import { ManagedAgentPlugins, removeLegacyConfigPlugins } from './ManagedAgentPlugins';
-import { SkillLinks } from './SkillLinks';
+import { ManagedAgentPluginConfig, removeLegacyConfigPlugins } from './ManagedAgentPluginConfig';
+import { VornSkillConfig } from './VornSkillConfig';
 
 it('keeps the agent plugins of each plugin, and no file of the user', async () => {
   const folder = join(temporaryFolder(), 'plugins');
   const source = join(temporaryFolder(), 'tools.js');
-  const plugins = new ManagedAgentPlugins(folder);
+  const plugins = new ManagedAgentPluginConfig(folder);
   const install = () => plugins.install('vorn.git', 'tools', source);
   writeFileSync(source, 'export default 1;');
   expect(await install()).toEqual({ kind: 'written', reason: 'created' });
@@ -32,7 +32,7 @@ it('keeps the agent plugins of each plugin, and no file of the user', async () =
 it('links skills, and removes links but never what they lead to', async () => {
   const [folder, first, second] = [join(temporaryFolder(), 'skills'), temporaryFolder(), temporaryFolder()];
   for (const skill of [first, second]) writeFileSync(join(skill, 'SKILL.md'), '');
-  const skills = new SkillLinks(folder);
+  const skills = new VornSkillConfig(folder);
   expect(await skills.install('acme.one', 'review', temporaryFolder())).toMatchObject({
     reason: 'skill folder has no SKILL.md',
   });

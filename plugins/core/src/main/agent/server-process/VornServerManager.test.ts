@@ -2,7 +2,7 @@ import { chmodSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { temporaryFolder } from '../../testing/startCore';
-import { AGENT_VERSION } from '../installation/resolveInstallation';
+import { AGENT_VERSION } from '../installation/resolveVornInstallation';
 import { buildServerEnvironment, type ServerEnvironmentInput, withLoopbackNoProxy } from './serverEnvironment';
 import { type ServerProcessStatus, VornServerManager, type VornServerOptions } from './VornServerManager';
 
@@ -34,8 +34,8 @@ function startManager(script = SERVER, options: Partial<VornServerOptions> = {},
     configDirectory: join(folder, 'config'),
     managedPluginDirectory: join(folder, 'plugins'),
     stateDirectory: join(folder, 'state'),
-    toolEndpoint: () => undefined,
-    contributedEnvironment: () => ({}),
+    webMcpEndpoint: () => undefined,
+    contributedEnv: { getMergedEnv: () => ({}) },
     corsOrigins: [],
     environment: { PATH: process.env.PATH },
     fetch,

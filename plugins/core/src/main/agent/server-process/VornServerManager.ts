@@ -5,10 +5,16 @@ import { mkdir } from 'node:fs/promises';
 import { isDeepStrictEqual } from 'node:util';
 import { KernelError, type Logger, messageOf } from '@vorn/kernel';
 import { DEFAULT_API_URL, type ServerConnection } from '../../../contracts';
-import { AGENT_VERSION, type VornInstallation } from '../installation/resolveInstallation';
+import { AGENT_VERSION, type VornInstallation } from '../installation/resolveVornInstallation';
+import type { ContributedEnvManager } from '../contributions/ContributedEnvManager';
 import { collectStartupOutput, exitReason, waitForListeningAddress } from './listeningAddress';
 import { probeHealth } from './probeHealth';
-import { buildInlineConfig, buildServerEnvironment, isReservedVariable } from './serverEnvironment';
+import {
+  buildInlineConfig,
+  buildServerEnvironment,
+  isReservedVariable,
+  listManagedPluginFiles,
+} from './serverEnvironment';
 import { StartupError } from './StartupError';
 import { stopProcess } from './stopProcess';
 import { onOff, TelemetryConsent } from './TelemetryConsent';
@@ -16,13 +22,13 @@ import { onOff, TelemetryConsent } from './TelemetryConsent';
 const USERNAME = 'vorn';
 const SHUT_DOWN = 'Vorn Code has shut down.';
 
-const LIMITS = {
-  startupMs: 60_000,
-  healthMs: 10_000,
-  healthRequestMs: 3000,
+const TIMEOUTS = {
+  startupTimeoutMs: 60_000,
+  healthTimeoutMs: 10_000,
+  healthRequestTimeoutMs: 3000,
   healthRetryDelayMs: 250,
-  shutdownMs: 5000,
-  telemetryMs: 3000,
+  shutdownTimeoutMs: 5000,
+  telemetryTimeoutMs: 3000,
 };
 
 export type ServerProcessStatus =
@@ -35,7 +41,7 @@ interface ToolEndpoint {
   token: string;
 }
 
-export interface VornServerOptions {
+export interface VornServerOptions extends Partial<typeof TIMEOUTS> {
   /** Looked up when a launch begins. */
   installation: () => VornInstallation;
   runtimeDirectory: string;
@@ -44,24 +50,22 @@ export interface VornServerOptions {
   stateDirectory: string;
   installationId?: string | undefined;
   /** The program's own tool endpoint, while it is up. */
-  toolEndpoint: () => ToolEndpoint | undefined;
+  webMcpEndpoint: () => ToolEndpoint | undefined;
   /** What plugins add to the server's environment. */
-  contributedEnvironment: () => Record<string, string>;
+  contributedEnv: Pick<ContributedEnvManager, 'getMergedEnv'>;
   /** The origins of the program's windows, which call the server too. */
   corsOrigins: readonly string[];
   environment?: NodeJS.ProcessEnv;
   fetch: typeof fetch;
   logger: Logger;
   onStatusChange: (status: ServerProcessStatus) => void;
-  limits?: Partial<typeof LIMITS>;
 }
 
 const authorizationFor = (password: string) => `Basic ${Buffer.from(`${USERNAME}:${password}`).toString('base64')}`;
 
 /** Runs the agent as a server on this computer: starts it, watches over it, restarts and stops it. */
 export class VornServerManager {
-  readonly #options: VornServerOptions;
-  readonly #limits: typeof LIMITS;
+  readonly #options: VornServerOptions & typeof TIMEOUTS;
   readonly #environment: NodeJS.ProcessEnv;
   readonly #telemetry: TelemetryConsent;
   /** Processes whose end is no surprise. */
@@ -73,15 +77,14 @@ export class VornServerManager {
   /** A restart that still stops the old server. */
   #restarting?: Promise<ServerConnection> | undefined;
   #isDisposed = false;
-  #launchedWith: { environment?: Record<string, string>; toolEndpoint?: ToolEndpoint | undefined } = {};
+  #launchedWith: { environment?: Record<string, string>; webMcpEndpoint?: ToolEndpoint | undefined } = {};
 
   constructor(options: VornServerOptions) {
-    this.#options = options;
-    this.#limits = { ...LIMITS, ...options.limits };
+    this.#options = { ...TIMEOUTS, ...options };
     this.#environment = options.environment ?? process.env;
     this.#telemetry = new TelemetryConsent({
       fetch: options.fetch,
-      timeoutMs: this.#limits.telemetryMs,
+      timeoutMs: this.#options.telemetryTimeoutMs,
       connection: () => (this.#isDisposed ? undefined : this.#connection),
       authorization: ({ password }) => authorizationFor(password),
       info: (sentence) => options.logger.info(sentence),
@@ -139,12 +142,12 @@ export class VornServerManager {
   /** Whether a server launched now would see another environment of the plugins. */
   contributedEnvChangedSinceSpawn(): boolean {
     if (!this.isRunning && !this.isStarting) return true;
-    return !isDeepStrictEqual(this.#contributedEnvironment(), this.#launchedWith.environment);
+    return !isDeepStrictEqual(this.#contributedEnv(), this.#launchedWith.environment);
   }
 
   webMcpEndpointChangedSinceSpawn(): boolean {
     if (!this.isRunning && !this.isStarting) return false;
-    return !isDeepStrictEqual(this.#options.toolEndpoint(), this.#launchedWith.toolEndpoint);
+    return !isDeepStrictEqual(this.#options.webMcpEndpoint(), this.#launchedWith.webMcpEndpoint);
   }
 
   #requireAlive(): void {
@@ -205,7 +208,7 @@ export class VornServerManager {
       child = this.#spawn(installation, port, environment);
       output = collectStartupOutput(child);
       await once(child, 'spawn');
-      const baseUrl = await waitForListeningAddress(child, this.#limits.startupMs);
+      const baseUrl = await waitForListeningAddress(child, this.#options.startupTimeoutMs);
       const listeningAt = performance.now();
       output.stop();
       const version = await this.#probe(baseUrl, authorization);
@@ -234,10 +237,10 @@ export class VornServerManager {
     await Promise.all(
       [runtimeDirectory, configDirectory, stateDirectory].map((folder) => mkdir(folder, { recursive: true })),
     );
-    const inlineConfig = await buildInlineConfig(this.#apiUrl, managedPluginDirectory);
-    const toolEndpoint = this.#options.toolEndpoint();
-    const contributed = this.#contributedEnvironment();
-    this.#launchedWith = { environment: contributed, toolEndpoint };
+    const inlineConfig = buildInlineConfig(this.#apiUrl, await listManagedPluginFiles(managedPluginDirectory));
+    const webMcpEndpoint = this.#options.webMcpEndpoint();
+    const contributed = this.#contributedEnv();
+    this.#launchedWith = { environment: contributed, webMcpEndpoint };
     return buildServerEnvironment({
       inherited: this.#environment,
       contributed,
@@ -249,7 +252,7 @@ export class VornServerManager {
       treeSitterWasmDirectory: installation.treeSitterWasmDirectory,
       configDirectory,
       stateDirectory,
-      toolEndpoint,
+      webMcpEndpoint,
       inlineConfig,
     });
   }
@@ -274,12 +277,12 @@ export class VornServerManager {
   }
 
   #probe(baseUrl: string, authorization: string): Promise<string> {
-    const { healthMs, healthRequestMs, healthRetryDelayMs } = this.#limits;
+    const { healthTimeoutMs, healthRequestTimeoutMs, healthRetryDelayMs } = this.#options;
     return probeHealth(baseUrl, {
       fetch: this.#options.fetch,
       authorization,
-      timeoutMs: healthMs,
-      requestTimeoutMs: healthRequestMs,
+      timeoutMs: healthTimeoutMs,
+      requestTimeoutMs: healthRequestTimeoutMs,
       retryDelayMs: healthRetryDelayMs,
     });
   }
@@ -300,7 +303,7 @@ export class VornServerManager {
     this.#telemetry.inForce = environment.VORN_TELEMETRY_LEVEL !== 'off';
     this.#setStatus({ status: 'ready', baseUrl, version });
     void this.#applyTelemetry().catch((error: unknown) => {
-      const reason = redact(messageOf(error), [authorizationFor(password), password]);
+      const reason = redactLaunchSecrets(messageOf(error), [authorizationFor(password), password]);
       this.#options.logger.warn(`Could not sync telemetry preference: ${reason}`);
     });
     return connection;
@@ -312,8 +315,8 @@ export class VornServerManager {
       return new KernelError('BUSINESS', SHUT_DOWN);
     }
     const { logger } = this.#options;
-    const reason = redact(messageOf(error) || 'Vorn server failed.', secrets);
-    const detail = redact(startupOutput, secrets);
+    const reason = redactLaunchSecrets(messageOf(error) || 'Vorn server failed.', secrets);
+    const detail = redactLaunchSecrets(startupOutput, secrets);
     const message = error instanceof StartupError ? reason : 'Vorn server failed to start.';
     this.#setStatus({ status: 'error', message, ...(detail && { detail }) });
     if (detail) logger.error(detail);
@@ -325,8 +328,8 @@ export class VornServerManager {
     return this.#environment.VORN_API_URL || DEFAULT_API_URL;
   }
 
-  #contributedEnvironment(): Record<string, string> {
-    const entries = Object.entries(this.#options.contributedEnvironment());
+  #contributedEnv(): Record<string, string> {
+    const entries = Object.entries(this.#options.contributedEnv.getMergedEnv());
     const allowed = entries.filter(([name]) => {
       const isReserved = isReservedVariable(name);
       if (isReserved) {
@@ -370,7 +373,7 @@ export class VornServerManager {
   #stopChild(child: ChildProcess): Promise<void> {
     this.#stopped.add(child);
     if (this.#child === child) this.#forgetChild();
-    return stopProcess(child, this.#limits.shutdownMs);
+    return stopProcess(child, this.#options.shutdownTimeoutMs);
   }
 
   #onExit(child: ChildProcess, code: number | null, signal: NodeJS.Signals | null): void {
@@ -379,7 +382,7 @@ export class VornServerManager {
     this.#forgetChild();
     if (this.#stopped.has(child) || this.#isDisposed) return;
     // What the agent started has nobody left who watches over it.
-    void stopProcess(child, this.#limits.shutdownMs);
+    void stopProcess(child, this.#options.shutdownTimeoutMs);
     // A launch that is under way reports the exit itself, with what the server wrote.
     if (!wasRunning) return;
     const reason = signal ? `signal ${signal}` : exitReason(code, null, 'exit code');
@@ -390,6 +393,6 @@ export class VornServerManager {
 }
 
 /** The password of a launch stands in no log, status or error. */
-function redact(text: string, secrets: readonly string[]): string {
+function redactLaunchSecrets(text: string, secrets: readonly string[]): string {
   return secrets.reduce((result, secret) => result.replaceAll(secret, '[REDACTED]'), text);
 }

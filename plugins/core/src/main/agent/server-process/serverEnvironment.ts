@@ -51,13 +51,13 @@ export interface ServerEnvironmentInput {
   treeSitterWasmDirectory: string;
   configDirectory: string;
   stateDirectory: string;
-  toolEndpoint?: { url: string; token: string } | undefined;
+  webMcpEndpoint?: { url: string; token: string } | undefined;
   inlineConfig: string;
 }
 
 /** All that the agent server's process sees of the environment. */
 export function buildServerEnvironment(input: ServerEnvironmentInput): Record<string, string> {
-  const { inherited, platform, installationId, toolEndpoint } = input;
+  const { inherited, platform, installationId, webMcpEndpoint } = input;
   const merged: Environment = {
     ...inherited,
     ...input.contributed,
@@ -89,27 +89,31 @@ export function buildServerEnvironment(input: ServerEnvironmentInput): Record<st
   );
   return {
     ...Object.fromEntries(passedOn),
-    ...(toolEndpoint && {
-      VORN_ZUDOVUZ_WEBMCP_URL: toolEndpoint.url,
-      VORN_ZUDOVUZ_WEBMCP_TOKEN: toolEndpoint.token,
+    ...(webMcpEndpoint && {
+      VORN_ZUDOVUZ_WEBMCP_URL: webMcpEndpoint.url,
+      VORN_ZUDOVUZ_WEBMCP_TOKEN: webMcpEndpoint.token,
     }),
     ...(input.inlineConfig !== '' && { VORN_CONFIG_CONTENT: input.inlineConfig }),
   };
 }
 
-/** The configuration that the agent gets with its environment, before any file. */
-export async function buildInlineConfig(apiUrl: string, managedPluginDirectory: string): Promise<string> {
+/** The plugins that the agent loads, in the order of their names. */
+export async function listManagedPluginFiles(managedPluginDirectory: string): Promise<string[]> {
   const names = await readdir(managedPluginDirectory).catch((error: NodeJS.ErrnoException) => {
     if (error.code === 'ENOENT') return [];
     throw error;
   });
-  const plugins = names
+  return names
     .filter((name) => name.endsWith('.js'))
     .toSorted((one, other) => one.localeCompare(other))
-    .map((name) => pathToFileURL(join(managedPluginDirectory, name)).href);
+    .map((name) => join(managedPluginDirectory, name));
+}
+
+/** The configuration that the agent gets with its environment, before any file. */
+export function buildInlineConfig(apiUrl: string, pluginFiles: readonly string[]): string {
   return JSON.stringify({
     indexing: { vorn: { baseUrl: apiUrl } },
     permission: { 'bash*': { 'tar *': 'ask', 'unzip *': 'ask', 'gzip *': 'ask', 'gunzip *': 'ask' } },
-    ...(plugins.length > 0 && { plugin: plugins }),
+    ...(pluginFiles.length > 0 && { plugin: pluginFiles.map((file) => pathToFileURL(file).href) }),
   });
 }

@@ -4,13 +4,19 @@ import { setTimeout as delay } from 'node:timers/promises';
 
 const hasExited = ({ exitCode, signalCode }: ChildProcess) => exitCode !== null || signalCode !== null;
 
+const killWindowsTree = (pid: number) =>
+  void spawn('taskkill', ['/PID', String(pid), '/T', '/F'], { windowsHide: true, stdio: 'ignore' }).on(
+    'error',
+    () => {},
+  );
+
 /** Reaches the process and all that it started. Answers false when nobody is left. */
-function signalGroup(child: ChildProcess, signal: NodeJS.Signals): boolean {
+function signalProcessGroup(child: ChildProcess, signal: NodeJS.Signals): boolean {
   const { pid } = child;
   if (pid === undefined) return false;
   if (process.platform === 'win32') {
     if (signal !== 'SIGKILL') return child.kill(signal);
-    spawn('taskkill', ['/PID', String(pid), '/T', '/F'], { windowsHide: true, stdio: 'ignore' }).on('error', () => {});
+    killWindowsTree(pid);
     return true;
   }
   try {
@@ -25,10 +31,10 @@ export async function stopProcess(child: ChildProcess, timeoutMs: number): Promi
   if (child.pid === undefined) return;
   if (!hasExited(child)) {
     const exited = once(child, 'exit');
-    signalGroup(child, 'SIGTERM');
+    signalProcessGroup(child, 'SIGTERM');
     const waiting = new AbortController();
     await Promise.race([exited, delay(timeoutMs, undefined, { signal: waiting.signal }).catch(() => {})]);
     waiting.abort();
   }
-  signalGroup(child, 'SIGKILL');
+  signalProcessGroup(child, 'SIGKILL');
 }

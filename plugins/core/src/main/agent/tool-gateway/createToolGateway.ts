@@ -3,7 +3,7 @@ import { type DomainObjectProvider, flagContextKey, hostServicesOf, type PluginS
 import { EXTERNAL_APPS_FLAG, externalAppsObject, toolPoint } from '../../../contracts';
 import type { SignedIn } from '../../account/trackSignedIn';
 import { createCallerGuard } from '../chats/callerGuard';
-import { AgentToolEndpoint, type ToolEndpointConnection } from './AgentToolEndpoint';
+import { VornToolEndpoint, type ToolEndpointConnection } from './VornToolEndpoint';
 import { ExternalAppsEndpoint } from './outside-apps/ExternalAppsEndpoint';
 import { importLegacyApps, openExternalAppsStore } from './outside-apps/externalAppsStore';
 import { ToolCatalog } from './ToolCatalog';
@@ -18,14 +18,19 @@ interface ToolGatewayOptions extends Omit<ToolPolicy, 'isSignedIn'> {
 
 interface ToolGateway {
   /** Where the agent finds the tools; undefined while it cannot. */
-  connection(): ToolEndpointConnection | undefined;
+  vornEndpoint(): ToolEndpointConnection | undefined;
   start(): Promise<void>;
   stop(): Promise<void>;
 }
 
-/** Each release channel keeps its own user data, in a folder named after it, and listens on a port of its own. */
-const PORTS: Record<string, number> = { 'Vorn Zudovuz Dev': 9352, 'Vorn Zudovuz Preview': 9351 };
-const STABLE_PORT = 9350;
+const DEFAULT_PORTS = { stable: 9350, preview: 9351, development: 9352 };
+
+/** Each release channel keeps its user data in a folder named after it. A plugin's own folder lies two levels below. */
+function releaseChannelOfUserData(pluginFolder: string): keyof typeof DEFAULT_PORTS {
+  const name = basename(dirname(dirname(pluginFolder)));
+  if (name === 'Vorn Zudovuz Dev') return 'development';
+  return name === 'Vorn Zudovuz Preview' ? 'preview' : 'stable';
+}
 
 const requireSettings = createCallerGuard(['vorn.shell'], "Only the app's settings can change external AI apps.");
 
@@ -40,14 +45,14 @@ export function createToolGateway(sdk: PluginSdk, options: ToolGatewayOptions): 
   };
   const catalog = new ToolCatalog(source, logger);
   const policy = { ...options, isSignedIn: () => signedIn.isSignedIn() };
-  const agentEndpoint = new AgentToolEndpoint(createAgentToolSurface(catalog, policy));
+  const agentEndpoint = new VornToolEndpoint(createAgentToolSurface(catalog, policy));
 
   const isAvailable = () => context.get(flagContextKey(EXTERNAL_APPS_FLAG));
   const store = openExternalAppsStore(storage);
   const externalApps = new ExternalAppsEndpoint({
     surface: createExternalToolSurface(catalog, policy),
     store,
-    defaultPort: PORTS[basename(dirname(dirname(storage.dir)))] ?? STABLE_PORT,
+    defaultPort: DEFAULT_PORTS[releaseChannelOfUserData(storage.dir)],
     isAvailable,
     onChange: (state) => provider.setState(state),
     logger,
@@ -65,11 +70,11 @@ export function createToolGateway(sdk: PluginSdk, options: ToolGatewayOptions): 
       },
       pair({ name }, caller) {
         requireSettings(caller);
-        return externalApps.pair(name);
+        return externalApps.createClient(name);
       },
       revoke({ id }, caller) {
         requireSettings(caller);
-        return externalApps.revoke(id);
+        return externalApps.revokeClient(id);
       },
     },
   }));
@@ -79,7 +84,7 @@ export function createToolGateway(sdk: PluginSdk, options: ToolGatewayOptions): 
     context.subscribe(() => {
       if (isAvailable() === wasAvailable) return;
       wasAvailable = isAvailable();
-      if (starting) void externalApps.update();
+      if (starting) void externalApps.refreshAvailability();
     }),
   );
   sdk.onDispose(
@@ -101,7 +106,7 @@ export function createToolGateway(sdk: PluginSdk, options: ToolGatewayOptions): 
       ],
       logger,
     );
-    if (!isStopped) await externalApps.update();
+    if (!isStopped) await externalApps.refreshAvailability();
     if (isStopped) return;
     const { url } = await agentEndpoint.start();
     if (isStopped) await agentEndpoint.stop();
@@ -109,7 +114,7 @@ export function createToolGateway(sdk: PluginSdk, options: ToolGatewayOptions): 
   }
 
   return {
-    connection: () => agentEndpoint.connection,
+    vornEndpoint: () => agentEndpoint.connection,
     async start() {
       if (!isStopped) await (starting ??= run());
     },

@@ -9,7 +9,7 @@ import { serverCall } from '../serverCall';
 import { ForkHolds } from './ForkHolds';
 import { forkTitle } from './forkTexts';
 import { type LostFork, LostForks } from './LostForks';
-import { type UnfinishedFork, UnfinishedForks } from './UnfinishedForks';
+import { type UnfinishedFork, UnfinishedForksStore } from './UnfinishedForksStore';
 
 const MAX_RETRY_DELAY_MS = 30_000;
 
@@ -24,7 +24,7 @@ export class ChatForks {
   readonly #host: ChatsHost;
   readonly #retryDelayMs: number;
   readonly #holds = new ForkHolds();
-  readonly #unfinished: UnfinishedForks;
+  readonly #unfinished: UnfinishedForksStore;
   readonly #lost: LostForks;
   #period?: ServerPeriod | undefined;
   #isRetrying = false;
@@ -33,7 +33,7 @@ export class ChatForks {
   constructor(host: ChatsHost, storage: Pick<PluginStorage, 'kv'>, retryDelayMs: number) {
     this.#host = host;
     this.#retryDelayMs = retryDelayMs;
-    this.#unfinished = new UnfinishedForks(storage);
+    this.#unfinished = new UnfinishedForksStore(storage);
     this.#lost = new LostForks({
       isTaken: (id) => this.#holds.hasNamed(id) || this.#unfinished.has(id),
       onFound: (fork) => void this.#discardFound(fork),
@@ -96,8 +96,8 @@ export class ChatForks {
     } catch (error) {
       this.#host.warn(`Could not settle lost forks: ${messageOf(error)}`);
     }
-    void this.#retryLost();
-    void this.#deleteUnfinished(period);
+    void this.#retryLostForks();
+    void this.#deleteUnfinishedForks(period);
   }
 
   onDisconnected(): void {
@@ -140,11 +140,11 @@ export class ChatForks {
     }
     // Without an answer of the server, that nothing is known proves nothing.
     if (infos || this.#lost.find(fork, this.#knownInfos())) this.#lost.settle(infos ?? this.#knownInfos(), [fork]);
-    void this.#retryLost();
+    void this.#retryLostForks();
     return this.#lost.has(fork);
   }
 
-  async #retryLost(): Promise<void> {
+  async #retryLostForks(): Promise<void> {
     if (this.#isRetrying) return;
     this.#isRetrying = true;
     for (
@@ -186,7 +186,7 @@ export class ChatForks {
     this.#host.store.apply(deletedEvent(id));
   }
 
-  #deleteUnfinished(period: ServerPeriod): Promise<void> {
+  #deleteUnfinishedForks(period: ServerPeriod): Promise<void> {
     if (this.#cleanUp?.signal === period.signal) return this.#cleanUp.done;
     const run = async () => {
       try {

@@ -4,7 +4,7 @@ import { chatsObject, generationObject } from '../../../../contracts';
 import { startCore, startLonelyAgent, temporaryFolder } from '../../../testing/startCore';
 import { provideGeneration } from '../../generation/provideGeneration';
 import { DeclinedSignIns } from '../../tool-gateway/DeclinedSignIns';
-import { type ChatClient, createChatClient } from '../ChatClient';
+import { type ChatClient, createVornChatClient } from '../ChatClient';
 import { provideChats } from '../provideChats';
 
 const EVENTS = ['created', 'deleted', 'turn-started', 'turn-ended', 'work-completed'] as const;
@@ -17,7 +17,7 @@ export async function startChats(changeClient: (client: ChatClient) => Partial<C
     register(sdk) {
       const chats = provideChats(sdk, {
         createClient(connection) {
-          const client = createChatClient(connection);
+          const client = createVornChatClient(connection);
           return { ...client, ...changeClient(client) };
         },
         storage: hostServicesOf(sdk).storage,

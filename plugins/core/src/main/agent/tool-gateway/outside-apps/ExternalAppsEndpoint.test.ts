@@ -66,9 +66,9 @@ async function connect(url: string, token: string) {
 test('a paired app uses the tools until it is removed', async () => {
   const { surface, signals } = waitingTool();
   const { endpoint, store } = createEndpoint({ surface });
-  await expect(endpoint.pair('Helper')).rejects.toThrow('Turn on Allow external AI apps before pairing an app.');
+  await expect(endpoint.createClient('Helper')).rejects.toThrow('Turn on Allow external AI apps before pairing an app.');
   await endpoint.setEnabled(true);
-  const { app, token } = await endpoint.pair('Helper');
+  const { app, token } = await endpoint.createClient('Helper');
   expect(JSON.stringify(store.snapshot())).not.toContain(token);
 
   const client = await connect(urlOf(endpoint), token);
@@ -77,7 +77,7 @@ test('a paired app uses the tools until it is removed', async () => {
 
   client.callTool({ name: 'wait' }).catch(() => {});
   await vi.waitFor(() => expect(signals).toHaveLength(1));
-  await endpoint.revoke(app.id);
+  await endpoint.revokeClient(app.id);
   await vi.waitFor(() => expect(signals[0]?.aborted).toBe(true));
   expect((await ask(urlOf(endpoint), { authorization: `Bearer ${token}` })).statusCode).toBe(401);
 });
@@ -85,7 +85,7 @@ test('a paired app uses the tools until it is removed', async () => {
 test('is reached under the names of this computer only', async () => {
   const { endpoint } = createEndpoint({ surface: waitingTool().surface });
   await endpoint.setEnabled(true);
-  const { token } = await endpoint.pair('Helper');
+  const { token } = await endpoint.createClient('Helper');
   const { port } = new URL(urlOf(endpoint));
   const statusFor = async (host: string) =>
     (await ask(urlOf(endpoint), { authorization: `Bearer ${token}`, host })).statusCode;
@@ -98,7 +98,7 @@ test('a tool learns that its caller has gone', async () => {
   const { surface, signals } = waitingTool();
   const { endpoint } = createEndpoint({ surface });
   await endpoint.setEnabled(true);
-  const { token } = await endpoint.pair('Helper');
+  const { token } = await endpoint.createClient('Helper');
   const { transport } = await connect(urlOf(endpoint), token);
   const headers = {
     authorization: `Bearer ${token}`,
@@ -133,7 +133,7 @@ test('listens only while the person and the feature want it, and says when the p
   await endpoint.setPort(null);
   expect(endpoint.state.listener).toEqual({ status: 'running', url: `http://127.0.0.1:${port}/mcp` });
   feature.isOn = false;
-  await endpoint.update();
+  await endpoint.refreshAvailability();
   expect(endpoint.state).toMatchObject({ enabled: true, listener: { status: 'stopped' } });
   await endpoint.setEnabled(false);
   await expect(endpoint.setEnabled(true)).rejects.toThrow('External AI apps are not available.');

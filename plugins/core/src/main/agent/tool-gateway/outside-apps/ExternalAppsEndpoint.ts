@@ -3,7 +3,7 @@ import type { IncomingMessage } from 'node:http';
 import { KernelError, type Logger, messageOf } from '@vorn/kernel';
 import type { ExternalAppsListener, ExternalAppsState, PairedApp } from '../../../../contracts';
 import { createQueue } from '../../config-file/outcomes';
-import { newToken } from '../AgentToolEndpoint';
+import { newToken } from '../VornToolEndpoint';
 import { type Authorization, bearerOf, MCP_HOST, MCP_PATH, McpHttpServer, UNAUTHORIZED } from '../http/McpHttpServer';
 import type { ToolSurface } from '../toolSurfaces';
 import type { ExternalAppsStore, StoredApp } from './externalAppsStore';
@@ -62,7 +62,7 @@ export class ExternalAppsEndpoint {
   }
 
   /** Starts or stops listening, as the person and the feature have it. */
-  update(): Promise<void> {
+  refreshAvailability(): Promise<void> {
     return this.#operation(() => this.#apply());
   }
 
@@ -85,7 +85,7 @@ export class ExternalAppsEndpoint {
   }
 
   /** The token is answered here and never again. */
-  pair(name: string): Promise<{ app: PairedApp; token: string }> {
+  createClient(name: string): Promise<{ app: PairedApp; token: string }> {
     return this.#operation(async () => {
       const { store, isAvailable } = this.#options;
       if (!isAvailable()) throw unavailable();
@@ -100,7 +100,7 @@ export class ExternalAppsEndpoint {
     });
   }
 
-  revoke(id: string): Promise<void> {
+  revokeClient(id: string): Promise<void> {
     return this.#operation(async () => {
       const { store } = this.#options;
       store.set({ clients: store.get('clients').filter((app) => app.id !== id) });

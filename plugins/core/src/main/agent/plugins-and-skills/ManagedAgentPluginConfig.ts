@@ -25,7 +25,7 @@ const isOwned = (content: Buffer, source: string, id: string) =>
   });
 
 /** The agent plugins that plugins of this program bring along, as files that the agent loads. */
-export class ManagedAgentPlugins {
+export class ManagedAgentPluginConfig {
   readonly #folder: string;
   readonly #inTurn = createQueue();
 

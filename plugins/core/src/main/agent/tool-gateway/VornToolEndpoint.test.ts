@@ -1,11 +1,11 @@
 import { request } from 'node:http';
 import { expect, onTestFinished, test } from 'vitest';
-import { AgentToolEndpoint } from './AgentToolEndpoint';
+import { VornToolEndpoint } from './VornToolEndpoint';
 
 const noTools = { listTools: () => [], callTool: async () => ({ content: [] }), subscribe: () => () => {} };
 
 async function startEndpoint() {
-  const endpoint = new AgentToolEndpoint(noTools);
+  const endpoint = new VornToolEndpoint(noTools);
   onTestFinished(() => endpoint.stop());
   const { url, token } = await endpoint.start();
   const ask = (path: string, headers: Record<string, string>) =>

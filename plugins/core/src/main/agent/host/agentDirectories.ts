@@ -5,7 +5,7 @@ import { type Logger, messageOf } from '@vorn/kernel';
 import type { UserConfigFile } from '../../../contracts';
 
 /** Below the core plugin's storage folder. */
-export function agentFolders(storageFolder: string) {
+export function agentDirectories(storageFolder: string) {
   const stateDirectory = join(storageFolder, 'agent');
   const runtimeDirectory = join(stateDirectory, 'runtime');
   const configDirectory = join(runtimeDirectory, 'config', 'vorn');
@@ -19,6 +19,8 @@ export function agentFolders(storageFolder: string) {
   };
 }
 
+export type AgentDirectories = ReturnType<typeof agentDirectories>;
+
 const exists = (path: string) =>
   stat(path).then(
     () => true,
@@ -26,7 +28,7 @@ const exists = (path: string) =>
   );
 
 /** The agent once was a plugin of its own. */
-export async function adoptLegacyStorage(storageFolder: string, logger: Pick<Logger, 'warn'>): Promise<void> {
+export async function adoptLegacyAgentStorage(storageFolder: string, logger: Pick<Logger, 'warn'>): Promise<void> {
   const earlier = join(dirname(storageFolder), 'vorn.agent');
   const current = join(storageFolder, 'agent');
   try {
@@ -40,7 +42,7 @@ export async function adoptLegacyStorage(storageFolder: string, logger: Pick<Log
 
 const USER_CONFIG_NAMES = ['vorn.jsonc', 'vorn.json', 'vazureza.jsonc', 'vazureza.json', 'config.json'];
 
-export const userConfigFolder = ({ XDG_CONFIG_HOME }: NodeJS.ProcessEnv = process.env): string =>
+export const userConfigDirectory = ({ XDG_CONFIG_HOME }: NodeJS.ProcessEnv = process.env): string =>
   join(XDG_CONFIG_HOME || join(homedir(), '.config'), 'vorn');
 
 /** The configuration that the user keeps for the agent, or where it would be. */

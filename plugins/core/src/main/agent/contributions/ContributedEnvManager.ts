@@ -4,7 +4,7 @@ import type { Logger } from '@vorn/kernel';
 type Variables = Readonly<Record<string, string>>;
 
 /** The variables that contributions add to the agent server's environment. Later ones win. */
-export class ContributedEnvironment {
+export class ContributedEnvManager {
   readonly #variables = new Map<string, Variables>();
   readonly #onChange: () => void;
   readonly #logger: Pick<Logger, 'warn'>;
@@ -28,7 +28,7 @@ export class ContributedEnvironment {
     };
   }
 
-  merged(): Record<string, string> {
+  getMergedEnv(): Record<string, string> {
     const merged: Record<string, string> = {};
     const keyOf = new Map<string, string>();
     for (const [key, variables] of this.#variables) {

@@ -10,7 +10,7 @@ const LEGACY_ENTRY_NAME = 'fernhold-desktop-relay';
 const LEGACY_RELAY_IDS = ['vorn-desktop', 'vorn-desktop-preview', 'vorn-desktop-dev', 'fernhold-agentic-desktop'];
 
 /** Leads the agent to the program's own tools. It fills in address and token from its environment. */
-export const toolRelayEntry = {
+export const zudovuzRelayEntry = {
   type: 'remote',
   url: '{env:VORN_ZUDOVUZ_WEBMCP_URL}',
   oauth: false,
@@ -19,9 +19,9 @@ export const toolRelayEntry = {
 };
 
 /** Whether this program, or an earlier version of it, wrote the entry. */
-function isToolRelayEntry(value: unknown): boolean {
+function isZudovuzRelayEntry(value: unknown): boolean {
   if (!isRecord(value)) return false;
-  if (value.url === toolRelayEntry.url) return true;
+  if (value.url === zudovuzRelayEntry.url) return true;
   const command: unknown[] = Array.isArray(value.command) ? value.command : [];
   const relayId = command[command.indexOf('--relay-id') + 1];
   return (
@@ -32,20 +32,20 @@ function isToolRelayEntry(value: unknown): boolean {
 }
 
 /** Keeps the entry while the program's tools can be reached. */
-export async function applyToolRelayEntry(
+export async function applyWebMcpRelayEntry(
   config: VornConfigManager,
   isEnabled: boolean,
   logger: Pick<Logger, 'info'>,
 ): Promise<ConfigWriteOutcome> {
   const entry = (name: string) =>
-    ({ section: 'mcp', source: AGENT_HOST_SOURCE, name, mayAdopt: isToolRelayEntry }) as const;
+    ({ section: 'mcp', source: AGENT_HOST_SOURCE, name, adoptExisting: isZudovuzRelayEntry }) as const;
   await config.removeEntry(entry(LEGACY_ENTRY_NAME));
   if (!isEnabled) {
     const outcome = await config.removeEntry(entry(ENTRY_NAME));
     if (outcome.kind === 'removed') return { kind: 'removed', reason: 'endpoint-unavailable' };
     return outcome.kind === 'written' ? refused('unexpected write while removing WebMCP relay') : outcome;
   }
-  const outcome = await config.setEntry(entry(ENTRY_NAME), toolRelayEntry);
+  const outcome = await config.setEntry(entry(ENTRY_NAME), zudovuzRelayEntry);
   if (outcome.kind === 'written') logger.info(`Initialized the Zudovuz WebMCP entry (${outcome.reason}).`);
   return outcome;
 }

@@ -12,7 +12,7 @@ export const newToken = (): string => randomBytes(32).toString('base64url');
 const digestOf = (text: string) => createHash('sha256').update(text).digest();
 
 /** Where the agent finds the program's tools. Each start has a port and a token of its own. */
-export class AgentToolEndpoint {
+export class VornToolEndpoint {
   readonly #server: McpHttpServer;
   #connection?: ToolEndpointConnection | undefined;
 

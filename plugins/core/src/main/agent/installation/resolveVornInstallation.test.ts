@@ -2,7 +2,7 @@ import { chmodSync, mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, join, resolve } from 'node:path';
 import { expect, it } from 'vitest';
 import { temporaryFolder } from '../../testing/startCore';
-import { resolveInstallation } from './resolveInstallation';
+import { resolveVornInstallation } from './resolveVornInstallation';
 
 const LINUX = { environment: {}, platform: 'linux', arch: 'x64' };
 
@@ -12,21 +12,21 @@ it('takes the first packaged program for the machine', () => {
   mkdirSync(dirname(executablePath), { recursive: true });
   writeFileSync(executablePath, '');
   chmodSync(executablePath, 0o755);
-  expect(resolveInstallation([empty, full], LINUX)).toEqual({
+  expect(resolveVornInstallation([empty, full], LINUX)).toEqual({
     executablePath,
     treeSitterWasmDirectory: join(full, 'linux-x64-baseline/bin/tree-sitter'),
     custom: false,
   });
-  expect(() => resolveInstallation([empty], LINUX)).toThrow('Bundled Vorn CLI is missing');
+  expect(() => resolveVornInstallation([empty], LINUX)).toThrow('Bundled Vorn CLI is missing');
 });
 
 it('prefers the program that the user names, on machines that have one at all', () => {
   const environment = { VORN_CODE_CLI_PATH: ' tools/vorn ' };
-  expect(resolveInstallation([], { ...LINUX, environment })).toMatchObject({
+  expect(resolveVornInstallation([], { ...LINUX, environment })).toMatchObject({
     executablePath: resolve('tools/vorn'),
     custom: true,
   });
-  expect(() => resolveInstallation([], { environment, platform: 'darwin', arch: 'x64' })).toThrow(
+  expect(() => resolveVornInstallation([], { environment, platform: 'darwin', arch: 'x64' })).toThrow(
     'Vorn CLI is not configured for darwin/x64.',
   );
 });

@@ -30,7 +30,7 @@ export function parseTermsRecord(text: string | null): TermsRecord | undefined {
 }
 
 /** The acceptance of the terms on this device. */
-export class TermsAcceptance {
+export class TermsAcceptanceStore {
   readonly #store: Pick<KvStore<TermsRecord>, 'snapshot' | 'set'>;
   readonly #now: () => number;
 

@@ -5,13 +5,16 @@ import { KernelError } from '@vorn/kernel';
 /** The version that the packaged programs have, all of them. */
 export const AGENT_VERSION = '7.8.40';
 
-const TARGETS = [
+const cliTargets = [
   { folder: 'darwin-arm64', platform: 'darwin', arch: 'arm64', executable: 'vorn' },
   { folder: 'windows-arm64', platform: 'win32', arch: 'arm64', executable: 'vorn.exe' },
   { folder: 'windows-x64-baseline', platform: 'win32', arch: 'x64', executable: 'vorn.exe' },
   { folder: 'linux-x64-baseline', platform: 'linux', arch: 'x64', executable: 'vorn' },
   { folder: 'linux-arm64', platform: 'linux', arch: 'arm64', executable: 'vorn' },
 ] as const;
+
+const cliTargetFor = (platform: string, arch: string) =>
+  cliTargets.find((target) => target.platform === platform && target.arch === arch);
 
 export interface VornInstallation {
   executablePath: string;
@@ -34,11 +37,11 @@ const besideExecutable = (executablePath: string, custom: boolean): VornInstalla
 });
 
 /** The agent's executable: the one that the environment names, else the packaged one for this machine. */
-export function resolveInstallation(
+export function resolveVornInstallation(
   resourceRoots: readonly string[],
   { environment = process.env, platform = process.platform, arch = process.arch }: Machine = {},
 ): VornInstallation {
-  const target = TARGETS.find((one) => one.platform === platform && one.arch === arch);
+  const target = cliTargetFor(platform, arch);
   if (!target) throw new Error(`Vorn CLI is not configured for ${platform}/${arch}.`);
   const chosen = environment.VORN_CODE_CLI_PATH?.trim();
   if (chosen) return besideExecutable(resolve(chosen), true);

@@ -4,7 +4,7 @@ import { isRecord } from '@vorn/kernel';
 import writeFileAtomic from 'write-file-atomic';
 import { type ConfigWriteOutcome, createQueue, refused, skipped } from '../config-file/outcomes';
 import { isSafeId, refuseUnsafeIds } from './ids';
-import { withoutMissing } from './ManagedAgentPlugins';
+import { withoutMissing } from './ManagedAgentPluginConfig';
 
 interface SkillRecord {
   sourceId: string;
@@ -17,7 +17,7 @@ type Place = 'absent' | 'ours' | 'foreign';
 const LINK_TYPE = process.platform === 'win32' ? 'junction' : 'dir';
 
 /** The skills that plugins bring along, as links in the folder where the agent looks for them. */
-export class SkillLinks {
+export class VornSkillConfig {
   readonly #folder: string;
   readonly #recordFile: string;
   readonly #inTurn = createQueue();

@@ -14,7 +14,7 @@ interface SessionDirectory {
 }
 
 /** Whether a path belongs to a workspace, as the rule wants it, and to which. */
-export async function authorizePath(
+export async function authorizeWorkspacePath(
   workspaces: readonly Workspace[],
   sessions: readonly SessionDirectory[],
   path: string,

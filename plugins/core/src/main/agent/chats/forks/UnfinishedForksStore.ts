@@ -5,7 +5,7 @@ const UnfinishedFork = z.object({ id: z.string(), directory: z.string() });
 export type UnfinishedFork = z.infer<typeof UnfinishedFork>;
 
 /** Forks that were made but never became what they should be. They are deleted as soon as that is possible. */
-export class UnfinishedForks {
+export class UnfinishedForksStore {
   readonly #stored: KvStore<{ forks: UnfinishedFork[] }>;
   /** Forks that are not on disk, or not yet. */
   readonly #inMemory = new Map<string, UnfinishedFork>();

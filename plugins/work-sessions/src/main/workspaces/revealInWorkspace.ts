@@ -6,7 +6,7 @@ import type { PathAuthorization } from '../../contracts';
 type Authorize = (path: string, rule: 'inside') => Promise<PathAuthorization>;
 
 /** Shows a file of a workspace in the system's file manager. */
-export async function revealInFileManager(
+export async function revealInWorkspace(
   { domainObjects }: Pick<PluginSdk, 'domainObjects'>,
   path: string,
   authorize: Authorize,
