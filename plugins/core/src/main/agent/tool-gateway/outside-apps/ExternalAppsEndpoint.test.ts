@@ -66,7 +66,9 @@ async function connect(url: string, token: string) {
 test('a paired app uses the tools until it is removed', async () => {
   const { surface, signals } = waitingTool();
   const { endpoint, store } = createEndpoint({ surface });
-  await expect(endpoint.createClient('Helper')).rejects.toThrow('Turn on Allow external AI apps before pairing an app.');
+  await expect(endpoint.createClient('Helper')).rejects.toThrow(
+    'Turn on Allow external AI apps before pairing an app.',
+  );
   await endpoint.setEnabled(true);
   const { app, token } = await endpoint.createClient('Helper');
   expect(JSON.stringify(store.snapshot())).not.toContain(token);
