@@ -1,4 +1,5 @@
 import { ContributionView, useContributions, useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
+import { focusRing, mergeClasses } from '@vorn/ui';
 import {
   UNSCOPED_FOCUS,
   windowObject,
@@ -60,7 +61,10 @@ function NewSessionButton() {
       type="button"
       data-sidebar-select
       onClick={() => void startNewSession(sdk).catch(() => {})}
-      className="flex h-7.5 w-full items-center gap-1.5 rounded-sm pr-2 pl-2.5 hover:bg-state-hover focus-visible:bg-state-hover"
+      className={mergeClasses(
+        'flex h-7.5 w-full items-center gap-1.5 rounded-sm border border-transparent px-2.25 hover:bg-state-hover',
+        focusRing,
+      )}
     >
       <SquarePen className="mx-px text-muted-foreground" />
       New session
