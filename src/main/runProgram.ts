@@ -1,5 +1,6 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { startDesktopShell } from '@vorn/desktop-shell';
 import type { LaunchedBrowser, SingleInstance } from '@vorn/desktop-shell/launch';
 import { windowChromeFromTheme } from '@vorn/ui/themes';
@@ -20,6 +21,9 @@ interface ProgramStart {
 }
 
 const logger = scopedLogger('startup');
+
+/** How long the browser may take to end after its last window has. */
+const BROWSER_END_MS = 1000;
 
 function logSessionBanner(): void {
   const { version, isPackaged } = installation;
@@ -77,6 +81,13 @@ export async function runProgram(start: ProgramStart): Promise<void> {
     await application.start();
     if (testDoorFile) await writeFile(testDoorFile, (await shell.testDoor) ?? '', { mode: 0o600 });
   } catch (error) {
+    // Whoever ends the program while it starts takes its window away from it.
+    if (application.isQuitting) return;
+    const exit = await Promise.race([browser.process.exited, wait(BROWSER_END_MS, undefined)]);
+    if (exit?.isRegular) {
+      logger.info('The window was closed before it was ready.');
+      return application.end();
+    }
     logger.error('Vorn Zudovuz failed to start.', error);
     await application.end(1);
   }

@@ -48,6 +48,15 @@ describe.skipIf(!hasDisplayPrograms)('on a display', () => {
     await isInFront();
   });
 
+  it('ends without a complaint when its window is closed as soon as it can be seen', async () => {
+    const first = display.run('getactivewindow');
+    const ended = run(process.execPath, 'dist/main/main.js', `--user-data-dir=${join(home, 'impatient')}`);
+    await until(() => expect(display.run('getactivewindow')).not.toBe(first));
+    display.press('alt+F4');
+    expect(await ended).toBe(0);
+    await isInFront();
+  });
+
   it('opens the page of a link that another program hands to the system', async () => {
     display.run('getactivewindow', 'windowminimize');
     // Only now the system knows who opens such links.

@@ -3,6 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { copyText } from '#page';
 import type { Protocol } from 'devtools-protocol';
 import type { BridgeServer } from './bridge/BridgeServer';
+import type { BrowserExit } from './browser/BrowserProcess';
 import type { DevToolsSession } from './browser/DevToolsPipe';
 import { LinuxDesktop } from './desktop/LinuxDesktop';
 import { LinuxNotifications } from './desktop/LinuxNotifications';
@@ -68,6 +69,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
   readonly #targets: WindowTargets;
   readonly #surroundings: WindowSurroundings;
   #lastWindowId = 0;
+  #hadWindow = false;
   #openQueue: Promise<unknown>;
   #isClosing = false;
 
@@ -120,7 +122,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
     this.ready.catch(() => {});
     this.#openQueue = this.ready.catch(() => {});
     this.testDoor = options.hasTestDoor ? this.#openTestDoor() : Promise.resolve(undefined);
-    void exited.then(({ reason }) => this.#onBrowserExit(reason));
+    void exited.then((exit) => this.#onBrowserExit(exit));
   }
 
   async #openTestDoor() {
@@ -182,6 +184,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
     window.frames.setColorScheme(this.colorScheme.forced);
     await Promise.all([window.prepare(), this.#setSecret()]);
     this.#windows.set(targetId, window);
+    this.#hadWindow = true;
     return window;
   }
 
@@ -200,10 +203,13 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
     if (this.#windows.size === 0 && !this.#isClosing) this.emit('all-windows-closed');
   }
 
-  #onBrowserExit(reason: string) {
-    const wasExpected = this.#isClosing || (this.#lastWindowId > 0 && this.#windows.size === 0);
+  #onBrowserExit({ reason, isRegular }: BrowserExit) {
+    const wasExpected = this.#isClosing || (this.#hadWindow && this.#windows.size === 0);
     for (const targetId of this.#windows.keys()) this.#onDestroyed(targetId);
-    if (!wasExpected) this.emit('browser-lost', reason);
+    if (wasExpected) return;
+    // The person may close the first window before it is ready.
+    if (isRegular && !this.#hadWindow) this.emit('all-windows-closed');
+    else this.emit('browser-lost', reason);
   }
 
   serve(host: string, handler: RequestHandler, options?: ServeOptions): Dispose {

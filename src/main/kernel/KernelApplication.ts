@@ -118,6 +118,11 @@ export class KernelApplication {
     });
   }
 
+  /** True once the program is about to end. */
+  get isQuitting(): boolean {
+    return this.#isQuitting;
+  }
+
   /** Settles when the main window shows. */
   async start(): Promise<void> {
     const { instance, firstPage, arguments: launchArguments } = this.#options;
@@ -135,12 +140,7 @@ export class KernelApplication {
     this.#logStartupStep('app ready');
 
     // The window opens while the plugins activate; its page waits for the kernel by itself.
-    const opened = this.#kernelWindows.createMainWindow(firstPage);
-    await this.#kernel.start({ environmentReady: this.#environmentReady });
-    this.#logStartupStep('plugins activated');
-    void this.#environmentReady.then(() => this.#logStartupStep('login environment ready'));
-    this.#cleanUp.add(forwardSystemEvents(this.#kernel, this.#shell));
-    await opened;
+    await Promise.all([this.#kernelWindows.createMainWindow(firstPage), this.#startKernel()]);
     await this.#windows.whenReady();
     await this.#windows.reveal();
     this.#logStartupStep('window shown');
@@ -149,6 +149,13 @@ export class KernelApplication {
     void this.#shell.desktop
       .registerSchemeHandler(appScheme(this.#isDevelopment))
       .catch((error: unknown) => this.#logger.warn('Links of the program cannot be registered with the system', error));
+  }
+
+  async #startKernel(): Promise<void> {
+    await this.#kernel.start({ environmentReady: this.#environmentReady });
+    this.#logStartupStep('plugins activated');
+    void this.#environmentReady.then(() => this.#logStartupStep('login environment ready'));
+    this.#cleanUp.add(forwardSystemEvents(this.#kernel, this.#shell));
   }
 
   /** Quits when the plugins, or else the person, agree. */

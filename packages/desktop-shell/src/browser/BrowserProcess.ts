@@ -14,8 +14,10 @@ interface BrowserOptions extends BrowserFlagOptions {
   colorScheme?: 'system' | 'light' | 'dark' | undefined;
 }
 
-interface BrowserExit {
+export interface BrowserExit {
   reason: string;
+  /** It ended by itself, as it does with its last window. */
+  isRegular: boolean;
 }
 
 /** A running Chromium. Its life hangs on the pipes: it ends when this process does, however that happens. */
@@ -40,9 +42,12 @@ export class BrowserProcess {
     const [, , , input, output] = this.#process.stdio;
     this.pipe = new DevToolsPipe(input as Writable, output as Readable);
     this.exited = new Promise((resolve) => {
-      this.#process.on('error', (error) => resolve({ reason: `Chromium could not be started: ${error.message}` }));
+      this.#process.on('error', (error) => {
+        resolve({ reason: `Chromium could not be started: ${error.message}`, isRegular: false });
+      });
       this.#process.on('exit', (code, signal) => {
-        resolve({ reason: signal ? `Chromium was ended by ${signal}.` : `Chromium ended with code ${code}.` });
+        const reason = signal ? `Chromium was ended by ${signal}.` : `Chromium ended with code ${code}.`;
+        resolve({ reason, isRegular: code === 0 });
       });
     });
     void this.exited.then(() => this.pipe.end());
