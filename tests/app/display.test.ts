@@ -51,7 +51,7 @@ describe.skipIf(!hasDisplayPrograms)('on a display', () => {
   it('ends without a complaint when its window is closed as soon as it can be seen', async () => {
     const first = display.run('getactivewindow');
     const ended = run(process.execPath, 'dist/main/main.js', `--user-data-dir=${join(home, 'impatient')}`);
-    await until(() => expect(display.run('getactivewindow')).not.toBe(first));
+    await vi.waitFor(() => expect(display.run('getactivewindow')).not.toBe(first));
     display.press('alt+F4');
     expect(await ended).toBe(0);
     await isInFront();
