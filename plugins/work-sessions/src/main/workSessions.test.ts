@@ -311,6 +311,11 @@ describe('work sessions', () => {
     await settle();
     expect(chats.state.chats).toEqual({});
     expect(program.sessions.getState().workSessions).toEqual([]);
+
+    // The next run may be the first to hear of such a chat.
+    const next = await start({ chats: [chat('later', { workSessionId })] });
+    await settle();
+    expect(next.sessions.getState().workSessions).toEqual([]);
   });
 });
 

@@ -23,6 +23,8 @@ const defaults = {
     originArchivesReopened: false,
     /** Chats of deleted sessions that the agent could not be told of yet. */
     chatsToDelete: [] as string[],
+    /** Ids. A chat that was still being made for one of them would bring it back. */
+    deletedSessions: [] as string[],
     unfinishedRemovals: [] as UnfinishedRemoval[],
   },
   /** Copies that are being made for sessions to come. */
@@ -54,6 +56,7 @@ const fields: { [Name in StoreName]: { [Field in keyof Defaults[Name]]: z.ZodTyp
     importedFromOrigin: flag,
     originArchivesReopened: flag,
     chatsToDelete: z.array(text),
+    deletedSessions: z.array(text),
     unfinishedRemovals: z.array(UnfinishedRemoval),
   },
   'unfinished-copies': { copies: z.array(UnfinishedCopy) },

@@ -13,7 +13,8 @@ export class SessionChatsSync {
   readonly #store: WorkSessionStore;
   readonly #createId: () => string;
   /** Deleted here, while late news of them may still be on the way. */
-  readonly #forgottenSessions = new Set<string>();
+  readonly #forgottenSessions: Set<string>;
+  #deletedEarlier: readonly string[];
   readonly #forgottenChats = new Set<string>();
   /** Applies chats one after another, in the order in which they were heard of. */
   #applyQueue: Promise<void> = Promise.resolve();
@@ -24,6 +25,8 @@ export class SessionChatsSync {
     this.#sdk = sdk;
     this.#store = store;
     this.#createId = createId;
+    this.#deletedEarlier = store.deletedSessions;
+    this.#forgottenSessions = new Set(this.#deletedEarlier);
   }
 
   get current(): Chats | undefined {
@@ -95,6 +98,8 @@ export class SessionChatsSync {
     await this.deleteChats(this.#store.chatsToDelete);
     const records = Object.values(chats.getState().chats);
     for (const chat of records) this.#applyChat(chat);
+    this.#store.forgetDeleted(this.#deletedEarlier);
+    this.#deletedEarlier = [];
     if (this.#areCopiesLinked || !hasVcs(this.#sdk)) return;
     this.#areCopiesLinked = true;
     let linked = 0;

@@ -5,6 +5,7 @@ import type { StoreOf, UnfinishedRemoval } from '../storage/stores';
 interface Stored {
   workSessions: WorkSession[];
   chatsToDelete: string[];
+  deletedSessions: string[];
   unfinishedRemovals: UnfinishedRemoval[];
 }
 
@@ -31,6 +32,11 @@ export class WorkSessionStore {
   /** Chats of deleted sessions that the agent still has. */
   get chatsToDelete(): readonly string[] {
     return this.#stored.chatsToDelete;
+  }
+
+  /** The sessions that were deleted in this run or the one before. */
+  get deletedSessions(): readonly string[] {
+    return this.#stored.deletedSessions;
   }
 
   get unfinishedRemovals(): readonly UnfinishedRemoval[] {
@@ -70,6 +76,7 @@ export class WorkSessionStore {
     this.#save({
       workSessions: this.list.filter(({ id }) => id !== removedId),
       chatsToDelete: [...new Set([...this.chatsToDelete, ...chatIds])],
+      deletedSessions: [...this.deletedSessions, removedId],
       unfinishedRemovals: [...this.unfinishedRemovals, removal],
     });
   }
@@ -80,6 +87,12 @@ export class WorkSessionStore {
 
   removalFinished(finished: UnfinishedRemoval): void {
     this.#save({ unfinishedRemovals: this.unfinishedRemovals.filter((removal) => removal !== finished) });
+  }
+
+  /** The agent has no chat any more that could bring the sessions back. */
+  forgetDeleted(sessionIds: readonly string[]): void {
+    if (sessionIds.length === 0) return;
+    this.#save({ deletedSessions: this.deletedSessions.filter((id) => !sessionIds.includes(id)) });
   }
 
   /** Notes a chat that came to be only after its session was deleted. */

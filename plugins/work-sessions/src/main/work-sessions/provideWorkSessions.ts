@@ -38,7 +38,6 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
   const unfinishedCopies = new UnfinishedCopies(sdk);
   const sync = new SessionChatsSync(sdk, store, createId);
   const earlierRemovals = store.unfinishedRemovals;
-  for (const { workSession } of earlierRemovals) sync.forget(workSession);
 
   const requireChats = () => {
     if (sync.current) return sync.current;
