@@ -166,7 +166,7 @@ export { Spinner } from './display/Spinner';
 export { toast, Toaster, useToasts } from './display/Toaster';
 export { AnimatedVornLogo } from './display/AnimatedVornLogo';
 export { VornGlyph } from './display/VornGlyph';
-export { VornMark } from './display/VornMark';
+export { VornLogoMark } from './display/VornLogoMark';
 
 // Collapsible
 export { Collapsible, CollapsibleContent, CollapsibleTrigger } from './display/Collapsible';

@@ -2,13 +2,13 @@ import type { PluginEntry } from '@vorn/kernel';
 import { chatMainPlugin } from '@vorn/plugin-chat/main';
 import { createCorePlugin } from '@vorn/plugin-core/main';
 import { createGitMainPlugin } from '@vorn/plugin-git/main';
-import { shellMainPlugin } from '@vorn/plugin-shell/main';
+import { createShellMainPlugin } from '@vorn/plugin-shell/main';
 import { createWorkSessionsEntry } from '@vorn/plugin-work-sessions/main';
 
 /** The code that plugins run in the main process, by the plugin's id. */
 export const mainPluginEntries: Readonly<Record<string, PluginEntry>> = {
   'vorn.core': createCorePlugin(),
-  'vorn.shell': shellMainPlugin,
+  'vorn.shell': createShellMainPlugin(),
   'vorn.work-sessions': createWorkSessionsEntry(),
   'vorn.chat': chatMainPlugin,
   'vorn.git': createGitMainPlugin(),

@@ -1,11 +1,11 @@
 import type { PluginEntry } from '@vorn/kernel';
 import { chatWebPlugin } from '@vorn/plugin-chat/web';
-import { shellWebPlugin } from '@vorn/plugin-shell/web';
+import { createShellRendererPlugin } from '@vorn/plugin-shell/web';
 import { createWorkSessionsRendererPlugin } from '@vorn/plugin-work-sessions/web';
 
 /** The code that plugins run in each window, by the plugin's id. */
 export const windowPluginEntries: Readonly<Record<string, PluginEntry>> = {
-  'vorn.shell': shellWebPlugin,
+  'vorn.shell': createShellRendererPlugin(),
   'vorn.work-sessions': createWorkSessionsRendererPlugin(),
   'vorn.chat': chatWebPlugin,
 };

@@ -51,11 +51,14 @@ export const AppMenuItem: z.ZodType<AppMenuItem, AppMenuItem> = z.lazy(() =>
   ]),
 );
 
+/** The whole menu of a window. */
+const AppMenuTemplate = z.object({ menus: z.array(AppMenuItem) });
+
 export const kernelAppMenuObject = defineDomainObject({
   id: 'kernel/app-menu',
   home: 'main',
   description: 'The native app menu of the calling window.',
   permission: 'app-menu',
   state: emptyRecord,
-  methods: { setMenu: defineMethod(z.object({ menus: z.array(AppMenuItem) }), noValue) },
+  methods: { setMenu: defineMethod(AppMenuTemplate, noValue) },
 });

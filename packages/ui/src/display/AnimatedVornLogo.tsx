@@ -1,5 +1,5 @@
 import { mergeClasses } from '../styling/mergeClasses';
-import { VornMark } from './VornMark';
+import { VornLogoMark } from './VornLogoMark';
 
 /** The sign of the product where it stands large: under the pointer it turns yellow, and once around. */
 export const AnimatedVornLogo = ({ className }: { className?: string }) => (
@@ -11,6 +11,6 @@ export const AnimatedVornLogo = ({ className }: { className?: string }) => (
       className,
     )}
   >
-    <VornMark className="size-full transition-[rotate] duration-300 ease-in-out group-hover/logo:rotate-360" />
+    <VornLogoMark className="size-full transition-[rotate] duration-300 ease-in-out group-hover/logo:rotate-360" />
   </div>
 );

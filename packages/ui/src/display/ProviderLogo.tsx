@@ -4,7 +4,7 @@ import { FernholdLogo } from './FernholdLogo';
 import { mergeClasses } from '../styling/mergeClasses';
 import { providerIcons } from './providerIcons';
 import { providerIconId, providerInitials } from './providerNames';
-import { VornMark } from './VornMark';
+import { VornLogoMark } from './VornLogoMark';
 
 interface ProviderLogoProps {
   /** A provider's id or name. */
@@ -24,7 +24,7 @@ const fernholdGreen = '#07ca4a';
 
 /** The logos that are our own drawings. */
 const drawnLogos: Readonly<Record<string, (variant: 'mono' | 'color') => ReactNode>> = {
-  vorncode: () => <VornMark className="size-full" />,
+  vorncode: () => <VornLogoMark className="size-full" />,
   fernhold: (variant) => (
     <FernholdLogo className="size-full" fill={variant === 'color' ? fernholdGreen : 'currentColor'} />
   ),

@@ -7,13 +7,14 @@ import { provideOnboarding } from './onboarding/provideOnboarding';
 import { provideReading } from './reading/provideReading';
 
 /** What the windows share and what outlives them. */
-export const shellMainPlugin = definePlugin({
-  async register(sdk) {
-    provideAppearance(sdk);
-    provideReading(sdk);
-    await provideOnboarding(sdk);
-    provideNavigation(sdk);
-    provideNotifications(sdk);
-    provideLegal(sdk);
-  },
-});
+export const createShellMainPlugin = () =>
+  definePlugin({
+    async register(sdk) {
+      provideAppearance(sdk);
+      provideReading(sdk);
+      await provideOnboarding(sdk);
+      provideNavigation(sdk);
+      provideNotifications(sdk);
+      provideLegal(sdk);
+    },
+  });

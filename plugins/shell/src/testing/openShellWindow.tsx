@@ -5,7 +5,7 @@ import { coreDefinitions, coreManifest } from '@vorn/plugin-core/contracts';
 import { navigationObject, notificationsObject, shellDefinitions, shellManifest } from '../contracts';
 import { provideNavigation } from '../main/navigation/provideNavigation';
 import { provideNotifications } from '../main/notifications/provideNotifications';
-import { shellWebPlugin } from '../web/entry';
+import { createShellRendererPlugin } from '../web/entry';
 import { guestManifest, startMainSide } from './startMainSide';
 
 interface ShellWindowOptions {
@@ -41,11 +41,14 @@ export async function openShellWindow({
     platform: 'linux',
     logger: side.logger,
     transport: side.transport.connectRenderer('main'),
-    registrations: buildRegistrations({ 'vorn.shell': shellWebPlugin, 'vorn.guest': definePlugin({ register: web }) }, [
-      { manifest: coreManifest, definitions: coreDefinitions },
-      { manifest: shellManifest, definitions: shellDefinitions },
-      { manifest: guest, definitions: {} },
-    ]),
+    registrations: buildRegistrations(
+      { 'vorn.shell': createShellRendererPlugin(), 'vorn.guest': definePlugin({ register: web }) },
+      [
+        { manifest: coreManifest, definitions: coreDefinitions },
+        { manifest: shellManifest, definitions: shellDefinitions },
+        { manifest: guest, definitions: {} },
+      ],
+    ),
   });
   await kernel.activate();
   return {

@@ -3,7 +3,7 @@ import { serverObject } from '@vorn/plugin-core/contracts';
 import { windowObject } from '@vorn/plugin-shell/contracts';
 import { createShellRouter, navigateTo } from './frame/createShellRouter';
 import { ShellFrame } from './frame/ShellFrame';
-import { ShellUi } from './frame/ShellUi';
+import { createShellUi } from './frame/ShellUi';
 import { routeDeepLinks } from './location/deepLinks';
 import { trackWindowLocation } from './location/trackWindowLocation';
 import { syncAppMenu } from './menu/syncAppMenu';
@@ -13,7 +13,7 @@ import { provideTheme } from './provideTheme';
 /** The frame, its pages and its commands: only the main window has them. */
 function registerMainWindow(sdk: PluginSdk): () => void {
   const router = createShellRouter();
-  const ui = new ShellUi();
+  const ui = createShellUi();
   const navigate = navigateTo(router);
   sdk.extensions.implement(kernelRootPoint, 'frame', () => <ShellFrame router={router} ui={ui} />);
 
@@ -21,13 +21,13 @@ function registerMainWindow(sdk: PluginSdk): () => void {
   command('open-settings', () => navigate('/settings'));
   command('go-home', () => navigate('/'));
   command('toggle-sidebar', () => ui.toggleSidebar());
-  command('command-palette', () => ui.setPaletteOpen(!ui.state().isPaletteOpen));
-  command('show-shortcuts', () => ui.setShortcutsOpen(!ui.state().areShortcutsOpen));
+  command('command-palette', () => ui.setPaletteOpen(!ui.isPaletteOpen()));
+  command('show-shortcuts', () => ui.setShortcutsOpen(!ui.isShortcutsOpen()));
 
   let isTakeoverShown = false;
   sdk.onDispose(
     ui.subscribe(() => {
-      const isShown = ui.state().takeover !== undefined;
+      const isShown = ui.takeover() !== undefined;
       if (isShown === isTakeoverShown) return;
       isTakeoverShown = isShown;
       sdk.context.set('takeoverShown', isShown);

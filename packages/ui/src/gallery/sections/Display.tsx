@@ -10,7 +10,7 @@ import { ProviderLogo } from '../../display/ProviderLogo';
 import { Separator } from '../../display/Separator';
 import { toast } from '../../display/Toaster';
 import { VornGlyph } from '../../display/VornGlyph';
-import { VornMark } from '../../display/VornMark';
+import { VornLogoMark } from '../../display/VornLogoMark';
 import { Line, Section } from '../Sheet';
 
 const providers = ['openai', 'anthropic', 'google', 'mistral', 'github-copilot', 'local', 'Acme Models'];
@@ -50,7 +50,7 @@ export const Display = () => (
     </Progress>
     <Line>
       <AnimatedVornLogo className="size-12" />
-      <VornMark className="size-8" />
+      <VornLogoMark className="size-8" />
       <VornGlyph />
       <FernholdLogo label="Fernhold" />
       <Separator orientation="vertical" />

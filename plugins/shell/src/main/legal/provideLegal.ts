@@ -8,7 +8,7 @@ const FILES: Record<LegalDocument, string> = {
 };
 
 /** The notices that come with the packaged program. */
-export function provideLegal(sdk: PluginSdk): void {
+function legalResources(sdk: PluginSdk) {
   const { assets } = hostServicesOf(sdk);
   const locate = async (document: LegalDocument): Promise<string | null> => {
     try {
@@ -19,14 +19,20 @@ export function provideLegal(sdk: PluginSdk): void {
       return null;
     }
   };
+  const read = async (document: LegalDocument): Promise<string | null> => {
+    const path = await locate(document);
+    return path === null ? null : readFile(path, 'utf8');
+  };
+  return { locate, read };
+}
+
+export function provideLegal(sdk: PluginSdk): void {
+  const { locate, read } = legalResources(sdk);
   sdk.domainObjects.provide(legalObject, () => ({
     initialState: {},
     methods: {
       locate: ({ document }) => locate(document),
-      async read({ document }) {
-        const path = await locate(document);
-        return path === null ? null : readFile(path, 'utf8');
-      },
+      read: ({ document }) => read(document),
     },
   }));
 }

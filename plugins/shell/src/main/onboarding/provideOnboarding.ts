@@ -1,6 +1,13 @@
 import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { type DomainObjectProvider, hostServicesOf, messageOf, type PluginSdk, trackEvent } from '@vorn/kernel';
+import {
+  type DomainObjectProvider,
+  type HostServices,
+  hostServicesOf,
+  messageOf,
+  type PluginSdk,
+  trackEvent,
+} from '@vorn/kernel';
 import { ONBOARDING_VERSION, onboardingObject, OnboardingState } from '../../contracts';
 
 interface StoredOnboarding {
@@ -20,18 +27,23 @@ function parseLegacyOutcome(text: string | undefined): OnboardingState | undefin
   }
 }
 
-async function openStore(sdk: PluginSdk) {
-  const { storage } = hostServicesOf(sdk);
-  const defaults: StoredOnboarding = { onboarding: UNDECIDED };
-  const store = storage.kv({ namespace: 'onboarding', defaults });
-  if (store.get('importedFromOrigin')) return store;
-  try {
-    const file = join(dirname(storage.dir), 'vorn-ui', 'onboarding.json');
-    const text = await readFile(file, 'utf8').catch((error: NodeJS.ErrnoException) => {
+/** What the earlier program wrote down of its first run. */
+function readOriginOnboarding({ storage }: HostServices): Promise<string | undefined> {
+  return readFile(join(dirname(storage.dir), 'vorn-ui', 'onboarding.json'), 'utf8').catch(
+    (error: NodeJS.ErrnoException) => {
       if (error.code === 'ENOENT') return undefined;
       throw error;
-    });
-    const earlier = parseLegacyOutcome(text);
+    },
+  );
+}
+
+async function openStore(sdk: PluginSdk) {
+  const host = hostServicesOf(sdk);
+  const defaults: StoredOnboarding = { onboarding: UNDECIDED };
+  const store = host.storage.kv({ namespace: 'onboarding', defaults });
+  if (store.get('importedFromOrigin')) return store;
+  try {
+    const earlier = parseLegacyOutcome(await readOriginOnboarding(host));
     const isNews = earlier?.outcome && store.get('onboarding').outcome === null;
     store.set({ importedFromOrigin: true, ...(isNews && { onboarding: earlier }) });
   } catch (error) {

@@ -5,7 +5,7 @@ import type { ReactNode } from 'react';
 import { formatCountdown, useDeviceCodeCountdown } from './deviceCode';
 
 export interface DeviceSignInProps {
-  deviceSignIn: DeviceSignInState;
+  deviceAuth: DeviceSignInState;
   onCancel: () => void;
   onOpenBrowser: (url: string) => void;
   onCopy: (text: string) => void;
@@ -22,8 +22,8 @@ export const DeviceCode = ({ code, className }: { code: string | undefined; clas
   </span>
 );
 
-export function WaitingForApproval({ deviceSignIn }: Pick<DeviceSignInProps, 'deviceSignIn'>) {
-  const left = formatCountdown(useDeviceCodeCountdown(deviceSignIn));
+export function WaitingForApproval({ deviceAuth }: Pick<DeviceSignInProps, 'deviceAuth'>) {
+  const left = formatCountdown(useDeviceCodeCountdown(deviceAuth));
   return (
     <span className="flex items-center gap-2 text-muted-foreground">
       <Spinner role="presentation" aria-label={undefined} className="size-3.5" />
@@ -44,7 +44,7 @@ export const CancelSignIn = ({ onCancel }: Pick<DeviceSignInProps, 'onCancel'>) 
 
 /** The ways to the page where the person approves the sign-in. */
 export function VerificationActions({
-  deviceSignIn: { verificationUrl },
+  deviceAuth: { verificationUrl },
   onOpenBrowser,
   onCopy,
 }: Omit<DeviceSignInProps, 'onCancel'>) {
@@ -97,8 +97,8 @@ interface DeviceSignInCardProps extends DeviceSignInProps {
 
 /** A sign-in on its way, from the first contact to its end. */
 export function DeviceSignInCard({ onRetry, embedded = false, ...props }: DeviceSignInCardProps) {
-  const { deviceSignIn, onCancel, onCopy } = props;
-  const { status, code, error } = deviceSignIn;
+  const { deviceAuth, onCancel, onCopy } = props;
+  const { status, code, error } = deviceAuth;
   const frame = { state: status, embedded };
   switch (status) {
     case 'idle':
@@ -174,7 +174,7 @@ export function DeviceSignInCard({ onRetry, embedded = false, ...props }: Device
               </Button>
             </div>
             <div className="flex flex-col gap-3 @xl:flex-row @xl:items-center">
-              <WaitingForApproval deviceSignIn={deviceSignIn} />
+              <WaitingForApproval deviceAuth={deviceAuth} />
               <div className="flex flex-wrap gap-2 @xl:ml-auto">
                 <CancelSignIn onCancel={onCancel} />
                 <VerificationActions {...props} />

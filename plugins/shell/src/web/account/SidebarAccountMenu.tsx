@@ -20,7 +20,7 @@ import { useVornAccount } from './useVornAccount';
 /** Icons and words stand where they stand in the rows above. */
 const rowClass = 'min-w-0 flex-1 justify-start gap-1.75 pr-2 pl-2.5 font-normal';
 
-const AccountLoading = () => (
+const SidebarAccountLoading = () => (
   <div role="status" aria-label="Loading account" aria-busy className="flex flex-1 items-center gap-2 px-1.5">
     <Skeleton className="size-5.5 rounded-full" />
     <Skeleton className="h-3 w-24" />
@@ -42,8 +42,8 @@ export function SidebarAccountMenu() {
     void navigation?.methods.openSettings(section === undefined ? {} : { section }).catch(() => {});
   const openAccountSettings = () => openSettings(accountSettingsSectionKey);
 
-  if (account.isUnavailable) return null;
-  if (account.isLoading || signedIn === null) return <AccountLoading />;
+  if (account.connectionUnavailable) return null;
+  if (account.isLoading || signedIn === null) return <SidebarAccountLoading />;
   if (['initiating', 'waiting', 'finishing'].includes(deviceSignIn.status)) {
     return (
       <Button variant="ghost" size="sm" onClick={openAccountSettings} className={rowClass}>
@@ -67,7 +67,7 @@ export function SidebarAccountMenu() {
     );
   }
   if (!profile) {
-    if (!profileError) return <AccountLoading />;
+    if (!profileError) return <SidebarAccountLoading />;
     return (
       <Button variant="outline" size="sm" onClick={openAccountSettings} className={rowClass}>
         <TriangleAlert className="text-warning" /> Account unavailable

@@ -10,8 +10,8 @@ afterEach(() => void vi.useRealTimers());
 
 test('a code that is asked for again has its whole time left at once', async () => {
   const ignore = () => {};
-  const card = (deviceSignIn: DeviceSignInState) => (
-    <DeviceSignInCard {...{ deviceSignIn }} onCancel={ignore} onRetry={ignore} onOpenBrowser={ignore} onCopy={ignore} />
+  const card = (deviceAuth: DeviceSignInState) => (
+    <DeviceSignInCard {...{ deviceAuth }} onCancel={ignore} onRetry={ignore} onOpenBrowser={ignore} onCopy={ignore} />
   );
   const waiting = { status: 'waiting', code: 'ABCD-1234', expiresIn: 900 } as const;
   const { rerender } = await render(card(waiting));

@@ -3,13 +3,14 @@ import { useContextKey, useDomainObject, useDomainState } from '@vorn/kernel/rea
 import { accountObject, type AccountState, initialAccountState } from '@vorn/plugin-core/contracts';
 import { useMemo } from 'react';
 
-const UNAVAILABLE: AccountState = { ...initialAccountState, connection: 'unavailable' };
+/** While nobody provides the account. */
+const unavailableAccountState: AccountState = { ...initialAccountState, connection: 'unavailable' };
 const wholeState = (state: AccountState) => state;
 
 /** The signed-in account as every view of it needs it. What fails shows in the account's state. */
 export function useVornAccount() {
   const account = useDomainObject(accountObject);
-  const state = useDomainState(accountObject, wholeState) ?? UNAVAILABLE;
+  const state = useDomainState(accountObject, wholeState) ?? unavailableAccountState;
   const system = useDomainObject(kernelOsObject);
   const clipboard = useDomainObject(kernelClipboardObject);
   const isDesktop = useContextKey('kernel/zudovuz');
@@ -24,7 +25,7 @@ export function useVornAccount() {
         connection === 'pending' ||
         (connection === 'connected' && signedIn === null) ||
         (signedIn === true && !profile && !profileError),
-      isUnavailable: connection === 'unavailable',
+      connectionUnavailable: connection === 'unavailable',
       unavailableMessage: isDesktop
         ? "Unavailable while the Vorn server isn't running."
         : 'Available in the desktop app.',

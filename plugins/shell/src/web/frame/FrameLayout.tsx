@@ -8,7 +8,7 @@ import { ToastHost } from '../overlays/ToastHost';
 import { SPACE, useSidebarSpace } from './frameSpace';
 import { LeftSidebar } from './LeftSidebar';
 import { RightSidebarArea } from './right-sidebar/RightSidebarArea';
-import { useShellState, useShellUi } from './ShellUi';
+import { useShellUi, useTakeover } from './ShellUi';
 import { useFirstFrame } from './useFirstFrame';
 import { StatusBar } from './status-bar/StatusBar';
 import { TopBar } from './TopBar';
@@ -47,7 +47,7 @@ function PageArea({ children }: { children: ReactNode }) {
 
 /** Everything that stands around the page of the main window, and what lies over it. */
 export function FrameLayout({ children }: { children: ReactNode }) {
-  const isCovered = useShellState(({ takeover }) => takeover !== undefined);
+  const isCovered = useTakeover() !== undefined;
   const frame = useRef<HTMLDivElement>(null);
   useFirstFrame(frame);
   return (

@@ -1,15 +1,15 @@
 import { expect, it, vi } from 'vitest';
-import { ShellUi } from './ShellUi';
+import { createShellUi } from './ShellUi';
 
 it('shows the dialog that was asked for last on top, each once', () => {
-  const ui = new ShellUi();
+  const ui = createShellUi();
   for (const [key, input] of [
     ['a', 1],
     ['b', 2],
     ['a', 3],
   ] as const)
     ui.openDialog(key, input);
-  expect(ui.state().dialogs).toMatchObject([
+  expect(ui.openDialogs()).toMatchObject([
     { key: 'b', input: 2 },
     { key: 'a', input: 3 },
   ]);
@@ -22,7 +22,7 @@ it('shows the dialog that was asked for last on top, each once', () => {
 });
 
 it('forgets how the sidebar is toggled only for the frame that said so', () => {
-  const ui = new ShellUi();
+  const ui = createShellUi();
   const [first, second] = [vi.fn(), vi.fn()];
   const unregister = ui.registerSidebarToggle(first);
   ui.registerSidebarToggle(second);

@@ -6,101 +6,105 @@ interface OpenOverlay {
   input?: unknown;
 }
 
-export interface OpenDialog extends OpenOverlay {
+interface OpenDialog extends OpenOverlay {
   /** Higher lies above. A dialog that comes up from below gets a new one. */
   layer: number;
 }
 
 interface ShellUiState {
-  readonly isPaletteOpen: boolean;
-  readonly areShortcutsOpen: boolean;
+  readonly paletteOpen: boolean;
+  readonly shortcutsOpen: boolean;
   /** The last one lies on top. */
-  readonly dialogs: readonly OpenDialog[];
+  readonly openDialogs: readonly OpenDialog[];
   /** Covers the whole window. */
   readonly takeover: OpenOverlay | undefined;
-  readonly rightSidebar: { readonly isOpen: boolean; readonly panel?: string };
-  readonly isStatusBarShown: boolean;
+  /** `selected` is the key of a panel. */
+  readonly rightSidebar: { readonly open: boolean; readonly selected?: string };
+  readonly statusBarShown: boolean;
 }
 
-/** What the main window's frame shows beside its page. It goes with the window. */
-export class ShellUi {
-  #state: ShellUiState = {
-    isPaletteOpen: false,
-    areShortcutsOpen: false,
-    dialogs: [],
+/** Keeps what the main window's frame shows beside its page. It goes with the window. */
+export function createShellUi() {
+  let state: ShellUiState = {
+    paletteOpen: false,
+    shortcutsOpen: false,
+    openDialogs: [],
     takeover: undefined,
-    rightSidebar: { isOpen: false },
-    isStatusBarShown: false,
+    rightSidebar: { open: false },
+    statusBarShown: false,
   };
-  #toggleSidebar?: (() => void) | undefined;
-  readonly #listeners = new Set<() => void>();
+  let sidebarToggle: (() => void) | undefined;
+  const listeners = new Set<() => void>();
 
-  readonly state = (): ShellUiState => this.#state;
-
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
+  const change = (fields: Partial<ShellUiState>) => {
+    state = { ...state, ...fields };
+    const toCall = [...listeners];
+    for (const listener of toCall) listener();
   };
+  const dialogsWithout = (key: string) => state.openDialogs.filter((dialog) => dialog.key !== key);
 
-  setPaletteOpen(isPaletteOpen: boolean): void {
-    if (isPaletteOpen !== this.#state.isPaletteOpen) this.#change({ isPaletteOpen });
-  }
+  return {
+    isPaletteOpen: () => state.paletteOpen,
+    setPaletteOpen(paletteOpen: boolean): void {
+      if (paletteOpen !== state.paletteOpen) change({ paletteOpen });
+    },
 
-  setShortcutsOpen(areShortcutsOpen: boolean): void {
-    if (areShortcutsOpen !== this.#state.areShortcutsOpen) this.#change({ areShortcutsOpen });
-  }
+    isShortcutsOpen: () => state.shortcutsOpen,
+    setShortcutsOpen(shortcutsOpen: boolean): void {
+      if (shortcutsOpen !== state.shortcutsOpen) change({ shortcutsOpen });
+    },
 
-  /** An open dialog comes to the top with the new input. */
-  openDialog(key: string, input?: unknown): void {
-    const top = this.#state.dialogs.at(-1);
-    const layer = top?.key === key ? top.layer : (top?.layer ?? 0) + 1;
-    this.#change({ dialogs: [...this.#dialogsWithout(key), { key, input, layer }] });
-  }
+    openDialogs: () => state.openDialogs,
+    /** An open dialog comes to the top with the new input. */
+    openDialog(key: string, input?: unknown): void {
+      const top = state.openDialogs.at(-1);
+      const layer = top?.key === key ? top.layer : (top?.layer ?? 0) + 1;
+      change({ openDialogs: [...dialogsWithout(key), { key, input, layer }] });
+    },
+    closeDialog(key: string): void {
+      const openDialogs = dialogsWithout(key);
+      if (openDialogs.length < state.openDialogs.length) change({ openDialogs });
+    },
 
-  closeDialog(key: string): void {
-    const dialogs = this.#dialogsWithout(key);
-    if (dialogs.length < this.#state.dialogs.length) this.#change({ dialogs });
-  }
+    takeover: () => state.takeover,
+    openTakeover(key: string, input?: unknown): void {
+      change({ takeover: { key, input } });
+    },
+    closeTakeover(): void {
+      if (state.takeover) change({ takeover: undefined });
+    },
 
-  openTakeover(key: string, input?: unknown): void {
-    this.#change({ takeover: { key, input } });
-  }
+    rightSidebar: () => state.rightSidebar,
+    /** What is not given stays as it is. */
+    setRightSidebar(fields: Partial<ShellUiState['rightSidebar']>): void {
+      change({ rightSidebar: { ...state.rightSidebar, ...fields } });
+    },
 
-  closeTakeover(): void {
-    if (this.#state.takeover) this.#change({ takeover: undefined });
-  }
+    isStatusBarShown: () => state.statusBarShown,
+    /** The bar says it: it shows itself only while one of its items has something to say. */
+    setStatusBarShown(statusBarShown: boolean): void {
+      if (statusBarShown !== state.statusBarShown) change({ statusBarShown });
+    },
 
-  /** What is not given stays as it is. */
-  setRightSidebar(fields: Partial<ShellUiState['rightSidebar']>): void {
-    this.#change({ rightSidebar: { ...this.#state.rightSidebar, ...fields } });
-  }
+    /** The frame says how its left sidebar is toggled; answers what takes that back. */
+    registerSidebarToggle(toggle: () => void): () => void {
+      sidebarToggle = toggle;
+      return () => {
+        if (sidebarToggle === toggle) sidebarToggle = undefined;
+      };
+    },
+    toggleSidebar(): void {
+      sidebarToggle?.();
+    },
 
-  /** The bar says it: it shows itself only while one of its items has something to say. */
-  setStatusBarShown(isStatusBarShown: boolean): void {
-    if (isStatusBarShown !== this.#state.isStatusBarShown) this.#change({ isStatusBarShown });
-  }
-
-  /** The frame says how its left sidebar is toggled; answers what takes that back. */
-  registerSidebarToggle(toggle: () => void): () => void {
-    this.#toggleSidebar = toggle;
-    return () => {
-      if (this.#toggleSidebar === toggle) this.#toggleSidebar = undefined;
-    };
-  }
-
-  toggleSidebar(): void {
-    this.#toggleSidebar?.();
-  }
-
-  #dialogsWithout(key: string): OpenDialog[] {
-    return this.#state.dialogs.filter((dialog) => dialog.key !== key);
-  }
-
-  #change(fields: Partial<ShellUiState>): void {
-    this.#state = { ...this.#state, ...fields };
-    for (const listener of this.#listeners) listener();
-  }
+    subscribe(listener: () => void): () => void {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+  };
 }
+
+export type ShellUi = ReturnType<typeof createShellUi>;
 
 export const ShellUiContext = createContext<ShellUi | undefined>(undefined);
 
@@ -110,7 +114,21 @@ export function useShellUi(): ShellUi {
   return ui;
 }
 
-export function useShellState<Value>(select: (state: ShellUiState) => Value): Value {
+function useShellValue<Value>(read: (ui: ShellUi) => Value): Value {
   const ui = useShellUi();
-  return useSyncExternalStore(ui.subscribe, () => select(ui.state()));
+  return useSyncExternalStore(ui.subscribe, () => read(ui));
 }
+
+type OpenState = readonly [open: boolean, setOpen: (open: boolean) => void];
+
+export const usePaletteOpen = (): OpenState => [useShellValue((ui) => ui.isPaletteOpen()), useShellUi().setPaletteOpen];
+
+export const useShortcutsDialog = (): OpenState => [
+  useShellValue((ui) => ui.isShortcutsOpen()),
+  useShellUi().setShortcutsOpen,
+];
+
+export const useOpenDialogs = () => useShellValue((ui) => ui.openDialogs());
+export const useTakeover = () => useShellValue((ui) => ui.takeover());
+export const useRightSidebar = () => useShellValue((ui) => ui.rightSidebar());
+export const useStatusBarShown = () => useShellValue((ui) => ui.isStatusBarShown());

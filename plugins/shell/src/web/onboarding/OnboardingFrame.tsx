@@ -189,6 +189,13 @@ export function OnboardingFrame(props: OnboardingFrameProps) {
   );
 }
 
+const OnboardingHeading = ({ title, subtitle }: Pick<OnboardingStepView, 'title' | 'subtitle'>) => (
+  <>
+    <DialogTitle className="text-xl font-semibold">{title}</DialogTitle>
+    <DialogDescription className="mt-2 mb-6 text-pretty">{subtitle}</DialogDescription>
+  </>
+);
+
 /** A step's content, in one column or with something to look at beside it. */
 export function OnboardingStepBody({ view, isSplash }: { view: OnboardingStepView; isSplash: boolean }) {
   const { title, subtitle, body, aside, centered } = view;
@@ -196,8 +203,7 @@ export function OnboardingStepBody({ view, isSplash }: { view: OnboardingStepVie
   return (
     <div className={mergeClasses('grid', aside && !centered && 'md:grid-cols-2')}>
       <div className={mergeClasses('min-w-0 p-9 [@media(max-height:36rem)]:p-6', centered && 'text-center')}>
-        <DialogTitle className="text-xl font-semibold">{title}</DialogTitle>
-        <DialogDescription className="mt-2 mb-6 text-pretty">{subtitle}</DialogDescription>
+        <OnboardingHeading title={title} subtitle={subtitle} />
         {body}
       </div>
       {aside && !centered && (

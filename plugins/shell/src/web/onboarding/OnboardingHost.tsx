@@ -14,28 +14,37 @@ import {
 } from '@vorn/plugin-shell/contracts';
 import { useCallback, useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { OnboardingFrame, OnboardingStepBody } from './OnboardingFrame';
-import { chromeOf, NO_CHROME, onboardingFlow, type OnboardingStep, type StepChrome } from './onboardingFlow';
+import {
+  chromeOf,
+  findRequiredStep,
+  NO_CHROME,
+  onboardingFlow,
+  type OnboardingStep,
+  type StepChrome,
+} from './onboardingFlow';
 
 interface StepReport {
   key: string;
   chrome: StepChrome;
 }
 
-interface StepContentProps {
+interface StepViewProps {
   step: OnboardingStep;
   view: OnboardingStepView;
-  onReport: (report: StepReport) => void;
+  onChrome: (report: StepReport) => void;
   onAction: (run: (() => void) | undefined) => void;
 }
 
-/** Draws a step and tells the frame which controls it needs. */
-function StepContent({ step, view, onReport, onAction }: StepContentProps) {
-  const { key } = step;
+/** Tells the frame which controls the step needs. */
+function OnboardingStepChrome({ step: { key }, view, onChrome, onAction }: StepViewProps) {
   const text = JSON.stringify(chromeOf(view));
-  useLayoutEffect(() => onReport({ key, chrome: JSON.parse(text) as StepChrome }), [key, text, onReport]);
+  useLayoutEffect(() => onChrome({ key, chrome: JSON.parse(text) as StepChrome }), [key, text, onChrome]);
   // The newest handler each time: it knows what the step knows now.
   useEffect(() => onAction(view.primary?.onClick));
+  return null;
+}
 
+function StepContent(props: StepViewProps) {
   const content = useRef<HTMLDivElement>(null);
   useEffect(() => {
     // What had the keyboard has gone with what the step showed before. The Tab key goes on with what came in its place.
@@ -43,13 +52,14 @@ function StepContent({ step, view, onReport, onAction }: StepContentProps) {
   });
   return (
     <div ref={content} tabIndex={-1} className="flex flex-1 flex-col outline-hidden">
-      <OnboardingStepBody view={view} isSplash={step.metadata.layout === 'splash'} />
+      <OnboardingStepChrome {...props} />
+      <OnboardingStepBody view={props.view} isSplash={props.step.metadata.layout === 'splash'} />
     </div>
   );
 }
 
-/** Re-reads the conditions of the steps whenever a context key changes. */
-function useConditions(steps: readonly OnboardingStep[]) {
+/** The step that must be done now, if there is one. Looked for again whenever a context key changes. */
+function useRequiredOnboardingStep(steps: readonly OnboardingStep[]): OnboardingStep | undefined {
   const { contextKeys } = useKernel();
   const subscribe = useCallback(
     (listener: () => void) => {
@@ -58,12 +68,7 @@ function useConditions(steps: readonly OnboardingStep[]) {
     },
     [contextKeys],
   );
-  useSyncExternalStore(subscribe, () =>
-    steps
-      .map(({ metadata }) => [metadata.required, metadata.showWhen].map((clause) => contextKeys.evaluate(clause)))
-      .join(),
-  );
-  return (clause: OnboardingStep['metadata']['showWhen']) => contextKeys.evaluate(clause);
+  return useSyncExternalStore(subscribe, () => findRequiredStep(steps, (clause) => contextKeys.evaluate(clause)));
 }
 
 /** Leads through the first run, and through a single step that must be done later on. */
@@ -73,7 +78,8 @@ export function OnboardingHost() {
   const onboarding = useDomainObject(onboardingObject);
   const isFinishedBefore = useDomainState(onboardingObject, isOnboardingFinished);
   const steps = useContributions(onboardingStepPoint).filter(({ implementation }) => implementation);
-  const holds = useConditions(steps);
+  const required = useRequiredOnboardingStep(steps);
+  const { contextKeys } = useKernel();
 
   const [isDone, setDone] = useState(false);
   const [rememberedKeys, setRememberedKeys] = useState<readonly string[]>();
@@ -84,7 +90,14 @@ export function OnboardingHost() {
   const setPrimaryAction = useCallback((run: (() => void) | undefined) => void (primaryAction.current = run), []);
 
   const isDue = isDesktop && !isDone && isFinishedBefore !== undefined && (!isFinishedBefore || isForced);
-  const { visible, required, current, index } = onboardingFlow({ steps, isDue, holds, rememberedKeys, selectedKey });
+  const { visible, current, index } = onboardingFlow({
+    steps,
+    required,
+    isDue,
+    holds: (clause) => contextKeys.evaluate(clause),
+    rememberedKeys,
+    selectedKey,
+  });
   if (index > furthest) setFurthest(index);
   const isShown = isDue && current !== undefined;
   // A step stays although its reason is gone: the first workspace was made in it.
@@ -132,7 +145,7 @@ export function OnboardingHost() {
         props={{
           next,
           children: (view: OnboardingStepView) => (
-            <StepContent step={current} view={view} onReport={setReport} onAction={setPrimaryAction} />
+            <StepContent step={current} view={view} onChrome={setReport} onAction={setPrimaryAction} />
           ),
         }}
       />

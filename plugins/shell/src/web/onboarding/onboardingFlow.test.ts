@@ -1,7 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import { initialsOf } from '../account/accountLabels';
-import { MAX_PIXEL_COUNT, pixelRatioFor } from './dot-grid/settings';
-import { type OnboardingStep, onboardingFlow } from './onboardingFlow';
+import { dotGridSettings, pixelRatioFor } from './dot-grid/dotGridSettings';
+import { findRequiredStep, type OnboardingStep, onboardingFlow } from './onboardingFlow';
 import { TYPING_SCRIPT } from './steps/showcaseModels';
 
 const step = (key: string, metadata: object = {}) => ({ key, metadata: { label: key, ...metadata } }) as OnboardingStep;
@@ -10,13 +9,14 @@ const steps = [step('terms', { required: 'unaccepted' }), step('account'), step(
 describe('the steps of the first run', () => {
   const flow = (more: Partial<Parameters<typeof onboardingFlow>[0]>, ...truths: string[]) => {
     const holds = (clause: unknown) => clause === undefined || truths.includes(clause as string);
-    const input = { steps, isDue: true, holds, rememberedKeys: undefined, selectedKey: undefined, ...more };
-    const { visible, current, required, index } = onboardingFlow(input);
-    return { visible: visible.map(({ key }) => key), current: current?.key, required: required?.key, index };
+    const required = findRequiredStep(steps, holds);
+    const input = { steps, required, isDue: true, holds, rememberedKeys: undefined, selectedKey: undefined, ...more };
+    const { visible, current, index } = onboardingFlow(input);
+    return { visible: visible.map(({ key }) => key), current: current?.key, index };
   };
 
   it('shows what must be done before anything else, also long after the first run', () => {
-    expect(flow({ selectedKey: 'account' }, 'unaccepted')).toMatchObject({ current: 'terms', required: 'terms' });
+    expect(flow({ selectedKey: 'account' }, 'unaccepted')).toMatchObject({ current: 'terms' });
     expect(flow({ isDue: false, rememberedKeys: ['account'] }, 'unaccepted')).toMatchObject({ current: 'terms' });
     expect(flow({ isDue: false }).current).toBeUndefined();
   });
@@ -28,20 +28,11 @@ describe('the steps of the first run', () => {
   });
 });
 
-it.each([
-  ['Ada King Lovelace', 'a@b.c', 'AL'],
-  ['Ada', 'a@b.c', 'AD'],
-  [undefined, 'bo@x.y', 'BO'],
-  ['  ', 'bo@x.y', 'BO'],
-])('abbreviates %s with %s', (name, email, initials) => {
-  expect(initialsOf(name, email)).toBe(initials);
-});
-
 it('never draws more dots than a large screen can bear', () => {
   expect(pixelRatioFor(1280, 860, 1)).toBe(1);
   expect(pixelRatioFor(1000, 800, 3)).toBe(2);
   const ratio = pixelRatioFor(3840, 2160, 2);
-  expect(3840 * 2160 * ratio ** 2).toBeCloseTo(MAX_PIXEL_COUNT, -2);
+  expect(3840 * 2160 * ratio ** 2).toBeCloseTo(dotGridSettings.maxPixelCount, -2);
 });
 
 it('types the names of the models and takes them back', () => {

@@ -21,11 +21,19 @@ export function chromeOf({ skippable, busy, primary }: OnboardingStepView): Step
     : chrome;
 }
 
+type Holds = (clause: OnboardingStep['metadata']['showWhen']) => boolean;
+
+/** The step that must be done before anything else. */
+export const findRequiredStep = (steps: readonly OnboardingStep[], holds: Holds): OnboardingStep | undefined =>
+  steps.find(({ metadata }) => metadata.required && holds(metadata.required));
+
 interface FlowInput {
   steps: readonly OnboardingStep[];
+  /** Cannot be left. */
+  required: OnboardingStep | undefined;
   /** The first run is to be shown. */
   isDue: boolean;
-  holds: (clause: OnboardingStep['metadata']['showWhen']) => boolean;
+  holds: Holds;
   /** The steps that take part since the first run was first shown. */
   rememberedKeys: readonly string[] | undefined;
   selectedKey: string | undefined;
@@ -33,19 +41,23 @@ interface FlowInput {
 
 interface OnboardingFlow {
   visible: readonly OnboardingStep[];
-  /** Must be done before anything else, and cannot be left. */
-  required: OnboardingStep | undefined;
   current: OnboardingStep | undefined;
   index: number;
 }
 
 /** Which steps there are now, and which of them is shown. */
-export function onboardingFlow({ steps, isDue, holds, rememberedKeys, selectedKey }: FlowInput): OnboardingFlow {
-  const required = steps.find(({ metadata }) => metadata.required && holds(metadata.required));
+export function onboardingFlow({
+  steps,
+  required,
+  isDue,
+  holds,
+  rememberedKeys,
+  selectedKey,
+}: FlowInput): OnboardingFlow {
   const visible = steps.filter((step) =>
     rememberedKeys ? rememberedKeys.includes(step.key) || step === required : holds(step.metadata.showWhen),
   );
   const selected = visible.find(({ key }) => key === selectedKey) ?? visible[0];
   const current = required ?? (isDue ? selected : undefined);
-  return { visible, required, current, index: current ? visible.indexOf(current) : -1 };
+  return { visible, current, index: current ? visible.indexOf(current) : -1 };
 }

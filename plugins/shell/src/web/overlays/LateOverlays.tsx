@@ -1,13 +1,17 @@
-import { useShellState } from '../frame/ShellUi';
+import { usePaletteOpen, useShortcutsDialog } from '../frame/ShellUi';
 import { LateView } from '../LateView';
 
-const loadPalette = () => import('./CommandPaletteHost');
+const loadPalette = () => import('./ShellCommandPalette');
 const loadShortcuts = () => import('./ShortcutsDialog');
 
 /** The palette and the list of shortcuts. */
-export const LateOverlays = () => (
-  <>
-    <LateView load={loadPalette} isWanted={useShellState((state) => state.isPaletteOpen)} />
-    <LateView load={loadShortcuts} isWanted={useShellState((state) => state.areShortcutsOpen)} />
-  </>
-);
+export function LateOverlays() {
+  const [isPaletteOpen] = usePaletteOpen();
+  const [areShortcutsOpen] = useShortcutsDialog();
+  return (
+    <>
+      <LateView load={loadPalette} isWanted={isPaletteOpen} />
+      <LateView load={loadShortcuts} isWanted={areShortcutsOpen} />
+    </>
+  );
+}

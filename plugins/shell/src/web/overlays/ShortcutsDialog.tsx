@@ -16,7 +16,7 @@ import {
 } from '@vorn/ui';
 import { Search } from 'lucide-react';
 import { Fragment, useState } from 'react';
-import { useShellState, useShellUi } from '../frame/ShellUi';
+import { useShortcutsDialog } from '../frame/ShellUi';
 import { chordLabel, useCommandChords } from './shortcutLabels';
 import {
   countRows,
@@ -110,11 +110,10 @@ function ShortcutsList() {
 
 /** The shortcuts in force, and the way to change them. */
 export default function ShortcutsDialog() {
-  const ui = useShellUi();
   const navigate = useNavigate();
-  const isOpen = useShellState((state) => state.areShortcutsOpen);
+  const [isOpen, setOpen] = useShortcutsDialog();
   return (
-    <Dialog open={isOpen} onOpenChange={(next) => ui.setShortcutsOpen(next)}>
+    <Dialog open={isOpen} onOpenChange={(next) => setOpen(next)}>
       <DialogContent className="flex h-160 max-h-[calc(100dvh-4rem)] flex-col sm:max-w-lg">
         <DialogHeader>
           <DialogTitle>Keyboard shortcuts</DialogTitle>
@@ -125,7 +124,7 @@ export default function ShortcutsDialog() {
           <Button
             variant="outline"
             onClick={() => {
-              ui.setShortcutsOpen(false);
+              setOpen(false);
               void navigate({ to: '/settings/keyboard-shortcuts' } as never);
             }}
           >

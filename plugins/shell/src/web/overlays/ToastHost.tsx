@@ -2,7 +2,7 @@ import { useDomainObject, useDomainState, useKernel } from '@vorn/kernel/react';
 import { notificationsObject, themeObject } from '@vorn/plugin-shell/contracts';
 import { toast, Toaster } from '@vorn/ui';
 import { useEffect } from 'react';
-import { useShellState } from '../frame/ShellUi';
+import { useStatusBarShown } from '../frame/ShellUi';
 import { useToastFloor } from './toastFloor';
 import { useRunCommand } from './useRunCommand';
 
@@ -25,7 +25,7 @@ export function ToastHost() {
     });
     return () => void unsubscribe?.();
   }, [notifications, identity.id, runCommand]);
-  const place = useShellState(({ isStatusBarShown }) => isStatusBarShown) ? ABOVE_STATUS_BAR : EDGE;
+  const place = useStatusBarShown() ? ABOVE_STATUS_BAR : EDGE;
   const offset = { bottom: `max(${place}, ${useToastFloor()}px)` };
   return <Toaster theme={mode} position="bottom-right" closeButton offset={offset} mobileOffset={offset} />;
 }

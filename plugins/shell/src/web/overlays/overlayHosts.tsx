@@ -2,13 +2,13 @@ import type { ContributionOf } from '@vorn/kernel';
 import { ContributionView, useContributions } from '@vorn/kernel/react';
 import { dialogPoint, takeoverPoint } from '@vorn/plugin-shell/contracts';
 import { useEffect, useRef } from 'react';
-import { useShellState, useShellUi } from '../frame/ShellUi';
+import { useOpenDialogs, useShellUi, useTakeover } from '../frame/ShellUi';
 
 /** The app-wide dialogs that are open, the last one on top. */
 export function DialogHost() {
   const ui = useShellUi();
   const contributions = useContributions(dialogPoint);
-  const dialogs = useShellState((state) => state.dialogs);
+  const dialogs = useOpenDialogs();
   return dialogs.map(({ key, input, layer }) => {
     const contribution = contributions.find((one) => one.key === key);
     const props = { close: () => ui.closeDialog(key), input };
@@ -49,7 +49,7 @@ function Takeover({ contribution, input }: TakeoverProps) {
 export function TakeoverLayer() {
   const ui = useShellUi();
   const contributions = useContributions(takeoverPoint);
-  const takeover = useShellState((state) => state.takeover);
+  const takeover = useTakeover();
   const contribution = contributions.find(({ key }) => key === takeover?.key);
   const isGone = takeover !== undefined && !contribution;
   useEffect(() => {

@@ -9,7 +9,7 @@ export function AccountSettings() {
   const { profile, signedIn, deviceSignIn, signOutError, profileError, signInExpired } = account;
   const isSigningIn = deviceSignIn.status !== 'idle';
   const { email, name } = profile?.profile ?? {};
-  const explanation = account.isUnavailable
+  const explanation = account.connectionUnavailable
     ? account.unavailableMessage
     : (signOutError ?? profileError ?? (signInExpired ? 'Your sign-in has expired. Sign in again.' : email));
   return (
@@ -22,7 +22,7 @@ export function AccountSettings() {
             </Button>
           ) : (
             <Button
-              disabled={account.isUnavailable || account.isLoading || isSigningIn}
+              disabled={account.connectionUnavailable || account.isLoading || isSigningIn}
               onClick={() => account.signIn()}
             >
               Sign in
@@ -31,7 +31,7 @@ export function AccountSettings() {
         </SettingRow>
       </SettingsList>
       <DeviceSignInCard
-        deviceSignIn={deviceSignIn}
+        deviceAuth={deviceSignIn}
         onCancel={account.cancelSignIn}
         onRetry={account.signIn}
         onOpenBrowser={account.openExternal}

@@ -8,7 +8,7 @@ import { ReleaseNotes } from './ReleaseNotes';
 import { availableLabel, describeInstallUpdate, notesWithContent, offeredVersion, readyLabel } from './updateTexts';
 import { installUpdate, type Updater, useOpenDownloadLink, useUpdater } from './useUpdater';
 
-interface UpdatePillProps {
+interface UpdateNoticeButtonProps {
   state: UpdaterState;
   action: string;
   label: string;
@@ -17,7 +17,7 @@ interface UpdatePillProps {
 }
 
 /** A button at the foot of the sidebar; pointing at it tells what the update brings. */
-function UpdatePill({ state, action, label, icon, onClick }: UpdatePillProps) {
+function UpdateNoticeButton({ state, action, label, icon, onClick }: UpdateNoticeButtonProps) {
   const [isOpen, setOpen] = useState(false);
   const button = (
     <Button
@@ -58,39 +58,38 @@ const afterNextPaint = () =>
     requestAnimationFrame(() => setTimeout(done));
   });
 
-async function confirmAndInstall(state: UpdaterState, updater: Updater): Promise<void> {
-  await afterNextPaint();
-  const { title, description, note } = describeInstallUpdate(state, navigator.platform);
-  if (!confirm([title, description, note].filter(Boolean).join('\n\n'))) return;
-  await installUpdate(updater, 'The update is no longer ready to install.');
+interface PillProps {
+  state: UpdaterState;
+  updater: Updater;
 }
 
-/** Appears when there is an update to install or to download. */
-export function UpdateReadyNotice() {
-  const updater = useUpdater();
+function RestartToUpdatePill({ state, updater }: PillProps) {
+  const install = async () => {
+    await afterNextPaint();
+    const { title, description, note } = describeInstallUpdate(state, navigator.platform);
+    if (!confirm([title, description, note].filter(Boolean).join('\n\n'))) return;
+    await installUpdate(updater, 'The update is no longer ready to install.');
+  };
+  return (
+    <UpdateNoticeButton
+      state={state}
+      action="Restart to update"
+      label={readyLabel(state)}
+      icon={<RefreshCw />}
+      onClick={() => void install()}
+    />
+  );
+}
+
+function UpdateAvailablePill({ state, downloadUrl }: { state: UpdaterState; downloadUrl: string }) {
   const navigation = useDomainObject(navigationObject);
   const openDownloadLink = useOpenDownloadLink();
-  const state = updater?.state;
-  if (!updater || !state) return null;
-  if (state.status === 'downloaded') {
-    return (
-      <UpdatePill
-        state={state}
-        action="Restart to update"
-        label={readyLabel(state)}
-        icon={<RefreshCw />}
-        onClick={() => void confirmAndInstall(state, updater)}
-      />
-    );
-  }
-  const { downloadUrl } = state;
-  if (state.status !== 'available' || !downloadUrl) return null;
   const openAbout = () =>
     navigation
       ? navigation.methods.openSettings({ section: 'vorn.shell/about' }).catch(() => openDownloadLink(downloadUrl))
       : openDownloadLink(downloadUrl);
   return (
-    <UpdatePill
+    <UpdateNoticeButton
       state={state}
       action="Update available"
       label={availableLabel(state)}
@@ -98,4 +97,14 @@ export function UpdateReadyNotice() {
       onClick={() => void openAbout()}
     />
   );
+}
+
+/** Appears when there is an update to install or to download. */
+export function UpdateReadyNotice() {
+  const updater = useUpdater();
+  const state = updater?.state;
+  if (!updater || !state) return null;
+  const { status, downloadUrl } = state;
+  if (status === 'downloaded') return <RestartToUpdatePill state={state} updater={updater} />;
+  return status === 'available' && downloadUrl ? <UpdateAvailablePill state={state} downloadUrl={downloadUrl} /> : null;
 }

@@ -1,4 +1,4 @@
-import { flagContextKey } from '@vorn/kernel';
+import { flagContextKey, type UpdaterState } from '@vorn/kernel';
 import { useContextKey } from '@vorn/kernel/react';
 import { UPDATE_TRACK_SWITCHER_FLAG } from '@vorn/plugin-shell/contracts';
 import { Button, SettingsList, SkeletonText, Spinner, toast } from '@vorn/ui';
@@ -13,6 +13,9 @@ import { failureText, useOpenDownloadLink, useUpdater } from './useUpdater';
 
 /** Where a person finds all versions of the program. */
 const INSTALL_PAGE = 'https://vorn.example/install';
+
+const UpdateStatusLine = ({ state }: { state: UpdaterState | undefined }) =>
+  state ? updateStatusText(state) : <SkeletonText role="status" aria-label="Loading update information" />;
 
 /** The version that runs, and the way to the next one. */
 export function UpdateSection() {
@@ -74,12 +77,7 @@ export function UpdateSection() {
   return (
     <>
       <SettingsList>
-        <SettingRow
-          title={`Version ${state?.currentVersion ?? '…'}`}
-          description={
-            state ? updateStatusText(state) : <SkeletonText role="status" aria-label="Loading update information" />
-          }
-        >
+        <SettingRow title={`Version ${state?.currentVersion ?? '…'}`} description={<UpdateStatusLine state={state} />}>
           {action}
         </SettingRow>
         {canSwitchTrack && (

@@ -1,8 +1,8 @@
-import { ContributionView, useContributions } from '@vorn/kernel/react';
+import { useContributions } from '@vorn/kernel/react';
 import { statusBarItemPoint } from '@vorn/plugin-shell/contracts';
 import { useLayoutEffect, useRef } from 'react';
 import { useShellUi } from '../ShellUi';
-import { CommandItem, ImplementedItem } from './StatusBarItem';
+import { renderStatusBarContribution } from './StatusBarItem';
 
 interface StatusBarGroupProps {
   align: 'start' | 'end';
@@ -11,17 +11,7 @@ interface StatusBarGroupProps {
 
 function StatusBarGroup({ align, className }: StatusBarGroupProps) {
   const items = useContributions(statusBarItemPoint).filter(({ metadata }) => metadata.align === align);
-  return (
-    <div className={className}>
-      {items.map((item) =>
-        item.implementation ? (
-          <ContributionView key={item.key} contribution={item} select={() => ImplementedItem} props={{ item }} />
-        ) : (
-          <CommandItem key={item.key} item={item} />
-        ),
-      )}
-    </div>
-  );
+  return <div className={className}>{items.map(renderStatusBarContribution)}</div>;
 }
 
 /** What goes on beside the page. There is no bar while nothing has anything to say. */

@@ -1,11 +1,17 @@
 import type { ContributionOf } from '@vorn/kernel';
-import { useKernel } from '@vorn/kernel/react';
-import { statusBarItemPoint, type StatusBarTrigger, type StatusBarTriggerProps } from '@vorn/plugin-shell/contracts';
+import { ContributionView, useKernel } from '@vorn/kernel/react';
+import {
+  type StatusBarItemImplementation,
+  statusBarItemPoint,
+  type StatusBarTrigger,
+  type StatusBarTriggerProps,
+} from '@vorn/plugin-shell/contracts';
 import { Button, type ButtonProps, mergeClasses, Popover, PopoverContent, PopoverTrigger } from '@vorn/ui';
-import { type ComponentType, type ReactElement, type ReactNode, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { Tooltipped } from '../../Tooltipped';
 
 type StatusBarContribution = ContributionOf<typeof statusBarItemPoint>;
+type ImplementationOf<Kind> = Extract<StatusBarItemImplementation, { kind: Kind }>;
 
 interface ItemProps {
   item: StatusBarContribution;
@@ -17,29 +23,63 @@ const TONES = {
   error: 'text-destructive',
 };
 
-interface ItemButtonProps extends ItemProps {
-  trigger: StatusBarTriggerProps;
-  /** Makes the button open something. */
-  wrap?: (button: ReactElement) => ReactElement;
-  onClick?: ButtonProps['onClick'];
+/** How the button of an item looks, by what its trigger says now. */
+function statusBarButtonProps({ metadata }: StatusBarContribution, trigger: StatusBarTriggerProps) {
+  const { icon: Icon, label, tone = 'default', ariaLabel } = trigger;
+  return {
+    variant: 'ghost',
+    size: 'xs',
+    'aria-label': ariaLabel ?? metadata.title,
+    'data-tone': tone,
+    className: mergeClasses('max-w-64 min-w-0 font-normal', TONES[tone]),
+    children: (
+      <>
+        {Icon && <Icon />}
+        {label && <span className="truncate">{label}</span>}
+      </>
+    ),
+  } satisfies ButtonProps & { 'data-tone': string };
 }
 
-function ItemButton({ item: { metadata }, trigger, wrap = (button) => button, onClick }: ItemButtonProps) {
-  const { icon: Icon, label, tone = 'default', ariaLabel, tooltip } = trigger;
-  const button = (
-    <Button
-      variant="ghost"
-      size="xs"
-      aria-label={ariaLabel ?? metadata.title}
-      data-tone={tone}
-      onClick={onClick}
-      className={mergeClasses('max-w-64 min-w-0 font-normal', TONES[tone])}
-    >
-      {Icon && <Icon />}
-      {label && <span className="truncate">{label}</span>}
-    </Button>
+const tooltipOf = ({ metadata }: StatusBarContribution, { tooltip }: StatusBarTriggerProps) =>
+  tooltip ?? metadata.title;
+
+interface StatusBarActionItemProps extends ItemProps {
+  trigger: StatusBarTriggerProps;
+  /** Without one, the item runs its command. */
+  run?: (() => void) | undefined;
+}
+
+function StatusBarActionItem({ item, trigger, run }: StatusBarActionItemProps) {
+  const { commands } = useKernel();
+  const { command } = item.metadata;
+  const runCommand = () => {
+    if (command) commands.execute(command).catch(() => {});
+  };
+  return (
+    <Tooltipped text={tooltipOf(item, trigger)}>
+      <Button {...statusBarButtonProps(item, trigger)} onClick={() => (run ?? runCommand)()} />
+    </Tooltipped>
   );
-  return <Tooltipped text={tooltip ?? metadata.title}>{wrap(button)}</Tooltipped>;
+}
+
+interface StatusBarPopoverItemProps extends ItemProps {
+  trigger: StatusBarTriggerProps;
+  Content: ImplementationOf<'popover'>['Content'];
+}
+
+function StatusBarPopoverItem({ item, trigger, Content }: StatusBarPopoverItemProps) {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <Popover open={isOpen} onOpenChange={setOpen}>
+      <Tooltipped text={tooltipOf(item, trigger)}>
+        <PopoverTrigger render={<Button {...statusBarButtonProps(item, trigger)} />} />
+      </Tooltipped>
+      <PopoverContent side="top" align={item.metadata.align} className="w-80">
+        <Content close={() => setOpen(false)} />
+      </PopoverContent>
+    </Popover>
+  );
 }
 
 /** Lets the item say how its button looks now, and whether there is one. */
@@ -48,38 +88,7 @@ function renderTrigger(Trigger: StatusBarTrigger | undefined, render: (props: St
   return Trigger ? <Trigger>{renderShown}</Trigger> : renderShown({});
 }
 
-function useItemCommand({ metadata: { command } }: StatusBarContribution): () => void {
-  const { commands } = useKernel();
-  return () => {
-    if (command) commands.execute(command).catch(() => {});
-  };
-}
-
-/** An item without code of its own: a button for its command. */
-export function CommandItem({ item }: ItemProps) {
-  const runCommand = useItemCommand(item);
-  return item.metadata.command ? <ItemButton item={item} trigger={{}} onClick={runCommand} /> : null;
-}
-
-interface PopoverItemProps extends ItemProps {
-  trigger: StatusBarTriggerProps;
-  Content: ComponentType<{ close: () => void }>;
-}
-
-function PopoverItem({ item, trigger, Content }: PopoverItemProps) {
-  const [isOpen, setOpen] = useState(false);
-  return (
-    <Popover open={isOpen} onOpenChange={setOpen}>
-      <ItemButton item={item} trigger={trigger} wrap={(button) => <PopoverTrigger render={button} />} />
-      <PopoverContent side="top" align={item.metadata.align} className="w-80">
-        <Content close={() => setOpen(false)} />
-      </PopoverContent>
-    </Popover>
-  );
-}
-
-export function ImplementedItem({ item }: ItemProps) {
-  const runCommand = useItemCommand(item);
+function StatusBarItem({ item }: ItemProps) {
   const { implementation, metadata, key } = item;
   if (!implementation) return null;
   if (implementation.kind !== metadata.kind) {
@@ -92,12 +101,22 @@ export function ImplementedItem({ item }: ItemProps) {
     case 'view':
       return <implementation.Component />;
     case 'action': {
-      const { run = runCommand, Trigger } = implementation;
-      return renderTrigger(Trigger, (trigger) => <ItemButton item={item} trigger={trigger} onClick={() => run()} />);
+      const { run, Trigger } = implementation;
+      return renderTrigger(Trigger, (trigger) => <StatusBarActionItem {...{ item, trigger, run }} />);
     }
     case 'popover': {
       const { Content, Trigger } = implementation;
-      return renderTrigger(Trigger, (trigger) => <PopoverItem item={item} trigger={trigger} Content={Content} />);
+      return renderTrigger(Trigger, (trigger) => <StatusBarPopoverItem {...{ item, trigger, Content }} />);
     }
   }
+}
+
+const selectItem = () => StatusBarItem;
+
+/** An item without code of its own is a button for its command. */
+export function renderStatusBarContribution(item: StatusBarContribution): ReactNode {
+  if (item.implementation) {
+    return <ContributionView key={item.key} contribution={item} select={selectItem} props={{ item }} />;
+  }
+  return item.metadata.command ? <StatusBarActionItem key={item.key} item={item} trigger={{}} /> : null;
 }

@@ -1,3 +1,5 @@
+import { dotGridSettings } from './dotGridSettings';
+
 interface Point {
   x: number;
   y: number;
@@ -5,7 +7,7 @@ interface Point {
 
 const NOWHERE: Point = { x: -10_000, y: -10_000 };
 const LENGTH = 8;
-const FOLLOW = 0.21;
+const FOLLOW = 0.34 - 0.26 * dotGridSettings.trail;
 
 const towards = (from: Point, to: Point, share: number): Point => ({
   x: from.x + (to.x - from.x) * share,

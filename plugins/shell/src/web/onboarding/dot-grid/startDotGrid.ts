@@ -1,13 +1,6 @@
-import { createProgram } from './createProgram';
+import { createDotGridProgram } from './createDotGridProgram';
 import { PointerTrail } from './PointerTrail';
-import {
-  CLEAR_HALF_SIZE,
-  dotGridSettings,
-  INTRO_DELAY_MS,
-  paletteUniforms,
-  pixelRatioFor,
-  RIPPLE_DURATION_MS,
-} from './settings';
+import { dotGridSettings, paletteUniforms, pixelRatioFor, SHADER_SETTINGS } from './dotGridSettings';
 import { FRAGMENT_SHADER, VERTEX_SHADER } from './shaders';
 
 /** How long one step of the trail lasts. Where frames take longer, several steps are made at once. */
@@ -32,7 +25,7 @@ export function startDotGrid(
   getIntroOrigin: () => Element | null,
 ): (() => void) | undefined {
   const gl = canvas.getContext('webgl2', { premultipliedAlpha: true, antialias: false });
-  const program = gl && createProgram(gl, VERTEX_SHADER, FRAGMENT_SHADER);
+  const program = gl && createDotGridProgram(gl, VERTEX_SHADER, FRAGMENT_SHADER);
   if (!gl || !program) return undefined;
   const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches;
   gl.useProgram(program);
@@ -49,8 +42,8 @@ export function startDotGrid(
     if (!locations.has(name)) locations.set(name, gl.getUniformLocation(program, name));
     return locations.get(name) ?? null;
   };
-  for (const [name, value] of Object.entries(dotGridSettings)) gl.uniform1f(uniform(`u_${name}`), value);
-  gl.uniform2f(uniform('u_clearHalfSize'), ...CLEAR_HALF_SIZE);
+  for (const name of SHADER_SETTINGS) gl.uniform1f(uniform(`u_${name}`), dotGridSettings[name]);
+  gl.uniform2f(uniform('u_clearHalfSize'), ...dotGridSettings.clearHalfSize);
 
   let box = canvas.getBoundingClientRect();
   const trail = new PointerTrail();
@@ -66,7 +59,7 @@ export function startDotGrid(
     const elapsed = lastDrawn === 0 ? STEP_MS : now - lastDrawn;
     const steps = Math.min(STEPS_AT_MOST, Math.max(1, Math.round(elapsed / STEP_MS)));
     for (let step = 0; step < steps; step += 1) trail.step();
-    const progress = rippleStart === undefined ? 1 : Math.min(1, (now - rippleStart) / RIPPLE_DURATION_MS);
+    const progress = rippleStart === undefined ? 1 : Math.min(1, (now - rippleStart) / dotGridSettings.rippleDuration);
     if (progress === 1) rippleStart = undefined;
 
     gl.uniform2fv(
@@ -139,7 +132,7 @@ export function startDotGrid(
   const intro = setTimeout(() => {
     const { left, top, width, height } = (getIntroOrigin() ?? canvas).getBoundingClientRect();
     ripple(left + width / 2, top + height / 2);
-  }, INTRO_DELAY_MS);
+  }, dotGridSettings.introDelay);
 
   setColors();
   resize();

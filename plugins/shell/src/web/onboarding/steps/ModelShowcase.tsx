@@ -16,6 +16,14 @@ function useShowcaseTyping(): string {
   return isStill ? '' : (frame?.text ?? '');
 }
 
+/** What was typed stands out in the name. */
+const ShowcaseModelName = ({ name, query }: { name: string; query: string }) => (
+  <span data-qa-id="showcase-model-name" className="min-w-0 flex-1 truncate">
+    <span className={query === '' ? '' : 'font-medium'}>{name.slice(0, query.length)}</span>
+    <span className={query === '' ? '' : 'text-muted-foreground'}>{name.slice(query.length)}</span>
+  </span>
+);
+
 /** A picture of the model picker, at work. */
 export function ModelShowcase() {
   const query = useShowcaseTyping();
@@ -43,10 +51,7 @@ export function ModelShowcase() {
               className={`flex h-8 items-center gap-2.5 rounded-md px-2 ${index === 0 ? 'bg-state-selected' : ''}`}
             >
               <ProviderLogo provider={provider} variant="color" size={16} />
-              <span data-qa-id="showcase-model-name" className="min-w-0 flex-1 truncate">
-                <span className={query === '' ? '' : 'font-medium'}>{name.slice(0, query.length)}</span>
-                <span className={query === '' ? '' : 'text-muted-foreground'}>{name.slice(query.length)}</span>
-              </span>
+              <ShowcaseModelName name={name} query={query} />
               <span className="text-xs text-muted-foreground">{lab}</span>
               <Check className={index === 0 ? '' : 'opacity-0'} />
             </motion.li>

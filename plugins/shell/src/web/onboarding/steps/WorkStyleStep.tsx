@@ -24,6 +24,24 @@ const STYLES: Record<WorkStyle, { title: string; description: string; detail: st
 
 let isShownReported = false;
 
+/** The whole row is the label of its radio button. */
+function WorkStyleOption({ style }: { style: WorkStyle }) {
+  const { title, description, detail } = STYLES[style];
+  return (
+    <label className="flex gap-3 rounded-lg border border-border p-4 hover:bg-state-hover has-data-checked:border-primary/45 has-data-checked:bg-state-hover has-data-disabled:cursor-not-allowed has-data-disabled:opacity-50">
+      <RadioGroupItem value={style} className="mt-0.5" />
+      <span className="grid gap-1 leading-snug">
+        <span className="font-medium">{title}</span>
+        <span className="text-muted-foreground">{description}</span>
+        <span className="flex gap-1.5 text-muted-foreground">
+          <Check className="mt-0.5 flex-none" />
+          {detail}
+        </span>
+      </span>
+    </label>
+  );
+}
+
 interface WorkStylePickerProps {
   value: WorkStyle;
   onChange: (style: WorkStyle) => void;
@@ -35,25 +53,9 @@ interface WorkStylePickerProps {
 const WorkStylePicker = ({ value, onChange, disabled, replacesRules, error }: WorkStylePickerProps) => (
   <div className="grid gap-3">
     <RadioGroup aria-label="Work style" value={value} disabled={disabled} onValueChange={onChange}>
-      {WORK_STYLES.map((style) => {
-        const { title, description, detail } = STYLES[style];
-        return (
-          <label
-            key={style}
-            className="flex gap-3 rounded-lg border border-border p-4 hover:bg-state-hover has-data-checked:border-primary/45 has-data-checked:bg-state-hover has-data-disabled:cursor-not-allowed has-data-disabled:opacity-50"
-          >
-            <RadioGroupItem value={style} className="mt-0.5" />
-            <span className="grid gap-1 leading-snug">
-              <span className="font-medium">{title}</span>
-              <span className="text-muted-foreground">{description}</span>
-              <span className="flex gap-1.5 text-muted-foreground">
-                <Check className="mt-0.5 flex-none" />
-                {detail}
-              </span>
-            </span>
-          </label>
-        );
-      })}
+      {WORK_STYLES.map((style) => (
+        <WorkStyleOption key={style} style={style} />
+      ))}
     </RadioGroup>
     {replacesRules && (
       <p className="flex gap-2 text-muted-foreground">

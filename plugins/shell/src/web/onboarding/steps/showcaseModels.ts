@@ -4,7 +4,8 @@ interface ShowcaseRow {
   lab: string;
 }
 
-const LABS: readonly ShowcaseRow[] = [
+/** Shown while nothing is typed. */
+const showcaseLabs: readonly ShowcaseRow[] = [
   { provider: 'anthropic', name: 'Claude', lab: 'Anthropic' },
   { provider: 'openai', name: 'GPT', lab: 'OpenAI' },
   { provider: 'gemini', name: 'Gemini', lab: 'Google' },
@@ -13,7 +14,7 @@ const LABS: readonly ShowcaseRow[] = [
   { provider: 'deepseek', name: 'DeepSeek', lab: 'DeepSeek' },
 ];
 
-const MODELS: readonly ShowcaseRow[] = [
+const showcaseModels: readonly ShowcaseRow[] = [
   { provider: 'anthropic', name: 'Claude Sonnet', lab: 'Anthropic' },
   { provider: 'anthropic', name: 'Claude Opus', lab: 'Anthropic' },
   { provider: 'anthropic', name: 'Claude Haiku', lab: 'Anthropic' },
@@ -25,7 +26,7 @@ const MODELS: readonly ShowcaseRow[] = [
 ];
 
 export const filterShowcaseModels = (query: string): readonly ShowcaseRow[] =>
-  query === '' ? LABS : MODELS.filter(({ name }) => name.toLowerCase().startsWith(query.toLowerCase()));
+  query === '' ? showcaseLabs : showcaseModels.filter(({ name }) => name.toLowerCase().startsWith(query.toLowerCase()));
 
 interface TypingFrame {
   text: string;
@@ -46,4 +47,6 @@ export const buildTypingScript = (words: readonly string[]): TypingFrame[] =>
     ];
   });
 
-export const TYPING_SCRIPT = buildTypingScript(['cl', 'gpt', 'gem']);
+const showcaseQueries = ['cl', 'gpt', 'gem'];
+
+export const TYPING_SCRIPT = buildTypingScript(showcaseQueries);

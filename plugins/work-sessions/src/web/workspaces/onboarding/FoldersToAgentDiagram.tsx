@@ -1,5 +1,5 @@
 import { DEFAULT_IDENTITY_COLOR } from '@vorn/plugin-work-sessions/contracts';
-import { mergeClasses, VornMark } from '@vorn/ui';
+import { mergeClasses, VornLogoMark } from '@vorn/ui';
 import { Folder, FolderPlus } from 'lucide-react';
 import { AnimatePresence, motion } from 'motion/react';
 import { lastPathSegment } from '../../activity/sessionActivity';
@@ -71,7 +71,7 @@ export function FoldersToAgentDiagram({ draft }: { draft: WorkspaceDraft | undef
           className={pillClass}
           style={{ left: AGENT_LEFT, top: middle - PILL.height / 2, width: PILL.width, height: PILL.height }}
         >
-          <VornMark className="size-3.5" />
+          <VornLogoMark className="size-3.5" />
           Vorn
         </div>
       </div>

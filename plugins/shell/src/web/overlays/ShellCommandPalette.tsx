@@ -1,5 +1,5 @@
 import { kernelCommandPoint } from '@vorn/kernel';
-import { useContributions, useKernel } from '@vorn/kernel/react';
+import { useContributions } from '@vorn/kernel/react';
 import {
   Command,
   CommandEmpty,
@@ -11,9 +11,9 @@ import {
   CommandShortcut,
 } from '@vorn/ui';
 import { type UIEvent, useMemo, useState } from 'react';
-import { useShellState, useShellUi } from '../frame/ShellUi';
+import { usePaletteOpen } from '../frame/ShellUi';
 import { firstRows, type PaletteCommand, paletteGroups } from './paletteGroups';
-import { chordLabel, useCommandChords } from './shortcutLabels';
+import { useShortcutLabels } from './shortcutLabels';
 import { useRunCommand } from './useRunCommand';
 
 /** More rows are drawn when the end of these comes near, so that thousands of commands cost no more than a few. */
@@ -22,32 +22,31 @@ const NEAR_END_PX = 400;
 
 interface PaletteItemProps {
   command: PaletteCommand;
-  chord: string | undefined;
+  shortcut: string | undefined;
 }
 
-function PaletteItem({ command: { key, metadata }, chord }: PaletteItemProps) {
-  const ui = useShellUi();
-  const label = chordLabel(chord, useKernel().keyboard.platform);
+function PaletteItem({ command: { key, metadata }, shortcut }: PaletteItemProps) {
+  const [, setPaletteOpen] = usePaletteOpen();
   const runCommand = useRunCommand();
   const run = () => {
     // First, so that the palette does not lie over what the command opens.
-    ui.setPaletteOpen(false);
+    setPaletteOpen(false);
     runCommand({ command: key });
   };
   return (
     <CommandItem value={key} onSelect={run}>
       <span className="truncate">{metadata.title}</span>
-      {label && <CommandShortcut>{label}</CommandShortcut>}
+      {shortcut && <CommandShortcut>{shortcut}</CommandShortcut>}
     </CommandItem>
   );
 }
 
 interface PaletteMenuProps {
   commands: readonly PaletteCommand[];
-  chords: ReturnType<typeof useCommandChords>;
+  shortcuts: ReadonlyMap<string, string>;
 }
 
-function PaletteMenu({ commands, chords }: PaletteMenuProps) {
+function PaletteMenu({ commands, shortcuts }: PaletteMenuProps) {
   const [search, setSearch] = useState('');
   const [rows, setRows] = useState(ROWS);
   const groups = useMemo(() => paletteGroups(commands, search), [commands, search]);
@@ -69,7 +68,7 @@ function PaletteMenu({ commands, chords }: PaletteMenuProps) {
         {firstRows(groups, rows).map(({ category, commands: members }) => (
           <CommandGroup key={category} heading={category}>
             {members.map((command) => (
-              <PaletteItem key={command.key} command={command} chord={chords[command.key]?.[0]} />
+              <PaletteItem key={command.key} command={command} shortcut={shortcuts.get(command.key)} />
             ))}
           </CommandGroup>
         ))}
@@ -80,20 +79,14 @@ function PaletteMenu({ commands, chords }: PaletteMenuProps) {
 
 /** Apart from the search, so that a letter typed asks neither for all commands nor for all their keys. */
 const PaletteContent = () => (
-  <PaletteMenu commands={useContributions(kernelCommandPoint)} chords={useCommandChords()} />
+  <PaletteMenu commands={useContributions(kernelCommandPoint)} shortcuts={useShortcutLabels()} />
 );
 
 /** Every command that can run now. */
-export default function CommandPaletteHost() {
-  const ui = useShellUi();
-  const isOpen = useShellState((state) => state.isPaletteOpen);
+export default function ShellCommandPalette() {
+  const [isOpen, setOpen] = usePaletteOpen();
   return (
-    <CommandPalette
-      title="Commands"
-      description="Run a command"
-      open={isOpen}
-      onOpenChange={(next) => ui.setPaletteOpen(next)}
-    >
+    <CommandPalette title="Commands" description="Run a command" open={isOpen} onOpenChange={(next) => setOpen(next)}>
       <PaletteContent />
     </CommandPalette>
   );

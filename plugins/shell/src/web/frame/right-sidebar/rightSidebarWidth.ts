@@ -9,7 +9,7 @@ interface Panel {
 }
 
 /** As the person left it, else as the panel wants it. */
-export function initialPanelWidth({ key, metadata }: Panel): number {
+export function rightSidebarWidth({ key, metadata }: Panel): number {
   let stored = 0;
   try {
     stored = Number(localStorage.getItem(keyOf(key)));
@@ -20,7 +20,7 @@ export function initialPanelWidth({ key, metadata }: Panel): number {
   return Math.max(RIGHT_SIDEBAR_MIN_WIDTH, Math.round(wanted));
 }
 
-export function storePanelWidth(panelKey: string, width: number): void {
+export function storeRightSidebarWidth(panelKey: string, width: number): void {
   try {
     localStorage.setItem(keyOf(panelKey), String(width));
   } catch {
@@ -29,7 +29,7 @@ export function storePanelWidth(panelKey: string, width: number): void {
 }
 
 /** The width after the panel's left edge was moved by the offset. `available` is the room of panel and page together. */
-export function draggedPanelWidth(startWidth: number, offset: number, available: number): number {
+export function draggedRightSidebarWidth(startWidth: number, offset: number, available: number): number {
   const largest = Math.max(RIGHT_SIDEBAR_MIN_WIDTH, available);
   return Math.round(Math.min(largest, Math.max(RIGHT_SIDEBAR_MIN_WIDTH, Math.min(startWidth, available) - offset)));
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { draggedPanelWidth, initialPanelWidth } from './panelWidth';
+import { draggedRightSidebarWidth, rightSidebarWidth } from './rightSidebarWidth';
 
 it.each([
   { offset: -100, width: 600 },
@@ -7,10 +7,10 @@ it.each([
   { offset: 900, width: 280 },
   { offset: -900, width: 1000 },
 ])('is $width wide after its edge was dragged by $offset', ({ offset, width }) => {
-  expect(draggedPanelWidth(500, offset, 1000)).toBe(width);
+  expect(draggedRightSidebarWidth(500, offset, 1000)).toBe(width);
 });
 
 it('starts as wide as the panel asks for, but never too narrow', () => {
-  expect(initialPanelWidth({ key: 'a/b', metadata: { width: 500 } })).toBe(500);
-  expect(initialPanelWidth({ key: 'a/b', metadata: { width: 10 } })).toBe(280);
+  expect(rightSidebarWidth({ key: 'a/b', metadata: { width: 500 } })).toBe(500);
+  expect(rightSidebarWidth({ key: 'a/b', metadata: { width: 10 } })).toBe(280);
 });

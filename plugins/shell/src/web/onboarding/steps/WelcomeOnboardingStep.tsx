@@ -6,17 +6,17 @@ import { ArrowRight } from 'lucide-react';
 import { motion } from 'motion/react';
 import { type ComponentProps, useId, useRef, useState } from 'react';
 import { DotGridCanvas } from '../dot-grid/DotGridCanvas';
-import { entrance } from './entrance';
+import { onboardingEntrance } from './onboardingEntrance';
 
-interface WelcomePageProps {
-  isAccepted: boolean;
-  onAcceptedChange: (isAccepted: boolean) => void;
-  isBusy: boolean;
+interface WelcomeStepProps {
+  termsAccepted: boolean;
+  onTermsAcceptedChange: (termsAccepted: boolean) => void;
+  busy: boolean;
   error: string | undefined;
   onContinue: () => void;
 }
 
-function WelcomePage({ isAccepted, onAcceptedChange, isBusy, error, onContinue }: WelcomePageProps) {
+function WelcomeStep({ termsAccepted, onTermsAcceptedChange, busy, error, onContinue }: WelcomeStepProps) {
   const logo = useRef<HTMLDivElement>(null);
   const boxId = useId();
   return (
@@ -34,7 +34,7 @@ function WelcomePage({ isAccepted, onAcceptedChange, isBusy, error, onContinue }
       >
         <AnimatedVornLogo className="size-16 text-foreground" />
       </motion.div>
-      <motion.div className="relative mt-7 grid gap-1.5" {...entrance(0.25)}>
+      <motion.div className="relative mt-7 grid gap-1.5" {...onboardingEntrance(0.25)}>
         <DialogTitle render={<h1 />} className="text-2xl font-semibold tracking-[-0.022em]">
           Welcome to Vorn
         </DialogTitle>
@@ -42,14 +42,14 @@ function WelcomePage({ isAccepted, onAcceptedChange, isBusy, error, onContinue }
           Your agentic workspace for code, data, and models
         </DialogDescription>
       </motion.div>
-      <motion.div className="relative mt-9 grid justify-items-center gap-5" {...entrance(0.35)}>
+      <motion.div className="relative mt-9 grid justify-items-center gap-5" {...onboardingEntrance(0.35)}>
         <div className="flex items-start gap-2.5 text-left">
           <Checkbox
             id={boxId}
             data-qa-id="onboarding-accept-terms"
             className="mt-0.5"
-            checked={isAccepted}
-            onCheckedChange={(isChecked) => onAcceptedChange(isChecked === true)}
+            checked={termsAccepted}
+            onCheckedChange={(isChecked) => onTermsAcceptedChange(isChecked === true)}
           />
           <label htmlFor={boxId}>
             By checking this box, I agree&nbsp;to&nbsp;the{' '}
@@ -73,7 +73,7 @@ function WelcomePage({ isAccepted, onAcceptedChange, isBusy, error, onContinue }
         <Button
           data-qa-id="onboarding-get-started"
           className="h-10 rounded-lg px-4.5 text-[calc(var(--text-sm)+1px)]"
-          disabled={!isAccepted || isBusy}
+          disabled={!termsAccepted || busy}
           onClick={onContinue}
         >
           Get started
@@ -85,10 +85,13 @@ function WelcomePage({ isAccepted, onAcceptedChange, isBusy, error, onContinue }
 }
 
 /** Greets, and asks for the terms, without which the agent may not start. */
-export function WelcomeStep({ next, children: render }: ComponentProps<OnboardingStepImplementation['Step']>) {
+export function WelcomeOnboardingStep({
+  next,
+  children: render,
+}: ComponentProps<OnboardingStepImplementation['Step']>) {
   const terms = useDomainObject(termsObject);
-  const [isAccepted, setAccepted] = useState(false);
-  const [isBusy, setBusy] = useState(false);
+  const [termsAccepted, setTermsAccepted] = useState(false);
+  const [busy, setBusy] = useState(false);
   const [error, setError] = useState<string>();
   const accept = async () => {
     if (!terms) return;
@@ -105,9 +108,13 @@ export function WelcomeStep({ next, children: render }: ComponentProps<Onboardin
   };
   return render({
     primary: null,
-    busy: isBusy,
+    busy,
     body: (
-      <WelcomePage {...{ isAccepted, isBusy, error }} onAcceptedChange={setAccepted} onContinue={() => void accept()} />
+      <WelcomeStep
+        {...{ termsAccepted, busy, error }}
+        onTermsAcceptedChange={setTermsAccepted}
+        onContinue={() => void accept()}
+      />
     ),
   });
 }

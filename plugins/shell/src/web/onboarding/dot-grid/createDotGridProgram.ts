@@ -9,7 +9,11 @@ function compileShader(gl: WebGL2RenderingContext, type: number, source: string)
 }
 
 /** Undefined when the graphics driver does not take the shaders. */
-export function createProgram(gl: WebGL2RenderingContext, vertex: string, fragment: string): WebGLProgram | undefined {
+export function createDotGridProgram(
+  gl: WebGL2RenderingContext,
+  vertex: string,
+  fragment: string,
+): WebGLProgram | undefined {
   const shaders = [compileShader(gl, gl.VERTEX_SHADER, vertex), compileShader(gl, gl.FRAGMENT_SHADER, fragment)];
   const program = gl.createProgram();
   for (const shader of shaders) if (shader) gl.attachShader(program, shader);

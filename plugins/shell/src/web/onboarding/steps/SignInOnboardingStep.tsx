@@ -13,16 +13,34 @@ import {
 import { useVornAccount, type VornAccount } from '../../account/useVornAccount';
 import { ModelShowcase } from './ModelShowcase';
 
-const FEATURES: readonly { icon: LucideIcon; title: string; description: string }[] = [
+interface OnboardingFeature {
+  icon: LucideIcon;
+  title: string;
+  description: string;
+}
+
+const signInFeatures: readonly OnboardingFeature[] = [
   { icon: Sparkles, title: '500+ models', description: 'Frontier and open models from every major lab.' },
   { icon: Coins, title: 'Credits & Vorn Pass', description: 'One balance across every provider.' },
   { icon: Users, title: 'Team workspaces', description: 'Organization settings and billing, shared.' },
 ];
 
+const OnboardingFeatureItem = ({ icon: Icon, title, description }: OnboardingFeature) => (
+  <li className="flex gap-3">
+    <span className="on-tint grid size-8 flex-none place-items-center rounded-md bg-state-selected text-muted-foreground">
+      <Icon />
+    </span>
+    <span className="grid leading-snug">
+      <span className="font-medium">{title}</span>
+      <span className="text-muted-foreground">{description}</span>
+    </span>
+  </li>
+);
+
 /** The code that the person compares with the one in the browser. */
 function DeviceCodePanel(props: DeviceSignInProps) {
-  const { deviceSignIn, onCancel, onCopy } = props;
-  const { code } = deviceSignIn;
+  const { deviceAuth, onCancel, onCopy } = props;
+  const { code } = deviceAuth;
   return (
     <div data-qa-id="vorn-account-device-auth" data-state="waiting" className="grid gap-4">
       <div>
@@ -42,7 +60,7 @@ function DeviceCodePanel(props: DeviceSignInProps) {
           <Copy />
         </Button>
       </div>
-      <WaitingForApproval deviceSignIn={deviceSignIn} />
+      <WaitingForApproval deviceAuth={deviceAuth} />
       <div className="-ml-2.5 flex flex-wrap gap-2">
         <CancelSignIn onCancel={onCancel} />
         <span className="flex-1" />
@@ -69,9 +87,9 @@ function SignedIn({ profile }: Pick<VornAccount, 'profile'>) {
   );
 }
 
-function SignInBody({ account }: { account: VornAccount }) {
-  const { deviceSignIn, signedIn, signIn, cancelSignIn, openExternal, copyText } = account;
-  const device = { deviceSignIn, onCancel: cancelSignIn, onOpenBrowser: openExternal, onCopy: copyText };
+function OnboardingSignIn({ auth }: { auth: VornAccount }) {
+  const { deviceSignIn, signedIn, signIn, cancelSignIn, openExternal, copyText } = auth;
+  const device = { deviceAuth: deviceSignIn, onCancel: cancelSignIn, onOpenBrowser: openExternal, onCopy: copyText };
   if (deviceSignIn.status === 'waiting') return <DeviceCodePanel {...device} />;
   if (deviceSignIn.status !== 'idle') return <DeviceSignInCard {...device} onRetry={signIn} />;
   if (signedIn === null) {
@@ -82,7 +100,7 @@ function SignInBody({ account }: { account: VornAccount }) {
       </div>
     );
   }
-  if (signedIn) return <SignedIn profile={account.profile} />;
+  if (signedIn) return <SignedIn profile={auth.profile} />;
   return (
     <>
       <Button
@@ -96,16 +114,8 @@ function SignInBody({ account }: { account: VornAccount }) {
       </Button>
       <p className="mt-2 mb-7 text-xs text-muted-foreground">Opens your browser to finish signing in.</p>
       <ul className="grid gap-4">
-        {FEATURES.map(({ icon: Icon, title, description }) => (
-          <li key={title} className="flex gap-3">
-            <span className="on-tint grid size-8 flex-none place-items-center rounded-md bg-state-selected text-muted-foreground">
-              <Icon />
-            </span>
-            <span className="grid leading-snug">
-              <span className="font-medium">{title}</span>
-              <span className="text-muted-foreground">{description}</span>
-            </span>
-          </li>
+        {signInFeatures.map((feature) => (
+          <OnboardingFeatureItem key={feature.title} {...feature} />
         ))}
       </ul>
     </>
@@ -115,13 +125,13 @@ function SignInBody({ account }: { account: VornAccount }) {
 const INVITATION =
   "One account for frontier models, credits, and your team's settings. You can skip this and connect later from Settings → AI Providers.";
 
-export function SignInStep({ next, children: render }: ComponentProps<OnboardingStepImplementation['Step']>) {
+export function SignInOnboardingStep({ next, children: render }: ComponentProps<OnboardingStepImplementation['Step']>) {
   const account = useVornAccount();
   const isSignedIn = account.signedIn === true;
   return render({
     title: isSignedIn ? 'Signed in to Vorn' : 'Sign in to Vorn',
     subtitle: isSignedIn ? "Frontier models, credits, and your team's settings are ready to use." : INVITATION,
-    body: <SignInBody account={account} />,
+    body: <OnboardingSignIn auth={account} />,
     aside: <ModelShowcase />,
     primary: isSignedIn ? { label: 'Continue', onClick: next } : null,
     skippable: !isSignedIn,
