@@ -181,7 +181,7 @@ export const SessionListItem = memo(function SessionListItem({
             {title || 'New session'}
           </span>
           {hint === undefined ? (
-            <span className="flex flex-none items-center gap-2 transition-opacity group-focus-within/row:opacity-0 group-hover/row:opacity-0 group-data-menu-open/row:opacity-0">
+            <span className="flex flex-none items-center gap-2 transition-opacity group-focus-within/row:min-w-4 group-focus-within/row:opacity-0 group-hover/row:min-w-4 group-hover/row:opacity-0 group-data-menu-open/row:min-w-4 group-data-menu-open/row:opacity-0">
               {!locationLabel && pullRequest}
               {show.includes('updated') && <UpdatedTime time={activity.updatedAt} />}
             </span>

@@ -84,6 +84,7 @@ export function WorkspaceGroupHeader({
         className={mergeClasses(
           'flex h-7.5 w-full min-w-0 items-center gap-1.5 rounded-sm border border-transparent px-2.25 text-left text-xs font-medium',
           tone === 'attention' ? 'text-warning' : 'text-muted-foreground',
+          workspace && 'group-focus-within/section:pr-14 group-hover/section:pr-14',
           focusRing,
         )}
       >
