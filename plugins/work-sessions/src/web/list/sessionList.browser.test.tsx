@@ -76,3 +76,20 @@ test('the details of a session make way for its menu', async () => {
   await expect.element(page.getByRole('menuitem', { name: 'Delete' })).toBeVisible();
   await expect.element(details).not.toBeInTheDocument();
 });
+
+test('several sessions are deleted at once, and Escape takes a selection back', async () => {
+  const { sessions } = await open(4);
+  const row = (name: string) => page.getByRole('button', { name: new RegExp(`^${name}`) });
+  await row('s0').click({ modifiers: ['Control'] });
+  await row('s2').click({ modifiers: ['Shift'] });
+  await expect.element(page.getByText('3 selected')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByText('3 selected')).not.toBeInTheDocument();
+
+  await row('s1').click({ modifiers: ['Control'] });
+  await userEvent.keyboard('{Shift>}{ArrowDown}{/Shift}');
+  await row('s1').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Delete 2 sessions…' }).click();
+  await page.getByRole('button', { name: 'Delete 2 sessions' }).click();
+  await vi.waitFor(() => expect(sessions.getState().workSessions.map(({ id }) => id)).toEqual(['s0', 's3']));
+});

@@ -26,13 +26,13 @@ interface Choice {
 
 interface DeleteDialogProps extends Omit<DialogProps, 'title'> {
   heading: string;
-  explanation: string;
+  explanation: ReactNode;
   choices: readonly Choice[];
   /** What is deleted. */
-  children: ReactNode;
+  children?: ReactNode;
 }
 
-function DeleteDialog({ isOpen, onClose, heading, explanation, choices, children }: DeleteDialogProps) {
+export function DeleteDialog({ isOpen, onClose, heading, explanation, choices, children }: DeleteDialogProps) {
   const [running, setRunning] = useState<Choice['label']>();
   const start = async ({ label, run }: Choice) => {
     setRunning(label);
@@ -45,7 +45,9 @@ function DeleteDialog({ isOpen, onClose, heading, explanation, choices, children
         <AlertDialogHeader>
           <AlertDialogTitle>{heading}</AlertDialogTitle>
         </AlertDialogHeader>
-        <div className="on-tint grid gap-1 rounded-md bg-state-selected px-3 py-2 text-sm">{children}</div>
+        {children && (
+          <div className="on-tint grid gap-1 rounded-md bg-state-selected px-3 py-2 text-sm">{children}</div>
+        )}
         <AlertDialogDescription>{explanation}</AlertDialogDescription>
         <AlertDialogFooter>
           <AlertDialogCancel>Cancel</AlertDialogCancel>

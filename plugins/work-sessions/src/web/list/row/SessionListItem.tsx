@@ -34,10 +34,13 @@ interface SessionListItemProps {
   /** The keys that open it, while their modifiers are held. */
   hint: string | undefined;
   isActive: boolean;
+  isSelected: boolean;
   isRenaming: boolean;
   /** Its context menu is open. */
   isMenuOpen: boolean;
   open: (workSessionId: string) => void;
+  /** A click with a modifier key; `range` with Shift. */
+  selectRow: (workSessionId: string, range: boolean) => void;
   /** The pointer is on the row, or has left it. */
   intendToOpen: (workSessionId: string | undefined) => void;
   /** The pointer is on the title, or has left it. */
@@ -94,9 +97,11 @@ export const SessionListItem = memo(function SessionListItem({
   show,
   hint,
   isActive,
+  isSelected,
   isRenaming,
   isMenuOpen,
   open,
+  selectRow,
   intendToOpen,
   onPointTitle,
   setRenaming,
@@ -140,6 +145,7 @@ export const SessionListItem = memo(function SessionListItem({
       {...drag}
       data-session-row={id}
       data-active={isActive || undefined}
+      data-selected={isSelected || undefined}
       data-menu-open={isOwnMenuOpen || undefined}
       onPointerEnter={() => {
         setReached(true);
@@ -148,7 +154,7 @@ export const SessionListItem = memo(function SessionListItem({
       onPointerLeave={() => intendToOpen(undefined)}
       onFocus={() => setReached(true)}
       className={mergeClasses(
-        'group/row @container/row relative rounded-sm hover:bg-state-hover data-active:bg-state-selected',
+        'group/row @container/row relative rounded-sm hover:bg-state-hover data-active:bg-state-selected data-selected:bg-state-selected-strong data-selected:hover:bg-state-selected-strong',
         (isMenuOpen || isOwnMenuOpen) && 'bg-state-hover',
       )}
     >
@@ -158,7 +164,10 @@ export const SessionListItem = memo(function SessionListItem({
         data-session-id={id}
         data-sidebar-select
         aria-current={isActive ? 'page' : undefined}
-        onClick={() => open(id)}
+        onClick={({ ctrlKey, metaKey, shiftKey }) => {
+          if (ctrlKey || metaKey || shiftKey) selectRow(id, shiftKey);
+          else open(id);
+        }}
         onPointerEnter={({ currentTarget }) => onPointTitle(id, currentTarget)}
         onPointerLeave={({ currentTarget }) => onPointTitle(undefined, currentTarget)}
         className={mergeClasses(
@@ -179,6 +188,7 @@ export const SessionListItem = memo(function SessionListItem({
             )}
           >
             {title || 'New session'}
+            {isSelected && <span className="sr-only">, selected</span>}
           </span>
           {hint === undefined ? (
             <span className="flex flex-none items-center gap-2 transition-opacity group-focus-within/row:min-w-4 group-focus-within/row:opacity-0 group-hover/row:min-w-4 group-hover/row:opacity-0 group-data-menu-open/row:min-w-4 group-data-menu-open/row:opacity-0">

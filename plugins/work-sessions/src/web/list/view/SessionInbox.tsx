@@ -7,6 +7,9 @@ interface SessionInboxProps {
   renderEntry: (entry: SessionListEntry) => ReactNode;
   /** What the list shows; it begins at its top again when that changes. */
   viewKey: string;
+  selectAll: (anchor: string) => void;
+  extendSelection: (from: string, to: string) => void;
+  clearSelection: () => void;
   /** Stands below the list, or in its place. */
   children?: ReactNode;
 }
@@ -17,7 +20,15 @@ const SPACE_BEFORE = 5;
 const rowButton = (root: HTMLElement | null | undefined, sessionId: string) =>
   root?.querySelector<HTMLElement>(`[data-session-id="${CSS.escape(sessionId)}"]`);
 
-export function SessionInbox({ entries, renderEntry, viewKey, children }: SessionInboxProps) {
+export function SessionInbox({
+  entries,
+  renderEntry,
+  viewKey,
+  selectAll,
+  extendSelection,
+  clearSelection,
+  children,
+}: SessionInboxProps) {
   const list = useRef<VirtualListHandle>(null);
   useEffect(() => {
     list.current?.scroller?.scrollTo({ top: 0 });
@@ -25,13 +36,20 @@ export function SessionInbox({ entries, renderEntry, viewKey, children }: Sessio
 
   /** Moves the focus from row to row, also to one that is not drawn yet. */
   const onKeyDown = (event: KeyboardEvent) => {
-    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
     const id = event.target instanceof HTMLElement && event.target.dataset.sessionId;
-    if (!step || !id) return;
+    if (!id) return;
+    if (event.key.toLowerCase() === 'a' && (event.ctrlKey || event.metaKey) && !event.shiftKey && !event.altKey) {
+      event.preventDefault();
+      selectAll(id);
+      return;
+    }
+    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+    if (!step) return;
     const rows = entries.flatMap((entry, index) => (entry.kind === 'row' ? [{ id: entry.id, index }] : []));
     const next = rows[rows.findIndex((row) => row.id === id) + step];
     if (!next) return;
     event.preventDefault();
+    if (event.shiftKey) extendSelection(id, next.id);
     list.current?.scrollToIndex(next.index);
     const focus = () => rowButton(list.current?.scroller, next.id)?.focus();
     focus();
@@ -46,6 +64,11 @@ export function SessionInbox({ entries, renderEntry, viewKey, children }: Sessio
       getKey={(index) => entries[index]?.key ?? index}
       gap={1}
       onKeyDown={onKeyDown}
+      onClick={({ target, currentTarget }) => {
+        // Menus and dialogs of a row are its children here, but stand elsewhere on the page.
+        if (!(target instanceof Element) || !currentTarget.contains(target)) return;
+        if (!target.closest('[data-session-row], button, input')) clearSelection();
+      }}
       className="min-h-0 flex-1 px-2 [scrollbar-width:none]"
       renderRow={(index) => {
         const entry = entries[index];

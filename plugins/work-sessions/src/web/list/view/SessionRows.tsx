@@ -11,6 +11,10 @@ import { SessionItemMenu } from '../actions/SessionItemMenu';
 import { useSessionActions } from '../actions/useSessionActions';
 import type { SessionListEntry } from '../model/listEntries';
 import type { RowExtra } from '../model/listView';
+import { BulkDeleteDialog } from '../selection/BulkDeleteDialog';
+import { SelectionActionsMenu } from '../selection/SelectionActionsMenu';
+import { SelectionHint } from '../selection/SelectionHint';
+import { useSessionSelection } from '../selection/useSessionSelection';
 import { useDecorations } from '../row/SessionDecorations';
 import { SessionItemDetails } from '../row/SessionItemDetails';
 import { SessionListItem } from '../row/SessionListItem';
@@ -73,8 +77,12 @@ export function SessionRows({
   useEffect(() => visibleSessionOrder.set(visibleIds), [visibleIds]);
   const hints = useShortcutHintLabels('work-session', visibleIds);
 
+  const rowOrder = useMemo(() => entries.flatMap((entry) => (entry.kind === 'row' ? [entry.id] : [])), [entries]);
+  const { selectedIds, clear: clearSelection, selectRow, selectAll, extend } = useSessionSelection(rowOrder, activeId);
+  const [deleteTargets, setDeleteTargets] = useState<readonly WorkSession[] | null>(null);
+
   const [renamingId, setRenaming] = useState<string>();
-  const [menu, setMenu] = useState({ id: '', isOpen: false });
+  const [menu, setMenu] = useState({ id: '', isOpen: false, isForSelection: false });
   const details = useRowDetails();
   const intendToOpen = useOpenIntent();
   const { enter, leave } = details;
@@ -89,9 +97,10 @@ export function SessionRows({
   const open = useCallback(
     (workSessionId: string) => {
       closeDetails();
+      clearSelection();
       sessionWindow?.methods.openWorkSession({ workSessionId }).catch(() => {});
     },
-    [sessionWindow, closeDetails],
+    [sessionWindow, closeDetails, clearSelection],
   );
 
   const renderEntry = (entry: SessionListEntry) => {
@@ -107,24 +116,36 @@ export function SessionRows({
     const activity = activities[session.id] ?? baseSessionActivity(session);
     return (
       <SessionListItem
-        {...{ session, activity, workspaces, open, intendToOpen, onPointTitle, setRenaming }}
+        {...{ session, activity, workspaces, open, selectRow, intendToOpen, onPointTitle, setRenaming }}
         show={shown}
         state={sessionRowState(activity, lastVisitedAt(visited, session))}
         hint={hints.get(session.id)}
         isActive={session.id === activeId}
+        isSelected={selectedIds.has(session.id)}
         isRenaming={session.id === renamingId}
         isMenuOpen={menu.isOpen && session.id === menu.id}
       />
     );
   };
 
+  const deleteSelection = () => {
+    setDeleteTargets(rowOrder.flatMap((id) => (selectedIds.has(id) ? (sessionsById.get(id) ?? []) : [])));
+    clearSelection();
+  };
+  const selectionActions = (
+    <SelectionActionsMenu
+      {...{ sessions, selectedIds, activities }}
+      onDone={clearSelection}
+      onDelete={deleteSelection}
+    />
+  );
   const menuSession = sessionsById.get(menu.id);
   const explained = details.row && sessionsById.get(details.row.id);
   return (
     <ContextMenu
       onOpenChange={(isOpen) => {
         closeDetails();
-        setMenu(({ id }) => ({ id, isOpen }));
+        setMenu((before) => ({ ...before, isOpen }));
       }}
     >
       <ContextMenuTrigger
@@ -132,13 +153,20 @@ export function SessionRows({
         onContextMenu={(event) => {
           const row = event.target instanceof Element && event.target.closest<HTMLElement>('[data-session-row]');
           const id = row && row.dataset.sessionRow;
-          if (id) setMenu({ id, isOpen: true });
-          else event.preventBaseUIHandler();
+          if (!id) return event.preventBaseUIHandler();
+          const isSelected = selectedIds.has(id);
+          if (!isSelected) clearSelection();
+          setMenu({ id, isOpen: true, isForSelection: isSelected && selectedIds.size > 1 });
         }}
       >
-        <SessionInbox {...{ entries, renderEntry, viewKey }}>{children}</SessionInbox>
+        <SessionInbox {...{ entries, renderEntry, viewKey, selectAll, clearSelection }} extendSelection={extend}>
+          {children}
+        </SessionInbox>
       </ContextMenuTrigger>
-      {menuSession && (
+      {selectedIds.size > 0 && <SelectionHint count={selectedIds.size}>{selectionActions}</SelectionHint>}
+      <BulkDeleteDialog targets={deleteTargets} onClose={() => setDeleteTargets(null)} />
+      {menu.isForSelection && <ContextMenuContent>{selectionActions}</ContextMenuContent>}
+      {menuSession && !menu.isForSelection && (
         <RowContextMenu key={menu.id} session={menuSession} onRename={() => setRenaming(menuSession.id)} />
       )}
       {explained && details.row && (

@@ -1,0 +1,66 @@
+import { isSamePath, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
+import { postToast } from '../../toasts';
+
+/** A selected session, and whether it can go to the archive now. */
+export interface BulkTarget {
+  session: WorkSession;
+  canArchive: boolean;
+}
+
+export const sessionCountLabel = (count: number): string => (count === 1 ? '1 session' : `${count} sessions`);
+
+/** One call after the other. A failure does not keep the others from their turn. */
+export async function runInSequence<Result>(
+  sessions: readonly WorkSession[],
+  run: (session: WorkSession) => Promise<Result>,
+): Promise<{ results: Result[]; failures: unknown[] }> {
+  const results: Result[] = [];
+  const failures: unknown[] = [];
+  for (const session of sessions) {
+    try {
+      results.push(await run(session));
+    } catch (error) {
+      failures.push(error);
+    }
+  }
+  return { results, failures };
+}
+
+interface BulkWords {
+  /** What happened: "Archived". */
+  done: string;
+  /** What was asked for: "archive". */
+  verb: string;
+}
+
+export function reportBulkResult(
+  { done, verb }: BulkWords,
+  { results, failures }: { results: readonly unknown[]; failures: readonly unknown[] },
+  description?: string,
+): void {
+  if (results.length > 0) {
+    postToast({ level: 'success', title: `${done} ${sessionCountLabel(results.length)}`, description });
+  }
+  if (failures.length > 0) {
+    const [first] = failures;
+    const reason = first instanceof Error ? first.message : 'Unknown error';
+    postToast({
+      level: 'error',
+      title: `Could not ${verb} ${sessionCountLabel(failures.length)}`,
+      description: reason,
+    });
+  }
+}
+
+/** The branches of the worktrees in which only these sessions work. */
+export function lastSessionBranches(all: readonly WorkSession[], targets: readonly WorkSession[]): string[] {
+  const targetIds = new Set(targets.map(({ id }) => id));
+  const others = all.filter(({ id }) => !targetIds.has(id));
+  const isUsedElsewhere = (folder: string) =>
+    others.some(({ directory }) => directory !== null && isSamePath(directory, folder));
+  const branches = new Map<string, string>();
+  for (const { branch, directory } of targets) {
+    if (branch && directory && !isUsedElsewhere(directory)) branches.set(directory, branch);
+  }
+  return [...branches.values()];
+}
