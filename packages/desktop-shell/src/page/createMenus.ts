@@ -13,9 +13,10 @@ export function createMenus({ element, icon, openLayer }: Kit): Menus {
 
   async function showMenu(views: readonly MenuView[], anchor: MenuAnchor) {
     current?.close();
-    const button = anchor === 'button' ? document.querySelector('[data-application-menu]') : null;
+    const isAtButton = typeof anchor === 'string';
+    const button = isAtButton ? document.querySelector('[data-application-menu]') : null;
     const start = button?.getBoundingClientRect();
-    const position = anchor === 'button' ? { x: start?.left ?? MARGIN, y: (start?.bottom ?? 0) + 4 } : anchor;
+    const position = isAtButton ? { x: start?.left ?? MARGIN, y: (start?.bottom ?? 0) + 4 } : anchor;
 
     const layer = openLayer<number>({ className: 'menus', ariaLabel: 'Menu' });
     current = layer;
@@ -32,7 +33,8 @@ export function createMenus({ element, icon, openLayer }: Kit): Menus {
     };
 
     function place(menu: HTMLElement, left: number, top: number, otherLeft: number) {
-      const { width, height } = menu.getBoundingClientRect();
+      // Its box is smaller than it will be: the menu grows as it appears.
+      const { offsetWidth: width, offsetHeight: height } = menu;
       const fits = left + width <= innerWidth - MARGIN;
       menu.style.left = `${Math.max(MARGIN, Math.min(fits ? left : otherLeft - width, innerWidth - MARGIN - width))}px`;
       menu.style.top = `${Math.max(MARGIN, Math.min(top, innerHeight - MARGIN - height))}px`;
@@ -145,6 +147,7 @@ export function createMenus({ element, icon, openLayer }: Kit): Menus {
 
     button?.setAttribute('aria-expanded', 'true');
     openMenu(views);
+    if (anchor === 'button-by-key') layer.dialog.querySelector<HTMLElement>('.menu-item')?.focus();
     const chosen = await layer.closed;
     clearTimeout(submenuTimer);
     removeEventListener('resize', turnAway);

@@ -50,14 +50,14 @@ export function watchFrame({ browserChords, title, emptyPage, lockedPages }: Wat
     if (!event.isTrusted || event.repeat || (event.defaultPrevented && !prevented.has(chord))) return;
     if (!menuChords.has(chord) && chord !== 'F10') return;
     event.preventDefault();
-    report(chord === 'F10' ? { kind: 'application-menu' } : { kind: 'menu-chord', chord });
+    report(chord === 'F10' ? { kind: 'application-menu', byKey: true } : { kind: 'menu-chord', chord });
   };
   const onKeyUp = (event: KeyboardEvent) => {
     // Who holds it for a while wants to see what it leads to, not the menu.
     const isTap = event.timeStamp - altPressedAt < 500;
     if (event.isTrusted && isAltAlone && isTap && event.code === 'AltLeft' && !event.defaultPrevented) {
       event.preventDefault();
-      report({ kind: 'application-menu' });
+      report({ kind: 'application-menu', byKey: true });
     }
     isAltAlone = false;
   };
@@ -74,7 +74,10 @@ export function watchFrame({ browserChords, title, emptyPage, lockedPages }: Wat
   const opensMenu = (event: Event) =>
     event.composedPath().some((node) => node instanceof Element && node.hasAttribute('data-application-menu'));
   const onClick = (event: MouseEvent) => {
-    if (isMainFrame && event.button === 0 && opensMenu(event)) report({ kind: 'application-menu' });
+    if (isMainFrame && event.button === 0 && opensMenu(event)) {
+      // Enter on the button is a click without a pointer.
+      report({ kind: 'application-menu', byKey: event.detail === 0 });
+    }
     const link = event.defaultPrevented ? undefined : linkOf(event);
     if (!link || link.hasAttribute('download')) return;
     const opensWindow =

@@ -5,7 +5,7 @@ export type FrameReport =
   | { kind: 'chord'; chord: string; repeat: boolean }
   /** A chord of the application menu that nobody else wanted. */
   | { kind: 'menu-chord'; chord: string }
-  | { kind: 'application-menu' }
+  | { kind: 'application-menu'; byKey: boolean }
   /** Positions are those of the frame. */
   | { kind: 'context-menu'; menu: ContextMenuRequest }
   | { kind: 'link'; url: string }

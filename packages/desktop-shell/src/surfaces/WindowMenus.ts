@@ -23,8 +23,8 @@ export class WindowMenus {
     this.setMenuChords(this.#roleItems().flatMap(chordsOf));
   }
 
-  async openApplicationMenu(): Promise<void> {
-    if (this.#applicationMenu.length > 0) await this.show(this.#applicationMenu, 'button');
+  async openApplicationMenu(byKey: boolean): Promise<void> {
+    if (this.#applicationMenu.length > 0) await this.show(this.#applicationMenu, byKey ? 'button-by-key' : 'button');
   }
 
   runChord(chord: string) {

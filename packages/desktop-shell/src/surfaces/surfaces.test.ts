@@ -59,7 +59,7 @@ test('the application menu opens by button, F10 and Alt, and each way to choose 
   await press('F10');
   await page.getByRole('menu').waitFor();
   expect(await page.getByRole('menuitem').allInnerTexts()).toEqual(['File', 'Select All\nCtrl+A']);
-  await press('ArrowDown', 'ArrowRight', 's', 'Enter');
+  await press('ArrowRight', 's', 'Enter');
   await vi.waitFor(() => expect(chosen).toEqual(['New', 'Save']));
 
   await press('Alt');
@@ -115,6 +115,20 @@ test('a context menu lies above an open dialog, and Copy copies what was selecte
   await page.getByRole('menu').waitFor({ state: 'detached' });
   await page.evaluate(() => document.querySelector('dialog')!.close());
   stop();
+});
+
+test('a menu that opens in a corner keeps its distance from the edges', async () => {
+  const [width, height] = await page.evaluate(() => [innerWidth, innerHeight] as const);
+  void window.showMenu(
+    Array.from({ length: 8 }, (_, index) => action(`Item ${index}`)),
+    { x: width, y: height },
+  );
+  const menu = page.getByRole('menu');
+  await menu.evaluate((element) => Promise.all(element.getAnimations().map(({ finished }) => finished)));
+  const box = (await menu.boundingBox())!;
+  expect([box.x + box.width, box.y + box.height]).toEqual([width - 8, height - 8]);
+  await press('Escape');
+  await menu.waitFor({ state: 'detached' });
 });
 
 test('the word under the pointer can be replaced', async () => {

@@ -5,8 +5,8 @@ export type MenuView =
   | { kind: 'item'; id: number; label: string; enabled: boolean; accelerator: string }
   | { kind: 'submenu'; label: string; items: MenuView[] };
 
-/** `button` is the page's element with the attribute `data-application-menu`. */
-export type MenuAnchor = { x: number; y: number } | 'button';
+/** `button` is the page's element with the attribute `data-application-menu`. By key the first item has the focus. */
+export type MenuAnchor = { x: number; y: number } | 'button' | 'button-by-key';
 
 export type IconName = 'warning' | 'info' | 'error' | 'question' | 'folder' | 'file' | 'home' | 'up' | 'right' | 'down';
 

@@ -246,7 +246,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
       case 'menu-chord':
         return this.#menus.runChord(report.chord);
       case 'application-menu':
-        return this.#menus.openApplicationMenu();
+        return this.#menus.openApplicationMenu(report.byKey);
       case 'link':
         return this.emit('link', report.url);
       case 'focus-moved':
