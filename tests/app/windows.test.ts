@@ -23,7 +23,9 @@ it('gives each further window a number of its own, and the parameters that it wa
   expect(await open({})).toEqual(opened('w3'));
 
   const pages = () => program.browser.contexts().flatMap((context) => context.pages());
-  const windows = () => Promise.all(pages().map(identityOf));
+  // They are found in the order in which they were ready.
+  const windows = async () =>
+    (await Promise.all(pages().map(identityOf))).toSorted((one, other) => one.id.localeCompare(other.id));
   await vi.waitFor(async () => expect((await windows()).map(({ id }) => id)).toEqual(['main', 'w1', 'w2', 'w3']));
   expect((await windows())[1]).toEqual({ id: 'w1', role: 'secondary', view, params });
 
