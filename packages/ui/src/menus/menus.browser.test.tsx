@@ -22,13 +22,6 @@ const longName = 'A branch name that is much longer than any menu should ever be
 
 const boxOf = (name: string) => document.querySelector(`[data-qa-id=${name}]`)!.getBoundingClientRect();
 
-/** Waits until the opening animation is over, then measures. */
-async function settledBoxOf(name: string): Promise<DOMRect> {
-  await expect.poll(() => document.querySelector(`[data-qa-id=${name}]`)).not.toBe(null);
-  await Promise.all(document.getAnimations().map((animation) => animation.finished.catch(() => {})));
-  return boxOf(name);
-}
-
 test.each([
   ['default', 'Pin', 176],
   ['default', longName, 288],
@@ -47,9 +40,12 @@ test.each([
       </DropdownMenu>,
     );
     await page.getByRole('button', { name: 'Open' }).click();
-    const menu = await settledBoxOf('menu');
     const trigger = boxOf('trigger');
-    expect([menu.width, menu.top - trigger.bottom, menu.left - trigger.left]).toEqual([px, 8, 0]);
+    const place = () => {
+      const menu = boxOf('menu');
+      return [menu.width, menu.top - trigger.bottom, menu.left - trigger.left];
+    };
+    await expect.poll(place).toEqual([px, 8, 0]);
   },
 );
 
@@ -69,9 +65,11 @@ test('a submenu opens by keyboard, touches its row and stands 3 px higher', asyn
   );
   await page.getByRole('button', { name: 'Open' }).click();
   await userEvent.keyboard('{ArrowDown}{ArrowRight}');
-  const submenu = await settledBoxOf('submenu');
-  const row = boxOf('row');
-  expect([submenu.left - row.right, row.top - submenu.top]).toEqual([0, 3]);
+  const place = () => {
+    const [row, submenu] = [boxOf('row'), boxOf('submenu')];
+    return [submenu.left - row.right, row.top - submenu.top];
+  };
+  await expect.poll(place).toEqual([0, 3]);
 });
 
 test('a menu that does not fit scrolls inside the window', async () => {
@@ -86,9 +84,7 @@ test('a menu that does not fit scrolls inside the window', async () => {
     </ContextMenu>,
   );
   await page.getByText('Region').click({ button: 'right' });
-  const menu = await settledBoxOf('menu');
-  expect(menu.top).toBeGreaterThanOrEqual(0);
-  expect(menu.bottom).toBeLessThanOrEqual(innerHeight);
+  await expect.poll(() => boxOf('menu').top >= 0 && boxOf('menu').bottom <= innerHeight).toBe(true);
   await userEvent.keyboard('{End}');
   await expect.element(page.getByText('Entry 59')).toBeInViewport();
 });

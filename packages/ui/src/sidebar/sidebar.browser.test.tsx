@@ -159,8 +159,11 @@ test('closed to its icons a sidebar leaves a strip, in which the rows say their 
   await comesToRest(0, 48);
   await expect.element(page.getByText('3')).not.toBeVisible();
   expect(tips()).toBe(0);
-  const { width, height } = row.element().getBoundingClientRect();
-  expect([width, height]).toEqual([32, 32]);
+  const size = () => {
+    const { width, height } = row.element().getBoundingClientRect();
+    return [width, height];
+  };
+  await expect.poll(size).toEqual([32, 32]);
   await row.hover();
   await expect.element(page.getByText('All sessions')).toBeVisible();
 });

@@ -162,7 +162,8 @@ test('each question is answered in its turn, and blanks are no answer', async ()
   const text = page.getByRole('textbox', { name: 'Other answer' });
   await expect.element(page.getByText('Question from subagent: Look around')).toBeVisible();
   await expect.element(text).not.toBeInTheDocument();
-  // The keyboard was nowhere else, so it is at the first question.
+  // The keyboard was nowhere else, so it comes to the first question.
+  await expect.poll(() => document.activeElement?.getAttribute('data-slot')).toBe('questionnaire-item');
   await userEvent.keyboard('{ArrowDown}{ArrowDown} {Enter}');
   await page.getByRole('checkbox', { name: 'B' }).click();
   await page.getByRole('checkbox', { name: 'A' }).click();

@@ -10,6 +10,8 @@ beforeEach(async () => {
   await page.viewport(1200, 800);
 });
 
+const palette = page.getByPlaceholder('Type a command…');
+
 const commands = (count: number) =>
   Array.from({ length: count }, (_, index) => ({
     id: `command-${index}`,
@@ -29,11 +31,12 @@ test('the palette finds one command of thousands and runs it after it has closed
   await kernel.commands.execute('vorn.shell/command-palette');
   await expect.element(page.getByRole('option', { name: 'Show keyboard shortcuts' })).toHaveTextContent('Ctrl+/');
   expect(page.getByRole('option').elements().length).toBeLessThan(100);
+  await expect.element(palette).toHaveFocus();
   await userEvent.keyboard('thing 1999');
   await expect.element(page.getByRole('option').first()).toHaveTextContent('Do thing 1999');
   await userEvent.keyboard('{Enter}');
   await vi.waitFor(() => expect(run).toHaveBeenCalledOnce());
-  await expect.element(page.getByPlaceholder('Type a command…')).not.toBeInTheDocument();
+  await expect.element(palette).not.toBeInTheDocument();
 });
 
 test('the whole list can be reached with the arrow keys', async () => {
@@ -46,6 +49,7 @@ test('the whole list can be reached with the arrow keys', async () => {
   await render(view);
   await kernel.commands.execute('vorn.shell/command-palette');
   await expect.element(page.getByRole('option').first()).toBeVisible();
+  await expect.element(palette).toHaveFocus();
   await userEvent.keyboard('{ArrowDown>124/}');
   await expect.element(page.getByRole('option', { selected: true })).toHaveTextContent('Do thing 119');
 });
@@ -61,6 +65,7 @@ test('a command that cannot run now is in the list of shortcuts, not in the pale
   await render(view);
   await kernel.commands.execute('vorn.shell/command-palette');
   await expect.element(page.getByRole('option').first()).toBeVisible();
+  await expect.element(palette).toHaveFocus();
   await userEvent.keyboard('later');
   await expect.element(page.getByText('No matching commands.')).toBeVisible();
   await userEvent.keyboard('{Escape}');

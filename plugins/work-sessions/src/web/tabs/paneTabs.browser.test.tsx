@@ -53,7 +53,7 @@ test('the shown tab stays in view when its group gets narrower', async () => {
   await vi.waitFor(() => expect(document.querySelector('[data-active][data-pane-tab="tab 3"]')).not.toBeNull());
   await page.viewport(500, 600);
   await vi.waitFor(() => expect(strip().dataset.overflowLeft).toBe('true'));
-  expect(boxOf('tab 3').right).toBeLessThanOrEqual(strip().getBoundingClientRect().right);
+  await vi.waitFor(() => expect(boxOf('tab 3').right).toBeLessThanOrEqual(strip().getBoundingClientRect().right));
 });
 
 test('held modifiers show the keys of the tabs; a short press shows nothing', async () => {
