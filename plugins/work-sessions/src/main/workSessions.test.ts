@@ -68,8 +68,12 @@ const chat = (id: string, fields: Partial<ChatRecord> = {}): ChatRecord =>
 
 /** The plugin in a kernel of its own, beside chats and copies that the test governs. */
 async function start({ chats, copiesWithWork = [] }: { chats?: ChatRecord[]; copiesWithWork?: string[] } = {}) {
-  const state = { isDiskFull: false, isStuck: false, removedCopies: [] as string[] };
-  const unlessStuck = () => new Promise<void>((resolve) => state.isStuck || resolve());
+  const state = { isDiskFull: false, isStuck: false, stuckCalls: 0, removedCopies: [] as string[] };
+  const unlessStuck = () =>
+    new Promise<void>((resolve) => {
+      if (state.isStuck) state.stuckCalls++;
+      else resolve();
+    });
   let core: PluginSdk | undefined;
   const corePlugin = definePlugin({
     register(sdk) {
@@ -244,9 +248,9 @@ describe('work sessions', () => {
     const create = () => killed.sessions.methods.create({ workspaceId, isolation: { kind: 'new-copy' } });
     await create();
     killed.state.isStuck = true;
-    for (const _ of [2, 3]) {
+    for (const count of [1, 2]) {
       void create();
-      await settle();
+      await expect.poll(() => killed.state.stuckCalls).toBe(count);
     }
 
     const copies = ['vorn-2', 'vorn-3'].map((name) => join(folder, '.vorn', 'worktrees', name));
@@ -263,10 +267,10 @@ describe('work sessions', () => {
     await killed.panes.methods.open({ workSessionId: id, kind: 'x/y' });
     const chats = [chat('a', { workSessionId: id })];
     killed.provideChats(chats, true);
-    await settle();
+    await expect.poll(() => killed.sessions.getState().workSessions[0]?.chatIds).toEqual(['a']);
     killed.state.isStuck = true;
     void killed.sessions.methods.remove({ id, removeCopy: true });
-    await settle();
+    await expect.poll(() => killed.state.stuckCalls).toBe(1);
     expect(killed.panes.getState().byWorkSession).toHaveProperty(id);
 
     const { state, panes, sessions } = await start({ chats });
@@ -279,16 +283,15 @@ describe('work sessions', () => {
     const { sessions } = await start({
       chats: [chat('a', { title: 'Fix it', workSessionId: 'wses_x' }), chat('b', { parentId: 'a' })],
     });
-    await settle();
-    expect(sessions.getState().workSessions).toMatchObject([
-      { id: 'wses_x', title: 'Fix it', titleSource: 'chat', chatIds: ['a'] },
-    ]);
+    await expect
+      .poll(() => sessions.getState().workSessions)
+      .toMatchObject([{ id: 'wses_x', title: 'Fix it', titleSource: 'chat', chatIds: ['a'] }]);
   });
 
   test('a session deleted while the agent was away stays deleted, and so do its chats', async () => {
     const chats = [chat('a', { workSessionId: 'wses_x' }), chat('b', { workSessionId: 'wses_y' })];
     const first = await start({ chats });
-    await settle();
+    await expect.poll(() => first.sessions.getState().workSessions).toHaveLength(2);
     await first.stop();
 
     const away = await start();
@@ -308,8 +311,7 @@ describe('work sessions', () => {
     const late = chat('late', { workSessionId });
     chats.setState({ ...chats.state, chats: { late } });
     chats.emit('created', { chat: late });
-    await settle();
-    expect(chats.state.chats).toEqual({});
+    await expect.poll(() => chats.state.chats).toEqual({});
     expect(program.sessions.getState().workSessions).toEqual([]);
 
     // The next run may be the first to hear of such a chat.
