@@ -12,7 +12,7 @@ import { syncPaneWindows } from './panes/paneWindows';
 import { PaneWindowView } from './panes/PaneWindowView';
 import { registerAppNavigationPanel } from './shortcuts-panel/registerAppNavigationPanel';
 import { bindToasts } from './toasts';
-import { SessionHeaderActions, SessionTitle } from './views/SessionHeader';
+import { SessionHeaderActions, SessionBreadcrumb } from './views/SessionHeader';
 import { ActiveViewActions, ActiveViewTitle } from './views/SessionsViewHeader';
 import { SessionsViewWindowView } from './views/SessionsViewWindow';
 import { provideWorkSessionsWindow } from './window/provideWorkSessionsWindow';
@@ -29,7 +29,7 @@ function registerMainWindow(sdk: PluginSdk): PluginSdk {
   registerNewSessionCommands(sdk);
   const { extensions } = sdk;
   extensions.implement(mainPoint, 'work-sessions', { component: WorkSessionsMain });
-  extensions.implement(topBarTitlePoint, 'session-title', SessionTitle);
+  extensions.implement(topBarTitlePoint, 'session-title', SessionBreadcrumb);
   extensions.implement(topBarActionPoint, 'session-actions', SessionHeaderActions);
   extensions.implement(topBarTitlePoint, 'view-title', ActiveViewTitle);
   extensions.implement(topBarActionPoint, 'view-actions', ActiveViewActions);

@@ -14,7 +14,7 @@ import { applyPaneDrop, layoutStructureKey, type PaneDrop } from './applyPaneDro
 import { useCanvas } from './canvasContext';
 import { shiftColumnBoundary } from './columnWidths';
 import { paneMoveRequests } from './moveRequests';
-import { PaneColumn } from './PaneColumn';
+import { PaneIsland } from './PaneIsland';
 import { PaneHosts } from './PaneHosts';
 import { hidePoppedOutTabs } from './poppedOutPanes';
 import { useGroupExpansion } from './useGroupExpansion';
@@ -76,7 +76,7 @@ export function CanvasLayout({ layout, arrangement, renderPane }: CanvasLayoutPr
 
   useEffect(
     () =>
-      paneMoveRequests.subscribe(workSessionId, ({ paneId, direction }) => {
+      paneMoveRequests.forWorkSession(workSessionId)(({ paneId, direction }) => {
         const { shown: current, poppedOut: windows = {} } = latest.current;
         const place = paneId in windows ? undefined : neighbourGroupInDirection(current, paneId, direction);
         if (!place) return;
@@ -112,7 +112,7 @@ export function CanvasLayout({ layout, arrangement, renderPane }: CanvasLayoutPr
     const next = columns[columns.indexOf(column) + 1];
     const canResize = !isExpanded && (arrangement === 'carousel' || next !== undefined);
     return (
-      <PaneColumn
+      <PaneIsland
         key={column.id}
         column={column}
         order={index}

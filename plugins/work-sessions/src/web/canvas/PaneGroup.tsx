@@ -1,11 +1,33 @@
-import { type LayoutTab, togglePinnedColumn } from '@vorn/plugin-work-sessions/contracts';
+import { type LayoutKind, type LayoutTab, togglePinnedColumn } from '@vorn/plugin-work-sessions/contracts';
 import { Tabs, TabsContent } from '@vorn/ui';
-import { memo } from 'react';
+import { memo, type ReactNode } from 'react';
 import { AddPaneMenu } from '../controls/AddPaneMenu';
 import { PaneTabs } from '../tabs/PaneTabs';
 import { useCanvas } from './canvasContext';
-import { DetachedPaneNotice } from './DetachedPaneNotice';
-import { PaneSlot } from './PaneHosts';
+import { DetachedViewNotice } from './DetachedViewNotice';
+import { PaneContentSlot } from './PaneHosts';
+
+interface PaneFrameProps {
+  paneId: string;
+  layoutKind: LayoutKind | undefined;
+  isActive: boolean;
+  children: ReactNode;
+}
+
+/** Stands around the panes of a group. */
+const PaneFrame = ({ paneId, layoutKind, isActive, children }: PaneFrameProps) => (
+  <div
+    data-qa-id="chat-pane-frame"
+    data-pane-id={paneId}
+    data-pane-kind={layoutKind}
+    data-pane-active={isActive}
+    className="flex min-h-0 flex-1 flex-col"
+  >
+    <div data-pan-surface="true" className="relative flex min-h-0 flex-1 flex-col">
+      {children}
+    </div>
+  </div>
+);
 
 interface PaneGroupProps {
   id: string;
@@ -91,31 +113,23 @@ export const PaneGroup = memo(function PaneGroup({
           }}
           className="relative flex min-h-0 flex-1 flex-col overflow-hidden rounded-b-lg"
         >
-          <div
-            data-qa-id="chat-pane-frame"
-            data-pane-id={shownId}
-            data-pane-kind={shownTab?.kind}
-            data-pane-active={isActive}
-            className="flex min-h-0 flex-1 flex-col"
-          >
-            <div data-pan-surface="true" className="relative flex min-h-0 flex-1 flex-col">
-              {isElsewhere && <DetachedPaneNotice paneId={shownId} />}
-              {tabs.map((tab) =>
-                tab.id in poppedOut ? null : (
-                  <TabsContent
-                    key={tab.id}
-                    value={tab.id}
-                    keepMounted
-                    tabIndex={-1}
-                    data-qa-id={`chat-pane-${tab.id === shownId ? 'content' : 'parked'}-${tab.id}`}
-                    className="relative flex min-h-0 flex-1 flex-col"
-                  >
-                    <PaneSlot paneId={tab.id} />
-                  </TabsContent>
-                ),
-              )}
-            </div>
-          </div>
+          <PaneFrame paneId={shownId} layoutKind={shownTab?.kind} isActive={isActive}>
+            {isElsewhere && <DetachedViewNotice paneId={shownId} />}
+            {tabs.map((tab) =>
+              tab.id in poppedOut ? null : (
+                <TabsContent
+                  key={tab.id}
+                  value={tab.id}
+                  keepMounted
+                  tabIndex={-1}
+                  data-qa-id={`chat-pane-${tab.id === shownId ? 'content' : 'parked'}-${tab.id}`}
+                  className="relative flex min-h-0 flex-1 flex-col"
+                >
+                  <PaneContentSlot paneId={tab.id} />
+                </TabsContent>
+              ),
+            )}
+          </PaneFrame>
         </div>
       </div>
     </Tabs>

@@ -115,4 +115,4 @@ export function PaneHosts({ renderPane, ...places }: PaneHostsProps) {
 }
 
 /** The place where a pane's element belongs. */
-export const PaneSlot = ({ paneId }: { paneId: string }) => <div data-pane-slot={paneId} className="contents" />;
+export const PaneContentSlot = ({ paneId }: { paneId: string }) => <div data-pane-slot={paneId} className="contents" />;

@@ -83,7 +83,7 @@ export function SessionCanvas({ workSession }: { workSession: WorkSession }) {
       )
     );
   };
-  const canAddPanes = kinds.inSession.some(({ isAddable }) => isAddable);
+  const canAddPanes = kinds.inSession.some(({ addable }) => addable);
   return (
     <div data-qa-id="session-canvas" {...{ [shellCanvasAttribute]: '' }} className="size-full min-h-0 min-w-0">
       {stored.panes.length === 0 ? (

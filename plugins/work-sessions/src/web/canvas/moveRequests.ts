@@ -13,11 +13,14 @@ export const paneMoveRequests = {
   request(request: PaneMoveRequest): void {
     for (const listener of listeners) listener(request);
   },
-  subscribe(workSessionId: string, move: (request: PaneMoveRequest) => void): () => void {
-    const listener = (request: PaneMoveRequest) => {
-      if (request.workSessionId === workSessionId) move(request);
-    };
-    listeners.add(listener);
-    return () => void listeners.delete(listener);
-  },
+  /** Answers how to hear of the requests to this session. */
+  forWorkSession:
+    (workSessionId: string) =>
+    (move: (request: PaneMoveRequest) => void): (() => void) => {
+      const listener = (request: PaneMoveRequest) => {
+        if (request.workSessionId === workSessionId) move(request);
+      };
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
 };

@@ -10,17 +10,19 @@ export type PoppedOutPanes = Readonly<Record<string, string>>;
 
 const NONE: PoppedOutPanes = {};
 
+const poppedOutPaneWindows = (state: StateOf<typeof kernelWindowsObject>, workSessionId: string): PoppedOutPanes =>
+  Object.fromEntries(
+    paneWindows(state)
+      .filter((entry) => entry.workSessionId === workSessionId)
+      .map(({ paneId, windowId }) => [paneId, windowId]),
+  );
+
 /** Undefined where panes cannot have windows of their own. */
 export function usePoppedOutPanes(workSessionId: string): PoppedOutPanes | undefined {
   const isDesktop = useContextKey('kernel/zudovuz');
   const hasView = useContributions(kernelWindowViewPoint).some(({ key }) => key === PANE_WINDOW_VIEW);
   const select = useCallback(
-    (state: StateOf<typeof kernelWindowsObject>) =>
-      Object.fromEntries(
-        paneWindows(state)
-          .filter((entry) => entry.workSessionId === workSessionId)
-          .map(({ paneId, windowId }) => [paneId, windowId]),
-      ),
+    (state: StateOf<typeof kernelWindowsObject>) => poppedOutPaneWindows(state, workSessionId),
     [workSessionId],
   );
   const windows = useDomainState(kernelWindowsObject, select, isSameRecord);

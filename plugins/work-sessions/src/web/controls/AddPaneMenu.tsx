@@ -44,7 +44,7 @@ interface AddPaneMenuProps {
 export function AddPaneMenu({ entries, onLaunch, placement }: AddPaneMenuProps) {
   const isTab = placement === 'tab';
   const label = isTab ? 'Add tab' : 'Add tab group';
-  const offered = entries.filter(({ isAddable, isInTabGroups }) => isAddable && (!isTab || isInTabGroups));
+  const offered = entries.filter(({ addable, inTabGroups }) => addable && (!isTab || inTabGroups));
   const trigger = (
     <DropdownMenuTrigger
       render={

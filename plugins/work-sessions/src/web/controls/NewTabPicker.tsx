@@ -38,7 +38,7 @@ function NewTabPicker({ isOpen, onClose, title, entries, onLaunch }: NewTabPicke
           <CommandEmpty>No matching tab type.</CommandEmpty>
           <CommandGroup>
             {entries
-              .filter(({ isAddable }) => isAddable)
+              .filter(({ addable }) => addable)
               .map((entry) => (
                 <CommandItem
                   key={entry.id}

@@ -48,7 +48,7 @@ function PaneToolbar({ entries, onLaunch }: LaunchProps & { entries: readonly Pa
     >
       <AddPaneMenu placement="toolbar" entries={entries} onLaunch={onLaunch} />
       {entries
-        .filter(({ isAddable, isPinned }) => isAddable && isPinned)
+        .filter(({ addable, pinned }) => addable && pinned)
         .map((entry) => (
           <PinnedPaneKindButton key={entry.id} entry={entry} onLaunch={onLaunch} />
         ))}
@@ -106,7 +106,7 @@ export function SessionPaneControls({ workSessionId, children }: SessionPaneCont
   };
   return (
     <>
-      {kinds.inSession.some(({ isAddable }) => isAddable) && (
+      {kinds.inSession.some(({ addable }) => addable) && (
         <PaneToolbar entries={kinds.inSession} onLaunch={(kind) => launch(kind, { beside: 'after' })} />
       )}
       {children}

@@ -3,6 +3,7 @@ import { primaryFolderOf, workSessionStarterPoint } from '@vorn/plugin-work-sess
 import { AnimatedVornLogo, Button, LoadingOverlay, Spinner, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
 import { ChevronDown, Folder } from 'lucide-react';
 import { memo } from 'react';
+import { type PaneKindEntry, usePaneKinds } from '../panes/paneKinds';
 import { displayColor, useWorkspaceContext } from '../workspaces/useWorkspaceContext';
 import { WorkspacePicker } from '../workspaces/WorkspacePicker';
 import { LauncherIsolationControls } from './isolation/LauncherIsolationControls';
@@ -11,7 +12,6 @@ import { capsuleButtonClass, LauncherLocationCapsule, LauncherLocationField } fr
 import { PaneShortcutHint } from './PaneShortcutHint';
 import { useLauncherFocusRequest } from './startRequests';
 import { useLauncherStarts } from './useLauncherStarts';
-import { type NewSessionPaneKind, useNewSessionPaneKinds } from './useNewSessionPaneKinds';
 import { type StartPhase, useSessionStarter } from './useSessionStarter';
 
 const LauncherHeadline = ({ workspaceName }: { workspaceName: string | undefined }) => (
@@ -37,15 +37,15 @@ const LauncherWorkspaceSelector = ({ disabled }: { disabled: boolean }) => (
 );
 
 interface LauncherPaneButtonProps {
-  kind: NewSessionPaneKind;
+  kind: PaneKindEntry;
   isStarting: boolean;
   disabled: boolean;
   onStart: () => void;
 }
 
 function LauncherPaneButton({ kind, isStarting, disabled, onStart }: LauncherPaneButtonProps) {
-  const { metadata, Icon, unavailableHint } = kind;
-  const hint = unavailableHint ?? metadata.description;
+  const { title, description, Icon, unavailableHint, openCommand } = kind;
+  const hint = unavailableHint ?? description;
   const button = (
     <Button
       variant="outline"
@@ -59,8 +59,8 @@ function LauncherPaneButton({ kind, isStarting, disabled, onStart }: LauncherPan
     <Tooltip>
       <TooltipTrigger render={button}>
         {isStarting ? <Spinner className="size-3.5" /> : <Icon className="text-muted-foreground" />}
-        <span className="truncate">{metadata.title}</span>
-        {metadata.openCommand && <PaneShortcutHint command={metadata.openCommand} />}
+        <span className="truncate">{title}</span>
+        {openCommand && <PaneShortcutHint command={openCommand} />}
       </TooltipTrigger>
       {hint && <TooltipContent side="bottom">{hint}</TooltipContent>}
     </Tooltip>
@@ -85,12 +85,12 @@ export const SessionLauncher = memo(function SessionLauncher() {
   const sessionStarter = useSessionStarter(workspace?.id ?? null, isolation);
   const { available, phase } = sessionStarter;
   const isStarting = phase !== undefined;
-  const kinds = useNewSessionPaneKinds();
+  const { newSession: kinds } = usePaneKinds();
   const { startingKind, startWithPane, start } = useLauncherStarts({ sessionStarter, kinds, primaryFolder });
   const starter = useContributions(workSessionStarterPoint).find(({ implementation }) => implementation);
   const focusRequest = useLauncherFocusRequest();
 
-  const others = kinds.filter(({ key }) => key !== starter?.metadata.paneKind);
+  const others = kinds.filter(({ id }) => id !== starter?.metadata.paneKind);
   return (
     <div className="relative h-full">
       <div
@@ -120,12 +120,12 @@ export const SessionLauncher = memo(function SessionLauncher() {
           )}
           <div className="grid grid-cols-[repeat(auto-fit,minmax(9rem,1fr))] gap-2 empty:hidden">
             {others.map((kind) => (
-              <div key={kind.key} className="@container/kinds">
+              <div key={kind.id} className="@container/kinds">
                 <LauncherPaneButton
                   kind={kind}
-                  isStarting={startingKind === kind.key}
+                  isStarting={startingKind === kind.id}
                   disabled={!available || isStarting}
-                  onStart={() => void startWithPane(kind.key)}
+                  onStart={() => void startWithPane(kind.id)}
                 />
               </div>
             ))}

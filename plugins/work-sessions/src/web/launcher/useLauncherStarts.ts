@@ -6,16 +6,16 @@ import {
   workSessionsObject,
 } from '@vorn/plugin-work-sessions/contracts';
 import { useEffect, useRef, useState } from 'react';
+import type { PaneKindEntry } from '../panes/paneKinds';
 import { toastOnError } from '../toasts';
 import { registerLauncherStartHandler } from './startRequests';
-import type { NewSessionPaneKind } from './useNewSessionPaneKinds';
 import type { useSessionStarter } from './useSessionStarter';
 
 const reportFailure = toastOnError('Could not start session', 'No session was created.');
 
 interface LauncherStartsOptions {
   sessionStarter: Pick<ReturnType<typeof useSessionStarter>, 'busy' | 'create'>;
-  kinds: readonly NewSessionPaneKind[];
+  kinds: readonly PaneKindEntry[];
   primaryFolder: string | null;
 }
 
@@ -29,7 +29,7 @@ export function useLauncherStarts({ sessionStarter, kinds, primaryFolder }: Laun
   const open = async (workSessionId: string) => sessionWindow?.methods.openWorkSession({ workSessionId });
 
   async function startWithPane(kindId?: string): Promise<void> {
-    const isOffered = kinds.some(({ key, unavailableHint }) => key === kindId && unavailableHint === undefined);
+    const isOffered = kinds.some(({ id, unavailableHint }) => id === kindId && unavailableHint === undefined);
     if ((kindId !== undefined && !isOffered) || busy()) return;
     setStartingKind(kindId);
     try {

@@ -39,7 +39,7 @@ function workSessionFolders({ domainObjects }: Objects, workSessionId: string): 
 }
 
 /** The path within the innermost of the folders that holds it; anything else stays as it is. */
-function relativeToFolders(folders: readonly WorkspaceFolderInput[], path: string): string {
+function relativePanePath(path: string, folders: readonly WorkspaceFolderInput[]): string {
   const { workspaceDirectory, relativePath } = resolveWorkspacePath(folders, path) ?? {};
   if (!relativePath) return path;
   return workspaceDirectory?.includes('\\') ? relativePath.replaceAll('/', '\\') : relativePath;
@@ -49,7 +49,7 @@ export async function copyPanePath(
   sdk: Objects,
   { path, workSessionId, isRelative }: { path: string; workSessionId: string; isRelative: boolean },
 ): Promise<void> {
-  const text = isRelative ? relativeToFolders(workSessionFolders(sdk, workSessionId), path) : path;
+  const text = isRelative ? relativePanePath(path, workSessionFolders(sdk, workSessionId)) : path;
   const clipboard = sdk.domainObjects.get(kernelClipboardObject);
   try {
     await (clipboard ? clipboard.methods.writeText({ text }) : navigator.clipboard.writeText(text));
@@ -74,17 +74,20 @@ function revealActionTitle(): string {
   return /win/i.test(platform) ? 'Show in File Explorer' : 'Show in File Manager';
 }
 
-const filePathOf = (target: ResourceTarget): string | undefined => {
+const paneFilePath = (target: ResourceTarget): string | undefined => {
   const ref = singleResource(target)?.ref;
   return ref?.type === fileType.id && ref.id ? ref.id : undefined;
 };
 
+const allWorkspaceFolders = ({ domainObjects }: Objects): WorkspaceFolderInput[] =>
+  (domainObjects.get(workspacesObject)?.getState().workspaces ?? []).flatMap(({ folders }) => folders);
+
 /** The actions on a file, wherever one is shown. */
 export function registerPaneResourceActions(sdk: PluginSdk): void {
   const copy = (isRelative: boolean): ResourceActionImplementation => ({
-    appliesTo: (target) => filePathOf(target) !== undefined,
+    appliesTo: (target) => paneFilePath(target) !== undefined,
     async run(target) {
-      const path = filePathOf(target);
+      const path = paneFilePath(target);
       if (path) await copyPanePath(sdk, { path, workSessionId: target.workSessionId, isRelative });
     },
   });
@@ -93,13 +96,11 @@ export function registerPaneResourceActions(sdk: PluginSdk): void {
   sdk.extensions.implement(resourceActionPoint, 'reveal-in-file-manager', {
     title: revealActionTitle,
     appliesTo(target) {
-      const path = filePathOf(target);
-      const workspaces = sdk.domainObjects.get(workspacesObject)?.getState().workspaces ?? [];
-      const folders = workspaces.flatMap((workspace) => workspace.folders);
-      return path !== undefined && resolveWorkspacePath(folders, path) !== null;
+      const path = paneFilePath(target);
+      return path !== undefined && resolveWorkspacePath(allWorkspaceFolders(sdk), path) !== null;
     },
     async run(target) {
-      const path = filePathOf(target);
+      const path = paneFilePath(target);
       if (path) await revealPaneFile(sdk, path);
     },
   });

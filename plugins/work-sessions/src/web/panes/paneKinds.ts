@@ -15,19 +15,23 @@ export interface PaneKindEntry {
   description: string | undefined;
   Icon: PaneKindImplementation['icon'];
   /** This window can show panes of the kind. */
-  isAddable: boolean;
+  addable: boolean;
   /** Why the kind cannot be opened now. */
   unavailableHint: string | undefined;
   /** Has a button of its own in the session's toolbar. */
-  isPinned: boolean;
+  pinned: boolean;
   /** Offered as a tab of a group. */
-  isInTabGroups: boolean;
+  inTabGroups: boolean;
+  /** The command that opens a pane of the kind. */
+  openCommand: string | undefined;
 }
 
 export interface PaneKindCatalog {
   byKey: ReadonlyMap<string, PaneKindContribution>;
   /** What an open session offers, addable or not. */
   inSession: readonly PaneKindEntry[];
+  /** What a new session can begin with. */
+  newSession: readonly PaneKindEntry[];
   layoutKindOf: LayoutKindOf;
 }
 
@@ -55,23 +59,28 @@ export function usePaneKinds(): PaneKindCatalog {
   );
   return useMemo(() => {
     const byKey = new Map(kinds.map((kind) => [kind.key, kind]));
-    const inSession = kinds.flatMap((kind, index) =>
-      kind.metadata.launch.inSession ? [entryOf(kind, availability[index] === '1')] : [],
-    );
-    return { byKey, inSession, layoutKindOf: (kind) => byKey.get(kind)?.metadata.layoutKind ?? 'tool' };
+    const offeredIn = (place: 'inSession' | 'newSession') =>
+      kinds.flatMap((kind, index) => (kind.metadata.launch[place] ? [entryOf(kind, availability[index] === '1')] : []));
+    return {
+      byKey,
+      inSession: offeredIn('inSession'),
+      newSession: offeredIn('newSession').filter(({ addable }) => addable),
+      layoutKindOf: (kind) => byKey.get(kind)?.metadata.layoutKind ?? 'tool',
+    };
   }, [kinds, availability]);
 }
 
 function entryOf({ key, metadata, implementation }: PaneKindContribution, isAvailable: boolean): PaneKindEntry {
-  const { title, description, unavailableHint, launch } = metadata;
+  const { title, description, unavailableHint, launch, openCommand } = metadata;
   return {
     id: key,
     title,
     description,
     Icon: implementation?.icon ?? AppWindow,
-    isAddable: implementation !== undefined,
+    addable: implementation !== undefined,
     unavailableHint: isAvailable ? undefined : (unavailableHint ?? `${title} isn't available right now.`),
-    isPinned: launch.sessionHeader,
-    isInTabGroups: launch.tabGroup,
+    pinned: launch.sessionHeader,
+    inTabGroups: launch.tabGroup,
+    openCommand,
   };
 }

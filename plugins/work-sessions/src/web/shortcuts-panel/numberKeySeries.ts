@@ -62,7 +62,7 @@ const chordWith = (modifier: SeriesModifier, digit: number): Chord => ({
 });
 
 /** The one modifier that a chord adds to a digit. */
-function modifierOf(chord: string | undefined, digit: number): SeriesModifier | undefined {
+function digitChordModifier(chord: string | undefined, digit: number): SeriesModifier | undefined {
   const parsed = chord === undefined ? undefined : parseCanonicalChord(chord);
   if (!parsed) return undefined;
   return (['meta', 'ctrl', 'alt'] as const).find(
@@ -77,6 +77,24 @@ const declaredCommands = new Map(
   ]),
 );
 
+/** What the person's own keys have made of the modifier. */
+function seriesModifierState(
+  commands: NumberKeySeries['commands'],
+  defaultModifier: SeriesModifier,
+  overrides: KeybindingOverrides,
+): Pick<NumberKeySeries, 'current' | 'held'> {
+  const used = commands.map(({ key }, index) => {
+    const override = overrides[key];
+    if (override === undefined) return defaultModifier;
+    return override === null ? 'none' : (digitChordModifier(override, index + 1) ?? 'custom');
+  });
+  const [first = 'none'] = used;
+  return {
+    current: used.every((modifier) => modifier === first) ? first : 'custom',
+    held: new Set(used.flatMap((modifier) => (modifier === 'none' || modifier === 'custom' ? [] : [modifier]))),
+  };
+}
+
 /** The series as the commands declare them, with what the person made of them. */
 export function buildNumberKeySeries(overrides: KeybindingOverrides, platform: Platform): NumberKeySeries[] {
   return DEFINITIONS.flatMap(({ command, ...definition }) => {
@@ -86,7 +104,7 @@ export function buildNumberKeySeries(overrides: KeybindingOverrides, platform: P
       if (!contribution) return [];
       const metadata = kernelCommandPoint.metadata.parse(contribution);
       const [chord, ...others] = commandChords({ metadata }, platform);
-      const modifier = others.length === 0 ? modifierOf(chord, index + 1) : undefined;
+      const modifier = others.length === 0 ? digitChordModifier(chord, index + 1) : undefined;
       return [{ key, title: metadata.title, modifier }];
     });
     const modifiers = declared.flatMap(({ modifier }) => modifier ?? []);
@@ -94,21 +112,12 @@ export function buildNumberKeySeries(overrides: KeybindingOverrides, platform: P
     if (!defaultModifier || modifiers.length < 2 || modifiers.some((modifier) => modifier !== defaultModifier))
       return [];
 
-    const used = declared.map(({ key }, index) => {
-      const override = overrides[key];
-      if (override === undefined) return defaultModifier;
-      return override === null ? 'none' : (modifierOf(override, index + 1) ?? 'custom');
-    });
-    const [first = 'none'] = used;
-    const current = used.every((modifier) => modifier === first) ? first : 'custom';
-    const held = new Set(used.flatMap((modifier) => (modifier === 'none' || modifier === 'custom' ? [] : [modifier])));
-    return [
-      { ...definition, commands: declared.map(({ key, title }) => ({ key, title })), defaultModifier, current, held },
-    ];
+    const commands = declared.map(({ key, title }) => ({ key, title }));
+    return [{ ...definition, commands, defaultModifier, ...seriesModifierState(commands, defaultModifier, overrides) }];
   });
 }
 
-const overridesFor = ({ commands, defaultModifier }: NumberKeySeries, modifier: SeriesModifier | 'none') =>
+const seriesOverrides = ({ commands, defaultModifier }: NumberKeySeries, modifier: SeriesModifier | 'none') =>
   Object.fromEntries(
     commands.map(({ key }, index) => {
       if (modifier === 'none') return [key, null];
@@ -125,7 +134,7 @@ export function chooseSeriesModifier(
 ): OverrideChanges {
   const series = all.find((one) => one.id === id);
   if (!series) return {};
-  const own = overridesFor(series, modifier);
+  const own = seriesOverrides(series, modifier);
   if (modifier === 'none') return own;
   const choices = PLATFORM_MODIFIERS[platform].map((choice) => choice.modifier);
   const moved = all
@@ -138,7 +147,7 @@ export function chooseSeriesModifier(
       const wished = [series.current, ...choices].find(
         (choice): choice is SeriesModifier => choice !== 'none' && choice !== 'custom' && !taken.has(choice),
       );
-      return overridesFor(other, wished ?? 'none');
+      return seriesOverrides(other, wished ?? 'none');
     });
   return Object.assign({}, own, ...moved) as OverrideChanges;
 }

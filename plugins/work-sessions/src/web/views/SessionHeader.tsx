@@ -4,7 +4,7 @@ import { Separator } from '@vorn/ui';
 import { lastPathSegment } from '../activity/sessionActivity';
 import { SessionPaneControls } from '../controls/SessionPaneControls';
 import { useActiveWorkSession, useSessionWorkspace } from '../window/openSession';
-import { SessionBreadcrumb } from './SessionBreadcrumb';
+import { LocationBreadcrumb } from './LocationBreadcrumb';
 
 function OpenSessionTitle({ workSession }: { workSession: WorkSession }) {
   const workspace = useSessionWorkspace(workSession);
@@ -13,13 +13,13 @@ function OpenSessionTitle({ workSession }: { workSession: WorkSession }) {
   const folder = workspaceId && directory ? lastPathSegment(directory) : undefined;
   return (
     <div data-qa-id="session-breadcrumb" className="min-w-0">
-      <SessionBreadcrumb locationLabel={workspace?.name ?? folder} locationColor={workspace?.color} title={title} />
+      <LocationBreadcrumb locationLabel={workspace?.name ?? folder} locationColor={workspace?.color} title={title} />
     </div>
   );
 }
 
 /** The title in the top bar while a session is open. */
-export function SessionTitle() {
+export function SessionBreadcrumb() {
   const workSession = useActiveWorkSession();
   return workSession && <OpenSessionTitle workSession={workSession} />;
 }

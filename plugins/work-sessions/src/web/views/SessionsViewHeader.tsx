@@ -6,7 +6,7 @@ import { SquareArrowOutUpRight } from 'lucide-react';
 import { toastOnError } from '../toasts';
 import { openDetachedSessionsView, useCurrentSessionsView } from '../window/sessionsViews';
 import { useWindowFocus } from '../window/windowFocus';
-import { SessionBreadcrumb } from './SessionBreadcrumb';
+import { LocationBreadcrumb } from './LocationBreadcrumb';
 import { useWorkspaceContext } from '../workspaces/useWorkspaceContext';
 import type { SessionsView } from './SessionsViewHost';
 import { useSessionsViewProps } from './useSessionsViewProps';
@@ -20,7 +20,7 @@ export function SessionsViewTitle({ view: { metadata } }: { view: SessionsView }
   const location = isScoped && focus === UNSCOPED_FOCUS ? 'No workspace' : workspace?.name;
   return (
     <div data-qa-id="sessions-view-title" className="min-w-0">
-      <SessionBreadcrumb locationLabel={location} locationColor={workspace?.color} title={metadata.title} />
+      <LocationBreadcrumb locationLabel={location} locationColor={workspace?.color} title={metadata.title} />
     </div>
   );
 }

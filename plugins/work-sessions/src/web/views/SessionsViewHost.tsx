@@ -2,7 +2,7 @@ import { type ContributionOf, kernelWindowsObject } from '@vorn/kernel';
 import { ContributionView, useDomainObject, useDomainState } from '@vorn/kernel/react';
 import { windowObject, type workSessionsViewPoint } from '@vorn/plugin-work-sessions/contracts';
 import { Button, Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyTitle } from '@vorn/ui';
-import { detachedSessionsViews } from '../window/sessionsViews';
+import { detachedSessionViews } from '../window/sessionsViews';
 import { useSessionsViewProps } from './useSessionsViewProps';
 
 export type SessionsView = ContributionOf<typeof workSessionsViewPoint>;
@@ -13,7 +13,7 @@ const ignore = () => {};
 function PoppedOutViewNotice({ view }: { view: SessionsView }) {
   const windows = useDomainObject(kernelWindowsObject);
   const onWindow = (method: 'focus' | 'close') => () => {
-    const entry = windows && detachedSessionsViews(windows.getState()).find((detached) => detached.view === view.key);
+    const entry = windows && detachedSessionViews(windows.getState()).find((detached) => detached.view === view.key);
     if (entry) windows.methods[method]({ windowId: entry.windowId }).catch(ignore);
   };
   return (

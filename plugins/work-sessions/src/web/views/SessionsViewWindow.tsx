@@ -3,7 +3,7 @@ import { useDomainObject, useKernel } from '@vorn/kernel/react';
 import { workSessionsCommandIds } from '@vorn/plugin-work-sessions/contracts';
 import { Button, Empty, EmptyDescription, EmptyHeader, EmptyTitle } from '@vorn/ui';
 import type { ReactNode } from 'react';
-import { useSessionsView } from '../window/sessionsViews';
+import { useSessionsViewContribution } from '../window/sessionsViews';
 import { type SessionsView, SessionsViewBody } from './SessionsViewHost';
 import { SessionsViewOwnActions, SessionsViewTitle } from './SessionsViewHeader';
 
@@ -71,7 +71,7 @@ function SessionsViewWindow({ view }: { view: SessionsView }) {
 
 /** The page of a window that shows one view of the work sessions. */
 export function SessionsViewWindowView({ params }: { params: Readonly<Record<string, string>> }) {
-  const view = useSessionsView(params.view);
+  const view = useSessionsViewContribution(params.view);
   return view ? (
     <SessionsViewWindow view={view} />
   ) : (

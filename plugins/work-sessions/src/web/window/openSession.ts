@@ -24,7 +24,8 @@ export function useSessionWorkspace({ workspaceId }: Pick<WorkSession, 'workspac
 }
 
 /** Where the session works. */
-export function useSessionDirectory(session: WorkSession): string | null {
-  const { folders = [] } = useSessionWorkspace(session) ?? {};
-  return session.directory ?? primaryFolderOf(folders)?.path ?? null;
-}
+const sessionDirectory = ({ directory }: WorkSession, workspace: Workspace | undefined): string | null =>
+  directory ?? primaryFolderOf(workspace?.folders ?? [])?.path ?? null;
+
+export const useSessionDirectory = (session: WorkSession): string | null =>
+  sessionDirectory(session, useSessionWorkspace(session));

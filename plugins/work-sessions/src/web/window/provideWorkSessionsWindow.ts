@@ -9,7 +9,7 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import { followDomainObject } from '../activity/activityTracking';
 import { requestLauncherFocus } from '../launcher/startRequests';
-import { detachedSessionsViews } from './sessionsViews';
+import { detachedSessionViews } from './sessionsViews';
 import { focusMatches, readStoredFocus, storeFocus } from './windowFocus';
 
 type WindowState = StateOf<typeof windowObject>;
@@ -55,7 +55,7 @@ export function provideWorkSessionsWindow(sdk: PluginSdk, hooks: WindowHooks) {
         },
         showView({ view }) {
           const windows = windowSdk.domainObjects.get(kernelWindowsObject);
-          const detached = windows && detachedSessionsViews(windows.getState()).find((entry) => entry.view === view);
+          const detached = windows && detachedSessionViews(windows.getState()).find((entry) => entry.view === view);
           if (detached) windows.methods.focus({ windowId: detached.windowId }).catch(ignore);
           else showInPlace(view);
         },
@@ -104,7 +104,7 @@ export function provideWorkSessionsWindow(sdk: PluginSdk, hooks: WindowHooks) {
   });
   followDomainObject(windowSdk, kernelWindowsObject, () => {
     const state = windowSdk.domainObjects.get(kernelWindowsObject)?.getState() ?? { windows: {} };
-    const detachedViews = detachedSessionsViews(state).map(({ view }) => view);
+    const detachedViews = detachedSessionViews(state).map(({ view }) => view);
     if (!isSameList(detachedViews, provider.state.detachedViews))
       provider.setState({ ...provider.state, detachedViews });
   });

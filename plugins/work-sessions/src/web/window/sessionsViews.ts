@@ -6,7 +6,7 @@ import { windowObject, workSessionsViewPoint } from '@vorn/plugin-work-sessions/
 const SESSIONS_VIEW_WINDOW_VIEW = 'vorn.work-sessions/work-sessions-view';
 
 /** The work-sessions views that have windows of their own. */
-export function detachedSessionsViews({
+export function detachedSessionViews({
   windows,
 }: StateOf<typeof kernelWindowsObject>): { windowId: string; view: string }[] {
   return Object.entries(windows).flatMap(([windowId, { view, params }]) =>
@@ -27,11 +27,11 @@ export async function openDetachedSessionsView(
   });
 }
 
-export function useSessionsView(key: string | null | undefined) {
+export function useSessionsViewContribution(key: string | null | undefined) {
   return useContributions(workSessionsViewPoint).find((view) => view.key === key);
 }
 
 /** The view that this window shows in place of the open session. */
 export function useCurrentSessionsView() {
-  return useSessionsView(useDomainState(windowObject, ({ view }) => view));
+  return useSessionsViewContribution(useDomainState(windowObject, ({ view }) => view));
 }

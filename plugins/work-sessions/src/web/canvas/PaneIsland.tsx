@@ -10,9 +10,9 @@ import { ResizableHandle } from '@vorn/ui';
 import { Fragment } from 'react';
 import { useCanvas } from './canvasContext';
 import { PaneGroup } from './PaneGroup';
-import { StackSeparator } from './StackSeparator';
+import { StackResizeSeparator } from './StackResizeSeparator';
 
-interface PaneColumnProps {
+interface PaneIslandProps {
   column: ColumnGeometry;
   /** The place in its area. */
   order: number;
@@ -29,7 +29,7 @@ interface PaneColumnProps {
 }
 
 /** One group, or several on top of each other. */
-export function PaneColumn({
+export function PaneIsland({
   column: { id, groups, pinned, width },
   order,
   layout,
@@ -39,7 +39,7 @@ export function PaneColumn({
   onToggleExpand,
   shortcutHints,
   onResize,
-}: PaneColumnProps) {
+}: PaneIslandProps) {
   const { changeLayout } = useCanvas().actions;
   const isExpanded = expandedGroupId !== undefined;
   const holds = (groupId: string | undefined) => groups.some((group) => group.id === groupId);
@@ -63,11 +63,11 @@ export function PaneColumn({
           shortcutHints={shortcutHints}
         />
         {lower && !isExpanded && (
-          <StackSeparator
-            upper={group}
-            lower={lower}
+          <StackResizeSeparator
+            upperGroup={group}
+            lowerGroup={lower}
             groupCount={groups.length}
-            onSplit={(ratio) => changeLayout((shown) => setStackSplit(shown, group.id, lower.id, ratio))}
+            onCommit={(ratio) => changeLayout((shown) => setStackSplit(shown, group.id, lower.id, ratio))}
           />
         )}
       </Fragment>

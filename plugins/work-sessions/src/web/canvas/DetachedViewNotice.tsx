@@ -2,7 +2,7 @@ import { Button } from '@vorn/ui';
 import { useCanvas } from './canvasContext';
 
 /** Stands where a pane would be that has a window of its own. */
-export function DetachedPaneNotice({ paneId }: { paneId: string }) {
+export function DetachedViewNotice({ paneId }: { paneId: string }) {
   const { focusPoppedOut, dock } = useCanvas().actions;
   return (
     <div

@@ -1,7 +1,7 @@
 import '@vorn/ui/styles.css';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { SessionBreadcrumb } from './SessionBreadcrumb';
+import { LocationBreadcrumb } from './LocationBreadcrumb';
 
 const long = 'Long name '.repeat(30);
 
@@ -12,7 +12,7 @@ test.each([
 ])('a long name leaves room for the other one', async (names) => {
   const { container } = await render(
     <div style={{ width: 380, display: 'flex' }}>
-      <SessionBreadcrumb {...names} />
+      <LocationBreadcrumb {...names} />
     </div>,
   );
   const [workspace, title] = Array.from(container.querySelectorAll('.truncate'), (name) => name.clientWidth);

@@ -20,24 +20,24 @@ function measure(separator: HTMLElement): Heights | undefined {
 const KEY_DIRECTIONS: Readonly<Record<string, number>> = { ArrowUp: -1, ArrowDown: 1 };
 const keyStep = (isLarge: boolean) => (isLarge ? 40 : 12);
 
-interface StackSeparatorProps {
-  upper: GroupGeometry;
-  lower: GroupGeometry;
+interface StackResizeSeparatorProps {
+  upperGroup: GroupGeometry;
+  lowerGroup: GroupGeometry;
   /** How many groups the column has. */
   groupCount: number;
   /** Receives the upper group's part of the height that both have. */
-  onSplit: (ratio: number) => void;
+  onCommit: (ratio: number) => void;
 }
 
 /** Between two groups of a column: shares out their height. */
-export function StackSeparator({ upper, lower, groupCount, onSplit }: StackSeparatorProps) {
+export function StackResizeSeparator({ upperGroup, lowerGroup, groupCount, onCommit }: StackResizeSeparatorProps) {
   const drag = useRef<{ startY: number; heights: Heights } | undefined>(undefined);
   const [isDragging, setIsDragging] = useState(false);
 
   const resize = (heights: Heights, deltaY: number) => {
     const next = resizeStackedPanes({ ...heights, paneCount: groupCount, deltaY, gap: LAYOUT_GAP });
     const total = next.upperHeight + next.lowerHeight;
-    if (total > 0) onSplit(next.upperHeight / total);
+    if (total > 0) onCommit(next.upperHeight / total);
   };
   const begin = (event: PointerEvent<HTMLDivElement>) => {
     const heights = event.button === 0 ? measure(event.currentTarget) : undefined;
@@ -67,8 +67,8 @@ export function StackSeparator({ upper, lower, groupCount, onSplit }: StackSepar
     <div
       role="separator"
       aria-orientation="horizontal"
-      aria-label={`Resize ${upper.pane?.title ?? ''} and ${lower.pane?.title ?? ''}`}
-      aria-valuenow={Math.round((100 * upper.heightWeight) / (upper.heightWeight + lower.heightWeight))}
+      aria-label={`Resize ${upperGroup.pane?.title ?? ''} and ${lowerGroup.pane?.title ?? ''}`}
+      aria-valuenow={Math.round((100 * upperGroup.heightWeight) / (upperGroup.heightWeight + lowerGroup.heightWeight))}
       tabIndex={0}
       data-qa-id="chat-pane-stack-resize"
       data-active={isDragging || undefined}

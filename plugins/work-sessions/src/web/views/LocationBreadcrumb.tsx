@@ -2,7 +2,7 @@ import { Breadcrumb, BreadcrumbItem, BreadcrumbList, BreadcrumbPage, BreadcrumbS
 import { Folder } from 'lucide-react';
 import { displayColor } from '../workspaces/useWorkspaceContext';
 
-interface SessionBreadcrumbProps {
+interface LocationBreadcrumbProps {
   /** The workspace, or whatever says where the session works. */
   locationLabel?: string | null | undefined;
   locationColor?: string | undefined;
@@ -10,7 +10,7 @@ interface SessionBreadcrumbProps {
 }
 
 /** Names what the window shows, and where that belongs. */
-export const SessionBreadcrumb = ({ locationLabel, locationColor, title }: SessionBreadcrumbProps) => (
+export const LocationBreadcrumb = ({ locationLabel, locationColor, title }: LocationBreadcrumbProps) => (
   <Breadcrumb className="min-w-0 transition-opacity duration-150 starting:opacity-0">
     <BreadcrumbList className="flex-nowrap">
       {locationLabel && (
