@@ -171,8 +171,8 @@ export class QuestionnaireItemState {
   /** Focuses the answer that keeps the person here. */
   focusInvalid(): void {
     const text = this.controls.find(({ id, value }) => value === undefined && this.isSelected(id));
-    (text ?? this.controls[0])?.element.focus();
-    if (this.controls.length === 0) this.focus();
+    const field = this.#element?.querySelector<HTMLElement>(':is(input:not([type=hidden]), textarea):enabled');
+    (text?.element ?? field ?? this.#element)?.focus();
   }
 
   /** Moves between the answers with the arrow keys, where the platform does not do so itself. */
