@@ -43,7 +43,7 @@ const ChoiceSubmenu = ({ title, choices, value, onChoose }: ChoiceSubmenuProps) 
   <DropdownMenuSub>
     <DropdownMenuSubTrigger>
       {title}
-      <span className="ml-auto pl-4 text-xs text-muted-foreground">{choices[value]}</span>
+      <span className="flex-1 pl-4 text-right text-xs text-muted-foreground">{choices[value]}</span>
     </DropdownMenuSubTrigger>
     <DropdownMenuSubContent>
       <DropdownMenuRadioGroup value={value} onValueChange={(next: string) => next && onChoose(next)}>
