@@ -1,23 +1,16 @@
-import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import type { ReactNode } from 'react';
+import { useContentSize } from '../useContentSize';
 
 /** Says where the session will run, field by field. It grows and shrinks with them. */
 export function LauncherLocationCapsule({ children }: { children: ReactNode }) {
-  const fields = useRef<HTMLDivElement>(null);
-  const [width, setWidth] = useState<number>();
-  useLayoutEffect(() => {
-    const element = fields.current;
-    if (!element) return undefined;
-    const observer = new ResizeObserver(() => setWidth(element.offsetWidth));
-    observer.observe(element);
-    return () => observer.disconnect();
-  }, []);
+  const { content, width } = useContentSize();
   return (
     <div className="@container grid w-full justify-items-center p-px">
       <div
         style={{ width }}
         className="overflow-clip rounded-full ring ring-border transition-[width] duration-250 motion-reduce:transition-none"
       >
-        <div ref={fields} className="flex h-9 w-max max-w-[100cqw] items-center px-1 text-muted-foreground">
+        <div ref={content} className="flex h-9 w-max max-w-[100cqw] items-center px-1 text-muted-foreground">
           {children}
         </div>
       </div>

@@ -1,16 +1,9 @@
-import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import type { ReactNode } from 'react';
+import { useContentSize } from '../../useContentSize';
 
 /** Grows and shrinks smoothly with what it holds. */
 export function AnimatedHeight({ children }: { children: ReactNode }) {
-  const content = useRef<HTMLDivElement>(null);
-  const [height, setHeight] = useState<number>();
-  useLayoutEffect(() => {
-    const element = content.current;
-    if (!element) return undefined;
-    const observer = new ResizeObserver(() => setHeight(element.offsetHeight));
-    observer.observe(element);
-    return () => observer.disconnect();
-  }, []);
+  const { content, height } = useContentSize();
   return (
     // The margin leaves focus rings whole.
     <div
