@@ -45,11 +45,13 @@ export interface VcsImplementation<Status = unknown> {
     baseBranch?: string;
     branch?: string;
     /** Told right before a copy is made, since a crash may leave it half-made. Can be called again with another place. */
-    onBegin?: (copy: Pick<CreatedCopy, 'directory' | 'baseRef'>) => void;
+    onBegin?: (copy: Pick<CreatedCopy, 'directory' | 'branch'>) => void;
   }): Promise<CreatedCopy>;
   resolveCopy(request: { directory: string; copy: string }): Promise<{ directory: string; branch: string }>;
   /** Removes the copy's branch too, when it was made for the copy and `deleteBranch` is not false. */
   removeCopy(request: { directory: string; deleteBranch?: boolean }): Promise<void>;
+  /** Removes a copy whose making was cut short, unless that would lose work. Answers whether it is gone. */
+  removeUnusedCopy(request: Pick<CreatedCopy, 'directory' | 'branch'>): Promise<boolean>;
   /** Answers the name given in the end, or null when the branch keeps its own. */
   renameCopyBranch(request: {
     directory: string;

@@ -85,14 +85,17 @@ async function start({ chats, copiesWithWork = [] }: { chats?: ChatRecord[]; cop
     createCopy: async ({ directory, onBegin }) => {
       const copies = join(directory, '.vorn', 'worktrees');
       const number = 1 + (existsSync(copies) ? readdirSync(copies).length : 0);
-      const copy = { directory: join(copies, `vorn-${number}`), baseRef: 'origin/main' };
+      const copy = { directory: join(copies, `vorn-${number}`), branch: `vorn/${number}` };
       onBegin?.(copy);
       mkdirSync(copy.directory, { recursive: true });
       await unlessStuck();
-      return { ...copy, branch: `vorn/${number}` };
+      return { ...copy, baseRef: 'origin/main' };
     },
-    hasCopyWork: async ({ directory, baseBranch }) =>
-      baseBranch !== 'origin/main' || copiesWithWork.includes(directory),
+    removeUnusedCopy: async ({ directory }) => {
+      if (copiesWithWork.includes(directory)) return false;
+      state.removedCopies.push(directory);
+      return true;
+    },
     removeCopy: async ({ directory }) => void state.removedCopies.push(directory),
     linkAgentManagerSession: async () => true,
   };

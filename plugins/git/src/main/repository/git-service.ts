@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { rm, stat } from 'node:fs/promises';
-import { basename, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import {
   GitExecError,
   GitFileTooLargeError,
@@ -30,6 +30,12 @@ interface GitServiceOptions {
   environmentReady?: () => Promise<unknown>;
   pathIdentity?: PathIdentity;
   now?: () => number;
+}
+
+interface WorkRequest {
+  directory: string;
+  baseBranch?: string;
+  strict?: boolean;
 }
 
 const SUMMARY_LENGTH = 20_000;
@@ -274,16 +280,33 @@ export class GitService {
   }
 
   /** Whether deleting a worktree would lose work. `strict` counts what cannot be told as work. */
-  async hasWorktreeWork({
-    directory,
-    baseBranch,
-    strict = false,
-  }: {
-    directory: string;
-    baseBranch?: string;
-    strict?: boolean;
-  }): Promise<boolean> {
-    await assertWorkspaceDirectory(this.#workspaces, directory);
+  async hasWorktreeWork(request: WorkRequest): Promise<boolean> {
+    await assertWorkspaceDirectory(this.#workspaces, request.directory);
+    return this.#hasWork(request);
+  }
+
+  /**
+   * Removes a worktree whose making was cut short, unless there is work in it. No session has it, so it may lie outside
+   * of every workspace folder.
+   */
+  async removeUnusedWorktree({ directory, branch }: { directory: string; branch: string }): Promise<boolean> {
+    // Git may have taken the folder back itself and left the branch.
+    const isThere = existsSync(directory);
+    const cwd = isThere ? directory : dirname(directory);
+    if (!existsSync(cwd)) return true;
+    if (isThere && (await this.#hasWork({ directory, strict: true }))) return false;
+    const others = [`--exclude=${branch}`, '--branches', '--remotes', '--tags'];
+    const { stdout: ownCommits } = await this.#client.exec(
+      ['rev-list', '--count', branch, '--not', ...others],
+      'countCommits',
+      { cwd, successExitCodes: new Set([0, 128]) },
+    );
+    if (Number(ownCommits) > 0) return false;
+    await this.removeWorktree({ path: directory });
+    return true;
+  }
+
+  async #hasWork({ directory, baseBranch, strict = false }: WorkRequest): Promise<boolean> {
     try {
       const status = await this.#client.status({ cwd: directory });
       if (!status) return strict;

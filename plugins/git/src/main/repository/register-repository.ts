@@ -82,6 +82,7 @@ function createGitVcs(
     createCopy: ({ directory, ...wishes }) => service.createWorktree({ workingDirectory: directory, ...wishes }),
     resolveCopy: ({ directory, copy }) => service.resolveWorktree({ workingDirectory: directory, directory: copy }),
     removeCopy: ({ directory, deleteBranch }) => service.removeWorktree({ path: directory, deleteBranch }),
+    removeUnusedCopy: (request) => service.removeUnusedWorktree(request),
     renameCopyBranch: async ({ directory, ...names }) => {
       const renamed = await service.renameWorktreeBranch({ path: directory, ...names });
       if (renamed) onRenamed({ directory, branch: renamed.branch });

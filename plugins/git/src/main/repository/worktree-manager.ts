@@ -23,7 +23,7 @@ interface CreateWorktreeRequest {
   /** A wish in free text. */
   branch?: string;
   /** Called before there is anything to see of the worktree. */
-  onBegin?: (worktree: Pick<CreatedWorktree, 'directory' | 'baseRef'>) => void;
+  onBegin?: (worktree: Pick<CreatedWorktree, 'directory' | 'branch'>) => void;
 }
 
 interface CreatedWorktree {
@@ -217,7 +217,7 @@ export class WorktreeManager {
       const directory = join(copiesFolderOf(mainRoot), folderNameOf(branch));
       const baseRef = baseBranch ? await this.#chooseBaseRef(workingDirectory, baseBranch, remote, isFresh) : undefined;
       await this.#excludeCopies(workingDirectory);
-      request.onBegin?.({ directory, ...(baseRef && { baseRef }) });
+      request.onBegin?.({ directory, branch });
       try {
         await this.#client.addWorktree(directory, {
           cwd: workingDirectory,

@@ -85,8 +85,20 @@ describe('a new worktree', () => {
     const told: unknown[] = [];
     const onBegin = (worktree: { directory: string }) =>
       told.push({ ...worktree, exists: existsSync(worktree.directory) });
-    const { directory, baseRef } = await service.createWorktree({ workingDirectory: repository, onBegin });
-    expect(told).toEqual([{ directory, baseRef, exists: false }]);
+    const { directory, branch } = await service.createWorktree({ workingDirectory: repository, onBegin });
+    expect(told).toEqual([{ directory, branch, exists: false }]);
+  });
+
+  test('that nobody came to use is removed with its branch, but no work is', async () => {
+    const make = () => service.createWorktree({ workingDirectory: repository });
+    const made = { unused: await make(), changed: await make(), committed: await make(), folderless: await make() };
+    writeFileSync(join(made.changed.directory, 'new.txt'), '');
+    commit(made.committed.directory, 'work.txt');
+    for (const { directory } of [made.committed, made.folderless]) rmSync(directory, { recursive: true });
+    const isGone = await Promise.all(Object.values(made).map((worktree) => service.removeUnusedWorktree(worktree)));
+    expect(isGone).toEqual([true, false, false, true]);
+    const branches = git(repository, 'for-each-ref', '--format=%(refname:short)', 'refs/heads/vorn').split('\n');
+    expect(branches.sort()).toEqual([made.changed.branch, made.committed.branch].sort());
   });
 
   test('starts from the newest state of the remote and tracks nothing', async () => {

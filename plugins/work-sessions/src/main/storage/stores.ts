@@ -10,7 +10,7 @@ const UnfinishedRemoval = z.object({
 });
 export type UnfinishedRemoval = z.infer<typeof UnfinishedRemoval>;
 
-const UnfinishedCopy = z.object({ directory: z.string(), baseRef: z.string().optional() });
+const UnfinishedCopy = z.object({ directory: z.string(), branch: z.string() });
 export type UnfinishedCopy = z.infer<typeof UnfinishedCopy>;
 
 /** What the plugin keeps on disk: each name is a file, each field has its value for when there is none. */

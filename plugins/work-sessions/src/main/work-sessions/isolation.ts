@@ -97,14 +97,11 @@ export async function removeSessionCopy(sdk: PluginSdk, directory: string): Prom
 }
 
 /** Removes a copy that no session ever used, unless somebody works in it all the same. Answers whether it is gone. */
-export async function removeUnusedCopy(sdk: PluginSdk, { directory, baseRef }: UnfinishedCopy): Promise<boolean> {
+export async function removeUnusedCopy(sdk: PluginSdk, copy: UnfinishedCopy): Promise<boolean> {
   try {
-    const vcs = requireVcs(sdk);
-    const hasWork = await vcs.hasCopyWork({ directory, ...(baseRef && { baseBranch: baseRef }), strict: true });
-    if (!hasWork) await vcs.removeCopy({ directory });
-    return !hasWork;
+    return await requireVcs(sdk).removeUnusedCopy(copy);
   } catch (error) {
-    sdk.logger.warn(`Could not remove the copy ${directory}: ${messageOf(error)}`);
+    sdk.logger.warn(`Could not remove the copy ${copy.directory}: ${messageOf(error)}`);
     return false;
   }
 }
