@@ -7,12 +7,29 @@ const part = (text: string) => ({ ...identity, id: 'p', type: 'text', text });
 const history = (text: string) =>
   [{ info: { id: 'm', role: 'assistant' }, parts: [part(text)] }] as unknown as AgentMessage[];
 
+const delta = (text: string) => ({
+  type: 'message.part.delta',
+  sessionId: 's',
+  properties: { ...identity, partID: 'p', field: 'text', delta: text },
+});
+
 it('a fetched message shows the words that were streamed, no fewer and none twice', () => {
   const live = new LivePartsStore();
   live.apply({ type: 'message.part.updated', sessionId: 's', properties: { part: part('Hello') } });
-  const delta = { ...identity, partID: 'p', field: 'text', delta: ' wor' };
-  live.apply({ type: 'message.part.delta', sessionId: 's', properties: delta });
+  live.apply(delta(' wor'));
   expect(live.patchMessages('s', history('Hello'))[0]?.parts[0]).toMatchObject({ text: 'Hello wor' });
   expect(live.patchMessages('s', history('Hello world'))[0]?.parts[0]).toMatchObject({ text: 'Hello wor' });
   expect(live.patchMessages('s', history('Bye'))[0]?.parts[0]).toMatchObject({ text: 'Bye' });
+});
+
+it.each([
+  ['ahead of the stream', 'one two three four', 'one two three'],
+  ['behind the stream', 'one two', 'one two three'],
+  ['older than what was heard first', 'one ', 'one two three'],
+])('joins what was heard of a part to a text that is %s', (_what, fetched, shown) => {
+  const live = new LivePartsStore();
+  for (const word of ['two', ' three']) live.apply(delta(word));
+  expect(live.patchMessages('s', history(fetched))[0]?.parts[0]).toMatchObject({ text: shown });
+  live.apply(delta(' four'));
+  expect(live.patchMessages('s', history(fetched))[0]?.parts[0]).toMatchObject({ text: `${shown} four` });
 });

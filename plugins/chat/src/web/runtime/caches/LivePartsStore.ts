@@ -1,7 +1,7 @@
 import { isRecord } from '@vorn/kernel';
 import type { AgentClient, AgentMessage, AgentPart } from '@vorn/agent-client';
 import { overrideGroup } from '../backend/overrideGroup';
-import type { AgentEvent } from '../events/agentEvents';
+import { type AgentEvent, STREAM_RECONNECTED } from '../events/agentEvents';
 import { isTextLikePart } from '../state/reduceSessionEvent';
 
 const ENDED_LIFETIME_MS = 10_000;
@@ -11,7 +11,26 @@ interface LivePart {
   messageId: string;
   /** All text that the stream has delivered. */
   text: string;
+  /** The window began to listen in the middle of the part. */
+  isFragment?: boolean;
   ended?: { part: AgentPart; expiresAt: number };
+}
+
+/** How far a fetched text may be ahead of the stream, or behind it. */
+const MOST_APART = 2000;
+
+/** The text as far as the stream has come, of which only the last piece was heard. */
+function joinHeard(fetched: string, heard: string): string {
+  const expected = fetched.length - heard.length;
+  const isBeginning = (start: number) =>
+    start >= 0 &&
+    start <= fetched.length &&
+    (fetched.startsWith(heard, start) || heard.startsWith(fetched.slice(start)));
+  for (let distance = 0; distance <= MOST_APART; distance++) {
+    const start = [expected - distance, expected + distance].find(isBeginning);
+    if (start !== undefined) return fetched.slice(0, start) + heard;
+  }
+  return fetched;
 }
 
 const hasEnded = (part: AgentPart) => isTextLikePart(part) && part.time?.end !== undefined;
@@ -31,8 +50,11 @@ export class LivePartsStore {
         if (isRecord(part) && typeof part.id === 'string') this.#update(part as unknown as AgentPart);
         return;
       case 'message.part.delta': {
-        const live = typeof partID === 'string' ? this.#parts.get(partID) : undefined;
-        if (live && !live.ended && field === 'text' && typeof delta === 'string') live.text += delta;
+        if (field !== 'text' || typeof partID !== 'string' || typeof delta !== 'string') return;
+        const live = this.#parts.get(partID);
+        if (live && !live.ended) live.text += delta;
+        if (live || !sessionId || typeof messageID !== 'string') return;
+        this.#parts.set(partID, { sessionId, messageId: messageID, text: delta, isFragment: true });
         return;
       }
       case 'message.part.removed':
@@ -46,6 +68,10 @@ export class LivePartsStore {
         return;
       case 'session.deleted':
         if (sessionId) this.#dropWhere((live) => live.sessionId === sessionId);
+        return;
+      case STREAM_RECONNECTED:
+        // Words may have been missed in between.
+        this.#dropWhere((live) => !live.ended);
     }
   }
 
@@ -88,6 +114,10 @@ export class LivePartsStore {
     }
     if (!isTextLikePart(fetched)) return fetched;
     const { text } = fetched;
+    if (live.isFragment) {
+      live.text = joinHeard(text, live.text);
+      live.isFragment = false;
+    }
     if (live.ended) return live.text.startsWith(text) ? live.ended.part : fetched;
     const isSameText = live.text.startsWith(text) || text.startsWith(live.text);
     return isSameText && text !== live.text ? { ...fetched, text: live.text } : fetched;
