@@ -31,9 +31,10 @@ export const SCENES: Record<string, Script> = {
       calls: [call('glob', { pattern: '**/*' })],
     },
     (conversation) => {
-      const files = lastOutput(conversation).split('\n').slice(0, 2);
+      const found = lastOutput(conversation);
+      const files = found.startsWith('No files') ? [] : found.split('\n').slice(0, 2);
       return {
-        text: 'I read two of the files.',
+        text: files.length > 0 ? 'I read the newest files.' : 'There are no files yet. I search all the same.',
         calls: [...files.map((filePath) => call('read', { filePath })), call('grep', { pattern: 'the' })],
       };
     },

@@ -84,6 +84,8 @@ export const ActivityGroup = memo(function ActivityGroup({ indices, children }: 
     isUrgent: active?.kind === 'thinking' || active?.requiresAction === true || asksQuestion || asksPermission,
   });
 
+  // What nobody saw at work is over: its only step does not fold away when a second one joins it.
+  const isUntouched = start === undefined && choice === undefined;
   const showsLive = !isSingle && isLive && choice !== true;
   const settlingStart = isSingle || showsLive || choice === true ? undefined : start;
   const settling =
@@ -142,7 +144,7 @@ export const ActivityGroup = memo(function ActivityGroup({ indices, children }: 
           <DisclosureIcon isOpen={isShown} />
         </CollapsibleTrigger>
       )}
-      <CollapsibleContent className={mergeClasses(isSingle && 'transition-none')}>
+      <CollapsibleContent className={mergeClasses((isSingle || isUntouched) && 'transition-none')}>
         <GroupContext
           value={{
             isCompact: showsLive || settlingStart !== undefined,
