@@ -9,7 +9,13 @@ import {
 } from '@vorn/ui';
 import { ChevronLeft, ChevronRight, Download, Ellipsis } from 'lucide-react';
 import { TooltipIconButton } from '../composer/TooltipIconButton';
-import { CopyMessageButton, EditMessageButton, ForkFromHereButton, RevertToHereButton } from './messageButtons';
+import {
+  CopyMessageButton,
+  EditMessageButton,
+  ForkFromHereButton,
+  RevertToHereButton,
+  useHasCopyText,
+} from './messageButtons';
 import { messageCopyText } from './messageContent';
 
 const barClass = 'flex items-center gap-0.5 text-muted-foreground transition-opacity duration-200';
@@ -44,6 +50,7 @@ export function AssistantActionBar({ isWorking }: { isWorking: boolean }) {
   const aui = useAui();
   const isShown = useAuiState(({ message }) => message.isHovering || message.isLast);
   const isRunning = useAuiState(({ thread, message }) => thread.isRunning || message.status?.type === 'running');
+  const hasText = useHasCopyText();
   if (isRunning) return null;
   const isHidden = isWorking || !isShown;
   return (
@@ -58,7 +65,10 @@ export function AssistantActionBar({ isWorking }: { isWorking: boolean }) {
           }
         />
         <DropdownMenuContent align="start" sideOffset={8}>
-          <DropdownMenuItem onClick={() => downloadMarkdown(messageCopyText(aui.message().getState()))}>
+          <DropdownMenuItem
+            disabled={!hasText}
+            onClick={() => downloadMarkdown(messageCopyText(aui.message().getState()))}
+          >
             <Download />
             Export as Markdown
           </DropdownMenuItem>

@@ -15,12 +15,17 @@ import {
 import { usePendingEdit } from './PendingEdit';
 import { useIsGitProject } from './useIsGitProject';
 
+/** A reply that failed may have no words. */
+export const useHasCopyText = (): boolean => useAuiState(({ message }) => messageCopyText(message) !== '');
+
 export function CopyMessageButton() {
   const aui = useAui();
   const { isCopied, copyToClipboard } = useCopyToClipboard();
+  const hasText = useHasCopyText();
   return (
     <TooltipIconButton
       tooltip="Copy"
+      disabled={!hasText}
       data-qa-id="chat-message-copy"
       onClick={() => copyToClipboard(messageCopyText(aui.message().getState()))}
     >
