@@ -1,8 +1,8 @@
-import { useAuiState } from '@assistant-ui/react';
+import { useAuiState, useThreadViewportStore } from '@assistant-ui/react';
 import { useDomainState } from '@vorn/kernel/react';
 import { serverObject } from '@vorn/plugin-core/contracts';
 import { Button, Spinner } from '@vorn/ui';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { useOlderHistoryStatus, useSessionExtrasValue, useSessionState } from '../runtime/thread/sessionExtras';
 
 function StatusRow({ slot, children }: { slot: string; children: ReactNode }) {
@@ -10,7 +10,7 @@ function StatusRow({ slot, children }: { slot: string; children: ReactNode }) {
     <div
       role="status"
       data-slot={slot}
-      className="flex items-center justify-center gap-2 text-xs text-muted-foreground"
+      className="flex items-center justify-center gap-2 text-xs text-muted-foreground [overflow-anchor:none]"
     >
       {children}
     </div>
@@ -38,11 +38,33 @@ function Failed({ children }: { children: string }) {
   );
 }
 
+/**
+ * The browser holds what is read in its place when something comes before it, but not for a reader at the very top. So
+ * nobody gets there while messages are still to come.
+ */
+function useRoomAbove(): void {
+  const store = useThreadViewportStore({ optional: true });
+  useEffect(() => {
+    const viewport = store?.getState().element.viewport;
+    if (!viewport) return undefined;
+    const keepRoom = () => {
+      if (viewport.scrollTop < 1) viewport.scrollTop = 1;
+    };
+    keepRoom();
+    viewport.addEventListener('scroll', keepRoom, { passive: true });
+    return () => viewport.removeEventListener('scroll', keepRoom);
+  }, [store]);
+}
+
 /** Above the first message, while those before it are missing. */
 export function OlderHistoryStatus() {
   const status = useOlderHistoryStatus();
   const isEmpty = useAuiState(({ thread }) => thread.messages.length === 0);
-  if (status === 'complete' || isEmpty) return null;
+  return status === 'complete' || isEmpty ? null : <OlderHistoryRow status={status} />;
+}
+
+function OlderHistoryRow({ status }: { status: 'loading' | 'failed' }) {
+  useRoomAbove();
   return (
     <StatusRow slot="older-history-status">
       {status === 'loading' ? (
