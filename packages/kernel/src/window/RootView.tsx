@@ -21,7 +21,9 @@ export function RootView() {
 
 function MainRootView() {
   const { winner } = useExclusiveContribution(kernelRootPoint);
-  return winner ? <ContributionView contribution={winner} /> : <KernelRecoveryScreen reason="no-root" />;
+  const hasCrashed = useContributions(kernelRootPoint).length > 0;
+  if (winner) return <ContributionView contribution={winner} />;
+  return <KernelRecoveryScreen reason={hasCrashed ? 'crashed' : 'no-root'} />;
 }
 
 function SecondaryWindowView() {

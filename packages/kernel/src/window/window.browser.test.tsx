@@ -59,6 +59,18 @@ test('a root view that crashes makes room for the next one', async () => {
   await expect.element(page.getByRole('heading', { name: 'The interface' })).toBeVisible();
 });
 
+test('a window whose only view has crashed offers to reload', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const Broken = () => {
+    throw new Error('No.');
+  };
+  await bootWith([plugin('a.root', { 'kernel/root': [{ id: 'frame' }] })], {
+    'a.root': { register: ({ extensions }) => void extensions.implement(kernelRootPoint, 'frame', Broken) },
+  });
+  await expect.element(page.getByText('This window stopped working')).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Reload' })).toBeVisible();
+});
+
 test('a chord runs its command once while it is held, and not under a dialog', async () => {
   const run = vi.fn();
   const command = { id: 'go', title: 'Go', keybinding: 'Mod+K' };

@@ -15,6 +15,7 @@ const icons: Readonly<Record<RecoverySituation, LucideIcon>> = {
   healthy: CircleCheck,
   problems: TriangleAlert,
   'safe-mode': LifeBuoy,
+  crashed: TriangleAlert,
   'missing-view': TriangleAlert,
 };
 
@@ -42,7 +43,7 @@ export function KernelRecoveryScreen({ reason }: { reason: RecoveryReason }) {
           <EmptyTitle>{title}</EmptyTitle>
           <EmptyDescription>{description}</EmptyDescription>
         </EmptyHeader>
-        {situation !== 'missing-view' && status.length > 0 && (
+        {situation !== 'missing-view' && situation !== 'crashed' && status.length > 0 && (
           <EmptyContent>
             <ul data-qa-id="kernel-recovery-status" className="text-muted-foreground">
               {status.map((line) => (
@@ -81,7 +82,7 @@ interface RecoveryAction {
   id: string;
   label: string;
   variant: 'default' | 'outline' | 'ghost';
-  run: () => Promise<void> | undefined;
+  run: () => Promise<void> | undefined | void;
 }
 
 function recoveryActions(
@@ -92,6 +93,19 @@ function recoveryActions(
   if (situation === 'missing-view') {
     const close = () => domainObjects.get(kernelWindowsObject)?.methods.close({ windowId: window.id });
     return [{ id: 'close', label: 'Close window', variant: 'outline', run: close }];
+  }
+  const quit = () => domainObjects.get(kernelAppObject)?.methods.quit();
+  const quitAction: RecoveryAction = { id: 'quit', label: 'Quit', variant: 'ghost', run: quit };
+  const safeModeAction: RecoveryAction = {
+    id: 'safe-mode',
+    label: 'Restart in safe mode',
+    variant: 'outline',
+    run: () => relaunch(true),
+  };
+  if (situation === 'crashed') {
+    // What crashed is passed over until the page has loaded anew.
+    const reload = () => location.reload();
+    return [{ id: 'reload', label: 'Reload', variant: 'default', run: reload }, safeModeAction, quitAction];
   }
   const enablePlugins = async () => {
     await domainObjects.get(kernelPluginsObject)?.methods.setDisabled({ pluginIds: [] });
@@ -111,16 +125,7 @@ function recoveryActions(
         ]
       : []),
     { id: 'restart', label: 'Restart', variant: restartVariant, run: () => relaunch(false) },
-    ...(hasProblems
-      ? [
-          {
-            id: 'safe-mode',
-            label: 'Restart in safe mode',
-            variant: 'outline',
-            run: () => relaunch(true),
-          } satisfies RecoveryAction,
-        ]
-      : []),
-    { id: 'quit', label: 'Quit', variant: 'ghost', run: () => domainObjects.get(kernelAppObject)?.methods.quit() },
+    ...(hasProblems ? [safeModeAction] : []),
+    quitAction,
   ];
 }

@@ -5,8 +5,8 @@ import type { StateOf } from '../../domain-objects/types';
 import type { Platform } from '../../keys/platform';
 
 /** Why a window has nothing of a plugin to show. */
-export type RecoveryReason = 'no-root' | 'missing-view';
-export type RecoverySituation = 'healthy' | 'problems' | 'safe-mode' | 'missing-view';
+export type RecoveryReason = 'no-root' | 'crashed' | 'missing-view';
+export type RecoverySituation = 'healthy' | 'problems' | 'safe-mode' | 'crashed' | 'missing-view';
 
 /** The main process's states, each while it is known. */
 export interface RecoveryFacts {
@@ -43,6 +43,10 @@ export const recoveryTexts: Readonly<Record<RecoverySituation, { title: string; 
   'safe-mode': {
     title: 'Vorn Zudovuz is running in safe mode',
     description: 'Plugins are turned off so you can recover from a problem. Restart normally to turn them back on.',
+  },
+  crashed: {
+    title: 'This window stopped working',
+    description: 'Sessions and agents go on in the background. Reload the window to continue.',
   },
   'missing-view': {
     title: "This window's content isn't available",
@@ -88,7 +92,7 @@ export function recoveryReport({ reason, app, plugins, services, windowIssues }:
 }
 
 function situationOf(reason: RecoveryReason, isSafeMode: boolean, hasProblems: boolean): RecoverySituation {
-  if (reason === 'missing-view') return reason;
+  if (reason !== 'no-root') return reason;
   if (isSafeMode) return 'safe-mode';
   return hasProblems ? 'problems' : 'healthy';
 }

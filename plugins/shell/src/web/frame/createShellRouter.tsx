@@ -6,18 +6,33 @@ import {
   Outlet,
   type RouterHistory,
 } from '@tanstack/react-router';
-import { ContributionView, useExclusiveContribution } from '@vorn/kernel/react';
+import { ContributionView, useContributions, useExclusiveContribution } from '@vorn/kernel/react';
 import { mainPoint } from '@vorn/plugin-shell/contracts';
-import { Empty, EmptyDescription, EmptyHeader, EmptyTitle } from '@vorn/ui';
+import { Button, Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyTitle } from '@vorn/ui';
 import { stringParams } from '../location/stringParams';
 import { LateView } from '../LateView';
 import { FrameLayout } from './FrameLayout';
 
 const loadSettings = () => import('../settings/SettingsHost');
 
+/** A view that has crashed is passed over until the page has loaded anew. */
+const CrashedMainView = () => (
+  <Empty className="h-full">
+    <EmptyHeader>
+      <EmptyTitle>This view stopped working</EmptyTitle>
+      <EmptyDescription>Sessions and agents go on in the background. Reload the window to continue.</EmptyDescription>
+    </EmptyHeader>
+    <EmptyContent>
+      <Button onClick={() => location.reload()}>Reload</Button>
+    </EmptyContent>
+  </Empty>
+);
+
 function HomeView() {
   const { winner } = useExclusiveContribution(mainPoint);
+  const hasCrashed = useContributions(mainPoint).length > 0;
   if (winner) return <ContributionView contribution={winner} select={({ component }) => component} />;
+  if (hasCrashed) return <CrashedMainView />;
   return (
     <Empty className="h-full">
       <EmptyHeader>
