@@ -1,4 +1,4 @@
-import type { DomainObjectDefinition, PluginSdk } from '@vorn/kernel';
+import type { DomainObjectDefinition, DomainObjectHandle, PluginSdk } from '@vorn/kernel';
 import { useDomainState } from '@vorn/kernel/react';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import { navigationObject } from '@vorn/plugin-shell/contracts';
@@ -44,20 +44,30 @@ export function attentionSessionIds(sdk: PluginSdk, orderedIds: readonly string[
   return orderedIds.filter((id) => needsAttention(activities[id]));
 }
 
-/** Calls `onChange` whenever the object changes, comes or goes. */
-export function followDomainObject(sdk: PluginSdk, definition: DomainObjectDefinition, onChange: () => void): void {
-  let stop: (() => unknown) | undefined;
+/**
+ * Calls `onChange` whenever the object changes, comes or goes. `onProvided` gets the object when it comes, and may
+ * answer what is to be undone when it goes.
+ */
+export function followDomainObject<Definition extends DomainObjectDefinition>(
+  sdk: PluginSdk,
+  definition: Definition,
+  onChange: () => void,
+  onProvided?: (handle: DomainObjectHandle<Definition>) => (() => unknown) | undefined,
+): void {
+  let stop: (() => void) | undefined;
   sdk.domainObjects.track(definition, {
     added(handle) {
-      stop = handle.subscribe(onChange);
+      const ends = [handle.subscribe(onChange), onProvided?.(handle)];
+      stop = () => ends.forEach((end) => void end?.());
       onChange();
     },
     removed() {
-      void stop?.();
+      stop?.();
+      stop = undefined;
       onChange();
     },
   });
-  sdk.onDispose(() => void stop?.());
+  sdk.onDispose(() => stop?.());
 }
 
 /** The session that the person sees in this window now, or undefined. */

@@ -55,17 +55,15 @@ export function syncPaneWindows(sdk: PluginSdk): void {
       }
     }
   };
-  for (const definition of [kernelWindowsObject, windowObject, panesObject]) followDomainObject(sdk, definition, sync);
-
-  domainObjects.track(kernelWindowsObject, {
-    added(windows) {
-      windows.on('closed', ({ windowId }) => {
-        const entry = known.get(windowId);
-        known.delete(windowId);
-        if (!entry) return;
-        const { workSessionId, paneId } = entry;
-        domainObjects.get(panesObject)?.methods.activate({ workSessionId, paneId }).catch(ignore);
-      });
-    },
-  });
+  followDomainObject(sdk, windowObject, sync);
+  followDomainObject(sdk, panesObject, sync);
+  followDomainObject(sdk, kernelWindowsObject, sync, (windows) =>
+    windows.on('closed', ({ windowId }) => {
+      const entry = known.get(windowId);
+      known.delete(windowId);
+      if (!entry) return;
+      const { workSessionId, paneId } = entry;
+      domainObjects.get(panesObject)?.methods.activate({ workSessionId, paneId }).catch(ignore);
+    }),
+  );
 }
