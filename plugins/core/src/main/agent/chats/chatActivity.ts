@@ -44,14 +44,19 @@ function applyChatStatus(activity: ChatActivity, status: Status, now: number): C
 }
 
 /**
- * The activity as a reading of the server has it, which says nothing of when a turn ended. With `isStale` an event may
- * have ended the turn after the reading.
+ * The activity as a reading of the server has it, which says nothing of when a turn ended. An event may have ended the
+ * turn after the reading: then a completed chat stays so.
  */
-export function statusFromSnapshot(activity: ChatActivity, type: unknown, now: number, isStale: boolean): ChatActivity {
+export function statusFromSnapshot(
+  activity: ChatActivity,
+  type: unknown,
+  now: number,
+  skipBusyIfCompleted: boolean,
+): ChatActivity {
   const status = asStatus(type);
   if (status === undefined || status === activity.status) return activity;
   if (status === 'idle') return { ...without(activity, 'workingSince'), status };
-  if (isStale && activity.completedAt !== undefined && !isWorking(activity)) return activity;
+  if (skipBusyIfCompleted && activity.completedAt !== undefined && !isWorking(activity)) return activity;
   return { ...without(activity, 'completedAt'), status, workingSince: activity.workingSince ?? now };
 }
 

@@ -64,6 +64,7 @@ export class VornConfiguration {
     const files = (
       label: string,
       files: ManagedAgentPluginConfig | VornSkillConfig,
+      listOwned: Kind['listOwned'],
       desired: Kind['desired'],
     ): Kind => ({
       label,
@@ -71,11 +72,21 @@ export class VornConfiguration {
       desired,
       set: (source, name, path) => files.install(source, name, path),
       remove: (source, name) => files.remove(source, name),
-      listOwned: (source) => files.listOwned(source),
+      listOwned,
     });
     this.#kinds = [
-      files('Vorn plugin', pluginConfig, ({ plugins }) => plugins),
-      files('skill', skillConfig, ({ skills }) => skills),
+      files(
+        'Vorn plugin',
+        pluginConfig,
+        (source) => pluginConfig.listOwnedPluginIds(source),
+        ({ plugins }) => plugins,
+      ),
+      files(
+        'skill',
+        skillConfig,
+        (source) => skillConfig.listOwnedSkillIds(source),
+        ({ skills }) => skills,
+      ),
       entries('MCP server', 'mcp', ({ mcpEntries }) => mcpEntries),
       entries('agent', 'agent', ({ agents }) => agents),
       entries('command', 'command', ({ commands }) => commands),

@@ -62,7 +62,7 @@ export class ManagedAgentPluginConfig {
     });
   }
 
-  listOwned(source: string): Promise<string[]> {
+  listOwnedPluginIds(source: string): Promise<string[]> {
     return this.#inTurn(async () => {
       if (!isSafeId(source)) throw new Error('source id must be a lowercase filesystem-safe id');
       const ids = await this.#listIds();

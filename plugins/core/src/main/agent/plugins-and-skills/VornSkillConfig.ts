@@ -69,7 +69,7 @@ export class VornSkillConfig {
     });
   }
 
-  listOwned(source: string): Promise<string[]> {
+  listOwnedSkillIds(source: string): Promise<string[]> {
     return this.#inTurn(async () => {
       if (!isSafeId(source)) throw new Error('source id must be a lowercase filesystem-safe id');
       const records = await this.#readRecords();

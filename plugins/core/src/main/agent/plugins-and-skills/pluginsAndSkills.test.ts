@@ -19,7 +19,7 @@ it('keeps the agent plugins of each plugin, and no file of the user', async () =
   const file = join(folder, 'fernhold-tools.js');
   expect(readFileSync(file, 'utf8')).toBe('// Vorn Zudovuz managed plugin: vorn.git/tools\nexport default 2;');
   writeFileSync(file, '// Vorn Zudovuz managed plugin: git/tools\n');
-  expect(await plugins.listOwned('vorn.git')).toEqual(['tools']);
+  expect(await plugins.listOwnedPluginIds('vorn.git')).toEqual(['tools']);
   expect(await plugins.remove('acme.other', 'tools')).toEqual({ kind: 'skipped', reason: 'not-owned' });
   expect(await plugins.remove('vorn.git', 'tools')).toEqual({ kind: 'removed', reason: 'explicit' });
 
@@ -47,7 +47,7 @@ it('links skills, and removes links but never what they lead to', async () => {
   for (const id of ['own', 'linked']) {
     expect(await skills.install('acme.one', id, first)).toEqual({ kind: 'skipped', reason: 'not-owned' });
   }
-  expect(await skills.listOwned('acme.one')).toEqual(['review']);
+  expect(await skills.listOwnedSkillIds('acme.one')).toEqual(['review']);
   expect(await skills.remove('acme.one', 'review')).toEqual({ kind: 'removed', reason: 'explicit' });
   expect(lstatSync(second).isDirectory()).toBe(true);
   expect(existsSync(join(folder, '.vorn-desktop-ownership.json'))).toBe(false);

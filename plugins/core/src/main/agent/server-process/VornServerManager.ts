@@ -7,7 +7,7 @@ import { KernelError, type Logger, messageOf } from '@vorn/kernel';
 import { DEFAULT_API_URL, type ServerConnection } from '../../../contracts';
 import { AGENT_VERSION, type VornInstallation } from '../installation/resolveVornInstallation';
 import type { ContributedEnvManager } from '../contributions/ContributedEnvManager';
-import { collectStartupOutput, exitReason, waitForListeningAddress } from './listeningAddress';
+import { exitReason, waitForListeningAddress } from './listeningAddress';
 import { probeHealth } from './probeHealth';
 import {
   buildInlineConfig,
@@ -16,6 +16,7 @@ import {
   listManagedPluginFiles,
 } from './serverEnvironment';
 import { StartupError } from './StartupError';
+import { StartupStderrCollector } from './StartupStderrCollector';
 import { stopProcess } from './stopProcess';
 import { onOff, TelemetryConsent } from './TelemetryConsent';
 
@@ -199,14 +200,14 @@ export class VornServerManager {
     this.#setStatus({ status: 'starting' });
     const authorization = authorizationFor(password);
     let child: ChildProcess | undefined;
-    let output: ReturnType<typeof collectStartupOutput> | undefined;
+    let output: StartupStderrCollector | undefined;
     try {
       const installation = this.#options.installation();
       const environment = await this.#prepareEnvironment(installation, password);
       this.#requireAlive();
       const startedAt = performance.now();
       child = this.#spawn(installation, port, environment);
-      output = collectStartupOutput(child);
+      output = new StartupStderrCollector(child);
       await once(child, 'spawn');
       const baseUrl = await waitForListeningAddress(child, this.#options.startupTimeoutMs);
       const listeningAt = performance.now();
@@ -228,7 +229,7 @@ export class VornServerManager {
     } catch (error) {
       output?.stop();
       if (child) await this.#stopChild(child);
-      throw this.#failure(error, output?.text() ?? '', [authorization, password]);
+      throw this.#failure(error, output?.text ?? '', [authorization, password]);
     }
   }
 

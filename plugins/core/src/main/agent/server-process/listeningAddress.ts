@@ -1,31 +1,6 @@
 import type { ChildProcess } from 'node:child_process';
 import { createInterface } from 'node:readline';
-import { stripVTControlCharacters } from 'node:util';
 import { StartupError } from './StartupError';
-
-const MAX_LINES = 50;
-const MAX_CHARACTERS = 8192;
-
-/** What the server writes while it starts, in case it fails. Later output is read and dropped. */
-export function collectStartupOutput({ stderr }: ChildProcess): { text: () => string; stop: () => void } {
-  const lines: string[] = [];
-  let length = 0;
-  let isFull = false;
-  const reader = stderr && createInterface({ input: stderr });
-  reader?.on('line', (line) => {
-    isFull ||= lines.length >= MAX_LINES || length >= MAX_CHARACTERS;
-    if (isFull) return;
-    lines.push(line);
-    length += line.length;
-  });
-  return {
-    text: () => stripVTControlCharacters(lines.join('\n')).trim(),
-    stop() {
-      reader?.close();
-      stderr?.resume();
-    },
-  };
-}
 
 export function exitReason(code: number | null, signal: NodeJS.Signals | null, codeWord: string): string {
   return signal ?? `${codeWord} ${code ?? 'unknown'}`;
