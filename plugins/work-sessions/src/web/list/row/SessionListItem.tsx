@@ -154,7 +154,7 @@ export const SessionListItem = memo(function SessionListItem({
       onPointerLeave={() => intendToOpen(undefined)}
       onFocus={() => setReached(true)}
       className={mergeClasses(
-        'group/row @container/row relative rounded-sm hover:bg-state-hover data-active:bg-state-selected data-selected:bg-state-selected-strong data-selected:hover:bg-state-selected-strong',
+        'group/row @container/row relative rounded-sm hover:bg-state-hover data-active:bg-state-selected data-active:hover:bg-state-selected data-selected:bg-state-selected-strong data-selected:hover:bg-state-selected-strong',
         (isMenuOpen || isOwnMenuOpen) && 'bg-state-hover',
       )}
     >
