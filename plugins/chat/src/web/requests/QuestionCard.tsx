@@ -17,8 +17,9 @@ import {
   StyledQuestionnaireTitle,
 } from '@vorn/ui';
 import { TriangleAlert } from 'lucide-react';
-import { type FormEvent, type RefObject, useEffect, useRef, useState } from 'react';
+import { type FormEvent, type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react';
 import { ComposerFrame } from '../composer/ComposerFrame';
+import { isTextKey } from '../composer/textKey';
 import type { QuestionRequest } from '../runtime/state/requests';
 import { collectAnswers, questionFieldName } from './answers';
 import { useIsActiveChat } from './enterToAllow';
@@ -72,6 +73,15 @@ function useKeyboardTakeover(card: RefObject<HTMLElement | null>): void {
   }, [card]);
 }
 
+/** Who begins to type answers in their own words, wherever in the question the keyboard is. */
+function focusFreeAnswer(event: KeyboardEvent): void {
+  const { target, nativeEvent, key } = event;
+  if (event.defaultPrevented || !isTextKey(nativeEvent) || key === ' ' || !(target instanceof Element)) return;
+  const field = target.closest('[data-slot="questionnaire-item"]')?.querySelector('[data-slot="questionnaire-input"]');
+  // The letter goes where the keyboard is when the key has been heard.
+  if (field instanceof HTMLElement && field !== target) field.focus();
+}
+
 const originText = ({ title }: { title?: string }) =>
   title ? `Question from subagent: ${title}` : 'Question from a subagent';
 
@@ -89,7 +99,12 @@ export function QuestionCard({ request, origin }: { request: QuestionRequest; or
     if (answers.every((values) => values.length > 0)) void answer(answers);
   };
   return (
-    <ComposerFrame ref={card} data-qa-id="vorn-question-questionnaire" className="grid gap-2 p-4">
+    <ComposerFrame
+      ref={card}
+      data-qa-id="vorn-question-questionnaire"
+      className="grid gap-2 p-4"
+      onKeyDown={focusFreeAnswer}
+    >
       {origin && <p className="text-[calc(var(--text-sm)-1px)] text-muted-foreground">{originText(origin)}</p>}
       <StyledQuestionnaire
         aria-label="Agent questions"

@@ -168,10 +168,9 @@ test('each question is answered in its turn, and blanks are no answer', async ()
   await page.getByRole('checkbox', { name: 'B' }).click();
   await page.getByRole('checkbox', { name: 'A' }).click();
   await userEvent.keyboard('{Enter}');
-  await text.fill('   ');
+  await userEvent.keyboard('x{Backspace}   ');
   await page.getByRole('button', { name: 'Submit' }).click();
   expect(answered).toEqual([]);
-  await text.fill(' because ');
-  await userEvent.keyboard('{Enter}');
+  await userEvent.keyboard('because {Enter}');
   await expect.poll(() => answered).toEqual([[['B'], ['A', 'B'], ['because']]]);
 });
