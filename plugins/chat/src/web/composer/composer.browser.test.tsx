@@ -163,4 +163,5 @@ test('Shift+Tab goes to the next agent, and a model is chosen with its effort', 
   await page.getByRole('button', { name: 'Model: Claude Sonnet' }).click();
   await press('codex{Enter}');
   await expect.element(page.getByRole('button', { name: 'Model: Codex' })).toHaveTextContent(/^Codex$/);
+  await expect.element(input()).toHaveFocus();
 });

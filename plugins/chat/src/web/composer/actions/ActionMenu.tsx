@@ -8,6 +8,8 @@ import {
   mergeClasses,
 } from '@vorn/ui';
 import { ChevronDown } from 'lucide-react';
+import { useRef } from 'react';
+import { messageInputOf } from './messageInputOf';
 import { accentProps, spareLabelClass, triggerClass } from './triggerStyle';
 
 interface ActionMenuProps {
@@ -19,10 +21,12 @@ interface ActionMenuProps {
 export function ActionMenu({ id, title, description }: ActionMenuProps) {
   const { hidden, icon: Icon, label, tooltip, ariaLabel = title, busy = false, disabled, color } = description;
   const { value, align = 'start', items, select } = description;
+  const trigger = useRef<HTMLButtonElement>(null);
   if (hidden) return null;
   return (
-    <DropdownMenu>
+    <DropdownMenu modal={false}>
       <DropdownMenuTrigger
+        ref={trigger}
         data-qa-id={`vorn-${id}-selector-trigger`}
         aria-label={ariaLabel}
         aria-busy={busy || undefined}
@@ -42,7 +46,12 @@ export function ActionMenu({ id, title, description }: ActionMenuProps) {
         )}
         <ChevronDown className={mergeClasses('size-3 opacity-50', Icon && spareLabelClass)} />
       </DropdownMenuTrigger>
-      <DropdownMenuContent data-qa-id={`vorn-${id}-selector-content`} align={align} width="rich">
+      <DropdownMenuContent
+        data-qa-id={`vorn-${id}-selector-content`}
+        align={align}
+        width="rich"
+        finalFocus={() => messageInputOf(trigger.current)}
+      >
         <DropdownMenuRadioGroup value={value ?? null} onValueChange={(chosen: unknown) => select(String(chosen))}>
           {items.map((item) => (
             <DropdownMenuRadioItem

@@ -1,7 +1,9 @@
 import type { ComposerPopoverTrigger } from '@vorn/plugin-chat/contracts';
 import { mergeClasses, Popover, PopoverContent, PopoverTrigger } from '@vorn/ui';
-import { type ComponentType, useState } from 'react';
+import { type ComponentType, useRef, useState } from 'react';
+import { messageInputOf } from './messageInputOf';
 import { triggerClass } from './triggerStyle';
+import { useObservedPopupSide } from './useObservedPopupSide';
 
 interface ActionPopoverProps {
   id: string;
@@ -13,9 +15,12 @@ interface ActionPopoverProps {
 export function ActionPopover({ id, title, description, Content }: ActionPopoverProps) {
   const { label = title, ariaLabel = title, busy = false, disabled } = description;
   const [open, setOpen] = useState(false);
+  const trigger = useRef<HTMLButtonElement>(null);
+  const [side, setPopup] = useObservedPopupSide();
   return (
     <Popover open={open} onOpenChange={setOpen}>
       <PopoverTrigger
+        ref={trigger}
         data-qa-id={`vorn-${id}-selector-trigger`}
         aria-label={ariaLabel}
         aria-busy={busy || undefined}
@@ -25,6 +30,9 @@ export function ActionPopover({ id, title, description, Content }: ActionPopover
         {label}
       </PopoverTrigger>
       <PopoverContent
+        ref={setPopup}
+        finalFocus={() => messageInputOf(trigger.current)}
+        {...(side && { side })}
         data-qa-id={`vorn-${id}-selector-content`}
         align="start"
         className="w-auto max-w-(--available-width) gap-0 p-0"

@@ -1,0 +1,13 @@
+const INPUT = '[contenteditable="true"]';
+
+const isOtherField = (element: Element | null): boolean =>
+  element?.matches(`input, textarea, ${INPUT}`) === true && !element.closest('[role="dialog"], [role="menu"]');
+
+/**
+ * Where the keyboard goes when a popup of the composer closes: whoever has chosen something goes on writing, and whoever
+ * has gone to another field stays there.
+ */
+export function messageInputOf(trigger: HTMLElement | null): HTMLElement | boolean {
+  if (isOtherField(document.activeElement)) return false;
+  return trigger?.closest('[data-slot="aui_composer-shell"]')?.querySelector<HTMLElement>(INPUT) ?? true;
+}
