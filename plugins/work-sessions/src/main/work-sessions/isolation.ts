@@ -112,9 +112,10 @@ export async function removeUnusedCopy(sdk: PluginSdk, copy: UnfinishedCopy): Pr
  */
 export async function loadIsolationOptions(sdk: PluginSdk, workspaceId: string): Promise<IsolationOptions | null> {
   const vcs = findVcs(sdk);
-  if (!vcs) return null;
+  const workspace = sdk.domainObjects.get(workspacesObject)?.lookup(workspaceId);
+  const directory = workspace && primaryFolderOf(workspace.folders)?.path;
+  if (!vcs || !directory) return null;
   const orNull = () => null;
-  const directory = workspacePrimaryFolder(sdk, workspaceId);
   const found = await vcs.branches(directory);
   if (!found) return null;
   const copies = await vcs.copies(directory).catch(orNull);
