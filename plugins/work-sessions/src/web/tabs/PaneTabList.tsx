@@ -101,7 +101,8 @@ export function PaneTabList({ paneIds, shownPaneId, isActive, onScrollingChange,
 
   const page = (direction: number) => {
     const element = scroller.current;
-    element?.scrollBy({ left: direction * element.clientWidth * 0.9, behavior: 'smooth' });
+    const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches;
+    element?.scrollBy({ left: direction * element.clientWidth * 0.9, behavior: isStill ? 'instant' : 'smooth' });
   };
   return (
     <div className="relative flex min-w-0 flex-initial">
