@@ -17,6 +17,7 @@ import { type ChatRecord, chatsObject, coreDefinitions, coreManifest } from '@vo
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import {
   panesObject,
+  parseStoredLayout,
   savedItemsObject,
   type VcsImplementation,
   vcsPoint,
@@ -343,6 +344,16 @@ describe('panes', () => {
     for (const { id: paneId } of [second, third]) await panes.methods.close({ workSessionId, paneId });
     titles.push((await terminal()).title);
     expect(titles).toEqual(['Pane', 'Pane 2', 'Pane 3', 'Pane']);
+  });
+
+  test('a group goes on showing the tab that was chosen there when another group becomes the active one', async () => {
+    const { panes, workSessionId, terminal } = await open();
+    const first = await terminal();
+    await panes.methods.open({ workSessionId, kind: 'x/y', placement: 'tab' });
+    await panes.methods.activate({ workSessionId, paneId: first.id });
+    await terminal();
+    const layout = parseStoredLayout(panes.getState().byWorkSession[workSessionId]!.layout);
+    expect(layout?.groups[0]?.activePaneId).toBe(first.id);
   });
 
   test('a new tab joins the group of the active pane without taking its place', async () => {

@@ -36,3 +36,9 @@ export function placeInLayout(
   layout = moveTabToGroup(openTabInLayout(layout, tabOf(pane)), pane.id, target.id);
   return serializeLayout(activateTabInLayout(layout, activate ? pane.id : activePaneId));
 }
+
+/** The layout in which the pane's group shows it, and still does when another group becomes the active one. */
+export function showInLayout(stored: string | null, paneId: string): string | null {
+  const layout = parseStoredLayout(stored);
+  return layout && findTabGroup(layout, paneId) ? serializeLayout(activateTabInLayout(layout, paneId)) : stored;
+}

@@ -12,7 +12,7 @@ import {
   workSessionsObject,
 } from '../../contracts';
 import { openStore } from '../storage/stores';
-import { placeInLayout } from './placeInLayout';
+import { placeInLayout, showInLayout } from './placeInLayout';
 
 /** How telemetry names a pane kind. */
 export function paneTelemetryType(kind: string): string {
@@ -36,6 +36,11 @@ function mergePane(pane: Pane, change: Partial<Omit<PaneUpdateInput, 'workSessio
   if (status === null) delete merged.status;
   return merged;
 }
+
+const activation = ({ layout }: SessionPanes, paneId: string): Partial<SessionPanes> => ({
+  activePaneId: paneId,
+  layout: showInLayout(layout, paneId),
+});
 
 /** Keeps the panes of every work session, with the layout that windows give them. */
 export function providePanes(sdk: PluginSdk): void {
@@ -64,7 +69,7 @@ export function providePanes(sdk: PluginSdk): void {
       const merged = mergePane(known, wishes);
       change(workSessionId, {
         panes: session.panes.map((pane) => (pane === known ? merged : pane)),
-        ...(activate && { activePaneId: known.id }),
+        ...(activate && activation(session, known.id)),
       });
       return merged;
     }
@@ -91,13 +96,14 @@ export function providePanes(sdk: PluginSdk): void {
   }
 
   function close(workSessionId: string, paneId: string): boolean {
-    const { panes, activePaneId } = panesOf(workSessionId);
+    const session = panesOf(workSessionId);
+    const { panes, activePaneId } = session;
     const index = panes.findIndex(({ id }) => id === paneId);
     const pane = panes[index];
     if (!pane) return false;
     const rest = panes.toSpliced(index, 1);
     const next = activePaneId === paneId ? ((rest[index] ?? rest.at(-1))?.id ?? null) : activePaneId;
-    change(workSessionId, { panes: rest, activePaneId: next });
+    change(workSessionId, { panes: rest, ...(next === null ? { activePaneId: null } : activation(session, next)) });
     object.emit('closed', { workSessionId, pane });
     trackEvent(sdk, 'pane-closed', { paneType: paneTelemetryType(pane.kind) });
     return true;
@@ -116,7 +122,7 @@ export function providePanes(sdk: PluginSdk): void {
         return open({ workSessionId, kind, object: ref, ...(shown && { paneId: shown.id }), activate });
       },
       activate: ({ workSessionId, paneId }) => {
-        change(workSessionId, { activePaneId: requirePane(workSessionId, paneId).id });
+        change(workSessionId, activation(panesOf(workSessionId), requirePane(workSessionId, paneId).id));
       },
       update: ({ workSessionId, paneId, ...wishes }) => {
         const known = requirePane(workSessionId, paneId);

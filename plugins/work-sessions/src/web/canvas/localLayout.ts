@@ -1,4 +1,9 @@
-import { activateTabInLayout, type Layout, type SessionPanes } from '@vorn/plugin-work-sessions/contracts';
+import {
+  activateTabInLayout,
+  type Layout,
+  parseStoredLayout,
+  type SessionPanes,
+} from '@vorn/plugin-work-sessions/contracts';
 
 /** What the person made of a layout, until the store has it too. */
 export interface LocalLayout {
@@ -18,10 +23,19 @@ export function followStoredPanes(local: LocalLayout, stored: SessionPanes): Loc
   if (!hasSamePanes(stored, base)) return undefined;
   const isTaken = sent !== undefined && stored.layout === sent.text && stored.activePaneId === sent.layout.activePaneId;
   if (isTaken) return sent.layout === layout ? undefined : { layout, base: stored };
-  if (stored.layout !== base.layout) return undefined;
+  if (!hasSamePlaces(stored.layout, base.layout)) return undefined;
   if (stored.activePaneId === base.activePaneId) return local;
   // A pane was activated elsewhere: that changes no place, so the layout stays, with the new active pane.
   return { ...local, layout: activateTabInLayout(layout, stored.activePaneId ?? ''), base: stored };
+}
+
+/** Whether two stored layouts differ in no more than the tabs that their groups show. */
+function hasSamePlaces(one: string | null, other: string | null): boolean {
+  if (one === other) return true;
+  const [places, otherPlaces] = [one, other].map((text) =>
+    JSON.stringify(parseStoredLayout(text), (key, value: unknown) => (key === 'activePaneId' ? undefined : value)),
+  );
+  return places === otherPlaces;
 }
 
 const hasSamePanes = ({ panes }: SessionPanes, other: SessionPanes): boolean =>

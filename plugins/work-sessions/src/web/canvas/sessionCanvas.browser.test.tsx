@@ -240,15 +240,19 @@ test('a pane that is opened elsewhere while a layout waits is shown, and the wai
   expect(stored('s').panes.map(({ id }) => id)).toContain('by the agent');
 });
 
-test('a pane that is activated elsewhere while a layout waits does not undo the layout', async () => {
-  const { run, panes, stored } = await open({ s: sessionPanes(['a', 'b', 'c']) });
+test.each([
+  { start: 'first', layout: {} },
+  { start: 'stored', layout: { layout: (layout: Layout) => layout } },
+])('a pane that is activated elsewhere while a $start layout waits does not undo it', async ({ layout: options }) => {
+  const { run, panes, stored } = await open({ s: sessionPanes(['a', 'b', 'c'], options) });
   await expect.element(body('a')).toBeVisible();
   holdTime();
   await run('move-pane-right', { paneId: 'a' });
   await drawn(() => groupOf('a') === groupOf('b'));
   await panes.methods.activate({ workSessionId: 's', paneId: 'c' });
-  await vi.waitFor(() => expect(stored('s').layout).not.toBeNull());
-  const layout = parseStoredLayout(stored('s').layout)!;
+  const storedLayout = () => parseStoredLayout(stored('s').layout);
+  await vi.waitFor(() => expect(storedLayout()?.groups).toHaveLength(2));
+  const layout = storedLayout()!;
   expect(layout.groups.map(({ tabs }) => tabs.map(({ id }) => id))).toEqual([['b', 'a'], ['c']]);
   expect([layout.activePaneId, stored('s').activePaneId]).toEqual(['c', 'c']);
 });
