@@ -69,9 +69,17 @@ function ExistingWorktrees({
   options,
   choice,
   onChoose,
-}: Pick<IsolationPickerProps, 'options' | 'choice'> & { onChoose: (directory: string) => void }) {
+  onClose,
+}: Pick<IsolationPickerProps, 'options' | 'choice'> & {
+  onChoose: (directory: string) => void;
+  /** Closes the whole menu. */
+  onClose: () => void;
+}) {
   // The menu around the search would take its keys for its own.
-  const keepKeys = (event: KeyboardEvent) => event.key !== 'Escape' && event.stopPropagation();
+  const keepKeys = (event: KeyboardEvent) => {
+    event.stopPropagation();
+    if (event.key === 'Escape') onClose();
+  };
   return (
     <DropdownMenuSub>
       <DropdownMenuSubTrigger>Existing worktrees</DropdownMenuSubTrigger>
@@ -177,6 +185,7 @@ export function IsolationPicker({ options, choice, onChange, onOpen, disabled, r
                 <ExistingWorktrees
                   options={options}
                   choice={choice}
+                  onClose={() => setOpen(false)}
                   onChoose={(directory) => {
                     onChange({ kind: 'existing-copy', directory });
                     setOpen(false);

@@ -1,7 +1,6 @@
 import { useContributions } from '@vorn/kernel/react';
 import { type WorkSession, workSessionMenuPoint } from '@vorn/plugin-work-sessions/contracts';
 import {
-  Button,
   DropdownMenu,
   DropdownMenuContent,
   DropdownMenuItem,
@@ -11,14 +10,10 @@ import {
   DropdownMenuSub,
   DropdownMenuSubContent,
   DropdownMenuSubTrigger,
-  DropdownMenuTrigger,
-  Tooltip,
-  TooltipContent,
-  TooltipTrigger,
 } from '@vorn/ui';
-import { Ellipsis } from 'lucide-react';
 import type { ComponentProps, Ref } from 'react';
 import { toastOnError } from '../../toasts';
+import { SessionMoreButton } from './SessionMoreButton';
 import type { SessionActions } from './useSessionActions';
 
 type MenuContribution = ReturnType<typeof useContributions<typeof workSessionMenuPoint>>[number];
@@ -118,19 +113,7 @@ export function SessionItemMenuButton({
 }: SessionItemMenuButtonProps) {
   return (
     <DropdownMenu {...(onOpenChange && { onOpenChange })}>
-      <Tooltip>
-        <TooltipTrigger
-          delay={300}
-          render={
-            <DropdownMenuTrigger
-              render={<Button ref={triggerRef} variant="ghost" size="icon-xs" aria-label={label} />}
-            />
-          }
-        >
-          <Ellipsis />
-        </TooltipTrigger>
-        <TooltipContent side="bottom">More</TooltipContent>
-      </Tooltip>
+      <SessionMoreButton label={label} {...(triggerRef && { triggerRef })} />
       <DropdownMenuContent align="end" {...(side && { side })}>
         <SessionItemMenu {...props} />
       </DropdownMenuContent>

@@ -1,15 +1,6 @@
-import {
-  Button,
-  DropdownMenu,
-  DropdownMenuContent,
-  DropdownMenuTrigger,
-  Kbd,
-  Tooltip,
-  TooltipContent,
-  TooltipTrigger,
-} from '@vorn/ui';
-import { Ellipsis } from 'lucide-react';
+import { DropdownMenu, DropdownMenuContent, Kbd } from '@vorn/ui';
 import type { ReactNode } from 'react';
+import { SessionMoreButton } from '../actions/SessionMoreButton';
 
 /** Says below the list that rows are selected, and what to do with them. */
 export const SelectionHint = ({ count, children }: { count: number; children: ReactNode }) => (
@@ -18,16 +9,7 @@ export const SelectionHint = ({ count, children }: { count: number; children: Re
       {count} selected · <Kbd>Esc</Kbd> to clear
     </span>
     <DropdownMenu>
-      <Tooltip>
-        <TooltipTrigger
-          render={
-            <DropdownMenuTrigger render={<Button variant="ghost" size="icon-xs" aria-label="Selection actions" />} />
-          }
-        >
-          <Ellipsis />
-        </TooltipTrigger>
-        <TooltipContent>More</TooltipContent>
-      </Tooltip>
+      <SessionMoreButton label="Selection actions" />
       <DropdownMenuContent side="top" align="end">
         {children}
       </DropdownMenuContent>

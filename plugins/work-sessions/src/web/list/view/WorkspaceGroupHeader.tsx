@@ -5,15 +5,15 @@ import {
   DropdownMenu,
   DropdownMenuContent,
   DropdownMenuItem,
-  DropdownMenuTrigger,
   focusRing,
   mergeClasses,
   Tooltip,
   TooltipContent,
   TooltipTrigger,
 } from '@vorn/ui';
-import { Archive, ChevronDown, Ellipsis, Folder, FolderOpen, type LucideIcon, Pin, Plus } from 'lucide-react';
+import { Archive, ChevronDown, Folder, FolderOpen, type LucideIcon, Pin, Plus } from 'lucide-react';
 import { displayColor, useWorkspaceContext } from '../../workspaces/useWorkspaceContext';
+import { SessionMoreButton } from '../actions/SessionMoreButton';
 import type { SectionTone, SessionListSection } from '../model/groupSessionList';
 
 const ICONS: Partial<Record<SectionTone, LucideIcon>> = { archived: Archive, pinned: Pin };
@@ -28,11 +28,7 @@ function WorkspaceGroupMenu({ workspace }: { workspace: Workspace }) {
   return (
     <span className="absolute right-1 flex opacity-0 group-focus-within/section:opacity-100 group-hover/section:opacity-100 has-[[data-popup-open]]:opacity-100">
       <DropdownMenu>
-        <DropdownMenuTrigger
-          render={<Button variant="ghost" size="icon-xs" aria-label={`Workspace actions for ${workspace.name}`} />}
-        >
-          <Ellipsis />
-        </DropdownMenuTrigger>
+        <SessionMoreButton label={`Workspace actions for ${workspace.name}`} />
         <DropdownMenuContent side="right" align="end">
           <DropdownMenuItem onClick={() => openEdit(workspace.id)}>Edit</DropdownMenuItem>
           <DropdownMenuItem variant="destructive" onClick={() => openDelete(workspace.id)}>
