@@ -6,6 +6,7 @@ import { useCopyToClipboard } from '../parts/code/useCopyToClipboard';
 import { useSessionExtrasValue } from '../runtime/thread/sessionExtras';
 import { useChatFork } from './ForkContext';
 import {
+  addToComposer,
   contentToEdit,
   fillComposer,
   isUnsentMessageId,
@@ -87,7 +88,7 @@ export function RevertToHereButton() {
     try {
       await revertTo(message.id);
       setPendingId(undefined);
-      await fillComposer(composer, threadMessageToComposerContent(message));
+      await addToComposer(composer, threadMessageToComposerContent(message));
     } catch {
       setPendingId(undefined);
       toast.error('Could not revert the conversation.');

@@ -51,11 +51,26 @@ export function contentToEdit(message: Message): ComposerContent {
   return left ?? threadMessageToComposerContent(message);
 }
 
-/** Puts a message back where it can be changed. An attachment that cannot be had again is left out. */
+/** An attachment that cannot be had again is left out. */
+async function addAttachments(composer: FillableComposer, attachments: readonly CreateAttachment[]): Promise<void> {
+  for (const attachment of attachments) await composer.addAttachment(attachment).catch(() => {});
+}
+
+/** Puts a message back where it can be changed. */
 export async function fillComposer(composer: FillableComposer, { text, attachments }: ComposerContent): Promise<void> {
   composer.setText(text);
   await composer.clearAttachments().catch(() => {});
-  for (const attachment of attachments) await composer.addAttachment(attachment).catch(() => {});
+  await addAttachments(composer, attachments);
+}
+
+/** Puts a message back above what is written there already. */
+export async function addToComposer(
+  composer: FillableComposer & { getState(): { text: string } },
+  { text, attachments }: ComposerContent,
+): Promise<void> {
+  const { text: written } = composer.getState();
+  composer.setText([text, written].filter((words) => words !== '').join('\n'));
+  await addAttachments(composer, attachments);
 }
 
 /** Messages that the agent server does not know yet. */

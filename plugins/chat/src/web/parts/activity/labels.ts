@@ -193,5 +193,7 @@ export function toolDisplayLabel(toolName: string): string {
   const name = toolName.toLowerCase();
   if (Object.hasOwn(TOOL_LABELS, name)) return TOOL_LABELS[name] ?? toolName;
   const mcp = mcpToolOf(toolName);
-  return mcp ? (serverLabels(mcp.server)?.tools[mcp.tool] ?? sentenceCaseToolName(mcp.tool)) : toolName;
+  if (!mcp) return toolName;
+  const { tools = {} } = serverLabels(mcp.server) ?? {};
+  return (Object.hasOwn(tools, mcp.tool) && tools[mcp.tool]) || sentenceCaseToolName(mcp.tool);
 }
