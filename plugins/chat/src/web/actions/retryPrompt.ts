@@ -21,8 +21,15 @@ export async function repromptUserMessage({ connection, sessionID, directory, me
   );
 }
 
+type Messages = AssistantState['thread']['messages'];
+
+function userMessageBefore(messages: Messages, assistantId: string): Messages[number] | undefined {
+  const message = messages[messages.findIndex(({ id }) => id === assistantId) - 1];
+  return message?.role === 'user' ? message : undefined;
+}
+
 interface Retry {
-  messages: AssistantState['thread']['messages'];
+  messages: Messages;
   /** The reply that failed. */
   assistantId: string;
   retry?: (messageId: string) => Promise<void>;
@@ -31,9 +38,8 @@ interface Retry {
 
 /** Answers whether there was something to try again: only the thread's last reply can be had anew. */
 export async function retryLastPrompt({ messages, assistantId, retry, append }: Retry): Promise<boolean> {
-  const index = messages.findIndex(({ id }) => id === assistantId);
-  const prompt = messages[index - 1];
-  if (index !== messages.length - 1 || prompt?.role !== 'user') return false;
+  const prompt = userMessageBefore(messages, assistantId);
+  if (!prompt || messages.at(-1)?.id !== assistantId) return false;
   if (retry) {
     await retry(prompt.id);
     return true;

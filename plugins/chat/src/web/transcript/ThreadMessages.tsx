@@ -4,7 +4,7 @@ import { ThreadErrorRow } from '../actions/MessageErrors';
 import { CollapsibleMemoryProvider } from '../parts/activity-view/collapsibleMemory';
 import { setToolRenderers } from '../parts/tools/toolTraits';
 import { HistoryStatus, OlderHistoryStatus } from './HistoryStatus';
-import { MessageRows } from './MessageRows';
+import { WindowedMessageList } from './WindowedMessageList';
 
 /** The transcript itself, for the views around it. */
 export function ThreadMessages() {
@@ -14,7 +14,7 @@ export function ThreadMessages() {
     <CollapsibleMemoryProvider>
       <HistoryStatus />
       <OlderHistoryStatus />
-      <MessageRows />
+      <WindowedMessageList />
       <ThreadErrorRow />
     </CollapsibleMemoryProvider>
   );

@@ -82,14 +82,18 @@ export function WorkingIndicator({ isActive, isOverlay }: WorkingIndicatorProps)
   );
 }
 
+function ElapsedSeconds({ since }: { since: number }) {
+  const elapsed = useTicking(() => Date.now() - since, 1000);
+  return <span className="tabular-nums">{formatElapsed(elapsed)}</span>;
+}
+
 /** Above a reply in progress: how long the agent has been at it. */
 export function TurnWorkingHeader() {
   const startedAt = useTurnStartedAt();
-  const elapsed = useTicking(() => Date.now() - startedAt, 1000);
   return (
     // Nobody wants to hear every second.
     <div role="status" aria-live="off" data-qa-id="vorn-turn-working">
-      Working for {formatElapsed(elapsed)}
+      Working for <ElapsedSeconds since={startedAt} />
     </div>
   );
 }

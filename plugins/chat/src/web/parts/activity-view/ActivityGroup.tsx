@@ -33,7 +33,7 @@ export const activityHeaderClass = mergeClasses(
 );
 
 /** A gap where the group follows or precedes words, none between it and other work. */
-function marginsOf(parts: readonly Part[], indices: readonly number[], isEmpty: boolean): string {
+function groupMargins(parts: readonly Part[], indices: readonly number[], isEmpty: boolean): string {
   const before = parts.slice(0, indices[0]).toReversed();
   const after = parts.slice((indices.at(-1) ?? 0) + 1);
   // Marks that nobody sees stand between what is seen, and make no room at the ends.
@@ -48,15 +48,15 @@ const startOf = (segment: Segment | undefined) => segment?.indices[0];
 const areSameProps = (one: ActivityGroupProps, other: ActivityGroupProps) => areSameIndices(one.indices, other.indices);
 
 /** The step that the agent is at now, and the last one that was seen at work. */
-function useStepAtWork(segments: readonly Segment[], asksQuestion: boolean, asksPermission: boolean) {
+function useStepAtWork(segments: readonly Segment[], hasPendingAsk: boolean, hasPendingPermission: boolean) {
   const last = useRef<SeenStep>({ furthestIndex: -1, shouldExpand: false });
   const candidate = segments.findLast(
-    ({ kind, running, requiresAction }) => running || requiresAction || (kind === 'asking' && asksQuestion),
+    ({ kind, running, requiresAction }) => running || requiresAction || (kind === 'asking' && hasPendingAsk),
   );
   // What the eye has followed never jumps back to an earlier step.
   const active = candidate && (candidate.indices.at(-1) ?? -1) >= last.current.furthestIndex ? candidate : undefined;
   const shouldExpand =
-    active !== undefined && (active.kind === 'thinking' || active.indices.length > 1 || asksPermission);
+    active !== undefined && (active.kind === 'thinking' || active.indices.length > 1 || hasPendingPermission);
   if (active) {
     const furthestIndex = active.indices.at(-1) ?? -1;
     last.current = { furthestIndex, kind: active.kind, shouldExpand, start: active.indices[0] ?? 0 };
@@ -66,22 +66,22 @@ function useStepAtWork(segments: readonly Segment[], asksQuestion: boolean, asks
 
 /** A burst of work: one line that says what the agent does now, and folds when it is over. */
 export const ActivityGroup = memo(function ActivityGroup({ indices, children }: ActivityGroupProps) {
-  const { parts, serverParts, interactions, asksQuestion, asksPermission } = useMessageWork(indices);
+  const { parts, serverParts, interactions, hasPendingAsk, hasPendingPermission } = useMessageWork(indices);
   const summary = activitySummary(parts, indices, interactions);
   const { segments } = summary;
   const isSingle = segments.length <= 1;
   const [choice, choose] = useCollapsibleState(`activity:${indices[0] ?? 0}`);
 
-  const { active, shouldExpand, last } = useStepAtWork(segments, asksQuestion, asksPermission);
+  const { active, shouldExpand, last } = useStepAtWork(segments, hasPendingAsk, hasPendingPermission);
   const { start, kind, furthestIndex } = last;
 
   const isLingering = useLingeringOpen(active !== undefined, start !== undefined && choice === undefined);
-  const { isLive, heldMode } = useLiveHold<'segment' | 'summary'>({
+  const { isLive, holdMode } = useLiveHold<'segment' | 'summary'>({
     isActive: active !== undefined,
     key: start === undefined ? undefined : `${kind}:${startOf(active) ?? start}`,
     mode: isLingering ? 'segment' : 'summary',
     hasSettledCall: active !== undefined && hasSettledCall(parts, active.indices),
-    isUrgent: active?.kind === 'thinking' || active?.requiresAction === true || asksQuestion || asksPermission,
+    isUrgent: active?.kind === 'thinking' || active?.requiresAction === true || hasPendingAsk || hasPendingPermission,
   });
 
   // What nobody saw at work is over: its only step does not fold away when a second one joins it.
@@ -89,7 +89,7 @@ export const ActivityGroup = memo(function ActivityGroup({ indices, children }: 
   const showsLive = !isSingle && isLive && choice !== true;
   const settlingStart = isSingle || showsLive || choice === true ? undefined : start;
   const settling =
-    isLingering && heldMode !== 'summary' && settlingStart !== undefined
+    isLingering && holdMode !== 'summary' && settlingStart !== undefined
       ? segments.find((segment) => startOf(segment) === settlingStart)
       : undefined;
   const isOpen = choice ?? (last.shouldExpand && settling !== undefined);
@@ -99,7 +99,7 @@ export const ActivityGroup = memo(function ActivityGroup({ indices, children }: 
     if (settling)
       return activityLabelsOf(settling.kind).doneLabel(activityStats(parts, settledPartOf(parts, settling)));
     if (isOpen) return 'Show less';
-    if (heldMode !== 'summary') return summary.label;
+    if (holdMode !== 'summary') return summary.label;
     const settled = indices.filter((index) => hasSettledCall(parts, [index]));
     return activitySummary(parts, settled, interactions).label;
   };
@@ -113,7 +113,7 @@ export const ActivityGroup = memo(function ActivityGroup({ indices, children }: 
   return (
     <Collapsible
       data-slot="activity-group"
-      className={marginsOf(parts, indices, segments.length === 0)}
+      className={groupMargins(parts, indices, segments.length === 0)}
       open={isShown}
       // A click on a live header keeps the group open for good.
       onOpenChange={(open) => choose(showsLive || open)}

@@ -34,10 +34,10 @@ const areSameProps = (one: ActivitySubgroupProps, other: ActivitySubgroupProps) 
 /** Steps of one kind that follow each other. */
 export const ActivitySubgroup = memo(function ActivitySubgroup({ kind, indices, children }: ActivitySubgroupProps) {
   const group = useGroup();
-  const { parts, serverParts, interactions, asksQuestion, asksPermission } = useMessageWork(indices);
+  const { parts, serverParts, interactions, hasPendingAsk, hasPendingPermission } = useMessageWork(indices);
   const segment = subgroupSegment(parts, kind, indices, interactions);
   const { running, requiresAction } = segment;
-  const asks = kind === 'asking' && asksQuestion;
+  const asks = kind === 'asking' && hasPendingAsk;
   const start = segment.indices[0];
   const [choice, choose] = useCollapsibleState(`subgroup:${kind}:${indices[0] ?? 0}`);
   const setOpen = (isOpen: boolean) => {
@@ -55,10 +55,10 @@ export const ActivitySubgroup = memo(function ActivitySubgroup({ kind, indices, 
     key: hasSettled ? kind : undefined,
     mode: 'segment',
     hasSettledCall: hasSettled,
-    isUrgent: kind === 'thinking' || requiresAction || asks || asksPermission,
+    isUrgent: kind === 'thinking' || requiresAction || asks || hasPendingPermission,
   });
   const isSettlingHere = group.settlingStart !== undefined && group.settlingStart === start;
-  const needsPerson = isCurrent && (requiresAction || asks || asksPermission);
+  const needsPerson = isCurrent && (requiresAction || asks || hasPendingPermission);
   const isOpen = needsPerson || (choice ?? (isSettlingHere || isLingering));
   const isSpinning = isLive && running;
 
@@ -73,7 +73,7 @@ export const ActivitySubgroup = memo(function ActivitySubgroup({ kind, indices, 
     (FLAT_KINDS.has(kind) && (kind === 'asking' || stats.count === 1)) ||
     (kind !== 'thinking' && isSpinning && !isLoneCommand) ||
     (stats.count === 1 && !isLoneCommand && hasNothingToExpand(kind, first));
-  const isExpandable = kind === 'thinking' || isSeveral || asksPermission;
+  const isExpandable = kind === 'thinking' || isSeveral || hasPendingPermission;
   if (group.isCompact && (!isExpandable || (isFlat && !isSeveral))) return null;
 
   const label = isLive ? labels.liveLabel(activityStats(parts, segment)) : labels.doneLabel(stats);

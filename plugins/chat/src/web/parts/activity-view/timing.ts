@@ -55,5 +55,5 @@ export function useLiveHold<Mode>({ isActive, key, mode, hasSettledCall, isUrgen
     return () => clearTimeout(timer);
   }, [heldKey]);
 
-  return { isLive: isActive && !current, heldMode: isActive ? current?.mode : undefined };
+  return { isLive: isActive && !current, holdMode: isActive ? current?.mode : undefined };
 }

@@ -41,8 +41,8 @@ export function useMessageWork(indices: readonly number[]) {
       parts,
       serverParts,
       interactions,
-      asksQuestion: hasPendingQuestion(parts, indices, interactions, doesMessageAsk),
-      asksPermission:
+      hasPendingAsk: hasPendingQuestion(parts, indices, interactions, doesMessageAsk),
+      hasPendingPermission:
         interactions.permissions.length > 0 &&
         hasPendingPermissionFor(parts, indices, interactions, new Set([messageId, ...turnIds()])),
     };

@@ -13,7 +13,7 @@ export const isOpen = ({ type }: PartStatus): boolean => type === 'running' || t
 export const isCancelledStatus = (status: { type: string; reason?: string } | undefined): boolean =>
   status?.type === 'incomplete' && status.reason === 'cancelled';
 
-export const callIdOf = (part: Part | undefined): string | undefined =>
+export const toolCallIdOf = (part: Part | undefined): string | undefined =>
   isToolCall(part) && typeof part.toolCallId === 'string' ? part.toolCallId : undefined;
 
 export type Arguments = Readonly<Record<string, unknown>>;

@@ -1,7 +1,7 @@
 import type { ChatInteractions } from '../../requests/pending/collectChatInteractions';
 import { resolveToolCallStatus } from '../../requests/pending/resolveToolCallStatus';
 import { type ActivityKind, activityKindOfPart } from './kinds';
-import { callIdOf, isOpen, type Part, type PartStatus } from './messageParts';
+import { toolCallIdOf, isOpen, type Part, type PartStatus } from './messageParts';
 import { pluralize } from './text';
 
 /** Steps of one kind that follow each other. */
@@ -15,7 +15,7 @@ export interface Segment {
 const COMPLETE: PartStatus = { type: 'complete' };
 
 const statusOf = (part: Part | undefined, interactions?: ChatInteractions): PartStatus =>
-  resolveToolCallStatus(part?.status ?? COMPLETE, callIdOf(part), interactions);
+  resolveToolCallStatus(part?.status ?? COMPLETE, toolCallIdOf(part), interactions);
 
 function segmentOf(
   kind: ActivityKind,

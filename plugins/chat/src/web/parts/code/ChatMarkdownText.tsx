@@ -41,7 +41,7 @@ function ChatMarkdownImage({ className, node: _node, src, ...props }: ComponentP
   );
 }
 
-const components = memoizeMarkdownComponents({
+const chatMarkdownComponents = memoizeMarkdownComponents({
   ...markdownComponents,
   pre: ChatPre,
   code: ChatCode,
@@ -64,7 +64,7 @@ export const ChatMarkdownText = memo(function ChatMarkdownText() {
     const extensions = contributions.flatMap(
       ({ implementation }) => (implementation?.(context) as MarkdownExtension | undefined) ?? [],
     );
-    const applied = applyMarkdownExtensions(components as typeof markdownComponents, extensions);
+    const applied = applyMarkdownExtensions(chatMarkdownComponents as typeof markdownComponents, extensions);
     const settledBlocks: [typeof remarkSettledBlocks, object] = [
       remarkSettledBlocks,
       { isChanged: applied.remarkPlugins.length > 0 },

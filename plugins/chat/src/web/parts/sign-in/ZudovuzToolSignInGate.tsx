@@ -11,18 +11,23 @@ const defaultSignInPrompt: SignInPrompt = {
   toolsLabel: "Zudovuz's tools that need sign-in",
 };
 
+interface ToolSignInPrompt {
+  prompt: SignInPrompt;
+  /** The plugin that the tool belongs to. Who declines does so for all of its tools. */
+  pluginId: string;
+}
+
+/** What to ask before a tool can be used; undefined for a tool that needs no account. */
+function useToolSignInPrompt(toolName: string): ToolSignInPrompt | undefined {
+  const tools = useContributions(toolPoint);
+  const tool = tools.find(({ key, metadata }) => metadata.requiresSignIn && toolPermissionName(key) === toolName);
+  return tool && { prompt: tool.metadata.signInPrompt ?? defaultSignInPrompt, pluginId: tool.pluginId };
+}
+
 /** Shows the question whether to sign in in place of a call that needed it. */
 export function ZudovuzToolSignInGate({ part, children }: { part: ToolCallPart; children: ReactNode }) {
   const marker = signInMarkerOf(part);
-  const tools = useContributions(toolPoint);
-  const tool = tools.find(({ key, metadata }) => metadata.requiresSignIn && toolPermissionName(key) === part.toolName);
-  if (!marker || !tool) return children;
-  return (
-    <ZudovuzToolSignInCard
-      toolCallId={part.toolCallId}
-      prompt={tool.metadata.signInPrompt ?? defaultSignInPrompt}
-      pluginId={tool.pluginId}
-      refusedAsDeclined={marker === 'declined'}
-    />
-  );
+  const signIn = useToolSignInPrompt(part.toolName);
+  if (!marker || !signIn) return children;
+  return <ZudovuzToolSignInCard toolCallId={part.toolCallId} refusedAsDeclined={marker === 'declined'} {...signIn} />;
 }

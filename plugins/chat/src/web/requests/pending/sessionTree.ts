@@ -1,3 +1,4 @@
+import type { AgentPart } from '@vorn/agent-client';
 import { isRecord } from '@vorn/kernel';
 import { childSessionOf } from '../../runtime/controller/childSessions';
 import type { AgentSessionState } from '../../runtime/state/AgentSessionState';
@@ -22,10 +23,14 @@ export function* walkSessionTree(root: AgentSessionState): Generator<SessionInTr
   }
 }
 
-/** What a subagent was asked to do, in one line. */
+/** What a task call asks for, in one line. */
+function taskDescription(part: AgentPart | undefined): string | undefined {
+  const input = part?.type === 'tool' && isRecord(part.state?.input) ? part.state.input : {};
+  return inOneLine(input.description) || inOneLine(input.prompt) || undefined;
+}
+
+/** What a subagent was asked to do. */
 export function taskTitleOf({ messagesById, messageOrder }: AgentSessionState, childId: string): string | undefined {
   const parts = messageOrder.flatMap((id) => messagesById[id]?.parts ?? []);
-  const task = parts.find((part) => childSessionOf(part) === childId);
-  const input = task?.type === 'tool' && isRecord(task.state?.input) ? task.state.input : {};
-  return inOneLine(input.description) || inOneLine(input.prompt) || undefined;
+  return taskDescription(parts.find((part) => childSessionOf(part) === childId));
 }

@@ -80,7 +80,7 @@ function createIdList() {
 const NONE: readonly ThreadMessage[] = [];
 
 /** The messages of a chat, of which there may be thousands. Those near the person's place in it are alive. */
-export function MessageRows() {
+export function WindowedMessageList() {
   const [idsOf] = useState(createIdList);
   const [chunksOf] = useState(createChunker);
   const earlier = useSessionExtrasValue((extras) => extras.earlierMessages) ?? NONE;
