@@ -4,7 +4,7 @@ import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react';
 import { ComposerFooter } from '../composer/ComposerFooter';
 import { ComposerShell } from '../composer/ComposerShell';
 import { PendingRequestSlot } from '../requests/PendingRequestSlot';
-import { ScrollToBottomButton, SendScrollController } from './scrolling';
+import { scrollBehind, ScrollToBottomButton, SendScrollController } from './scrolling';
 import { ThreadMessages } from './ThreadMessages';
 
 const LAYOUT = {
@@ -74,7 +74,11 @@ export function ChatThread() {
           <div aria-hidden className="h-(--composer-inset)" />
         </div>
       </ThreadPrimitive.Viewport>
-      <div ref={setDock} className="pointer-events-none absolute inset-x-(--transcript-scrollbar-gutter) bottom-0 z-2">
+      <div
+        ref={setDock}
+        className="pointer-events-none absolute inset-x-(--transcript-scrollbar-gutter) bottom-0 z-2"
+        onWheel={(event) => scrollBehind(event, viewport)}
+      >
         <div className={`${columnClass} relative`}>
           <div className="absolute inset-x-0 -top-12 flex justify-center">
             <ScrollToBottomButton />

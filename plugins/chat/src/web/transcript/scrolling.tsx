@@ -1,6 +1,6 @@
 import { useAui, useAuiEvent, useThreadViewport, useThreadViewportStore } from '@assistant-ui/react';
 import { ArrowDown } from 'lucide-react';
-import { useEffect, useRef } from 'react';
+import { useEffect, useRef, type WheelEvent } from 'react';
 import { TooltipIconButton } from '../composer/TooltipIconButton';
 
 /** A long way is jumped: nobody can read what would fly past. */
@@ -29,6 +29,23 @@ export function ScrollToBottomButton() {
       <ArrowDown />
     </TooltipIconButton>
   );
+}
+
+function scrollsItself(element: Element, end: Element): boolean {
+  if (element === end) return false;
+  const { scrollHeight, clientHeight, parentElement } = element;
+  const isLonger = scrollHeight > clientHeight && /auto|scroll/.test(getComputedStyle(element).overflowY);
+  return isLonger || (parentElement !== null && scrollsItself(parentElement, end));
+}
+
+/** Turns the wheel over something that lies on the transcript into scrolling it, unless that scrolls by itself. */
+export function scrollBehind(
+  { target, currentTarget, deltaY, ctrlKey }: WheelEvent,
+  viewport: HTMLElement | null,
+): void {
+  // What a menu of the composer tells comes here too, but its element stands elsewhere.
+  const isOver = target instanceof Element && currentTarget.contains(target);
+  if (isOver && !ctrlKey && !scrollsItself(target, currentTarget)) viewport?.scrollBy({ top: deltaY });
 }
 
 /** Brings a prompt into view when it is sent, and its answer when the agent begins. */
