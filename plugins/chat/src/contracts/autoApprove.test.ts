@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { autoApproveMode, shouldAutoApprove } from './autoApprove';
 
-const auto = { mode: 'auto', signedIn: true, isSignInTool: false } as const;
-const manual = { mode: 'manual', signedIn: true, isSignInTool: true } as const;
+const auto = { mode: 'auto', signedIn: true, matchesSignInTool: false } as const;
+const manual = { mode: 'manual', signedIn: true, matchesSignInTool: true } as const;
 
 test.each([
   ['an ordinary request in auto mode', {}, auto, true],

@@ -51,7 +51,7 @@ export function autoApproveMode({
 /** A tool that needs an account is let through while nobody is signed in: it then answers with its sign-in prompt. */
 export function shouldAutoApprove(
   metadata: RequestMetadata,
-  { mode, signedIn, isSignInTool }: ApprovalSituation & { isSignInTool: boolean },
+  { mode, signedIn, matchesSignInTool }: ApprovalSituation & { matchesSignInTool: boolean },
 ): boolean {
-  return !isAlwaysShownRequest(metadata) && (mode === 'auto' || (!signedIn && isSignInTool));
+  return !isAlwaysShownRequest(metadata) && (mode === 'auto' || (!signedIn && matchesSignInTool));
 }

@@ -72,7 +72,7 @@ export {
   QueuedText,
   AttachmentPreview,
   QueuedPrompt,
-  QueueItemView,
+  QueuedPromptItem,
   PromptQueueView,
   promptQueuesObject,
   promptLabel,

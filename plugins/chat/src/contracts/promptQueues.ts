@@ -29,18 +29,18 @@ export const QueuedPrompt = QueuedText.extend({
 });
 export type QueuedPrompt = z.infer<typeof QueuedPrompt>;
 
-export const QueueItemView = z.object({
+export const QueuedPromptItem = z.object({
   id: z.string(),
   /** What the queue shows for it: its `promptLabel`. */
   prompt: z.string(),
   text: z.string(),
   attachmentPreview: AttachmentPreview.optional(),
 });
-export type QueueItemView = z.infer<typeof QueueItemView>;
+export type QueuedPromptItem = z.infer<typeof QueuedPromptItem>;
 
 export const PromptQueueView = z.object({
   /** In the order in which they are sent. */
-  items: z.array(QueueItemView),
+  items: z.array(QueuedPromptItem),
   paused: z.boolean(),
   editing: z.object({ id: z.string(), draft: z.string() }).nullable(),
   /** A prompt is on its way. */

@@ -55,8 +55,8 @@ export function provideAutoApprove(sdk: PluginSdk): void {
       const requests = await methods.permissionRequests({ id: chatId });
       const request = requests.find(({ id }) => id === permissionId);
       if (generation !== started || !request || isPersonOnlyRequest(request.metadata)) return;
-      const isSignInTool = request.toolKey !== undefined && signInTools.has(request.toolKey);
-      if (shouldAutoApprove(request.metadata, { mode, signedIn, isSignInTool })) held.hold(permissionId);
+      const matchesSignInTool = request.toolKey !== undefined && signInTools.has(request.toolKey);
+      if (shouldAutoApprove(request.metadata, { mode, signedIn, matchesSignInTool })) held.hold(permissionId);
       else if (mode !== 'auto') return;
       await methods.replyPermission({ chatId, permissionId, reply: 'once' });
     } catch (error) {

@@ -43,7 +43,7 @@ export class ChatTree {
   }
 
   /** What a chat and its subagents ask of the person, or else whether it works. */
-  statusOf(chatId: string | null, uncounted: ReadonlySet<string>): PaneStatus | undefined {
+  chatAttentionState(chatId: string | null, uncounted: ReadonlySet<string>): PaneStatus | undefined {
     const [chat, ...subagents] = chatId === null ? [] : this.withSubagents([chatId]);
     if (!chat) return undefined;
     const asks = [chat, ...subagents].some(
@@ -63,7 +63,7 @@ interface PaneSituation {
 }
 
 /** A chat that finished out of sight leaves its pane unread until the person looks at it. */
-export function nextPaneStatus({ chat, current, isVisible, hasChat }: PaneSituation): PaneStatus | undefined {
+export function chatUnreadState({ chat, current, isVisible, hasChat }: PaneSituation): PaneStatus | undefined {
   const isNews = !chat && (current === 'unread' || (current === 'busy' && hasChat));
   return isNews && !isVisible() ? 'unread' : chat;
 }

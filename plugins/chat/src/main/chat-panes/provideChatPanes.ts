@@ -24,8 +24,8 @@ import {
   shouldAutoApprove,
 } from '../../contracts';
 import { signInToolKeys } from '../auto-approve/provideAutoApprove';
-import { badgeChatId, ChatTree, nextPaneStatus } from './paneStatus';
-import { UncountedRequests } from './UncountedRequests';
+import { badgeChatId, ChatTree, chatUnreadState } from './paneStatus';
+import { createHeldPanePermissions } from './createHeldPanePermissions';
 
 const NO_CHATS = { ready: false, chats: {} };
 
@@ -52,17 +52,17 @@ export function provideChatPanes(sdk: PluginSdk): void {
     return requests;
   }
 
-  const uncountedRequests = new UncountedRequests({
-    policy: () => autoApproveMode({ ...approvalSituation(), hasSignInTools: signInToolKeys(sdk).size > 0 }),
-    holding: () => autoApprove?.getState().holding ?? [],
-    async willAnswer(chatId, permissionId) {
+  const heldPermissions = createHeldPanePermissions({
+    autoAnswerPolicy: () => autoApproveMode({ ...approvalSituation(), hasSignInTools: signInToolKeys(sdk).size > 0 }),
+    autoApproveHolding: () => autoApprove?.getState().holding ?? [],
+    async willAutoAnswer(chatId, permissionId) {
       if (!chats) return false;
       const request = (await pendingRequests(chats, chatId)).find(({ id }) => id === permissionId);
       if (!request) return true;
-      const isSignInTool = request.toolKey !== undefined && signInToolKeys(sdk).has(request.toolKey);
-      return shouldAutoApprove(request.metadata, { ...approvalSituation(), isSignInTool });
+      const matchesSignInTool = request.toolKey !== undefined && signInToolKeys(sdk).has(request.toolKey);
+      return shouldAutoApprove(request.metadata, { ...approvalSituation(), matchesSignInTool });
     },
-    onReveal: updateBadges,
+    onChange: updateBadges,
   });
 
   /** What is on its way to the panes, by `<session>/<pane>`. */
@@ -92,13 +92,13 @@ export function provideChatPanes(sdk: PluginSdk): void {
     const shown = Object.values(byWorkSession).flatMap((session) =>
       session.panes.flatMap((pane) => badgeChatId(pane) ?? []),
     );
-    const uncounted = uncountedRequests.update(tree.withSubagents(shown));
+    const uncounted = heldPermissions.sync(tree.withSubagents(shown));
     for (const [workSessionId, session] of Object.entries(byWorkSession)) {
       for (const pane of session.panes) {
         const chatId = badgeChatId(pane);
         if (chatId === undefined) continue;
-        const next = nextPaneStatus({
-          chat: tree.statusOf(chatId, uncounted),
+        const next = chatUnreadState({
+          chat: tree.chatAttentionState(chatId, uncounted),
           current: pane.status,
           isVisible: () => visiblePaneIds(workSessionId, session, windows?.getState()).has(pane.id),
           hasChat: tree.has(chatId),
@@ -143,7 +143,7 @@ export function provideChatPanes(sdk: PluginSdk): void {
   }
 
   sdk.domainObjects.provide(chatPanesObject, () => ({ initialState: {}, methods: {} }));
-  sdk.onDispose(() => uncountedRequests.dispose());
+  sdk.onDispose(() => heldPermissions.dispose());
   follow(autoApproveObject, (handle) => (autoApprove = handle));
   follow(kernelWindowsObject, (handle) => (windows = handle));
   follow(chatsObject, (handle) => (chats = handle));

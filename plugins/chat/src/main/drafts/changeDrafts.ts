@@ -7,7 +7,7 @@ interface DraftChange {
 }
 
 /** The draft record with the change in it, or undefined when it holds no words any more. */
-function changeDraft(draft: ChatDraft | undefined, { paneId, text }: Omit<DraftChange, 'workSessionId'>) {
+function updateDraftPanes(draft: ChatDraft | undefined, { paneId, text }: Omit<DraftChange, 'workSessionId'>) {
   const ownText = paneId === undefined ? text : (draft?.text ?? '');
   const panes = { ...draft?.panes };
   if (paneId !== undefined && text !== '') panes[paneId] = text;
@@ -24,6 +24,6 @@ export function changeDrafts(state: DraftsState, { workSessionId, paneId, text }
     return text === '' ? rest : { ...rest, newSession: text };
   }
   const { [workSessionId]: draft, ...others } = state.drafts;
-  const changed = changeDraft(draft, { paneId, text });
+  const changed = updateDraftPanes(draft, { paneId, text });
   return { ...state, drafts: changed ? { ...others, [workSessionId]: changed } : others };
 }

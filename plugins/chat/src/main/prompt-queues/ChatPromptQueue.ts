@@ -3,7 +3,7 @@ import {
   type PromptQueueView,
   QueuedPrompt,
   type QueuedText,
-  type QueueItemView,
+  type QueuedPromptItem,
   withEditedText,
 } from '../../contracts';
 import { z } from 'zod';
@@ -16,7 +16,7 @@ interface QueueEntry {
   prompt: QueuedPrompt;
   /** False while the prompt is being sent. */
   isVisible: boolean;
-  item: QueueItemView;
+  item: QueuedPromptItem;
 }
 
 /** What of a queue outlives the program. */
@@ -37,7 +37,7 @@ type Phase = { name: 'idle' } | { name: 'sending' | 'cancelling'; entryId: strin
 
 const IDLE: Phase = { name: 'idle' };
 
-function itemOf(id: string, prompt: QueuedPrompt): QueueItemView {
+function itemOf(id: string, prompt: QueuedPrompt): QueuedPromptItem {
   const { text, attachmentPreview } = prompt;
   return { id, prompt: promptLabel(prompt), text, ...(attachmentPreview && { attachmentPreview }) };
 }

@@ -14,7 +14,7 @@ import {
 import { useEffect, useMemo, useRef } from 'react';
 import './composer.css';
 import { mentionPlaceholder } from './mentions/mentionPlaceholder';
-import { mentionSourceKey, parseMentions, serializeMention } from './mentions/mentionTokens';
+import { createMentionFormatter } from './mentions/mentionTokens';
 import { isSubmitKey, sendKeyMode, useSendChord } from './sendKey';
 
 /** Sends with the person's own send key, also while the agent works: the prompt then waits in the queue. */
@@ -147,10 +147,7 @@ export function ComposerInput({
 }: ComposerInputProps) {
   const sources = useContributions(composerMentionPoint);
   const placeholder = sent || mentionPlaceholder(sources);
-  const formatter = useMemo(() => {
-    const types = new Set(sources.map(({ key }) => mentionSourceKey(key)));
-    return { serialize: serializeMention, parse: (text: string) => parseMentions(text, types) };
-  }, [sources]);
+  const formatter = useMemo(() => createMentionFormatter(sources), [sources]);
   return (
     <LexicalComposerInput
       submitMode="none"

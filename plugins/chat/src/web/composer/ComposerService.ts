@@ -156,7 +156,7 @@ export class ComposerService {
     }
   }
 
-  async focus({ workSessionId = this.#activeWorkSession }: Target = {}): Promise<void> {
+  async focusSession({ workSessionId = this.#activeWorkSession }: Target = {}): Promise<void> {
     if (workSessionId === undefined) return;
     const paneId = await this.#showChatPane(workSessionId);
     if (paneId !== undefined) this.#focusPane(workSessionId, paneId);
@@ -198,7 +198,7 @@ export class ComposerService {
     }
     this.#drafts.write({ workSessionId }, text);
     await domainObjects.get(windowObject)?.methods.openWorkSession({ workSessionId });
-    await this.focus({ workSessionId });
+    await this.focusSession({ workSessionId });
     return { workSessionId };
   }
 

@@ -9,7 +9,7 @@ export function registerComposerService(sdk: PluginSdk): ComposerService {
   const provider = sdk.domainObjects.provide(composerObject, () => ({
     initialState: { focusedWorkSessionId: null },
     methods: {
-      focus: (target) => composers.focus(target),
+      focus: (target) => composers.focusSession(target),
       insert: (input) => composers.insert(input),
       insertMention: ({ workSessionId, source, ...mention }) =>
         composers.insert({ workSessionId, text: formatMentionToken(source, mention) }),
@@ -18,7 +18,7 @@ export function registerComposerService(sdk: PluginSdk): ComposerService {
   }));
   composers.provideThrough(provider);
   sdk.onDispose(trackComposerFocus(sdk, composers));
-  sdk.extensions.implement(kernelCommandPoint, 'focus-composer', () => composers.focus());
+  sdk.extensions.implement(kernelCommandPoint, 'focus-composer', () => composers.focusSession());
   // The composer hears these keys itself. As commands they can be given other keys.
   for (const id of ['send-message', 'new-line', 'cycle-agent']) {
     sdk.extensions.implement(kernelCommandPoint, id, () => {});

@@ -29,7 +29,7 @@ function usePermissionReply({ id: permissionId, sessionId: chatId }: PermissionR
   const [error, setError] = useState<string>();
 
   /** Another window may have been quicker. */
-  async function isStillPending(): Promise<boolean> {
+  async function isPermissionStillPending(): Promise<boolean> {
     const requests = await chats?.methods.permissionRequests({ id: chatId }).catch(() => undefined);
     return requests?.some(({ id }) => id === permissionId) ?? true;
   }
@@ -41,7 +41,7 @@ function usePermissionReply({ id: permissionId, sessionId: chatId }: PermissionR
     try {
       await chats.methods.replyPermission({ chatId, permissionId, reply: answer, interactive: true });
     } catch (failure) {
-      if (settle && !(await isStillPending())) settle(permissionId, chatId);
+      if (settle && !(await isPermissionStillPending())) settle(permissionId, chatId);
       else setError(failureText(failure, 'Could not submit the reply.'));
       setReplying(undefined);
     }

@@ -21,7 +21,7 @@ import { type FormEvent, type KeyboardEvent, type RefObject, useEffect, useRef, 
 import { ComposerFrame } from '../composer/ComposerFrame';
 import { isTextKey } from '../composer/textKey';
 import type { QuestionRequest } from '../runtime/state/requests';
-import { collectAnswers, questionFieldName } from './answers';
+import { collectAnswers, questionFieldName, questionnaireItems } from './answers';
 import { useIsActiveChat } from './enterToAllow';
 import type { RequestOrigin } from './PermissionCard';
 import { failureText, RequestError, UNAVAILABLE } from './RequestError';
@@ -106,15 +106,7 @@ export function QuestionCard({ request, origin }: { request: QuestionRequest; or
       onKeyDown={focusFreeAnswer}
     >
       {origin && <p className="text-[calc(var(--text-sm)-1px)] text-muted-foreground">{originText(origin)}</p>}
-      <StyledQuestionnaire
-        aria-label="Agent questions"
-        items={questions.map(({ options }, index) => ({
-          name: questionFieldName(index),
-          required: true,
-          choices: options.map(({ label }) => ({ value: label })),
-        }))}
-        onSubmit={submit}
-      >
+      <StyledQuestionnaire aria-label="Agent questions" items={questionnaireItems(questions)} onSubmit={submit}>
         <StyledQuestionnaireProgress />
         {questions.map(({ question, options, multiple = false, custom = true }, index) => (
           <StyledQuestionnaireItem

@@ -2,6 +2,14 @@ import type { Question } from '@vorn/agent-client';
 
 export const questionFieldName = (index: number): string => `question-${index}`;
 
+/** The questions as the questionnaire knows them. */
+export const questionnaireItems = (questions: readonly Question[]) =>
+  questions.map(({ options }, index) => ({
+    name: questionFieldName(index),
+    required: true,
+    choices: options.map(({ label }) => ({ value: label })),
+  }));
+
 /** For each question what was chosen or typed for it. Blanks are no answer. */
 export function collectAnswers(questions: readonly Pick<Question, 'multiple'>[], form: FormData): string[][] {
   return questions.map(({ multiple }, index) => {

@@ -1,4 +1,5 @@
 import { useAui } from '@assistant-ui/react';
+import type { ContributionOf } from '@vorn/kernel';
 import { useContributions } from '@vorn/kernel/react';
 import {
   type PermissionRendererImplementation,
@@ -32,22 +33,26 @@ export function useRendererRequest(request: PermissionRequest): RendererPermissi
   }, [aui, tools, request]);
 }
 
+type PermissionRenderer = ContributionOf<typeof permissionRendererPoint>;
+
 /** What plugins say about how the request is shown. */
+function permissionPolicy(renderers: readonly PermissionRenderer[], request: RendererPermissionRequest) {
+  const matching = renderers.filter(
+    ({ metadata, implementation }) => implementation && permissionRendererMatches(metadata, request),
+  );
+  const answers = <Answer>(ask: (renderer: PermissionRendererImplementation) => Answer) =>
+    matching.flatMap(({ implementation }) => (implementation ? [ask(implementation)] : []));
+  return {
+    title: answers((renderer) => renderer.permissionTitle?.(request)).find((title) => title !== undefined),
+    allowAlways: !answers((renderer) => renderer.allowAlways?.(request)).includes(false),
+    showPatterns: !answers((renderer) => renderer.showPatterns?.(request)).includes(false),
+    details: matching.filter(({ implementation }) => implementation?.PermissionDetail),
+  };
+}
+
 export function usePermissionPolicy(request: RendererPermissionRequest) {
-  const contributions = useContributions(permissionRendererPoint);
-  return useMemo(() => {
-    const matching = contributions.filter(
-      ({ metadata, implementation }) => implementation && permissionRendererMatches(metadata, request),
-    );
-    const answers = <Answer>(ask: (renderer: PermissionRendererImplementation) => Answer) =>
-      matching.flatMap(({ implementation }) => (implementation ? [ask(implementation)] : []));
-    return {
-      title: answers((renderer) => renderer.permissionTitle?.(request)).find((title) => title !== undefined),
-      allowAlways: !answers((renderer) => renderer.allowAlways?.(request)).includes(false),
-      showPatterns: !answers((renderer) => renderer.showPatterns?.(request)).includes(false),
-      details: matching.filter(({ implementation }) => implementation?.PermissionDetail),
-    };
-  }, [contributions, request]);
+  const renderers = useContributions(permissionRendererPoint);
+  return useMemo(() => permissionPolicy(renderers, request), [renderers, request]);
 }
 
 /** The warnings that plugins have for an option of a question, each once. */

@@ -3,16 +3,16 @@ import { type ReactNode, useEffect, useLayoutEffect, useMemo } from 'react';
 import { useSessionRecord } from '../runtime/thread/sessionExtras';
 import { AgentSelectionContext } from './agentSelection';
 import { pickEffort } from './efforts';
-import { type ChatModelRef, findCatalogModel, toChatModelPreferences, toModelRef } from './modelCatalog';
-import { hydrateAgent, hydrateModel } from './modelChoices';
+import { type ChatModelRef, findCatalogModel, toModelPreferences, toModelRef } from './modelCatalog';
+import { hydrateThreadAgent, hydrateThreadModel } from './modelChoices';
 import { ModelSelectionContext } from './modelSelection';
 import { useModelSource } from './ModelSourceWatch';
 import { useAgentList } from './useAgentList';
 import { useModelCatalog } from './useModelCatalog';
 import {
   type PaneSelections,
-  useAgentChoice,
-  useModelChoice,
+  useChatAgentSelectionState,
+  useChatModelSelectionState,
   usePaneSelections,
   usePromotedDraft,
 } from './useSelectionState';
@@ -34,18 +34,18 @@ interface ChatSelectionProviderProps {
 const ignoreFailure = () => {};
 
 /** Follows what the agent server says that the chat uses. */
-function useSessionHydration({ chatId, window }: PaneSelections): void {
+function useHydrateSessionAgentModel({ chatId, window }: PaneSelections): void {
   const session = useSessionRecord();
   const { id, agent, model } = session ?? {};
   useEffect(() => {
     if (chatId === undefined || id !== chatId) return;
-    if (agent) hydrateAgent(window, chatId, agent);
+    if (agent) hydrateThreadAgent(window, chatId, agent);
     if (!agent || !model?.providerID || !model.id) {
       window.loaded.set(chatId, true);
       return;
     }
     const hasEffort = model.variant && model.variant !== 'default';
-    hydrateModel(window, chatId, {
+    hydrateThreadModel(window, chatId, {
       agent,
       model: { providerID: model.providerID, modelID: model.id },
       ...(hasEffort && { effort: model.variant }),
@@ -58,17 +58,17 @@ export function ChatSelectionProvider({ isDraft, onSelection, children }: ChatSe
   const chatId = useAuiState(({ threadListItem }) => threadListItem.remoteId);
   const pane = usePaneSelections(chatId, isDraft);
   const { catalog, handle, preferences: stored, isPending, isFollowingAccount } = useModelCatalog();
-  const preferences = useMemo(() => toChatModelPreferences(stored), [stored]);
+  const preferences = useMemo(() => toModelPreferences(stored), [stored]);
   const { data: agents, isPending: areAgentsPending, isError: hasAgentsError } = useAgentList();
 
-  const { agent, setAgent } = useAgentChoice(pane, agents);
+  const { agent, setAgent } = useChatAgentSelectionState(pane, agents);
   const entry = agents?.find(({ name }) => name === agent);
   const agentDefaults = {
     name: agent,
     ...(entry?.model && { model: entry.model }),
     ...(entry?.variant !== undefined && { effort: entry.variant }),
   };
-  const { draftChoice, ...selection } = useModelChoice(
+  const { draftChoice, ...selection } = useChatModelSelectionState(
     pane,
     { catalog, agent: agentDefaults, preferences },
     {
@@ -81,7 +81,7 @@ export function ChatSelectionProvider({ isDraft, onSelection, children }: ChatSe
     },
   );
   usePromotedDraft(pane, agent, draftChoice);
-  useSessionHydration(pane);
+  useHydrateSessionAgentModel(pane);
 
   const model = catalog ? selection.model : undefined;
   const variant = pickEffort(findCatalogModel(catalog, model)?.efforts ?? [], selection.effort);

@@ -54,10 +54,10 @@ export function pickFallbackModel(
   recent: readonly ChatModelRef[] = [],
 ): ChatModelRef | undefined {
   if (!catalog) return undefined;
-  if (catalog.isSignInExpired) return expiredGatewayModel(catalog);
-  if (catalog.isAccountReachable === undefined) return pickDefaultModel(catalog);
+  if (catalog.vornSignInExpired) return expiredGatewayModel(catalog);
+  if (catalog.providerReady === undefined) return pickDefaultModel(catalog);
   const isListed = (model: ChatModelRef) => findCatalogModel(catalog, model) !== undefined;
-  if (!catalog.isAccountReachable) {
+  if (!catalog.providerReady) {
     const known = recent.find((model) => isListed(model) && !isGatewayModel(model));
     return refOf(known ?? firstOutsideGateway(catalog));
   }
@@ -84,8 +84,8 @@ export function validateModelChoice(
 ): ChatModelRef | undefined {
   if (!catalog || !model) return undefined;
   if (isGatewayModel(model)) {
-    if (catalog.isAccountReachable === false) return undefined;
-    if (catalog.isSignInExpired && !catalog.models.some(isGatewayModel)) return refOf(model);
+    if (catalog.providerReady === false) return undefined;
+    if (catalog.vornSignInExpired && !catalog.models.some(isGatewayModel)) return refOf(model);
   }
   return refOf(findCatalogModel(catalog, model));
 }

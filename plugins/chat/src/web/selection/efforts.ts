@@ -5,7 +5,7 @@ export interface EffortOption {
 }
 
 /** From the least to the most. */
-const EFFORT_ORDER = ['none', 'minimal', 'low', 'medium', 'high', 'xhigh', 'max'];
+const effortOrder = ['none', 'minimal', 'low', 'medium', 'high', 'xhigh', 'max'];
 
 const SHORT_LABELS: Readonly<Record<string, string>> = { medium: 'Med', xhigh: 'xHigh' };
 
@@ -18,10 +18,10 @@ export const effortOptions = (ids: readonly string[]): EffortOption[] =>
 export function nearestEffort(wanted: string | undefined, options: readonly EffortOption[] = []): string | undefined {
   if (wanted === undefined) return undefined;
   if (options.some(({ id }) => id === wanted)) return wanted;
-  const wantedRank = EFFORT_ORDER.indexOf(wanted);
+  const wantedRank = effortOrder.indexOf(wanted);
   if (wantedRank < 0) return undefined;
   const ranked = options
-    .map(({ id }) => ({ id, rank: EFFORT_ORDER.indexOf(id) }))
+    .map(({ id }) => ({ id, rank: effortOrder.indexOf(id) }))
     .filter(({ rank }) => rank >= 0)
     .sort((a, b) => Math.abs(a.rank - wantedRank) - Math.abs(b.rank - wantedRank) || b.rank - a.rank);
   return ranked[0]?.id;

@@ -51,9 +51,9 @@ export interface ModelCatalog {
   /** The model set in the agent's configuration. */
   configuredModel?: ChatModelRef;
   /** Whether the account can be reached; absent while nobody knows. */
-  isAccountReachable?: boolean;
+  providerReady?: boolean;
   organizationId: string | null;
-  isSignInExpired: boolean;
+  vornSignInExpired: boolean;
 }
 
 const LOCAL_SERVER_PROVIDER_ID = 'vorn-desktop-model-server';
@@ -136,9 +136,9 @@ export function buildModelCatalog(state: ModelsState, account: AccountFacts | un
     models,
     defaults: state.defaults,
     ...(state.configuredModel && { configuredModel: toChatModelRef(state.configuredModel) }),
-    ...(connection !== 'pending' && { isAccountReachable: connection === 'connected' }),
+    ...(connection !== 'pending' && { providerReady: connection === 'connected' }),
     organizationId: account?.profile?.currentOrgId ?? null,
-    isSignInExpired: account?.signInExpired ?? false,
+    vornSignInExpired: account?.signInExpired ?? false,
   };
 }
 
@@ -157,7 +157,7 @@ export interface ChatModelPreferences {
   effortOf(agent: string, model: ChatModelRef): string | undefined;
 }
 
-export function toChatModelPreferences(preferences: ModelPreferences | undefined): ChatModelPreferences {
+export function toModelPreferences(preferences: ModelPreferences | undefined): ChatModelPreferences {
   const { byAgent = {}, preferred, recent = [], variants = {} } = preferences ?? {};
   return {
     byAgent: Object.fromEntries(Object.entries(byAgent).map(([agent, model]) => [agent, toChatModelRef(model)])),

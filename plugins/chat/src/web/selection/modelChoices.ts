@@ -39,7 +39,7 @@ export function defaultModelChoice({ catalog, agent, preferences }: ChoiceSituat
 }
 
 /** The efforts of before, with the one that is now used with the current model. */
-function notedEfforts({ model, effort, effortByModel }: ModelChoice): Record<string, string> {
+function withEffortForModel({ model, effort, effortByModel }: ModelChoice): Record<string, string> {
   if (!model) return { ...effortByModel };
   const { [chatModelKey(model)]: _replaced, ...others } = effortByModel;
   return effort ? { ...others, [chatModelKey(model)]: effort } : others;
@@ -53,7 +53,7 @@ export function withModel(
 ): ModelChoice {
   const listed = findCatalogModel(catalog, model);
   const efforts = listed ? listed.efforts : choice.efforts;
-  const effortByModel = notedEfforts(choice);
+  const effortByModel = withEffortForModel(choice);
   const remembered = [
     effortByModel[chatModelKey(model)],
     isSameModel(preferences.preferred, model) ? preferences.preferred?.effort : undefined,
@@ -82,7 +82,7 @@ export function withEffort(
 ): ModelChoice {
   if (!model) return { ...choice, effort, dirty: true };
   const listed = findCatalogModel(catalog, model);
-  const effortByModel = isSameModel(choice.model, model) ? choice.effortByModel : notedEfforts(choice);
+  const effortByModel = isSameModel(choice.model, model) ? choice.effortByModel : withEffortForModel(choice);
   return {
     ...choice,
     model,
@@ -95,14 +95,14 @@ export function withEffort(
 }
 
 /** Takes over the agent that the server reports, unless the person has chosen another one that it has not heard of. */
-export function hydrateAgent({ agents }: ChatSelections, chatId: string, agent: string): void {
+export function hydrateThreadAgent({ agents }: ChatSelections, chatId: string, agent: string): void {
   const known = agents.snapshot()[chatId];
   const isSettled = known && (known.agent === agent) !== known.dirty;
   if (!isSettled) agents.set(chatId, { agent, dirty: false });
 }
 
 /** The same for the model and its effort. */
-export function hydrateModel(
+export function hydrateThreadModel(
   { models, loaded }: ChatSelections,
   chatId: string,
   { agent, model, effort }: { agent: string; model: ChatModelRef; effort?: string },
@@ -112,7 +112,7 @@ export function hydrateModel(
   const isEqual = known !== undefined && isSameModel(known.model, model) && known.effort === effort;
   if (!known || isEqual === known.dirty) {
     const reported = { model, ...(effort !== undefined && { effort }), dirty: false };
-    const effortByModel = notedEfforts({ ...reported, effortByModel: known?.effortByModel ?? {} });
+    const effortByModel = withEffortForModel({ ...reported, effortByModel: known?.effortByModel ?? {} });
     models.set(key, { ...reported, effortByModel });
   }
   loaded.set(chatId, true);

@@ -9,9 +9,9 @@ import {
   type ChatModelRef,
   type ModelCatalog,
   sortProviders,
-  toChatModelPreferences,
+  toModelPreferences,
 } from './modelCatalog';
-import { defaultModelChoice, hydrateModel, NO_MODEL_CHOICE, withModel } from './modelChoices';
+import { defaultModelChoice, hydrateThreadModel, NO_MODEL_CHOICE, withModel } from './modelChoices';
 
 const agent = (name: string, fields: Partial<AgentRecord> = {}): AgentRecord => ({ name, mode: 'primary', ...fields });
 
@@ -66,9 +66,9 @@ const catalog = (models: CatalogModel[], fields: Partial<ModelCatalog> = {}): Mo
   providers: sortProviders([...new Set(models.map(({ providerID }) => providerID))].map((id) => ({ id, name: id }))),
   models,
   defaults: {},
-  isAccountReachable: true,
+  providerReady: true,
   organizationId: null,
-  isSignInExpired: false,
+  vornSignInExpired: false,
   ...fields,
 });
 const gateway = [model('vorn/best'), model('vorn/vorn-auto/free')];
@@ -80,17 +80,17 @@ test.each<[string, ModelCatalog, string | undefined]>([
   ["the organisation's, whatever was used", catalog([...gateway, ...own], { organizationId: 'o' }), 'vorn/best'],
   [
     "a provider's default while the account is out of reach",
-    catalog([...gateway, model('other/x'), model('other/y')], { isAccountReachable: false, defaults: { other: 'y' } }),
+    catalog([...gateway, model('other/x'), model('other/y')], { providerReady: false, defaults: { other: 'y' } }),
     'other/y',
   ],
-  ['what the expired account had', catalog(own, { isSignInExpired: true }), 'vorn/vorn-auto/free'],
+  ['what the expired account had', catalog(own, { vornSignInExpired: true }), 'vorn/vorn-auto/free'],
   ['none where there is none', catalog([]), undefined],
 ])('without a choice the model is %s', (_what, models, expected) => {
   expect(pickFallbackModel(models, [ref('gone/x'), ref('acme/two')])).toEqual(expected && ref(expected));
 });
 
 test('a model of the account cannot be chosen while the account is out of reach', () => {
-  const unreachable = catalog([...gateway, ...own], { isAccountReachable: false });
+  const unreachable = catalog([...gateway, ...own], { providerReady: false });
   expect([gateway[0], own[0]].map((each) => validateModelChoice(unreachable, each))).toEqual([
     undefined,
     ref('acme/one'),
@@ -100,7 +100,7 @@ test('a model of the account cannot be chosen while the account is out of reach'
 const situation = {
   catalog: catalog([model('acme/a', ['low', 'medium', 'high']), model('acme/b', ['low', 'high'])]),
   agent: { name: 'code' },
-  preferences: toChatModelPreferences({
+  preferences: toModelPreferences({
     byAgent: {},
     preferred: { aiProviderId: 'acme', modelId: 'a', variant: 'medium' },
     variants: {},
@@ -123,7 +123,7 @@ test('a new chat begins with the preferred model; going back to a model brings b
 test('what the agent server reports gives way to a choice that it has not heard of yet', () => {
   const selections = new ChatSelections();
   const read = () => selections.models.snapshot()['c:code'];
-  const report = (key: string) => hydrateModel(selections, 'c', { agent: 'code', model: ref(key) });
+  const report = (key: string) => hydrateThreadModel(selections, 'c', { agent: 'code', model: ref(key) });
   report('acme/a');
   selections.models.set('c:code', { ...NO_MODEL_CHOICE, model: ref('acme/b'), dirty: true });
   report('acme/a');

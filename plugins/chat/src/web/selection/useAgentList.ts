@@ -1,16 +1,24 @@
 import { keepPreviousData, useQuery, type UseQueryResult } from '@tanstack/react-query';
 import { useDomainState } from '@vorn/kernel/react';
-import { accountObject, type AccountState } from '@vorn/plugin-core/contracts';
+import { accountObject, type AccountState, type ServerConnection } from '@vorn/plugin-core/contracts';
 import { directoryClient } from '../runtime/backend/AgentClientCache';
 import { useAgentServerConnection } from '../runtime/service/useAgentServerConnection';
 import { type AgentEntry, buildAgentList } from './agents';
 
 /** Signing in or out and another organisation bring other agents. */
-const accountKey = ({ signedIn, profile }: AccountState) => `${signedIn ?? 'unknown'}:${profile?.currentOrgId ?? ''}`;
+const agentAccountKey = ({ signedIn, profile }: AccountState) =>
+  `${signedIn ?? 'unknown'}:${profile?.currentOrgId ?? ''}`;
+
+async function fetchAgents(connection: ServerConnection | undefined): Promise<AgentEntry[]> {
+  if (!connection) throw new Error('Cannot fetch agents before Vorn is connected');
+  const client = directoryClient(connection, connection.globalDirectory);
+  const { data } = await client.app.agents({}, { throwOnError: true });
+  return buildAgentList(data ?? []);
+}
 
 export function useAgentList(): UseQueryResult<AgentEntry[]> {
   const { connection } = useAgentServerConnection();
-  const account = useDomainState(accountObject, accountKey) ?? 'unknown:';
+  const account = useDomainState(accountObject, agentAccountKey) ?? 'unknown:';
   return useQuery({
     queryKey: [
       'vorn.chat',
@@ -21,12 +29,7 @@ export function useAgentList(): UseQueryResult<AgentEntry[]> {
       account,
     ],
     enabled: connection !== undefined,
-    async queryFn() {
-      if (!connection) throw new Error('Cannot fetch agents before Vorn is connected');
-      const client = directoryClient(connection, connection.globalDirectory);
-      const { data } = await client.app.agents({}, { throwOnError: true });
-      return buildAgentList(data ?? []);
-    },
+    queryFn: () => fetchAgents(connection),
     placeholderData: keepPreviousData,
     staleTime: Infinity,
     gcTime: Infinity,

@@ -28,7 +28,10 @@ export function usePaneSelections(chatId: string | undefined, isDraft: boolean):
   return useMemo(() => ({ chatId, startedAsDraft, window, draft }), [chatId, startedAsDraft, window, draft]);
 }
 
-export function useAgentChoice({ chatId, startedAsDraft, window, draft }: PaneSelections, agents?: AgentEntry[]) {
+export function useChatAgentSelectionState(
+  { chatId, startedAsDraft, window, draft }: PaneSelections,
+  agents?: AgentEntry[],
+) {
   const ofChats = useEntries(window.agents);
   const ofDraft = useEntries(draft.agents)[DRAFT];
   const inherited = startedAsDraft ? ofDraft : undefined;
@@ -47,7 +50,7 @@ export function useAgentChoice({ chatId, startedAsDraft, window, draft }: PaneSe
   return { agent, setAgent };
 }
 
-export function useModelChoice(
+export function useChatModelSelectionState(
   { chatId, startedAsDraft, window, draft }: PaneSelections,
   situation: ChoiceSituation,
   remember: { forNewChats(model: ChatModelRef, effort?: string): void; asRecent(model: ChatModelRef): void },

@@ -15,10 +15,10 @@ export const mentionSourceKey = (contributionKey: string): string =>
   `m_${contributionKey.replace(/[^A-Za-z0-9_]/gu, '_')}`.slice(0, 64);
 
 /** Brackets and line breaks would end the label. */
-const cleanLabel = (label: string): string => label.replace(/[\]\n]/g, ' ').trim() || 'mention';
+const cleanMentionLabel = (label: string): string => label.replace(/[\]\n]/g, ' ').trim() || 'mention';
 
 export const serializeMention = ({ type, label, id }: Mention): string =>
-  `:${type}[${cleanLabel(label)}]{name=${encodeURIComponent(id)}} `;
+  `:${type}[${cleanMentionLabel(label)}]{name=${encodeURIComponent(id)}} `;
 
 export const formatMentionToken = (source: string, { id, label }: { id: string; label: string }): string =>
   serializeMention({ type: mentionSourceKey(source), label, id });
@@ -29,6 +29,12 @@ function decodeId(id: string): string {
   } catch {
     return id;
   }
+}
+
+/** Shows the tokens of these sources as chips in the composer, and writes the chips back as text. */
+export function createMentionFormatter(sources: readonly { key: string }[]) {
+  const types = new Set(sources.map(({ key }) => mentionSourceKey(key)));
+  return { serialize: serializeMention, parse: (text: string) => parseMentions(text, types) };
 }
 
 /** The text in pieces. Tokens of sources that are not known stay words. */

@@ -1,7 +1,7 @@
 import type { PromptPart } from '@vorn/agent-client';
 import type { ContributionOf } from '@vorn/kernel';
 import type { composerMentionPoint, MentionContext, ResolvedMention } from '@vorn/plugin-chat/contracts';
-import { mentionSourceKey, parseMentions, type TextSegment } from './mentionTokens';
+import { createMentionFormatter, mentionSourceKey, type TextSegment } from './mentionTokens';
 
 export type MentionSource = Pick<ContributionOf<typeof composerMentionPoint>, 'key' | 'metadata' | 'implementation'>;
 type MentionPlace = Omit<MentionContext, 'signal'>;
@@ -35,7 +35,7 @@ export async function resolveMentionsInParts(
   const signal = AbortSignal.timeout(RESOLVE_TIMEOUT_MS);
   const context = { workSessionId, directory, workspaceId, workspaceFolders, signal };
   const files: FilePart[] = [];
-  const types = new Set(sourcesByType.keys());
+  const { parse } = createMentionFormatter(sources);
 
   const textOf = async (segment: TextSegment): Promise<string> => {
     if (segment.kind === 'text') return segment.text;
@@ -46,7 +46,7 @@ export async function resolveMentionsInParts(
   };
   const resolvePart = async (part: PromptPart): Promise<PromptPart> => {
     if (part.type !== 'text') return part;
-    const segments = parseMentions(part.text, types);
+    const segments = parse(part.text);
     if (!segments.some(({ kind }) => kind === 'mention')) return part;
     return { ...part, text: (await Promise.all(segments.map(textOf))).join('') };
   };

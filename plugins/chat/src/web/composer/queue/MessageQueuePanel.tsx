@@ -7,7 +7,7 @@ import { type QueueControls, useQueueControls } from '../../runtime/thread/sessi
 import { ComposerPanelHeader, ComposerShelf } from '../ComposerShelf';
 import { TooltipIconButton } from '../TooltipIconButton';
 import { QueuedMessageRow } from './QueuedMessageRow';
-import { mergeDragOrder, movedByOne } from './queueOrder';
+import { mergeDragOrder, moveQueueItem } from './queueOrder';
 
 const LIST_ID = 'vorn-composer-queue-items';
 
@@ -35,7 +35,7 @@ export function MessageQueuePanel() {
 
 function QueueShelf({ items }: { items: readonly QueueItem[] }) {
   const controls = useQueueControls();
-  const isComposerEmpty = useAuiState(({ composer }) => composer.isEmpty);
+  const steerOnEnter = useAuiState(({ composer }) => composer.isEmpty);
   const [isCollapsed, setCollapsed] = useState(false);
   const [dragged, setDragged] = useState<string[]>();
   const [announcement, setAnnouncement] = useState('');
@@ -49,7 +49,7 @@ function QueueShelf({ items }: { items: readonly QueueItem[] }) {
     setDragged(undefined);
   };
   const move = (id: string, step: -1 | 1) => {
-    const order = movedByOne(ids, id, step);
+    const order = moveQueueItem(ids, id, step);
     if (!order) return;
     controls?.reorder(order);
     setAnnouncement(`Moved to position ${order.indexOf(id) + 1} of ${order.length}`);
@@ -89,7 +89,7 @@ function QueueShelf({ items }: { items: readonly QueueItem[] }) {
                   key={id}
                   item={item}
                   controls={controls}
-                  showsSendKey={index === 0 && isComposerEmpty}
+                  showEnterHint={index === 0 && steerOnEnter}
                   canReorder={canReorder}
                   onDragStart={() => setDragged(ids)}
                   onDragEnd={endDrag}

@@ -13,7 +13,7 @@ interface QueuedMessageRowProps {
   item: QueueItem;
   controls: QueueControls | undefined;
   /** The send key sends this prompt now. */
-  showsSendKey: boolean;
+  showEnterHint: boolean;
   canReorder: boolean;
   onDragStart: () => void;
   onDragEnd: () => void;
@@ -143,7 +143,7 @@ export function QueuedMessageRow({
           <QueuedMessageText text={item.prompt} />
           <RowActions
             item={item}
-            showsSendKey={props.showsSendKey}
+            showEnterHint={props.showEnterHint}
             {...(controls && { editButton, onEdit: () => void controls.beginEdit(id) })}
           />
         </div>
@@ -182,12 +182,12 @@ function Grip({
 
 interface RowActionsProps {
   item: QueueItem;
-  showsSendKey: boolean;
+  showEnterHint: boolean;
   editButton?: React.Ref<HTMLButtonElement>;
   onEdit?: () => void;
 }
 
-function RowActions({ item: { id }, showsSendKey, editButton, onEdit }: RowActionsProps) {
+function RowActions({ item: { id }, showEnterHint, editButton, onEdit }: RowActionsProps) {
   const aui = useAui();
   const queued = () => aui.composer().queueItem({ id });
   return (
@@ -199,7 +199,7 @@ function RowActions({ item: { id }, showsSendKey, editButton, onEdit }: RowActio
         className="font-normal"
         onClick={() => queued().move({ lane: 'steer', insertAfter: null })}
       >
-        {showsSendKey && <SendKeyHint />}
+        {showEnterHint && <SendKeyHint />}
         Send now
       </Button>
       {onEdit && (

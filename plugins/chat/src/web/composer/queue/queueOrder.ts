@@ -5,7 +5,7 @@ export function mergeDragOrder(dragged: readonly string[], queued: readonly stri
 }
 
 /** The ids with one moved by a place, or undefined at the end of the way. */
-export function movedByOne(ids: readonly string[], id: string, step: -1 | 1): string[] | undefined {
+export function moveQueueItem(ids: readonly string[], id: string, step: -1 | 1): string[] | undefined {
   const from = ids.indexOf(id);
   const to = from + step;
   if (from < 0 || to < 0 || to >= ids.length) return undefined;

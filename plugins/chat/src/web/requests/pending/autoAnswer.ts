@@ -18,7 +18,7 @@ export const signInToolPermissions = (
 export const isAutoAnswered = (
   { permission, metadata }: { permission: string; metadata: Readonly<Record<string, unknown>> },
   { mode, signedIn, signInTools }: AutoAnswerSituation,
-): boolean => shouldAutoApprove(metadata, { mode, signedIn, isSignInTool: signInTools.has(permission) });
+): boolean => shouldAutoApprove(metadata, { mode, signedIn, matchesSignInTool: signInTools.has(permission) });
 
 /** Tells other plugins which requests the chat answers for the person. */
 export function registerAutoApprove(sdk: PluginSdk): void {

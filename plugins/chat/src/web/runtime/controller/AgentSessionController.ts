@@ -43,23 +43,23 @@ export class AgentSessionController {
   readonly #client: SessionClient;
   readonly #getEventSource: () => AgentEventSource;
   /** This session and those above it: a session never becomes its own child. */
-  readonly #lineage: ReadonlySet<string>;
+  readonly #ancestorSessionIds: ReadonlySet<string>;
   readonly #listeners = new Set<() => void>();
-  readonly #staged = new Map<string, StagedMessage>();
-  readonly #children = new Map<string, { controller: AgentSessionController; unsubscribe?: () => void }>();
-  #childSessionByPart = new Map<string, string>();
+  readonly #stagedMessages = new Map<string, StagedMessage>();
+  readonly #childControllersById = new Map<string, { controller: AgentSessionController; unsubscribe?: () => void }>();
+  #childSessionIdByPartId = new Map<string, string>();
   #state: AgentSessionState;
   #unsubscribeFromEvents?: () => void;
   #stopStaleWatch?: () => void;
-  #isStale = false;
-  #isDisposed = false;
-  #load?: Promise<void>;
+  #stale = false;
+  #disposed = false;
+  #loadPromise?: Promise<void>;
   /** What the stream has changed since the newest page was asked for. */
   #changedRecords = new Set<string>();
   // Each counts up when what was asked for before must not count any more.
   #historyEpoch = 0;
   #statusEpoch = 0;
-  #reconnectSync = 0;
+  #reconnectSyncToken = 0;
 
   constructor(
     client: SessionClient,
@@ -70,23 +70,27 @@ export class AgentSessionController {
     this.sessionId = sessionId;
     this.#client = client;
     this.#getEventSource = getEventSource;
-    this.#lineage = new Set([...ancestors, sessionId]);
+    this.#ancestorSessionIds = new Set([...ancestors, sessionId]);
     this.#state = createEmptySessionState(sessionId);
   }
 
   readonly getState = (): AgentSessionState => this.#state;
 
   readonly subscribe = (listener: () => void): (() => void) => {
-    this.#isDisposed = false;
+    this.#disposed = false;
     const isFirst = this.#listeners.size === 0;
     this.#listeners.add(listener);
-    this.#follow();
-    if (isFirst) for (const id of this.#children.keys()) this.#attachChild(id);
+    this.#ensureEventSubscription();
+    if (isFirst) for (const id of this.#childControllersById.keys()) this.#attachChild(id);
     return () => {
       this.#listeners.delete(listener);
       this.#detachWhenUnneeded();
     };
   };
+
+  get #isChildSession(): boolean {
+    return this.#ancestorSessionIds.size > 1;
+  }
 
   get isAttachedToEvents(): boolean {
     return this.#unsubscribeFromEvents !== undefined;
@@ -94,7 +98,7 @@ export class AgentSessionController {
 
   /** The last owner lets go. A session that works is still followed to its end. */
   dispose(): void {
-    this.#isDisposed = true;
+    this.#disposed = true;
     this.#listeners.clear();
     this.#stopWatching();
     if (!isSessionBusy(this.#state)) this.#stopFollowing();
@@ -102,27 +106,27 @@ export class AgentSessionController {
 
   /** Stops everything at once; what is still on its way changes nothing any more. */
   discard(): void {
-    this.#load = undefined;
+    this.#loadPromise = undefined;
     this.#historyEpoch++;
     this.#statusEpoch++;
-    this.#reconnectSync++;
-    this.#isDisposed = true;
+    this.#reconnectSyncToken++;
+    this.#disposed = true;
     this.#listeners.clear();
     this.#stopWatching();
     this.#stopFollowing();
-    for (const { controller } of this.#children.values()) controller.discard();
-    this.#children.clear();
-    this.#childSessionByPart.clear();
+    for (const { controller } of this.#childControllersById.values()) controller.discard();
+    this.#childControllersById.clear();
+    this.#childSessionIdByPartId.clear();
   }
 
   // --- history ------------------------------------------------------------------------------------------------------
 
   load(isForced = false): Promise<void> {
-    if (this.#load && !isForced) return this.#load;
-    const load = this.#loadNewestPage(() => this.#load === load);
-    this.#load = load;
+    if (this.#loadPromise && !isForced) return this.#loadPromise;
+    const load = this.#loadNewestPage(() => this.#loadPromise === load);
+    this.#loadPromise = load;
     const forget = () => {
-      if (this.#load === load) this.#load = undefined;
+      if (this.#loadPromise === load) this.#loadPromise = undefined;
     };
     load.then(forget, forget);
     return load;
@@ -185,7 +189,12 @@ export class AgentSessionController {
   }
 
   #refreshInBackground(): void {
-    this.refresh().catch((error: unknown) => this.#dispatch({ type: 'run.failed', error }));
+    const refreshed = this.refresh();
+    const epoch = this.#historyEpoch;
+    refreshed.catch((error: unknown) => {
+      // A newer load may have got what this one did not.
+      if (epoch === this.#historyEpoch) this.#dispatch({ type: 'run.failed', error });
+    });
   }
 
   // --- what the person does -----------------------------------------------------------------------------------------
@@ -212,25 +221,25 @@ export class AgentSessionController {
   /** Shows a message as pending without sending it. */
   stageMessage(message: AppendMessage, options: SendOptions = {}): void {
     const pending = createPendingMessage(message);
-    this.#staged.set(`local:${pending.clientId}`, { options, pending });
+    this.#stagedMessages.set(`local:${pending.clientId}`, { options, pending });
     this.#dispatch({ type: 'local.message.queued', pending });
   }
 
   /** Answers whether there was such a message. */
   async sendStagedMessage(id: string, options?: SendOptions): Promise<boolean> {
-    const staged = this.#staged.get(id);
+    const staged = this.#stagedMessages.get(id);
     if (!staged) return false;
     const { pending } = staged;
     if (this.#state.pendingUserMessages[pending.clientId]?.status === 'failed') {
       this.#dispatch({ type: 'local.message.queued', pending });
     }
     await this.#send(pending, options ?? staged.options);
-    this.#staged.delete(id);
+    this.#stagedMessages.delete(id);
     return true;
   }
 
   async #send({ clientId, parts }: PendingUserMessage, { model, agent }: SendOptions): Promise<void> {
-    this.#follow();
+    this.#ensureEventSubscription();
     const { sessionStatus: statusBefore } = this.#state;
     this.#dispatch({ type: 'run.started' });
     const epoch = this.#statusEpoch;
@@ -329,11 +338,11 @@ export class AgentSessionController {
     }
   }
 
-  #follow(): void {
+  #ensureEventSubscription(): void {
     if (this.#unsubscribeFromEvents) return;
     this.#stopWatching();
-    if (this.#isStale && this.#state.loadState.type === 'ready') this.#refreshInBackground();
-    this.#isStale = false;
+    if (this.#stale && this.#state.loadState.type === 'ready') this.#refreshInBackground();
+    this.#stale = false;
     this.#unsubscribeFromEvents = this.#getEventSource().subscribe((event) => this.#onEvent(event));
     void this.#syncStatus();
   }
@@ -354,15 +363,15 @@ export class AgentSessionController {
 
   async #onReconnected(): Promise<void> {
     this.#refreshInBackground();
-    const sync = ++this.#reconnectSync;
+    const sync = ++this.#reconnectSyncToken;
     void this.#syncStatus();
-    if (this.#lineage.size > 1) return;
+    if (this.#isChildSession) return;
     const listed = async <Value>(list: Promise<{ data?: Value[] }>) => (await list.catch(() => undefined))?.data ?? [];
     const [permissions, questions] = await Promise.all([
       listed(this.#client.permission.list(undefined, THROWING)),
       listed(this.#client.question.list(undefined, THROWING)),
     ]);
-    if (sync !== this.#reconnectSync) return;
+    if (sync !== this.#reconnectSyncToken) return;
     for (const record of permissions) {
       const request = toPermissionRequest(record);
       const isNew = request?.sessionId === this.sessionId && !this.#state.interactions.permissions.pending[request.id];
@@ -388,13 +397,13 @@ export class AgentSessionController {
   #detachWhenUnneeded(trigger?: AgentEvent): void {
     if (this.#listeners.size > 0 || (this.#unsubscribeFromEvents && isSessionBusy(this.#state))) return;
     this.#stopFollowing();
-    if (!this.#isDisposed) this.#watchForChanges(trigger);
+    if (!this.#disposed) this.#watchForChanges(trigger);
   }
 
   #stopFollowing(): void {
     this.#unsubscribeFromEvents?.();
     this.#unsubscribeFromEvents = undefined;
-    for (const child of this.#children.values()) {
+    for (const child of this.#childControllersById.values()) {
       child.unsubscribe?.();
       child.unsubscribe = undefined;
     }
@@ -406,7 +415,7 @@ export class AgentSessionController {
     this.#stopStaleWatch = this.#getEventSource().subscribe((event) => {
       if (event === trigger) return;
       if (event.type !== STREAM_RECONNECTED && event.sessionId !== this.sessionId) return;
-      this.#isStale = true;
+      this.#stale = true;
       this.#stopWatching();
     });
   }
@@ -421,13 +430,13 @@ export class AgentSessionController {
   #indexChildren(event: SessionEvent): void {
     if (event.type === 'part.updated') {
       const child = childSessionOf(event.part);
-      if (this.#childSessionByPart.get(event.part.id) === child) return;
-      if (child) this.#childSessionByPart.set(event.part.id, child);
-      else this.#childSessionByPart.delete(event.part.id);
+      if (this.#childSessionIdByPartId.get(event.part.id) === child) return;
+      if (child) this.#childSessionIdByPartId.set(event.part.id, child);
+      else this.#childSessionIdByPartId.delete(event.part.id);
     } else if (event.type === 'part.removed') {
-      if (!this.#childSessionByPart.delete(event.partId)) return;
+      if (!this.#childSessionIdByPartId.delete(event.partId)) return;
     } else if (['history.loaded', 'history.prepended', 'message.removed'].includes(event.type)) {
-      this.#childSessionByPart = childSessionsOf(this.#state);
+      this.#childSessionIdByPartId = childSessionsOf(this.#state);
     } else {
       return;
     }
@@ -435,19 +444,21 @@ export class AgentSessionController {
   }
 
   #syncChildren(): void {
-    const wanted = new Set([...this.#childSessionByPart.values()].filter((id) => !this.#lineage.has(id)));
+    const wanted = new Set(
+      [...this.#childSessionIdByPartId.values()].filter((id) => !this.#ancestorSessionIds.has(id)),
+    );
     const childSessionsById = { ...this.#state.childSessionsById };
-    for (const [id, { controller, unsubscribe }] of this.#children) {
+    for (const [id, { controller, unsubscribe }] of this.#childControllersById) {
       if (wanted.has(id)) continue;
       unsubscribe?.();
       controller.discard();
-      this.#children.delete(id);
+      this.#childControllersById.delete(id);
       delete childSessionsById[id];
     }
-    const added = [...wanted].filter((id) => !this.#children.has(id));
+    const added = [...wanted].filter((id) => !this.#childControllersById.has(id));
     for (const id of added) {
-      const controller = new AgentSessionController(this.#client, this.#getEventSource, id, this.#lineage);
-      this.#children.set(id, { controller });
+      const controller = new AgentSessionController(this.#client, this.#getEventSource, id, this.#ancestorSessionIds);
+      this.#childControllersById.set(id, { controller });
       childSessionsById[id] = controller.getState();
     }
     this.#state = { ...this.#state, childSessionsById };
@@ -455,7 +466,7 @@ export class AgentSessionController {
   }
 
   #attachChild(id: string): void {
-    const child = this.#children.get(id);
+    const child = this.#childControllersById.get(id);
     if (!child || child.unsubscribe) return;
     const { controller } = child;
     const copyState = () => {

@@ -8,8 +8,8 @@ export interface SubscribeOptions {
 
 type SubscribeToEvents = (options: SubscribeOptions) => Promise<{ stream: AsyncIterable<unknown> }>;
 
-const FIRST_WAIT_MS = 1000;
-const LONGEST_WAIT_MS = 30_000;
+const RECONNECT_DELAY_MS = 1000;
+const MAX_RECONNECT_DELAY_MS = 30_000;
 
 /**
  * The window's one subscription to what happens on the agent server. It is open while somebody listens, comes back after
@@ -18,11 +18,11 @@ const LONGEST_WAIT_MS = 30_000;
 export class AgentEventStream implements AgentEventSource {
   readonly #subscribeToEvents: SubscribeToEvents;
   readonly #listeners = new Set<(event: AgentEvent) => void>();
-  #attempt?: AbortController;
-  #connection?: Promise<void>;
-  #nextWait = FIRST_WAIT_MS;
+  #abortController?: AbortController;
+  #connectionPromise?: Promise<void>;
+  #nextReconnectDelayMs = RECONNECT_DELAY_MS;
   #hadConnection = false;
-  #isStopped = false;
+  #stopped = false;
 
   constructor(subscribeToEvents: SubscribeToEvents) {
     this.#subscribeToEvents = subscribeToEvents;
@@ -33,41 +33,41 @@ export class AgentEventStream implements AgentEventSource {
     this.#connect();
     return () => {
       this.#listeners.delete(listener);
-      if (this.#listeners.size === 0) this.#attempt?.abort();
+      if (this.#listeners.size === 0) this.#abortController?.abort();
     };
   }
 
   dispose(): void {
-    this.#isStopped = true;
-    this.#attempt?.abort();
+    this.#stopped = true;
+    this.#abortController?.abort();
   }
 
   get #isWanted(): boolean {
-    return !this.#isStopped && this.#listeners.size > 0;
+    return !this.#stopped && this.#listeners.size > 0;
   }
 
   #connect(): void {
-    if (this.#connection || !this.#isWanted) return;
+    if (this.#connectionPromise || !this.#isWanted) return;
     const connection = this.#keepConnected().finally(() => {
-      if (this.#connection !== connection) return;
-      this.#connection = undefined;
+      if (this.#connectionPromise !== connection) return;
+      this.#connectionPromise = undefined;
       // Somebody may have come while the loop was ending.
       this.#connect();
     });
-    this.#connection = connection;
+    this.#connectionPromise = connection;
   }
 
   async #keepConnected(): Promise<void> {
     while (this.#isWanted) {
       const attempt = new AbortController();
-      this.#attempt = attempt;
-      const isOver = () => attempt.signal.aborted || this.#isStopped;
+      this.#abortController = attempt;
+      const isOver = () => attempt.signal.aborted || this.#stopped;
       const hadItems = await this.#read(attempt.signal, isOver);
-      if (this.#attempt === attempt) this.#attempt = undefined;
+      if (this.#abortController === attempt) this.#abortController = undefined;
       if (isOver() || !this.#isWanted) return;
       // A stream that ends before it said anything comes from a server that is not there.
-      const wait = hadItems ? FIRST_WAIT_MS : this.#nextWait;
-      if (!hadItems) this.#nextWait = Math.min(this.#nextWait * 2, LONGEST_WAIT_MS);
+      const wait = hadItems ? RECONNECT_DELAY_MS : this.#nextReconnectDelayMs;
+      if (!hadItems) this.#nextReconnectDelayMs = Math.min(this.#nextReconnectDelayMs * 2, MAX_RECONNECT_DELAY_MS);
       await new Promise((resolve) => setTimeout(resolve, wait));
     }
   }
@@ -81,7 +81,7 @@ export class AgentEventStream implements AgentEventSource {
         if (isOver()) return hadItems;
         if (!hadItems) {
           hadItems = true;
-          this.#nextWait = FIRST_WAIT_MS;
+          this.#nextReconnectDelayMs = RECONNECT_DELAY_MS;
           if (this.#hadConnection) this.#deliver({ type: STREAM_RECONNECTED, properties: {} });
           this.#hadConnection = true;
         }

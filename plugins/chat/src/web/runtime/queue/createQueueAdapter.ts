@@ -5,7 +5,7 @@ import {
   promptLabel,
   type promptQueuesObject,
   type PromptQueueView,
-  type QueueItemView,
+  type QueuedPromptItem,
 } from '@vorn/plugin-chat/contracts';
 import { attachmentFileParts } from '../attachments/attachmentAdapter';
 import { contentTextOf } from '../state/contentText';
@@ -48,7 +48,7 @@ export interface QueueItem {
 
 /** A prompt between this window and the main process. */
 interface PendingEntry {
-  item: QueueItemView;
+  item: QueuedPromptItem;
   /** What was done to it before the main process had it. */
   held: (() => void)[];
   isRemoved: boolean;
@@ -64,7 +64,7 @@ const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resol
 
 const EMPTY_VIEW: PromptQueueView = { items: [], paused: false, editing: null, sending: false };
 
-const toKitItem = ({ id, prompt, attachmentPreview }: QueueItemView): QueueItem => ({
+const toKitItem = ({ id, prompt, attachmentPreview }: QueuedPromptItem): QueueItem => ({
   id,
   prompt,
   parts: [{ type: 'text', text: prompt }],
@@ -253,7 +253,7 @@ export class QueueController {
     const text = contentTextOf(message.content);
     const attachmentPreview = attachmentPreviewOf(message);
     const label = promptLabel({ text, attachmentParts: attachmentFileParts(message) });
-    const item: QueueItemView = { id, prompt: label, text, ...(attachmentPreview && { attachmentPreview }) };
+    const item: QueuedPromptItem = { id, prompt: label, text, ...(attachmentPreview && { attachmentPreview }) };
     const entry: PendingEntry = { item, held: [], isRemoved: false };
     this.#setPending(how.failed ? [entry, ...this.#pending] : [...this.#pending, entry]);
     try {

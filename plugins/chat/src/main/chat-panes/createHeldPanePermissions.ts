@@ -4,18 +4,18 @@ import type { autoApproveMode } from '../../contracts';
 
 type AnswerPolicy = ReturnType<typeof autoApproveMode>;
 
-interface UncountedRequestsOptions {
-  policy: () => AnswerPolicy;
+interface HeldPanePermissionsOptions {
+  autoAnswerPolicy: () => AnswerPolicy;
   /** The requests that are being answered for the person now. */
-  holding: () => readonly string[];
-  willAnswer(chatId: string, permissionId: string): Promise<boolean>;
+  autoApproveHolding: () => readonly string[];
+  willAutoAnswer(chatId: string, permissionId: string): Promise<boolean>;
   /** A request counts from now on. */
-  onReveal: () => void;
+  onChange: () => void;
 }
 
 /** Tells which pending permission requests need nobody's attention yet, because they will be answered by themselves. */
-export class UncountedRequests {
-  readonly #options: UncountedRequestsOptions;
+class HeldPanePermissions {
+  readonly #options: HeldPanePermissionsOptions;
   /** Those that may yet be answered, each until its timer ends. */
   readonly #waiting = new Map<string, NodeJS.Timeout>();
   readonly #revealed = new Set<string>();
@@ -24,18 +24,18 @@ export class UncountedRequests {
   #lastPolicy: AnswerPolicy = 'off';
   #isDisposed = false;
 
-  constructor(options: UncountedRequestsOptions) {
+  constructor(options: HeldPanePermissionsOptions) {
     this.#options = options;
   }
 
   /** The requests of these chats that do not count now. */
-  update(chats: readonly ChatRecord[]): ReadonlySet<string> {
+  sync(chats: readonly ChatRecord[]): ReadonlySet<string> {
     if (this.#isDisposed) return new Set();
     const pending = new Map(
       chats.flatMap((chat) => chat.activity.pendingPermissionIds.map((id) => [id, chat.id] as const)),
     );
     this.#forgetResolved(pending);
-    const holding = new Set(this.#options.holding());
+    const holding = new Set(this.#options.autoApproveHolding());
     this.#followHolding(pending, holding);
     this.#followPolicy(holding);
     for (const [id, chatId] of pending) {
@@ -70,7 +70,7 @@ export class UncountedRequests {
   }
 
   #followPolicy(holding: ReadonlySet<string>): void {
-    const policy = this.#options.policy();
+    const policy = this.#options.autoAnswerPolicy();
     const isNarrower = this.#lastPolicy === 'auto' && policy === 'sign-in-only';
     this.#lastPolicy = policy;
     if (policy !== 'off' && !isNarrower) return;
@@ -88,7 +88,7 @@ export class UncountedRequests {
     }
     const timer = setTimeout(() => this.#reveal(id, timer), AUTO_ANSWER_REVEAL_MS);
     this.#waiting.set(id, timer);
-    this.#options.willAnswer(chatId, id).then(
+    this.#options.willAutoAnswer(chatId, id).then(
       (willAnswer) => {
         if (!willAnswer) this.#reveal(id, timer);
       },
@@ -101,7 +101,7 @@ export class UncountedRequests {
     if (this.#isDisposed || this.#waiting.get(id) !== timer) return;
     this.#stopWaiting(id);
     this.#revealed.add(id);
-    this.#options.onReveal();
+    this.#options.onChange();
   }
 
   #stopWaiting(id: string): void {
@@ -109,3 +109,6 @@ export class UncountedRequests {
     this.#waiting.delete(id);
   }
 }
+
+export const createHeldPanePermissions = (options: HeldPanePermissionsOptions): HeldPanePermissions =>
+  new HeldPanePermissions(options);
