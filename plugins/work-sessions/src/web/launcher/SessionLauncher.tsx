@@ -5,7 +5,9 @@ import { ChevronDown, Folder } from 'lucide-react';
 import { memo } from 'react';
 import { type PaneKindEntry, usePaneKinds } from '../panes/paneKinds';
 import { displayColor, useWorkspaceContext } from '../workspaces/useWorkspaceContext';
-import { WorkspacePicker } from '../workspaces/WorkspacePicker';
+import { useWorkspacePicker } from '../workspaces/picker/useWorkspacePicker';
+import { WorkspacePickerRoot } from '../workspaces/picker/WorkspacePickerRoot';
+import { WorkspacePickerTrigger } from '../workspaces/picker/WorkspacePickerTrigger';
 import { LauncherIsolationControls } from './isolation/LauncherIsolationControls';
 import { type IsolationState, useIsolationChoice } from './isolation/useIsolationChoice';
 import { capsuleButtonClass, LauncherLocationCapsule, LauncherLocationField } from './LauncherLocationCapsule';
@@ -23,18 +25,19 @@ const LauncherHeadline = ({ workspaceName }: { workspaceName: string | undefined
   </div>
 );
 
-const LauncherWorkspaceSelector = ({ disabled }: { disabled: boolean }) => (
-  <WorkspacePicker
-    label="Select workspace"
-    trigger={({ workspace, label }) => (
-      <Button variant="ghost" size="sm" disabled={disabled} className={capsuleButtonClass}>
-        <Folder style={{ color: displayColor(workspace?.color) }} />
-        <span className="truncate">{label}</span>
-        <ChevronDown className="size-3" />
-      </Button>
-    )}
-  />
-);
+/** The button of the workspace picker. */
+function LauncherWorkspaceSelector({ disabled }: { disabled: boolean }) {
+  const { active, triggerLabel } = useWorkspacePicker();
+  return (
+    <WorkspacePickerTrigger
+      render={<Button variant="ghost" size="sm" disabled={disabled} className={capsuleButtonClass} />}
+    >
+      <Folder style={{ color: displayColor(active?.color) }} />
+      <span className="truncate">{triggerLabel}</span>
+      <ChevronDown className="size-3" />
+    </WorkspacePickerTrigger>
+  );
+}
 
 interface LauncherPaneButtonProps {
   kind: PaneKindEntry;
@@ -101,7 +104,9 @@ export const SessionLauncher = memo(function SessionLauncher() {
         <LauncherHeadline workspaceName={workspace?.name} />
         <LauncherLocationCapsule>
           <LauncherLocationField label="Workspace">
-            <LauncherWorkspaceSelector disabled={isStarting} />
+            <WorkspacePickerRoot>
+              <LauncherWorkspaceSelector disabled={isStarting} />
+            </WorkspacePickerRoot>
           </LauncherLocationField>
           <LauncherIsolationControls {...{ workspace, primaryFolder, isolation, isStarting }} />
         </LauncherLocationCapsule>

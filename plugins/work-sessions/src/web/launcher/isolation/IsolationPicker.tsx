@@ -22,7 +22,7 @@ import {
 } from '@vorn/ui';
 import { ChevronDown, FolderGit2, GitBranch, Laptop, type LucideIcon } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useState } from 'react';
-import { matchWorkspaceEntry } from '../../workspaces/WorkspacePicker';
+import { matchWorkspaceEntry } from '../../workspaces/picker/matchWorkspaceEntry';
 import { capsuleButtonClass, LauncherLocationField } from '../LauncherLocationCapsule';
 import { BaseBranchPicker } from './BaseBranchPicker';
 import { hasNoCommits, isolationLabel, type IsolationMode, newWorktreeChoice } from './isolationChoice';

@@ -2,11 +2,23 @@ import { UNSCOPED_FOCUS } from '@vorn/plugin-work-sessions/contracts';
 import { Button, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
 import { ChevronsUpDown, Folder, FolderX, Layers, TriangleAlert } from 'lucide-react';
 import { displayColor, useWorkspaceContext } from '../../workspaces/useWorkspaceContext';
-import { type WorkspaceChoice, WorkspacePicker } from '../../workspaces/WorkspacePicker';
+import { useWorkspacePicker } from '../../workspaces/picker/useWorkspacePicker';
+import { WorkspacePickerRoot } from '../../workspaces/picker/WorkspacePickerRoot';
+import { WorkspacePickerTrigger } from '../../workspaces/picker/WorkspacePickerTrigger';
 
-function FilterIcon({ workspace, isUnscoped }: WorkspaceChoice) {
-  const Icon = workspace ? Folder : isUnscoped ? FolderX : Layers;
-  return <Icon className="mx-px text-muted-foreground" style={{ color: displayColor(workspace?.color) }} />;
+function WorkspaceFilterButton() {
+  const { active, isUnscoped, triggerLabel } = useWorkspacePicker();
+  const Icon = active ? Folder : isUnscoped ? FolderX : Layers;
+  return (
+    <WorkspacePickerTrigger
+      aria-label="Filter by workspace"
+      render={<Button variant="ghost" size="sm" className="min-w-0 flex-1 justify-start px-2 pl-2.25" />}
+    >
+      <Icon className="mx-px text-muted-foreground" style={{ color: displayColor(active?.color) }} />
+      <span className="truncate">{triggerLabel}</span>
+      <ChevronsUpDown className="ml-auto size-3 text-muted-foreground" />
+    </WorkspacePickerTrigger>
+  );
 }
 
 /** Narrows the list to one workspace, which also becomes the one for new sessions. */
@@ -21,20 +33,14 @@ export function WorkspaceFilter({
   const workspace = workspaces.find(({ id }) => id === value);
   return (
     <div className="flex min-w-0 flex-1 items-center">
-      <WorkspacePicker
-        label="Filter by workspace"
+      <WorkspacePickerRoot
         emptyLabel="All workspaces"
         unscopedValue={UNSCOPED_FOCUS}
         value={value}
         onValueChange={onValueChange}
-        trigger={(choice) => (
-          <Button variant="ghost" size="sm" className="min-w-0 flex-1 justify-start px-2 pl-2.25">
-            <FilterIcon {...choice} />
-            <span className="truncate">{choice.label}</span>
-            <ChevronsUpDown className="ml-auto size-3 text-muted-foreground" />
-          </Button>
-        )}
-      />
+      >
+        <WorkspaceFilterButton />
+      </WorkspacePickerRoot>
       {workspace && hasUnavailableFolders(workspace) && (
         <Tooltip>
           <TooltipTrigger
