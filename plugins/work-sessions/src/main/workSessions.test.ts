@@ -356,6 +356,16 @@ describe('panes', () => {
     expect(layout?.groups[0]?.activePaneId).toBe(first.id);
   });
 
+  test('closing a tab leaves the person in its group', async () => {
+    const { panes, workSessionId, terminal } = await open();
+    const first = await terminal();
+    const second = await panes.methods.open({ workSessionId, kind: 'x/y', placement: 'tab' });
+    await terminal();
+    await panes.methods.activate({ workSessionId, paneId: second.id });
+    await panes.methods.close({ workSessionId, paneId: second.id });
+    expect(panes.getState().byWorkSession[workSessionId]!.activePaneId).toBe(first.id);
+  });
+
   test('a new tab joins the group of the active pane without taking its place', async () => {
     const { panes, workSessionId, terminal } = await open();
     const first = await terminal();

@@ -9,6 +9,7 @@ import {
   openTabInLayout,
   type Pane,
   parseStoredLayout,
+  removeTabFromLayout,
   serializeLayout,
   type SessionPanes,
 } from '../../contracts';
@@ -41,4 +42,10 @@ export function placeInLayout(
 export function showInLayout(stored: string | null, paneId: string): string | null {
   const layout = parseStoredLayout(stored);
   return layout && findTabGroup(layout, paneId) ? serializeLayout(activateTabInLayout(layout, paneId)) : stored;
+}
+
+/** The pane that is before the person's eyes when another one closes. */
+export function nextInLayout(stored: string | null, closedId: string): string | undefined {
+  const layout = parseStoredLayout(stored);
+  return layout && removeTabFromLayout(activateTabInLayout(layout, closedId), closedId).activePaneId;
 }

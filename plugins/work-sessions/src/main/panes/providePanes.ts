@@ -12,7 +12,7 @@ import {
   workSessionsObject,
 } from '../../contracts';
 import { openStore } from '../storage/stores';
-import { placeInLayout, showInLayout } from './placeInLayout';
+import { nextInLayout, placeInLayout, showInLayout } from './placeInLayout';
 
 /** How telemetry names a pane kind. */
 export function paneTelemetryType(kind: string): string {
@@ -102,7 +102,9 @@ export function providePanes(sdk: PluginSdk): void {
     const pane = panes[index];
     if (!pane) return false;
     const rest = panes.toSpliced(index, 1);
-    const next = activePaneId === paneId ? ((rest[index] ?? rest.at(-1))?.id ?? null) : activePaneId;
+    // Whoever closes one tab after the other stays in the group.
+    const neighbour = rest.find(({ id }) => id === nextInLayout(session.layout, paneId)) ?? rest[index] ?? rest.at(-1);
+    const next = activePaneId === paneId ? (neighbour?.id ?? null) : activePaneId;
     change(workSessionId, { panes: rest, ...(next === null ? { activePaneId: null } : activation(session, next)) });
     object.emit('closed', { workSessionId, pane });
     trackEvent(sdk, 'pane-closed', { paneType: paneTelemetryType(pane.kind) });

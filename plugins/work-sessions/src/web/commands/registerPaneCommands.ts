@@ -122,14 +122,23 @@ export function registerPaneCommands(sdk: PluginSdk): void {
     await opened.catch(toastOnError('Could not move the tab into a new window', 'Nothing changed.'));
   });
 
+  /** What was asked for last, until the store has it: keys can come faster. */
+  let wanted: { workSessionId: string; paneId: string } | undefined;
   const activate = async ({ panes, workSessionId }: PaneTarget, paneId: string | undefined) => {
     if (paneId === undefined) return;
+    const own = { workSessionId, paneId };
+    wanted = own;
+    const isShown = await panes.methods.activate(own).then(() => true, ignore);
+    if (wanted !== own) return;
+    wanted = undefined;
     // What is typed next is meant for the tab that now shows.
-    await panes.methods.activate({ workSessionId, paneId }).then(() => focusPane(paneId), ignore);
+    if (isShown) focusPane(paneId);
   };
   const tabIds = ({ layout }: PaneTarget) => listLayoutTabs(layout).map(({ id }) => id);
-  const step = (direction: 1 | -1) => (target: PaneTarget) =>
-    activate(target, stepCyclic(tabIds(target), target.session.activePaneId, direction));
+  const step = (direction: 1 | -1) => (target: PaneTarget) => {
+    const from = wanted?.workSessionId === target.workSessionId ? wanted.paneId : target.session.activePaneId;
+    return activate(target, stepCyclic(tabIds(target), from, direction));
+  };
   onSession('next-pane', step(1));
   onSession('previous-pane', step(-1));
   numberedPlaces.forEach((place, index) => {
