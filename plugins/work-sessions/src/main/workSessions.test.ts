@@ -356,14 +356,18 @@ describe('panes', () => {
     expect(layout?.groups[0]?.activePaneId).toBe(first.id);
   });
 
-  test('closing a tab leaves the person in its group', async () => {
+  test('closing a tab leaves the person in its group, and the last one at what the next group shows', async () => {
     const { panes, workSessionId, terminal } = await open();
     const first = await terminal();
     const second = await panes.methods.open({ workSessionId, kind: 'x/y', placement: 'tab' });
     await terminal();
+    const shown = await panes.methods.open({ workSessionId, kind: 'x/y', placement: 'tab' });
     await panes.methods.activate({ workSessionId, paneId: second.id });
+    const active = () => panes.getState().byWorkSession[workSessionId]!.activePaneId;
     await panes.methods.close({ workSessionId, paneId: second.id });
-    expect(panes.getState().byWorkSession[workSessionId]!.activePaneId).toBe(first.id);
+    expect(active()).toBe(first.id);
+    await panes.methods.close({ workSessionId, paneId: first.id });
+    expect(active()).toBe(shown.id);
   });
 
   test('a new tab joins the group of the active pane without taking its place', async () => {

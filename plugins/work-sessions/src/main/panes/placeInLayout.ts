@@ -5,6 +5,7 @@ import {
   findTabGroup,
   type Layout,
   type LayoutTab,
+  listLayoutTabs,
   moveTabToGroup,
   openTabInLayout,
   type Pane,
@@ -45,7 +46,11 @@ export function showInLayout(stored: string | null, paneId: string): string | nu
 }
 
 /** The pane that is before the person's eyes when another one closes. */
-export function nextInLayout(stored: string | null, closedId: string): string | undefined {
-  const layout = parseStoredLayout(stored);
-  return layout && removeTabFromLayout(activateTabInLayout(layout, closedId), closedId).activePaneId;
+export function nextInLayout({ panes, layout: stored }: SessionPanes, closedId: string): string | undefined {
+  let layout = parseStoredLayout(stored);
+  if (!layout) return undefined;
+  // Windows take the tabs of closed panes out when they next store the layout.
+  const gone = listLayoutTabs(layout).filter((tab) => panes.every(({ id }) => id !== tab.id));
+  for (const { id } of gone) layout = removeTabFromLayout(layout, id);
+  return removeTabFromLayout(activateTabInLayout(layout, closedId), closedId).activePaneId;
 }

@@ -103,7 +103,7 @@ export function providePanes(sdk: PluginSdk): void {
     if (!pane) return false;
     const rest = panes.toSpliced(index, 1);
     // Whoever closes one tab after the other stays in the group.
-    const neighbour = rest.find(({ id }) => id === nextInLayout(session.layout, paneId)) ?? rest[index] ?? rest.at(-1);
+    const neighbour = rest.find(({ id }) => id === nextInLayout(session, paneId)) ?? rest[index] ?? rest.at(-1);
     const next = activePaneId === paneId ? (neighbour?.id ?? null) : activePaneId;
     change(workSessionId, { panes: rest, ...(next === null ? { activePaneId: null } : activation(session, next)) });
     object.emit('closed', { workSessionId, pane });
