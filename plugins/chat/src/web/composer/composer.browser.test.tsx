@@ -111,21 +111,19 @@ test('a turn that begins does not take the keyboard from another place', async (
   await expect.element(page.getByLabelText('Elsewhere')).toHaveValue('typed');
 });
 
-test.each([
-  ['notes.txt', 'text/plain'],
-  ['icon.svg', 'image/svg+xml'],
-  ['settings.dat', ''],
-])('a pasted file that reads as text goes along with the prompt: %s', async (name, type) => {
+test('pasted files that read as text go along with the prompt, in their order', async () => {
   const log = await start();
   await write('see');
   const data = new DataTransfer();
-  data.items.add(new File(['notes'], name, { type }));
+  data.items.add(new File(['notes'.repeat(1_000_000)], 'settings.dat'));
+  data.items.add(new File(['notes'], 'notes.txt', { type: 'text/plain' }));
+  data.items.add(new File(['notes'], 'icon.svg', { type: 'image/svg+xml' }));
   input()
     .element()
     .dispatchEvent(new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true }));
-  await expect.element(page.getByText(name)).toBeVisible();
+  await expect.element(page.getByText('icon.svg')).toBeVisible();
   await page.getByRole('button', { name: 'Send message' }).click();
-  await expect.poll(() => log).toEqual([`send see ${name}`]);
+  await expect.poll(() => log).toEqual(['send see settings.dat notes.txt icon.svg']);
 });
 
 test('queued prompts change places by keyboard, and the new place is told', async () => {

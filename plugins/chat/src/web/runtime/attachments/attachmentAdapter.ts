@@ -73,28 +73,41 @@ export class EagerAttachmentAdapter implements AttachmentAdapter {
   /** The kit would refuse by name and type, and without a word. */
   readonly accept = '*';
   readonly #onRefused: (message: string) => void;
+  #lastAdded: Promise<unknown> = Promise.resolve();
 
   constructor(onRefused: (message: string) => void = () => {}) {
     this.#onRefused = onRefused;
   }
 
-  async add({ file }: { file: File }): Promise<PendingAttachment> {
-    const contentType = await resolveAttachmentMediaType(file);
-    if (!contentType) {
-      const reason = `${file.name} is not an image, a PDF, or readable text`;
-      this.#onRefused(reason);
-      throw new Error(`VazuRezaAttachmentAdapter: ${reason}`);
-    }
+  /** Tells of the file before it has been read: a prompt that is sent meanwhile waits for it. */
+  async *add({ file }: { file: File }): AsyncGenerator<PendingAttachment, void> {
+    const contentType = await this.#inOrder(resolveAttachmentMediaType(file));
+    if (!contentType) this.#refuse(`${file.name} is not an image, a PDF, or readable text`);
     const pending: PendingAttachment = {
       id: crypto.randomUUID(),
       type: IMAGE_TYPES.includes(contentType) ? 'image' : 'file',
       name: file.name,
       contentType,
       file,
-      status: { type: 'requires-action', reason: 'composer-send' },
+      status: { type: 'running', reason: 'uploading', progress: 0 },
     };
+    yield pending;
     // The kit takes a finished attachment as well as one that is still to be read.
-    return (await this.send(pending)) as unknown as PendingAttachment;
+    yield (await this.send(pending).catch((error: Error) =>
+      this.#refuse(`${file.name} could not be read`, error),
+    )) as unknown as PendingAttachment;
+  }
+
+  /** Files stand in the order in which they were added, however long it takes to look into each. */
+  #inOrder<Value>(value: Promise<Value>): Promise<Value> {
+    const inOrder = Promise.allSettled([this.#lastAdded, value]).then(() => value);
+    this.#lastAdded = inOrder;
+    return inOrder;
+  }
+
+  #refuse(reason: string, cause?: Error): never {
+    this.#onRefused(reason);
+    throw new Error(`VazuRezaAttachmentAdapter: ${reason}`, { cause });
   }
 
   async send(attachment: PendingAttachment): Promise<CompleteAttachment> {
