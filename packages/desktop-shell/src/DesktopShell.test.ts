@@ -209,6 +209,17 @@ test('links that lead out open nothing and are handed over', async () => {
   await window.close();
 });
 
+test('a link to nowhere leaves the page where it is', async () => {
+  const { window, page } = await program.openWindow('nowhere');
+  await page.evaluate(() => {
+    document.body.innerHTML = '<a href="src/file.ts">A file</a> <a href="">Nothing</a> <a href="#end">The end</a>';
+  });
+  for (const name of ['A file', 'Nothing', 'The end']) await page.getByText(name).click();
+  await vi.waitFor(() => expect(page.url()).toBe(`${APP}nowhere#end`));
+  expect(await page.getByText('A file').count()).toBe(1);
+  await window.close();
+});
+
 test.each([
   ['by script', `location.href = 'http://inner.localhost/other'`],
   ['by a link', `document.body.innerHTML = '<a href="/other">x</a>'; document.querySelector('a').click()`],

@@ -158,7 +158,11 @@ export function watchFrame({ browserChords, title, emptyPage, lockedPages }: Wat
   const onNavigate = (event: NavigateEvent) => {
     if (event.destination.sameDocument || event.downloadRequest !== null) return;
     const { origin, protocol } = new URL(event.destination.url);
-    if (origin === location.origin && protocol === location.protocol) {
+    const isOwn = origin === location.origin && protocol === location.protocol;
+    if (isOwn && event.userInitiated && ['push', 'replace'].includes(event.navigationType)) {
+      // A link in a text, say to a file. Its address is no page of the program, and the window's own would be gone.
+      event.preventDefault();
+    } else if (isOwn) {
       // A reload of the page's own is no attempt to close the window.
       isLeaving = true;
       setTimeout(() => (isLeaving = false));

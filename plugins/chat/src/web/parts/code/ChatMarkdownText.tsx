@@ -1,8 +1,14 @@
 import { MarkdownTextPrimitive, memoizeMarkdownComponents, useIsMarkdownCodeBlock } from '@assistant-ui/react-markdown';
 import { useContributions } from '@vorn/kernel/react';
 import { type MarkdownContext, markdownExtensionPoint } from '@vorn/plugin-chat/contracts';
-import { applyMarkdownExtensions, markdownComponents, type MarkdownExtension, mergeClasses } from '@vorn/ui';
-import { type ComponentProps, createContext, memo, useContext, useMemo } from 'react';
+import {
+  applyMarkdownExtensions,
+  markdownComponents,
+  type MarkdownExtension,
+  MarkdownLink,
+  mergeClasses,
+} from '@vorn/ui';
+import { type ComponentProps, createContext, memo, type MouseEvent, useContext, useMemo } from 'react';
 import { defaultUrlTransform } from 'react-markdown';
 import remarkGfm from 'remark-gfm';
 import { remarkSettledBlocks } from './settledBlocks';
@@ -41,8 +47,32 @@ function ChatMarkdownImage({ className, node: _node, src, ...props }: ComponentP
   );
 }
 
+/** Links lead out of the program, or to another place in the same text. What else a text names is no address. */
+function ChatLink({ href = '', onClick, children, ...props }: ComponentProps<typeof MarkdownLink>) {
+  if (/^[a-z][a-z\d+.-]*:/i.test(href)) {
+    return (
+      <MarkdownLink {...{ href, onClick }} {...props}>
+        {children}
+      </MarkdownLink>
+    );
+  }
+  if (!href.startsWith('#')) return <span title={href || undefined}>{children}</span>;
+  const showPlace = (event: MouseEvent<HTMLAnchorElement>) => {
+    // The window's own address tells which page it shows.
+    event.preventDefault();
+    const id = CSS.escape(decodeURIComponent(href.slice(1)));
+    event.currentTarget.closest('.aui-md')?.querySelector(`#${id}`)?.scrollIntoView({ block: 'center' });
+  };
+  return (
+    <MarkdownLink {...props} href={href} onClick={showPlace}>
+      {children}
+    </MarkdownLink>
+  );
+}
+
 const chatMarkdownComponents = memoizeMarkdownComponents({
   ...markdownComponents,
+  a: ChatLink,
   pre: ChatPre,
   code: ChatCode,
   img: ChatMarkdownImage,

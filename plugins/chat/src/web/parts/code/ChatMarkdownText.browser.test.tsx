@@ -1,0 +1,26 @@
+import { fromThreadMessageLike, ThreadPrimitive } from '@assistant-ui/react';
+import { expect, it } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { openChatWindow } from '../../testing/openChatWindow';
+import { AssistantMessageContent } from '../../transcript/AssistantMessageContent';
+
+it('links of the agent lead out or within its text, never to another page of the window', async () => {
+  const text = '[A file](src/a.ts), [a site](https://example.com/) and a note[^1].\n\n[^1]: The note';
+  const reply = fromThreadMessageLike({ role: 'assistant', content: text }, 'reply', {
+    type: 'complete',
+    reason: 'stop',
+  });
+  const Chat = await openChatWindow();
+  await render(
+    <Chat thread={{ messages: [reply] }}>
+      <ThreadPrimitive.Messages components={{ Message: AssistantMessageContent }} />
+    </Chat>,
+  );
+  await expect.element(page.getByRole('link', { name: 'a site' })).toHaveAttribute('href', 'https://example.com/');
+  await expect.element(page.getByText('A file')).toHaveAttribute('title', 'src/a.ts');
+  expect(page.getByRole('link', { name: 'A file' }).query()).toBeNull();
+  const address = location.href;
+  await page.getByRole('link', { name: '1', exact: true }).click();
+  expect(location.href).toBe(address);
+});
