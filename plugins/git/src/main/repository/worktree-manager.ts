@@ -226,7 +226,10 @@ export class WorktreeManager {
         });
       } catch (error) {
         if (!(await this.#wasMadeAllTheSame(error, workingDirectory, directory))) {
-          if (!isSecondAttempt && /already exists/i.test(textOf(error))) continue;
+          const isTaken = /already exists/i.test(textOf(error));
+          if (isTaken && !isSecondAttempt) continue;
+          // Git takes back the folder and leaves the branch that it has made.
+          if (!isTaken) await this.#deleteBranch(branch, mainRoot).catch(() => {});
           if (baseBranch && /not a valid object name|invalid reference/i.test(textOf(error))) {
             throw business(`The branch "${baseBranch}" no longer exists.`);
           }

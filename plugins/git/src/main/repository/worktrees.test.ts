@@ -128,6 +128,14 @@ describe('a new worktree', () => {
     expect(existsSync(made.directory)).toBe(true);
   });
 
+  test('that git cannot fill leaves no branch behind', async () => {
+    commit(repository, '.gitattributes', '*.txt filter=broken');
+    git(repository, 'config', 'filter.broken.smudge', 'false');
+    git(repository, 'config', 'filter.broken.required', 'true');
+    await expect(service.createWorktree({ workingDirectory: repository })).rejects.toThrow();
+    expect(git(repository, 'branch', '--list', 'vorn/*')).toBe('');
+  });
+
   test.each([
     ['-x', '"-x" is not a valid branch name.'],
     ['a..b', '"a..b" is not a valid branch name.'],
