@@ -6,13 +6,17 @@ import {
   settingsSectionPoint,
   sidebarNoticePoint,
 } from '@vorn/plugin-shell/contracts';
-import { Info } from 'lucide-react';
+import { Info, Keyboard } from 'lucide-react';
 import { registerVornAccountContributions } from './account/registerVornAccountContributions';
+import { LateView } from './LateView';
 import { WorkStyleStep } from './onboarding/steps/WorkStyleStep';
 import { registerShellWindow } from './registerShellWindow';
 import { AboutSettings } from './settings/AboutSettings';
 import { UpdateReadyNotice } from './updates/UpdateReadyNotice';
 import { UpdateSection } from './updates/UpdateSection';
+
+const loadShortcutsSettings = () => import('./settings/ShortcutsSettings');
+const ShortcutsPage = () => <LateView load={loadShortcutsSettings} isWanted />;
 
 /** The window around everything else. */
 export const createShellRendererPlugin = () =>
@@ -21,6 +25,10 @@ export const createShellRendererPlugin = () =>
       registerShellWindow(sdk);
       const { extensions, domainObjects } = sdk;
       extensions.implement(settingsSectionPoint, 'about', { component: AboutSettings, icon: Info });
+      extensions.implement(settingsSectionPoint, 'keyboard-shortcuts', {
+        component: ShortcutsPage,
+        icon: Keyboard,
+      });
       extensions.implement(aboutSectionPoint, 'version', UpdateSection);
       extensions.implement(sidebarNoticePoint, 'update-ready', UpdateReadyNotice);
       registerVornAccountContributions(sdk);

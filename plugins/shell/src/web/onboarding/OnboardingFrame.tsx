@@ -14,6 +14,7 @@ import type { OnboardingStepView } from '@vorn/plugin-shell/contracts';
 import { ArrowLeft, ArrowRight } from 'lucide-react';
 import { AnimatePresence, motion, MotionConfig } from 'motion/react';
 import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
+import { useFocusOnPageAfterwards } from '../useFocusOnPageAfterwards';
 import type { OnboardingStep, StepChrome } from './onboardingFlow';
 
 interface OnboardingFrameProps {
@@ -106,20 +107,6 @@ function OnboardingFooter({
 function FocusOnArrival({ popup }: { popup: RefObject<HTMLElement | null> }) {
   useEffect(() => popup.current?.focus({ preventScroll: true }), [popup]);
   return null;
-}
-
-const TEXT_FIELDS = 'main :is(input, textarea, [contenteditable=true])';
-
-/** After the first run, what is typed goes where the first task is written. */
-function useFocusOnPageAfterwards(): void {
-  useEffect(
-    () => () => {
-      requestAnimationFrame(() => {
-        if (document.activeElement === document.body) document.querySelector<HTMLElement>(TEXT_FIELDS)?.focus();
-      });
-    },
-    [],
-  );
 }
 
 /** Covers the window while there is something to set up. */

@@ -1,4 +1,5 @@
 import { kernelCommandPoint, type PluginSdk } from '@vorn/kernel';
+import { shortcutsPanelPoint } from '@vorn/plugin-shell/contracts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -77,6 +78,20 @@ test('a command that cannot run now is in the list of shortcuts, not in the pale
   await expect.element(page.getByText(/^1 of \d+$/)).toBeVisible();
   await search.fill('xyz');
   await expect.element(page.getByText('No shortcuts match “xyz”.')).toBeVisible();
+});
+
+test('the list of shortcuts leads to the page where panels of plugins let people choose keys', async () => {
+  const { view, kernel } = await openShellWindow({
+    contributes: { 'vorn.shell/shortcuts-panel': [{ id: 'digits', title: 'Digits', commands: [] }] },
+    web({ extensions }) {
+      extensions.implement(shortcutsPanelPoint, 'digits', { component: () => <h3>Choose the digits</h3> });
+    },
+  });
+  await render(view);
+  await kernel.commands.execute('vorn.shell/show-shortcuts');
+  await page.getByRole('button', { name: 'Open settings' }).click();
+  await expect.element(page.getByRole('heading', { name: 'Choose the digits' })).toBeVisible();
+  await expect.element(page.getByText('Show all commands')).toBeVisible();
 });
 
 test('a toast shows in the window that it names, and its button runs a command', async () => {

@@ -3,6 +3,7 @@ import type { ContributionOf } from '@vorn/kernel';
 import { ContributionView, useContributions } from '@vorn/kernel/react';
 import { settingsCategoryPoint, settingsSectionPoint } from '@vorn/plugin-shell/contracts';
 import { Dialog, DialogContent, DialogTitle, Empty, EmptyDescription, EmptyHeader, EmptyTitle } from '@vorn/ui';
+import { useFocusOnPageAfterwards } from '../useFocusOnPageAfterwards';
 
 type Section = ContributionOf<typeof settingsSectionPoint>;
 
@@ -28,6 +29,7 @@ export default function SettingsHost() {
   const sections = useContributions(settingsSectionPoint);
   const shown = sections.find(({ id }) => id === shownId) ?? (shownId === undefined ? sections[0] : undefined);
   const close = () => void navigate({ to: '/' });
+  useFocusOnPageAfterwards();
   return (
     <Dialog open onOpenChange={(isOpen) => !isOpen && close()}>
       <DialogContent className="top-13 grid h-[calc(100dvh-4.25rem)] max-h-240 w-[calc(100vw-2rem)] max-w-320 translate-y-0 grid-cols-[232px_1fr] gap-0 overflow-hidden bg-background p-0 max-md:grid-cols-[168px_1fr] sm:max-w-320 dark:bg-card">
