@@ -22,7 +22,7 @@ function NoticeCard({ notice, dismiss }: { notice: Notice; dismiss: () => void }
         {description && <span className="leading-snug text-muted-foreground">{description}</span>}
         {detail && (
           <Collapsible className="w-full">
-            <CollapsibleTrigger className="group flex items-center gap-1 rounded-xs border border-transparent text-xs text-muted-foreground outline-hidden hover:text-foreground focus-visible:border-ring">
+            <CollapsibleTrigger className="group -ml-px flex items-center gap-1 rounded-xs border border-transparent text-xs text-muted-foreground outline-hidden hover:text-foreground focus-visible:border-ring">
               Details{' '}
               <ChevronDown className="size-3 transition-transform duration-150 group-data-panel-open:rotate-180" />
             </CollapsibleTrigger>
