@@ -38,8 +38,11 @@ function SendPlugin({ onSubmit }: Pick<ComposerInputProps, 'onSubmit'>) {
           const composer = aui.composer();
           const { isEmpty, canSend, queue } = composer.getState();
           const [first] = queue;
-          if (isEmpty && first) composer.queueItem({ id: first.id }).move({ lane: 'steer', insertAfter: null });
-          else if (canSend) composer.send();
+          if (canSend) composer.send();
+          // A key that is held a moment too long has only queued the prompt.
+          else if (isEmpty && first && !event.repeat) {
+            composer.queueItem({ id: first.id }).move({ lane: 'steer', insertAfter: null });
+          }
           return true;
         },
         COMMAND_PRIORITY_LOW,
