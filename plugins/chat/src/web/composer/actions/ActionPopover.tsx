@@ -3,7 +3,7 @@ import { mergeClasses, Popover, PopoverContent, PopoverTrigger } from '@vorn/ui'
 import { type ComponentType, useRef, useState } from 'react';
 import { messageInputOf } from './messageInputOf';
 import { triggerClass } from './triggerStyle';
-import { useObservedPopupSide } from './useObservedPopupSide';
+import { useObservedPopupSide } from '../useObservedPopupSide';
 
 interface ActionPopoverProps {
   id: string;

@@ -1,17 +1,17 @@
 import type { PluginSdk } from '@vorn/kernel';
 import { type ComposerActionImplementation, composerActionPoint } from '@vorn/plugin-chat/contracts';
-import { ModelPopover, ModelTrigger } from '../model/ModelAction';
-import { AgentAction } from './AgentAction';
-import { ApprovalAction } from './ApprovalAction';
-import { AttachAction } from './AttachAction';
+import { ModelSelectorPopover, ModelSelectorTrigger } from '../model/ModelSelectorPopover';
+import { AgentMenu } from './AgentMenu';
+import { ApprovalModeMenu } from './ApprovalModeMenu';
+import { AddAttachmentButton } from './AddAttachmentButton';
 import { UnavailableFoldersButton } from './UnavailableFoldersButton';
 
 /** By the contribution's id. */
 const composerActionTable: Readonly<Record<string, ComposerActionImplementation>> = {
-  attach: { kind: 'action', Button: AttachAction },
-  agent: { kind: 'menu', Menu: AgentAction },
-  model: { kind: 'popover', Trigger: ModelTrigger, Content: ModelPopover },
-  approval: { kind: 'menu', Menu: ApprovalAction },
+  attach: { kind: 'action', Button: AddAttachmentButton },
+  agent: { kind: 'menu', Menu: AgentMenu },
+  model: { kind: 'popover', Trigger: ModelSelectorTrigger, Content: ModelSelectorPopover },
+  approval: { kind: 'menu', Menu: ApprovalModeMenu },
   'unavailable-folders': {
     kind: 'view',
     Component: (context) => UnavailableFoldersButton({ ...context, compact: true }),

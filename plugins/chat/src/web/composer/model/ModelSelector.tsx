@@ -5,6 +5,7 @@ import {
   CommandItem,
   CommandList,
   Popover,
+  PopoverContent,
   Select,
   SelectContent,
   SelectGroup,
@@ -14,6 +15,7 @@ import {
 } from '@vorn/ui';
 import { type ComponentProps, createContext, type KeyboardEvent, type ReactNode, useContext, useMemo } from 'react';
 import { type EffortOption, effortOptions, pickEffort } from '../../selection/efforts';
+import { useObservedPopupSide } from '../useObservedPopupSide';
 import { useControllableValue } from './useControllableValue';
 
 export interface ModelSelectorEntry {
@@ -42,6 +44,7 @@ interface ModelSelectorState {
   effort: string | undefined;
   setEffort(id: string): void;
   setOpen(isOpen: boolean): void;
+  embedded: boolean;
 }
 
 const SelectorContext = createContext<ModelSelectorState | undefined>(undefined);
@@ -77,8 +80,8 @@ export function ModelSelectorRoot({ models, embedded = false, children, ...props
   const efforts = resolveEffortOptions(selectedModel);
   const effort = pickEffort(efforts, wantedEffort);
   const state = useMemo(
-    () => ({ models, value, setValue, selectedModel, efforts, effort, setEffort, setOpen }),
-    [models, value, setValue, selectedModel, efforts, effort, setEffort, setOpen],
+    () => ({ models, value, setValue, selectedModel, efforts, effort, setEffort, setOpen, embedded }),
+    [models, value, setValue, selectedModel, efforts, effort, setEffort, setOpen, embedded],
   );
   return (
     <SelectorContext value={state}>
@@ -127,16 +130,36 @@ export function ModelSelectorValue({ placeholder = 'Select model', showEffort = 
   );
 }
 
-/** The list with its search, for the popup. Begins at the selected model. */
-export function ModelSelectorContent(props: ComponentProps<typeof Command>) {
-  const { value } = useModelSelector();
-  return (
+type PopupPlace = Pick<ComponentProps<typeof PopoverContent>, 'align' | 'side' | 'sideOffset' | 'initialFocus'>;
+
+/** The popup: the list with its search, beginning at the selected model. */
+export function ModelSelectorContent({
+  align = 'start',
+  side = 'bottom',
+  sideOffset = 8,
+  initialFocus,
+  ...props
+}: PopupPlace & ComponentProps<typeof Command>) {
+  const { value, embedded } = useModelSelector();
+  const [placedSide, setPopup] = useObservedPopupSide();
+  const list = (
     <Command
       data-slot="model-selector-content"
       {...(value !== undefined && { defaultValue: value })}
       {...props}
       className="w-96 max-w-full"
     />
+  );
+  if (embedded) return list;
+  return (
+    <PopoverContent
+      ref={setPopup}
+      side={placedSide ?? side}
+      {...{ align, sideOffset, initialFocus }}
+      className="w-auto max-w-(--available-width) gap-0 p-0"
+    >
+      {list}
+    </PopoverContent>
   );
 }
 

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { useChatAgentSelection } from '../../selection/agentSelection';
 import { chatAgentModes } from '../../selection/agents';
 
-export function AgentAction({ children }: { children: (menu: ComposerMenu) => ReactNode }) {
+export function AgentMenu({ children }: { children: (menu: ComposerMenu) => ReactNode }) {
   const { agent, setAgent, catalog = chatAgentModes, isCatalogPending, isCatalogError } = useChatAgentSelection();
   const selected = catalog.find(({ name }) => name === agent);
   return children({

@@ -54,7 +54,7 @@ function ChatModelSelector({
   );
 }
 
-export function ModelTrigger({ children }: { children: (trigger: ComposerPopoverTrigger) => ReactNode }) {
+export function ModelSelectorTrigger({ children }: { children: (trigger: ComposerPopoverTrigger) => ReactNode }) {
   const { name, isCatalogPending, isSelectionPending } = useChatModelSelection();
   const busy = isCatalogPending || isSelectionPending;
   const label = (
@@ -66,7 +66,7 @@ export function ModelTrigger({ children }: { children: (trigger: ComposerPopover
   return children({ label, ariaLabel: `Model: ${name ?? 'none selected'}`, busy });
 }
 
-export function ModelPopover({ close }: { open: boolean; close: () => void }) {
+export function ModelSelectorPopover({ close }: { open: boolean; close: () => void }) {
   const { catalog } = useChatModelSelection();
   return (
     <ChatModelSelector onOpenChange={close}>

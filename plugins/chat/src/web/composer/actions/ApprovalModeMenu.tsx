@@ -9,7 +9,7 @@ const MODES: Readonly<Record<ApprovalMode, { label: string; shortLabel: string; 
   auto: { label: 'Automatically approve', shortLabel: 'Auto', icon: ShieldCheck },
 };
 
-export function ApprovalAction({ children }: { children: (menu: ComposerMenu) => ReactNode }) {
+export function ApprovalModeMenu({ children }: { children: (menu: ComposerMenu) => ReactNode }) {
   const autoApprove = useDomainObject(autoApproveObject);
   const mode = useDomainState(autoApproveObject, (state) => state.mode) ?? 'manual';
   const select = (id: string) =>

@@ -11,7 +11,7 @@ function pickFiles(onFile: (file: File) => void): void {
   input.click();
 }
 
-export function AttachAction({ children }: { children: (button: ComposerButton) => ReactNode }) {
+export function AddAttachmentButton({ children }: { children: (button: ComposerButton) => ReactNode }) {
   const aui = useAui();
   const disabled = useAuiState(({ thread }) => thread.isDisabled || !thread.capabilities.attachments);
   // A file that is refused says so itself.
