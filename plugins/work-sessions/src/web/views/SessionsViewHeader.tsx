@@ -71,21 +71,26 @@ function PopOutButton({ view: { key, metadata, implementation } }: { view: Sessi
   );
 }
 
-/** The title in the top bar while a view is shown. */
-export function ActiveViewTitle() {
-  const view = useCurrentSessionsView();
-  return view && <SessionsViewTitle view={view} />;
-}
-
-/** The actions in the top bar while a view is shown here. */
-export function ActiveViewActions() {
-  const view = useCurrentSessionsView();
+/** A view in a window of its own has its actions there. */
+function SessionsViewActions({ view }: { view: SessionsView }) {
   const detachedViews = useDomainState(windowObject, (state) => state.detachedViews);
-  if (!view || detachedViews?.includes(view.key)) return null;
+  if (detachedViews?.includes(view.key)) return null;
   return (
     <>
       <SessionsViewOwnActions view={view} />
       <PopOutButton view={view} />
     </>
   );
+}
+
+/** The title in the top bar while a view is shown. */
+export function ActiveViewTitle() {
+  const view = useCurrentSessionsView();
+  return view && <SessionsViewTitle view={view} />;
+}
+
+/** The actions in the top bar while a view is shown. */
+export function ActiveViewActions() {
+  const view = useCurrentSessionsView();
+  return view && <SessionsViewActions view={view} />;
 }

@@ -69,12 +69,10 @@ function SessionsViewWindow({ view }: { view: SessionsView }) {
   );
 }
 
+const SessionsViewGone = () => <WindowGone title="This view is no longer available" qaId="sessions-view-gone" />;
+
 /** The page of a window that shows one view of the work sessions. */
 export function SessionsViewWindowView({ params }: { params: Readonly<Record<string, string>> }) {
   const view = useSessionsViewContribution(params.view);
-  return view ? (
-    <SessionsViewWindow view={view} />
-  ) : (
-    <WindowGone title="This view is no longer available" qaId="sessions-view-gone" />
-  );
+  return view ? <SessionsViewWindow view={view} /> : <SessionsViewGone />;
 }
