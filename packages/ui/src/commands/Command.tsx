@@ -1,5 +1,6 @@
 import { Command as CommandPrimitive, defaultFilter } from 'cmdk';
 import { Check, Search } from 'lucide-react';
+import type { ReactElement } from 'react';
 import { listMaxHeightClass, menuRowClass, menuSeparatorClass } from '../popups/popupClasses';
 import { mergeClasses } from '../styling/mergeClasses';
 import { styledPart } from '../styling/styledPart';
@@ -9,7 +10,8 @@ import { useFoundOrder } from './useFoundOrder';
 /** How well a text matches a search, from 0 (not at all) to 1, for owners that filter themselves. */
 export const scoreCommand = defaultFilter;
 
-export const Command = styledPart(
+/** Its label names the search field, which has no other name, not even its placeholder. */
+export const Command: (props: PartProps<typeof CommandPrimitive> & { label: string }) => ReactElement = styledPart(
   CommandPrimitive,
   'command',
   [

@@ -21,7 +21,7 @@ test('the palette has a name for assistive technology, finds a command and runs 
   const run = vi.fn();
   await render(
     <CommandPalette open>
-      <Command>
+      <Command label="Commands">
         <CommandInput placeholder="Type a command…" autoFocus />
         <CommandList>
           <CommandEmpty>No commands</CommandEmpty>
@@ -35,7 +35,7 @@ test('the palette has a name for assistive technology, finds a command and runs 
   await expect.element(palette).toHaveAccessibleDescription('Search for a command to run...');
   expect(page.getByRole('button').elements()).toEqual([]);
 
-  await userEvent.type(page.getByPlaceholder('Type a command…'), 'carou');
+  await userEvent.type(page.getByRole('combobox', { name: 'Commands' }), 'carou');
   await expect.element(page.getByText('New session')).not.toBeInTheDocument();
   await userEvent.keyboard('{Enter}');
   expect(run.mock.calls).toEqual([['Toggle carousel']]);
@@ -46,7 +46,7 @@ test('the palette has a name for assistive technology, finds a command and runs 
 test('Enter takes the best match of all groups, and after the search everything is in its own order again', async () => {
   const choose = vi.fn();
   await render(
-    <Command>
+    <Command label="Models">
       <CommandInput placeholder="Search models" />
       <CommandList>
         <CommandGroup heading="Gateway">
@@ -80,7 +80,7 @@ test('Enter takes the best match of all groups, and after the search everything 
 
 test('a check mark shows on the current choice, but never beside a key chord', async () => {
   await render(
-    <Command>
+    <Command label="Branches">
       <CommandList>
         <CommandItem data-checked="true">main</CommandItem>
         <CommandItem>feature</CommandItem>
@@ -100,11 +100,11 @@ test('a check mark shows on the current choice, but never beside a key chord', a
 test('inside a popover the menu lets the surface of the popover show', async () => {
   await render(
     <>
-      <Command data-qa-id="alone" />
+      <Command label="Alone" data-qa-id="alone" />
       <Popover open>
         <PopoverTrigger render={<Button />}>Branch</PopoverTrigger>
         <PopoverContent>
-          <Command data-qa-id="inside" />
+          <Command label="Inside" data-qa-id="inside" />
         </PopoverContent>
       </Popover>
     </>,

@@ -138,7 +138,7 @@ const BranchPopover = () => (
       <GitBranch data-icon="inline-start" />
       main
     </PopoverTrigger>
-    <PopoverContent className="p-0">
+    <PopoverContent aria-label="Branches" className="p-0">
       <Command label="Branches">
         <CommandInput placeholder="Search branches" />
         <CommandList>

@@ -54,7 +54,7 @@ function PaletteMenu({ commands, shortcuts }: PaletteMenuProps) {
     if (scrollHeight - scrollTop - clientHeight < NEAR_END_PX) setRows(rows + ROWS);
   };
   return (
-    <Command shouldFilter={false}>
+    <Command label="Commands" shouldFilter={false}>
       <CommandInput
         placeholder="Type a command…"
         value={search}

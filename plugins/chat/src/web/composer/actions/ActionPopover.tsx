@@ -33,6 +33,7 @@ export function ActionPopover({ id, title, description, Content }: ActionPopover
         ref={setPopup}
         finalFocus={() => messageInputOf(trigger.current)}
         {...(side && { side })}
+        aria-label={title}
         data-qa-id={`vorn-${id}-selector-content`}
         align="start"
         className="w-auto max-w-(--available-width) gap-0 p-0"

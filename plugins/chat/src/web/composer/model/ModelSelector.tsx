@@ -139,12 +139,13 @@ export function ModelSelectorContent({
   sideOffset = 8,
   initialFocus,
   ...props
-}: PopupPlace & ComponentProps<typeof Command>) {
+}: PopupPlace & Omit<ComponentProps<typeof Command>, 'label'>) {
   const { value, embedded } = useModelSelector();
   const [placedSide, setPopup] = useObservedPopupSide();
   const list = (
     <Command
       data-slot="model-selector-content"
+      label="Search models"
       {...(value !== undefined && { defaultValue: value })}
       {...props}
       className="w-96 max-w-full"
@@ -154,6 +155,7 @@ export function ModelSelectorContent({
   return (
     <PopoverContent
       ref={setPopup}
+      aria-label="Models"
       side={placedSide ?? side}
       {...{ align, sideOffset, initialFocus }}
       className="w-auto max-w-(--available-width) gap-0 p-0"

@@ -75,7 +75,7 @@ function StatusBarPopoverItem({ item, trigger, Content }: StatusBarPopoverItemPr
       <Tooltipped text={tooltipOf(item, trigger)}>
         <PopoverTrigger render={<Button {...statusBarButtonProps(item, trigger)} />} />
       </Tooltipped>
-      <PopoverContent side="top" align={item.metadata.align} className="w-80">
+      <PopoverContent aria-label={item.metadata.title} side="top" align={item.metadata.align} className="w-80">
         <Content close={() => setOpen(false)} />
       </PopoverContent>
     </Popover>

@@ -45,7 +45,7 @@ export function BaseBranchPicker({
         <span className="truncate">{shown ?? 'Current branch'}</span>
         <ChevronDown className="size-3" />
       </PopoverTrigger>
-      <PopoverContent align="start" className="w-72 p-0">
+      <PopoverContent aria-label="Base branch" align="start" className="w-72 p-0">
         <Command label="Search branches" filter={matchBranch}>
           <CommandInput placeholder="Search branches" />
           <CommandList>

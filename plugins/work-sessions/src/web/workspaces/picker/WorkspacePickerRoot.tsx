@@ -74,7 +74,7 @@ export function WorkspacePickerRoot({
   return (
     <Popover open={open} onOpenChange={setOpen}>
       <WorkspacePickerContext value={state}>{children}</WorkspacePickerContext>
-      <PopoverContent align="start" className="w-64 p-0">
+      <PopoverContent aria-label="Workspaces" align="start" className="w-64 p-0">
         <Command label="Search workspaces" filter={matchWorkspaceEntry} defaultValue={NOTHING_HIGHLIGHTED}>
           <CommandInput placeholder="Search workspaces" />
           <CommandList>
