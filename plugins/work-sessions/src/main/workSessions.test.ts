@@ -283,6 +283,19 @@ describe('work sessions', () => {
     expect(sessions.getState().workSessions).toEqual([]);
   });
 
+  test('sessions stay when their workspace is deleted, and each tells so once', async () => {
+    const { workspaces, sessions } = await start();
+    const { id: workspaceId } = await workspaces.methods.create({ folders: folders(folder) });
+    const other = await sessions.methods.create({});
+    const own = [await sessions.methods.create({ workspaceId }), await sessions.methods.create({ workspaceId })];
+    const updated: WorkSession[] = [];
+    sessions.on('updated', ({ after }) => void updated.push(after));
+    await workspaces.methods.remove({ id: workspaceId });
+    const detached = own.map((session) => ({ ...session, workspaceId: null }));
+    expect(updated).toEqual(detached);
+    expect(sessions.getState().workSessions).toEqual([other, ...detached]);
+  });
+
   test("a chat without a session gets one with the id it names; a subagent's chat gets none", async () => {
     const { sessions } = await start({
       chats: [chat('a', { title: 'Fix it', workSessionId: 'wses_x' }), chat('b', { parentId: 'a' })],

@@ -65,9 +65,13 @@ export class WorkSessionStore {
   change(id: string, patch: Partial<WorkSession>): WorkSession {
     const before = this.require(id);
     const after = { ...before, ...patch };
-    this.#save({ workSessions: this.list.map((record) => (record === before ? after : record)) });
-    this.#object?.emit('updated', { before, after });
+    this.#replace(new Map([[before, after]]));
     return after;
+  }
+
+  /** In one write, however many they are. */
+  changeAll(isMeant: (record: WorkSession) => boolean, patch: Partial<WorkSession>): void {
+    this.#replace(new Map(this.list.filter(isMeant).map((before) => [before, { ...before, ...patch }])));
   }
 
   /** Takes the session out and notes, in the same write, what is left to do. Nothing is announced yet. */
@@ -104,6 +108,12 @@ export class WorkSessionStore {
   chatDeleted(chatId: string): void {
     if (!this.chatsToDelete.includes(chatId)) return;
     this.#save({ chatsToDelete: this.chatsToDelete.filter((id) => id !== chatId) });
+  }
+
+  #replace(changes: ReadonlyMap<WorkSession, WorkSession>): void {
+    if (changes.size === 0) return;
+    this.#save({ workSessions: this.list.map((record) => changes.get(record) ?? record) });
+    for (const [before, after] of changes) this.#object?.emit('updated', { before, after });
   }
 
   #save(change: Partial<Stored>): void {

@@ -191,9 +191,7 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
   sync.start();
 
   sdk.domainObjects.get(workspacesObject)?.on('deleted', ({ before }) => {
-    for (const { id, workspaceId } of store.list) {
-      if (workspaceId === before?.id) store.change(id, { workspaceId: null });
-    }
+    store.changeAll(({ workspaceId }) => workspaceId === before?.id, { workspaceId: null });
   });
   publishHasVcs(sdk);
   return finishEarlierWork;
