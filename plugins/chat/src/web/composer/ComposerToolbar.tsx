@@ -46,7 +46,10 @@ function BusyButtons() {
         data-qa-id="vorn-composer-stop"
         disabled={!canCancel}
         className={roundClass}
-        onClick={() => aui.composer().cancel()}
+        onClick={({ detail: clicks }) => {
+          // The second click of a double one was meant for the send button, which stood here a moment ago.
+          if (clicks < 2) aui.composer().cancel();
+        }}
       >
         <Square className="size-2.5 fill-current" />
       </TooltipIconButton>

@@ -89,7 +89,11 @@ test('while the agent works the buttons queue and stop', async () => {
   const log = await start({ isRunning: true });
   await write('more');
   await page.getByRole('button', { name: 'Add message to queue' }).click();
-  await page.getByRole('button', { name: 'Stop generating' }).click();
+  const stop = page.getByRole('button', { name: 'Stop generating' });
+  // What is left of a double click on the send button.
+  stop.element().dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }));
+  expect(log).toEqual(['send more']);
+  await stop.click();
   expect(log).toEqual(['send more', 'stop']);
 });
 
