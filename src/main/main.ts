@@ -1,5 +1,6 @@
 // Chromium takes longest to start. So this file loads only what that needs, and the rest of the program meanwhile.
 import { readFileSync } from 'node:fs';
+import nodeModule from 'node:module';
 import { join } from 'node:path';
 import { APP_HOST, galleryUrl, mainPageUrl } from '@vorn/addresses';
 import { becomeSingleInstance, launchBrowser } from '@vorn/desktop-shell/launch';
@@ -29,6 +30,8 @@ async function start(): Promise<void> {
     // By this name the system finds the program's entry, and shows its windows as its own and not as the browser's.
     browserFlags: [`--class=${identity.appBundleId}`],
   });
+  // In development each build would leave its own.
+  if (installation.isPackaged) keepCompiledCode(userDataFolder);
   const { runProgram } = await import('./runProgram');
   const browser = await launching;
   await runProgram({ identity, userDataFolder, instance, browser, firstPage, arguments: launchArguments });
@@ -46,6 +49,12 @@ async function claimDataFolder(environment: AppEnvironment) {
     const advice = 'Choose another one with --user-data-dir=<folder>.';
     throw new Error(`The data folder can't be used. ${problem} ${advice}`, { cause: error });
   }
+}
+
+/** Spares the next start the compiling, where the version of Node.js can do that. */
+function keepCompiledCode(userDataFolder: string): void {
+  const { enableCompileCache } = nodeModule as { enableCompileCache?: (folder: string) => void };
+  enableCompileCache?.(join(userDataFolder, 'compiled'));
 }
 
 /** Read here without the preferences' own code, which takes longer to load than the browser can wait. */
