@@ -1,5 +1,5 @@
 import { ChevronRight } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { Button } from '../../button/Button';
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '../../display/Collapsible';
 import { FindScope } from '../../find/FindScope';
@@ -12,22 +12,17 @@ import { Section } from '../Sheet';
 /** Two panels and the line between them, which reports how far it was moved. */
 function Panels() {
   const [width, setWidth] = useState(180);
-  const atStart = useRef(width);
   return (
     <div className="h-32 rounded-lg border">
       <ResizablePanelGroup>
-        <div
-          className="relative flex"
-          onPointerDown={() => (atStart.current = width)}
-          onKeyDown={() => (atStart.current = width)}
-        >
+        <div className="relative flex">
           <ResizablePanel width={width} className="p-3 text-muted-foreground tabular-nums">
             {width} px
           </ResizablePanel>
           <ResizableHandle
             ariaLabel="Resize panels"
             qaId="gallery-resize"
-            onResize={(offset) => setWidth(Math.min(320, Math.max(96, atStart.current + offset)))}
+            onResize={(offset) => setWidth(Math.min(320, Math.max(96, width + offset)))}
           />
         </div>
         <ResizablePanel className="border-l p-3">Takes the rest</ResizablePanel>
