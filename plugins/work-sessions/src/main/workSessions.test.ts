@@ -92,6 +92,7 @@ async function start({ chats, copiesWithWork = [] }: { chats?: ChatRecord[]; cop
       await unlessStuck();
       return { ...copy, baseRef: 'origin/main' };
     },
+    resolveCopy: async ({ copy }) => ({ directory: copy, branch: 'vorn/1' }),
     removeUnusedCopy: async ({ directory }) => {
       if (copiesWithWork.includes(directory)) return false;
       state.removedCopies.push(directory);
@@ -234,6 +235,18 @@ describe('work sessions', () => {
       copyRemoved: true,
     });
     expect(state.removedCopies).toEqual([session.directory]);
+  });
+
+  test('a shared copy goes with the last of its sessions, also when all are deleted at once', async () => {
+    const { workspaces, sessions, state } = await start();
+    const { id: workspaceId } = await workspaces.methods.create({ folders: folders(folder) });
+    const { id, directory } = await sessions.methods.create({ workspaceId, isolation: { kind: 'new-copy' } });
+    const isolation = { kind: 'existing-copy' as const, directory: directory! };
+    const sharing = await Promise.all([1, 2].map(() => sessions.methods.create({ workspaceId, isolation })));
+    expect(await sessions.methods.remove({ id, removeCopy: true })).toEqual({ deleted: true });
+    expect(state.removedCopies).toEqual([]);
+    await Promise.all(sharing.map((session) => sessions.methods.remove({ id: session.id, removeCopy: true })));
+    expect(state.removedCopies).toContain(directory);
   });
 
   test('a session that cannot be saved leaves no copy behind', async () => {

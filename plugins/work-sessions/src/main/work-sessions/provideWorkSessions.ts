@@ -94,21 +94,22 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
   }
 
   async function remove(id: string, flags: Omit<UnfinishedRemoval, 'workSession'>) {
-    const ownsCopy = await isOnlyUserOfCopy(store.list, id);
     const workSession = store.find(id);
     if (!workSession) return { deleted: false };
     const removal = { workSession, ...flags };
     store.remove(removal);
     sync.forget(workSession);
     await sync.deleteChats(workSession.chatIds);
-    return { deleted: true, ...(await finishRemoval(removal, ownsCopy)) };
+    return { deleted: true, ...(await finishRemoval(removal)) };
   }
 
-  async function finishRemoval(removal: UnfinishedRemoval, ownsCopy: boolean) {
+  async function finishRemoval(removal: UnfinishedRemoval) {
     store.announceDeleted(removal);
-    const { directory } = removal.workSession;
+    const { removeCopy, workSession } = removal;
+    const { directory } = workSession;
     try {
-      if (!removal.removeCopy || !ownsCopy || !directory) return {};
+      // Asked only now: of two sessions that are deleted at once, neither is to leave the copy to the other.
+      if (!removeCopy || !directory || !(await wasOnlyUserOfCopy(workSession, store.list))) return {};
       await removeSessionCopy(sdk, directory);
       return { copyRemoved: true };
     } catch (error) {
@@ -120,10 +121,8 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
 
   async function finishEarlierWork(): Promise<void> {
     for (const removal of earlierRemovals) {
-      const { workSession } = removal;
-      const ownsCopy = await isOnlyUserOfCopy([...store.list, workSession], workSession.id);
-      const { copyError } = await finishRemoval(removal, ownsCopy);
-      if (copyError) sdk.logger.warn(`Could not remove the copy ${workSession.directory}: ${copyError}`);
+      const { copyError } = await finishRemoval(removal);
+      if (copyError) sdk.logger.warn(`Could not remove the copy ${removal.workSession.directory}: ${copyError}`);
     }
     for (const copy of unfinishedCopies.leftOver) {
       const isUsed = store.list.some(({ directory }) => directory === copy.directory);
@@ -198,13 +197,13 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
 }
 
 /** Folders are compared as they are on the disk: one copy may be known under several paths. */
-async function isOnlyUserOfCopy(sessions: readonly WorkSession[], id: string): Promise<boolean> {
+async function wasOnlyUserOfCopy(deleted: WorkSession, others: readonly WorkSession[]): Promise<boolean> {
   const resolved = await Promise.all(
-    sessions.map(async ({ id: sessionId, branch, directory }) => ({
-      id: sessionId,
+    [deleted, ...others].map(async ({ id, branch, directory }) => ({
+      id,
       branch,
       directory: directory && (await resolveRealPath(directory)),
     })),
   );
-  return isSoleCopyOwner(resolved, id);
+  return isSoleCopyOwner(resolved, deleted.id);
 }
