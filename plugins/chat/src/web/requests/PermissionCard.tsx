@@ -4,7 +4,7 @@ import type { PermissionRendererImplementation } from '@vorn/plugin-chat/contrac
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import { Badge, Button, Spinner } from '@vorn/ui';
 import { ShieldAlert } from 'lucide-react';
-import { type ReactNode, useRef, useState } from 'react';
+import { type MouseEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { ComposerFrame } from '../composer/ComposerFrame';
 import { usePermissionSettler } from '../runtime/service/ChatWindowContext';
 import type { PermissionRequest } from '../runtime/state/requests';
@@ -49,6 +49,18 @@ function usePermissionReply({ id: permissionId, sessionId: chatId }: PermissionR
   return { reply, replying, error };
 }
 
+/** Nobody reads a request and answers it so soon. */
+const MIN_READING_MS = 300;
+
+/** Whether a click was meant for the card, and not for what stood in its place a moment ago. */
+function useIsMeantClick(): (event: MouseEvent) => boolean {
+  const shownAt = useRef(0);
+  useEffect(() => void (shownAt.current = performance.now()), []);
+  // A key that presses the button counts no clicks.
+  return ({ detail: clicks }) =>
+    clicks === 0 || (clicks === 1 && performance.now() - shownAt.current >= MIN_READING_MS);
+}
+
 const selectDetail = ({ PermissionDetail }: PermissionRendererImplementation) => PermissionDetail;
 
 /** Inside the raised card a well shows the colour of the pane again. */
@@ -73,6 +85,7 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
   const { reply, replying, error } = usePermissionReply(request);
   const card = useRef<HTMLDivElement>(null);
   useEnterToAllow(card, allowsByEnter && !replying, () => void reply('once'));
+  const isMeantClick = useIsMeantClick();
   const heading = origin ? 'Subagent permission request' : 'Permission request';
 
   const answerButton = (answer: PermissionReply, label: string, variant: 'ghost' | 'outline' | 'default') => (
@@ -81,7 +94,7 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
       disabled={replying !== undefined}
       data-qa-id={`vorn-permission-${answer}`}
       className={variant === 'ghost' ? '-ml-3' : ''}
-      onClick={() => void reply(answer)}
+      onClick={(event) => isMeantClick(event) && void reply(answer)}
     >
       {replying === answer && <Spinner />}
       {label}

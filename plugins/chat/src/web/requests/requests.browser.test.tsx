@@ -126,8 +126,23 @@ test('Enter in a text field or with a modifier allows nothing', async () => {
   expect(replies).toEqual([]);
 });
 
-test('a reply that fails says why, unless another window has answered', async () => {
+test('a click that was meant for what stood there before answers nothing', async () => {
+  const pause = holdClock();
   await start();
+  const allow = page.getByRole('region', { name: 'left' }).getByRole('button', { name: 'Allow once' });
+  await allow.click();
+  pause();
+  // The second half of a double click on the request before this one.
+  allow.element().dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }));
+  expect(replies).toEqual([]);
+  await allow.click();
+  await expect.poll(() => replies).toEqual(['left once']);
+});
+
+test('a reply that fails says why, unless another window has answered', async () => {
+  const pause = holdClock();
+  await start();
+  pause();
   failure = new KernelError('UNAVAILABLE', 'The agent did not answer.');
   const card = page.getByRole('region', { name: 'left' });
   const reject = card.getByRole('button', { name: 'Reject' });
