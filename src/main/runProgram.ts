@@ -23,7 +23,7 @@ interface ProgramStart {
 const logger = scopedLogger('startup');
 
 /** How long the browser may take to end after its last window has. */
-const BROWSER_END_MS = 1000;
+const BROWSER_END_MS = 5000;
 
 function logSessionBanner(): void {
   const { version, isPackaged } = installation;

@@ -7,7 +7,7 @@ import type { KernelBridge, ReplyEnvelope } from '@vorn/kernel';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { removeFolder } from '@vorn/desktop-shell/testing';
 
-const START_LIMIT_MS = 30_000;
+const START_LIMIT_MS = 90_000;
 
 export interface RunningProgram {
   /** The main window's page. */

@@ -207,9 +207,10 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
     const wasExpected = this.#isClosing || (this.#hadWindow && this.#windows.size === 0);
     for (const targetId of this.#windows.keys()) this.#onDestroyed(targetId);
     if (wasExpected) return;
-    // The person may close the first window before it is ready.
-    if (isRegular && !this.#hadWindow) this.emit('all-windows-closed');
-    else this.emit('browser-lost', reason);
+    // The browser ends by itself with its last window. Its end can be known before the window's, and the person may
+    // close the first window before it is ready.
+    if (!isRegular) this.emit('browser-lost', reason);
+    else if (!this.#hadWindow) this.emit('all-windows-closed');
   }
 
   serve(host: string, handler: RequestHandler, options?: ServeOptions): Dispose {
