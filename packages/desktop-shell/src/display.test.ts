@@ -118,6 +118,8 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
     for (const left of [3, 2, 1]) {
       display.press('alt+F4');
       await vi.waitFor(() => expect(answers).toHaveLength(left));
+      // Only once the refusal has reached the page, it takes keys again.
+      await listen(window);
       expect(window.isClosed).toBe(false);
     }
     display.press('alt+F4');

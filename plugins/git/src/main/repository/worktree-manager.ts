@@ -161,8 +161,16 @@ export class WorktreeManager {
   }
 
   async #mainRootOf(path: string): Promise<string> {
-    const [main] = await this.#client.worktrees({ cwd: path }).catch(() => []);
+    const [main] = await this.#listAround(path);
     return main?.path ?? resolve(path);
+  }
+
+  /** The worktrees of the repository that a worktree belongs to, also when its folder is gone. */
+  #listAround(path: string): Promise<WorktreeEntry[]> {
+    return this.#client
+      .worktrees({ cwd: path })
+      .catch(() => this.#client.worktrees({ cwd: dirname(path) }))
+      .catch(() => []);
   }
 
   // --- creating -----------------------------------------------------------------------------------------------------
@@ -343,10 +351,7 @@ export class WorktreeManager {
   // --- removing -----------------------------------------------------------------------------------------------------
 
   async #remove(path: string, deleteBranch: boolean): Promise<void> {
-    const listed = await this.#client
-      .worktrees({ cwd: path })
-      .catch(() => this.#client.worktrees({ cwd: dirname(path) }))
-      .catch(() => []);
+    const listed = await this.#listAround(path);
     const [main] = listed;
     if (!main) return;
     const entry = this.#entryOf(path, listed);
