@@ -40,46 +40,51 @@ function MenuButton() {
   );
 }
 
-/** Names what the main area shows, with what can be done to it. */
-function HomeBar() {
+/** What the bar says of the page; nothing beside the home view and the settings. */
+function useTopBarContent() {
+  const isHome = useLocation({ select: ({ pathname }) => showsHome(pathname) });
   const { winner: main } = useExclusiveContribution(mainPoint);
   const { winner: titleView } = useExclusiveContribution(topBarTitlePoint);
   const actions = useContributions(topBarActionPoint);
   const title = main?.metadata.title;
-  if (!title && !titleView && actions.length === 0) return null;
-  return (
-    <>
-      <div className="flex min-w-0 flex-1 items-center">
-        {titleView ? (
-          <ContributionView contribution={titleView} />
-        ) : (
-          title && <h1 className="truncate font-medium">{title}</h1>
-        )}
-      </div>
-      <div className="flex flex-none items-center gap-1 [app-region:no-drag]">
-        {actions.map((action) => (
-          <ContributionView key={action.key} contribution={action} />
-        ))}
-      </div>
-    </>
-  );
+  return isHome && (title || titleView || actions.length > 0) ? { title, titleView, actions } : undefined;
 }
+
+/** Names what the main area shows, with what can be done to it. */
+const TopBarContent = ({ title, titleView, actions }: NonNullable<ReturnType<typeof useTopBarContent>>) => (
+  <>
+    <div className="flex min-w-0 flex-1 items-center">
+      {titleView ? (
+        <ContributionView contribution={titleView} />
+      ) : (
+        title && <h1 className="truncate font-medium">{title}</h1>
+      )}
+    </div>
+    <div className="flex flex-none items-center gap-1 [app-region:no-drag]">
+      {actions.map((action) => (
+        <ContributionView key={action.key} contribution={action} />
+      ))}
+    </div>
+  </>
+);
 
 /** Without anything to say, and without the sidebar's button to make room for, the bar gives its room to the page. */
 export function TopBar() {
-  const isHome = useLocation({ select: ({ pathname }) => showsHome(pathname) });
+  const content = useTopBarContent();
   const { open, isMobile } = useSidebar();
+  const isDocked = open && !isMobile;
   const paddingLeft = useSidebarSpace(useCornerEnd(), SPACE.title);
   return (
     <>
       <SidebarNavToggle />
       {useHasMenuButton() && <MenuButton />}
       <motion.header
-        data-sidebar-docked={(open && !isMobile) || undefined}
+        data-sidebar-docked={isDocked || undefined}
+        data-collapsed={(isDocked && !content) || undefined}
         style={{ paddingLeft }}
-        className="on-tint flex h-(--title-bar-height) flex-none items-center gap-2 pr-2 transition-[height] duration-150 ease-fold [app-region:drag] data-sidebar-docked:empty:h-[max(8px,env(titlebar-area-height,0px))]"
+        className="on-tint flex h-(--title-bar-height) flex-none items-center gap-2 pr-2 transition-[height] duration-150 ease-fold [app-region:drag] data-collapsed:h-[max(8px,env(titlebar-area-height,0px))]"
       >
-        {isHome && <HomeBar />}
+        {content && <TopBarContent {...content} />}
       </motion.header>
     </>
   );
