@@ -288,6 +288,20 @@ test('a crashed page is reported and comes back with its bridge', async () => {
   await window.close();
 });
 
+test('a page that hangs can be ended, and comes back', async () => {
+  const { window, page } = await program.openWindow('hanging');
+  const crashed = new Promise<void>((resolve) => window.on('crashed', resolve));
+  await page.evaluate(() => {
+    setTimeout(() => {
+      for (;;);
+    });
+  });
+  window.endPage();
+  await crashed;
+  await window.reload();
+  await window.close();
+});
+
 test('windows share their storage, and a restart on another port keeps it', async () => {
   const first = await program.openWindow('storage-1');
   const second = await program.openWindow('storage-2');

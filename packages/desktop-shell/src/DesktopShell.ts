@@ -137,9 +137,8 @@ export interface ShellWindowEvents {
   closed: [];
   /** The page's process ended. `reload` brings the page back. */
   crashed: [];
-  /** The page has not answered for some seconds, and then answers again. */
+  /** The page has not answered for ten seconds; told again and again until it does. */
   hung: [];
-  responsive: [];
   message: [channel: string, payload: unknown];
   port: [channel: string, payload: unknown, port: ShellPort];
   /** A chord of `setChords` was pressed, in the page or in any frame inside it. The page did not get the key. */
@@ -159,6 +158,8 @@ export interface ShellWindow extends EventSource<ShellWindowEvents> {
   /** Sends the window to an address; settles when the page has loaded. */
   load(url: string): Promise<void>;
   reload(): Promise<void>;
+  /** Ends the page's process, also when the page hangs. `crashed` follows. */
+  endPage(): void;
 
   /** Answers what the page asks with `desktopShell.request`. A failure reaches the page with its message. */
   setRequestHandler(handler: (channel: string, payload: unknown) => unknown): void;

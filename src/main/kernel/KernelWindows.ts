@@ -9,7 +9,7 @@ import { followFocus } from './systemEvents';
 import { windowArguments, type WindowDescription } from './windowArguments';
 
 interface KernelWindowsOptions {
-  shell: Pick<DesktopShell, 'focusedWindow'>;
+  shell: Pick<DesktopShell, 'focusedWindow' | 'dialogs' | 'headless'>;
   windows: AppWindows;
   transport: MainKernelTransport;
   shortcuts: ShortcutRouter;
@@ -20,10 +20,14 @@ interface KernelWindowsOptions {
   logger: Logger;
 }
 
+const ASK_AGAIN_MS = 30_000;
+
 /** The windows as the kernel knows them: by ids of their own, `main` and then `w1`, `w2`, … */
 export class KernelWindows implements WindowHost {
   readonly #options: KernelWindowsOptions;
   #secondaryWindows = 0;
+  /** The windows whose page hangs, as the person knows already. */
+  readonly #hanging = new Set<ShellWindow>();
 
   constructor(options: KernelWindowsOptions) {
     this.#options = options;
@@ -64,6 +68,26 @@ export class KernelWindows implements WindowHost {
     return this.#options.transport.windowOf(windowId);
   }
 
+  /** The person can neither use nor close a window whose page hangs. */
+  async #offerToReload(window: ShellWindow): Promise<void> {
+    const { dialogs, headless } = this.#options.shell;
+    if (headless || this.#hanging.has(window)) return;
+    this.#hanging.add(window);
+    const answer = await dialogs.message(
+      {
+        type: 'warning',
+        message: "The window doesn't answer",
+        detail: 'Load it again, or wait until it has finished.',
+        buttons: ['Load Again', 'Wait'],
+        defaultId: 1,
+        cancelId: 1,
+      },
+      window,
+    );
+    if (answer === 0) window.endPage();
+    setTimeout(() => this.#hanging.delete(window), ASK_AGAIN_MS).unref();
+  }
+
   #wireWindow(window: ShellWindow, { id, role, view }: WindowDescription): void {
     const { transport, shortcuts, menus, kernel, shell, mayClose, logger } = this.#options;
     const { windowEvents } = kernel();
@@ -81,6 +105,9 @@ export class KernelWindows implements WindowHost {
       logger.error(`The page of the window "${id}" crashed; it is loaded again.`);
       // The window may close before its page is back.
       window.reload().catch(() => {});
+    });
+    window.on('hung', () => {
+      this.#offerToReload(window).catch((error: unknown) => logger.warn(`Nobody could be asked about "${id}"`, error));
     });
     window.setCloseHandler(() => mayClose(id));
     window.on('closed', () => {

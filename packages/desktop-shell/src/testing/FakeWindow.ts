@@ -76,6 +76,11 @@ export class FakeWindow extends Emitter<ShellWindowEvents> implements ShellWindo
     this.emit('loaded', this.url);
   }
 
+  endPage() {
+    this.emit('unloaded');
+    this.emit('crashed');
+  }
+
   setRequestHandler(handler: RequestHandler) {
     this.#requestHandler = handler;
   }

@@ -67,7 +67,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
   /** When the page was last about to go elsewhere, and where; or to load again, which loses nothing. */
   #departure = { url: '', time: 0, isReload: false };
   #hangWatch: NodeJS.Timeout | undefined;
-  #isHung = false;
+  #missedAnswers = 0;
   #resizeEnd: NodeJS.Timeout | undefined;
 
   constructor(
@@ -219,10 +219,14 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
   }
 
   async #checkAnswers() {
-    const isHung = !(await this.answers(HANG_LIMIT_MS));
-    if (isHung === this.#isHung || this.isClosed) return;
-    this.#isHung = isHung;
-    this.emit(isHung ? 'hung' : 'responsive');
+    // The first time the whole computer may just be busy, or have slept.
+    this.#missedAnswers = (await this.answers(HANG_LIMIT_MS)) ? 0 : this.#missedAnswers + 1;
+    if (this.#missedAnswers > 1 && !this.isClosed) this.emit('hung');
+  }
+
+  endPage() {
+    // It has no time left to answer this.
+    this.session.send('Page.crash').catch(() => {});
   }
 
   // --- messages and keys -------------------------------------------------------------------------------------------------
