@@ -18,7 +18,10 @@ interface FindState {
 /** A search begins when the content rests this long, and at the latest this long after the first change. */
 const restMilliseconds = 100;
 const longestWaitMilliseconds = 300;
-/** What comes into view may be drawn anew, and with another size. For this long the current match is brought back. */
+/**
+ * What comes into view may be drawn anew, and with another size. As long as that happens within this time after the last
+ * scrolling the current match is brought back, unless the person goes elsewhere.
+ */
 const settlingMilliseconds = 1000;
 
 const otherMatchesHighlight = 'vorn-find';
@@ -161,8 +164,7 @@ export class FindInPane {
     this.#update({ matches, activeIndex });
     paintHighlights(this.#state);
     const isSettling = isDrawnAnew && performance.now() - this.#scrolledAt < settlingMilliseconds;
-    if (current && isSettling) scrollRangeIntoView(current);
-    else if (current && this.#scrollPending) this.#scrollTo(current);
+    if (current && (isSettling || this.#scrollPending)) this.#scrollTo(current);
     this.#scrollPending = false;
   }
 
@@ -191,9 +193,12 @@ export class FindInPane {
     });
     const root = this.#findRoot();
     if (root) observer.observe(root, { subtree: true, childList: true, characterData: true });
+    const leave = () => void (this.#scrolledAt = -Infinity);
+    for (const type of ['wheel', 'pointerdown']) root?.addEventListener(type, leave, { passive: true });
     request();
 
     this.#stopFollowing = () => {
+      for (const type of ['wheel', 'pointerdown']) root?.removeEventListener(type, leave);
       clearTimeout(timer);
       observer.disconnect();
     };

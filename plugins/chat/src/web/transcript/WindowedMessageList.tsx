@@ -7,6 +7,7 @@ import { useSessionExtrasValue } from '../runtime/thread/sessionExtras';
 import { AssistantMessageContent } from './AssistantMessageContent';
 import { createChunker, type MessageChunk } from './messageChunks';
 import { useIsNear } from './useIsNear';
+import { useSteadyPlace } from './useSteadyPlace';
 import { UserMessage } from './UserMessage';
 
 const VIEWS = { UserMessage, AssistantMessage: AssistantMessageContent, UserEditComposer: EditMessageComposer };
@@ -25,7 +26,8 @@ function DistantMessages({ chunk: { start, ids }, earlier }: Pick<ChunkProps, 'c
     const index = start + offset;
     const message = earlier[index] ?? messages[index - earlier.length];
     return (
-      <div key={id} data-message-id={id} className="whitespace-pre-wrap">
+      // About as high as the message with its buttons.
+      <div key={id} data-message-id={id} className="pb-11 whitespace-pre-wrap">
         {message && threadMessageText(message)}
       </div>
     );
@@ -43,6 +45,8 @@ const Chunk = memo(function Chunk({ chunk, isNearAtFirst, earlier }: ChunkProps)
   const { ids } = chunk;
   const start = chunk.start - earlier.length;
   const [firstId] = ids;
+  const isAlive = isNear && start >= 0;
+  useSteadyPlace(isAlive);
   useEffect(() => {
     if (isNear && start < 0 && firstId !== undefined) showFrom?.(firstId);
   }, [isNear, start, firstId, showFrom]);
@@ -54,7 +58,7 @@ const Chunk = memo(function Chunk({ chunk, isNearAtFirst, earlier }: ChunkProps)
         !isNear && '[content-visibility:auto]',
       )}
     >
-      {isNear && start >= 0 ? (
+      {isAlive ? (
         ids.map((id, offset) => (
           // The buttons under a prompt stand in the gap to its answer.
           <div key={id} className="has-[>[data-slot=aui_user-message-root]]:-mb-4">

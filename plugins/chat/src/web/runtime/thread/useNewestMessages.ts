@@ -47,7 +47,12 @@ export function useNewestMessages({ headId, messages }: ExportedMessageRepositor
     }),
     [headId, messages, start],
   );
+  const all = useRef(messages);
+  all.current = messages;
   const [showFrom] = useState(() => (id: string) => {
+    const indexOf = (wanted: string | undefined) => all.current.findIndex(({ message }) => message.id === wanted);
+    // Several may ask at once: they get what the earliest one needs.
+    if (indexOf(id) >= indexOf(firstId.current)) return;
     firstId.current = id;
     setShownFrom(id);
   });

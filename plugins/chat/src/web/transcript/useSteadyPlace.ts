@@ -1,0 +1,59 @@
+import { useThreadViewportStore } from '@assistant-ui/react';
+import { useLayoutEffect, useRef } from 'react';
+
+interface Place {
+  /** Finds what stands there again, also when it has been drawn anew. */
+  find: () => Element | null;
+  top: number;
+}
+
+const STEP = 40;
+
+const topOf = (element: Element) => element.getBoundingClientRect().top;
+
+/** What the reader sees first. Asking all messages where they are would lay out those far away. */
+function placeOf(viewport: HTMLElement): Place | undefined {
+  const { left, width, top, bottom } = viewport.getBoundingClientRect();
+  let unpainted: Element | undefined;
+  for (let y = top + STEP; y < bottom; y += STEP) {
+    const element = document.elementFromPoint(left + width / 2, y);
+    const message = element?.closest<HTMLElement>('[data-message-id]');
+    if (message && viewport.contains(message)) {
+      const selector = `[data-message-id="${CSS.escape(message.dataset.messageId ?? '')}"]`;
+      return { find: () => viewport.querySelector(selector), top: topOf(message) };
+    }
+    unpainted ??= element?.closest('[data-slot="aui_message-group"] > *') ?? undefined;
+  }
+  return unpainted && { find: () => unpainted, top: topOf(unpainted) };
+}
+
+function returnTo(viewport: HTMLElement, { find, top }: Place): void {
+  const element = find();
+  const distance = element ? topOf(element) - top : 0;
+  if (Math.abs(distance) >= 1) viewport.scrollTop += distance;
+}
+
+/** Many messages may be drawn anew at once: they share what was there before. */
+const places = new WeakMap<HTMLElement, Place>();
+
+/** What the reader sees stays where it is while messages are drawn in another way. */
+export function useSteadyPlace(way: boolean): void {
+  const store = useThreadViewportStore({ optional: true });
+  const viewport = store?.getState().element.viewport;
+  const drawn = useRef(way);
+  if (viewport && drawn.current !== way && !places.has(viewport)) {
+    const place = placeOf(viewport);
+    if (place) places.set(viewport, place);
+  }
+  useLayoutEffect(() => {
+    if (drawn.current === way) return;
+    drawn.current = way;
+    // The chat kit scrolls too, after this and before anything is painted.
+    queueMicrotask(() => {
+      const place = viewport && places.get(viewport);
+      if (!place) return;
+      places.delete(viewport);
+      returnTo(viewport, place);
+    });
+  }, [way, viewport]);
+}
