@@ -93,7 +93,7 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
       variant={variant}
       disabled={replying !== undefined}
       data-qa-id={`vorn-permission-${answer}`}
-      className={variant === 'ghost' ? '-ml-3' : ''}
+      className={variant === 'ghost' ? 'mr-auto -ml-3' : ''}
       onClick={(event) => isMeantClick(event) && void reply(answer)}
     >
       {replying === answer && <Spinner />}
@@ -132,7 +132,7 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
           ))}
         {toolInput !== undefined && (
           <Well caption="Tool input">
-            <pre className="overflow-x-auto font-mono">{JSON.stringify(toolInput, null, 2)}</pre>
+            <pre className="font-mono wrap-anywhere whitespace-pre-wrap">{JSON.stringify(toolInput, null, 2)}</pre>
           </Well>
         )}
         {details.map((contribution) => (
@@ -144,9 +144,8 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
           />
         ))}
       </div>
-      <div className="mt-1 flex flex-wrap gap-2">
+      <div className="mt-1 flex flex-wrap justify-end gap-2">
         {answerButton('reject', 'Reject', 'ghost')}
-        <span className="flex-1" />
         {always.length > 0 && allowAlways && answerButton('always', 'Always allow', 'outline')}
         {answerButton('once', 'Allow once', 'default')}
       </div>
