@@ -1,11 +1,12 @@
 import { type Attachment, type CompleteAttachment, useAui, useAuiEvent, useAuiState } from '@assistant-ui/react';
-import { type RefObject, useCallback, useEffect, useRef } from 'react';
+import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import type { ComposerPlace } from '../composer/composerContext';
 import type { ComposerService } from '../composer/ComposerService';
 import { isSubmitKey, sendKeyMode, useSendChord } from '../composer/sendKey';
 import { useIsActiveChat } from '../requests/enterToAllow';
 import { addMissingFiles } from '../runtime/thread/returnToComposer';
 import { focusComposerInput } from './focusComposerInput';
+import { isKeyboardFree } from './keyboardPlace';
 
 export interface ComposerRegistrationProps {
   composers: ComposerService;
@@ -21,11 +22,6 @@ const isWithin = ({ current }: RefObject<HTMLElement | null>, element: Element |
 
 const isComplete = (file: Attachment): file is CompleteAttachment => file.status.type === 'complete';
 
-/** Who came here by key left the keyboard in a view that is gone; who came by mouse, on what they clicked. */
-const isKeyboardFree = () =>
-  document.activeElement === document.body ||
-  document.activeElement?.matches('[data-sidebar-select]:not(:focus-visible)') === true;
-
 /** Whether a key press sends a prompt, as the person has it now. */
 function useIsSubmit(): (event: KeyboardEvent) => boolean {
   const mode = useRef(sendKeyMode(undefined));
@@ -40,11 +36,18 @@ function ReadyComposer({ composers, paneId, place: { workSessionId }, root }: Co
   const text = useAuiState(({ thread }) => thread.composer.text);
   const isActive = useRef(false);
   isActive.current = useIsActiveChat();
-  useEffect(() => {
-    const frame = requestAnimationFrame(() => {
+  useLayoutEffect(() => {
+    const takeKeyboard = () => {
+      document.removeEventListener('keydown', takeKeyboard, true);
       if (isActive.current && isKeyboardFree()) focusComposerInput(root.current);
-    });
-    return () => cancelAnimationFrame(frame);
+    };
+    const frame = requestAnimationFrame(takeKeyboard);
+    // A key pressed before the frame comes is for the composer already.
+    document.addEventListener('keydown', takeKeyboard, true);
+    return () => {
+      cancelAnimationFrame(frame);
+      document.removeEventListener('keydown', takeKeyboard, true);
+    };
   }, [root]);
   useEffect(
     () =>

@@ -1,0 +1,16 @@
+/** The row of a list that the person clicked, until the keyboard is elsewhere. The next key makes it `:focus-visible`. */
+let clickedRow: Element | null = null;
+
+document.addEventListener('focusin', () => (clickedRow = null), true);
+document.addEventListener(
+  'click',
+  ({ detail, target }) => {
+    const isByMouse = detail > 0;
+    clickedRow = isByMouse && target instanceof Element ? target.closest('[data-sidebar-select]') : null;
+  },
+  true,
+);
+
+/** Who came here by key left the keyboard in a view that is gone; who came by mouse, on what they clicked. */
+export const isKeyboardFree = (): boolean =>
+  document.activeElement === document.body || (clickedRow !== null && document.activeElement === clickedRow);
