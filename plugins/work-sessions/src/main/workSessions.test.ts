@@ -45,7 +45,7 @@ afterEach(async () => {
 const running: (() => Promise<unknown>)[] = [];
 
 /** A store in a file, without the care for power cuts that the program's own takes. */
-function fileStore(file: string, failing: () => boolean) {
+function fileStore(file: string, onWrite: () => void) {
   return <T extends object>({ namespace = 'kv', defaults }: { namespace?: string; defaults: T }): KvStore<T> => {
     const path = join(file, `${namespace}.json`);
     const read = () => (existsSync(path) ? (JSON.parse(readFileSync(path, 'utf8')) as Partial<T>) : {});
@@ -54,7 +54,7 @@ function fileStore(file: string, failing: () => boolean) {
       snapshot,
       get: (key) => snapshot()[key],
       set: (partial) => {
-        if (failing()) throw new Error('disk full');
+        onWrite();
         mkdirSync(file, { recursive: true });
         writeFileSync(path, JSON.stringify({ ...read(), ...partial }));
         return snapshot();
@@ -69,7 +69,11 @@ const chat = (id: string, fields: Partial<ChatRecord> = {}): ChatRecord =>
 
 /** The plugin in a kernel of its own, beside chats and copies that the test governs. */
 async function start({ chats, copiesWithWork = [] }: { chats?: ChatRecord[]; copiesWithWork?: string[] } = {}) {
-  const state = { isDiskFull: false, isStuck: false, stuckCalls: 0, removedCopies: [] as string[] };
+  const state = { isDiskFull: false, writes: 0, isStuck: false, stuckCalls: 0, removedCopies: [] as string[] };
+  const onWrite = () => {
+    if (state.isDiskFull) throw new Error('disk full');
+    state.writes++;
+  };
   const unlessStuck = () =>
     new Promise<void>((resolve) => {
       if (state.isStuck) state.stuckCalls++;
@@ -117,7 +121,7 @@ async function start({ chats, copiesWithWork = [] }: { chats?: ChatRecord[]; cop
     ]),
     hostServices: (pluginId) => {
       const dir = join(storage, pluginId);
-      return { storage: { dir, kv: fileStore(dir, () => state.isDiskFull) } } as never;
+      return { storage: { dir, kv: fileStore(dir, onWrite) } } as never;
     },
     host: { platform: 'linux', version: '1', confirm: async () => true, quit: () => {}, relaunch: () => {} },
   });
@@ -316,6 +320,18 @@ describe('work sessions', () => {
     await expect
       .poll(() => sessions.getState().workSessions)
       .toMatchObject([{ id: 'wses_x', title: 'Fix it', titleSource: 'chat', chatIds: ['a'] }]);
+  });
+
+  test('hundreds of chats get their sessions in one write, and each session is told of', async () => {
+    const chats = Array.from({ length: 100 }, (_, index) => chat(`chat ${index}`));
+    const { provideChats, sessions, state } = await start();
+    const created: string[] = [];
+    sessions.on('created', ({ workSession }) => void created.push(workSession.id));
+    const before = state.writes;
+    provideChats(chats, true);
+    await expect.poll(() => created).toHaveLength(100);
+    expect(sessions.getState().workSessions.map(({ chatIds }) => chatIds)).toEqual(chats.map(({ id }) => [id]));
+    expect(state.writes - before).toBe(1);
   });
 
   test('a session deleted while the agent was away stays deleted, and so do its chats', async () => {

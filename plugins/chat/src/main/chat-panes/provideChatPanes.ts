@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import {
   type DomainObjectDefinition,
   type DomainObjectHandle,
@@ -110,17 +111,17 @@ export function provideChatPanes(sdk: PluginSdk): void {
     }
   }
 
-  function openAgentPanes(sessions: readonly WorkSession[]): void {
-    if (!panes) return;
-    const { byWorkSession } = panes.getState();
+  async function openAgentPanes(sessions: readonly WorkSession[]): Promise<void> {
     for (const { id, title, chatIds } of sessions) {
       const [rootChat] = chatIds;
-      if (rootChat === undefined || Object.hasOwn(byWorkSession, id)) continue;
-      panes.methods
+      if (!panes || rootChat === undefined || Object.hasOwn(panes.getState().byWorkSession, id)) continue;
+      await panes.methods
         .open({ workSessionId: id, paneId: agentPaneId(id), kind: AGENT_PANE_KIND, title, object: chatRef(rootChat) })
         .catch((error: unknown) =>
           sdk.logger.warn(`Could not open the agent pane of work session ${id}: ${messageOf(error)}`),
         );
+      // Of hundreds of sessions nobody may have been shown: others have their turn in between.
+      await setImmediate();
     }
   }
 
@@ -149,12 +150,12 @@ export function provideChatPanes(sdk: PluginSdk): void {
   follow(chatsObject, (handle) => (chats = handle));
   follow(workSessionsObject, (handle) => {
     workSessions = handle;
-    handle?.on('created', ({ workSession }) => openAgentPanes([workSession]));
-    openAgentPanes(handle?.getState().workSessions ?? []);
+    handle?.on('created', ({ workSession }) => void openAgentPanes([workSession]));
+    void openAgentPanes(handle?.getState().workSessions ?? []);
   });
   follow(panesObject, (handle) => {
     panes = handle;
-    openAgentPanes(workSessions?.getState().workSessions ?? []);
+    void openAgentPanes(workSessions?.getState().workSessions ?? []);
   });
   sdk.context.subscribe(updateBadges);
   sdk.extensions.subscribe(toolPoint, updateBadges);

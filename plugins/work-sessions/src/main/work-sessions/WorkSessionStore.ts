@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import { type DomainObjectProvider, KernelError } from '@vorn/kernel';
 import type { WorkSession, workSessionsObject } from '../../contracts';
 import type { StoreOf, UnfinishedRemoval } from '../storage/stores';
@@ -60,6 +61,17 @@ export class WorkSessionStore {
   add(record: WorkSession): void {
     this.#save({ workSessions: [...this.list, record] });
     this.#object?.emit('created', { workSession: record });
+  }
+
+  /** In one write. Each is told of by itself, and others have their turn in between: there may be hundreds. */
+  async addAll(records: readonly WorkSession[]): Promise<void> {
+    if (records.length === 0) return;
+    this.#save({ workSessions: [...this.list, ...records] });
+    for (const { id } of records) {
+      const workSession = this.find(id);
+      if (workSession) this.#object?.emit('created', { workSession });
+      await setImmediate();
+    }
   }
 
   change(id: string, patch: Partial<WorkSession>): WorkSession {
