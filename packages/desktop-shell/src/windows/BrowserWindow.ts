@@ -68,6 +68,8 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
   #departure = { url: '', time: 0, isReload: false };
   #hangWatch: NodeJS.Timeout | undefined;
   #missedAnswers = 0;
+  /** The page stands still until the person has answered its alert. */
+  #hasDialog = false;
   #resizeEnd: NodeJS.Timeout | undefined;
 
   constructor(
@@ -139,7 +141,11 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
       this.emit('navigated', url);
     });
     this.session.on('Page.loadEventFired', () => this.#onLoaded());
-    this.session.on('Page.javascriptDialogOpening', (dialog) => void this.#onDialog(dialog));
+    this.session.on('Page.javascriptDialogOpening', (dialog) => {
+      this.#hasDialog = true;
+      void this.#onDialog(dialog);
+    });
+    this.session.on('Page.javascriptDialogClosed', () => (this.#hasDialog = false));
     await Promise.all([
       this.frames.prepare().then(() => this.#place.take()),
       this.options.background && this.setBackground(this.options.background),
@@ -219,8 +225,9 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
   }
 
   async #checkAnswers() {
+    const isWell = (await this.answers(HANG_LIMIT_MS)) || this.#hasDialog;
+    this.#missedAnswers = isWell ? 0 : this.#missedAnswers + 1;
     // The first time the whole computer may just be busy, or have slept.
-    this.#missedAnswers = (await this.answers(HANG_LIMIT_MS)) ? 0 : this.#missedAnswers + 1;
     if (this.#missedAnswers > 1 && !this.isClosed) this.emit('hung');
   }
 
