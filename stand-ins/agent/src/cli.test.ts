@@ -56,7 +56,7 @@ test('after a sudden end the session is there with all that was streamed, and ta
   const second = await startProgram(state);
   const messages = async () => (await second.api.session.messages({ sessionID }, { throwOnError: true })).data;
   const [, answer] = await messages();
-  expect(answer?.info).toMatchObject({ error: { name: 'MessageAbortedError' } });
+  expect(answer?.info).toMatchObject({ error: { data: { message: expect.stringContaining('ended unexpectedly') } } });
   expect(answer?.info.role === 'assistant' && answer.info.time.completed).toBeLessThanOrEqual(endedAt);
   expect(answer?.parts.find(({ type }) => type === 'text')).toMatchObject({ text: expect.stringContaining(seen) });
   await second.api.session.prompt({ sessionID, parts: [{ type: 'text', text: 'Go on' }] }, { throwOnError: true });

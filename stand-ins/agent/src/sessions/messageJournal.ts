@@ -59,7 +59,8 @@ function withoutLooseEnds(message: AgentMessage, end: number): AgentMessage {
     info: {
       ...info,
       time: { ...info.time, completed: end },
-      error: { name: 'MessageAbortedError', data: { message: 'The agent was stopped while it answered.' } },
+      // Nobody stopped it, so it is not said to be aborted.
+      error: { name: 'UnknownError', data: { message: 'The agent ended unexpectedly while it answered.' } },
     },
     parts: parts.map((part) => {
       if (part.type !== 'tool' || part.state.status === 'completed' || part.state.status === 'error') return part;
@@ -67,7 +68,7 @@ function withoutLooseEnds(message: AgentMessage, end: number): AgentMessage {
       const start = part.state.status === 'running' ? part.state.time.start : end;
       return {
         ...part,
-        state: { status: 'error', input, metadata, error: 'The agent was stopped.', time: { start, end } },
+        state: { status: 'error', input, metadata, error: 'The agent ended unexpectedly.', time: { start, end } },
       };
     }),
   };
