@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { z } from 'zod';
 import { childEnvironment } from '../childEnvironment';
+import { endOf } from '../cutText';
 import { commandsIn, generalPattern } from './commandPatterns';
 import { requirePlace, targetOf } from './paths';
 import { defineTool } from './tool';
@@ -102,7 +103,7 @@ function runCommand(
 }
 
 const keepEnd = (text: string) =>
-  text.length > OUTPUT_LIMIT ? `(the start is left out)\n${text.slice(-OUTPUT_LIMIT)}` : text;
+  text.length > OUTPUT_LIMIT ? `(the start is left out)\n${endOf(text, OUTPUT_LIMIT)}` : text;
 
 function endGroup(pid: number | undefined, signal: NodeJS.Signals): void {
   if (pid === undefined) return;

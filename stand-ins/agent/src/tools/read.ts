@@ -1,6 +1,7 @@
 import { readdir, readFile, stat } from 'node:fs/promises';
 import { basename, extname } from 'node:path';
 import { z } from 'zod';
+import { startOf } from '../cutText';
 import { requirePlace, targetOf } from './paths';
 import { defineTool } from './tool';
 
@@ -47,7 +48,7 @@ function numberLines(text: string, offset = 0, limit = LINE_LIMIT): string {
   const lines = text.split('\n');
   const shown = lines
     .slice(offset, offset + limit)
-    .map((line, index) => `${String(offset + index + 1).padStart(5)}| ${line.slice(0, COLUMN_LIMIT)}`);
+    .map((line, index) => `${String(offset + index + 1).padStart(5)}| ${startOf(line, COLUMN_LIMIT)}`);
   const rest = lines.length - offset - shown.length;
   return [...shown, ...(rest > 0 ? [`(${rest} more lines: read on with offset ${offset + shown.length})`] : [])].join(
     '\n',

@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import type { AgentMessage, AgentPart, FilePart, ReasoningPart, ToolPart } from '@vorn/agent-client';
+import { startOf } from '../cutText';
 import type { ConversationEntry, MediaContent, TextContent } from '../models/model';
 import type { ResolvedModel } from '../models/Providers';
 import type { Attachment } from '../tools/tool';
@@ -9,7 +10,7 @@ import type { Attachment } from '../tools/tool';
 const LONGEST_OUTPUT = 100_000;
 
 const shorten = (text: string) =>
-  text.length > LONGEST_OUTPUT ? `${text.slice(0, LONGEST_OUTPUT)}\n(the rest is left out)` : text;
+  text.length > LONGEST_OUTPUT ? `${startOf(text, LONGEST_OUTPUT)}\n(the rest is left out)` : text;
 
 /** What the model gets to see of a session: everything since the last summary, and the prompt that it answers. */
 export function conversationOf(messages: AgentMessage[], model: ResolvedModel, promptID?: string): ConversationEntry[] {

@@ -1,4 +1,5 @@
 import type { PromptPart } from '@vorn/agent-client';
+import { startOf } from '../cutText';
 
 const LONGEST_TITLE = 60;
 
@@ -7,6 +8,6 @@ export function titleOf(parts: PromptPart[]): string {
   const text = parts.flatMap((part) => (part.type === 'text' && !part.synthetic ? part.text : [])).join(' ');
   const [line = ''] = text.trim().split('\n');
   if (line.length <= LONGEST_TITLE) return line;
-  const cut = line.slice(0, LONGEST_TITLE);
-  return `${cut.slice(0, Math.max(cut.lastIndexOf(' '), LONGEST_TITLE / 2))}…`;
+  const cut = startOf(line, LONGEST_TITLE);
+  return `${startOf(cut, Math.max(cut.lastIndexOf(' '), LONGEST_TITLE / 2))}…`;
 }

@@ -1,3 +1,5 @@
+import { startOf } from '../../cutText';
+
 const LONGEST_QUOTE = 200;
 
 const ADVICE =
@@ -16,6 +18,6 @@ You can also watch me work in this folder. Send one of these words:
 /** What the scripted model says to words that it cannot carry out. It introduces itself once. */
 export function answerTo(prompt: string, isFirst: boolean): string {
   const text = prompt.trim().replace(/\s+/g, ' ');
-  const quote = text.length > LONGEST_QUOTE ? `${text.slice(0, LONGEST_QUOTE)}…` : text;
+  const quote = text.length > LONGEST_QUOTE ? `${startOf(text, LONGEST_QUOTE)}…` : text;
   return `You said: ${quote}\n\n${isFirst ? INTRODUCTION : `I am the built-in model, so this is all I can say. ${ADVICE}`}`;
 }
