@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import type { AssistantMessageInfo, SessionStatus, TokenUsage, ToolPart, UserMessageInfo } from '@vorn/agent-client';
 import { createId } from '../ids';
 import type { Instance } from '../instances/Instance';
@@ -63,6 +64,10 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
   const writer = new ReplyWriter(sessions, newReply(prompt, model));
   try {
     const stepStart = writer.add({ type: 'step-start' });
+    // Tools would make the folder anew, beside the files that were moved away with it.
+    if (!existsSync(session.directory)) {
+      throw new Error(`The folder ${session.directory} is gone. Put it back to go on in this session.`);
+    }
     const tools = await toolsFor({
       instance,
       rules,

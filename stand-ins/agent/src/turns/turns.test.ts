@@ -1,4 +1,4 @@
-import { readFileSync, rmSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { callsOf, createFolder, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
@@ -158,6 +158,18 @@ test('a stop ends the running command, and the session takes the next prompt', a
   expect(await textOf(agent, session.id)).toContain('You said: Hello');
 });
 
+test('a turn in a folder that was moved away fails, and does not make the folder anew', async () => {
+  const agent = await startTestAgent();
+  const sessionID = await agent.say('Hello');
+  rmSync(agent.folder.path, { recursive: true });
+  await agent.say('!tool write {"filePath":"new.txt","content":"new"}', sessionID);
+
+  expect((await messagesOf(agent, sessionID)).at(-1)?.info).toMatchObject({
+    error: { data: { message: expect.stringContaining('is gone') } },
+  });
+  expect(existsSync(agent.folder.path)).toBe(false);
+});
+
 test('commands do not see the passwords of the agent', async () => {
   vi.stubEnv('VORN_SERVER_PASSWORD', 'secret').stubEnv('HARMLESS', 'shown');
   onTestFinished(() => void vi.unstubAllEnvs());
@@ -171,9 +183,8 @@ test('a file or a folder that is gone is named', async () => {
   const agent = await startTestAgent();
   const [missing] = await callsOf(agent, await agent.say('!tool read {"filePath":"a.txt"}'));
   expect(missing).toMatchObject({ error: 'There is no file a.txt.' });
-  rmSync(agent.folder.path, { recursive: true });
-  const [command] = await callsOf(agent, await agent.say('!tool bash {"command":"ls"}'));
-  expect(command).toMatchObject({ error: `There is no folder ${agent.folder.path}.` });
+  const [command] = await callsOf(agent, await agent.say('!tool bash {"command":"ls","workdir":"src"}'));
+  expect(command).toMatchObject({ error: `There is no folder ${join(agent.folder.path, 'src')}.` });
 });
 
 test('an attached file gives no orders', async () => {

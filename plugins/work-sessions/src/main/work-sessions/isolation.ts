@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { isKernelError, KernelError, messageOf, type PluginSdk } from '@vorn/kernel';
 import { type ChatRecord, serverObject } from '@vorn/plugin-core/contracts';
 import {
@@ -115,6 +116,7 @@ export async function loadIsolationOptions(sdk: PluginSdk, workspaceId: string):
   const workspace = sdk.domainObjects.get(workspacesObject)?.lookup(workspaceId);
   const directory = workspace && primaryFolderOf(workspace.folders)?.path;
   if (!vcs || !directory) return null;
+  if (!existsSync(directory)) throw new KernelError('BUSINESS', `The folder ${directory} is gone.`);
   const orNull = () => null;
   const found = await vcs.branches(directory);
   if (!found) return null;
