@@ -178,7 +178,9 @@ export class KernelApplication {
     await this.#shutdownApp();
     const file = process.env.VORN_DEV_RELAUNCH_FILE;
     if (this.#isDevelopment && file) {
-      await writeFile(file, JSON.stringify({ safeMode }));
+      await writeFile(file, JSON.stringify({ safeMode })).catch((error: unknown) =>
+        this.#logger.error('The program cannot be started again', error),
+      );
     } else {
       const others = this.#options.arguments.filter((argument) => argument !== SAFE_MODE);
       relaunch(safeMode ? [...others, SAFE_MODE] : others);
