@@ -1,4 +1,5 @@
-const PATIENCE_MS = 1500;
+/** Long enough for a busy machine: whoever does something else meanwhile ends the waiting. */
+const PATIENCE_MS = 10_000;
 
 /**
  * Takes the keyboard into a pane that the person has just opened or gone to, to its first text field. A pane may need a
