@@ -5,6 +5,9 @@ import { useContributions } from '@vorn/kernel/react';
 import { composerMentionPoint } from '@vorn/plugin-chat/contracts';
 import { mergeClasses } from '@vorn/ui';
 import {
+  $getRoot,
+  $getSelection,
+  $setSelection,
   COMMAND_PRIORITY_HIGH,
   COMMAND_PRIORITY_LOW,
   KEY_ENTER_COMMAND,
@@ -112,6 +115,26 @@ function keepElementWhileHidden(editor: LexicalEditor): () => void {
   };
 }
 
+/** A text field goes on where its caret was. In an editor the browser would begin before the first word. */
+function keepCaret(editor: LexicalEditor): () => void {
+  let isPointed = false;
+  const onPointer = ({ type }: Event) => void (isPointed = type === 'pointerdown');
+  const onFocus = () => {
+    if (isPointed) return;
+    const restore = () => $setSelection($getSelection()?.clone() ?? $getRoot().selectEnd());
+    editor.update(restore, { discrete: true });
+  };
+  return editor.registerRootListener((root) => {
+    if (!root) return undefined;
+    const stop = new AbortController();
+    const { signal } = stop;
+    root.addEventListener('focus', onFocus, { signal });
+    root.addEventListener('pointerdown', onPointer, { signal });
+    window.addEventListener('pointerup', onPointer, { signal });
+    return () => stop.abort();
+  });
+}
+
 /** Names the field, and keeps it from taking the keyboard away from somewhere else. */
 function FieldPlugin({ label, qaId }: { label: string; qaId: string }) {
   const [editor] = useLexicalComposerContext();
@@ -125,6 +148,7 @@ function FieldPlugin({ label, qaId }: { label: string; qaId: string }) {
   );
   useEffect(() => focusOnlyWhenFree(editor), [editor]);
   useEffect(() => keepElementWhileHidden(editor), [editor]);
+  useEffect(() => keepCaret(editor), [editor]);
   return null;
 }
 

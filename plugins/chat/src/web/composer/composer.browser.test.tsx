@@ -115,6 +115,16 @@ test('a turn that begins does not take the keyboard from another place', async (
   await expect.element(page.getByLabelText('Elsewhere')).toHaveValue('typed');
 });
 
+test('who comes back to the message by key goes on where they were', async () => {
+  await start();
+  await write('one three{ArrowLeft}{ArrowLeft}{ArrowLeft}{ArrowLeft}{ArrowLeft}');
+  const field = input().element() as HTMLElement;
+  field.blur();
+  field.focus();
+  await press('two ');
+  await expect.element(input()).toHaveTextContent('one two three');
+});
+
 test('pasted files that read as text go along with the prompt, in their order', async () => {
   const log = await start();
   await write('see');

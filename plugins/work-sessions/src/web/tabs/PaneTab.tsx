@@ -15,6 +15,7 @@ import {
 } from 'lucide-react';
 import { type MouseEvent, type ReactNode, type PointerEvent, useRef } from 'react';
 import { useCanvas } from '../canvas/canvasContext';
+import { focusPane } from '../panes/focusPane';
 import { PaneStatusDot } from './PaneStatusDot';
 import { PaneTabMenu } from './PaneTabMenu';
 import { PaneTabTooltip } from './PaneTabTooltip';
@@ -190,7 +191,11 @@ export function PaneTab({
           value={id}
           data-slot="tabs-trigger"
           data-qa-id={`chat-pane-tab-${id}`}
-          onClick={() => actions.activatePane(id)}
+          onClick={({ detail: clicks }) => {
+            actions.activatePane(id);
+            // Who walks through the tabs by key stays among them.
+            if (clicks > 0) focusPane(id);
+          }}
           onKeyUp={({ key, currentTarget }) => {
             if (WALKING_KEYS.has(key)) currentTarget.scrollIntoView({ block: 'nearest', inline: 'nearest' });
           }}

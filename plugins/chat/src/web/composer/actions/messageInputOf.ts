@@ -9,5 +9,5 @@ const isOtherField = (element: Element | null): boolean =>
  */
 export function messageInputOf(trigger: HTMLElement | null): HTMLElement | boolean {
   if (isOtherField(document.activeElement)) return false;
-  return trigger?.closest('[data-slot="aui_composer-shell"]')?.querySelector<HTMLElement>(INPUT) ?? true;
+  return trigger?.closest('form')?.querySelector<HTMLElement>(INPUT) ?? true;
 }
