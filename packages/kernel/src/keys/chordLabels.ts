@@ -1,4 +1,4 @@
-import { modifiers, type Chord } from './chords';
+import { modifiers, parseCanonicalChord, type Chord } from './chords';
 import { punctuationKeyCodes } from './keyCodes';
 import type { Platform } from './platform';
 
@@ -50,4 +50,10 @@ export function keyLabel(code: string, platform: Platform): string {
 export function formatChordForDisplay(chord: Chord, platform: Platform): string[] {
   const held = modifiers.filter(({ flag }) => chord[flag]);
   return [...held.map(({ flag }) => modifierLabels[platform][flag]), keyLabel(chord.code, platform)];
+}
+
+/** A chord in one text, as the person's keyboard shows it; undefined for none. */
+export function chordLabel(chord: string | undefined, platform: Platform): string | undefined {
+  const parsed = chord && parseCanonicalChord(chord);
+  return parsed ? formatChordForDisplay(parsed, platform).join(platform === 'mac' ? '' : '+') : undefined;
 }

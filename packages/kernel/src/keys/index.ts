@@ -10,7 +10,7 @@ export {
   type Chord,
   type KeyEventLike,
 } from './chords';
-export { formatChordForDisplay, keyLabel } from './chordLabels';
+export { chordLabel, formatChordForDisplay, keyLabel } from './chordLabels';
 export { isKeyCode, keyCodes, punctuationKeyCodes } from './keyCodes';
 export { KeybindingService, pickBoundCommand, type SyncedBinding } from './KeybindingService';
 export { detectPlatform, platforms, type Platform } from './platform';

@@ -1,3 +1,4 @@
+export { useCommandChord, useCommandChords } from './chordHooks';
 export { useContextKey, useContributions, useExclusiveContribution } from './contributionHooks';
 export { ContributionView } from './ContributionView';
 export { useDomainObject, useDomainState } from './domainObjectHooks';

@@ -5,10 +5,9 @@ import {
   parseCanonicalChord,
   type Platform,
 } from '@vorn/kernel/keys';
-import { useKernel } from '@vorn/kernel/react';
+import { useCommandChord, useKernel } from '@vorn/kernel/react';
 import { chatCommandIds } from '@vorn/plugin-chat/contracts';
 import { CornerDownLeft } from 'lucide-react';
-import { useCallback, useSyncExternalStore } from 'react';
 
 /** Which Enter sends: the plain one, or the one with a modifier. */
 type SendKeyMode = 'enter' | 'ctrlEnter';
@@ -16,21 +15,8 @@ type SendKeyMode = 'enter' | 'ctrlEnter';
 export const sendKeyMode = (chord: Chord | undefined): SendKeyMode =>
   chord && hasCommandModifier(chord) ? 'ctrlEnter' : 'enter';
 
-export function useSendChord(): Chord | undefined {
-  const { keyboard } = useKernel();
-  const subscribe = useCallback(
-    (listener: () => void) => {
-      const stop = keyboard.subscribe(listener);
-      return () => void stop();
-    },
-    [keyboard],
-  );
-  const text = useSyncExternalStore(
-    subscribe,
-    () => keyboard.resolution().byCommand[chatCommandIds.sendMessage]?.[0] ?? '',
-  );
-  return parseCanonicalChord(text);
-}
+export const useSendChord = (): Chord | undefined =>
+  parseCanonicalChord(useCommandChord(chatCommandIds.sendMessage) ?? '');
 
 type EnterEvent = Pick<KeyboardEvent, 'shiftKey' | 'ctrlKey' | 'metaKey' | 'isComposing'>;
 

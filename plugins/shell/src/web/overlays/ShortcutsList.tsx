@@ -1,10 +1,10 @@
 import { kernelKeybindingsObject } from '@vorn/kernel';
-import { useContributions, useDomainState, useKernel } from '@vorn/kernel/react';
+import { chordLabel } from '@vorn/kernel/keys';
+import { useCommandChords, useContributions, useDomainState, useKernel } from '@vorn/kernel/react';
 import { shortcutsPanelPoint } from '@vorn/plugin-shell/contracts';
 import { InputGroup, InputGroupAddon, InputGroupInput, Kbd } from '@vorn/ui';
 import { Search } from 'lucide-react';
 import { Fragment, useState } from 'react';
-import { chordLabel, useCommandChords } from './shortcutLabels';
 import {
   countRows,
   filterShortcuts,

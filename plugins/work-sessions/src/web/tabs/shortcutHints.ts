@@ -1,5 +1,5 @@
 import { useKernel } from '@vorn/kernel/react';
-import { formatChordForDisplay, parseCanonicalChord, type Platform } from '@vorn/kernel/keys';
+import { chordLabel, type Platform } from '@vorn/kernel/keys';
 import { useCallback, useMemo, useSyncExternalStore } from 'react';
 import { numberedPlaces, pickNumbered } from '../commands/steps';
 
@@ -91,9 +91,8 @@ export function shortcutHintLabels(
   chords.forEach((ofCommand, index) => {
     const id = pickNumbered(ids, index + 1);
     const chord = ofCommand.find((text) => text.slice(0, text.lastIndexOf('+')) === modifiers);
-    const parsed = chord && parseCanonicalChord(chord);
-    if (id === undefined || labels.has(id) || !parsed) return;
-    labels.set(id, formatChordForDisplay(parsed, platform).join(platform === 'mac' ? '' : '+'));
+    const label = chordLabel(chord, platform);
+    if (id !== undefined && !labels.has(id) && label) labels.set(id, label);
   });
   return labels;
 }
