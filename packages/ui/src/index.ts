@@ -231,6 +231,7 @@ export {
 export { ButtonGroup, ButtonGroupSeparator } from './layout/ButtonGroup';
 export { ResizableHandle, ResizablePanel, ResizablePanelGroup } from './layout/Resizable';
 export type { ResizableHandleProps } from './layout/Resizable';
+export { resizeStep } from './layout/resizeStep';
 export { ScrollArea, ScrollBar } from './layout/ScrollArea';
 export { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from './layout/Table';
 export { Tabs, TabsContent, TabsList, TabsTrigger } from './layout/Tabs';

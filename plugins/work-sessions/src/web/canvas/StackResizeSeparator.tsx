@@ -1,4 +1,5 @@
 import { type GroupGeometry, LAYOUT_GAP, resizeStackedPanes } from '@vorn/plugin-work-sessions/contracts';
+import { resizeStep } from '@vorn/ui';
 import { type KeyboardEvent, type PointerEvent, useRef, useState } from 'react';
 
 interface Heights {
@@ -16,9 +17,6 @@ function measure(separator: HTMLElement): Heights | undefined {
   );
   return { columnHeight, upperHeight, lowerHeight };
 }
-
-const KEY_DIRECTIONS: Readonly<Record<string, number>> = { ArrowUp: -1, ArrowDown: 1 };
-const keyStep = (isLarge: boolean) => (isLarge ? 40 : 12);
 
 interface StackResizeSeparatorProps {
   upperGroup: GroupGeometry;
@@ -56,11 +54,11 @@ export function StackResizeSeparator({ upperGroup, lowerGroup, groupCount, onCom
     setIsDragging(false);
   };
   const step = (event: KeyboardEvent<HTMLDivElement>) => {
-    const direction = KEY_DIRECTIONS[event.key];
-    const heights = direction && measure(event.currentTarget);
+    const offset = resizeStep(event, 'horizontal');
+    const heights = offset && measure(event.currentTarget);
     if (!heights) return;
     event.preventDefault();
-    resize(heights, direction * keyStep(event.shiftKey));
+    resize(heights, offset);
   };
 
   return (
