@@ -58,12 +58,12 @@ const afterNextPaint = () =>
     requestAnimationFrame(() => setTimeout(done));
   });
 
-interface PillProps {
+interface RestartToUpdatePillProps {
   state: UpdaterState;
   updater: Updater;
 }
 
-function RestartToUpdatePill({ state, updater }: PillProps) {
+function RestartToUpdatePill({ state, updater }: RestartToUpdatePillProps) {
   const install = async () => {
     await afterNextPaint();
     const { title, description, note } = describeInstallUpdate(state, navigator.platform);

@@ -37,7 +37,7 @@ interface IsolationPickerProps {
   renderBranch?: ((directory: string) => ReactNode) | undefined;
 }
 
-interface ModeItemProps {
+interface IsolationOptionItemProps {
   value: IsolationMode;
   icon: LucideIcon;
   title: string;
@@ -45,7 +45,7 @@ interface ModeItemProps {
   disabled?: boolean;
 }
 
-const IsolationOptionItem = ({ value, icon: Icon, title, description, disabled = false }: ModeItemProps) => (
+const IsolationOptionItem = ({ value, icon: Icon, title, description, disabled = false }: IsolationOptionItemProps) => (
   <DropdownMenuRadioItem value={value} disabled={disabled} closeOnClick className="items-start py-1.5">
     <Icon className="mt-0.75" />
     <span className="grid">

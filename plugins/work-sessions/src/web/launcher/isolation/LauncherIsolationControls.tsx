@@ -22,14 +22,19 @@ function useDelayedFlag(flag: boolean, delayMs: number): boolean {
   return flag && isDue;
 }
 
-interface IsolationControlsProps {
+interface LauncherIsolationControlsProps {
   workspace: Workspace | undefined;
   primaryFolder: string | null;
   isolation: IsolationState;
   isStarting: boolean;
 }
 
-export function LauncherIsolationControls({ workspace, primaryFolder, isolation, isStarting }: IsolationControlsProps) {
+export function LauncherIsolationControls({
+  workspace,
+  primaryFolder,
+  isolation,
+  isStarting,
+}: LauncherIsolationControlsProps) {
   const contributions = useContributions(newWorkSessionOptionPoint);
   const optionOf = (slot: 'branch' | 'setup') =>
     contributions.find(({ metadata, implementation }) => metadata.slot === slot && implementation);

@@ -35,7 +35,7 @@ function UpdatedTime({ time }: { time: number }) {
   );
 }
 
-interface SessionDetailsCardProps {
+interface SessionItemDetailsProps {
   session: WorkSession;
   activity: SessionActivity;
   workspaces: readonly Workspace[];
@@ -56,7 +56,7 @@ export function SessionItemDetails({
   isOpen,
   onClose,
   ...pointerHandlers
-}: SessionDetailsCardProps) {
+}: SessionItemDetailsProps) {
   const { updatedAt, branch, directory, lastError } = activity;
   const locationLabel = sessionLocationLabel(activity, workspaces);
   const workspace = workspaces.find(({ id }) => id === session.workspaceId);

@@ -56,7 +56,7 @@ function WorkspaceGroupMenu({ workspace }: { workspace: Workspace }) {
   );
 }
 
-interface SectionHeaderProps {
+interface WorkspaceGroupHeaderProps {
   section: SessionListSection;
   isExpanded: boolean;
   onToggle: () => void;
@@ -66,7 +66,7 @@ export function WorkspaceGroupHeader({
   section: { tone, label, workspaceId },
   isExpanded,
   onToggle,
-}: SectionHeaderProps) {
+}: WorkspaceGroupHeaderProps) {
   const { workspaces } = useWorkspaceContext();
   const workspace = workspaces.find(({ id }) => id === workspaceId);
   const isWorkspace = tone === 'workspace';

@@ -20,12 +20,12 @@ import {
 } from '../sources/WorkspaceSourceChoice';
 import { useActivateCreatedWorkspace } from './useActivateCreatedWorkspace';
 
-interface SourceListProps {
+interface WorkspaceSourceListProps {
   sources: readonly WorkspaceSource[];
   onChoose: (key: string) => void;
 }
 
-export const WorkspaceSourceList = ({ sources, onChoose }: SourceListProps) => (
+export const WorkspaceSourceList = ({ sources, onChoose }: WorkspaceSourceListProps) => (
   <div className="grid gap-2 sm:grid-cols-2 [&>:last-child:nth-child(odd)]:col-span-full">
     {sources.map(({ key, title, description, implementation: { icon: Icon } }) => (
       <Button
