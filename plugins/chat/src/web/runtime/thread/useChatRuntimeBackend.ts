@@ -31,10 +31,9 @@ const errorText = (error: unknown): string | undefined =>
 export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): AssistantRuntime {
   const latest = useRef(options);
   latest.current = options;
-  const queues = useRef(useDomainObject(promptQueuesObject));
-  queues.current = useDomainObject(promptQueuesObject);
-  const chats = useRef(useDomainObject(chatsObject));
-  chats.current = useDomainObject(chatsObject);
+  const objects = { queues: useDomainObject(promptQueuesObject), chats: useDomainObject(chatsObject) };
+  const latestObjects = useRef(objects);
+  latestObjects.current = objects;
   const [firstChatId] = useState(options.chatId ?? undefined);
   const chatId = useRef(firstChatId);
   const runtime = useRef<AssistantRuntime>(undefined);
@@ -73,14 +72,15 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
     const registry = createRuntimeRegistry(backend, services.firstPrompts);
     const createQueue = () =>
       createQueueAdapter({
-        queue: () => queues.current,
+        queue: () => latestObjects.current.queues,
         chatId: () => chatId.current,
         chatWorking: () => {
-          const chat = chatId.current === undefined ? undefined : chats.current?.getState().chats[chatId.current];
+          const known = latestObjects.current.chats?.getState().chats;
+          const chat = chatId.current === undefined ? undefined : known?.[chatId.current];
           return chat !== undefined && chat.activity.status !== 'idle';
         },
         followChats(listener) {
-          const stop = chats.current?.subscribe(listener);
+          const stop = latestObjects.current.chats?.subscribe(listener);
           return () => void stop?.();
         },
         prompt,
