@@ -36,7 +36,8 @@ export function isKernelError(error: unknown, code?: KernelErrorCode): error is 
   return error instanceof KernelError && (code === undefined || error.code === code);
 }
 
-/** The sentence to show or log for a thrown value of any kind. */
-export function messageOf(thrown: unknown): string {
+/** The sentence to show or log for a thrown value of any kind. The fallback stands in for an error without words. */
+export function messageOf(thrown: unknown, fallback?: string): string {
+  if (fallback !== undefined) return (thrown instanceof Error && thrown.message) || fallback;
   return thrown instanceof Error ? thrown.message : String(thrown);
 }

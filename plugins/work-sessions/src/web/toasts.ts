@@ -1,4 +1,4 @@
-import type { PluginSdk } from '@vorn/kernel';
+import { messageOf, type PluginSdk } from '@vorn/kernel';
 import { notificationsObject, type Toast } from '@vorn/plugin-shell/contracts';
 
 let sdk: PluginSdk | undefined;
@@ -24,6 +24,5 @@ export function postToast(toast: Pick<Toast, 'level' | 'title' | 'description'>)
 export const toastOnError =
   (title: string, fallback: string) =>
   (error: unknown): void => {
-    const description = (error instanceof Error && error.message) || fallback;
-    postToast({ level: 'error', title, description });
+    postToast({ level: 'error', title, description: messageOf(error, fallback) });
   };

@@ -1,4 +1,4 @@
-import { KernelError, kernelDataCollectionObject, type PluginSdk } from '@vorn/kernel';
+import { KernelError, kernelDataCollectionObject, type PluginSdk, messageOf } from '@vorn/kernel';
 import type { PreferencesStore } from '../../platform/PreferencesStore';
 
 /** The person's choice whether data about the use of the program may be collected. */
@@ -20,7 +20,7 @@ export function provideDataCollection(
         try {
           await preferences.setAllowDataCollection(allowed);
         } catch (error) {
-          const message = (error instanceof Error && error.message) || 'Could not update privacy settings.';
+          const message = messageOf(error, 'Could not update privacy settings.');
           throw new KernelError('BUSINESS', message, { cause: error });
         } finally {
           setState(readState());

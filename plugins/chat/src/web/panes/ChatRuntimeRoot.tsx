@@ -1,4 +1,5 @@
 import { AssistantRuntimeProvider, useAuiState } from '@assistant-ui/react';
+import { messageOf } from '@vorn/kernel';
 import { useContributions } from '@vorn/kernel/react';
 import { composerMentionPoint, modelSourcePoint } from '@vorn/plugin-chat/contracts';
 import { toast } from '@vorn/ui';
@@ -24,8 +25,8 @@ interface ChatRuntimeRootProps extends RuntimeOptions, ComposerRegistrationProps
 
 function reportChatStartFailure(error: unknown): void {
   console.error('[vorn.chat] Could not start the chat', error);
-  const reason = error instanceof Error ? error.message : '';
-  toast.error('Could not start the chat', { description: reason || 'Your message was returned to the composer.' });
+  const description = messageOf(error, 'Your message was returned to the composer.');
+  toast.error('Could not start the chat', { description });
 }
 
 /** The composer's place, with the chat as soon as it exists: the pane's record learns of it later. */
@@ -42,13 +43,9 @@ function PlaceWithChat({ place, children }: { place: ComposerPlace; children: Re
 export function ChatRuntimeRoot(props: ChatRuntimeRootProps) {
   const { chatId, composers, paneId, place, children, ...options } = props;
   const selection = useRef<ChatSelection>(undefined);
-  const mentions = useRef(useContributions(composerMentionPoint));
-  mentions.current = useContributions(composerMentionPoint);
-  const modelSources = useRef(useContributions(modelSourcePoint));
-  modelSources.current = useContributions(modelSourcePoint);
+  const mentions = useContributions(composerMentionPoint);
+  const modelSources = useContributions(modelSourcePoint);
   const commandNames = useServerCommandNames(place.directory);
-  const latestPlace = useRef(place);
-  latestPlace.current = place;
   const { workSessionId, workspaceFolders } = place;
 
   const runtime = useChatRuntimeBackend({
@@ -59,9 +56,9 @@ export function ChatRuntimeRoot(props: ChatRuntimeRootProps) {
     getModel: () => selection.current?.model,
     getVariant: () => selection.current?.variant,
     getKnownCommandNames: () => commandNames,
-    resolveParts: (parts) => resolveMentionsInParts(parts, mentions.current, latestPlace.current),
+    resolveParts: (parts) => resolveMentionsInParts(parts, mentions, place),
     async prepareModel({ providerID, modelID }) {
-      const source = modelSources.current.find(({ metadata }) => metadata.aiProviderId === providerID);
+      const source = modelSources.find(({ metadata }) => metadata.aiProviderId === providerID);
       await source?.implementation?.prepare(modelID);
     },
     keepSent: (words) => composers.keepSent(workSessionId, paneId, words),

@@ -1,9 +1,8 @@
-import { kernelOsObject, kernelUpdaterObject, type UpdateResult } from '@vorn/kernel';
+import { kernelOsObject, kernelUpdaterObject, type UpdateResult, messageOf } from '@vorn/kernel';
 import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import { toast } from '@vorn/ui';
 
-export const failureText = (error: unknown): string =>
-  (error instanceof Error && error.message) || 'An unexpected error occurred.';
+export const failureText = (error: unknown): string => messageOf(error, 'An unexpected error occurred.');
 
 /** The program's updates; undefined where there are none. */
 export function useUpdater() {
@@ -34,7 +33,7 @@ export function useOpenDownloadLink(): (url: string) => Promise<void> {
     try {
       if (!(await system?.methods.openExternal({ url }))) fail(url);
     } catch (error) {
-      fail((error instanceof Error && error.message) || url);
+      fail(messageOf(error, url));
     }
   };
 }

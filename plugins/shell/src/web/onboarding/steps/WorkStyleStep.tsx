@@ -1,4 +1,4 @@
-import { kernelTelemetryObject } from '@vorn/kernel';
+import { kernelTelemetryObject, messageOf } from '@vorn/kernel';
 import { useDomainObject } from '@vorn/kernel/react';
 import { WORK_STYLES, type WorkStyle, workStyleObject } from '@vorn/plugin-core/contracts';
 import type { OnboardingStepImplementation } from '@vorn/plugin-shell/contracts';
@@ -146,7 +146,7 @@ export function WorkStyleStep({ next, children: render }: ComponentProps<Onboard
       await workStyle.methods.apply({ style });
       next();
     } catch (failure) {
-      setError((failure instanceof Error && failure.message) || 'Could not save your work style.');
+      setError(messageOf(failure, 'Could not save your work style.'));
     } finally {
       setSaving(false);
     }

@@ -1,3 +1,4 @@
+import { messageOf } from '@vorn/kernel';
 import { useDomainObject } from '@vorn/kernel/react';
 import { type Workspace, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import {
@@ -13,7 +14,6 @@ import {
   Spinner,
 } from '@vorn/ui';
 import { useState } from 'react';
-import { messageOf } from '../form/useFolderPicker';
 
 export function DeleteWorkspaceDialog({ workspace, onClose }: { workspace: Workspace; onClose: () => void }) {
   const workspaces = useDomainObject(workspacesObject);

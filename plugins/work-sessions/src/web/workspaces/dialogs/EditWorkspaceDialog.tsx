@@ -1,8 +1,9 @@
+import { messageOf } from '@vorn/kernel';
 import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import { type Workspace, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { Button, Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle, Spinner } from '@vorn/ui';
 import { type FormEvent, useState } from 'react';
-import { messageOf, useFolderPicker } from '../form/useFolderPicker';
+import { useFolderPicker } from '../form/useFolderPicker';
 import { WorkspaceForm } from '../form/WorkspaceForm';
 
 export function EditWorkspaceDialog({ workspace, onClose }: { workspace: Workspace; onClose: () => void }) {

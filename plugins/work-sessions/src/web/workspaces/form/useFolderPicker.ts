@@ -1,4 +1,4 @@
-import { kernelDialogsObject } from '@vorn/kernel';
+import { kernelDialogsObject, messageOf } from '@vorn/kernel';
 import { useContextKey, useDomainObject, useKernel } from '@vorn/kernel/react';
 import {
   DEFAULT_IDENTITY_COLOR,
@@ -20,9 +20,6 @@ const fieldsOf = (workspace: Workspace | undefined): FormFields => ({
   color: normalizeIdentityColor(workspace?.color) ?? DEFAULT_IDENTITY_COLOR,
   folders: (workspace?.folders ?? []).map(({ path, isPrimary }) => ({ path, isPrimary })),
 });
-
-export const messageOf = (error: unknown, fallback: string): string =>
-  (error instanceof Error && error.message) || fallback;
 
 /** Lets the person pick folders, where the program runs as a desktop application. */
 export function useWorkspaceFormShell() {

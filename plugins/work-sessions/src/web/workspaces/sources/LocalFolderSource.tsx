@@ -1,8 +1,9 @@
+import { messageOf } from '@vorn/kernel';
 import { useDomainObject } from '@vorn/kernel/react';
 import { type WorkspaceSourceProps, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { useState } from 'react';
 import { folderNameError, joinFolderPath } from '../form/folderPaths';
-import { messageOf, useFolderPicker } from '../form/useFolderPicker';
+import { useFolderPicker } from '../form/useFolderPicker';
 import { type FolderChoice, WorkspaceForm } from '../form/WorkspaceForm';
 import { useReportDraft, useWorkspaceSourceHost } from './sourceHost';
 

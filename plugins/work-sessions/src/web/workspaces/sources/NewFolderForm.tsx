@@ -1,10 +1,10 @@
+import { messageOf } from '@vorn/kernel';
 import { DEFAULT_IDENTITY_COLOR, type NewFolderFormProps } from '@vorn/plugin-work-sessions/contracts';
 import { Alert, AlertDescription, AlertTitle, Field, FieldGroup, FormLabel } from '@vorn/ui';
 import { CircleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { FolderLocationField } from '../form/FolderLocationField';
 import { folderNameError, joinFolderPath } from '../form/folderPaths';
-import { messageOf } from '../form/useFolderPicker';
 import { NameAndColorFields } from '../form/WorkspaceForm';
 import { useReportDraft, useWorkspaceSourceHost } from './sourceHost';
 
