@@ -19,9 +19,15 @@ export class HttpError extends Error {
 export const badRequest = (message: string) => new HttpError(400, 'BadRequestError', message);
 export const notFound = (what: string, id: string) => new HttpError(404, 'NotFoundError', `${what} not found: ${id}`);
 
+/** What people get to read of a failure that nobody expected. */
+export function messageOf(failure: unknown): string {
+  if (!(failure instanceof Error)) return String(failure);
+  return 'code' in failure && failure.code === 'ENOSPC' ? 'The disk is full.' : failure.message;
+}
+
 export function toHttpError(failure: unknown): HttpError {
   if (failure instanceof HttpError) return failure;
   if (failure instanceof z.ZodError) return badRequest(z.prettifyError(failure));
   if (failure instanceof URIError) return badRequest('The address or a header is wrongly encoded.');
-  return new HttpError(500, 'UnknownError', failure instanceof Error ? failure.message : String(failure));
+  return new HttpError(500, 'UnknownError', messageOf(failure));
 }

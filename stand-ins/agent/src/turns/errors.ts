@@ -1,5 +1,5 @@
 import type { AgentError } from '@vorn/agent-client';
-import { HttpError } from '../http/errors';
+import { HttpError, messageOf } from '../http/errors';
 import { ModelCallError } from '../models/model';
 
 /** The reason with which a person's stop aborts a turn. */
@@ -17,5 +17,5 @@ export function toAgentError(failure: unknown): AgentError {
   if (failure instanceof TurnStoppedError || failure instanceof HttpError) {
     return { name: failure.name, data: { message: failure.message } };
   }
-  return { name: 'UnknownError', data: { message: failure instanceof Error ? failure.message : String(failure) } };
+  return { name: 'UnknownError', data: { message: messageOf(failure) } };
 }
