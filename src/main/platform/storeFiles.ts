@@ -15,7 +15,7 @@ export type StoreWarning = (sentence: string, error?: unknown) => void;
 export function readStoreFile(file: string, warn: StoreWarning): JsonRecord {
   removeUnfinished(file);
   if (!existsSync(file)) return {};
-  const text = readFileSync(file, 'utf8');
+  const text = readWhole(file);
   try {
     const value: unknown = JSON.parse(text);
     if (typeof value === 'object' && value !== null && !Array.isArray(value)) return value as JsonRecord;
@@ -25,6 +25,14 @@ export function readStoreFile(file: string, warn: StoreWarning): JsonRecord {
     renameSync(file, kept);
     warn(`The store file "${file}" was damaged. It was kept as "${kept}"; the defaults are used.`, error);
     return {};
+  }
+}
+
+function readWhole(file: string): string {
+  try {
+    return readFileSync(file, 'utf8');
+  } catch (cause) {
+    throw new Error(`The store file "${file}" can't be read.`, { cause });
   }
 }
 
