@@ -22,7 +22,7 @@ const longestWaitMilliseconds = 300;
  * What comes into view may be drawn anew, and with another size. As long as that happens within this time after the last
  * scrolling the current match is brought back, unless the person goes elsewhere.
  */
-const settlingMilliseconds = 1000;
+const settlingMilliseconds = 3000;
 
 const otherMatchesHighlight = 'vorn-find';
 const currentMatchHighlight = 'vorn-find-active';
@@ -194,11 +194,11 @@ export class FindInPane {
     const root = this.#findRoot();
     if (root) observer.observe(root, { subtree: true, childList: true, characterData: true });
     const leave = () => void (this.#scrolledAt = -Infinity);
-    for (const type of ['wheel', 'pointerdown']) root?.addEventListener(type, leave, { passive: true });
+    for (const type of ['wheel', 'pointerdown']) addEventListener(type, leave, { passive: true, capture: true });
     request();
 
     this.#stopFollowing = () => {
-      for (const type of ['wheel', 'pointerdown']) root?.removeEventListener(type, leave);
+      for (const type of ['wheel', 'pointerdown']) removeEventListener(type, leave, { capture: true });
       clearTimeout(timer);
       observer.disconnect();
     };

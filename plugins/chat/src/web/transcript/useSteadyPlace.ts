@@ -33,25 +33,25 @@ function returnTo(viewport: HTMLElement, { find, top }: Place): void {
   if (Math.abs(distance) >= 1) viewport.scrollTop += distance;
 }
 
-/** Many messages may be drawn anew at once: they share what was there before. */
-const places = new WeakMap<HTMLElement, Place>();
+/** Many messages may be drawn anew at once: within a frame they share what was there before. */
+const places = new WeakMap<HTMLElement, { frame: unknown; place: Place | undefined }>();
 
 /** What the reader sees stays where it is while messages are drawn in another way. */
 export function useSteadyPlace(way: boolean): void {
   const store = useThreadViewportStore({ optional: true });
   const viewport = store?.getState().element.viewport;
   const drawn = useRef(way);
-  if (viewport && drawn.current !== way && !places.has(viewport)) {
-    const place = placeOf(viewport);
-    if (place) places.set(viewport, place);
+  const frame = document.timeline.currentTime;
+  if (viewport && drawn.current !== way && places.get(viewport)?.frame !== frame) {
+    places.set(viewport, { frame, place: placeOf(viewport) });
   }
   useLayoutEffect(() => {
     if (drawn.current === way) return;
     drawn.current = way;
     // The chat kit scrolls too, after this and before anything is painted.
     queueMicrotask(() => {
-      const place = viewport && places.get(viewport);
-      if (!place) return;
+      const { place } = (viewport && places.get(viewport)) ?? {};
+      if (!viewport || !place) return;
       places.delete(viewport);
       returnTo(viewport, place);
     });
