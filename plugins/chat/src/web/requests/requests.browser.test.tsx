@@ -90,6 +90,7 @@ test('one Enter allows one request: that of the active pane, or of the pane with
 });
 
 test('words that are typed on when a request appears still go into the composer, and their Enter allows nothing', async () => {
+  holdClock();
   const sent: string[] = [];
   const Chat = await openChatWindow({
     panes: ['c'],
@@ -113,7 +114,8 @@ test('words that are typed on when a request appears still go into the composer,
   await rerender(show([request('r')]));
   await expect.element(page.getByText('Allow bash?')).toBeVisible();
   await userEvent.keyboard('thoughtt{Backspace}{Enter}');
-  expect([sent, replies]).toEqual([['half a thought'], []]);
+  await expect.poll(() => sent).toEqual(['half a thought']);
+  expect(replies).toEqual([]);
 });
 
 test('Enter in a text field or with a modifier allows nothing', async () => {
