@@ -21,7 +21,7 @@ export interface RunningProgram {
   stop(): Promise<void>;
 }
 
-export interface ProgramOptions {
+interface ProgramOptions {
   /** Kept after the end; without it the program gets a new folder that is removed. */
   dataFolder?: string;
   environment?: NodeJS.ProcessEnv;

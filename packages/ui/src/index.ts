@@ -1,5 +1,5 @@
 // Classes
-export { focusRing, focusWithinRing, invalidRing } from './styling/sharedClasses';
+export { focusRing, invalidRing } from './styling/sharedClasses';
 export { mergeClasses } from './styling/mergeClasses';
 export { styledPart } from './styling/styledPart';
 export type { PartProps } from './styling/styledPart';
@@ -111,7 +111,6 @@ export {
   PopoverTitle,
   PopoverTrigger,
 } from './popups/Popover';
-export type { PopoverContentProps } from './popups/Popover';
 
 // Hover card
 export { HoverCard, HoverCardContent, HoverCardTrigger } from './popups/HoverCard';

@@ -16,7 +16,7 @@ export interface TestPlugin {
 }
 
 /** A logger that keeps its lines as `<level>: <message>`. */
-export function createLogRecorder(): Logger & { lines: string[] } {
+function createLogRecorder(): Logger & { lines: string[] } {
   const lines: string[] = [];
   const record = (level: string) => (message: string) => void lines.push(`${level}: ${message}`);
   return { lines, debug: record('debug'), info: record('info'), warn: record('warn'), error: record('error') };

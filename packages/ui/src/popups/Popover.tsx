@@ -1,14 +1,11 @@
 import { Popover as PopoverPrimitive } from '@base-ui/react/popover';
 import { styledPart } from '../styling/styledPart';
 import { floatingPopup } from './floatingPopup';
-import type { FloatingPopupProps } from './floatingPopup';
 import { popupCardClass } from './popupClasses';
 
 export const Popover = PopoverPrimitive.Root;
 
 export const PopoverTrigger = PopoverPrimitive.Trigger;
-
-export type PopoverContentProps = FloatingPopupProps<typeof PopoverPrimitive.Popup>;
 
 export const PopoverContent = floatingPopup(PopoverPrimitive, {
   slot: 'popover-content',

@@ -33,7 +33,7 @@ const plugins = (guest: PluginManifestInput) => [
 
 export type WindowRoles = Record<string, 'main' | 'secondary'>;
 
-export interface MainSideOptions {
+interface MainSideOptions {
   /** What the shell's main part does. */
   register: (sdk: PluginSdk) => void | Promise<void>;
   /** Records on disk, by namespace. They change as the shell writes. */

@@ -59,7 +59,7 @@ const createSession = (id: string, title = id): WorkSession => ({
 });
 
 /** Lets a test hold back or refuse what a window asks of the panes. */
-export interface PaneCalls {
+interface PaneCalls {
   calls: { method: string; input: unknown }[];
   refuse?: string | undefined;
 }

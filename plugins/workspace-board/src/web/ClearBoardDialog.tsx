@@ -48,7 +48,7 @@ function ClearBoardDialog({ store, track, onClose }: BoardServices & { onClose: 
 }
 
 /** Whether a board in a window of its own asks before it is cleared. */
-export interface ClearRequest {
+interface ClearRequest {
   isOpen(): boolean;
   set(isOpen: boolean): void;
   subscribe(listener: () => void): () => void;

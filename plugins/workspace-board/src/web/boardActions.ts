@@ -3,7 +3,7 @@ import type { windowObject } from '@vorn/plugin-work-sessions/contracts';
 import { BOARD_VIEW_KEY } from '../contracts';
 import type { BoardStore, TrackBoardEvent } from './BoardStore';
 
-export interface BoardActionsOptions {
+interface BoardActionsOptions {
   store: BoardStore;
   track: TrackBoardEvent;
   /** Opens the label editor of a column. */

@@ -1,5 +1,5 @@
 /** The width of a column, which its placeholder takes while another one is dragged. */
-export const COLUMN_WIDTH = 'w-72 shrink-0';
+const COLUMN_WIDTH = 'w-72 shrink-0';
 
 const box = 'h-16 rounded-lg border border-dashed border-border bg-muted/50';
 

@@ -7,7 +7,7 @@ import { onTestFinished } from 'vitest';
 import { startAgent } from '../startAgent';
 import type { AgentOptions, RunningAgent } from '../startAgent';
 
-export type TestFolder = { path: string; write: (files: Record<string, string>) => void };
+type TestFolder = { path: string; write: (files: Record<string, string>) => void };
 
 /** A folder that goes away with the test. */
 export function createFolder(files: Record<string, string> = {}, { git = false } = {}): TestFolder {

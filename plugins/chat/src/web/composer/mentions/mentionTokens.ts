@@ -17,7 +17,7 @@ export const mentionSourceKey = (contributionKey: string): string =>
 /** Brackets and line breaks would end the label. */
 const cleanMentionLabel = (label: string): string => label.replace(/[\]\n]/g, ' ').trim() || 'mention';
 
-export const serializeMention = ({ type, label, id }: Mention): string =>
+const serializeMention = ({ type, label, id }: Mention): string =>
   `:${type}[${cleanMentionLabel(label)}]{name=${encodeURIComponent(id)}} `;
 
 export const formatMentionToken = (source: string, { id, label }: { id: string; label: string }): string =>
