@@ -1,5 +1,5 @@
 import type { PermissionRequest } from '@vorn/plugin-core/contracts';
-import type { Pane } from '@vorn/plugin-work-sessions/contracts';
+import { type Pane, panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { AGENT_PANE_KIND, autoApproveObject, chatRef } from '../../contracts';
 import { chatRecord, startChatMain, workSession } from '../testing/startChatMain';
@@ -78,6 +78,25 @@ test('a pane is titled like its chat, also when that is renamed', async () => {
   expect(await titleAfter('')).toBe('Agent');
   expect(await titleAfter('Settings schema')).toBe('Settings schema');
   expect(await titleAfter('Cache the schema')).toBe('Cache the schema');
+});
+
+test('each of many chats that are renamed at once changes its pane once', async () => {
+  vi.useRealTimers();
+  const ids = Array.from({ length: 30 }, (_, index) => `c${index}`);
+  const { get, setChats } = await startChatMain({
+    chats: ids.map((id) => chatRecord(id)),
+    sessions: ids.map((id) => workSession(id, [id])),
+    panes: Object.fromEntries(ids.map((id) => [id, [agentPane(id)]])),
+  });
+  const panes = get(panesObject);
+  let changes = 0;
+  panes.subscribe(() => {
+    changes++;
+  });
+  setChats(...ids.map((id) => ({ ...chatRecord(id), title: `Chat ${id}` })));
+  const titles = () => Object.values(panes.getState().byWorkSession).map((session) => session.panes[0]?.title);
+  await vi.waitFor(() => expect(titles()).toEqual(ids.map((id) => `Chat ${id}`)));
+  expect(changes).toBe(30);
 });
 
 test('a session with a chat gets its pane once: not after the person closed it', async () => {

@@ -68,6 +68,8 @@ export function provideChatPanes(sdk: PluginSdk): void {
 
   /** What is on its way to the panes, by `<session>/<pane>`. */
   const written = new Map<string, string>();
+  /** One after another, with a turn for others in between: when the agent is back, hundreds may have changed. */
+  let paneWrites: Promise<unknown> = Promise.resolve();
   function writePane(workSessionId: string, pane: Pane, next: { status: PaneStatus | undefined; title: string }): void {
     const key = `${workSessionId}/${pane.id}`;
     if (pane.status === next.status && pane.title === next.title) {
@@ -78,12 +80,14 @@ export function provideChatPanes(sdk: PluginSdk): void {
     const text = JSON.stringify(change);
     if (!panes || written.get(key) === text) return;
     written.set(key, text);
-    void panes.methods
-      .update({ workSessionId, paneId: pane.id, ...change })
-      .catch((error: unknown) => sdk.logger.warn(`Could not update pane ${key}: ${messageOf(error)}`))
-      .then(() => {
-        if (written.get(key) === text) written.delete(key);
-      });
+    paneWrites = paneWrites.then(async () => {
+      if (!panes || written.get(key) !== text) return;
+      await panes.methods
+        .update({ workSessionId, paneId: pane.id, ...change })
+        .catch((error: unknown) => sdk.logger.warn(`Could not update pane ${key}: ${messageOf(error)}`));
+      if (written.get(key) === text) written.delete(key);
+      await setImmediate();
+    });
   }
 
   function updateBadges(): void {

@@ -97,8 +97,7 @@ export class SessionChatsSync {
   async #applyAll(chats: Chats): Promise<void> {
     await this.deleteChats(this.#store.chatsToDelete);
     const records = Object.values(chats.getState().chats);
-    this.#store.addAll(this.#missingSessions(records)).catch(this.#warn);
-    for (const chat of records) this.#applyChat(chat);
+    this.#store.inOneWrite(() => records.forEach((chat) => this.#applyChat(chat))).catch(this.#warn);
     this.#store.forgetDeleted(this.#deletedEarlier);
     this.#deletedEarlier = [];
     if (this.#areCopiesLinked || !hasVcs(this.#sdk)) return;
@@ -108,27 +107,9 @@ export class SessionChatsSync {
     if (linked > 0) this.#sdk.logger.info(`Linked ${linked} chats to the copies they work in.`);
   }
 
-  /** Subagents' chats belong to no session, and those of deleted sessions no longer do. */
-  #isApart({ id, parentId }: ChatRecord): boolean {
-    return parentId !== null || this.#forgottenChats.has(id) || this.#store.chatsToDelete.includes(id);
-  }
-
-  /** One for each chat that neither is in a session nor names one that is or was there. */
-  #missingSessions(chats: readonly ChatRecord[]): WorkSession[] {
-    const held = new Set(this.#store.list.flatMap(({ chatIds }) => chatIds));
-    const missing = new Map<string, WorkSession>();
-    for (const chat of chats) {
-      const { workSessionId } = chat;
-      const isKnown = workSessionId && (this.#forgottenSessions.has(workSessionId) || this.#store.find(workSessionId));
-      if (isKnown || held.has(chat.id) || this.#isApart(chat)) continue;
-      const session = this.#sessionOf(chat);
-      if (!missing.has(session.id)) missing.set(session.id, session);
-    }
-    return [...missing.values()];
-  }
-
   #applyChat(chat: ChatRecord): void {
-    if (this.#isApart(chat)) return;
+    if (chat.parentId !== null || this.#forgottenChats.has(chat.id)) return;
+    if (this.#store.chatsToDelete.includes(chat.id)) return;
     const held = this.#store.holding(chat.id);
     if (held) return this.#followChat(held, chat);
     if (chat.workSessionId && this.#forgottenSessions.has(chat.workSessionId)) {

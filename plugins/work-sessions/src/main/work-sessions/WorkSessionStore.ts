@@ -15,6 +15,8 @@ export class WorkSessionStore {
   readonly #store: StoreOf<'work-sessions'>;
   #stored: Readonly<Stored>;
   #object?: DomainObjectProvider<typeof workSessionsObject>;
+  /** Events of changes that are still to be written. */
+  #unannounced?: (() => void)[] | undefined;
 
   constructor(store: StoreOf<'work-sessions'>) {
     this.#store = store;
@@ -60,16 +62,31 @@ export class WorkSessionStore {
 
   add(record: WorkSession): void {
     this.#save({ workSessions: [...this.list, record] });
-    this.#object?.emit('created', { workSession: record });
+    this.#announce(() => {
+      // When its turn comes, somebody may have deleted it already.
+      if (this.find(record.id)) this.#object?.emit('created', { workSession: record });
+    });
   }
 
-  /** In one write. Each is told of by itself, and others have their turn in between: there may be hundreds. */
-  async addAll(records: readonly WorkSession[]): Promise<void> {
-    if (records.length === 0) return;
-    this.#save({ workSessions: [...this.list, ...records] });
-    for (const { id } of records) {
-      const workSession = this.find(id);
-      if (workSession) this.#object?.emit('created', { workSession });
+  /**
+   * Writes all that the work changes at once. The events follow one by one, and others have their turn in between:
+   * there may be hundreds.
+   */
+  async inOneWrite(work: () => void): Promise<void> {
+    const before = this.#stored;
+    let after = before;
+    const events: (() => void)[] = [];
+    this.#unannounced = events;
+    try {
+      work();
+      after = this.#stored;
+    } finally {
+      this.#unannounced = undefined;
+      this.#stored = before;
+    }
+    if (after !== before) this.#save(after);
+    for (const announce of events) {
+      announce();
       await setImmediate();
     }
   }
@@ -125,13 +142,18 @@ export class WorkSessionStore {
   #replace(changes: ReadonlyMap<WorkSession, WorkSession>): void {
     if (changes.size === 0) return;
     this.#save({ workSessions: this.list.map((record) => changes.get(record) ?? record) });
-    for (const [before, after] of changes) this.#object?.emit('updated', { before, after });
+    for (const [before, after] of changes) this.#announce(() => this.#object?.emit('updated', { before, after }));
+  }
+
+  #announce(event: () => void): void {
+    if (this.#unannounced) this.#unannounced.push(event);
+    else event();
   }
 
   #save(change: Partial<Stored>): void {
-    this.#store.set(change);
+    if (!this.#unannounced) this.#store.set(change);
     this.#stored = { ...this.#stored, ...change };
-    if (!change.workSessions || !this.#object) return;
+    if (this.#unannounced || !change.workSessions || !this.#object) return;
     this.#object.setState({ workSessions: change.workSessions });
     // Going on with the published records, the next change is compared by identity: the work stays the same for many.
     this.#stored = { ...this.#stored, workSessions: this.#object.state.workSessions };
