@@ -1,4 +1,5 @@
 import type { PermissionReply } from '@vorn/agent-client';
+import { messageOf } from '@vorn/kernel';
 import { ContributionView, useDomainObject } from '@vorn/kernel/react';
 import type { PermissionRendererImplementation } from '@vorn/plugin-chat/contracts';
 import { chatsObject } from '@vorn/plugin-core/contracts';
@@ -9,7 +10,7 @@ import { ComposerFrame } from '../composer/ComposerFrame';
 import { usePermissionSettler } from '../runtime/service/ChatWindowContext';
 import type { PermissionRequest } from '../runtime/state/requests';
 import { useEnterToAllow } from './enterToAllow';
-import { failureText, RequestError, UNAVAILABLE } from './RequestError';
+import { RequestError, UNAVAILABLE } from './RequestError';
 import { usePermissionPolicy, useRendererRequest } from './usePermissionRenderers';
 
 /** The subagent that asks; without one the chat's own agent does. */
@@ -42,7 +43,7 @@ function usePermissionReply({ id: permissionId, sessionId: chatId }: PermissionR
       await chats.methods.replyPermission({ chatId, permissionId, reply: answer, interactive: true });
     } catch (failure) {
       if (settle && !(await isPermissionStillPending())) settle(permissionId, chatId);
-      else setError(failureText(failure, 'Could not submit the reply.'));
+      else setError(messageOf(failure, 'Could not submit the reply.'));
       setReplying(undefined);
     }
   }

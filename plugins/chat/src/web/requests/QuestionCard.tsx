@@ -1,3 +1,4 @@
+import { messageOf } from '@vorn/kernel';
 import { useDomainObject } from '@vorn/kernel/react';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import {
@@ -24,7 +25,7 @@ import type { QuestionRequest } from '../runtime/state/requests';
 import { collectAnswers, questionFieldName, questionnaireItems } from './answers';
 import { useIsActiveChat } from './enterToAllow';
 import type { RequestOrigin } from './PermissionCard';
-import { failureText, RequestError, UNAVAILABLE } from './RequestError';
+import { RequestError, UNAVAILABLE } from './RequestError';
 import { isTyping } from './typing';
 import { useOptionWarnings } from './usePermissionRenderers';
 
@@ -42,7 +43,7 @@ function useQuestionReply({ id: questionId, sessionID: chatId }: QuestionRequest
     try {
       await call();
     } catch (failure) {
-      setError(failureText(failure, fallback));
+      setError(messageOf(failure, fallback));
       setAction(undefined);
     }
   }

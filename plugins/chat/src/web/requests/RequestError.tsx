@@ -12,6 +12,3 @@ export const RequestError = ({ children }: { children: string | undefined }) =>
   );
 
 export const UNAVAILABLE = "Vorn isn't available right now.";
-
-export const failureText = (error: unknown, fallback: string): string =>
-  (error instanceof Error && error.message) || fallback;

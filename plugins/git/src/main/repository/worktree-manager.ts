@@ -3,7 +3,7 @@ import { access, appendFile, mkdir, readdir, readFile, rename, rm, writeFile } f
 import { basename, dirname, join, resolve } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { type GitClient, type GitLogger, isGitError, type WorktreeEntry } from '@vorn/git-client';
-import { KernelError } from '@vorn/kernel';
+import { KernelError, messageOf } from '@vorn/kernel';
 import { mapFailure, toWorktreeError } from '../shared/git-errors';
 import { pickFetchRemote, remoteFetchEnvironment } from '../shared/remote-fetch';
 import { randomName, sanitizeBranchName, uniqueName } from './branch-names';
@@ -66,7 +66,6 @@ const RETRY_MS = 250;
 const MAX_SUFFIX = 10_001;
 
 const codeOf = (error: unknown) => (error as NodeJS.ErrnoException | null)?.code ?? '';
-const textOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 const business = (message: string) => new KernelError('BUSINESS', message);
 const folderNameOf = (branch: string) => branch.replaceAll('/', '-');
 const readText = (path: string) => readFile(path, 'utf8').catch(() => '');
@@ -234,11 +233,11 @@ export class WorktreeManager {
         });
       } catch (error) {
         if (!(await this.#wasMadeAllTheSame(error, workingDirectory, directory))) {
-          const isTaken = /already exists/i.test(textOf(error));
+          const isTaken = /already exists/i.test(messageOf(error));
           if (isTaken && !isSecondAttempt) continue;
           // Git takes back the folder and leaves the branch that it has made.
           if (!isTaken) await this.#deleteBranch(branch, mainRoot).catch(() => {});
-          if (baseBranch && /not a valid object name|invalid reference/i.test(textOf(error))) {
+          if (baseBranch && /not a valid object name|invalid reference/i.test(messageOf(error))) {
             throw business(`The branch "${baseBranch}" no longer exists.`);
           }
           throw error;
@@ -250,7 +249,7 @@ export class WorktreeManager {
 
   /** A failing post-checkout hook ends git with an error, but the worktree stands. */
   async #wasMadeAllTheSame(error: unknown, workingDirectory: string, directory: string): Promise<boolean> {
-    const text = textOf(error);
+    const text = messageOf(error);
     if (!/hook|husky|lefthook/i.test(text) || !/post[-_]checkout/i.test(text)) return false;
     const listed = await this.#client.worktrees({ cwd: workingDirectory }).catch(() => []);
     return this.#entryOf(directory, listed) !== undefined;
@@ -398,7 +397,7 @@ export class WorktreeManager {
       try {
         return await this.#client.deleteBranch(branch, { cwd: mainRoot });
       } catch (error) {
-        const text = textOf(error);
+        const text = messageOf(error);
         if (/not found|no such branch/i.test(text)) return;
         const isBusy =
           isGitError(error, 'LockFileAlreadyExists') ||
@@ -413,13 +412,13 @@ export class WorktreeManager {
   async #prune(mainRoot: string): Promise<void> {
     await this.#client
       .pruneWorktrees({ cwd: mainRoot })
-      .catch((error: unknown) => this.#options.logger.error(`Failed to prune worktrees: ${textOf(error)}`));
+      .catch((error: unknown) => this.#options.logger.error(`Failed to prune worktrees: ${messageOf(error)}`));
   }
 
   #removeLater(path: string): void {
     this.#options
       .removeDirectory(path)
-      .catch((error: unknown) => this.#options.logger.error(`Failed to delete ${path}: ${textOf(error)}`));
+      .catch((error: unknown) => this.#options.logger.error(`Failed to delete ${path}: ${messageOf(error)}`));
   }
 
   async #parentOf(cwd: string, baseRef: string | undefined) {

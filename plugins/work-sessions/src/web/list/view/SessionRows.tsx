@@ -11,9 +11,8 @@ import { SessionItemMenu } from '../actions/SessionItemMenu';
 import { useSessionActions } from '../actions/useSessionActions';
 import type { SessionListEntry } from '../model/listEntries';
 import type { RowExtra } from '../model/listView';
-import { BulkDeleteDialog } from '../selection/BulkDeleteDialog';
-import { SelectionActionsMenu } from '../selection/SelectionActionsMenu';
 import { SelectionHint } from '../selection/SelectionHint';
+import { useSelectionActions } from '../selection/useSelectionActions';
 import { useSessionSelection } from '../selection/useSessionSelection';
 import { useDecorations } from '../row/SessionDecorations';
 import { SessionItemDetails } from '../row/SessionItemDetails';
@@ -79,7 +78,7 @@ export function SessionRows({
 
   const rowOrder = useMemo(() => entries.flatMap((entry) => (entry.kind === 'row' ? [entry.id] : [])), [entries]);
   const { selectedIds, clear: clearSelection, selectRow, selectAll, extend } = useSessionSelection(rowOrder, activeId);
-  const [deleteTargets, setDeleteTargets] = useState<readonly WorkSession[] | null>(null);
+  const selectionActions = useSelectionActions({ sessions, selectedIds, activities, clearSelection });
 
   const [renamingId, setRenaming] = useState<string>();
   const [menu, setMenu] = useState({ id: '', isOpen: false, isForSelection: false });
@@ -128,17 +127,6 @@ export function SessionRows({
     );
   };
 
-  const deleteSelection = () => {
-    setDeleteTargets(rowOrder.flatMap((id) => (selectedIds.has(id) ? (sessionsById.get(id) ?? []) : [])));
-    clearSelection();
-  };
-  const selectionActions = (
-    <SelectionActionsMenu
-      {...{ sessions, selectedIds, activities }}
-      onDone={clearSelection}
-      onDelete={deleteSelection}
-    />
-  );
   const menuSession = sessionsById.get(menu.id);
   const explained = details.row && sessionsById.get(details.row.id);
   return (
@@ -163,9 +151,9 @@ export function SessionRows({
           {children}
         </SessionInbox>
       </ContextMenuTrigger>
-      {selectedIds.size > 0 && <SelectionHint count={selectedIds.size}>{selectionActions}</SelectionHint>}
-      <BulkDeleteDialog targets={deleteTargets} onClose={() => setDeleteTargets(null)} />
-      {menu.isForSelection && <ContextMenuContent>{selectionActions}</ContextMenuContent>}
+      {selectedIds.size > 0 && <SelectionHint count={selectedIds.size}>{selectionActions.menuItems}</SelectionHint>}
+      {selectionActions.dialog}
+      {menu.isForSelection && <ContextMenuContent>{selectionActions.menuItems}</ContextMenuContent>}
       {menuSession && !menu.isForSelection && (
         <RowContextMenu key={menu.id} session={menuSession} onRename={() => setRenaming(menuSession.id)} />
       )}
