@@ -10,7 +10,7 @@ import {
   useAuiState,
   useExternalStoreRuntime,
 } from '@assistant-ui/react';
-import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
+import { type RefObject, useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import type { AgentSessionController } from '../controller/AgentSessionController';
 import type { QueueController } from '../queue/createQueueAdapter';
 import type { AgentSessionState } from '../state/AgentSessionState';
@@ -57,39 +57,27 @@ const toNewMessage = ({ content, attachments }: AppendMessage): ThreadMessageLik
 const toThreadMessage = (message: ThreadMessageLike): ThreadMessage =>
   fromThreadMessageLike(message, message.id ?? '', { type: 'complete', reason: 'unknown' });
 
-/** The runtime of one thread of a pane, before and after its chat exists. */
-export function useChatThreadRuntime({
-  registry,
-  createQueue,
-  attachments,
-  onFirstPrompt,
-  returnToDraft,
-  onError,
-}: ChatThreadOptions): AssistantRuntime {
-  const aui = useAui();
-  const threadId = useAuiState(({ threadListItem }) => threadListItem.id);
-  const isNew = useAuiState(({ threadListItem }) => threadListItem.status === 'new');
-  const sessionId = useAuiState(({ threadListItem }) => threadListItem.externalId ?? threadListItem.remoteId);
-  const controller = sessionId === undefined ? idleSessionController : registry.controllerOf(sessionId);
-  const sessionRuntime = useSessionThreadRuntime(controller, onError);
-
+/** What is shown of the prompts with which a chat begins, until its session shows them itself. */
+function useNewMessages(registry: RuntimeRegistry, threadId: string, isShownBySession: boolean) {
   const [newMessages, setNewMessages] = useState(() => registry.newMessagesOf(threadId));
-  const changeNewMessages = (change: (messages: readonly ThreadMessageLike[]) => readonly ThreadMessageLike[]) => {
-    registry.setNewMessages(threadId, change(registry.newMessagesOf(threadId)));
-    setNewMessages(registry.newMessagesOf(threadId));
-  };
-  const isShownBySession = isSessionController(controller) && showsItself(controller.getState());
   if (isShownBySession && newMessages.length > 0) setNewMessages([]);
   useEffect(() => {
     if (isShownBySession) registry.setNewMessages(threadId, []);
   }, [isShownBySession, registry, threadId]);
+  const changeNewMessages = (change: (messages: readonly ThreadMessageLike[]) => readonly ThreadMessageLike[]) => {
+    registry.setNewMessages(threadId, change(registry.newMessagesOf(threadId)));
+    setNewMessages(registry.newMessagesOf(threadId));
+  };
+  return { newMessages, changeNewMessages };
+}
 
-  const runtime = useRef<AssistantRuntime>(undefined);
+/** Gives prompts that were not sent back to the composer, each once. */
+function useGiveBack(
+  runtime: RefObject<AssistantRuntime | undefined>,
+  { registry, returnToDraft, onError }: Pick<ChatThreadOptions, 'registry' | 'returnToDraft' | 'onError'>,
+) {
   const returned = useRef(new WeakSet<AppendMessage>()).current;
-  const initialization = useRef<Promise<AgentSessionController>>(undefined);
-
   const returning = useRef<AppendMessage[]>([]).current;
-
   const giveBack = (message: AppendMessage) => {
     if (returned.has(message)) return;
     returned.add(message);
@@ -102,6 +90,25 @@ export function useChatThreadRuntime({
       for (const one of returning.splice(0)) if (composer) returnToComposer(composer, one).catch(onError);
     }, 0);
   };
+  return { giveBack, wasGivenBack: (message: AppendMessage) => returned.has(message) };
+}
+
+/** The runtime of one thread of a pane, before and after its chat exists. */
+export function useChatThreadRuntime(options: ChatThreadOptions): AssistantRuntime {
+  const { registry, createQueue, attachments, onFirstPrompt, onError } = options;
+  const aui = useAui();
+  const threadId = useAuiState(({ threadListItem }) => threadListItem.id);
+  const isNew = useAuiState(({ threadListItem }) => threadListItem.status === 'new');
+  const sessionId = useAuiState(({ threadListItem }) => threadListItem.externalId ?? threadListItem.remoteId);
+  const controller = sessionId === undefined ? idleSessionController : registry.controllerOf(sessionId);
+  const sessionRuntime = useSessionThreadRuntime(controller, onError);
+
+  const isShownBySession = isSessionController(controller) && showsItself(controller.getState());
+  const { newMessages, changeNewMessages } = useNewMessages(registry, threadId, isShownBySession);
+
+  const runtime = useRef<AssistantRuntime>(undefined);
+  const { giveBack, wasGivenBack } = useGiveBack(runtime, options);
+  const initialization = useRef<Promise<AgentSessionController>>(undefined);
 
   async function createChat(): Promise<AgentSessionController> {
     aui
@@ -159,7 +166,7 @@ export function useChatThreadRuntime({
       try {
         await send(message);
       } catch (error) {
-        if (returned.has(message)) return 'returned-to-composer';
+        if (wasGivenBack(message)) return 'returned-to-composer';
         throw error;
       }
     },
