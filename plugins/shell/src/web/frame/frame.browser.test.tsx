@@ -129,6 +129,20 @@ test('the settings lie over the home view, which stays as it was', async () => {
   await expect.element(page.getByText(/^Home/)).toBeVisible();
 });
 
+test('after settings that were opened by mouse, what is typed goes into the page', async () => {
+  const { view } = await openShellWindow({
+    contributes: { 'vorn.shell/main': [{ id: 'home', title: 'Start' }] },
+    web({ extensions }) {
+      extensions.implement(mainPoint, 'home', { component: () => <input aria-label="Task" /> });
+    },
+  });
+  await render(view);
+  await page.getByRole('button', { name: 'Settings' }).click();
+  await expect.element(page.getByRole('dialog', { name: 'About' })).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('textbox', { name: 'Task' })).toHaveFocus();
+});
+
 test('a panel starts as wide as it wants, and stays as the person left it', async () => {
   const options = {
     contributes: { 'vorn.shell/right-sidebar-panel': [{ id: 'notes', title: 'Notes', width: 500 }] },

@@ -168,7 +168,8 @@ export const SessionListItem = memo(function SessionListItem({
           if (ctrlKey || metaKey || shiftKey) selectRow(id, shiftKey);
           else open(id);
         }}
-        onPointerEnter={({ currentTarget }) => onPointTitle(id, currentTarget)}
+        // A pointer that rests also enters the rows that move below it; nobody asks about those.
+        onPointerMove={({ currentTarget }) => onPointTitle(id, currentTarget)}
         onPointerLeave={({ currentTarget }) => onPointTitle(undefined, currentTarget)}
         className={mergeClasses(
           'flex w-full min-w-0 flex-col justify-center rounded-sm border border-transparent py-1 pr-1.75 pl-2.25 text-left',

@@ -84,13 +84,13 @@ export function SessionRows({
   const [menu, setMenu] = useState({ id: '', isOpen: false, isForSelection: false });
   const details = useRowDetails();
   const intendToOpen = useOpenIntent();
-  const { enter, leave } = details;
+  const { point, leave } = details;
   const onPointTitle = useCallback(
     (id: string | undefined, element: Element) => {
       if (id === undefined) leave();
-      else enter({ id, element });
+      else point({ id, element });
     },
-    [enter, leave],
+    [point, leave],
   );
   const { close: closeDetails } = details;
   const open = useCallback(

@@ -14,6 +14,7 @@ export function useRowDetails() {
   const [isOpen, setOpen] = useState(false);
   const opening = useRef<ReturnType<typeof setTimeout>>(undefined);
   const closing = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const pointed = useRef<Element>(undefined);
   const shown = useRef<Element>(undefined);
 
   const stay = useCallback(() => clearTimeout(closing.current), []);
@@ -23,11 +24,14 @@ export function useRowDetails() {
     setOpen(false);
   }, [stay]);
   const leave = useCallback(() => {
+    pointed.current = undefined;
     clearTimeout(opening.current);
     closing.current = setTimeout(close, CLOSE_MS);
   }, [close]);
-  const enter = useCallback(
+  const point = useCallback(
     (next: PointedRow) => {
+      if (next.element === pointed.current) return;
+      pointed.current = next.element;
       if (next.element === shown.current) stay();
       opening.current = setTimeout(() => {
         stay();
@@ -40,5 +44,5 @@ export function useRowDetails() {
   );
   useEffect(() => close, [close]);
 
-  return { row, isOpen, enter, leave, stay, close };
+  return { row, isOpen, point, leave, stay, close };
 }
