@@ -1,5 +1,7 @@
 import { useCallback } from 'react';
+import type { ContextKeyService } from '../context-keys/ContextKeyService';
 import type { Contribution, ExtensionPointDefinition } from '../definitions/extensionPoints';
+import type { WhenClause } from '../definitions/when';
 import type { ContributionOf, ExclusiveContribution } from '../sdk/types';
 import { useKernel } from './KernelProvider';
 import { areListsEqual, useSyncedValue } from './useSyncedValue';
@@ -47,8 +49,15 @@ export function useExclusiveContribution<Point extends ExtensionPointDefinition>
   );
 }
 
-export function useContextKey(key: string): boolean {
+/** What `read` finds out with the context keys. Only another answer, by identity, draws the view again. */
+function useContextKeys<Value>(read: (contextKeys: ContextKeyService) => Value): Value {
   const { contextKeys } = useKernel();
   const subscribe = useCallback((listener: () => void) => contextKeys.subscribe(listener), [contextKeys]);
-  return useSyncedValue(subscribe, () => contextKeys.get(key));
+  return useSyncedValue(subscribe, () => read(contextKeys));
 }
+
+export const useContextKey = (key: string): boolean => useContextKeys((contextKeys) => contextKeys.get(key));
+
+/** What `read` finds out by asking which `when` clauses hold. Its answer is compared by identity. */
+export const useWhenClauses = <Value>(read: (holds: (clause: WhenClause | undefined) => boolean) => Value): Value =>
+  useContextKeys((contextKeys) => read((clause) => contextKeys.evaluate(clause)));

@@ -1,5 +1,5 @@
 export { useCommandChord, useCommandChords } from './chordHooks';
-export { useContextKey, useContributions, useExclusiveContribution } from './contributionHooks';
+export { useContextKey, useContributions, useExclusiveContribution, useWhenClauses } from './contributionHooks';
 export { ContributionView } from './ContributionView';
 export { useDomainObject, useDomainState } from './domainObjectHooks';
 export { useObjectRefDrag, useObjectRefDrop, type ObjectRefDropOptions } from './dragHooks';

@@ -1,6 +1,7 @@
 import type { AgentConfig } from '@vorn/agent-client';
 import type { PluginSdk } from '@vorn/kernel';
 import { workStyleObject, type ServerConnection } from '../../contracts';
+import { createQueue } from '../createQueue';
 import { connectToServer, createGlobalAgentClient } from '../models/globalAgentClient';
 import { requireOwnPlugin } from '../models/requireOwnPlugin';
 import { toBusinessError } from '../models/toBusinessError';
@@ -27,7 +28,7 @@ function createPermissionClient(connection: ServerConnection): PermissionClient 
 /** Provides `vorn.core/work-style`: how often the agent asks before it edits files or runs commands. */
 export function registerWorkStyle(sdk: PluginSdk, createClient = createPermissionClient): void {
   const writer = new WorkStyleWriter();
-  let applyQueue: Promise<void> = Promise.resolve();
+  const inTurn = createQueue();
 
   sdk.domainObjects.provide(workStyleObject, (context) => {
     const openClient = async () => createClient(await connectToServer(context.domainObjects));
@@ -41,11 +42,10 @@ export function registerWorkStyle(sdk: PluginSdk, createClient = createPermissio
         },
         async apply({ style }, caller) {
           requireOwnPlugin(caller, REFUSAL);
-          const applied = applyQueue.then(async () => {
+          const applied = inTurn(async () => {
             await writer.apply(style, await openClient());
             context.setState({ style });
           });
-          applyQueue = applied.catch(() => {});
           await applied.catch((error: unknown) => {
             context.logger.warn('Could not apply the work style', error);
             throw toBusinessError(error, 'Could not save your work style.');

@@ -5,6 +5,7 @@ import {
   useDomainObject,
   useDomainState,
   useKernel,
+  useWhenClauses,
 } from '@vorn/kernel/react';
 import {
   isOnboardingFinished,
@@ -12,7 +13,7 @@ import {
   type OnboardingStepView,
   onboardingStepPoint,
 } from '@vorn/plugin-shell/contracts';
-import { useCallback, useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { OnboardingFrame, OnboardingStepBody } from './OnboardingFrame';
 import {
   chromeOf,
@@ -59,17 +60,8 @@ function StepContent(props: StepViewProps) {
 }
 
 /** The step that must be done now, if there is one. Looked for again whenever a context key changes. */
-function useRequiredOnboardingStep(steps: readonly OnboardingStep[]): OnboardingStep | undefined {
-  const { contextKeys } = useKernel();
-  const subscribe = useCallback(
-    (listener: () => void) => {
-      const stop = contextKeys.subscribe(listener);
-      return () => void stop();
-    },
-    [contextKeys],
-  );
-  return useSyncExternalStore(subscribe, () => findRequiredStep(steps, (clause) => contextKeys.evaluate(clause)));
-}
+const useRequiredOnboardingStep = (steps: readonly OnboardingStep[]): OnboardingStep | undefined =>
+  useWhenClauses((holds) => findRequiredStep(steps, holds));
 
 /** Leads through the first run, and through a single step that must be done later on. */
 export function OnboardingHost() {

@@ -1,8 +1,8 @@
 import type { ContributionOf, SdkExtensions } from '@vorn/kernel';
-import { useContributions, useKernel } from '@vorn/kernel/react';
+import { useContributions, useWhenClauses } from '@vorn/kernel/react';
 import { type PaneKindImplementation, paneKindPoint } from '@vorn/plugin-work-sessions/contracts';
 import { AppWindow } from 'lucide-react';
-import { useCallback, useMemo, useSyncExternalStore } from 'react';
+import { useMemo } from 'react';
 import type { LayoutKindOf } from './sessionPanes';
 
 export type PaneKindContribution = ContributionOf<typeof paneKindPoint>;
@@ -44,18 +44,10 @@ export const layoutKindFrom =
 /** Every kind of pane, with what can be opened now. */
 export function usePaneKinds(): PaneKindCatalog {
   const listed = useContributions(paneKindPoint);
-  const { contextKeys } = useKernel();
   const kinds = useMemo(() => listed.toSorted((one, other) => one.metadata.order - other.metadata.order), [listed]);
   // One text for all, so that other context keys change nothing here.
-  const availability = useSyncExternalStore(
-    useCallback(
-      (listener: () => void) => {
-        const stop = contextKeys.subscribe(listener);
-        return () => void stop();
-      },
-      [contextKeys],
-    ),
-    () => kinds.map(({ metadata }) => Number(contextKeys.evaluate(metadata.availableWhen))).join(''),
+  const availability = useWhenClauses((holds) =>
+    kinds.map(({ metadata }) => Number(holds(metadata.availableWhen))).join(''),
   );
   return useMemo(() => {
     const byKey = new Map(kinds.map((kind) => [kind.key, kind]));

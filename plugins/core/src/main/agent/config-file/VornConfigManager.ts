@@ -4,7 +4,8 @@ import { isDeepStrictEqual } from 'node:util';
 import { type Logger, messageOf } from '@vorn/kernel';
 import writeFileAtomic from 'write-file-atomic';
 import { editAgentConfig, entryValueAt, parseAgentConfig, readTextFile } from './agentConfigFile';
-import { type ConfigWriteOutcome, createQueue, refused, skipped } from './outcomes';
+import { createQueue } from '../../createQueue';
+import { type ConfigWriteOutcome, refused, skipped } from './outcomes';
 import { OwnershipSidecar } from './OwnershipSidecar';
 
 export type ConfigSection = 'mcp' | 'provider' | 'permission' | 'agent' | 'command';

@@ -13,13 +13,3 @@ type SkipReason = Extract<ConfigWriteOutcome, { kind: 'skipped' }>['reason'];
 
 export const skipped = (reason: SkipReason): ConfigWriteOutcome => ({ kind: 'skipped', reason });
 export const refused = (reason: string): ConfigWriteOutcome => ({ kind: 'skipped-error', reason });
-
-/** Runs tasks one after the other, each when the one before has settled. */
-export function createQueue(): <Result>(task: () => Promise<Result>) => Promise<Result> {
-  let last: Promise<unknown> = Promise.resolve();
-  return (task) => {
-    const result = last.then(task);
-    last = result.catch(() => {});
-    return result;
-  };
-}

@@ -1,5 +1,6 @@
 import { type Logger, messageOf } from '@vorn/kernel';
-import { type ConfigWriteOutcome, createQueue } from '../config-file/outcomes';
+import { createQueue } from '../../createQueue';
+import type { ConfigWriteOutcome } from '../config-file/outcomes';
 import type { ConfigSection, VornConfigManager } from '../config-file/VornConfigManager';
 import type { ManagedAgentPluginConfig } from '../plugins-and-skills/ManagedAgentPluginConfig';
 import type { VornSkillConfig } from '../plugins-and-skills/VornSkillConfig';

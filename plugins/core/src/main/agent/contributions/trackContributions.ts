@@ -5,7 +5,7 @@ import {
   messageOf,
   type PluginSdk,
 } from '@vorn/kernel';
-import { createQueue } from '../config-file/outcomes';
+import { createQueue } from '../../createQueue';
 
 export interface ContributionTracker {
   /** Brings what is applied up to date. The first call starts the tracking. */

@@ -1,7 +1,8 @@
 import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
 import { isAbsolute, join } from 'node:path';
 import writeFileAtomic from 'write-file-atomic';
-import { type ConfigWriteOutcome, createQueue, refused, skipped } from '../config-file/outcomes';
+import { createQueue } from '../../createQueue';
+import { type ConfigWriteOutcome, refused, skipped } from '../config-file/outcomes';
 import { isSafeId, refuseUnsafeIds } from './ids';
 
 const FILE_NAME = /^fernhold-(.+)\.js$/;

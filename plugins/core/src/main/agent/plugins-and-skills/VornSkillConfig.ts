@@ -2,7 +2,8 @@ import { lstat, mkdir, readFile, readlink, rm, rmdir, stat, symlink, unlink } fr
 import { isAbsolute, join, resolve } from 'node:path';
 import { isRecord } from '@vorn/kernel';
 import writeFileAtomic from 'write-file-atomic';
-import { type ConfigWriteOutcome, createQueue, refused, skipped } from '../config-file/outcomes';
+import { createQueue } from '../../createQueue';
+import { type ConfigWriteOutcome, refused, skipped } from '../config-file/outcomes';
 import { isSafeId, refuseUnsafeIds } from './ids';
 import { withoutMissing } from './ManagedAgentPluginConfig';
 
