@@ -1,6 +1,6 @@
 import type { PluginSdk } from '@vorn/kernel';
 import { workSessionsObject, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
-import { followDomainObject } from './activity/activityTracking';
+import { followDomainObject } from './followDomainObject';
 
 const ACTIVE_KEY = 'vorn-ui.active-workspace';
 const ACTIVE_DONE_KEY = 'vorn.workspaces.legacy-active-handed-over';

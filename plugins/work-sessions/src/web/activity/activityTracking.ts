@@ -1,9 +1,10 @@
-import type { DomainObjectDefinition, DomainObjectHandle, PluginSdk } from '@vorn/kernel';
+import type { PluginSdk } from '@vorn/kernel';
 import { useDomainState } from '@vorn/kernel/react';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import { navigationObject } from '@vorn/plugin-shell/contracts';
 import { windowObject, type WorkSession, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { useMemo, useSyncExternalStore } from 'react';
+import { followDomainObject } from '../followDomainObject';
 import { LAST_VISITED_KEY, type LastVisited, lastVisitedAt, LastVisitedStore } from './LastVisitedStore';
 import { currentPermissionReveal, hideUnrevealedPermissions, installPermissionReveal } from './permissionReveal';
 import {
@@ -42,32 +43,6 @@ export function attentionSessionIds(sdk: PluginSdk, orderedIds: readonly string[
     hideUnrevealedPermissions(chats, currentPermissionReveal().shown),
   );
   return orderedIds.filter((id) => needsAttention(activities[id]));
-}
-
-/**
- * Calls `onChange` whenever the object changes, comes or goes. `onProvided` gets the object when it comes, and may
- * answer what is to be undone when it goes.
- */
-export function followDomainObject<Definition extends DomainObjectDefinition>(
-  sdk: PluginSdk,
-  definition: Definition,
-  onChange: () => void,
-  onProvided?: (handle: DomainObjectHandle<Definition>) => (() => unknown) | undefined,
-): void {
-  let stop: (() => void) | undefined;
-  sdk.domainObjects.track(definition, {
-    added(handle) {
-      const ends = [handle.subscribe(onChange), onProvided?.(handle)];
-      stop = () => ends.forEach((end) => void end?.());
-      onChange();
-    },
-    removed() {
-      stop?.();
-      stop = undefined;
-      onChange();
-    },
-  });
-  sdk.onDispose(() => stop?.());
 }
 
 /** The session that the person sees in this window now, or undefined. */

@@ -6,7 +6,7 @@ import {
   paneWindows,
   windowObject,
 } from '@vorn/plugin-work-sessions/contracts';
-import { followDomainObject } from '../activity/activityTracking';
+import { followDomainObject } from '../followDomainObject';
 import { sessionPanesOf } from './sessionPanes';
 
 type Objects = Pick<PluginSdk, 'domainObjects'>;

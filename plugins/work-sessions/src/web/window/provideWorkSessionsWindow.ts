@@ -7,7 +7,7 @@ import {
   workSessionsObject,
   workSessionsViewPoint,
 } from '@vorn/plugin-work-sessions/contracts';
-import { followDomainObject } from '../activity/activityTracking';
+import { followDomainObject } from '../followDomainObject';
 import { requestLauncherFocus } from '../launcher/startRequests';
 import { detachedSessionViews } from './sessionsViews';
 import { focusMatches, readStoredFocus, storeFocus } from './windowFocus';
