@@ -104,6 +104,7 @@ export {
   ignoresPathCase,
   toSlashPath,
   isSamePath,
+  lastPathSegment,
   primaryFolderOf,
   resolveWorkspacePath,
   type WorkspacePathFolder,

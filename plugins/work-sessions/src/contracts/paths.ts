@@ -52,6 +52,8 @@ export interface ResolvedWorkspacePath {
   relativePath: string;
 }
 
+export const lastPathSegment = (path: string): string => toSlashPath(path).split('/').findLast(Boolean) ?? path;
+
 /** The folder that a workspace is mainly about. */
 export const primaryFolderOf = <Folder extends { isPrimary: boolean }>(
   folders: readonly Folder[],

@@ -1,5 +1,5 @@
 import type { ChatError, ChatRecord } from '@vorn/plugin-core/contracts';
-import type { Workspace, WorkSession } from '@vorn/plugin-work-sessions/contracts';
+import { lastPathSegment, type Workspace, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
 
 type Status = ChatRecord['activity']['status'];
 export type Chats = Readonly<Record<string, ChatRecord>>;
@@ -143,12 +143,6 @@ export function sessionRowActions(isArchived: boolean, state: RowState | undefin
     canPin: !isTreatedAsArchived,
   };
 }
-
-export const lastPathSegment = (path: string): string =>
-  path
-    .split(/[/\\]/)
-    .filter((part) => part !== '')
-    .at(-1) ?? path;
 
 /** Where a session works, for people: its workspace, or the folder of one that is gone. */
 export function sessionLocationLabel(

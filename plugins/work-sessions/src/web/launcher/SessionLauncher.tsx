@@ -4,7 +4,8 @@ import { AnimatedVornLogo, Button, LoadingOverlay, Spinner, Tooltip, TooltipCont
 import { ChevronDown, Folder } from 'lucide-react';
 import { memo } from 'react';
 import { type PaneKindEntry, usePaneKinds } from '../panes/paneKinds';
-import { displayColor, useWorkspaceContext } from '../workspaces/useWorkspaceContext';
+import { displayColor } from '../workspaces/displayColor';
+import { useWorkspaceContext } from '../workspaces/useWorkspaceContext';
 import { useWorkspacePicker } from '../workspaces/picker/useWorkspacePicker';
 import { WorkspacePickerRoot } from '../workspaces/picker/WorkspacePickerRoot';
 import { WorkspacePickerTrigger } from '../workspaces/picker/WorkspacePickerTrigger';

@@ -1,6 +1,6 @@
 import { Breadcrumb, BreadcrumbItem, BreadcrumbList, BreadcrumbPage, BreadcrumbSeparator } from '@vorn/ui';
 import { Folder } from 'lucide-react';
-import { displayColor } from '../workspaces/useWorkspaceContext';
+import { displayColor } from '../workspaces/displayColor';
 
 interface LocationBreadcrumbProps {
   /** The workspace, or whatever says where the session works. */

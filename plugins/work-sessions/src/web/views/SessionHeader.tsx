@@ -1,7 +1,6 @@
 import { ContributionView, useContributions } from '@vorn/kernel/react';
-import { type WorkSession, workSessionActionPoint } from '@vorn/plugin-work-sessions/contracts';
+import { lastPathSegment, type WorkSession, workSessionActionPoint } from '@vorn/plugin-work-sessions/contracts';
 import { Separator } from '@vorn/ui';
-import { lastPathSegment } from '../activity/sessionActivity';
 import { SessionPaneControls } from '../controls/SessionPaneControls';
 import { useActiveWorkSession, useSessionWorkspace } from '../window/openSession';
 import { LocationBreadcrumb } from './LocationBreadcrumb';

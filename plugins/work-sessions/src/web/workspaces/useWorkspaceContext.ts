@@ -41,7 +41,3 @@ export function useWorkspaceContext(): WorkspaceContext {
     };
   }, [object, navigation, workspaces, activeWorkspaceId, unavailable]);
 }
-
-/** The colour as it can be drawn, or undefined: icons are then muted. */
-export const displayColor = (color: string | undefined): string | undefined =>
-  color && /^#[\da-f]{6}$/i.test(color) ? color.toUpperCase() : undefined;

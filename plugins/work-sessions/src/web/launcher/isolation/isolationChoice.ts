@@ -1,6 +1,10 @@
 import { recordOf } from '@vorn/kernel';
-import type { BranchOption, IsolationChoice, IsolationOptions } from '@vorn/plugin-work-sessions/contracts';
-import { lastPathSegment } from '../../activity/sessionActivity';
+import {
+  lastPathSegment,
+  type BranchOption,
+  type IsolationChoice,
+  type IsolationOptions,
+} from '@vorn/plugin-work-sessions/contracts';
 
 export type IsolationMode = 'local' | 'worktree';
 

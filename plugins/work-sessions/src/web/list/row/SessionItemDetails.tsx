@@ -1,10 +1,10 @@
-import type { Workspace, WorkSession } from '@vorn/plugin-work-sessions/contracts';
+import { lastPathSegment, type Workspace, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
 import { HoverCard, HoverCardContent } from '@vorn/ui';
 import { CircleAlert, Folder, FolderGit2, GitBranch, Laptop, type LucideIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { lastPathSegment, type SessionActivity, sessionLocationLabel } from '../../activity/sessionActivity';
+import { type SessionActivity, sessionLocationLabel } from '../../activity/sessionActivity';
 import { formatRelativeTime } from '../../activity/timeLabels';
-import { displayColor } from '../../workspaces/useWorkspaceContext';
+import { displayColor } from '../../workspaces/displayColor';
 import { useTickingNow } from '../actions/sessionStatus';
 import { SessionDecorations, useDecorations } from './SessionDecorations';
 

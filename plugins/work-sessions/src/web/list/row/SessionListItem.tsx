@@ -17,7 +17,7 @@ import {
 } from '../../activity/sessionActivity';
 import { formatRelativeTime } from '../../activity/timeLabels';
 import { ShortcutHint } from '../../tabs/ShortcutHint';
-import { displayColor } from '../../workspaces/useWorkspaceContext';
+import { displayColor } from '../../workspaces/displayColor';
 import { SessionItemMenuButton } from '../actions/SessionItemMenu';
 import { SessionRenameField } from '../actions/SessionRenameField';
 import { SessionStatusDot, useTickingNow } from '../actions/sessionStatus';

@@ -1,7 +1,8 @@
 import { UNSCOPED_FOCUS } from '@vorn/plugin-work-sessions/contracts';
 import { Button, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
 import { ChevronsUpDown, Folder, FolderX, Layers, TriangleAlert } from 'lucide-react';
-import { displayColor, useWorkspaceContext } from '../../workspaces/useWorkspaceContext';
+import { displayColor } from '../../workspaces/displayColor';
+import { useWorkspaceContext } from '../../workspaces/useWorkspaceContext';
 import { useWorkspacePicker } from '../../workspaces/picker/useWorkspacePicker';
 import { WorkspacePickerRoot } from '../../workspaces/picker/WorkspacePickerRoot';
 import { WorkspacePickerTrigger } from '../../workspaces/picker/WorkspacePickerTrigger';

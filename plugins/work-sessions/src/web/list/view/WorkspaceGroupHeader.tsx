@@ -12,7 +12,8 @@ import {
   TooltipTrigger,
 } from '@vorn/ui';
 import { Archive, ChevronDown, Folder, FolderOpen, type LucideIcon, Pin, Plus } from 'lucide-react';
-import { displayColor, useWorkspaceContext } from '../../workspaces/useWorkspaceContext';
+import { displayColor } from '../../workspaces/displayColor';
+import { useWorkspaceContext } from '../../workspaces/useWorkspaceContext';
 import { SessionMoreButton } from '../actions/SessionMoreButton';
 import type { SectionTone, SessionListSection } from '../model/groupSessionList';
 

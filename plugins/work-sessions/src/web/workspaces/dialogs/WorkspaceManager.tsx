@@ -12,7 +12,8 @@ import {
   EmptyTitle,
 } from '@vorn/ui';
 import { Folder, Pencil, Plus, Trash2 } from 'lucide-react';
-import { displayColor, useWorkspaceContext } from '../useWorkspaceContext';
+import { displayColor } from '../displayColor';
+import { useWorkspaceContext } from '../useWorkspaceContext';
 import type { WorkspaceDialogRequest } from './WorkspaceDialogs';
 
 interface WorkspaceManagerProps {

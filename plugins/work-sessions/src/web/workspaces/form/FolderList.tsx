@@ -1,9 +1,8 @@
-import type { WorkspaceFolderInput } from '@vorn/plugin-work-sessions/contracts';
+import { lastPathSegment, type WorkspaceFolderInput } from '@vorn/plugin-work-sessions/contracts';
 import { Badge, Button, focusRing, mergeClasses } from '@vorn/ui';
 import { Folder, FolderPlus, Plus, TriangleAlert, X } from 'lucide-react';
 import { motion } from 'motion/react';
 import type { DragEvent } from 'react';
-import { lastPathSegment } from '../../activity/sessionActivity';
 import type { WorkspaceFormState } from './useFolderPicker';
 
 interface FolderRowProps {

@@ -1,8 +1,7 @@
-import { DEFAULT_IDENTITY_COLOR } from '@vorn/plugin-work-sessions/contracts';
+import { lastPathSegment, DEFAULT_IDENTITY_COLOR } from '@vorn/plugin-work-sessions/contracts';
 import { mergeClasses, VornLogoMark } from '@vorn/ui';
 import { Folder, FolderPlus } from 'lucide-react';
 import { AnimatePresence, motion } from 'motion/react';
-import { lastPathSegment } from '../../activity/sessionActivity';
 import type { WorkspaceDraft } from '../sources/sourceHost';
 import { AGENT_LEFT, CANVAS, layoutDiagramPills, PILL, TILE } from './diagramLayout';
 

@@ -9,7 +9,8 @@ import {
 } from '@vorn/ui';
 import { Check, Ellipsis, Folder, type LucideIcon, TriangleAlert } from 'lucide-react';
 import type { ReactNode, SyntheticEvent } from 'react';
-import { displayColor, useWorkspaceContext } from '../useWorkspaceContext';
+import { displayColor } from '../displayColor';
+import { useWorkspaceContext } from '../useWorkspaceContext';
 
 interface PickerEntryProps {
   value: string;
