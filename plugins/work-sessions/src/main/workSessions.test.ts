@@ -197,7 +197,7 @@ describe('workspaces', () => {
     const made = [join(top, 'one'), join(top, 'two')];
     const request = { folders: folders(...made), createFolders: made };
     state.isDiskFull = true;
-    await expect(workspaces.methods.create(request)).rejects.toThrow();
+    await expect(workspaces.methods.create(request)).rejects.toThrow('Could not save the workspaces: disk full');
     expect(readdirSync(top).sort()).toEqual(['app', 'plugins']);
     state.isDiskFull = false;
     await workspaces.methods.create(request);

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { basename, dirname } from 'node:path';
-import { KernelError, type PluginSdk, trackEvent } from '@vorn/kernel';
+import { KernelError, messageOf, type PluginSdk, trackEvent } from '@vorn/kernel';
 import {
   DEFAULT_IDENTITY_COLOR,
   HAS_WORKSPACES_CONTEXT_KEY,
@@ -130,7 +130,11 @@ export function provideWorkspaces(sdk: PluginSdk, options: WorkspacesOptions = {
 
   /** Stores first: what is shown as saved is on the disk. */
   function save(changed: Workspace[], active = activeId): void {
-    store.set({ workspaces: changed, activeId: active });
+    try {
+      store.set({ workspaces: changed, activeId: active });
+    } catch (error) {
+      throw new KernelError('INTERNAL', `Could not save the workspaces: ${messageOf(error)}`, { cause: error });
+    }
     workspaces = changed;
     activeId = active;
     publish();
