@@ -22,6 +22,7 @@ import { type FormEvent, type KeyboardEvent, type RefObject, useEffect, useRef, 
 import { ComposerFrame } from '../composer/ComposerFrame';
 import { isTextKey } from '../composer/textKey';
 import type { QuestionRequest } from '../runtime/state/requests';
+import { keepAnswerDraft, readAnswerDraft } from './answerDrafts';
 import { collectAnswers, questionFieldName, questionnaireItems } from './answers';
 import { useIsActiveChat } from './enterToAllow';
 import type { RequestOrigin } from './PermissionCard';
@@ -93,6 +94,7 @@ export function QuestionCard({ request, origin }: { request: QuestionRequest; or
   const warningsOf = useOptionWarnings();
   const { action, error, answer, dismiss } = useQuestionReply(request);
   const isBusy = action !== undefined;
+  const [draft] = useState(() => readAnswerDraft(request.id));
   const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
     if (isBusy) return;
@@ -107,7 +109,15 @@ export function QuestionCard({ request, origin }: { request: QuestionRequest; or
       onKeyDown={focusFreeAnswer}
     >
       {origin && <p className="text-[calc(var(--text-sm)-1px)] text-muted-foreground">{originText(origin)}</p>}
-      <StyledQuestionnaire aria-label="Agent questions" items={questionnaireItems(questions)} onSubmit={submit}>
+      <StyledQuestionnaire
+        aria-label="Agent questions"
+        items={questionnaireItems(questions)}
+        onInput={({ currentTarget: form }) => {
+          // A field belongs to the form once the questionnaire has heard that it holds an answer.
+          setTimeout(() => keepAnswerDraft(request.id, collectAnswers(questions, new FormData(form))));
+        }}
+        onSubmit={submit}
+      >
         <StyledQuestionnaireProgress />
         {questions.map(({ question, options, multiple = false, custom = true }, index) => (
           <StyledQuestionnaireItem
@@ -121,7 +131,11 @@ export function QuestionCard({ request, origin }: { request: QuestionRequest; or
               // The question and the buttons stay in view, however much there is to choose from.
               <StyledQuestionnaireChoices className="-m-1 max-h-[max(8rem,calc(var(--thread-height,100dvh)-14rem))] overflow-y-auto p-1">
                 {options.map((option) => (
-                  <StyledQuestionnaireChoice key={option.label} value={option.label}>
+                  <StyledQuestionnaireChoice
+                    key={option.label}
+                    value={option.label}
+                    defaultChecked={draft[index]?.includes(option.label) ?? false}
+                  >
                     <span className="font-medium">{option.label}</span>
                     {option.description && (
                       <StyledQuestionnaireChoiceDescription>{option.description}</StyledQuestionnaireChoiceDescription>
@@ -138,6 +152,7 @@ export function QuestionCard({ request, origin }: { request: QuestionRequest; or
                   <StyledQuestionnaireInput
                     aria-label="Other answer"
                     placeholder="Type another answer…"
+                    defaultValue={draft[index]?.find((answer) => !options.some(({ label }) => label === answer)) ?? ''}
                     disabled={isBusy}
                   />
                 )}

@@ -191,3 +191,23 @@ test('each question is answered in its turn, and blanks are no answer', async ()
   await userEvent.keyboard('because {Enter}');
   await expect.poll(() => answered).toEqual([[['B'], ['A', 'B'], ['because']]]);
 });
+
+test('what was chosen and typed in a question is there again when the card comes back', async () => {
+  const Chat = await openChatWindow({ panes: ['c'] });
+  const options = [{ label: 'A' }, { label: 'B' }];
+  const questions = [{ question: 'Some?', options, multiple: true }];
+  const request = { id: 'half-answered', sessionID: 'c', askedAt: 0, questions: questions as never };
+  const card = (
+    <Chat thread={{}}>
+      <QuestionCard request={request} origin={undefined} />
+    </Chat>
+  );
+  const before = await render(card);
+  await page.getByRole('checkbox', { name: 'B' }).click();
+  await page.getByRole('textbox', { name: 'Other answer' }).fill('and more');
+  await before.unmount();
+  await render(card);
+  await expect.element(page.getByRole('textbox', { name: 'Other answer' })).toHaveValue('and more');
+  await expect.element(page.getByRole('checkbox', { name: 'B' })).toBeChecked();
+  await expect.element(page.getByRole('checkbox', { name: 'A' })).not.toBeChecked();
+});
