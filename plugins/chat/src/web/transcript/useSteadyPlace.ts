@@ -24,7 +24,7 @@ function placeOf(viewport: HTMLElement): Place | undefined {
     }
     unpainted ??= element?.closest('[data-slot="aui_message-group"] > *') ?? undefined;
   }
-  return unpainted && { find: () => unpainted, top: topOf(unpainted) };
+  return unpainted && { find: () => (unpainted.isConnected ? unpainted : null), top: topOf(unpainted) };
 }
 
 function returnTo(viewport: HTMLElement, { find, top }: Place): void {
@@ -48,12 +48,10 @@ export function useSteadyPlace(way: boolean): void {
   useLayoutEffect(() => {
     if (drawn.current === way) return;
     drawn.current = way;
+    const { place } = (viewport && places.get(viewport)) ?? {};
+    if (!viewport || !place) return;
+    places.delete(viewport);
     // The chat kit scrolls too, after this and before anything is painted.
-    queueMicrotask(() => {
-      const { place } = (viewport && places.get(viewport)) ?? {};
-      if (!viewport || !place) return;
-      places.delete(viewport);
-      returnTo(viewport, place);
-    });
+    queueMicrotask(() => returnTo(viewport, place));
   }, [way, viewport]);
 }
