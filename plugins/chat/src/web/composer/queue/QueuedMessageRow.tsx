@@ -1,6 +1,6 @@
 import { useAui } from '@assistant-ui/react';
 import { Button, mergeClasses, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
-import { FileText, GripVertical, Pencil, X } from 'lucide-react';
+import { ArrowUp, FileText, GripVertical, Pencil, X } from 'lucide-react';
 import { Reorder, useDragControls, useReducedMotion } from 'motion/react';
 import { type ComponentProps, type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { QueueItem } from '../../runtime/queue/createQueueAdapter';
@@ -119,7 +119,7 @@ export function QueuedMessageRow({
       data-queue-item-id={id}
       data-dragging={isDragging || undefined}
       className={mergeClasses(
-        'group/queued relative',
+        'group/queued @container/queued relative',
         isDragging
           ? 'z-1 rounded-md bg-popover shadow-md'
           : 'shadow-[inset_0_1px_0_var(--hairline)] hover:bg-state-hover',
@@ -200,7 +200,8 @@ function RowActions({ item: { id }, showEnterHint, editButton, onEdit }: RowActi
         onClick={() => queued().move({ lane: 'steer', insertAfter: null })}
       >
         {showEnterHint && <SendKeyHint />}
-        Send now
+        <span className="@max-3xs/queued:sr-only">Send now</span>
+        <ArrowUp className="@3xs/queued:hidden" />
       </Button>
       {onEdit && (
         <TooltipIconButton
