@@ -2,9 +2,10 @@ import { QueryClient } from '@tanstack/react-query';
 import { definePlugin, type DomainObjectHandle, type PluginSdk } from '@vorn/kernel';
 import { paneChatId, windowObject } from '@vorn/plugin-chat/contracts';
 import { chatsObject, serverObject } from '@vorn/plugin-core/contracts';
-import { paneKindPoint, workSessionStarterPoint } from '@vorn/plugin-work-sessions/contracts';
+import { paneKindPoint, workSessionActionPoint, workSessionStarterPoint } from '@vorn/plugin-work-sessions/contracts';
 import { MessageSquare, TriangleAlert } from 'lucide-react';
 import { type ComponentProps, Suspense, use } from 'react';
+import { AgentsMenu } from './agents-menu/AgentsMenu';
 import { registerComposerActions } from './composer/actions/registerComposerActions';
 import { registerComposerService } from './composer/registerComposerService';
 import type { ChatViewServices } from './panes/windowServices';
@@ -73,6 +74,7 @@ export const chatWebPlugin = definePlugin({
   register(sdk) {
     const services = { ...provideWindowServices(sdk), composers: registerComposerService(sdk) };
     registerPanes(sdk, services);
+    sdk.extensions.implement(workSessionActionPoint, 'agents', AgentsMenu);
     requestIdleCallback(() => void loadViews().catch(() => {}));
     registerComposerActions(sdk);
     registerAutoApprove(sdk);

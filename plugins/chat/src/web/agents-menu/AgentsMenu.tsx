@@ -1,0 +1,144 @@
+import { kernelWindowsObject } from '@vorn/kernel';
+import { useDomainObject, useDomainState } from '@vorn/kernel/react';
+import { AGENT_PANE_KIND, chatRef } from '@vorn/plugin-chat/contracts';
+import { type ChatRecord, chatsObject } from '@vorn/plugin-core/contracts';
+import { type PaneStatus, panesObject, paneWindows, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
+import {
+  Button,
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuGroup,
+  DropdownMenuItem,
+  DropdownMenuLabel,
+  DropdownMenuSeparator,
+  DropdownMenuTrigger,
+  toast,
+  Tooltip,
+  TooltipContent,
+  TooltipTrigger,
+} from '@vorn/ui';
+import { AppWindow, MessageSquare, Plus, TriangleAlert } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { sortChatsByPane } from './sessionChats';
+
+const STATUS: Record<PaneStatus, { label: string; className: string }> = {
+  busy: { label: 'Working', className: 'text-info motion-safe:animate-pulse' },
+  attention: { label: 'Needs your attention', className: 'text-warning' },
+  unread: { label: 'Unread', className: 'text-foreground' },
+};
+
+function ChatIcon({ status }: { status: PaneStatus | undefined }) {
+  if (!status) return <MessageSquare />;
+  const { label, className } = STATUS[status];
+  return (
+    <span role="status" aria-label={label} data-status={status} className={`relative grid flex-none ${className}`}>
+      {status === 'attention' ? <TriangleAlert /> : <MessageSquare />}
+      {status === 'unread' && <span className="absolute -top-0.5 -right-0.5 size-1.5 rounded-full bg-primary" />}
+    </span>
+  );
+}
+
+interface ChatItemProps {
+  chat: ChatRecord;
+  icon: ReactNode;
+  onClick: () => void;
+  children?: ReactNode;
+}
+
+const ChatItem = ({ chat: { id, title }, icon, onClick, children }: ChatItemProps) => (
+  <DropdownMenuItem data-qa-id={`agents-menu-${id}`} onClick={onClick}>
+    {icon}
+    <span className="min-w-0 flex-1 truncate">{title || 'New chat'}</span>
+    {children}
+  </DropdownMenuItem>
+);
+
+const attempt = (action: string, call: Promise<unknown> | undefined): void =>
+  void call?.catch(() => toast.error(`Could not ${action}`));
+
+/** The chats of a session: those in panes, and those whose pane was closed. */
+export function AgentsMenu({ workSession }: { workSession: WorkSession }) {
+  const workSessionId = workSession.id;
+  const panes = useDomainObject(panesObject);
+  const windows = useDomainObject(kernelWindowsObject);
+  const sessionPanes = useDomainState(panesObject, ({ byWorkSession }) => byWorkSession[workSessionId]);
+  const chats = useDomainState(chatsObject, (state) => state.chats);
+  const windowsState = useDomainState(kernelWindowsObject, (state) => state);
+  if (!panes) return null;
+
+  const { open, closed } = sortChatsByPane(workSession, sessionPanes?.panes ?? [], chats ?? {});
+  const poppedOut = windowsState ? paneWindows(windowsState) : [];
+  const agentPane = { workSessionId, kind: AGENT_PANE_KIND, placement: 'tab' as const };
+  const trigger = (
+    <DropdownMenuTrigger
+      render={
+        <Button
+          variant="ghost"
+          size="icon-sm"
+          aria-label="Agents"
+          data-qa-id="agents-menu-button"
+          className="text-muted-foreground"
+        />
+      }
+    >
+      <MessageSquare />
+    </DropdownMenuTrigger>
+  );
+  return (
+    <DropdownMenu>
+      <Tooltip>
+        <TooltipTrigger render={trigger} />
+        <TooltipContent side="bottom">Agents</TooltipContent>
+      </Tooltip>
+      <DropdownMenuContent align="end" className="w-72" data-qa-id="agents-menu">
+        <DropdownMenuItem
+          data-qa-id="agents-menu-new"
+          onClick={() => attempt('start a new agent', panes.methods.open(agentPane))}
+        >
+          <Plus />
+          New agent
+        </DropdownMenuItem>
+        {open.length > 0 && (
+          <>
+            <DropdownMenuSeparator />
+            <DropdownMenuGroup>
+              <DropdownMenuLabel>Open</DropdownMenuLabel>
+              {open.map(({ chat, pane }) => {
+                const own = poppedOut.find(
+                  (entry) => entry.workSessionId === workSessionId && entry.paneId === pane.id,
+                );
+                const show = () =>
+                  own && windows
+                    ? attempt('show the window', windows.methods.focus({ windowId: own.windowId }))
+                    : attempt('show the chat', panes.methods.activate({ workSessionId, paneId: pane.id }));
+                return (
+                  <ChatItem key={chat.id} chat={chat} icon={<ChatIcon status={pane.status} />} onClick={show}>
+                    {own && <AppWindow role="img" aria-label="In its own window" className="text-muted-foreground" />}
+                  </ChatItem>
+                );
+              })}
+            </DropdownMenuGroup>
+          </>
+        )}
+        {closed.length > 0 && (
+          <>
+            <DropdownMenuSeparator />
+            <DropdownMenuGroup>
+              <DropdownMenuLabel>Closed</DropdownMenuLabel>
+              {closed.map((chat) => (
+                <ChatItem
+                  key={chat.id}
+                  chat={chat}
+                  icon={<MessageSquare className="text-muted-foreground" />}
+                  onClick={() =>
+                    attempt('open the chat', panes.methods.open({ ...agentPane, object: chatRef(chat.id) }))
+                  }
+                />
+              ))}
+            </DropdownMenuGroup>
+          </>
+        )}
+      </DropdownMenuContent>
+    </DropdownMenu>
+  );
+}
