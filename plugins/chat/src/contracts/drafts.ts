@@ -1,6 +1,9 @@
 import { defineDomainObject, defineMethod, noValue } from '@vorn/kernel';
 import { z } from 'zod';
 
+/** In place of a pane's id: the words of panes that were closed, for the session's next new chat. */
+export const CLOSED_PANES = 'closed';
+
 export const ChatDraft = z.object({
   /** The draft of the work session's composer that belongs to no pane. */
   text: z.string(),

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { draftsObject } from '../../contracts';
+import { type Pane, panesObject } from '@vorn/plugin-work-sessions/contracts';
+import { AGENT_PANE_KIND, CLOSED_PANES, draftsObject } from '../../contracts';
 import { startChatMain, workSession } from '../testing/startChatMain';
 
 test('each pane, the session and the New Session page keep texts of their own', async () => {
@@ -20,6 +21,18 @@ test('each pane, the session and the New Session page keep texts of their own', 
   expect(getState()).toEqual({ drafts: { s: { text: '', panes: { p: 'for the pane' } } } });
   await methods.setText({ workSessionId: 's', paneId: 'p', text: '' });
   expect(getState().drafts).toEqual({});
+});
+
+test('what stood in closed panes waits for the next new chat of the session', async () => {
+  const panes = ['p', 'q'].map((id): Pane => ({ id, kind: AGENT_PANE_KIND, title: '', metadata: {}, ordinal: 1 }));
+  const { get } = await startChatMain({ sessions: [workSession('s')], panes: { s: panes } });
+  for (const paneId of ['p', 'q']) {
+    await get(draftsObject).methods.setText({ workSessionId: 's', paneId, text: `in ${paneId}` });
+    await get(panesObject).methods.close({ workSessionId: 's', paneId });
+  }
+  await vi.waitFor(() =>
+    expect(get(draftsObject).getState().drafts).toEqual({ s: { text: '', panes: { [CLOSED_PANES]: 'in p\nin q' } } }),
+  );
 });
 
 test('what was typed a moment ago is there after the program was killed, and after it was quit at once', async () => {

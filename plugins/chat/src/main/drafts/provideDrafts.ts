@@ -1,6 +1,6 @@
 import { hostServicesOf, type PluginSdk } from '@vorn/kernel';
-import { workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
-import { draftsObject, DraftsState } from '../../contracts';
+import { panesObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
+import { CLOSED_PANES, draftsObject, DraftsState } from '../../contracts';
 import { requireChatPlugin } from '../callers';
 import { saveSoon } from '../saveSoon';
 import { changeDrafts } from './changeDrafts';
@@ -24,6 +24,17 @@ export function provideDrafts(sdk: PluginSdk): void {
       },
     },
   }));
+
+  sdk.domainObjects.track(panesObject, {
+    added: (panes) =>
+      void panes.on('closed', ({ workSessionId, pane }) => {
+        const texts = object.state.drafts[workSessionId]?.panes ?? {};
+        const text = [texts[CLOSED_PANES], texts[pane.id]].filter(Boolean).join('\n');
+        if (!texts[pane.id]) return;
+        const kept = changeDrafts(object.state, { workSessionId, paneId: CLOSED_PANES, text });
+        keep(changeDrafts(kept, { workSessionId, paneId: pane.id, text: '' }));
+      }),
+  });
 
   sdk.domainObjects.track(workSessionsObject, {
     added: (workSessions) =>

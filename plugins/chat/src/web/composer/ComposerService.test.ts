@@ -1,6 +1,6 @@
 import type { CompleteAttachment } from '@assistant-ui/react';
 import type { PluginSdk } from '@vorn/kernel';
-import { AGENT_PANE_KIND, draftsObject, type DraftsState } from '@vorn/plugin-chat/contracts';
+import { AGENT_PANE_KIND, CLOSED_PANES, draftsObject, type DraftsState } from '@vorn/plugin-chat/contracts';
 import { panesObject, windowObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type ComposerHandle, ComposerService, joinInsertedText } from './ComposerService';
@@ -19,20 +19,19 @@ function start({ panes = [] as string[], createChat = async () => ({ id: 'chat' 
   let drafts: DraftsState = { drafts: {} };
   const listeners = new Set<(state: DraftsState) => void>();
   const log: string[] = [];
+  const setText = async ({ workSessionId, paneId, text }: DraftChange) => {
+    const before = drafts.drafts[workSessionId ?? ''] ?? { text: '' };
+    const after = paneId ? { ...before, panes: { ...before.panes, [paneId]: text } } : { ...before, text };
+    drafts = workSessionId
+      ? { ...drafts, drafts: { ...drafts.drafts, [workSessionId]: after } }
+      : { ...drafts, newSession: text };
+    for (const listener of listeners) listener(drafts);
+  };
   const handles: Record<string, unknown> = {
     [draftsObject.id]: {
       getState: () => drafts,
       subscribe: (listener: (state: DraftsState) => void) => listeners.add(listener),
-      methods: {
-        setText: async ({ workSessionId, paneId, text }: DraftChange) => {
-          const before = drafts.drafts[workSessionId ?? ''] ?? { text: '' };
-          const after = paneId ? { ...before, panes: { ...before.panes, [paneId]: text } } : { ...before, text };
-          drafts = workSessionId
-            ? { ...drafts, drafts: { ...drafts.drafts, [workSessionId]: after } }
-            : { ...drafts, newSession: text };
-          for (const listener of listeners) listener(drafts);
-        },
-      },
+      methods: { setText },
     },
     [panesObject.id]: {
       getState: () => ({
@@ -56,17 +55,19 @@ function start({ panes = [] as string[], createChat = async () => ({ id: 'chat' 
     get: ({ id }: { id: string }) => handles[id] ?? null,
     track: ({ id }: { id: string }, { added }: { added: (handle: unknown) => void }) => added(handles[id]),
   };
-  return { service: new ComposerService({ domainObjects } as unknown as PluginSdk), log, drafts: () => drafts };
+  const service = new ComposerService({ domainObjects } as unknown as PluginSdk);
+  return { service, log, drafts: () => drafts, setText };
 }
 
 /** A composer that tells the service what it holds, as the real one does. */
-function mount(service: ComposerService, workSessionId: string | null, paneId: string, text = '') {
+function mount(service: ComposerService, workSessionId: string | null, paneId: string, isNewChat = false) {
   const focus = vi.fn();
   const composer: ComposerHandle & { text: string; files: string[] } = {
     files: [],
     workSessionId,
     paneId,
-    text,
+    isNewChat,
+    text: '',
     focus,
     addFiles: (files) => void (composer.files = files.map(({ name }) => name)),
     getText: () => composer.text,
@@ -92,6 +93,14 @@ test('what was written comes back when its pane does, and is gone once it was se
   service.clearDraft('s', 'p');
   second.unmount();
   expect(mount(service, 's', 'p').composer.text).toBe('');
+});
+
+test('the words of a closed pane come back in the next new chat, and nowhere else', async () => {
+  const { service, setText } = start();
+  await setText({ workSessionId: 's', paneId: CLOSED_PANES, text: 'half a thought' });
+  expect(mount(service, 's', 'other').composer.text).toBe('');
+  expect(mount(service, 's', 'new', true).composer.text).toBe('half a thought');
+  expect(mount(service, 's', 'newer', true).composer.text).toBe('');
 });
 
 test('a sent prompt stays a draft until it has arrived, above what is typed meanwhile', () => {

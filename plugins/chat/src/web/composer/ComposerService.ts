@@ -1,6 +1,6 @@
 import type { CompleteAttachment } from '@assistant-ui/react';
 import type { DomainObjectProvider, PluginSdk } from '@vorn/kernel';
-import { AGENT_PANE_KIND, chatRef, type composerObject, draftsObject } from '@vorn/plugin-chat/contracts';
+import { AGENT_PANE_KIND, chatRef, CLOSED_PANES, type composerObject, draftsObject } from '@vorn/plugin-chat/contracts';
 import { panesObject, windowObject, workSessionsObject, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { type DraftAddress, draftKey, DraftStore } from './DraftStore';
 import { TypeAhead, type TypeAheadKeys } from './TypeAhead';
@@ -10,6 +10,8 @@ export interface ComposerHandle {
   /** Null on the New Session page. */
   workSessionId: string | null;
   paneId: string;
+  /** Its first prompt begins a chat. */
+  isNewChat: boolean;
   focus(): void;
   getText(): string;
   setText(text: string): void;
@@ -212,19 +214,21 @@ export class ComposerService {
     );
   }
 
-  /** Fills an empty composer with its draft, or with the text that waits for whichever composer comes first. */
+  /** Fills an empty composer with its draft, or with words that wait for whichever composer comes first. */
   #restore(composer: ComposerHandle, address: DraftAddress & { paneId: string }): void {
     if (composer.getText() !== '') return;
     const { workSessionId } = address;
-    const own = this.#drafts.read(address);
-    const adopted = own === '' && workSessionId !== null ? this.#drafts.read({ workSessionId }) : '';
-    const text = own || adopted;
-    if (text === '') return;
+    const places: DraftAddress[] = [address];
+    if (workSessionId !== null) places.push({ workSessionId });
+    if (workSessionId !== null && composer.isNewChat) places.push({ workSessionId, paneId: CLOSED_PANES });
+    const place = places.find((one) => this.#drafts.read(one) !== '');
+    if (!place) return;
+    const text = this.#drafts.read(place);
     this.#restored.set(draftKey(address), text);
     composer.setText(text);
-    if (adopted === '') return;
-    this.#drafts.write(address, adopted);
-    this.#drafts.write({ workSessionId }, '');
+    if (place === address) return;
+    this.#drafts.write(address, text);
+    this.#drafts.write(place, '');
   }
 
   #endTypeAhead(address: DraftAddress): string[] {
