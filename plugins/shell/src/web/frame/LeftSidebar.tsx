@@ -28,7 +28,7 @@ export function LeftSidebar() {
   const notices = useContributions(sidebarNoticePoint);
   return (
     // Docked it is part of the ground; over the page it is a sheet of its own.
-    <Sidebar className="on-tint bg-transparent group-data-[state=collapsed]/sidebar:bg-sidebar group-data-transient/sidebar:shadow-lg">
+    <Sidebar className="on-tint bg-transparent select-none group-data-[state=collapsed]/sidebar:bg-sidebar group-data-transient/sidebar:shadow-lg">
       <div
         style={{ marginLeft: useCornerEnd() }}
         className="h-[calc(var(--title-bar-height)+8px)] flex-none [app-region:drag]"

@@ -82,7 +82,7 @@ export function TopBar() {
         data-sidebar-docked={isDocked || undefined}
         data-collapsed={(isDocked && !content) || undefined}
         style={{ paddingLeft }}
-        className="on-tint flex h-(--title-bar-height) flex-none items-center gap-2 pr-2 transition-[height] duration-150 ease-fold [app-region:drag] data-collapsed:h-[max(8px,env(titlebar-area-height,0px))]"
+        className="on-tint flex h-(--title-bar-height) flex-none items-center gap-2 pr-2 select-none transition-[height] duration-150 ease-fold [app-region:drag] data-collapsed:h-[max(8px,env(titlebar-area-height,0px))]"
       >
         {content && <TopBarContent {...content} />}
       </motion.header>
