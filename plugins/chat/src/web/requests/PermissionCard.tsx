@@ -66,7 +66,7 @@ const selectDetail = ({ PermissionDetail }: PermissionRendererImplementation) =>
 
 /** Inside the raised card a well shows the colour of the pane again. */
 const Well = ({ children, caption }: { children: ReactNode; caption?: string }) => (
-  <div className="rounded-md bg-pane px-3 py-2 font-mono text-[12px] leading-[18px]">
+  <div className="rounded-md bg-pane px-3 py-2 font-mono text-xs leading-[calc(var(--text-sm)+4px)]">
     {caption && <div className="mb-1 font-sans text-2xs font-medium text-muted-foreground">{caption}</div>}
     {children}
   </div>
