@@ -5,14 +5,17 @@ import { useContributions } from '@vorn/kernel/react';
 import { composerMentionPoint } from '@vorn/plugin-chat/contracts';
 import { mergeClasses } from '@vorn/ui';
 import {
+  $addUpdateTag,
   $getRoot,
   $getSelection,
+  $isRangeSelection,
   $setSelection,
   COMMAND_PRIORITY_HIGH,
   COMMAND_PRIORITY_LOW,
   KEY_ENTER_COMMAND,
   type LexicalEditor,
   PASTE_COMMAND,
+  PASTE_TAG,
 } from 'lexical';
 import { useEffect, useMemo, useRef } from 'react';
 import './composer.css';
@@ -83,6 +86,36 @@ function PasteFilesPlugin() {
         COMMAND_PRIORITY_HIGH,
       ),
     [editor, aui],
+  );
+  return null;
+}
+
+/**
+ * Each pasted line becomes a paragraph, as in a draft that comes back. Left to itself the editor puts all lines into one,
+ * which the browser then measures and checks for spelling anew at every key.
+ */
+function PasteLinesPlugin() {
+  const [editor] = useLexicalComposerContext();
+  useEffect(
+    () =>
+      editor.registerCommand(
+        PASTE_COMMAND,
+        (event) => {
+          const selection = $getSelection();
+          const text = 'clipboardData' in event ? (event.clipboardData?.getData('text/plain') ?? '') : '';
+          const lines = text.split(/\r?\n/);
+          if (lines.length === 1 || !$isRangeSelection(selection)) return false;
+          event.preventDefault();
+          $addUpdateTag(PASTE_TAG);
+          lines.forEach((line, index) => {
+            if (index > 0) selection.insertParagraph();
+            if (line !== '') selection.insertText(line);
+          });
+          return true;
+        },
+        COMMAND_PRIORITY_LOW,
+      ),
+    [editor],
   );
   return null;
 }
@@ -185,6 +218,7 @@ export function ComposerInput({
     >
       <SendPlugin onSubmit={onSubmit} />
       <PasteFilesPlugin />
+      <PasteLinesPlugin />
       <FieldPlugin label={label} qaId={qaId} />
     </LexicalComposerInput>
   );

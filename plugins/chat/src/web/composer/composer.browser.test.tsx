@@ -125,6 +125,21 @@ test('who comes back to the message by key goes on where they were', async () =>
   await expect.element(input()).toHaveTextContent('one two three');
 });
 
+test.each(['a\r\nb', '\n\na\n\n', 'a\n'])('pasted lines arrive as they were, a paragraph each: %j', async (pasted) => {
+  const log = await start();
+  await write('>{ArrowLeft}<');
+  const data = new DataTransfer();
+  data.setData('text/plain', pasted);
+  input()
+    .element()
+    .dispatchEvent(new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true }));
+  const lines = `<${pasted}|>`.split(/\r?\n/);
+  await press('|');
+  expect(input().element().childElementCount).toBe(lines.length);
+  await press('{Enter}');
+  await expect.poll(() => log).toEqual([`send ${lines.join('\n')}`]);
+});
+
 test('pasted files that read as text go along with the prompt, in their order', async () => {
   const log = await start();
   await write('see');
