@@ -27,8 +27,14 @@ export const windowObject = defineDomainObject({
   }),
   methods: {
     setFocus: defineMethod(z.object({ focus: z.string().nullable() }), noValue),
-    /** Moves the focus to the session's workspace when the present one leaves it out. */
-    openWorkSession: defineMethod(z.object({ workSessionId: z.string() }), noValue),
+    /**
+     * Moves the focus to the session's workspace when the present one leaves it out. `staysOnPage`: what lies over the
+     * sessions, such as the settings, stays.
+     */
+    openWorkSession: defineMethod(
+      z.object({ workSessionId: z.string(), staysOnPage: z.boolean().optional() }),
+      noValue,
+    ),
     closeWorkSession: defineMethod(noValue, noValue),
     showView: defineMethod(z.object({ view: z.string().nullable() }), noValue),
     /** Without an open session it starts a new one with the pane. */

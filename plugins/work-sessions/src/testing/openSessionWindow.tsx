@@ -97,7 +97,12 @@ function TrialFrame({ hasSidebar }: { hasSidebar: boolean }) {
 function provideSessions(
   sdk: PluginSdk,
   ids: readonly string[],
-  { workspaceOf = {}, chats = {}, workspace }: Pick<SessionWindowOptions, 'workspaceOf' | 'chats' | 'workspace'>,
+  {
+    workspaceOf = {},
+    chats = {},
+    workspace,
+    whenCreated,
+  }: Pick<SessionWindowOptions, 'workspaceOf' | 'chats' | 'workspace' | 'whenCreated'>,
 ) {
   const chatsOf = (id: string) => Object.values(chats).filter(({ workSessionId }) => workSessionId === id);
   const workSessions = ids.map((id) => ({
@@ -108,7 +113,8 @@ function provideSessions(
   const object = sdk.domainObjects.provide(workSessionsObject, () => ({
     initialState: { workSessions },
     methods: {
-      create({ title }: { title?: string }) {
+      async create({ title }: { title?: string }) {
+        await whenCreated;
         const session = createSession(`wses_${object.state.workSessions.length}`, title);
         object.setState({ workSessions: [...object.state.workSessions, session] });
         return session;
@@ -195,6 +201,8 @@ interface SessionWindowOptions {
   workspace?: Workspace;
   /** What the agent has; each chat names its session. */
   chats?: Record<string, ChatRecord>;
+  /** New sessions take until then. */
+  whenCreated?: Promise<void>;
   /** Shows the session list at the left. */
   hasSidebar?: boolean;
 }

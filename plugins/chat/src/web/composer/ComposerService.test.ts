@@ -127,7 +127,10 @@ test('a prompt that comes back when its composer has gone is the draft of the ne
   unmount();
   service.returnToDraft(null, 'new-session', 'precious');
   settled();
-  expect(mount(service, null, 'new-session').composer.text).toBe('precious');
+  const next = mount(service, null, 'new-session');
+  expect(next.composer.text).toBe('precious');
+  service.returnToDraft(null, 'new-session', 'late');
+  expect(next.composer.text).toBe('late\nprecious');
 });
 
 test('files go along with a draft until they are sent', () => {

@@ -145,11 +145,14 @@ export class ComposerService {
     return this.#drafts.keepSent({ workSessionId, paneId }, words);
   }
 
-  /** Puts the words of a prompt that was not sent above the draft of a composer that has gone. */
+  /** Puts the words of a prompt that was not sent above the draft of a composer that has gone, or has come again. */
   returnToDraft(workSessionId: string | null, paneId: string, words: string): void {
     const address = { workSessionId, paneId };
-    const draft = this.#drafts.read(address);
-    this.#drafts.write(address, draft === '' ? words : `${words}\n${draft}`);
+    const composer = workSessionId === null ? this.#newSessionComposer : this.#find(workSessionId, paneId);
+    const draft = composer?.getText() ?? this.#drafts.read(address);
+    const text = draft === '' ? words : `${words}\n${draft}`;
+    this.#drafts.write(address, text);
+    composer?.setText(text);
   }
 
   setFocused(focusedWorkSessionId: string | null): void {

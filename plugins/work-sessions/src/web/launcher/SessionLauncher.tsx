@@ -2,7 +2,7 @@ import { ContributionView, useContributions } from '@vorn/kernel/react';
 import { primaryFolderOf, workSessionStarterPoint } from '@vorn/plugin-work-sessions/contracts';
 import { AnimatedVornLogo, Button, LoadingOverlay, Spinner, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
 import { ChevronDown, Folder } from 'lucide-react';
-import { memo } from 'react';
+import { memo, useEffect, useRef, useState } from 'react';
 import { type PaneKindEntry, usePaneKinds } from '../panes/paneKinds';
 import { displayColor } from '../workspaces/displayColor';
 import { useWorkspaceContext } from '../workspaces/useWorkspaceContext';
@@ -80,19 +80,29 @@ function LauncherProgressNotice({ phase, isolation }: { phase: StartPhase | unde
   return <LoadingOverlay message={phase === 'creating' ? creating : 'Opening the session…'} />;
 }
 
-/** The New Session page: what to work on, where, and with what to begin. */
-export const SessionLauncher = memo(function SessionLauncher() {
+interface LauncherPageProps {
+  focusRequest: number;
+  /** The person wants to begin another session while one is still being made. */
+  onLeave: () => void;
+}
+
+/** What to work on, where, and with what to begin. It serves one start. */
+function LauncherPage({ focusRequest, onLeave }: LauncherPageProps) {
   const { workspaces, activeWorkspaceId } = useWorkspaceContext();
   const workspace = workspaces.find(({ id }) => id === activeWorkspaceId);
   const primaryFolder = primaryFolderOf(workspace?.folders ?? [])?.path ?? null;
   const isolation = useIsolationChoice(workspace?.id ?? null);
   const sessionStarter = useSessionStarter(workspace?.id ?? null, isolation);
-  const { available, phase } = sessionStarter;
+  const { available, phase, busy } = sessionStarter;
   const isStarting = phase !== undefined;
   const { newSession: kinds } = usePaneKinds();
   const { startingKind, startWithPane, start } = useLauncherStarts({ sessionStarter, kinds, primaryFolder });
   const starter = useContributions(workSessionStarterPoint).find(({ implementation }) => implementation);
-  const focusRequest = useLauncherFocusRequest();
+  const latestLeave = useRef(() => {});
+  latestLeave.current = () => {
+    if (busy()) onLeave();
+  };
+  useEffect(() => latestLeave.current(), [focusRequest]);
 
   const others = kinds.filter(({ id }) => id !== starter?.metadata.paneKind);
   return (
@@ -141,4 +151,11 @@ export const SessionLauncher = memo(function SessionLauncher() {
       <LauncherProgressNotice phase={phase} isolation={isolation} />
     </div>
   );
+}
+
+/** The New Session page. Asked for while it starts a session, it begins anew, and that session comes to be without it. */
+export const SessionLauncher = memo(function SessionLauncher() {
+  const focusRequest = useLauncherFocusRequest();
+  const [visit, setVisit] = useState(0);
+  return <LauncherPage key={visit} focusRequest={focusRequest} onLeave={() => setVisit(visit + 1)} />;
 });

@@ -1,3 +1,4 @@
+import { windowObject } from '@vorn/plugin-work-sessions/contracts';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -16,6 +17,24 @@ test('two quick clicks on a kind of pane start one session with one pane', async
   const { workSessions } = sessions.getState();
   expect(workSessions).toHaveLength(1);
   await vi.waitFor(() => expect(stored(workSessions[0]!.id).panes.map(({ title }) => title)).toEqual(['Notes']));
+});
+
+test('the next session can begin while one is still being made, which then stays in the background', async () => {
+  let finish = () => {};
+  const whenCreated = new Promise<void>((resolve) => (finish = resolve));
+  const { view, kernel, sessions, stored, run } = await openSessionWindow({ sessions: {}, whenCreated });
+  await render(view);
+  const button = page.getByRole('button', { name: 'Notes' });
+  await button.click();
+  await expect.element(button).toBeDisabled();
+  await run('new-work-session');
+  await expect.element(button).toBeEnabled();
+  finish();
+  await vi.waitFor(() => expect(sessions.getState().workSessions).toHaveLength(1));
+  const [session] = sessions.getState().workSessions;
+  await vi.waitFor(() => expect(stored(session!.id).panes.map(({ title }) => title)).toEqual(['Notes']));
+  const sessionWindow = kernel.sdkFor('vorn.work-sessions').domainObjects.get(windowObject)!;
+  expect(sessionWindow.getState().activeWorkSessionId).toBeNull();
 });
 
 test('a long workspace name leaves the page its place', async () => {

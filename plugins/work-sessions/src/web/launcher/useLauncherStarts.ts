@@ -1,4 +1,5 @@
 import { useDomainObject } from '@vorn/kernel/react';
+import { navigationObject } from '@vorn/plugin-shell/contracts';
 import {
   panesObject,
   type SessionStartHandle,
@@ -26,7 +27,17 @@ export function useLauncherStarts({ sessionStarter, kinds, primaryFolder }: Laun
   const panes = useDomainObject(panesObject);
   const sessionWindow = useDomainObject(windowObject);
   const [startingKind, setStartingKind] = useState<string>();
-  const open = async (workSessionId: string) => sessionWindow?.methods.openWorkSession({ workSessionId });
+  const navigation = useDomainObject(navigationObject);
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => void (isShown.current = false);
+  }, []);
+
+  /** Who has gone elsewhere while the session was made is not called away from there. */
+  const open = async (workSessionId: string) => {
+    if (isShown.current) await sessionWindow?.methods.openWorkSession({ workSessionId, staysOnPage: true });
+  };
 
   async function startWithPane(kindId?: string): Promise<void> {
     const isOffered = kinds.some(({ id, unavailableHint }) => id === kindId && unavailableHint === undefined);
@@ -50,7 +61,15 @@ export function useLauncherStarts({ sessionStarter, kinds, primaryFolder }: Laun
   }
   const latestStart = useRef(startWithPane);
   latestStart.current = startWithPane;
-  useEffect(() => registerLauncherStartHandler((kindId) => void latestStart.current(kindId)), []);
+  useEffect(
+    () =>
+      registerLauncherStartHandler((kindId) => {
+        // The settings may lie over the page.
+        navigation?.methods.goHome({}).catch(() => {});
+        void latestStart.current(kindId);
+      }),
+    [navigation],
+  );
 
   /** For the starter, which ends the start by opening or discarding the session. */
   async function start(): Promise<SessionStartHandle> {
@@ -65,10 +84,7 @@ export function useLauncherStarts({ sessionStarter, kinds, primaryFolder }: Laun
       directory: directory ?? primaryFolder,
       workspaceId,
       branch,
-      open: () =>
-        open(id)
-          .then(() => {})
-          .finally(release),
+      open: () => open(id).finally(release),
       discard: async () => {
         // A worktree that was there before holds work of its own.
         const flags = session.copyCreated ? { removeCopy: true } : { keepCopy: true };

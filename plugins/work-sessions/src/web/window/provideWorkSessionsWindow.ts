@@ -38,7 +38,7 @@ export function provideWorkSessionsWindow(sdk: PluginSdk, hooks: WindowHooks) {
       initialState: { focus: readStoredFocus(windowId), activeWorkSessionId: null, view: null, detachedViews: [] },
       methods: {
         setFocus: ({ focus }) => commit({ focus }),
-        openWorkSession({ workSessionId }) {
+        openWorkSession({ workSessionId, staysOnPage = false }) {
           const session = windowSdk.domainObjects.get(workSessionsObject)?.lookup(workSessionId);
           const isHidden = session && !focusMatches(session.workspaceId, provider.state.focus);
           commit({
@@ -46,7 +46,7 @@ export function provideWorkSessionsWindow(sdk: PluginSdk, hooks: WindowHooks) {
             view: null,
             ...(isHidden && { focus: session.workspaceId ?? UNSCOPED_FOCUS }),
           });
-          goHome();
+          if (!staysOnPage) goHome();
         },
         closeWorkSession() {
           commit({ activeWorkSessionId: null, view: null });
