@@ -1,8 +1,8 @@
 import { defineDomainObject, defineMethod, noValue } from '@vorn/kernel';
 import { z } from 'zod';
 
-/** In place of a pane's id: the words of panes that were closed, for the session's next new chat. */
-export const CLOSED_PANES = 'closed';
+/** In place of a pane's id: the words of a closed pane wait for its chat, or without one for the session's next new chat. */
+export const closedPaneKey = (chatId: string | null): string => (chatId === null ? 'closed' : `closed:${chatId}`);
 
 export const ChatDraft = z.object({
   /** The draft of the work session's composer that belongs to no pane. */

@@ -34,7 +34,7 @@ export {
 } from './composer';
 export { ComposerContext, withComposerContext } from './composerContext';
 export { chatDefinitions } from './definitions';
-export { ChatDraft, CLOSED_PANES, DraftsState, draftsObject } from './drafts';
+export { ChatDraft, closedPaneKey, DraftsState, draftsObject } from './drafts';
 export {
   PAGE_FRAME_HOST,
   HTML_PAGE_FRAME_PATH,

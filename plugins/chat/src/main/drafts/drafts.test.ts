@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { type Pane, panesObject } from '@vorn/plugin-work-sessions/contracts';
-import { AGENT_PANE_KIND, CLOSED_PANES, draftsObject } from '../../contracts';
+import { AGENT_PANE_KIND, chatRef, closedPaneKey, draftsObject } from '../../contracts';
 import { startChatMain, workSession } from '../testing/startChatMain';
 
 test('each pane, the session and the New Session page keep texts of their own', async () => {
@@ -23,15 +23,23 @@ test('each pane, the session and the New Session page keep texts of their own', 
   expect(getState().drafts).toEqual({});
 });
 
-test('what stood in closed panes waits for the next new chat of the session', async () => {
-  const panes = ['p', 'q'].map((id): Pane => ({ id, kind: AGENT_PANE_KIND, title: '', metadata: {}, ordinal: 1 }));
+test('what stood in closed panes waits for their chat, or for the next new one', async () => {
+  const pane = { kind: AGENT_PANE_KIND, title: '', metadata: {}, ordinal: 1 };
+  const panes: Pane[] = [
+    { ...pane, id: 'p' },
+    { ...pane, id: 'q' },
+    { ...pane, id: 'r', object: chatRef('chat') },
+  ];
   const { get } = await startChatMain({ sessions: [workSession('s')], panes: { s: panes } });
-  for (const paneId of ['p', 'q']) {
+  for (const paneId of ['p', 'q', 'r']) {
     await get(draftsObject).methods.setText({ workSessionId: 's', paneId, text: `in ${paneId}` });
     await get(panesObject).methods.close({ workSessionId: 's', paneId });
   }
   await vi.waitFor(() =>
-    expect(get(draftsObject).getState().drafts).toEqual({ s: { text: '', panes: { [CLOSED_PANES]: 'in p\nin q' } } }),
+    expect(get(draftsObject).getState().drafts.s?.panes).toEqual({
+      [closedPaneKey(null)]: 'in p\nin q',
+      [closedPaneKey('chat')]: 'in r',
+    }),
   );
 });
 

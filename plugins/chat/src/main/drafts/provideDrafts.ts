@@ -1,6 +1,6 @@
 import { hostServicesOf, type PluginSdk } from '@vorn/kernel';
 import { panesObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
-import { CLOSED_PANES, draftsObject, DraftsState } from '../../contracts';
+import { closedPaneKey, draftsObject, DraftsState, paneChatId } from '../../contracts';
 import { requireChatPlugin } from '../callers';
 import { saveSoon } from '../saveSoon';
 import { changeDrafts } from './changeDrafts';
@@ -29,9 +29,10 @@ export function provideDrafts(sdk: PluginSdk): void {
     added: (panes) =>
       void panes.on('closed', ({ workSessionId, pane }) => {
         const texts = object.state.drafts[workSessionId]?.panes ?? {};
-        const text = [texts[CLOSED_PANES], texts[pane.id]].filter(Boolean).join('\n');
         if (!texts[pane.id]) return;
-        const kept = changeDrafts(object.state, { workSessionId, paneId: CLOSED_PANES, text });
+        const place = closedPaneKey(paneChatId(pane));
+        const text = [texts[place], texts[pane.id]].filter(Boolean).join('\n');
+        const kept = changeDrafts(object.state, { workSessionId, paneId: place, text });
         keep(changeDrafts(kept, { workSessionId, paneId: pane.id, text: '' }));
       }),
   });

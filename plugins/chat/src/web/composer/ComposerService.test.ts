@@ -1,6 +1,6 @@
 import type { CompleteAttachment } from '@assistant-ui/react';
 import type { PluginSdk } from '@vorn/kernel';
-import { AGENT_PANE_KIND, CLOSED_PANES, draftsObject, type DraftsState } from '@vorn/plugin-chat/contracts';
+import { AGENT_PANE_KIND, closedPaneKey, draftsObject, type DraftsState } from '@vorn/plugin-chat/contracts';
 import { panesObject, windowObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type ComposerHandle, ComposerService, joinInsertedText } from './ComposerService';
@@ -60,13 +60,13 @@ function start({ panes = [] as string[], createChat = async () => ({ id: 'chat' 
 }
 
 /** A composer that tells the service what it holds, as the real one does. */
-function mount(service: ComposerService, workSessionId: string | null, paneId: string, isNewChat = false) {
+function mount(service: ComposerService, workSessionId: string | null, paneId: string, chatId: string | null = 'chat') {
   const focus = vi.fn();
   const composer: ComposerHandle & { text: string; files: string[] } = {
     files: [],
     workSessionId,
     paneId,
-    isNewChat,
+    chatId,
     text: '',
     focus,
     addFiles: (files) => void (composer.files = files.map(({ name }) => name)),
@@ -95,12 +95,15 @@ test('what was written comes back when its pane does, and is gone once it was se
   expect(mount(service, 's', 'p').composer.text).toBe('');
 });
 
-test('the words of a closed pane come back in the next new chat, and nowhere else', async () => {
+test.each([
+  ['its chat', 'closed chat', null],
+  ['the next new chat when it had none', null, 'closed chat'],
+])('the words of a closed pane come back once, in %s', async (_place, chatId, elsewhere) => {
   const { service, setText } = start();
-  await setText({ workSessionId: 's', paneId: CLOSED_PANES, text: 'half a thought' });
-  expect(mount(service, 's', 'other').composer.text).toBe('');
-  expect(mount(service, 's', 'new', true).composer.text).toBe('half a thought');
-  expect(mount(service, 's', 'newer', true).composer.text).toBe('');
+  await setText({ workSessionId: 's', paneId: closedPaneKey(chatId), text: 'half a thought' });
+  expect(mount(service, 's', 'other', elsewhere).composer.text).toBe('');
+  expect(mount(service, 's', 'again', chatId).composer.text).toBe('half a thought');
+  expect(mount(service, 's', 'later', chatId).composer.text).toBe('');
 });
 
 test('a sent prompt stays a draft until it has arrived, above what is typed meanwhile', () => {

@@ -1,6 +1,12 @@
 import type { CompleteAttachment } from '@assistant-ui/react';
 import type { DomainObjectProvider, PluginSdk } from '@vorn/kernel';
-import { AGENT_PANE_KIND, chatRef, CLOSED_PANES, type composerObject, draftsObject } from '@vorn/plugin-chat/contracts';
+import {
+  AGENT_PANE_KIND,
+  chatRef,
+  closedPaneKey,
+  type composerObject,
+  draftsObject,
+} from '@vorn/plugin-chat/contracts';
 import { panesObject, windowObject, workSessionsObject, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { type DraftAddress, draftKey, DraftStore } from './DraftStore';
 import { TypeAhead, type TypeAheadKeys } from './TypeAhead';
@@ -10,8 +16,8 @@ export interface ComposerHandle {
   /** Null on the New Session page. */
   workSessionId: string | null;
   paneId: string;
-  /** Its first prompt begins a chat. */
-  isNewChat: boolean;
+  /** Null while its first prompt would begin a chat. */
+  chatId: string | null;
   focus(): void;
   getText(): string;
   setText(text: string): void;
@@ -222,8 +228,9 @@ export class ComposerService {
     if (composer.getText() !== '') return;
     const { workSessionId } = address;
     const places: DraftAddress[] = [address];
-    if (workSessionId !== null) places.push({ workSessionId });
-    if (workSessionId !== null && composer.isNewChat) places.push({ workSessionId, paneId: CLOSED_PANES });
+    if (workSessionId !== null) {
+      places.push({ workSessionId }, { workSessionId, paneId: closedPaneKey(composer.chatId) });
+    }
     const place = places.find((one) => this.#drafts.read(one) !== '');
     if (!place) return;
     const text = this.#drafts.read(place);

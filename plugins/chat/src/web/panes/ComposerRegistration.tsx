@@ -54,7 +54,7 @@ function ReadyComposer({ composers, paneId, place: { workSessionId }, root }: Co
       composers.register({
         workSessionId,
         paneId,
-        isNewChat: aui.threadListItem().getState().status === 'new',
+        chatId: aui.threadListItem().getState().remoteId ?? null,
         focus: () => focusComposerInput(root.current),
         getText: () => aui.thread().composer().getState().text,
         setText: (value) => aui.thread().composer().setText(value),
