@@ -65,7 +65,8 @@ test('after a sudden end the session is there with all that was streamed, and ta
 
 test('the agent ends with its children when it is told to, and when its parent is gone', async () => {
   const parent = spawn('sleep', ['60']);
-  const { child, api } = await startProgram(createFolder().path, { VORN_PARENT_PID: String(parent.pid) });
+  const state = createFolder().path;
+  const { child, api } = await startProgram(state, { VORN_PARENT_PID: String(parent.pid) });
   const { data: session } = await api.session.create({}, { throwOnError: true });
   const { stream } = await api.global.event();
   const text = '!tool bash {"command":"echo $$; sleep 60"}';
@@ -80,4 +81,11 @@ test('the agent ends with its children when it is told to, and when its parent i
   parent.kill();
   expect(await ended).toEqual([0, null]);
   expect(() => process.kill(pid, 0)).toThrow('ESRCH');
+
+  // Nobody stopped the turn, so it is not said to be aborted.
+  const next = await startProgram(state);
+  const { data: messages } = await next.api.session.messages({ sessionID: session.id }, { throwOnError: true });
+  expect(messages.at(-1)?.info).toMatchObject({
+    error: { data: { message: 'The program ended unexpectedly while the agent answered.' } },
+  });
 });

@@ -27,15 +27,17 @@ async function main(): Promise<void> {
   console.log(`vorn server listening on ${agent.url}`);
 
   let isLeaving = false;
-  const leave = () => {
+  const leave = (reason?: Error) => {
     if (isLeaving) return;
     isLeaving = true;
     setTimeout(() => process.exit(1), LONGEST_FAREWELL_MS).unref();
-    void agent.close().finally(() => process.exit(0));
+    void agent.close(reason).finally(() => process.exit(0));
   };
-  process.on('SIGTERM', leave);
-  process.on('SIGINT', leave);
-  watchParent(Number(process.env.VORN_PARENT_PID), leave);
+  process.on('SIGTERM', () => leave());
+  process.on('SIGINT', () => leave());
+  watchParent(Number(process.env.VORN_PARENT_PID), () =>
+    leave(new Error('The program ended unexpectedly while the agent answered.')),
+  );
 }
 
 /** Node.js leaves the proxy settings of the environment to its programs. */

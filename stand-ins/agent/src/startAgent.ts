@@ -58,7 +58,8 @@ export type RunningAgent = {
   cutStreams: () => void;
   /** A client with the right credentials. */
   client: (directory?: string) => AgentClient;
-  close: () => Promise<void>;
+  /** The turns that are cut short tell of the reason; without one a person stopped them. */
+  close: (reason?: Error) => Promise<void>;
 };
 
 /** Starts the agent in this process. */
@@ -127,8 +128,8 @@ export async function startAgent(options: AgentOptions = {}): Promise<RunningAge
         directory,
         headers: { Authorization: `Basic ${Buffer.from(`vorn:${password}`).toString('base64')}` },
       }),
-    close: async () => {
-      await turns.stopAll();
+    close: async (reason) => {
+      await turns.stopAll(reason);
       streams.close();
       server.close();
       await instances.disposeAll();

@@ -137,16 +137,16 @@ export class Turns {
   }
 
   /** Stops the session with all that it was asked so far. */
-  async stop(sessionID: string): Promise<void> {
+  async stop(sessionID: string, reason: Error = new TurnStoppedError()): Promise<void> {
     const run = this.#runs.get(sessionID);
     if (!run) return;
     run.waiting = undefined;
-    run.abort.abort(new TurnStoppedError());
+    run.abort.abort(reason);
     await run.ended;
   }
 
-  async stopAll(): Promise<void> {
-    await Promise.all([...this.#runs.keys()].map((sessionID) => this.stop(sessionID)));
+  async stopAll(reason?: Error): Promise<void> {
+    await Promise.all([...this.#runs.keys()].map((sessionID) => this.stop(sessionID, reason)));
   }
 
   /** Waits until neither the session nor one of its subagents has anything left to do. */
@@ -259,7 +259,7 @@ export class Turns {
       ...(parent.permission && { permission: parent.permission }),
     });
     const run = async () => {
-      const stop = () => void this.stop(child.id);
+      const stop = () => void this.stop(child.id, signal.reason);
       signal.addEventListener('abort', stop, { once: true });
       try {
         const parts = [{ type: 'text' as const, text: task.prompt }];
