@@ -9,13 +9,16 @@ import {
 import { type DragEvent, useState } from 'react';
 import { addFolders, makePrimary, removeFolder } from './folderList';
 
-interface FormFields {
+export interface FormFields {
   name: string;
   color: string;
   folders: readonly WorkspaceFolderInput[];
 }
 
-const fieldsOf = (workspace: Workspace | undefined): FormFields => ({
+/** A workspace, or what was entered for one before. */
+type Origin = Pick<Workspace, 'name' | 'color'> & Pick<FormFields, 'folders'> & { id?: string };
+
+const fieldsOf = (workspace: Origin | undefined): FormFields => ({
   name: workspace?.name ?? '',
   color: normalizeIdentityColor(workspace?.color) ?? DEFAULT_IDENTITY_COLOR,
   folders: (workspace?.folders ?? []).map(({ path, isPrimary }) => ({ path, isPrimary })),
@@ -39,7 +42,7 @@ export function useWorkspaceFormShell() {
 const NEEDS_DESKTOP = 'Folder selection requires the desktop app.';
 
 /** The name, the colour and the folders of a workspace while they are edited. */
-export function useFolderPicker(workspace?: Workspace) {
+export function useFolderPicker(workspace?: Origin) {
   const { canPickDirectories, showOpenDialog, getPathForFile } = useWorkspaceFormShell();
   const [fields, setFields] = useState(() => fieldsOf(workspace));
   const [error, setError] = useState<string>();

@@ -1,11 +1,20 @@
 import type { OnboardingStepImplementation } from '@vorn/plugin-shell/contracts';
+import type { Workspace } from '@vorn/plugin-work-sessions/contracts';
 import { type ComponentProps, useState } from 'react';
 import { WorkspaceSourceList } from '../dialogs/CreateWorkspaceDialog';
 import { useActivateCreatedWorkspace } from '../dialogs/useActivateCreatedWorkspace';
 import { AnimatedHeight } from '../sources/AnimatedHeight';
-import { useWorkspaceLocationServices, type WorkspaceDraft } from '../sources/sourceHost';
+import { type EnteredFolders, useWorkspaceLocationServices, type WorkspaceDraft } from '../sources/sourceHost';
 import { useSourceScreenReport, useWorkspaceSources, WorkspaceSourceChoice } from '../sources/WorkspaceSourceChoice';
 import { FoldersToAgentDiagram } from './FoldersToAgentDiagram';
+
+interface SourceChoice {
+  sourceKey?: string;
+  folders?: EnteredFolders;
+}
+
+/** Outlives the step, which goes whenever another one is shown. */
+let latestChoice: SourceChoice = {};
 
 /** In the first run: the first workspace. */
 export function WorkspaceOnboardingStep({
@@ -14,16 +23,24 @@ export function WorkspaceOnboardingStep({
 }: ComponentProps<OnboardingStepImplementation['Step']>) {
   const sources = useWorkspaceSources();
   const services = useWorkspaceLocationServices();
-  const [sourceKey, setSourceKey] = useState<string>();
+  const [choice, setChoice] = useState(latestChoice);
   const [draft, setDraft] = useState<WorkspaceDraft>();
   const { screen, runPrimary, reset, report } = useSourceScreenReport();
-  const onCreated = useActivateCreatedWorkspace(next);
-  const source = sources.find(({ key }) => key === sourceKey);
+  const activate = useActivateCreatedWorkspace(next);
+  const onCreated = (workspace: Workspace) => {
+    latestChoice = {};
+    activate(workspace);
+  };
+  const source = sources.find(({ key }) => key === choice.sourceKey);
   const primary = source && screen?.primary;
+  const choose = (chosen: SourceChoice) => {
+    latestChoice = chosen;
+    setChoice(chosen);
+  };
   const changeSource = () => {
     reset();
     setDraft(undefined);
-    setSourceKey(undefined);
+    choose({});
   };
   return render({
     title: 'Create a workspace',
@@ -33,12 +50,20 @@ export function WorkspaceOnboardingStep({
         {source ? (
           <WorkspaceSourceChoice
             source={source}
-            host={{ origin: 'onboarding', appearance: 'filled', onCreated, onDraft: setDraft, ...services }}
+            host={{
+              origin: 'onboarding',
+              appearance: 'filled',
+              onCreated,
+              onDraft: setDraft,
+              entered: choice.folders,
+              onEntered: (folders) => void (latestChoice = { ...latestChoice, folders }),
+              ...services,
+            }}
             report={report}
             onChangeSource={changeSource}
           />
         ) : (
-          <WorkspaceSourceList sources={sources} onChoose={setSourceKey} />
+          <WorkspaceSourceList sources={sources} onChoose={(sourceKey) => choose({ sourceKey })} />
         )}
       </AnimatedHeight>
     ),

@@ -1,7 +1,7 @@
 import { messageOf } from '@vorn/kernel';
 import { useDomainObject } from '@vorn/kernel/react';
 import { type WorkspaceSourceProps, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { folderNameError, joinFolderPath } from '../form/folderPaths';
 import { useFolderPicker } from '../form/useFolderPicker';
 import { type FolderChoice, WorkspaceForm } from '../form/WorkspaceForm';
@@ -9,11 +9,12 @@ import { useReportDraft, useWorkspaceSourceHost } from './sourceHost';
 
 /** A workspace of folders on this computer, or of one that is made for it. */
 export function LocalFolderSource({ onCreated, children: present }: WorkspaceSourceProps) {
-  const { defaultLocation, pickLocation, origin } = useWorkspaceSourceHost();
+  const { defaultLocation, pickLocation, origin, entered, onEntered } = useWorkspaceSourceHost();
+  const [before] = useState(entered);
   const workspaces = useDomainObject(workspacesObject);
-  const form = useFolderPicker();
-  const [mode, setMode] = useState<FolderChoice['mode']>('existing');
-  const [chosenLocation, setChosenLocation] = useState<string>();
+  const form = useFolderPicker(before?.fields);
+  const [mode, setMode] = useState<FolderChoice['mode']>(before?.mode ?? 'existing');
+  const [chosenLocation, setChosenLocation] = useState(before?.location);
   const [isBusy, setBusy] = useState(false);
 
   const isNew = mode === 'new';
@@ -24,6 +25,11 @@ export function LocalFolderSource({ onCreated, children: present }: WorkspaceSou
   const canCreate = isNew ? newPath !== undefined : form.folders.length > 0;
   const newPaths = newPath === undefined ? [] : [newPath];
   useReportDraft({ name, color: form.color, folders: isNew ? newPaths : form.folders.map(({ path }) => path) });
+
+  useEffect(() => {
+    const { color, folders } = form;
+    onEntered?.({ fields: { name: form.name, color, folders }, mode, location: chosenLocation });
+  });
 
   const chooseLocation = async () => {
     form.setError(undefined);

@@ -1,7 +1,7 @@
 import { useDomainObject } from '@vorn/kernel/react';
 import { type Workspace, type WorkspaceSourceProps, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { createContext, useContext, useEffect, useState } from 'react';
-import { useWorkspaceFormShell } from '../form/useFolderPicker';
+import { type FormFields, useWorkspaceFormShell } from '../form/useFolderPicker';
 
 /** A workspace as far as it is filled in. */
 export interface WorkspaceDraft {
@@ -9,6 +9,13 @@ export interface WorkspaceDraft {
   color: string;
   /** The primary one first. */
   folders: readonly string[];
+}
+
+/** The form for local folders as it was left. */
+export interface EnteredFolders {
+  fields: FormFields;
+  mode: 'existing' | 'new';
+  location: string | undefined;
 }
 
 type PresentScreen = WorkspaceSourceProps['children'];
@@ -23,6 +30,9 @@ export interface WorkspaceSourceHost {
   pickLocation(current: string | undefined): Promise<string | undefined>;
   onCreated(workspace: Workspace): void;
   onDraft?: (draft: WorkspaceDraft) => void;
+  /** What was entered before the person went elsewhere. */
+  entered?: EnteredFolders | undefined;
+  onEntered?: (entered: EnteredFolders) => void;
   present: PresentScreen;
 }
 
