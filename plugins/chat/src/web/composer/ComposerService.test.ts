@@ -106,6 +106,15 @@ test.each([
   expect(mount(service, 's', 'later', chatId).composer.text).toBe('');
 });
 
+test('a long draft is kept a moment later, and not over what was written since', async () => {
+  const { service, drafts } = start();
+  const [first, second] = [mount(service, 's', 'p'), mount(service, 's', 'q')];
+  const long = 'many words '.repeat(10_000);
+  for (const { composer } of [first, second]) composer.setText(long);
+  first.composer.setText('few words');
+  await vi.waitFor(() => expect(drafts().drafts.s?.panes).toEqual({ p: 'few words', q: long }));
+});
+
 test('a sent prompt stays a draft until it has arrived, above what is typed meanwhile', () => {
   const { service, drafts } = start();
   const kept = () => drafts().drafts.s?.panes?.p;

@@ -20,6 +20,10 @@ function storedDraft({ drafts, newSession }: DraftsState, { workSessionId, paneI
   return (paneId === undefined ? draft?.text : draft?.panes?.[paneId]) ?? '';
 }
 
+/** Sending more than this takes long enough to be felt at each key, so the window shows the key first. */
+const LONG_TEXT = 20_000;
+const LONG_TEXT_DELAY_MS = 30;
+
 interface PendingDraft {
   address: DraftAddress;
   text: string;
@@ -36,6 +40,7 @@ interface SentPrompts {
 export class DraftStore {
   readonly #getDrafts: () => Drafts | null;
   readonly #pending = new Map<string, PendingDraft>();
+  readonly #unsent = new Map<string, PendingDraft>();
   readonly #sent = new Map<string, SentPrompts>();
 
   constructor(getDrafts: () => Drafts | null) {
@@ -81,9 +86,22 @@ export class DraftStore {
   #keep(address: DraftAddress, text: string): void {
     const drafts = this.#getDrafts();
     if (!drafts || this.#readKept(address) === text) return;
-    const { workSessionId, paneId } = address;
+    const key = draftKey(address);
     const pending: PendingDraft = { address, text, isSettled: false };
-    this.#pending.set(draftKey(address), pending);
+    this.#pending.set(key, pending);
+    this.#unsent.set(key, pending);
+    const send = () => {
+      if (this.#unsent.get(key) !== pending) return;
+      this.#unsent.delete(key);
+      this.#send(drafts, pending);
+    };
+    if (text.length < LONG_TEXT) send();
+    else setTimeout(send, LONG_TEXT_DELAY_MS);
+  }
+
+  #send(drafts: Drafts, pending: PendingDraft): void {
+    const { address, text } = pending;
+    const { workSessionId, paneId } = address;
     const place = workSessionId === null ? {} : { workSessionId, ...(paneId !== undefined && { paneId }) };
     void drafts.methods
       .setText({ ...place, text })
