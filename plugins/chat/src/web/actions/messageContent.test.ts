@@ -30,3 +30,8 @@ it('a prompt that is taken back leaves what is written in the composer', async (
   expect(state.text).toBe('Sent\ntyped since');
   expect(added).toEqual(['here']);
 });
+
+it('code that is edited or taken back keeps the indentation of its first line', () => {
+  const content = [{ type: 'text', text: '\n    if ready:\n        start()\n\n' }];
+  expect(contentToEdit({ id: 'code', content } as never).text).toBe('    if ready:\n        start()');
+});

@@ -13,11 +13,13 @@ interface FillableComposer {
   addAttachment(attachment: CreateAttachment): Promise<void>;
 }
 
+/** The words, without empty lines around them. The first line keeps its indentation. */
 export const threadMessageText = ({ content }: Pick<Message, 'content'>): string =>
   content
     .flatMap((part) => (part.type === 'text' && part.text !== '' ? [part.text] : []))
     .join('\n')
-    .trim();
+    .replace(/^\s*\n/, '')
+    .trimEnd();
 
 /** What is copied of a message: its texts, as the agent or the person wrote them. */
 export const messageCopyText = ({ content }: Pick<Message, 'content'>): string =>
