@@ -71,3 +71,11 @@ test('a wide table scrolls in its own box and keeps its columns aligned; a block
     'language-ts',
   ]);
 });
+
+test('each task has its box in the look of the kit, and a task within a task stands below its words', async () => {
+  const { container } = await render(<MarkdownView text={'- [ ] outer\n\n- [ ] next\n  - [ ] inner\n'} />);
+  const boxes = [...container.querySelectorAll('input')];
+  expect(boxes.map((box) => getComputedStyle(box).appearance)).toEqual(['none', 'none', 'none']);
+  const [, next, inner] = boxes.map((box) => box.getBoundingClientRect());
+  expect(inner!.left).toBeGreaterThanOrEqual(next!.right);
+});

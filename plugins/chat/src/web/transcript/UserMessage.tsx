@@ -56,8 +56,8 @@ export function UserMessage() {
     >
       <MessageAttachments />
       <div className="relative col-start-2 max-w-full min-w-0 justify-self-end pb-7">
-        {/* The chat kit's own view of a text would drop indentation. */}
-        <div className="rounded-xl bg-pane-raised px-3.5 py-2 wrap-break-word *:whitespace-pre-wrap! empty:hidden">
+        {/* The chat kit's own view of a text would drop indentation. Each line has its own direction, as while it was written. */}
+        <div className="rounded-xl bg-pane-raised px-3.5 py-2 wrap-break-word *:whitespace-pre-wrap! *:[unicode-bidi:plaintext] empty:hidden">
           <MessagePrimitive.Parts />
         </div>
         <div className="absolute right-0 bottom-0.5">
