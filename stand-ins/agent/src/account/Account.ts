@@ -5,6 +5,8 @@ import { readJsonIfThere, replaceFile } from '../sessions/files';
 
 const ATTEMPTS_PER_MINUTE = 20;
 const MINUTE = 60_000;
+/** The program and the sign-in page show the same code. */
+export const SIGN_IN_CODE = 'ABCD-1234';
 
 type Stored = { signedIn: boolean; organizationID: string | null };
 type Attempt = { token: string; isOpen: boolean; approve: () => void; cancel: () => void; done: Promise<void> };
@@ -12,7 +14,7 @@ type Attempt = { token: string; isOpen: boolean; approve: () => void; cancel: ()
 const SAMPLE_PERSON = { email: 'sam@example.com', name: 'Sam Sample' };
 const SAMPLE_ORGANIZATION = { id: 'org_sample', name: 'Sample Organization', role: 'member' };
 
-/** The account of the product. There is no service behind it: whoever opens the sign-in page is Sam Sample. */
+/** The account of the product. There is no service behind it: whoever approves on the sign-in page is Sam Sample. */
 export class Account {
   readonly #path: string;
   readonly #attempts = new Map<string, Attempt>();
@@ -53,7 +55,7 @@ export class Account {
     this.#write({ ...stored, organizationID });
   }
 
-  /** Begins a sign-in, which ends when somebody opens its page. */
+  /** Begins a sign-in, which ends when somebody approves it on its page. */
   authorize(serverUrl: string): OAuthAuthorization {
     this.#limitAttempts();
     const attemptID = randomBytes(12).toString('hex');
@@ -67,25 +69,32 @@ export class Account {
     // Nobody may be waiting yet when it is cancelled.
     done.catch(() => {});
     this.#attempts.set(attemptID, { token, isOpen: true, approve, cancel, done });
-    const code = 'ABCD-1234';
     return {
-      url: `${serverUrl}/sign-in/${token}?code=${code}`,
+      url: `${serverUrl}/sign-in/${token}?code=${SIGN_IN_CODE}`,
       method: 'auto',
-      instructions: `Open the page and confirm the code: ${code}`,
+      instructions: `Open the page and confirm the code: ${SIGN_IN_CODE}`,
       attemptID,
     };
   }
 
-  /** Whether the page with this token belongs to a sign-in; opening it approves the sign-in. */
-  openPage(token: string): boolean {
-    const found = [...this.#attempts].find(([, attempt]) => attempt.token === token);
+  /** Whether the page with this token belongs to a sign-in that waits. */
+  isWaiting(token: string): boolean {
+    return this.#waiting(token) !== undefined;
+  }
+
+  /** Answers whether there was a sign-in to approve. */
+  approve(token: string): boolean {
+    const found = this.#waiting(token);
     if (!found) return false;
-    const [attemptID, { approve, isOpen }] = found;
-    if (!isOpen) return false;
+    const [attemptID, { approve }] = found;
     this.#write({ signedIn: true, organizationID: null });
     approve();
     this.#close(attemptID);
     return true;
+  }
+
+  #waiting(token: string) {
+    return [...this.#attempts].find(([, attempt]) => attempt.isOpen && attempt.token === token);
   }
 
   /** Waits until the attempt, or else the newest one, is approved. */

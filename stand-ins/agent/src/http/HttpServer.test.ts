@@ -70,7 +70,10 @@ test('the sign-in page approves the sign-in that waits for it', async () => {
   const approved = api.provider.oauth.callback({ providerID: 'vorn', method: 0, attemptID }, { throwOnError: true });
   expect((await api.vorn.profile()).response?.status).toBe(401);
 
-  expect((await fetch(attempt.url)).status).toBe(200);
+  const page = await fetch(attempt.url);
+  expect(await page.text()).toContain('ABCD-1234');
+  expect((await api.vorn.authStatus()).data).toMatchObject({ authenticated: false });
+  expect((await fetch(`${attempt.url}&approve=yes`)).status).toBe(200);
   await approved;
   expect((await api.vorn.authStatus()).data).toMatchObject({ authenticated: true, uts: { state: 'signed_in' } });
   expect((await api.vorn.profile()).data?.profile.email).toBe('sam@example.com');

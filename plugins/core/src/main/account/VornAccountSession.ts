@@ -13,6 +13,8 @@ interface AccountSessionHost {
   onSignedIn: () => void;
   onSignedOut: () => void;
   focusApp: () => void;
+  /** Opens a web page in the person's own browser. */
+  openInBrowser: (url: string) => void;
 }
 
 interface SignInAttempt {
@@ -181,6 +183,7 @@ export class VornAccountSession {
       attempt.id = attemptId;
       const code = deviceCode(url, instructions);
       this.#setSignIn({ status: 'waiting', verificationUrl: url, expiresIn: CODE_LIFETIME_S, ...(code && { code }) });
+      this.#host.openInBrowser(url);
       await client.callback(attempt.controller.signal, attemptId);
       if (isOver()) return { signedIn: false };
       this.#host.focusApp();

@@ -1,4 +1,4 @@
-import { kernelIdentityProviderPoint, type PluginSdk } from '@vorn/kernel';
+import { kernelIdentityProviderPoint, kernelOsObject, type PluginSdk } from '@vorn/kernel';
 import { expect, it, vi } from 'vitest';
 import { type AccountState, accountObject, chatsObject, SIGNED_IN_CONTEXT_KEY } from '../../contracts';
 import { startCore, startLonelyAgent } from '../testing/startCore';
@@ -9,8 +9,11 @@ import { deviceCode } from './VornAccountSession';
 async function startAccount() {
   const agent = await startLonelyAgent();
   let endTurn = (_error: { url: string; status: number; code: string }) => {};
+  const openExternal = vi.fn(() => true);
   const { core, changeServer } = await startCore({
     agent,
+    prepare: ({ domainObjects }) =>
+      void domainObjects.provide(kernelOsObject, () => ({ initialState: {}, methods: { openExternal } as never })),
     register(sdk: PluginSdk) {
       const chats = sdk.domainObjects.provide(chatsObject, () => ({
         initialState: { ready: true, chats: {}, declinedSignInTools: [] },
@@ -30,11 +33,11 @@ async function startAccount() {
   const signIn = async () => {
     const attempt = account.methods.signIn();
     await until({ deviceSignIn: expect.objectContaining({ status: 'waiting' }) });
-    await fetch(account.getState().deviceSignIn.verificationUrl!);
+    await fetch(`${account.getState().deviceSignIn.verificationUrl}&approve=yes`);
     return attempt;
   };
   await until({ connection: 'connected', signedIn: false, refreshing: false });
-  return { agent, core, account, methods: account.methods, events, until, signIn, changeServer, endTurn };
+  return { agent, core, account, methods: account.methods, events, until, signIn, changeServer, endTurn, openExternal };
 }
 
 it('signs in once for all who ask, and out again', async () => {
@@ -62,6 +65,15 @@ it('signs in once for all who ask, and out again', async () => {
   expect(events).toEqual(['signed-in', 'signed-out']);
 });
 
+it('opens the page of a sign-in in the browser, once', async () => {
+  const { account, methods, until, openExternal } = await startAccount();
+  void methods.signIn();
+  void methods.signIn();
+  await until({ deviceSignIn: expect.objectContaining({ status: 'waiting' }) });
+  const url = account.getState().deviceSignIn.verificationUrl;
+  await vi.waitFor(() => expect(openExternal.mock.calls).toEqual([[{ url }, expect.anything()]]));
+});
+
 it('ends a sign-in at once when it is cancelled, and the next one is a new one', async () => {
   const { agent, account, methods, until, signIn } = await startAccount();
   const waiting = methods.signIn();
@@ -70,7 +82,7 @@ it('ends a sign-in at once when it is cancelled, and the next one is a new one',
   await methods.cancelSignIn();
   expect(account.getState().deviceSignIn).toEqual({ status: 'idle' });
   expect(await waiting).toEqual({ signedIn: false });
-  await fetch(verificationUrl!);
+  await fetch(`${verificationUrl}&approve=yes`);
   await methods.refresh();
   expect(account.getState().signedIn).toBe(false);
 

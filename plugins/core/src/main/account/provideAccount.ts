@@ -2,6 +2,7 @@ import {
   type AccountSource,
   type DomainObjectProvider,
   kernelIdentityProviderPoint,
+  kernelOsObject,
   kernelWindowsObject,
   type PluginSdk,
   trackEvent,
@@ -60,6 +61,11 @@ export function provideAccount(sdk: PluginSdk): ProvidedAccount {
       void domainObjects
         .get(kernelWindowsObject)
         ?.methods.focusMain()
+        .catch(() => {}),
+    openInBrowser: (url) =>
+      void domainObjects
+        .get(kernelOsObject)
+        ?.methods.openExternal({ url })
         .catch(() => {}),
   });
 
