@@ -5,6 +5,7 @@ import { EditMessageComposer } from '../actions/EditMessageComposer';
 import { threadMessageText } from '../actions/messageContent';
 import { useSessionExtrasValue } from '../runtime/thread/sessionExtras';
 import { AssistantMessageContent } from './AssistantMessageContent';
+import { markdownWords } from './markdownWords';
 import { createChunker, type MessageChunk } from './messageChunks';
 import { useIsNear } from './useIsNear';
 import { useSteadyPlace } from './useSteadyPlace';
@@ -25,10 +26,11 @@ function DistantMessages({ chunk: { start, ids }, earlier }: Pick<ChunkProps, 'c
   return ids.map((id, offset) => {
     const index = start + offset;
     const message = earlier[index] ?? messages[index - earlier.length];
+    const text = message ? threadMessageText(message) : '';
     return (
       // About as high as the message with its buttons.
       <div key={id} data-message-id={id} className="pb-11 whitespace-pre-wrap">
-        {message && threadMessageText(message)}
+        {message?.role === 'assistant' ? markdownWords(text) : text}
       </div>
     );
   });
