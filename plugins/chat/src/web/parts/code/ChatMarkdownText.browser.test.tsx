@@ -1,12 +1,11 @@
 import { fromThreadMessageLike, ThreadPrimitive } from '@assistant-ui/react';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openChatWindow } from '../../testing/openChatWindow';
 import { AssistantMessageContent } from '../../transcript/AssistantMessageContent';
 
-it('links of the agent lead out or within its text, never to another page of the window', async () => {
-  const text = '[A file](src/a.ts), [a site](https://example.com/) and a note[^1].\n\n[^1]: The note';
+async function renderReply(text: string) {
   const reply = fromThreadMessageLike({ role: 'assistant', content: text }, 'reply', {
     type: 'complete',
     reason: 'stop',
@@ -17,10 +16,23 @@ it('links of the agent lead out or within its text, never to another page of the
       <ThreadPrimitive.Messages components={{ Message: AssistantMessageContent }} />
     </Chat>,
   );
+}
+
+it('links of the agent lead out or within its text, never to another page of the window', async () => {
+  const text = '[A file](src/a.ts), [a site](https://example.com/) and a note[^1].\n\n[^1]: The note';
+  await renderReply(text);
   await expect.element(page.getByRole('link', { name: 'a site' })).toHaveAttribute('href', 'https://example.com/');
   await expect.element(page.getByText('A file')).toHaveAttribute('title', 'src/a.ts');
   expect(page.getByRole('link', { name: 'A file' }).query()).toBeNull();
   const address = location.href;
   await page.getByRole('link', { name: '1', exact: true }).click();
   expect(location.href).toBe(address);
+});
+
+it('a command is copied without the end of its line, so that pasting it does not run it', async () => {
+  const write = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
+  await renderReply('```sh\ncd app\nnpm test\n```');
+  await page.getByRole('button', { name: 'Copy' }).first().click();
+  expect(write).toHaveBeenCalledWith('cd app\nnpm test');
+  write.mockRestore();
 });

@@ -16,7 +16,8 @@ export function ChatCodeHeader({ language, code }: CodeHeaderProps) {
         tooltip="Copy"
         data-qa-id="chat-code-copy"
         className="text-muted-foreground"
-        onClick={() => copyToClipboard(code)}
+        // With the end of its last line a command would run as soon as it is pasted into a terminal.
+        onClick={() => copyToClipboard(code.replace(/\n$/, ''))}
       >
         {isCopied ? <Check /> : <Copy />}
       </TooltipIconButton>
