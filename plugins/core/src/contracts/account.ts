@@ -37,6 +37,8 @@ export const DeviceSignInState = z.object({
   code: z.string().optional(),
   verificationUrl: z.string().optional(),
   expiresIn: z.number().optional(),
+  /** When `waiting` began, in milliseconds since 1970: the code may be shown again much later. */
+  waitingSince: z.number().optional(),
   /** Why the attempt failed, with `error`. */
   error: z.string().optional(),
 });

@@ -182,7 +182,13 @@ export class VornAccountSession {
       }
       attempt.id = attemptId;
       const code = deviceCode(url, instructions);
-      this.#setSignIn({ status: 'waiting', verificationUrl: url, expiresIn: CODE_LIFETIME_S, ...(code && { code }) });
+      this.#setSignIn({
+        status: 'waiting',
+        verificationUrl: url,
+        expiresIn: CODE_LIFETIME_S,
+        waitingSince: Date.now(),
+        ...(code && { code }),
+      });
       this.#host.openInBrowser(url);
       await client.callback(attempt.controller.signal, attemptId);
       if (isOver()) return { signedIn: false };

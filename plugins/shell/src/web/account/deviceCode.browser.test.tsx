@@ -8,12 +8,13 @@ import { DeviceSignInCard } from './DeviceSignInCard';
 beforeEach(() => void vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] }));
 afterEach(() => void vi.useRealTimers());
 
+const ignore = () => {};
+const card = (deviceAuth: DeviceSignInState) => (
+  <DeviceSignInCard {...{ deviceAuth }} onCancel={ignore} onRetry={ignore} onOpenBrowser={ignore} onCopy={ignore} />
+);
+const waiting = { status: 'waiting', code: 'ABCD-1234', expiresIn: 900 } as const;
+
 test('a code that is asked for again has its whole time left at once', async () => {
-  const ignore = () => {};
-  const card = (deviceAuth: DeviceSignInState) => (
-    <DeviceSignInCard {...{ deviceAuth }} onCancel={ignore} onRetry={ignore} onOpenBrowser={ignore} onCopy={ignore} />
-  );
-  const waiting = { status: 'waiting', code: 'ABCD-1234', expiresIn: 900 } as const;
   const { rerender } = await render(card(waiting));
   const timer = page.getByRole('timer');
   await expect.element(timer).toHaveTextContent('15:00');
@@ -26,4 +27,16 @@ test('a code that is asked for again has its whole time left at once', async () 
   await rerender(card({ status: 'initiating' }));
   await rerender(card(waiting));
   expect(timer.element().textContent).toBe('15:00');
+});
+
+test('a code that is shown again later has only the rest of its time left', async () => {
+  const waitingSince = Date.now();
+  const { unmount } = await render(card({ ...waiting, waitingSince }));
+  await unmount();
+  vi.advanceTimersByTime(475_000);
+  await render(card({ ...waiting, waitingSince }));
+  const timer = page.getByRole('timer');
+  expect(timer.element().textContent).toBe('7:05');
+  vi.advanceTimersByTime(5000);
+  await expect.element(timer).toHaveTextContent('7:00');
 });

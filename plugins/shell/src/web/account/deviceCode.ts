@@ -7,23 +7,26 @@ const DEFAULT_LIFETIME_S = 900;
 export const formatCountdown = (seconds: number): string =>
   `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
 
+const secondsLeft = (expiresIn: number, startedAt = Date.now()): number =>
+  Math.max(0, expiresIn - Math.floor((Date.now() - startedAt) / 1000));
+
 /** For how many seconds the shown code is still good. Another code begins anew at once. */
 export function useDeviceCodeCountdown({
   status,
   code = '',
   expiresIn = DEFAULT_LIFETIME_S,
-}: Pick<DeviceSignInState, 'status' | 'code' | 'expiresIn'>): number {
-  const key = `${status} ${code} ${expiresIn}`;
-  const [left, setLeft] = useState({ key, seconds: expiresIn });
-  if (left.key !== key) setLeft({ key, seconds: status === 'waiting' ? expiresIn : left.seconds });
+  waitingSince,
+}: Pick<DeviceSignInState, 'status' | 'code' | 'expiresIn' | 'waitingSince'>): number {
+  const key = `${status} ${code} ${expiresIn} ${waitingSince}`;
+  const [left, setLeft] = useState(() => ({ key, seconds: secondsLeft(expiresIn, waitingSince) }));
+  if (left.key !== key) {
+    setLeft({ key, seconds: status === 'waiting' ? secondsLeft(expiresIn, waitingSince) : left.seconds });
+  }
   useEffect(() => {
     if (status !== 'waiting') return undefined;
-    const startedAt = Date.now();
-    const timer = setInterval(() => {
-      const elapsed = Math.floor((Date.now() - startedAt) / 1000);
-      setLeft({ key, seconds: Math.max(0, expiresIn - elapsed) });
-    }, 1000);
+    const startedAt = waitingSince ?? Date.now();
+    const timer = setInterval(() => setLeft({ key, seconds: secondsLeft(expiresIn, startedAt) }), 1000);
     return () => clearInterval(timer);
-  }, [key, status, expiresIn]);
+  }, [key, status, expiresIn, waitingSince]);
   return left.key === key ? left.seconds : expiresIn;
 }
