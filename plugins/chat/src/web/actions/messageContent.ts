@@ -1,4 +1,5 @@
 import type { AssistantState, CreateAttachment } from '@assistant-ui/react';
+import { withoutEmptyEnds } from '../runtime/state/contentText';
 
 type Message = AssistantState['message'];
 
@@ -13,13 +14,8 @@ interface FillableComposer {
   addAttachment(attachment: CreateAttachment): Promise<void>;
 }
 
-/** The words, without empty lines around them. The first line keeps its indentation. */
 export const threadMessageText = ({ content }: Pick<Message, 'content'>): string =>
-  content
-    .flatMap((part) => (part.type === 'text' && part.text !== '' ? [part.text] : []))
-    .join('\n')
-    .replace(/^\s*\n/, '')
-    .trimEnd();
+  withoutEmptyEnds(content.flatMap((part) => (part.type === 'text' && part.text !== '' ? [part.text] : [])).join('\n'));
 
 /** What is copied of a message: its texts, as the agent or the person wrote them. */
 export const messageCopyText = ({ content }: Pick<Message, 'content'>): string =>

@@ -47,7 +47,7 @@ export function QueuedMessageEditor({
         value={draft}
         aria-label="Edit queued message"
         data-qa-id="vorn-composer-queue-edit-input"
-        className="field-sizing-content max-h-28 min-h-8 resize-none overflow-y-auto py-1.5"
+        className="field-sizing-content max-h-24 min-h-8 resize-none overflow-y-auto py-1.5"
         onChange={(event) => onDraftChange(event.target.value)}
         onKeyDown={onKeyDown}
       />

@@ -15,7 +15,8 @@ function createPane(options: Partial<QueueAdapterOptions> = {}) {
     const items = [...(queues.chat?.items ?? []), { id, prompt: prompt.text, text: prompt.text }];
     queues = { chat: { ...view, items } };
   });
-  const methods = { enqueue, remove: vi.fn(async () => {}), steer: vi.fn(async () => {}) };
+  const [remove, steer, commitEdit] = [vi.fn(async () => {}), vi.fn(async () => {}), vi.fn(async () => {})];
+  const methods = { enqueue, remove, steer, commitEdit };
   const main = { getState: () => ({ queues }), subscribe: () => () => {}, methods };
   const driver = { send: vi.fn(async () => {}), cancel: async () => {}, returnToComposer: vi.fn() };
   const isWorking = { value: false };
@@ -96,6 +97,17 @@ it('never sends what was removed before the main process had it', async () => {
   expect(pane.shown()).toEqual([]);
   await settle();
   expect(pane.methods.enqueue).not.toHaveBeenCalled();
+});
+
+it('code keeps its indentation when it is edited in the queue', async () => {
+  pane.isWorking.value = true;
+  pane.queue.adapter.enqueue(message('    start()'));
+  await settle();
+  const id = pane.queue.adapter.items[0]?.id ?? '';
+  expect(pane.queue.commitEdit(id, '\n    start()\n    stop()\n')).toBe(true);
+  await settle();
+  const text = expect.objectContaining({ text: '    start()\n    stop()' });
+  expect(pane.methods.commitEdit).toHaveBeenCalledWith({ chatId: 'chat', id, text });
 });
 
 it.each([

@@ -8,7 +8,7 @@ import {
   type QueuedPromptItem,
 } from '@vorn/plugin-chat/contracts';
 import { attachmentFileParts } from '../attachments/attachmentAdapter';
-import { contentTextOf } from '../state/contentText';
+import { contentTextOf, withoutEmptyEnds } from '../state/contentText';
 import { attachmentPreviewOf, buildQueuedPrompt, promptTextRecord, type QueuedPromptOptions } from './promptRecords';
 
 type Queues = DomainObjectHandle<typeof promptQueuesObject>;
@@ -318,7 +318,7 @@ export class QueueController {
 
   #commitText(id: string, text: string): void {
     this.#call(async (queues, chatId) => {
-      const record = await promptTextRecord(text.trim(), this.#options.prompt);
+      const record = await promptTextRecord(withoutEmptyEnds(text), this.#options.prompt);
       return queues.methods.commitEdit({ chatId, id, text: record });
     });
   }

@@ -4,7 +4,7 @@ import type { AttachmentPreview, QueuedPrompt, QueuedText } from '@vorn/plugin-c
 import { matchServerCommand } from '../../composer/slashCommands';
 import { attachmentFileParts } from '../attachments/attachmentAdapter';
 import type { PromptOptions } from '../backend/promptPreparation';
-import { contentTextOf } from '../state/contentText';
+import { contentTextOf, withoutEmptyEnds } from '../state/contentText';
 
 export type MessageContent = Pick<AppendMessage, 'content' | 'attachments'>;
 
@@ -57,5 +57,5 @@ export function attachmentPreviewOf({ attachments = [] }: MessageContent): Attac
 export function reattachNote({ content, attachments = [] }: MessageContent): string {
   const names = attachments.map(({ name }) => name).filter((name) => name !== '');
   const note = names.length > 0 ? `(Re-attach these files: ${names.join(', ')})` : '';
-  return [contentTextOf(content).trim(), note].filter((part) => part !== '').join('\n\n');
+  return [withoutEmptyEnds(contentTextOf(content)), note].filter((part) => part !== '').join('\n\n');
 }

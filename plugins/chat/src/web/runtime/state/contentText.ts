@@ -34,5 +34,8 @@ function lineOf(part: LoosePart): string {
 export const contentTextOf = (parts: readonly object[]): string =>
   parts.map((part) => lineOf(part as LoosePart)).join('\n');
 
+/** Without the empty lines around it. The first line keeps its indentation. */
+export const withoutEmptyEnds = (text: string): string => text.replace(/^\s*\n/, '').trimEnd();
+
 /** The same for comparing: white space and letter case do not count. */
 export const comparableText = (text: string): string => text.trim().replace(/\s+/g, ' ').toLowerCase();
