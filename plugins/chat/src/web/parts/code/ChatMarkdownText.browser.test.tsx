@@ -36,3 +36,11 @@ it('a command is copied without the end of its line, so that pasting it does not
   expect(write).toHaveBeenCalledWith('cd app\nnpm test');
   write.mockRestore();
 });
+
+it('ranges are not struck out', async () => {
+  await renderReply('It takes 1~2 days, or 3~4 with tests, and ~~never~~ more.');
+  const struck = page.getByText('never', { exact: true });
+  await expect.element(struck).toBeVisible();
+  expect(struck.element().tagName).toBe('DEL');
+  await expect.element(page.getByText('1~2 days, or 3~4 with')).toBeVisible();
+});

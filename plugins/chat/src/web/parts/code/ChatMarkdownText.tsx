@@ -86,6 +86,9 @@ const IMAGE_DATA = /^data:image\/(png|jpeg|jpg|gif|webp|avif|bmp|svg\+xml)[;,]/i
 export const chatMarkdownUrlTransform = (url: string, attribute: string, element: { tagName?: string }): string =>
   attribute === 'src' && element.tagName === 'img' && IMAGE_DATA.test(url) ? url : defaultUrlTransform(url);
 
+/** One tilde stands for "about" or "to". */
+const gfm: [typeof remarkGfm, object] = [remarkGfm, { singleTilde: false }];
+
 /** The text of the part around it, as the agent writes it. */
 export const ChatMarkdownText = memo(function ChatMarkdownText() {
   const context = useContext(ChatMarkdownContext);
@@ -101,7 +104,7 @@ export const ChatMarkdownText = memo(function ChatMarkdownText() {
     ];
     return {
       components: applied.components,
-      remarkPlugins: [remarkGfm, settledBlocks, ...applied.remarkPlugins],
+      remarkPlugins: [gfm, settledBlocks, ...applied.remarkPlugins],
     };
   }, [contributions, context]);
   return (
