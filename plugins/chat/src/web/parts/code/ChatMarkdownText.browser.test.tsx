@@ -44,3 +44,10 @@ it('ranges are not struck out', async () => {
   expect(struck.element().tagName).toBe('DEL');
   await expect.element(page.getByText('1~2 days, or 3~4 with')).toBeVisible();
 });
+
+it('lines break within the cell of a table, and other HTML is shown as it was written', async () => {
+  await renderReply('| a |\n|---|\n| one<br>two <b>x</b> |');
+  const cell = page.getByRole('cell', { name: 'one' });
+  await expect.element(cell).toBeVisible();
+  expect((cell.element() as HTMLElement).innerText).toBe('one\ntwo <b>x</b>');
+});

@@ -89,6 +89,16 @@ export const chatMarkdownUrlTransform = (url: string, attribute: string, element
 /** One tilde stands for "about" or "to". */
 const gfm: [typeof remarkGfm, object] = [remarkGfm, { singleTilde: false }];
 
+/** HTML is shown as text, but for the one way to break a line within the cell of a table. */
+const toElements = {
+  handlers: {
+    html: (_state: unknown, { value }: { value: string }) =>
+      /^<br\s*\/?>$/i.test(value)
+        ? { type: 'element' as const, tagName: 'br', properties: {}, children: [] }
+        : { type: 'raw' as const, value },
+  },
+};
+
 /** The text of the part around it, as the agent writes it. */
 export const ChatMarkdownText = memo(function ChatMarkdownText() {
   const context = useContext(ChatMarkdownContext);
@@ -111,6 +121,7 @@ export const ChatMarkdownText = memo(function ChatMarkdownText() {
     <MarkdownTextPrimitive
       className="aui-md text-sm wrap-break-word"
       urlTransform={chatMarkdownUrlTransform}
+      remarkRehypeOptions={toElements}
       smooth={false}
       defer
       {...extended}
