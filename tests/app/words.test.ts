@@ -87,7 +87,7 @@ it('has everything in the new session that is typed and sent right after its fir
   }
 });
 
-it('takes words at once in a session that was reached by key or by mouse', async () => {
+it('takes words at once in a session that was reached by key, by mouse or from the palette', async () => {
   const program = await start();
   const { page } = program;
   try {
@@ -104,6 +104,12 @@ it('takes words at once in a session that was reached by key or by mouse', async
     await expect.poll(hasKeyboard).toBe(true);
     await page.getByRole('button', { name: '!say two' }).click();
     await page.getByRole('tab', { name: '!say two' }).waitFor();
+    await expect.poll(hasKeyboard).toBe(true);
+    await page.getByRole('button', { name: 'New session' }).click();
+    await expect.poll(hasKeyboard).toBe(true);
+    await page.keyboard.press('Control+Shift+P');
+    await page.getByRole('option', { name: 'Next session' }).click();
+    await page.getByRole('tab', { name: /!say/ }).waitFor();
     await expect.poll(hasKeyboard).toBe(true);
   } finally {
     await program.stop();

@@ -11,6 +11,13 @@ document.addEventListener(
   true,
 );
 
-/** Who came here by key left the keyboard in a view that is gone; who came by mouse, on what they clicked. */
-export const isKeyboardFree = (): boolean =>
-  document.activeElement === document.body || (clickedRow !== null && document.activeElement === clickedRow);
+/**
+ * Who came here by key left the keyboard in a view that is gone, or in the command palette, which still fades away; who
+ * came by mouse, on what they clicked.
+ */
+export function isKeyboardFree(): boolean {
+  const focused = document.activeElement;
+  return focused === document.body || (focused !== null && (focused === clickedRow || isClosing(focused)));
+}
+
+const isClosing = (element: Element): boolean => element.closest('[role=dialog][data-closed]') !== null;
