@@ -32,6 +32,8 @@ export const draftsObject = defineDomainObject({
         workSessionId: z.string().min(1).optional(),
         paneId: z.string().min(1).optional(),
         text: z.string(),
+        /** The words have left the composer: they are on the disk when this is answered. */
+        atOnce: z.boolean().optional(),
       }),
       noValue,
     ),

@@ -10,11 +10,11 @@ test('what could not be saved on a full disk is saved once there is room, withou
   const sdk = { logger: { warn }, onDispose: () => {} } as unknown as PluginSdk;
   let isFull = true;
   const saved = vi.fn();
-  const change = saveSoon(sdk, () => {
+  const { soon } = saveSoon(sdk, () => {
     if (isFull) throw new Error('The disk is full.');
     saved();
   });
-  change();
+  soon();
   vi.advanceTimersByTime(60_000);
   expect(warn).toHaveBeenCalledTimes(1);
   isFull = false;

@@ -4,12 +4,18 @@ const LONGEST_WAIT_MS = 200;
 /** A full disk has room again at some time. */
 const RETRY_MS = 2000;
 
-/** Answers what to call after each change: typing then costs a few writes a second, and the last one is never missed. */
-export function saveSoon(sdk: PluginSdk, save: () => void): () => void {
+export interface Saver {
+  /** After each change: typing then costs a few writes a second, and the last one is never missed. */
+  soon(): void;
+  /** Before something is shown as kept. */
+  now(): void;
+}
+
+export function saveSoon(sdk: PluginSdk, save: () => void): Saver {
   let timer: NodeJS.Timeout | undefined;
   let isOver = false;
   let isFailing = false;
-  const saveNow = () => {
+  const now = () => {
     clearTimeout(timer);
     timer = undefined;
     try {
@@ -18,14 +24,15 @@ export function saveSoon(sdk: PluginSdk, save: () => void): () => void {
     } catch (error) {
       if (!isFailing) sdk.logger.warn('Could not save what was written in the chats', error);
       isFailing = true;
-      if (!isOver) timer = setTimeout(saveNow, RETRY_MS);
+      if (!isOver) timer = setTimeout(now, RETRY_MS);
     }
   };
   sdk.onDispose(() => {
     isOver = true;
-    if (timer) saveNow();
+    if (timer) now();
   });
-  return () => {
-    if (!isOver) timer ??= setTimeout(saveNow, LONGEST_WAIT_MS);
+  const soon = () => {
+    if (!isOver) timer ??= setTimeout(now, LONGEST_WAIT_MS);
   };
+  return { soon, now };
 }

@@ -8,19 +8,20 @@ import { changeDrafts } from './changeDrafts';
 /** Keeps what people typed and did not send, for every window and over the program's end. */
 export function provideDrafts(sdk: PluginSdk): void {
   const store = hostServicesOf(sdk).storage.kv({ namespace: 'drafts', defaults: { state: { drafts: {} } as unknown } });
-  const save = saveSoon(sdk, () => void store.set({ state: object.state }));
+  const saver = saveSoon(sdk, () => void store.set({ state: object.state }));
   const keep = (state: DraftsState) => {
     if (state === object.state) return;
     object.setState(state);
-    save();
+    saver.soon();
   };
 
   const object = sdk.domainObjects.provide(draftsObject, (context) => ({
     initialState: DraftsState.catch({ drafts: {} }).parse(store.get('state')),
     methods: {
-      setText(change, caller) {
+      setText({ atOnce, ...change }, caller) {
         requireChatPlugin(caller, 'Only vorn.chat keeps composer drafts.');
         keep(changeDrafts(context.state, change));
+        if (atOnce) saver.now();
       },
     },
   }));

@@ -30,6 +30,8 @@ export interface PromptQueueHost {
   send(prompt: QueuedPrompt): Promise<void>;
   /** Stops the chat's running turn. */
   abort(): Promise<void>;
+  /** A prompt has come. It shows as waiting once it is on the disk. */
+  added(): void;
   changed(): void;
 }
 
@@ -87,6 +89,7 @@ export class ChatPromptQueue {
     const goesOut = !steer && !failed && this.#canSend;
     this.#entries.push({ id, prompt, isVisible: true, item: itemOf(id, prompt) });
     if (failed) this.#isPaused = true;
+    this.#host.added();
     this.#changed();
     if (steer) this.steer(id);
     else if (goesOut) this.#send(id);

@@ -137,6 +137,15 @@ test('a prompt typed while the chat is idle passes those that were paused', asyn
   expect([sent, waiting(), view()?.paused]).toEqual([['two'], ['one'], true]);
 });
 
+test('a prompt that shows as waiting is on the disk', async () => {
+  const saved = {};
+  const { queue, waiting } = await start('busy', saved);
+  await queue('one');
+  expect(waiting()).toEqual(['one']);
+  // Killed at this moment, without another step of the clock.
+  expect((await start('busy', saved)).waiting()).toEqual(['one']);
+});
+
 test('what still waits when the program ends waits for the person when it starts again', async () => {
   const saved = {};
   const { queue, methods, kernel } = await start('busy', saved);

@@ -39,7 +39,7 @@ export function providePromptQueues(sdk: PluginSdk): void {
     for (const chatId of queues.keys()) forget(chatId);
   });
   const store = hostServicesOf(sdk).storage.kv({ namespace: 'prompt-queues', defaults: { queues: {} as unknown } });
-  const save = saveSoon(sdk, () => {
+  const saver = saveSoon(sdk, () => {
     const waiting = [...queues].map(([chatId, { saved }]) => [chatId, saved] as const);
     store.set({ queues: Object.fromEntries(waiting.filter(([, { prompts }]) => prompts.length > 0)) });
   });
@@ -71,7 +71,7 @@ export function providePromptQueues(sdk: PluginSdk): void {
 
   function publish(): void {
     object.setState({ queues: currentViews() });
-    save();
+    saver.soon();
   }
 
   function openQueue(chatId: string, saved?: SavedQueue): ChatPromptQueue {
@@ -79,6 +79,7 @@ export function providePromptQueues(sdk: PluginSdk): void {
       {
         send: async (prompt) => sendTo(requireChats(), chatId, prompt),
         abort: async () => requireChats().methods.abort({ id: chatId }),
+        added: saver.now,
         changed: publish,
       },
       workingStateOf(chatId),

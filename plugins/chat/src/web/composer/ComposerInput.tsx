@@ -1,4 +1,4 @@
-import { useAui } from '@assistant-ui/react';
+import { useAui, useAuiEvent } from '@assistant-ui/react';
 import { LexicalComposerInput } from '@assistant-ui/react-lexical';
 import { useLexicalComposerContext } from '@lexical/react/LexicalComposerContext';
 import { useContributions } from '@vorn/kernel/react';
@@ -23,6 +23,9 @@ import { mentionPlaceholder } from './mentions/mentionPlaceholder';
 import { createMentionFormatter } from './mentions/mentionTokens';
 import { isSubmitKey, sendKeyMode, useSendChord } from './sendKey';
 
+/** An Enter this soon after the one that sent is what is left of a double press. */
+const DOUBLE_PRESS_MS = 500;
+
 /** Sends with the person's own send key, also while the agent works: the prompt then waits in the queue. */
 function SendPlugin({ onSubmit }: Pick<ComposerInputProps, 'onSubmit'>) {
   const [editor] = useLexicalComposerContext();
@@ -30,6 +33,10 @@ function SendPlugin({ onSubmit }: Pick<ComposerInputProps, 'onSubmit'>) {
   const mode = sendKeyMode(useSendChord());
   const submit = useRef(onSubmit);
   submit.current = onSubmit;
+  const sentAt = useRef(-Infinity);
+  useAuiEvent('composer.send', () => {
+    sentAt.current = performance.now();
+  });
   useEffect(
     () =>
       editor.registerCommand(
@@ -45,8 +52,8 @@ function SendPlugin({ onSubmit }: Pick<ComposerInputProps, 'onSubmit'>) {
           const { isEmpty, canSend, queue } = composer.getState();
           const [first] = queue;
           if (canSend) composer.send();
-          // A key that is held a moment too long has only queued the prompt.
-          else if (isEmpty && first && !event.repeat) {
+          // Sending the waiting prompt at once ends the running turn, so it must be meant.
+          else if (isEmpty && first && !event.repeat && event.timeStamp - sentAt.current > DOUBLE_PRESS_MS) {
             composer.queueItem({ id: first.id }).move({ lane: 'steer', insertAfter: null });
           }
           return true;

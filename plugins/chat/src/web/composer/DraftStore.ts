@@ -27,6 +27,8 @@ const LONG_TEXT_DELAY_MS = 30;
 interface PendingDraft {
   address: DraftAddress;
   text: string;
+  /** The composer does not show the words any more. */
+  hasLeft: boolean;
   isSettled: boolean;
 }
 
@@ -52,11 +54,11 @@ export class DraftStore {
     return this.#sent.get(draftKey(address))?.own ?? this.#readKept(address);
   }
 
-  write(address: DraftAddress, text: string): void {
+  write(address: DraftAddress, text: string, hasLeft = false): void {
     const sent = this.#sent.get(draftKey(address));
     if (sent) sent.own = text;
     const onTheWay = [...(sent?.onTheWay ?? [])].map(({ words }) => words);
-    this.#keep(address, [...onTheWay, text].filter((words) => words !== '').join('\n'));
+    this.#keep(address, [...onTheWay, text].filter((words) => words !== '').join('\n'), hasLeft);
   }
 
   /** Keeps the words of a prompt with the draft until they have arrived elsewhere. Answers what ends that. */
@@ -68,10 +70,10 @@ export class DraftStore {
     this.#sent.set(key, sent);
     const prompt = { words };
     sent.onTheWay.add(prompt);
-    this.write(address, sent.own);
+    this.write(address, sent.own, true);
     return () => {
       sent.onTheWay.delete(prompt);
-      this.write(address, sent.own);
+      this.write(address, sent.own, true);
       if (sent.onTheWay.size === 0) this.#sent.delete(key);
     };
   }
@@ -83,11 +85,11 @@ export class DraftStore {
     return drafts ? storedDraft(drafts.getState(), address) : '';
   }
 
-  #keep(address: DraftAddress, text: string): void {
+  #keep(address: DraftAddress, text: string, hasLeft: boolean): void {
     const drafts = this.#getDrafts();
-    if (!drafts || this.#readKept(address) === text) return;
+    if (!drafts || (!hasLeft && this.#readKept(address) === text)) return;
     const key = draftKey(address);
-    const pending: PendingDraft = { address, text, isSettled: false };
+    const pending: PendingDraft = { address, text, hasLeft, isSettled: false };
     this.#pending.set(key, pending);
     this.#unsent.set(key, pending);
     const send = () => {
@@ -100,11 +102,11 @@ export class DraftStore {
   }
 
   #send(drafts: Drafts, pending: PendingDraft): void {
-    const { address, text } = pending;
+    const { address, text, hasLeft } = pending;
     const { workSessionId, paneId } = address;
     const place = workSessionId === null ? {} : { workSessionId, ...(paneId !== undefined && { paneId }) };
     void drafts.methods
-      .setText({ ...place, text })
+      .setText({ ...place, text, ...(hasLeft && { atOnce: true }) })
       .catch((error: unknown) => console.warn('[vorn.chat] Could not keep the draft', error))
       .then(() => {
         pending.isSettled = true;

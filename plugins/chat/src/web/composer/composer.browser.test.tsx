@@ -85,6 +85,12 @@ test('Enter in an empty composer sends the first waiting prompt now', async () =
   expect(log).toEqual(['steer first']);
 });
 
+test('a double Enter queues the prompt and leaves the running turn alone', async () => {
+  const log = await start({ isRunning: true, queued: ['first'] });
+  await write('more{Enter}{Enter}');
+  expect(log).toEqual(['send more']);
+});
+
 test('while the agent works the buttons queue and stop', async () => {
   const log = await start({ isRunning: true });
   await write('more');
