@@ -1,4 +1,4 @@
-import { createElement, type ComponentType } from 'react';
+import { createElement, type ComponentType, type ReactNode, Suspense } from 'react';
 import type { Contribution } from '../definitions/extensionPoints';
 import { isKernelError } from '../errors';
 import type { PluginSdk } from '../sdk/types';
@@ -11,13 +11,19 @@ interface ContributionViewProps<Props extends object, Implementation> {
   props?: Props;
   /** Finds the view where the implementation is more than a view. */
   select?: (implementation: Implementation) => ComponentType<Props> | undefined;
+  /** Stands in for a view whose code still loads. */
+  loading?: ReactNode;
 }
 
-/** Renders the view of a contribution under the contribution's own SDK; nothing while it has none. */
+/**
+ * Renders the view of a contribution under the contribution's own SDK; nothing while it has none. The view may be one of
+ * React's `lazy`: what stands around it stays as it is while it loads.
+ */
 export function ContributionView<Props extends object, Implementation = unknown>({
   contribution,
   props,
   select,
+  loading,
 }: ContributionViewProps<Props, Implementation>) {
   const kernel = useKernel();
   const { key, pointId, implementation } = contribution;
@@ -31,7 +37,7 @@ export function ContributionView<Props extends object, Implementation = unknown>
   return (
     <SdkProvider sdk={sdk}>
       <ContributionErrorBoundary key={key} onError={reportCrash}>
-        {createElement(view as ComponentType<Props>, props)}
+        <Suspense fallback={loading}>{createElement(view as ComponentType<Props>, props)}</Suspense>
       </ContributionErrorBoundary>
     </SdkProvider>
   );

@@ -1,12 +1,20 @@
+import { lazy, type ReactNode } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { z } from 'zod';
 import { kernelCommandPoint } from '../builtin/commands';
-import { kernelWindowType } from '../builtin/windows';
+import { kernelRootPoint, kernelWindowType } from '../builtin/windows';
 import { defineDomainObject } from '../definitions/domainObjects';
 import { createRendererKernel } from '../window/createRendererKernel';
-import { KernelProvider, useContributions, useDomainState, useObjectRefDrag, useObjectRefDrop } from './index';
+import {
+  ContributionView,
+  KernelProvider,
+  useContributions,
+  useDomainState,
+  useObjectRefDrag,
+  useObjectRefDrop,
+} from './index';
 
 const counter = defineDomainObject({
   id: 'a.x/counter',
@@ -150,4 +158,25 @@ test('a dragged reference reaches only targets that accept its type', async () =
   fire('Windows', 'drop');
   expect(dropped).toEqual([['Windows', [refs[1]]]]);
   await expect.element(boxOf('Windows')).toHaveAttribute('data-over', 'false');
+});
+
+test('a view whose code loads late leaves what stands beside it alone', async () => {
+  const { extensions } = kernel.sdkFor('a.x');
+  let arrive = (_view: { default: () => ReactNode }) => {};
+  const late = lazy(() => new Promise<{ default: () => ReactNode }>((resolve) => (arrive = resolve)));
+  extensions.add(kernelRootPoint, { id: 'late' }, late);
+  const Views = () =>
+    useContributions(kernelRootPoint).map((view) => (
+      <ContributionView key={view.key} contribution={view} loading="Loading" />
+    ));
+  await render(
+    <KernelProvider kernel={kernel}>
+      <input aria-label="Beside" />
+      <Views />
+    </KernelProvider>,
+  );
+  await expect.element(page.getByText('Loading')).toBeVisible();
+  await expect.element(page.getByLabelText('Beside')).toBeVisible();
+  arrive({ default: () => <b>There</b> });
+  await expect.element(page.getByText('There')).toBeVisible();
 });

@@ -1,6 +1,6 @@
 import { ContributionView } from '@vorn/kernel/react';
 import type { PaneKindImplementation, PaneProps } from '@vorn/plugin-work-sessions/contracts';
-import { Empty, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle } from '@vorn/ui';
+import { Empty, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle, Spinner } from '@vorn/ui';
 import { Unplug } from 'lucide-react';
 import { memo } from 'react';
 import type { PaneKindContribution } from './paneKinds';
@@ -20,6 +20,16 @@ const PaneUnavailable = ({ title }: { title: string }) => (
   </Empty>
 );
 
+/** Shown only once it takes a moment: most panes are there before anyone could read it. */
+const PaneLoading = ({ title }: { title: string }) => (
+  <div
+    data-qa-id="pane-loading"
+    className="grid h-full place-items-center text-muted-foreground transition-opacity delay-300 starting:opacity-0"
+  >
+    <Spinner aria-label={`Loading ${title}`} />
+  </div>
+);
+
 const componentOf = ({ component }: PaneKindImplementation) => component;
 
 interface PaneBodyProps extends PaneProps {
@@ -31,7 +41,8 @@ export const PaneBody = memo(
   function PaneBody({ kind, ...props }: PaneBodyProps) {
     if (!kind?.implementation) return <PaneUnavailable title={props.pane.title} />;
     if (!props.visible && !kind.metadata.keepAlive) return null;
-    return <ContributionView contribution={kind} select={componentOf} props={props} />;
+    const loading = <PaneLoading title={props.pane.title} />;
+    return <ContributionView contribution={kind} select={componentOf} props={props} loading={loading} />;
   },
   ({ kind, ...before }, { kind: nextKind, ...next }) => kind === nextKind && isSameRecord(before, next),
 );
