@@ -54,7 +54,7 @@ export function createChatRuntimeBackend(options: ChatRuntimeBackendOptions): Ch
     const client = wrapClientWithMcpWarmup(services.clients.directory(connection, directory));
     const prepared = wrapClientWithPromptPreparation(client, options);
     const prefetched = serveFromHistoryPrefetch(prepared, chatId, services.history);
-    return patchMessagesWithLiveParts(prefetched, chatId, services.liveParts);
+    return patchMessagesWithLiveParts(prefetched, services.liveParts);
   }
 
   function createSessionClient(chatId: string): AgentClient {

@@ -135,18 +135,18 @@ export class LivePartsStore {
 
 export function patchMessagesWithLiveParts<Client extends Pick<AgentClient, 'session'>>(
   client: Client,
-  sessionId: string,
   store: LivePartsStore,
 ): Client {
   return overrideGroup(client, 'session', (session) => ({
     messages: async (...args: Parameters<typeof session.messages>) => {
       const answer = await session.messages(...args);
+      const sessionID = args[0]?.sessionID ?? '';
       let patched: typeof answer.data;
       return {
         ...answer,
         // Patched when it is used: the stream goes on while the one who asked waits for other answers.
         get data() {
-          return (patched ??= store.patchMessages(sessionId, answer.data));
+          return (patched ??= store.patchMessages(sessionID, answer.data));
         },
       };
     },

@@ -34,6 +34,9 @@ function createServer(count: number) {
     messages: Array.from({ length: count }, (_, index) => message(index + 1)),
     session: { id: 's', title: 'Chat' } as Record<string, unknown>,
     promptAsync: vi.fn(async () => ({ data: undefined })),
+    /** How often messages were asked for, and what an answer waits for. */
+    requests: 0,
+    delay: undefined as Promise<void> | undefined,
     status: {} as Record<string, unknown>,
     isAway: false,
     say(type: string, properties: Record<string, unknown>) {
@@ -45,11 +48,14 @@ function createServer(count: number) {
     session: {
       get: async () => ({ data: server.session }),
       async messages({ limit, before }: { limit: number; before?: string }) {
+        server.requests++;
         if (server.isAway) throw new Error('away');
         const end = before ? server.messages.findIndex(({ info }) => info.id === before) : server.messages.length;
         const start = Math.max(0, end - limit);
         const headers = new Headers(start > 0 ? { 'X-Next-Cursor': server.messages[start]?.info.id ?? '' } : {});
-        return { data: structuredClone(server.messages.slice(start, end)), response: { headers } };
+        const data = structuredClone(server.messages.slice(start, end));
+        await server.delay;
+        return { data, response: { headers } };
       },
       promptAsync: () => server.promptAsync(),
       status: async () => ({ data: server.status }),
@@ -140,5 +146,42 @@ it('says that messages are missing when only the stream has brought some, and br
   await next;
   expect(shownIds()).toEqual(['msg_0001', 'msg_0002', 'msg_0003']);
   expect(controller.getState().olderHistory).toEqual({ type: 'complete' });
+  stop();
+});
+
+it('an agent that writes on while its chat is read does not begin the reading anew, and loses no word', async () => {
+  const { server, controller } = createServer(2);
+  const stop = controller.subscribe(() => {});
+  const next = message(4, '');
+  const [part] = next.parts;
+  const write = (delta: string) =>
+    server.say('message.part.delta', { messageID: next.info.id, partID: part!.id, field: 'text', delta });
+  let answer = () => {};
+  server.delay = new Promise((resolve) => (answer = resolve));
+  // The page is as old as its request; what begins after that is only in the stream.
+  const load = controller.load();
+  server.say('message.part.updated', { part });
+  server.say('message.updated', { info: { ...next.info, finish: undefined } });
+  for (let word = 0; word < 100; word++) write(`${word} `);
+  answer();
+  await load;
+  write('end');
+
+  expect(server.requests).toBe(1);
+  const reply = buildThreadRepository(controller.getState()).messages.at(-1)?.message;
+  const words = Array.from({ length: 100 }, (_, word) => `${word} `).join('');
+  expect(reply?.content.at(-1)).toMatchObject({ text: `${words}end` });
+  stop();
+});
+
+it('a part that the server never shows is asked for once', async () => {
+  const { server, controller } = createServer(2);
+  const stop = controller.subscribe(() => {});
+  await controller.load();
+  for (let word = 0; word < 5; word++) {
+    server.say('message.part.delta', { messageID: 'gone', partID: 'gone', field: 'text', delta: 'word' });
+    await new Promise((resolve) => setTimeout(resolve));
+  }
+  expect(server.requests).toBe(2);
   stop();
 });

@@ -1,5 +1,6 @@
 import type { AgentClient, AgentMessage, PermissionReply } from '@vorn/agent-client';
 import type { AppendMessage } from '@assistant-ui/react';
+import { isRecord } from '@vorn/kernel';
 import { type AgentEvent, type AgentEventSource, STREAM_RECONNECTED } from '../events/agentEvents';
 import {
   type AgentSessionState,
@@ -8,7 +9,7 @@ import {
   type PendingUserMessage,
   type SessionEvent,
 } from '../state/AgentSessionState';
-import { reduceSessionEvent } from '../state/reduceSessionEvent';
+import { isTextLikePart, reduceSessionEvent } from '../state/reduceSessionEvent';
 import { toPermissionRequest, toQuestionRequest } from '../state/requests';
 import { childSessionOf, childSessionsOf } from './childSessions';
 import { changedRecordOf, keepNewerRecords } from './keepNewerRecords';
@@ -31,6 +32,8 @@ interface StagedMessage {
 const PAGE_SIZE = 50;
 const ALL_MESSAGES = 1_000_000;
 const THROWING = { throwOnError: true } as const;
+const partIdOf = ({ properties: { part, partID } }: AgentEvent): unknown => (isRecord(part) ? part.id : partID);
+
 /** After these a status that was asked for earlier is old. */
 const STATUS_EVENTS = new Set(['session.status', 'session.idle', 'run.started', 'run.cancelling', 'run.reverting']);
 
@@ -56,6 +59,10 @@ export class AgentSessionController {
   #loadPromise?: Promise<void>;
   /** What the stream has changed since the newest page was asked for. */
   #changedRecords = new Set<string>();
+  /** What the stream said of messages and parts that the page under way will bring. */
+  #early: AgentEvent[] = [];
+  /** Parts that the stream speaks of and the server does not show. */
+  readonly #unshownPartIds = new Set<unknown>();
   // Each counts up when what was asked for before must not count any more.
   #historyEpoch = 0;
   #statusEpoch = 0;
@@ -140,6 +147,7 @@ export class AgentSessionController {
     this.#dispatch({ type: 'history.loading' });
     const epoch = ++this.#historyEpoch;
     this.#changedRecords = new Set();
+    const askedFor = new Set(this.#early);
     const { sessionId: sessionID } = this;
     try {
       const [{ data: session }, page] = await Promise.all([
@@ -164,10 +172,39 @@ export class AgentSessionController {
         messages: keepNewerRecords(messages, this.#state.messagesById, this.#changedRecords),
         olderHistory: { type: cursor ? 'loading' : 'complete' },
       });
+      this.#applyEarly(askedFor);
       if (cursor) void this.#loadOlder(cursor, firstId, epoch);
     } catch (error) {
-      if (isCurrent()) this.#dispatch({ type: 'history.failed', error });
+      if (isCurrent()) {
+        this.#early = [];
+        this.#dispatch({ type: 'history.failed', error });
+      }
       throw error;
+    }
+  }
+
+  /**
+   * One reading at a time: an agent that writes speaks of what is missing many times a second, and would never let one
+   * come to its end.
+   */
+  #readMissing(event: AgentEvent): void {
+    if (this.#unshownPartIds.has(partIdOf(event))) return;
+    this.#early.push(event);
+    if (!this.#loadPromise) this.#refreshInBackground();
+  }
+
+  /** Joins what was said meanwhile to the page. The texts that the page has are as far as the stream already. */
+  #applyEarly(askedFor: ReadonlySet<AgentEvent>): void {
+    const early = this.#early;
+    this.#early = [];
+    const texts = new Set(
+      Object.values(this.#state.messagesById).flatMap(({ parts }) => parts.filter(isTextLikePart).map(({ id }) => id)),
+    );
+    for (const event of early) {
+      const partId = partIdOf(event) as string;
+      const change = toSessionEvent(event, this.#state);
+      if (change === 'missing' && askedFor.has(event)) this.#unshownPartIds.add(partId);
+      if (typeof change === 'object' && !texts.has(partId) && !this.#changedRecords.has(partId)) this.#dispatch(change);
     }
   }
 
@@ -353,6 +390,8 @@ export class AgentSessionController {
     const change = toSessionEvent(event, this.#state);
     if (change === 'refresh') {
       this.#refreshInBackground();
+    } else if (change === 'missing') {
+      this.#readMissing(event);
     } else if (change) {
       const changed = changedRecordOf(change);
       if (changed !== undefined) this.#changedRecords.add(changed);

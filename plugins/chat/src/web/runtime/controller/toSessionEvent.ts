@@ -9,13 +9,13 @@ const REPLIES = ['once', 'always', 'reject'];
 const isText = (value: unknown): value is string => typeof value === 'string';
 
 /**
- * What an event of the server means to a session: a change, `refresh` when it speaks of something that this window does
- * not hold, or nothing.
+ * What an event of the server means to a session: a change, `missing` when it speaks of something that this window does
+ * not hold, `refresh` when all that it holds is old, or nothing.
  */
 export function toSessionEvent(
   { type, properties }: AgentEvent,
   state: AgentSessionState,
-): SessionEvent | 'refresh' | undefined {
+): SessionEvent | 'missing' | 'refresh' | undefined {
   const { info, status, error, part, messageID, partID, field, delta, requestID, reply, answers } = properties;
   const message = isText(messageID) ? state.messagesById[messageID] : undefined;
   switch (type) {
@@ -36,18 +36,18 @@ export function toSessionEvent(
       return isText(messageID) ? { type, messageId: messageID } : undefined;
     case 'message.part.updated': {
       if (!isRecord(part) || !isText(part.messageID)) return undefined;
-      if (!state.messagesById[part.messageID]) return 'refresh';
+      if (!state.messagesById[part.messageID]) return 'missing';
       return { type: 'part.updated', messageId: part.messageID, part: part as unknown as AgentPart };
     }
     case 'message.part.delta': {
       if (!isText(messageID) || !isText(partID) || !isText(field) || !isText(delta)) return undefined;
       const written = message?.parts.find(({ id }) => id === partID);
-      if (field !== 'text' || !written || !isTextLikePart(written)) return 'refresh';
+      if (field !== 'text' || !written || !isTextLikePart(written)) return 'missing';
       return { type: 'part.delta', messageId: messageID, partId: partID, field, delta };
     }
     case 'message.part.removed':
       if (!isText(messageID) || !isText(partID)) return undefined;
-      return message ? { type: 'part.removed', messageId: messageID, partId: partID } : 'refresh';
+      return message ? { type: 'part.removed', messageId: messageID, partId: partID } : 'missing';
 
     case 'permission.asked': {
       const request = toPermissionRequest(properties);
