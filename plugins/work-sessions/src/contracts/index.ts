@@ -195,6 +195,8 @@ export {
   fileWatcherObject,
   createFileWatchFilter,
   escapeGlob,
+  pathGlob,
+  watchFileChanges,
   type FileWatchFilterOptions,
 } from './watcher';
 export {
@@ -206,6 +208,7 @@ export {
   UNSCOPED_FOCUS,
   windowObject,
 } from './window';
+export { workSessionFolders } from './workSessionFolders';
 export {
   IDENTITY_COLORS,
   DEFAULT_IDENTITY_COLOR,

@@ -1,7 +1,7 @@
-import { defineDomainObject } from '@vorn/kernel';
+import { defineDomainObject, type Disposer, type PluginSdk } from '@vorn/kernel';
 import picomatch from 'picomatch/posix';
 import { z } from 'zod';
-import { ignoresPathCase } from './paths';
+import { ignoresPathCase, toSlashPath } from './paths';
 
 export const WatchedFolder = z.object({
   path: z.string(),
@@ -55,4 +55,31 @@ export function createFileWatchFilter({
 /** The text as a glob that matches only itself. */
 export function escapeGlob(text: string): string {
   return text.replace(/[\\*?[\]{}()!]/g, '\\$&');
+}
+
+/** A glob for a path alone, or for all that is in it. */
+export function pathGlob(path: string, { withContents = false } = {}): string {
+  return escapeGlob(toSlashPath(path).replace(/\/+$/, '')) + (withContents ? '/**' : '');
+}
+
+/** Calls the listener for each batch of changes in workspaces that holds some of the wanted ones, until it is ended. */
+export function watchFileChanges(
+  { domainObjects }: { domainObjects: Pick<PluginSdk['domainObjects'], 'track'> },
+  options: FileWatchFilterOptions,
+  listener: (changes: FileChange[]) => void,
+): Disposer {
+  const filter = createFileWatchFilter(options);
+  let stopListening: Disposer | undefined;
+  const stopTracking = domainObjects.track(fileWatcherObject, {
+    added(watcher) {
+      stopListening = watcher.on('changed', ({ changes }) => {
+        const wanted = filter(changes);
+        if (wanted.length > 0) listener(wanted);
+      });
+    },
+  });
+  return () => {
+    void stopTracking();
+    void stopListening?.();
+  };
 }

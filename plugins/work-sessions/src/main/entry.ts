@@ -1,4 +1,5 @@
 import { definePlugin } from '@vorn/kernel';
+import { provideFileWatcher } from './file-watcher/provideFileWatcher';
 import { providePanes } from './panes/providePanes';
 import { provideSavedItems } from './saved/provideSavedItems';
 import { adoptLegacyStores } from './storage/adoptLegacyStores';
@@ -9,15 +10,20 @@ import { provideWorkspaces } from './workspaces/provideWorkspaces';
 /** Each step relies on those before it: what follows sessions needs them to be there. */
 export function createWorkSessionsEntry() {
   let finishEarlierWork = async () => {};
+  let fileWatcher: ReturnType<typeof provideFileWatcher> | undefined;
   return definePlugin({
     async register(sdk) {
       await adoptLegacyStores(sdk);
       await moveLegacyKeybindings(sdk);
       provideWorkspaces(sdk);
+      fileWatcher = provideFileWatcher(sdk);
       finishEarlierWork = provideWorkSessions(sdk);
       providePanes(sdk);
       provideSavedItems(sdk);
     },
-    start: () => finishEarlierWork(),
+    async start() {
+      await Promise.all([fileWatcher?.start(), finishEarlierWork()]);
+    },
+    stop: () => fileWatcher?.stop(),
   });
 }

@@ -8,9 +8,8 @@ import {
   resourceActionPoint,
   type ResourceTarget,
   singleResource,
-  withPrimaryFolder,
   type WorkspaceFolderInput,
-  workSessionsObject,
+  workSessionFolders,
   workspacesObject,
 } from '@vorn/plugin-work-sessions/contracts';
 import { toastOnError } from '../toasts';
@@ -26,16 +25,6 @@ export function filePathOfPane(pane: Pane, implementation: PaneKindImplementatio
     // A kind that fails to tell has no path of its own.
   }
   return pane.object?.type === fileType.id ? pane.object.id : undefined;
-}
-
-/** Where a session works: the folders of its workspace, with its own copy in place of the primary one. */
-function workSessionFolders({ domainObjects }: Objects, workSessionId: string): WorkspaceFolderInput[] {
-  const session = domainObjects.get(workSessionsObject)?.lookup(workSessionId);
-  if (!session) return [];
-  const workspace = session.workspaceId && domainObjects.get(workspacesObject)?.lookup(session.workspaceId);
-  const folders = workspace ? workspace.folders : [];
-  const usesOwnDirectory = session.branch !== null || folders.length === 0;
-  return withPrimaryFolder(folders, usesOwnDirectory ? session.directory : null);
 }
 
 /** The path within the innermost of the folders that holds it; anything else stays as it is. */

@@ -1,0 +1,190 @@
+import { type Logger, messageOf } from '@vorn/kernel';
+import type { FileChange, FileChangeBatch, FileChangeType, WatchedFolder } from '../../contracts';
+import type { Subscription, TreeCallback, TreeEvent } from './watchTree';
+
+export interface WorkspaceWatcherOptions {
+  subscribe: (folder: string, callback: TreeCallback) => Promise<Subscription>;
+  realPath: (path: string) => Promise<string>;
+  logger: Pick<Logger, 'warn' | 'error'>;
+  onChanges: (batch: FileChangeBatch) => void;
+  onStatus: (folders: WatchedFolder[]) => void;
+  retryDelayMs?: number;
+  maxRetries?: number;
+}
+
+interface Entry {
+  state: WatchedFolder['state'];
+  retryCount: number;
+  retryTimer?: NodeJS.Timeout;
+  /** Tells the callbacks of an earlier attempt from those of this one. */
+  generation: number;
+  subscription?: Subscription;
+  /** Where the folder's link leads, when it is one. */
+  realRoot?: string;
+  warnedAt: number;
+}
+
+const DROPPED_EVENTS_WARNING_MS = 60_000;
+const CHANGE_TYPES: Record<string, FileChangeType> = {
+  create: 'create',
+  created: 'create',
+  update: 'update',
+  updated: 'update',
+  delete: 'delete',
+  deleted: 'delete',
+};
+
+/** Keeps watching a set of folders: starts again what fails, and says how each of them stands. */
+export class WorkspaceWatcher {
+  readonly #options: WorkspaceWatcherOptions;
+  readonly #entries = new Map<string, Entry>();
+  readonly #pending = new Set<Promise<unknown>>();
+  #isDisposed = false;
+
+  constructor(options: WorkspaceWatcherOptions) {
+    this.#options = options;
+  }
+
+  /** Watches these folders and no others. One that had failed gets a new chance. */
+  reconcile(folders: ReadonlySet<string>): void {
+    if (this.#isDisposed) return;
+    for (const [path, entry] of this.#entries) {
+      if (folders.has(path)) continue;
+      this.#entries.delete(path);
+      this.#stop(path, entry);
+    }
+    for (const path of folders) {
+      const entry = this.#entries.get(path);
+      if (entry && entry.state !== 'failed') continue;
+      const fresh: Entry = {
+        state: 'starting',
+        retryCount: 0,
+        generation: entry?.generation ?? 0,
+        warnedAt: -Infinity,
+      };
+      this.#entries.set(path, fresh);
+      this.#start(path, fresh);
+    }
+    this.#tellStatus();
+  }
+
+  async dispose(): Promise<void> {
+    this.#isDisposed = true;
+    for (const [path, entry] of this.#entries) this.#stop(path, entry);
+    this.#entries.clear();
+    while (this.#pending.size > 0) await Promise.allSettled(this.#pending);
+  }
+
+  #tellStatus(): void {
+    this.#options.onStatus(Array.from(this.#entries, ([path, { state }]) => ({ path, state })));
+  }
+
+  #track(work: Promise<unknown>): void {
+    this.#pending.add(work);
+    void work.finally(() => this.#pending.delete(work));
+  }
+
+  #stop(path: string, entry: Entry): void {
+    entry.generation++;
+    clearTimeout(entry.retryTimer);
+    if (entry.subscription) this.#unsubscribe(path, entry.subscription);
+    entry.subscription = undefined;
+  }
+
+  #unsubscribe(path: string, subscription: Subscription): void {
+    this.#track(
+      subscription.unsubscribe().catch((error: unknown) => {
+        this.#options.logger.warn(`Unsubscribing the watcher for ${path} failed: ${messageOf(error)}`);
+      }),
+    );
+  }
+
+  #start(path: string, entry: Entry): void {
+    this.#stop(path, entry);
+    entry.state = 'starting';
+    this.#track(this.#subscribe(path, entry, entry.generation));
+  }
+
+  async #subscribe(path: string, entry: Entry, generation: number): Promise<void> {
+    const { subscribe, realPath } = this.#options;
+    const isCurrent = () => entry.generation === generation;
+    const real = await realPath(path).catch(() => path);
+    if (!isCurrent()) return;
+    entry.realRoot = real === path ? undefined : real;
+    try {
+      // The system does not watch through a link.
+      const subscription = await subscribe(real, (error, events) => {
+        if (isCurrent()) this.#receive(path, entry, error, events);
+      });
+      if (!isCurrent()) return this.#unsubscribe(path, subscription);
+      entry.subscription = subscription;
+      entry.state = 'active';
+      this.#tellStatus();
+    } catch (error) {
+      if (isCurrent()) this.#fail(path, entry, error);
+    }
+  }
+
+  #receive(path: string, entry: Entry, error: Error | null, events: readonly TreeEvent[]): void {
+    if (error && !error.message.includes('must be re-scanned')) return this.#fail(path, entry, error);
+    if (error && Date.now() - entry.warnedAt >= DROPPED_EVENTS_WARNING_MS) {
+      entry.warnedAt = Date.now();
+      this.#options.logger.warn(`The OS dropped file events for ${path} during a burst of changes; still watching.`);
+    }
+    const changes = events.flatMap(({ path: changed, type }): FileChange[] => {
+      const known = CHANGE_TYPES[type];
+      return known ? [{ path: mapRealRoot(normalizePath(changed), entry.realRoot, path), type: known }] : [];
+    });
+    if (changes.length > 0) this.#options.onChanges({ root: path, changes });
+  }
+
+  #fail(path: string, entry: Entry, error: unknown): void {
+    const { logger, retryDelayMs = 5000, maxRetries = 5 } = this.#options;
+    this.#stop(path, entry);
+    if (isWatchResourceExhausted(error)) {
+      entry.state = 'failed';
+      logger.error(
+        `Watcher for ${path} failed: the host has run out of watch resources (inotify limit or open files). ` +
+          'On Linux, raise fs.inotify.max_user_watches; on macOS, close apps holding open files.',
+      );
+    } else if (entry.retryCount >= maxRetries) {
+      entry.state = 'failed';
+      logger.error(`Watcher for ${path} failed after ${maxRetries} retries. ${failureHint(path)}`);
+    } else {
+      entry.retryCount++;
+      entry.state = 'retrying';
+      logger.warn(
+        `Watch failed for ${path} (${messageOf(error)}); retrying in ${retryDelayMs}ms ` +
+          `(attempt ${entry.retryCount} of ${maxRetries}).`,
+      );
+      entry.retryTimer = setTimeout(() => {
+        this.#start(path, entry);
+        this.#tellStatus();
+      }, retryDelayMs);
+    }
+    this.#tellStatus();
+  }
+}
+
+function isWatchResourceExhausted(error: unknown): boolean {
+  const { code } = error as { code?: unknown };
+  return /No space left on device|Too many open files|ENOSPC|EMFILE/.test(`${String(code)} ${messageOf(error)}`);
+}
+
+function failureHint(path: string): string {
+  return /^\\\\wsl(?:\.localhost|\$)\\/i.test(path)
+    ? 'WSL folders do not support Windows file-change notifications, so changes in this folder will not be detected automatically.'
+    : 'The directory may have been deleted or is on a filesystem without native file events (network mounts); use a local directory.';
+}
+
+function normalizePath(path: string): string {
+  if (process.platform === 'win32') return path.replace(/^([a-z]:)\\+$/i, '$1\\');
+  return process.platform === 'darwin' ? path.normalize('NFC') : path;
+}
+
+/** People know a folder by the path they gave, not by where its link leads. */
+function mapRealRoot(path: string, realRoot: string | undefined, root: string): string {
+  if (!realRoot || path === realRoot) return realRoot ? root : path;
+  const separator = realRoot.includes('\\') ? '\\' : '/';
+  return path.startsWith(realRoot + separator) ? root + path.slice(realRoot.length) : path;
+}

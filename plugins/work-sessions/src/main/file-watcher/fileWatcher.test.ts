@@ -1,0 +1,111 @@
+import { mkdirSync, mkdtempSync, realpathSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { realpath } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { WatchedFolder } from '../../contracts';
+import { foldersToWatch } from './foldersToWatch';
+import { type TreeCallback, watchTree } from './watchTree';
+import { WorkspaceWatcher } from './WorkspaceWatcher';
+
+let top: string;
+const watchers: WorkspaceWatcher[] = [];
+beforeEach(() => {
+  top = realpathSync(mkdtempSync(join(tmpdir(), 'watcher-')));
+});
+afterEach(async () => {
+  vi.useRealTimers();
+  await Promise.all(watchers.splice(0).map((watcher) => watcher.dispose()));
+  rmSync(top, { recursive: true, force: true });
+});
+
+function create(subscribe: ConstructorParameters<typeof WorkspaceWatcher>[0]['subscribe'] = watchTree) {
+  const seen = { changes: new Set<string>(), folders: [] as WatchedFolder[], log: [] as string[] };
+  const log = (message: string) => void seen.log.push(message);
+  const watcher = new WorkspaceWatcher({
+    subscribe,
+    realPath: async (path) => (vi.isFakeTimers() ? path : realpath(path)),
+    logger: { warn: log, error: log },
+    onChanges: ({ changes }) => changes.forEach(({ path, type }) => seen.changes.add(`${type} ${path}`)),
+    onStatus: (folders) => void (seen.folders = folders),
+  });
+  watchers.push(watcher);
+  return { watcher, seen };
+}
+
+const isActive = (folders: readonly WatchedFolder[]) =>
+  folders.length > 0 && folders.every((f) => f.state === 'active');
+
+test('tells of changes in folders that came at once or were moved in, under the path that people know', async () => {
+  mkdirSync(join(top, 'real'));
+  symlinkSync(join(top, 'real'), join(top, 'link'));
+  mkdirSync(join(top, 'outside', 'deep', 'er'), { recursive: true });
+  const { watcher, seen } = create();
+  watcher.reconcile(new Set([join(top, 'link')]));
+  await vi.waitFor(() => expect(isActive(seen.folders)).toBe(true));
+
+  mkdirSync(join(top, 'real', 'a', 'b', 'c'), { recursive: true });
+  renameSync(join(top, 'outside'), join(top, 'real', 'moved'));
+  await vi.waitFor(() => {
+    expect(seen.changes).toContain(`create ${join(top, 'link', 'a', 'b', 'c')}`);
+    expect(seen.changes).toContain(`create ${join(top, 'link', 'moved', 'deep', 'er')}`);
+  });
+  writeFileSync(join(top, 'real', 'a', 'b', 'c', 'new'), '');
+  writeFileSync(join(top, 'real', 'moved', 'deep', 'er', 'new'), '');
+  await vi.waitFor(() => {
+    expect(seen.changes).toContain(`create ${join(top, 'link', 'a', 'b', 'c', 'new')}`);
+    expect(seen.changes).toContain(`create ${join(top, 'link', 'moved', 'deep', 'er', 'new')}`);
+  });
+  watcher.reconcile(new Set());
+  expect(seen.folders).toEqual([]);
+});
+
+test('watches the copies and git directories that lie outside of the workspaces', async () => {
+  const repository = join(top, 'repository');
+  const copy = join(top, 'copy');
+  const ownGit = join(repository, '.git', 'worktrees', 'copy');
+  mkdirSync(ownGit, { recursive: true });
+  mkdirSync(join(repository, 'app', 'inner'), { recursive: true });
+  mkdirSync(copy);
+  writeFileSync(join(copy, '.git'), `gitdir: ${ownGit}\n`);
+  writeFileSync(join(ownGit, 'commondir'), '../..\n');
+  const workspace = (path: string) => ({ id: path, folders: [{ id: 'f', path, isPrimary: true, position: 0 }] });
+  const at = (directory: string, workspaceId: string | null) => ({ directory, workspaceId });
+
+  const app = join(repository, 'app');
+  const sessions = [at(copy, app), at(join(app, 'inner'), app), at(join(top, 'unknown'), null)];
+  expect(await foldersToWatch([workspace(app)], sessions)).toEqual(new Set([app, copy, join(repository, '.git')]));
+  expect(await foldersToWatch([workspace(repository)], [])).toEqual(new Set([repository]));
+});
+
+test('starts again what fails, five times, and at once gives up where the system has no watches left', async () => {
+  vi.useFakeTimers();
+  const attempts: string[] = [];
+  const { watcher, seen } = create(async (folder) => {
+    attempts.push(folder);
+    throw new Error(folder === '/full' ? 'inotify_add_watch: No space left on device' : 'gone');
+  });
+  watcher.reconcile(new Set(['/full', '/gone']));
+  await vi.advanceTimersByTimeAsync(4999);
+  expect(seen.folders.map(({ state }) => state)).toEqual(['failed', 'retrying']);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(seen.folders.map(({ state }) => state)).toEqual(['failed', 'failed']);
+  expect(attempts.filter((folder) => folder === '/gone')).toHaveLength(6);
+  expect(seen.log.at(-1)).toContain('Watcher for /gone failed after 5 retries.');
+});
+
+test('a burst that drops events is no failure, and is told of once a minute', async () => {
+  let tell: TreeCallback = () => {};
+  const { watcher, seen } = create(async (_folder, callback) => {
+    tell = callback;
+    return { unsubscribe: async () => {} };
+  });
+  watcher.reconcile(new Set([top]));
+  await vi.waitFor(() => expect(isActive(seen.folders)).toBe(true));
+  const dropped = new Error('Events were dropped. File system must be re-scanned.');
+  tell(dropped, [{ path: join(top, 'a'), type: 'update' }]);
+  tell(dropped, []);
+  expect(seen.log).toHaveLength(1);
+  expect(seen.changes).toEqual(new Set([`update ${join(top, 'a')}`]));
+  expect(isActive(seen.folders)).toBe(true);
+});

@@ -1,0 +1,95 @@
+import { lstat, readdir } from 'node:fs/promises';
+import { basename, join, sep } from 'node:path';
+import type { BackendType, Event } from '@parcel/watcher';
+
+export interface Subscription {
+  unsubscribe(): Promise<void>;
+}
+export interface TreeEvent {
+  path: string;
+  type: string;
+}
+export type TreeCallback = (error: Error | null, events: readonly TreeEvent[]) => void;
+
+const BACKENDS: Partial<Record<NodeJS.Platform, BackendType>> = {
+  win32: 'windows',
+  linux: 'inotify',
+  darwin: 'fs-events',
+};
+
+/** What changes all the time and that nobody looks at, as globs below the watched folder. */
+const STORES = ['.git/objects', '.git/subtree-cache', '.hg/store'];
+const IGNORED = [...STORES, ...STORES.map((store) => `*/${store}`)].map((store) => `${store}/**`);
+const IGNORED_IN_GIT_DIRECTORY = ['objects/**', 'subtree-cache/**'];
+const IN_STORE = new RegExp(`[\\\\/](?:${STORES.map((store) => store.replace('.', '\\.')).join('|')})(?:[\\\\/]|$)`);
+
+/**
+ * Watches a folder with all that is in it. The library watches a folder that is new, but not the folders that were in it
+ * by then: those are looked for, told about and watched by themselves.
+ */
+export async function watchTree(root: string, callback: TreeCallback): Promise<Subscription> {
+  const { subscribe } = await import('@parcel/watcher');
+  const backend = BACKENDS[process.platform];
+  const found = new Map<string, Promise<Subscription>>();
+  let isOpen = true;
+
+  const watch = (folder: string) =>
+    subscribe(folder, (error, events) => void handle(error, events), {
+      ignore: basename(folder) === '.git' ? IGNORED_IN_GIT_DIRECTORY : IGNORED,
+      ...(backend && { backend }),
+    });
+
+  async function handle(error: Error | null, events: Event[] = []): Promise<void> {
+    if (!isOpen) return;
+    callback(error, events);
+    const told = new Set(events.map(({ path }) => path));
+    for (const { path, type } of events) if (type === 'delete') void forget(path);
+    const created = events.filter(({ type }) => type === 'create');
+    const missed = (await Promise.all(created.map(({ path }) => watchFoldersIn(path, told)))).flat();
+    if (isOpen && missed.length > 0) callback(null, missed);
+  }
+
+  /** Watches the folders in a new folder, and answers what came into it before it was watched. */
+  async function watchFoldersIn(path: string, told: Set<string>): Promise<TreeEvent[]> {
+    const entry = await lstat(path).catch(() => null);
+    if (!entry?.isDirectory() || IN_STORE.test(path)) return [];
+    for (const inner of await entriesOf(path)) {
+      const folder = join(path, inner.name);
+      if (!isOpen || !inner.isDirectory() || found.has(folder) || IN_STORE.test(folder)) continue;
+      found.set(folder, watch(folder));
+    }
+    await Promise.allSettled(found.values());
+    return listUntold(path, told);
+  }
+
+  async function forget(path: string): Promise<void> {
+    for (const [folder, subscription] of found) {
+      if (folder !== path && !folder.startsWith(path + sep)) continue;
+      found.delete(folder);
+      // The folder may have been gone before it was watched.
+      await subscription.then((watched) => watched.unsubscribe()).catch(() => {});
+    }
+  }
+
+  const main = await watch(root);
+  return {
+    async unsubscribe() {
+      isOpen = false;
+      await Promise.all([main.unsubscribe(), forget(root)]);
+    },
+  };
+}
+
+const entriesOf = (folder: string) => readdir(folder, { withFileTypes: true }).catch(() => []);
+
+async function listUntold(folder: string, told: Set<string>): Promise<TreeEvent[]> {
+  const events: TreeEvent[] = [];
+  for (const entry of await entriesOf(folder)) {
+    const path = join(folder, entry.name);
+    if (IN_STORE.test(path)) continue;
+    if (!told.has(path)) events.push({ path, type: 'create' });
+    told.add(path);
+    if (entry.isDirectory()) events.push(...(await listUntold(path, told)));
+  }
+  return events;
+}
