@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, renameSync } from 'node:fs';
+import { chmodSync, existsSync, mkdirSync, renameSync, statSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
 
@@ -91,5 +91,13 @@ export function prepareUserDataFolder(
     if (legacy) renameSync(legacy, folder);
   }
   mkdirSync(folder, { recursive: true, mode: 0o700 });
+  closeToOthers(folder);
   return folder;
+}
+
+/** A folder that was there before may be open to everyone. One that is meant to be shared, such as `/tmp`, stays so. */
+function closeToOthers(folder: string): void {
+  const { uid, mode } = statSync(folder);
+  const isShared = (mode & 0o1000) !== 0;
+  if (uid === process.getuid?.() && !isShared) chmodSync(folder, 0o700);
 }

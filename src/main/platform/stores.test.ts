@@ -1,4 +1,13 @@
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
@@ -119,7 +128,10 @@ test('the data of an earlier product name moves once, and a given folder moves n
   mkdirSync(join(folder, 'Vorn Dev'));
   writeFileSync(join(folder, 'Vorn Dev', 'x'), '');
   const given = join(folder, 'given');
+  mkdirSync(given, { mode: 0o755 });
   expect(prepareUserDataFolder('development', [`--user-data-dir=${given}`], folder)).toBe(given);
+  // It may have been made by hand, readable for everyone.
+  expect(statSync(given).mode & 0o777).toBe(0o700);
   expect(readdirSync(folder).sort()).toEqual(['Vorn Dev', 'given']);
   expect(readdirSync(prepareUserDataFolder('development', [], folder))).toEqual(['x']);
   expect(readdirSync(folder).sort()).toEqual(['Vorn Zudovuz Dev', 'given']);

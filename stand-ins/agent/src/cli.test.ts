@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process';
 import type { ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
+import { existsSync } from 'node:fs';
 import { createInterface } from 'node:readline';
 import { fileURLToPath } from 'node:url';
 import { createAgentClient } from '@vorn/agent-client';
@@ -10,6 +11,8 @@ import { createFolder } from './testing/testAgent';
 const program = fileURLToPath(
   new URL('../../../plugins/core/resources/vorn/linux-x64-baseline/bin/vorn', import.meta.url),
 );
+
+const ALLOWED = { VORN_CONFIG_CONTENT: '{"permission":{"bash":"allow"}}' };
 
 /** Starts the built program, the way the desktop does. */
 async function startProgram(state: string, environment: Record<string, string> = {}) {
@@ -63,20 +66,33 @@ test('after a sudden end the session is there with all that was streamed, and ta
   expect(await messages()).toHaveLength(4);
 });
 
-test('the agent ends with its children when it is told to, and when its parent is gone', async () => {
-  const parent = spawn('sleep', ['60']);
-  const state = createFolder().path;
-  const { child, api } = await startProgram(state, { VORN_PARENT_PID: String(parent.pid) });
+/** Has the agent run a command that takes a minute, and answers its process. */
+async function startCommand({ api }: Awaited<ReturnType<typeof startProgram>>) {
   const { data: session } = await api.session.create({}, { throwOnError: true });
   const { stream } = await api.global.event();
   const text = '!tool bash {"command":"echo $$; sleep 60"}';
   await api.session.promptAsync({ sessionID: session.id, parts: [{ type: 'text', text }] }, { throwOnError: true });
-  let pid = 0;
   for await (const { payload } of stream) {
     if (payload.type !== 'message.part.updated' || payload.properties.part.type !== 'tool') continue;
-    pid = Number(payload.properties.part.state.metadata?.output);
-    if (pid > 0) break;
+    const pid = Number(payload.properties.part.state.metadata?.output);
+    if (pid > 0) return { session, pid };
   }
+  throw new Error('The command did not start.');
+}
+
+test('a command ends with an agent that is killed', async () => {
+  const agent = await startProgram(createFolder().path, ALLOWED);
+  const { pid } = await startCommand(agent);
+  agent.child.kill('SIGKILL');
+  await expect.poll(() => existsSync(`/proc/${pid}`)).toBe(false);
+});
+
+test('the agent ends with its children when it is told to, and when its parent is gone', async () => {
+  const parent = spawn('sleep', ['60']);
+  const state = createFolder().path;
+  const agent = await startProgram(state, { ...ALLOWED, VORN_PARENT_PID: String(parent.pid) });
+  const { child } = agent;
+  const { session, pid } = await startCommand(agent);
   const ended = exitOf(child);
   parent.kill();
   expect(await ended).toEqual([0, null]);

@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs';
+import { lstatSync, readFileSync, statSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { createFolder, startTestAgent } from '../testing/testAgent';
@@ -24,6 +24,16 @@ test('a change merges into the file, deletes what is null, and leaves the rest a
     provider: { own: { name: 'Own' } },
   });
   expect(readFileSync(file, 'utf8')).toContain('// My favourite');
+});
+
+test('the file of a person who links it from elsewhere is changed there, and stays closed to others', () => {
+  const { path } = createFolder({ 'own/vorn.jsonc': '{ "provider": { "own": { "options": { "apiKey": "k" } } } }' });
+  const [file, link] = [join(path, 'own/vorn.jsonc'), join(path, 'vorn.jsonc')];
+  symlinkSync('own/vorn.jsonc', link);
+  changeConfigFile(link, { model: 'a/b' });
+  expect(lstatSync(link).isSymbolicLink()).toBe(true);
+  expect(readFileSync(file, 'utf8')).toContain('a/b');
+  expect(statSync(file).mode & 0o777).toBe(0o600);
 });
 
 test('the configuration comes from all its places, later ones over earlier ones', async () => {

@@ -5,7 +5,7 @@ import type { AgentConfig } from '@vorn/agent-client';
 import { applyEdits, modify, parse, printParseErrorCode } from 'jsonc-parser';
 import type { JSONPath, ParseError } from 'jsonc-parser';
 import { HttpError } from '../http/errors';
-import { readTextIfThere, replaceFile } from '../sessions/files';
+import { fileBehind, readTextIfThere, replaceFile } from '../sessions/files';
 
 const USER_FILE_NAMES = ['vorn.jsonc', 'vorn.json', 'vazureza.jsonc', 'vazureza.json', 'config.json'] as const;
 
@@ -37,7 +37,8 @@ export function changeConfigFile(path: string, change: AgentConfig): AgentConfig
   for (const [place, value] of leavesOf(change, readConfigFile(path))) {
     text = applyEdits(text, modify(text, place, value, { formattingOptions: { insertSpaces: true, tabSize: 2 } }));
   }
-  replaceFile(path, text);
+  // It holds the keys of providers.
+  replaceFile(fileBehind(path), text, 0o600);
   return readConfigFile(path);
 }
 

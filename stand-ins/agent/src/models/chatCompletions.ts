@@ -60,7 +60,7 @@ export const chatCompletionsModel = (endpoint: ModelEndpoint): ModelStream =>
       if (event.usage) yield { type: 'usage', tokens: tokensOf(event.usage) };
     }
     for (const { id, name, text } of calls) {
-      yield { type: 'call', callID: id, tool: name, input: parseArguments(text) };
+      yield { type: 'call', callID: id, tool: name, ...parseArguments(text, finish === 'length') };
     }
     yield { type: 'finish', reason: calls.length > 0 ? 'tool-calls' : finish };
   };

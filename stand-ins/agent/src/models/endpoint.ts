@@ -1,5 +1,7 @@
 import { createSseFrameSplitter, sendWithoutTimeout } from '@vorn/agent-client';
+import { isRecord } from '../config/configFile';
 import { ModelCallError } from './model';
+import type { ToolCall } from './model';
 
 export type ModelEndpoint = {
   baseUrl: string;
@@ -86,14 +88,15 @@ function messageIn(body: string): string | undefined {
   }
 }
 
-/** The arguments of a tool call as the model wrote them; what is no object counts as none. */
-export function parseArguments(text: string): Record<string, unknown> {
-  if (text.trim() === '') return {};
+/** The arguments of a tool call. What is no record is kept as the model wrote it: the call fails with it. */
+export function parseArguments(text: string, isCutOff = false): Pick<ToolCall, 'input' | 'unreadable'> {
+  // Models leave out the arguments of a tool that needs none.
+  if (text.trim() === '' && !isCutOff) return { input: {} };
   try {
     const value: unknown = JSON.parse(text);
-    return typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {};
+    if (isRecord(value)) return { input: value };
   } catch {
-    // The tool answers that its arguments are missing, and the model tries again.
-    return {};
+    // Told below.
   }
+  return { input: {}, unreadable: text };
 }

@@ -69,7 +69,7 @@ export const messagesModel = (endpoint: ModelEndpoint): ModelStream =>
       if (delta?.stop_reason) finish = FINISH_REASONS[delta.stop_reason] ?? 'stop';
     }
     for (const { id, name, text } of calls.values()) {
-      yield { type: 'call', callID: id, tool: name, input: parseArguments(text) };
+      yield { type: 'call', callID: id, tool: name, ...parseArguments(text, finish === 'length') };
     }
     yield { type: 'usage', tokens: tokensOf(usage) };
     yield { type: 'finish', reason: finish };

@@ -15,6 +15,8 @@ export type ToolCall = {
   callID: string;
   tool: string;
   input: Record<string, unknown>;
+  /** What the model gave in place of arguments. The tool does not run. */
+  unreadable?: string;
   /** Asks the person before the call, whatever the rules say. Only the scripted model does that. */
   asks?: { always?: string[]; metadata?: Record<string, unknown> };
 };

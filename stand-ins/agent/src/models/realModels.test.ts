@@ -204,6 +204,16 @@ test.each([
   expect(outputs).toEqual([expect.stringContaining('first'), expect.stringContaining('second')]);
 });
 
+test.each(formats)('arguments that $npm did not finish run nothing, and the model is told', async (format) => {
+  const call = { [formats[0]!.npm]: completionCall, [formats[1]!.npm]: responsesCall }[format.npm] ?? messagesCall;
+  const { baseURL, received } = await startEndpoint([call('c1', 'glob', '{"pattern":"*'), format.say]);
+  const agent = await startTestAgent({ config: { provider: providerFor(format.npm, baseURL) } });
+  const sessionID = await askAgent(agent, 'List them');
+  await rest(agent, sessionID);
+  expect(await callsOf(agent, sessionID)).toMatchObject([{ error: expect.stringContaining('did not run') }]);
+  expect(JSON.stringify(format.results(received[1]!.body))).toContain('did not run');
+});
+
 test('an answer that breaks off keeps what was said and names the endpoint', async () => {
   const { npm, say } = formats[0]!;
   const { baseURL } = await startEndpoint([{ breaksAfter: say.slice(0, 1) }]);

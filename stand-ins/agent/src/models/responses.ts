@@ -48,7 +48,7 @@ export const responsesModel = (endpoint: ModelEndpoint): ModelStream =>
             type: 'call',
             callID: event.item.call_id ?? '',
             tool: event.item.name ?? '',
-            input: parseArguments(event.item.arguments ?? ''),
+            ...parseArguments(event.item.arguments ?? ''),
           };
           break;
         case 'response.incomplete':

@@ -22,6 +22,15 @@ test.each([
   expect(decide(reviewFirst, permission, pattern)).toBe(action);
 });
 
+test.each([
+  ['bash', 'rm x', 'ask'],
+  ['notebooks_execute', '*', 'ask'],
+  ['edit', 'a.ts', 'allow'],
+  ['read', 'a.ts', 'allow'],
+])('without any rule, %s of %s: %s', (permission, pattern, action) => {
+  expect(decide([], permission, pattern)).toBe(action);
+});
+
 test('stars stand for any text in the name of a permission too, and the last rule wins', () => {
   const rules = [...rulesOfConfig({ 'bash*': { 'tar *': 'ask' } }), ...rulesOfConfig({ zudovuz_x: 'deny' })];
   expect(decide(rules, 'bash', 'tar xf a')).toBe('ask');

@@ -3,6 +3,8 @@ import type { AgentConfig, PermissionAction, PermissionRule } from '@vorn/agent-
 /** What holds where nobody has said anything. */
 const DEFAULT_RULES: PermissionRule[] = [
   { permission: '*', pattern: '*', action: 'allow' },
+  { permission: 'bash', pattern: '*', action: 'ask' },
+  { permission: 'notebooks_execute', pattern: '*', action: 'ask' },
   { permission: 'external_directory', pattern: '*', action: 'ask' },
   { permission: 'doom_loop', pattern: '*', action: 'ask' },
   { permission: 'read', pattern: '*.env', action: 'ask' },

@@ -1,12 +1,25 @@
-import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { mkdirSync, readFileSync, readlinkSync, realpathSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname, resolve } from 'node:path';
 
 /** Replaces the file as a whole, so that a sudden end leaves either the old text or the new one. */
 export function replaceFile(path: string, text: string, mode?: number): void {
   mkdirSync(dirname(path), { recursive: true });
   const draft = `${path}.new`;
+  // One that a sudden end left behind would keep its own mode.
+  rmSync(draft, { force: true });
   writeFileSync(draft, text, { mode });
   renameSync(draft, path);
+}
+
+/** Where the text of a file lies: people link their configuration to a folder that they keep elsewhere. */
+export function fileBehind(path: string): string {
+  try {
+    return fileBehind(resolve(realpathSync(dirname(path)), readlinkSync(path)));
+  } catch (error) {
+    const { code } = error as NodeJS.ErrnoException;
+    if (code === 'EINVAL' || code === 'ENOENT') return path;
+    throw error;
+  }
 }
 
 export function readTextIfThere(path: string): string | undefined {

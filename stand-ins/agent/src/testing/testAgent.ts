@@ -40,10 +40,11 @@ export type TestAgent = RunningAgent & {
 
 type Setup = AgentOptions & { files?: Record<string, string>; git?: boolean; config?: AgentConfig; state?: string };
 
-/** An agent with a folder to work in, and a client that follows its events. */
-export async function startTestAgent({ files, git, config, state, ...options }: Setup = {}): Promise<TestAgent> {
+/** An agent with a folder to work in, and a client that follows its events. It runs commands without asking. */
+export async function startTestAgent({ files, git, config: own, state, ...options }: Setup = {}): Promise<TestAgent> {
   const folder = createFolder(files, { git });
-  const home = createFolder(config ? { 'vorn/vorn.jsonc': JSON.stringify(config) } : {});
+  const config: AgentConfig = { permission: { bash: 'allow' }, ...own };
+  const home = createFolder({ 'vorn/vorn.jsonc': JSON.stringify(config) });
   const agent = await startAgent({
     pace: 0,
     ...options,

@@ -11,7 +11,7 @@ const DEFAULT_TIMEOUT_MS = 120_000;
 const LONGEST_TIMEOUT_MS = 3_600_000;
 const OUTPUT_LIMIT = 30_000;
 const REPORT_INTERVAL_MS = 100;
-const KILL_DELAY_MS = 2000;
+const KILL_DELAY_S = 2;
 const LAST_WORDS_MS = 250;
 
 const shell = existsSync('/bin/bash') ? '/bin/bash' : '/bin/sh';
@@ -70,10 +70,8 @@ function runCommand(
     };
     for (const stream of [child.stdout, child.stderr]) stream.setEncoding('utf8').on('data', collect);
 
-    const end = () => {
-      endGroup(child.pid, 'SIGTERM');
-      setTimeout(() => endGroup(child.pid, 'SIGKILL'), KILL_DELAY_MS).unref();
-    };
+    const group = child.pid === undefined ? undefined : watchGroup(child.pid);
+    const end = () => group?.end();
     const limit = setTimeout(() => {
       note = `\n(ended after ${timeout} ms)`;
       end();
@@ -81,6 +79,7 @@ function runCommand(
     signal.addEventListener('abort', end, { once: true });
 
     const cleanUp = () => {
+      group?.release();
       clearTimeout(limit);
       clearTimeout(nextReport);
       signal.removeEventListener('abort', end);
@@ -102,14 +101,20 @@ function runCommand(
   });
 }
 
+/**
+ * Watches over a command's group from outside the agent: the group ends when it is told to, and also when the agent
+ * dies, because the watcher's input closes then. Once released, what the command left in the background goes on.
+ */
+function watchGroup(pid: number): { end: () => void; release: () => void } {
+  const kill = (signal: string) => `kill -s ${signal} -- -${pid}`;
+  const script = `read -r released || { ${kill('TERM')}; sleep ${KILL_DELAY_S}; ${kill('KILL')}; }`;
+  const watcher = spawn('/bin/sh', ['-c', script], { env: {}, detached: true, stdio: ['pipe', 'ignore', 'ignore'] });
+  watcher.on('error', (error) => console.error('A command may outlive the agent:', error));
+  // What comes first counts.
+  watcher.stdin.on('error', () => {});
+  watcher.unref();
+  return { end: () => watcher.stdin.end(), release: () => watcher.stdin.end('released\n') };
+}
+
 const keepEnd = (text: string) =>
   text.length > OUTPUT_LIMIT ? `(the start is left out)\n${endOf(text, OUTPUT_LIMIT)}` : text;
-
-function endGroup(pid: number | undefined, signal: NodeJS.Signals): void {
-  if (pid === undefined) return;
-  try {
-    process.kill(-pid, signal);
-  } catch {
-    // It has ended already.
-  }
-}

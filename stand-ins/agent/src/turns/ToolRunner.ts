@@ -87,6 +87,9 @@ export class ToolRunner {
       if (this.#rejected) throw new PermissionRejectedError(undefined);
       showRunning();
       if (!tool) throw new Error(`There is no tool ${call.tool}.`);
+      if (call.unreadable !== undefined) {
+        throw new Error(`The tool did not run: its arguments are not a whole JSON object.\n${call.unreadable}`);
+      }
       const require = (need: PermissionNeed) => this.#require(need, call);
       if (this.#goesInCircles(call, part)) {
         await require({ permission: 'doom_loop', patterns: [call.tool], always: [call.tool] });
