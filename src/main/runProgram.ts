@@ -6,6 +6,7 @@ import type { LaunchedBrowser, SingleInstance } from '@vorn/desktop-shell/launch
 import { windowChromeFromTheme } from '@vorn/ui/themes';
 import { installation } from './installation';
 import { KernelApplication } from './kernel/KernelApplication';
+import { StoreProblems } from './kernel/StoreProblems';
 import type { AppIdentity } from './platform/identity';
 import { applyLogLevel, openLogFile, resolveLogLevel, scopedLogger } from './platform/logger';
 import { PreferencesStore } from './platform/PreferencesStore';
@@ -43,7 +44,8 @@ function logSessionBanner(): void {
 export async function runProgram(start: ProgramStart): Promise<void> {
   const { identity, userDataFolder, browser } = start;
   openLogFile(userDataFolder);
-  const preferences = new PreferencesStore(join(userDataFolder, 'preferences.json'), logger.warn);
+  const storeProblems = new StoreProblems();
+  const preferences = new PreferencesStore(join(userDataFolder, 'preferences.json'), storeProblems.warn);
   applyLogLevel(resolveLogLevel({ env: process.env.VORN_LOG_LEVEL, stored: preferences.getLogLevel() }));
   logSessionBanner();
   // Whoever started the program may stop reading what it prints. Told of as a fault, that would cause the next one.
@@ -71,7 +73,7 @@ export async function runProgram(start: ProgramStart): Promise<void> {
   });
   if (shell.headless) logger.warn('There is no display: the program runs without a visible window.');
 
-  const application = new KernelApplication({ ...start, preferences, shell });
+  const application = new KernelApplication({ ...start, preferences, storeProblems, shell });
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => void application.end());
   shell.on('browser-lost', (reason) => {
     logger.error(`The browser process ended: ${reason}`);

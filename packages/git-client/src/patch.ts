@@ -20,6 +20,8 @@ export interface WorkingDirectoryPatchOptions {
   maxBytes?: number;
   /** The folder of the patch file. */
   tempDir?: string;
+  /** Ends git, and leaves nothing behind. */
+  signal?: AbortSignal;
 }
 
 export interface FileContents {
@@ -81,23 +83,27 @@ const quoteObjectFolder = (path: string) =>
  */
 export async function createWorkingDirectoryPatch(
   run: GitRunner,
-  { cwd, commitish, maxBytes = 10 * MIB, tempDir = tmpdir() }: WorkingDirectoryPatchOptions,
+  { cwd, commitish, maxBytes = 10 * MIB, tempDir = tmpdir(), signal }: WorkingDirectoryPatchOptions,
 ): Promise<WorkingDirectoryPatch | null> {
   refuseOption('commitish', commitish);
   const patchPath = join(tempDir, `git-client-patch-${randomUUID()}.patch`);
   const indexFolder = await mkdtemp(join(tmpdir(), 'git-client-index-'));
+  const removeIndex = () => removeTemporary(indexFolder);
   let written: Promise<void> | undefined;
   try {
     const { exitCode } = await run(['rev-parse', '--verify', '--quiet', commitish ?? 'HEAD'], 'verify-commitish', {
       cwd,
       successExitCodes: new Set([0, 1, 128]),
     });
-    if (exitCode === 128) return null;
+    if (exitCode === 128) {
+      await removeIndex();
+      return null;
+    }
     if (exitCode === 1 && commitish !== undefined) {
       throw new Error(`Unknown revision: "${commitish}" does not resolve to a commit.`);
     }
 
-    const runApart = await prepareOwnIndex(run, cwd, indexFolder);
+    const runApart = await prepareOwnIndex(run, cwd, indexFolder, signal);
     // A folder that cannot be read would otherwise leave the whole patch empty.
     await runApart(['add', '-A', '--ignore-errors'], 'stage-working-tree', new Set([0, 1]));
     written = runApart(
@@ -113,7 +119,9 @@ export async function createWorkingDirectoryPatch(
         ...(commitish === undefined ? [] : [commitish, '--']),
       ],
       'write-working-tree-patch',
-    ).then(() => {});
+    )
+      .then(() => {})
+      .finally(removeIndex);
 
     // Whether a patch is too large is known only at its end. Without a limit it can be read while git writes it.
     if (maxBytes === Infinity) await untilBegun(patchPath, written);
@@ -123,11 +131,8 @@ export async function createWorkingDirectoryPatch(
     return { patchPath, byteLength: size, written };
   } catch (error) {
     await removeTemporary(patchPath);
+    if (!written) await removeIndex();
     throw error;
-  } finally {
-    const removeIndex = () => removeTemporary(indexFolder);
-    if (maxBytes === Infinity && written) void written.then(removeIndex, removeIndex);
-    else await removeIndex();
   }
 }
 
@@ -168,11 +173,20 @@ export async function* readPatch({ patchPath, written }: WorkingDirectoryPatch):
   }
 }
 
-/** In place of the user's: the index stays one file, and the patch names every file from the top of the working tree. */
-const OWN_SETTINGS = ['-c', 'core.splitIndex=false', '-c', 'diff.relative=false'];
+/**
+ * In place of the user's: the index stays one file, the patch names every file from the top of the working tree, and
+ * no time goes into compressing what is deleted at once.
+ */
+const OWN_SETTINGS = [
+  'core.splitIndex=false',
+  'diff.relative=false',
+  'core.compression=0',
+  'core.looseCompression=0',
+  'pack.compression=0',
+].flatMap((setting) => ['-c', setting]);
 
 /** Copies the repository's index into the folder and answers how to run git with the copy. */
-async function prepareOwnIndex(run: GitRunner, cwd: string, folder: string) {
+async function prepareOwnIndex(run: GitRunner, cwd: string, folder: string, signal?: AbortSignal) {
   const { stdout } = await run(['rev-parse', '--absolute-git-dir', '--git-path', 'objects'], 'resolve-git-dir', {
     cwd,
   });
@@ -186,7 +200,7 @@ async function prepareOwnIndex(run: GitRunner, cwd: string, folder: string) {
     GIT_ALTERNATE_OBJECT_DIRECTORIES: quoteObjectFolder(resolve(cwd, objects)),
   };
   const runApart = (args: string[], name: string, successExitCodes?: ReadonlySet<number>) =>
-    run([...OWN_SETTINGS, ...args], name, { cwd, env, ...(successExitCodes && { successExitCodes }) });
+    run([...OWN_SETTINGS, ...args], name, { cwd, env, signal, ...(successExitCodes && { successExitCodes }) });
 
   const index = join(gitDir, 'index');
   try {

@@ -251,9 +251,9 @@ export async function getStatus(
   run: GitRunner,
   { cwd, includeUntracked = true }: StatusOptions = {},
 ): Promise<GitStatus | null> {
-  const untracked = includeUntracked ? ['--untracked-files=all'] : [];
+  const untracked = `--untracked-files=${includeUntracked ? 'all' : 'no'}`;
   const { exitCode, stdout } = await run(
-    ['--no-optional-locks', 'status', ...untracked, '--branch', '--porcelain=2', '-z'],
+    ['--no-optional-locks', 'status', untracked, '--branch', '--porcelain=2', '-z'],
     'getStatus',
     { cwd, successExitCodes: new Set([0, 128]), encoding: 'buffer' as const },
   );

@@ -9,6 +9,8 @@ export interface WorktreeEntry {
   isDetached: boolean;
   type: 'main' | 'linked';
   isLocked: boolean;
+  /** Empty where whoever locked it gave none. */
+  lockReason: string;
   isPrunable: boolean;
 }
 
@@ -32,6 +34,7 @@ export function parseWorktreeList(output: string, nulTerminated: boolean): Workt
         isDetached: lines.includes('detached'),
         type: index === 0 ? 'main' : 'linked',
         isLocked: has('locked'),
+        lockReason: valueOf('locked') ?? '',
         isPrunable: has('prunable'),
       };
     });

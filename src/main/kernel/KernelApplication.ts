@@ -22,6 +22,7 @@ import { syncLoginShellEnvironment } from './syncLoginShellEnvironment';
 import { MainKernelTransport } from './MainKernelTransport';
 import { appMenuCommands } from './appMenuCommands';
 import { openChromeStore } from './objects/provideNativeTheme';
+import type { StoreProblems } from './StoreProblems';
 import { ShortcutRouter } from './ShortcutRouter';
 import { forwardSystemEvents } from './systemEvents';
 
@@ -29,6 +30,7 @@ interface KernelApplicationOptions {
   identity: AppIdentity;
   userDataFolder: string;
   preferences: PreferencesStore;
+  storeProblems: StoreProblems;
   shell: DesktopShell;
   instance: SingleInstance;
   /** What the main window shows. */
@@ -55,10 +57,10 @@ export class KernelApplication {
   #isQuitting = false;
 
   constructor(options: KernelApplicationOptions) {
-    const { shell, userDataFolder, identity, preferences } = options;
+    const { shell, userDataFolder, identity, preferences, storeProblems } = options;
     this.#options = options;
     this.#shell = shell;
-    const warn = (sentence: string, error?: unknown) => this.#logger.warn(sentence, error);
+    const { warn } = storeProblems;
     const openStore = featureKvStore(join(userDataFolder, 'kernel'), warn);
     const chromeStore = openChromeStore(openStore);
     const links = new ZudovuzShell(shell);
@@ -116,6 +118,7 @@ export class KernelApplication {
         windows: this.#kernelWindows,
       },
     });
+    storeProblems.showIn(this.#kernel.kernelSdk);
   }
 
   /** True once the program is about to end. */

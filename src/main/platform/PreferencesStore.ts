@@ -77,7 +77,12 @@ export class PreferencesStore {
     const { installationId } = this.#record;
     if (typeof installationId === 'string' && installationId !== '') return installationId;
     const created = randomUUID();
-    this.#save({ installationId: created });
+    try {
+      this.#save({ installationId: created });
+    } catch {
+      // The program starts also where nothing can be saved, with an id for this run.
+      this.#record = { ...this.#record, installationId: created };
+    }
     return created;
   }
 

@@ -8,31 +8,42 @@ export type JsonRecord = Record<string, unknown>;
 /** Says what happened to a store file; the caller decides where it is logged. */
 export type StoreWarning = (sentence: string, error?: unknown) => void;
 
+/** These may pass by themselves, so the file is whole, and nobody must go on without it. */
+const PASSING_FAILURES = ['EMFILE', 'ENFILE', 'ENOMEM', 'EAGAIN', 'EBUSY'];
+
 /**
- * The record in a store file; empty when there is no file. A file that holds something else is set aside under another
- * name, so that nothing of it is lost. Any other failure to read is the caller's to hear of: the file may be whole.
+ * The record in a store file; empty when there is no file. A file that is damaged or cannot be read costs what it held
+ * and nothing else: it is set aside under another name, so that nothing of it is lost.
  */
 export function readStoreFile(file: string, warn: StoreWarning): JsonRecord {
-  removeUnfinished(file);
-  if (!existsSync(file)) return {};
-  const text = readWhole(file);
+  if (!existsSync(dirname(file))) return {};
+  let what = "can't be read";
   try {
+    removeUnfinished(file);
+    const text = readFileSync(file, 'utf8');
+    what = 'was damaged';
     const value: unknown = JSON.parse(text);
     if (typeof value === 'object' && value !== null && !Array.isArray(value)) return value as JsonRecord;
     throw new Error('The file holds no record.');
   } catch (error) {
-    const kept = freeName(`${file}.damaged`);
-    renameSync(file, kept);
-    warn(`The store file "${file}" was damaged. It was kept as "${kept}"; the defaults are used.`, error);
+    const { code = '' } = error as NodeJS.ErrnoException;
+    if (code === 'ENOENT') return {};
+    if (code === 'ENOTDIR' || PASSING_FAILURES.includes(code)) {
+      throw new Error(`The store file "${file}" can't be read.`, { cause: error });
+    }
+    warn(`The store file "${file}" ${what}. ${setAside(file)}The defaults are used.`, error);
     return {};
   }
 }
 
-function readWhole(file: string): string {
+function setAside(file: string): string {
+  const kept = freeName(`${file}.damaged`);
   try {
-    return readFileSync(file, 'utf8');
-  } catch (cause) {
-    throw new Error(`The store file "${file}" can't be read.`, { cause });
+    renameSync(file, kept);
+    return `It was kept as "${kept}". `;
+  } catch {
+    // Where files cannot be renamed, none can be replaced either.
+    return '';
   }
 }
 
@@ -51,7 +62,6 @@ export function writeStoreFile(file: string, record: JsonRecord): void {
 /** Removes what a program left that was killed while it wrote: the new record under another name. */
 function removeUnfinished(file: string): void {
   const folder = dirname(file);
-  if (!existsSync(folder)) return;
   const isUnfinished = (name: string) => name.startsWith(`${basename(file)}.`) && /\.\d+$/.test(name);
   for (const name of readdirSync(folder).filter(isUnfinished)) rmSync(join(folder, name), { force: true });
 }

@@ -61,10 +61,12 @@ describe('a key-value store', () => {
     expect(readdirSync(folder).toSorted()).toEqual(['kv.json', 'kv.json.damaged', 'other.json.1']);
   });
 
-  test('clears nothing when the file cannot be read at all', () => {
-    mkdirSync(join(folder, 'kv.json'));
-    expect(() => featureKvStore(folder, warn)({ defaults: {} }).snapshot()).toThrow();
-    expect(existsSync(join(folder, 'kv.json'))).toBe(true);
+  test('goes on without a file that cannot be read, and keeps it', () => {
+    mkdirSync(join(folder, 'kv.json', 'kept'), { recursive: true });
+    const store = featureKvStore(folder, warn)({ defaults: { count: 0 } });
+    expect(store.set({ count: 1 })).toEqual({ count: 1 });
+    expect(existsSync(join(folder, 'kv.json.damaged', 'kept'))).toBe(true);
+    expect(warnings).toEqual([expect.stringContaining(`"${join(folder, 'kv.json')}" can't be read.`)]);
   });
 
   test.each(['a/b', '', 'a b'])('refuses the namespace "%s"', (namespace) => {

@@ -31,9 +31,14 @@ export class SessionMessages {
     const known = this.#loaded.get(messageID);
     if (known || !this.#ids.includes(messageID)) return known;
     const path = this.#path(messageID);
-    const message = readMessage(readFileSync(path, 'utf8'), Math.round(statSync(path).mtimeMs));
-    if (message) this.#loaded.set(messageID, message);
-    return message;
+    try {
+      const message = readMessage(readFileSync(path, 'utf8'), Math.round(statSync(path).mtimeMs));
+      if (message) this.#loaded.set(messageID, message);
+      return message;
+    } catch (error) {
+      console.error(`The message ${path} can't be read:`, error);
+      return undefined;
+    }
   }
 
   all(): AgentMessage[] {

@@ -31,12 +31,11 @@ export function readTextIfThere(path: string): string | undefined {
   }
 }
 
-/** A damaged file is set aside: it must not take everything else down with it. */
+/** A file that is damaged or cannot be read is set aside: it must not take everything else down with it. */
 export function readJsonIfThere<Value>(path: string): Value | undefined {
-  const text = readTextIfThere(path);
-  if (text === undefined) return undefined;
   try {
-    return JSON.parse(text) as Value;
+    const text = readTextIfThere(path);
+    return text === undefined ? undefined : (JSON.parse(text) as Value);
   } catch (error) {
     console.error(`${path} is damaged and was set aside:`, error);
     renameSync(path, `${path}.damaged`);

@@ -21,9 +21,11 @@ export async function revertSession(session: SessionRecord, messageID: string, s
   const repository = await repositoryOf(current.directory);
   if (repository) {
     workspace = services.snapshotsEnabled ? 'restored' : 'snapshots-disabled';
+    // The files also hold what the person has written since. Without a copy of that they stay as they are.
     try {
       if (services.snapshotsEnabled) snapshot = await snapshots.take(repository);
-      for (const [hash, files] of earliestStates(undone)) await snapshots.restore(repository, hash, files);
+      if (snapshot)
+        for (const [hash, files] of earliestStates(undone)) await snapshots.restore(repository, hash, files);
     } catch (error) {
       console.error(`The files of ${session.id} could not be taken back:`, error);
       workspace = 'unavailable';

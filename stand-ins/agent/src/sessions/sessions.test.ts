@@ -1,4 +1,4 @@
-import { appendFileSync, existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { appendFileSync, existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { createFolder, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
@@ -43,6 +43,7 @@ test('revert takes back messages and files, unrevert brings them back, a new pro
   );
   const file = (name: string) => join(agent.folder.path, name);
   const second = (await messagesOf(agent, sessionID)).filter(({ info }) => info.role === 'user')[1]!.info.id;
+  agent.folder.write({ 'kept.txt': 'new, and mine' });
 
   const reverted = await agent.api.session.revert({ sessionID, messageID: second }, { throwOnError: true });
   expect(reverted.data.revert).toMatchObject({ messageID: second, workspace: 'restored' });
@@ -50,13 +51,26 @@ test('revert takes back messages and files, unrevert brings them back, a new pro
 
   const back = await agent.api.session.unrevert({ sessionID }, { throwOnError: true });
   expect(back.data.revert).toBeUndefined();
-  expect([existsSync(file('new.txt')), readFileSync(file('kept.txt'), 'utf8')]).toEqual([true, 'new']);
+  expect([existsSync(file('new.txt')), readFileSync(file('kept.txt'), 'utf8')]).toEqual([true, 'new, and mine']);
 
   await agent.api.session.revert({ sessionID, messageID: second }, { throwOnError: true });
   await agent.say('Other', sessionID);
   expect(await messagesOf(agent, sessionID)).toHaveLength(4);
   expect(await agent.event('message.removed')).toMatchObject({ sessionID, messageID: second });
   expect((await agent.api.session.get({ sessionID })).data?.revert).toBeUndefined();
+});
+
+test('where nothing can be kept, revert leaves alone what the person has written since', async () => {
+  const home = createFolder({ 'vorn/vorn.jsonc': '{}' });
+  const agent = await startTestAgent({ git: true, environment: { XDG_CONFIG_HOME: home.path } });
+  const sessionID = await agent.say('!tool write {"filePath":"new.txt","content":"x"}');
+  agent.folder.write({ 'new.txt': 'mine' });
+  await agent.api.global.config.update({ config: { snapshot: false } }, { throwOnError: true });
+  await agent.api.global.dispose();
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  const { data } = await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  expect(data.revert).toEqual({ messageID, workspace: 'snapshots-disabled' });
+  expect(readFileSync(join(agent.folder.path, 'new.txt'), 'utf8')).toBe('mine');
 });
 
 test('outside a repository revert hides the messages and says that files stay', async () => {
@@ -111,8 +125,11 @@ test('a damaged file costs what was in it and nothing else', async () => {
   await first.close();
   const folder = join(state, 'vorn', 'sessions');
   writeFileSync(join(folder, lost, 'session.json'), '{"id":');
+  // What one start with other rights leaves cannot be read at all. A folder in its place stands for that.
+  mkdirSync(join(folder, 'unreadable', 'session.json'), { recursive: true });
   const messages = join(folder, kept, 'messages');
   for (const name of readdirSync(messages)) appendFileSync(join(messages, name), '{"part":{"id\n');
+  mkdirSync(join(messages, 'msg_0.jsonl'));
 
   const second = await startTestAgent({ state });
   expect((await second.api.experimental.session.list()).data?.map(({ id }) => id)).toEqual([kept]);

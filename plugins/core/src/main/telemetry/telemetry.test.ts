@@ -1,5 +1,6 @@
 import { kernelDataCollectionObject, kernelTelemetryObject, silentLogger, type TelemetryRecord } from '@vorn/kernel';
 import { expect, test, vi } from 'vitest';
+import { termsObject } from '../../contracts';
 import { startCore } from '../testing/startCore';
 import { ProductAnalyticsSink } from './ProductAnalyticsSink';
 import { registerTelemetry } from './registerTelemetry';
@@ -88,11 +89,20 @@ test('a development build sends nothing, and a service out of reach harms nobody
   expect(posted).toHaveLength(1);
 });
 
-test('events are sent while the user allows it, from the very next one on', async () => {
+test('events are sent once the terms are accepted and while the user allows it, from the very next one on', async () => {
   const { posted, options } = analyticsService();
   let choose = (_allowed: boolean) => {};
+  let acceptTerms = () => {};
   const { core, kernel } = await startCore({
-    register: (sdk) => registerTelemetry(sdk, options),
+    register(sdk) {
+      const initialState = { version: '1', accepted: false, acceptedAt: null };
+      const terms = sdk.domainObjects.provide(termsObject, () => ({
+        initialState,
+        methods: { accept: () => initialState },
+      }));
+      acceptTerms = () => terms.setState({ version: '1', accepted: true, acceptedAt: 1 });
+      registerTelemetry(sdk, options);
+    },
     prepare({ domainObjects }) {
       const state = { choice: false, allowed: false, installationId: 'installation', environment: 'stable' };
       const { setState } = domainObjects.provide(kernelDataCollectionObject, () => ({
@@ -104,6 +114,11 @@ test('events are sent while the user allows it, from the very next one on', asyn
   });
   const track = () => core.domainObjects.get(kernelTelemetryObject)!.methods.track({ event: 'logged-in' });
   const events = () => posted.flatMap(({ batch }) => batch.map(({ event }) => event));
+  choose(true);
+  await track();
+  expect(events()).toEqual([]);
+  choose(false);
+  acceptTerms();
   await track();
   choose(true);
   await kernel.windowShown();

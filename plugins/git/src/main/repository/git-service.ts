@@ -17,7 +17,7 @@ import { mapFailure, toCheckoutError, toCommandError, toServiceError } from '../
 import { createPluginGitClient, withReadiness } from '../shared/plugin-git-client';
 import { remoteFetchEnvironment } from '../shared/remote-fetch';
 import { findDefaultBranch } from './find-default-branch';
-import { defaultPathIdentity, type PathIdentity } from './path-identity';
+import { defaultPathIdentity, isManagedWorktree, type PathIdentity } from './path-identity';
 import { readWorkingTreeStats } from './working-tree-stats';
 import { assertInsideWorkingDirectory, assertWorkspaceDirectory, type WorkspaceGuard } from './workspace-guard';
 import { invalidBranchName, WorktreeManager } from './worktree-manager';
@@ -56,7 +56,10 @@ export class GitService {
   readonly #paths: PathIdentity;
   readonly #now: () => number;
   readonly #worktreeManager: WorktreeManager;
-  readonly #patches = new Set<string>();
+  readonly #patches = new Map<string, WorkingDirectoryPatch>();
+  /** Those that git has not begun to hand out. */
+  readonly #unfinishedPatches = new Set<Promise<unknown>>();
+  readonly #disposal = new AbortController();
   readonly #fetches = new Map<string, { running?: Promise<void>; settledAt?: number }>();
 
   constructor(options: GitServiceOptions) {
@@ -98,7 +101,8 @@ export class GitService {
       if (!all || !status) {
         // What cannot be read is not the same as what isn't there: a session that was to have a worktree must not start.
         if (existsSync(join(directory, '.git'))) {
-          throw new KernelError('BUSINESS', `Git can't read the repository in "${basename(directory)}".`);
+          const reason = await this.#refusalOf(directory);
+          throw new KernelError('BUSINESS', `Git can't read the repository in "${basename(directory)}".${reason}`);
         }
         return null;
       }
@@ -120,6 +124,13 @@ export class GitService {
     });
   }
 
+  /** Why git does not take a folder for a repository, in its own words. */
+  async #refusalOf(cwd: string): Promise<string> {
+    const { stderr } = await this.#client.exec(['status'], 'findRefusal', { cwd, successExitCodes: new Set([0, 128]) });
+    const [, reason] = /^fatal: (.+)$/m.exec(stderr) ?? [];
+    return reason ? ` It says: ${reason}` : '';
+  }
+
   repositoryType(directory: string) {
     return this.#read(directory, () => this.#client.repositoryType(directory));
   }
@@ -139,12 +150,15 @@ export class GitService {
       try {
         const listed = await this.#client.worktrees({ cwd: directory });
         const canonical = (path: string) => this.#paths.canonical(path);
+        const mainRoot = await canonical(listed[0]?.path ?? directory);
         const folders = await Promise.all((this.#workspaces.folderPaths() ?? []).map(canonical));
         const records = await Promise.all(
           listed.map(async ({ path, branch, isDetached, isPrunable, type }) => {
             if (!branch || isDetached || isPrunable) return undefined;
             const real = await canonical(path);
-            if (!folders.some((folder) => this.#paths.within(folder, real))) return undefined;
+            // A workspace may be a folder within its repository, and the copies of its sessions lie outside of it.
+            const isOwn = isManagedWorktree(this.#paths, real, mainRoot);
+            if (!isOwn && !folders.some((folder) => this.#paths.within(folder, real))) return undefined;
             return { path, name: basename(path), branch: branch.replace('refs/heads/', ''), isMain: type === 'main' };
           }),
         );
@@ -238,6 +252,10 @@ export class GitService {
       const branch = status?.currentBranch;
       if (!branch) throw new KernelError('BUSINESS', 'Checkout a branch before pushing.');
       refuseOption(branch);
+      if (!status.currentUpstreamBranch && !(await this.#client.remotes({ cwd: directory })).includes('origin')) {
+        const advice = 'Add one with "git remote add origin <address>".';
+        throw new KernelError('BUSINESS', `This repository has no remote "origin" to push to. ${advice}`);
+      }
       const target = status.currentUpstreamBranch ? [] : ['--set-upstream', 'origin', branch];
       await this.#client.exec(['push', ...target], 'push', { cwd: directory });
     });
@@ -264,9 +282,18 @@ export class GitService {
   /** The caller releases the patch when it has been read. */
   createPatch({ cwd, unlimited }: { cwd: string; unlimited: boolean }): Promise<WorkingDirectoryPatch | null> {
     return this.#read(cwd, async () => {
-      const patch = await this.#client.createWorkingDirectoryPatch({ cwd, ...(unlimited && { maxBytes: Infinity }) });
-      if (patch) this.#patches.add(patch.patchPath);
-      return patch;
+      const { signal } = this.#disposal;
+      signal.throwIfAborted();
+      const limit = unlimited && { maxBytes: Infinity };
+      const making = this.#client.createWorkingDirectoryPatch({ cwd, signal, ...limit });
+      this.#unfinishedPatches.add(making);
+      try {
+        const patch = await making;
+        if (patch) this.#patches.set(patch.patchPath, patch);
+        return patch;
+      } finally {
+        this.#unfinishedPatches.delete(making);
+      }
     });
   }
 
@@ -276,7 +303,11 @@ export class GitService {
   }
 
   async dispose(): Promise<void> {
-    await Promise.allSettled([...this.#patches].map((path) => this.releasePatch(path)));
+    this.#disposal.abort();
+    await Promise.allSettled(this.#unfinishedPatches);
+    const patches = [...this.#patches.values()];
+    await Promise.allSettled(patches.map(({ written }) => written));
+    await Promise.allSettled(patches.map(({ patchPath }) => this.releasePatch(patchPath)));
   }
 
   /** Whether deleting a worktree would lose work. `strict` counts what cannot be told as work. */

@@ -359,11 +359,22 @@ export class WorktreeManager {
       throw business('Refusing to remove this directory: it is not a Vorn-managed worktree.');
     }
 
+    // Git would keep the branch of a locked worktree, after its folder has gone.
+    if (entry?.isLocked) await this.#unlock(entry, main.path);
     if (entry) await this.#removeFolder(path, main.path);
     else await this.#prune(main.path);
 
     const branch = entry?.branch?.replace('refs/heads/', '') ?? branchOfFolder(path);
     if (deleteBranch && branch && isManagedBranch(branch)) await this.#deleteBranch(branch, main.path);
+  }
+
+  /** Git locks a worktree while it makes it, and cannot free it when it is cut short. Any other lock is a person's. */
+  async #unlock({ path, lockReason }: WorktreeEntry, mainRoot: string): Promise<void> {
+    if (lockReason !== 'initializing') {
+      const reason = lockReason && ` (${lockReason})`;
+      throw business(`"${basename(path)}" is locked${reason}. Run "git worktree unlock" to be able to delete it.`);
+    }
+    await this.#client.exec(['worktree', 'unlock', path], 'unlockWorktree', { cwd: mainRoot });
   }
 
   /** Moves the folder aside first: the worktree is gone at once, however long its files take to delete. */

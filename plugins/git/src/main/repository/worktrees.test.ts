@@ -13,7 +13,7 @@ import {
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createGitClient } from '@vorn/git-client';
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { createGitProtocolHandler } from './git-protocol';
 import { GitService } from './git-service';
 import { defaultPathIdentity } from './path-identity';
@@ -157,6 +157,19 @@ describe('removing a worktree', () => {
     expect(git(repository, 'branch', '--format=%(refname:short)', '--list', 'vorn/*')).toBe(two.branch);
   });
 
+  test('leaves one that somebody has locked as it is', async () => {
+    const { directory } = await service.createWorktree({ workingDirectory: repository });
+    writeFileSync(join(directory, 'work.txt'), 'unsaved');
+    git(repository, 'worktree', 'lock', '--reason', 'mine', directory);
+    await expect(service.removeWorktree({ path: directory })).rejects.toThrow('is locked (mine)');
+    expect(readFileSync(join(directory, 'work.txt'), 'utf8')).toBe('unsaved');
+    // This is how git leaves a worktree that it could not finish.
+    git(repository, 'worktree', 'unlock', directory);
+    git(repository, 'worktree', 'lock', '--reason', 'initializing', directory);
+    await service.removeWorktree({ path: directory });
+    expect(copies()).toEqual([]);
+  });
+
   test('refuses the main folder and worktrees made by hand', async () => {
     const byHand = join(top, 'by-hand');
     git(repository, 'worktree', 'add', '-q', byHand);
@@ -278,6 +291,22 @@ describe('the stream of a diff', () => {
     const rest: Uint8Array[] = [];
     for (let part = await reader.read(); !part.done; part = await reader.read()) rest.push(part.value);
     expect(Buffer.concat(rest).toString()).toContain('+slow\n');
+  });
+
+  test('leaves nothing of the sources behind when the program ends meanwhile', async () => {
+    const temporary = join(top, 'temporary');
+    mkdirSync(temporary);
+    vi.stubEnv('TMPDIR', temporary);
+    onTestFinished(() => void vi.unstubAllEnvs());
+    execFileSync('mkfifo', [join(top, 'gate')]);
+    git(repository, 'config', 'diff.slow.textconv', `cat ${join(top, 'gate')}; cat`);
+    writeFileSync(join(repository, '.git', 'info', 'attributes'), 'z.slow diff=slow\n');
+    writeFileSync(join(repository, 'z.slow'), 'slow\n');
+    const asked = ask(cwd());
+    await expect.poll(() => readdirSync(temporary).filter((name) => name.endsWith('.patch'))).toHaveLength(1);
+    await service.dispose();
+    expect(readdirSync(temporary)).toEqual([]);
+    await asked.catch(() => {});
   });
 
   test.each([

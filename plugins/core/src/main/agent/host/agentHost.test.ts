@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { PluginSdk } from '@vorn/kernel';
@@ -98,7 +98,11 @@ it('ends without an error while the agent is away', async () => {
 
 it('restarts the agent once for all that changed, and only when no chat works', async () => {
   const { plugin, tool, variables } = contributor();
-  const { core, server, launches, configFile } = await runCore({ plugins: [plugin] });
+  const own = temporaryFolder();
+  mkdirSync(join(own, 'vorn'));
+  writeFileSync(join(own, 'vorn', 'vorn.jsonc'), '{"permission":{"bash":"allow"}}');
+  const environment = { XDG_CONFIG_HOME: own };
+  const { core, server, launches, configFile } = await runCore({ plugins: [plugin], environment });
   const connection = await server.methods.connect();
   const chats = core.domainObjects.get(chatsObject)!;
   await vi.waitFor(() => expect(chats.getState().ready).toBe(true));
