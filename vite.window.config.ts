@@ -17,25 +17,27 @@ const bootAppearance: Plugin = {
   },
 };
 
-/** The interface is fetched while the first frame is drawn. */
-const preloadInterface: Plugin = {
-  name: 'preload-interface',
+/** The typeface is there before the first words are drawn; the interface is fetched meanwhile. */
+const preloadWhatComesFirst: Plugin = {
+  name: 'preload-what-comes-first',
   transformIndexHtml: {
     order: 'post',
     handler: (_html, { bundle = {} }) =>
-      Object.values(bundle)
-        .filter((file) => file.type === 'chunk' && file.facadeModuleId?.endsWith('/startWindow.tsx'))
-        .map(({ fileName }) => ({
-          tag: 'link',
-          attrs: { rel: 'modulepreload', href: `/${fileName}` },
-          injectTo: 'head',
-        })),
+      Object.values(bundle).flatMap((file) => {
+        const href = `/${file.fileName}`;
+        const isInterface = file.type === 'chunk' && file.facadeModuleId?.endsWith('/startWindow.tsx');
+        const isTypeface = file.type === 'asset' && file.names.includes('inter-latin-wght-normal.woff2');
+        const attrs = isInterface
+          ? { rel: 'modulepreload', href }
+          : isTypeface && { rel: 'preload', href, as: 'font', type: 'font/woff2', crossorigin: '' };
+        return attrs ? [{ tag: 'link', attrs, injectTo: 'head' as const }] : [];
+      }),
   },
 };
 
 export default defineConfig({
   root: 'src/window',
-  plugins: [react(), tailwind(), bootAppearance, preloadInterface],
+  plugins: [react(), tailwind(), bootAppearance, preloadWhatComesFirst],
   build: {
     target: 'chrome140',
     outDir: resolve('dist/window'),

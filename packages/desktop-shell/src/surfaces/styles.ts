@@ -33,11 +33,7 @@ export const styles = /* css */ `
 
 dialog {
   color: var(--ink);
-  font:
-    400 var(--text) / calc(var(--text) + 7px) system-ui,
-    'Cantarell',
-    'Noto Sans',
-    sans-serif;
+  font: 400 var(--text) / calc(var(--text) + 7px) var(--font-sans, system-ui, sans-serif);
   user-select: none;
   cursor: default;
   outline: none;

@@ -14,9 +14,9 @@ const listClass =
 const cellClass = 'px-2.5 py-1.5 text-left [&[align=center]]:text-center [&[align=right]]:text-right';
 
 const looks = {
-  h1: `${headingClass} text-[calc(var(--text-sm)+9px)]/[calc(var(--text-sm)+17px)] font-semibold`,
-  h2: `${headingClass} text-[calc(var(--text-sm)+5px)]/[calc(var(--text-sm)+13px)] font-semibold`,
-  h3: `${headingClass} text-[calc(var(--text-sm)+3px)]/[calc(var(--text-sm)+9px)] font-semibold`,
+  h1: `${headingClass} text-[calc(var(--text-sm)+9px)]/[calc(var(--text-sm)+17px)] font-semibold tracking-[-0.012em]`,
+  h2: `${headingClass} text-[calc(var(--text-sm)+5px)]/[calc(var(--text-sm)+13px)] font-semibold tracking-[-0.012em]`,
+  h3: `${headingClass} text-[calc(var(--text-sm)+3px)]/[calc(var(--text-sm)+9px)] font-semibold tracking-[-0.012em]`,
   h4: `${headingClass} text-[calc(var(--text-sm)+3px)]/[calc(var(--text-sm)+9px)] font-medium`,
   h5: `${headingClass} text-sm font-semibold`,
   h6: `${headingClass} text-sm font-medium`,

@@ -35,7 +35,7 @@ function WelcomeStep({ termsAccepted, onTermsAcceptedChange, busy, error, onCont
         <AnimatedVornLogo className="size-16 text-foreground" />
       </motion.div>
       <motion.div className="relative mt-7 grid gap-1.5" {...onboardingEntrance(0.25)}>
-        <DialogTitle render={<h1 />} className="text-2xl font-semibold tracking-[-0.022em]">
+        <DialogTitle render={<h1 />} className="text-2xl font-semibold">
           Welcome to Vorn
         </DialogTitle>
         <DialogDescription className="text-[calc(var(--text-sm)+2px)]/6">
