@@ -1,100 +1,180 @@
-// Bundles what runs as a process of its own or as a page, and only when its sources are newer than the result.
-import { chmodSync, existsSync, mkdirSync, statSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
-import { newestChange, root } from './lib.mjs';
+// Builds what runs as a process of its own or as a page, and only when something that it was made from has changed.
+import { chmodSync, cpSync, existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { dirname, join, relative, resolve } from 'node:path';
+import { newestChange, NATIVE_PACKAGES, readText, root, stop, workspaceFolders } from './lib.mjs';
 
-const SHARED = ['package-lock.json', 'vite.main.config.ts', 'vite.window.config.ts', 'scripts/build.mjs'];
+/** What each product was made from, what belongs to it, and when: `{ [result]: { startedAt, sources, files } }`. */
+const RECORDS = 'dist/built.json';
 
-/** Each product of the build: the file that stands for it, what it is made from, and how. */
-const PRODUCTS = [
-  {
-    name: 'agent',
-    result: 'plugins/core/resources/vorn/linux-x64-baseline/bin/vorn',
-    sources: ['stand-ins/agent/src/cli.ts', 'stand-ins/agent/src', 'packages/agent-client/src'],
-    build: buildAgent,
-  },
-  {
-    name: 'window',
-    result: 'dist/window/index.html',
-    sources: ['src/window', 'packages', 'plugins'],
-    build: buildWindow,
-  },
-  {
-    name: 'flag service',
-    result: 'dist/flags/startFlagService.js',
-    sources: ['stand-ins/flags/src'],
-    build: buildService('stand-ins/flags/src/startFlagService.ts'),
-  },
-  {
-    name: 'web services',
-    result: 'dist/web/startWebServices.js',
-    sources: ['stand-ins/web/src'],
-    build: buildService('stand-ins/web/src/startWebServices.ts'),
-  },
-  { name: 'main process', result: 'dist/main/main.js', sources: ['src', 'packages', 'plugins'], build: buildMain },
+/** Where the resources of all plugins lie, as in the packaged program. */
+const RESOURCES = 'dist/resources';
+
+/** Each product of the build: the file that stands for it, and how it is made. */
+const products = () => [
+  { name: 'window', result: 'dist/window/index.html', build: configured('vite.window.config.ts') },
+  { name: 'main process', result: 'dist/main/main.js', build: configured('vite.main.config.ts') },
+  { name: 'flag service', ...program('dist/flags/startFlagService.js', 'stand-ins/flags/src/startFlagService.ts') },
+  { name: 'web services', ...program('dist/web/startWebServices.js', 'stand-ins/web/src/startWebServices.ts') },
+  ...pluginResources(),
 ];
 
-export async function buildWhatChanged({ only } = {}) {
-  const stale = PRODUCTS.filter(
-    ({ name, result, sources }) =>
-      (!only || only.includes(name)) &&
-      newestChange([...sources, ...SHARED]) >
-        (statSync(join(root, result), { throwIfNoEntry: false })?.mtimeMs ?? -1) &&
-      existsSync(join(root, sources[0])),
-  );
+/** What the plugins name under `resources` in their `package.json`: the file, and what it is made from. */
+function pluginResources() {
+  const resources = new Map();
+  for (const folder of workspaceFolders('plugins')) {
+    for (const [path, source] of Object.entries(JSON.parse(readText(`${folder}/package.json`)).resources ?? {})) {
+      const name = `${path} of ${folder}`;
+      if (resources.has(path)) stop(`${name}: another plugin has a resource of this name, and all share one folder.`);
+      const from = relative(root, resolve(root, folder, source));
+      const make = from.endsWith('.html') ? page : from.endsWith('.ts') ? program : copy;
+      resources.set(path, { name, ...make(join(RESOURCES, path), from) });
+    }
+  }
+  return [...resources.values()];
+}
+
+export async function buildWhatChanged() {
+  const records = JSON.parse(readText(RECORDS) || '{}');
+  const shared = [
+    'package-lock.json',
+    'scripts/build.mjs',
+    ...workspaceFolders().map((folder) => `${folder}/package.json`),
+  ];
+  const isStale = ({ result }) => {
+    const record = records[result];
+    if (!record || !existsSync(join(root, result))) return true;
+    const sources = [...shared, ...record.sources];
+    return sources.some((source) => !existsSync(join(root, source))) || newestChange(sources) > record.startedAt;
+  };
+  const stale = products().filter(isStale);
   if (stale.length === 0) return;
   console.log(`Building ${stale.map(({ name }) => name).join(', ')}…`);
   // The window's configuration reads the theme tables from their sources, which only the bundling loader can.
   process.env.VITE_CONFIG_NATIVE_IGNORE_WARNING = 'true';
-  const vite = await import('vite');
-  await Promise.all(stale.map(({ build, result }) => build(vite, result)));
+  await Promise.all(
+    stale.map(async ({ result, build }) => {
+      const startedAt = Date.now();
+      records[result] = { startedAt, ...(await build()) };
+      writeFileSync(join(root, RECORDS), JSON.stringify(records));
+    }),
+  );
 }
 
-async function buildMain(vite) {
-  await vite.build({ configFile: join(root, 'vite.main.config.ts'), logLevel: 'warn' });
+/** The files of all plugins' resources, without what earlier builds left beside them. */
+export function resourceFiles() {
+  const records = JSON.parse(readText(RECORDS));
+  return pluginResources().flatMap(({ result }) => records[result].files.map((file) => relative(RESOURCES, file)));
 }
 
-async function buildWindow(vite) {
-  await vite.build({ configFile: join(root, 'vite.window.config.ts'), logLevel: 'warn' });
-}
+const configured = (configFile) => () => bundle({ configFile: join(root, configFile) });
 
-/** A small service that `npm start` runs beside the program. */
-function buildService(entry) {
-  return (vite, result) =>
-    vite.build({
-      configFile: false,
-      root,
-      logLevel: 'warn',
-      ssr: { noExternal: true },
-      build: { ssr: entry, target: 'node20', outDir: dirname(result) },
-    });
-}
-
-async function buildAgent(vite, result) {
-  const file = join(root, result);
-  await vite.build({
-    configFile: false,
-    root,
-    logLevel: 'warn',
-    ssr: { noExternal: true },
-    build: {
-      ssr: 'stand-ins/agent/src/cli.ts',
-      target: 'node20',
-      outDir: dirname(file),
-      // An agent that runs still loads its late parts from here.
-      emptyOutDir: false,
-      rollupOptions: {
-        output: {
-          format: 'es',
-          entryFileNames: 'vorn.mjs',
-          chunkFileNames: 'assets/[name]-[hash].mjs',
-          banner: '#!/usr/bin/env node',
+/** A page for a frame. What it loads lies beside it and is named relative to it. */
+function page(result, source) {
+  if (!result.endsWith(source.slice(dirname(source).length))) {
+    stop(`${source} must have the name of its resource, ${result.slice(RESOURCES.length + 1)}.`);
+  }
+  return {
+    result,
+    build: async () => {
+      const [{ default: react }, { default: tailwind }] = await Promise.all([
+        import('@vitejs/plugin-react'),
+        import('@tailwindcss/vite'),
+      ]);
+      return bundle({
+        configFile: false,
+        root: join(root, dirname(source)),
+        base: './',
+        publicDir: false,
+        plugins: [react(), tailwind()],
+        build: {
+          target: 'chrome140',
+          outDir: join(root, dirname(result)),
+          emptyOutDir: false,
+          rollupOptions: { input: join(root, source) },
         },
-      },
+      });
+    },
+  };
+}
+
+/** Code for Node.js: a module, or a program to run when its name has no ending. */
+function program(result, source) {
+  const name = result.slice(dirname(result).length + 1);
+  const isModule = /\.m?js$/.test(name);
+  const module = isModule ? name : `${name}.mjs`;
+  return {
+    result,
+    build: async () => {
+      const built = await bundle({
+        configFile: false,
+        root,
+        publicDir: false,
+        ssr: { noExternal: true, external: NATIVE_PACKAGES },
+        build: {
+          ssr: source,
+          target: 'node20',
+          outDir: dirname(result),
+          // A program that runs still loads its late parts from here.
+          emptyOutDir: false,
+          rollupOptions: {
+            output: { format: 'es', entryFileNames: module, chunkFileNames: 'assets/[name]-[hash].mjs' },
+          },
+        },
+      });
+      if (isModule) return built;
+      // A program without an ending is a CommonJS module to Node.js 20, so the program only loads the module beside it.
+      writeFileSync(join(root, result), `#!/usr/bin/env node\nimport('./${module}');\n`);
+      chmodSync(join(root, result), 0o755);
+      return { ...built, files: [...built.files, result] };
+    },
+  };
+}
+
+/** A file or folder that is taken as it is. */
+function copy(result, source) {
+  return {
+    result,
+    build: async () => {
+      mkdirSync(join(root, dirname(result)), { recursive: true });
+      cpSync(join(root, source), join(root, result), { recursive: true });
+      return { sources: [source], files: [result] };
+    },
+  };
+}
+
+/** Bundles, and answers which files it was made from and which ones it wrote. */
+async function bundle(config) {
+  const sources = new Set();
+  const files = new Set();
+  const add = (file) => {
+    const path = relative(root, file.replace(/\?.*$/, ''));
+    if (sources.has(path) || /^\.\.|^node_modules|\0/.test(path) || !existsSync(join(root, path))) return;
+    sources.add(path);
+    // Style sheets import each other outside the bundler's sight.
+    if (path.endsWith('.css')) {
+      for (const [, imported] of readText(path).matchAll(/@import ['"](\.[^'"]+)/g))
+        add(resolve(dirname(file), imported));
+    }
+  };
+  const recorder = () => ({
+    name: 'record',
+    configResolved({ configFileDependencies, publicDir }) {
+      for (const file of configFileDependencies) add(file);
+      if (publicDir) add(publicDir);
+    },
+    generateBundle() {
+      for (const id of this.getModuleIds()) add(id);
+    },
+    writeBundle({ dir }, written) {
+      for (const name of Object.keys(written)) files.add(relative(root, join(dir, name)));
     },
   });
-  // A program without an ending is a CommonJS module to Node.js 20, so the program only loads the module beside it.
-  writeFileSync(file, "#!/usr/bin/env node\nimport('./vorn.mjs');\n");
-  chmodSync(file, 0o755);
-  mkdirSync(join(dirname(dirname(file)), 'tree-sitter'), { recursive: true });
+  const vite = await import('vite');
+  await vite.build({
+    logLevel: 'warn',
+    ...config,
+    plugins: [...(config.plugins ?? []), recorder()],
+    worker: { plugins: () => [recorder()] },
+  });
+  return { sources: [...sources], files: [...files] };
 }

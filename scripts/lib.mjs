@@ -54,4 +54,12 @@ export function newestChange(paths) {
   return newest;
 }
 
+/** The folders of the project's own packages, or those of one area: `plugins/git`. */
+export const workspaceFolders = (...areas) =>
+  (areas.length > 0 ? areas : ['packages', 'plugins', 'stand-ins']).flatMap((area) =>
+    readdirSync(join(root, area))
+      .map((name) => `${area}/${name}`)
+      .filter((folder) => existsSync(join(root, folder, 'package.json'))),
+  );
+
 export const readText = (path) => (existsSync(join(root, path)) ? readFileSync(join(root, path), 'utf8') : '');

@@ -2,6 +2,7 @@
 // Chromium on the machine.
 import { chmodSync, cpSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
+import { resourceFiles } from './build.mjs';
 import { NATIVE_PACKAGES, root } from './lib.mjs';
 import { setUp } from './setup.mjs';
 
@@ -11,7 +12,9 @@ rmSync(target, { recursive: true, force: true });
 mkdirSync(target, { recursive: true });
 
 for (const part of ['main', 'window']) cpSync(join(root, 'dist', part), join(target, part), { recursive: true });
-cpSync(join(root, 'plugins/core/resources'), join(target, 'resources'), { recursive: true });
+for (const file of resourceFiles()) {
+  cpSync(join(root, 'dist/resources', file), join(target, 'resources', file), { recursive: true });
+}
 copyPackages(NATIVE_PACKAGES);
 
 writeFileSync(join(target, 'package.json'), '{ "type": "module" }\n');

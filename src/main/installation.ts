@@ -11,13 +11,6 @@ const isPackaged = existsSync(join(builtFolder, 'packaged'));
 
 const rendererRoot = join(builtFolder, 'window');
 
-const DEVELOPMENT_PLUGIN_FOLDERS: Record<string, string> = {
-  'vorn.core': 'core',
-  'vorn.terminal': 'terminal',
-  'vorn.notebook': 'notebook',
-  'vorn.environments': 'environments',
-};
-
 /** Where this program lies and what it was built as. */
 export const installation = {
   version,
@@ -25,11 +18,6 @@ export const installation = {
   rendererRoot,
   /** Changes whenever the window pages are built anew. */
   rendererBuild: String(statSync(join(rendererRoot, 'index.html'), { throwIfNoEntry: false })?.mtimeMs ?? 0),
-  assets: {
-    packagedResources: isPackaged ? join(builtFolder, 'resources') : undefined,
-    pluginRoot: (pluginId: string): string | undefined => {
-      const folder = DEVELOPMENT_PLUGIN_FOLDERS[pluginId];
-      return folder && join(dirname(builtFolder), 'plugins', folder);
-    },
-  },
+  /** The files that plugins bring along, of all plugins in one folder. */
+  resourcesFolder: join(builtFolder, 'resources'),
 };

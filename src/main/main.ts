@@ -75,7 +75,7 @@ async function wasStartedByInstaller(): Promise<boolean> {
   if (!isInstallerEvent(event)) return false;
   await handleInstallerEvent(event, {
     executable: process.execPath,
-    resourcesFolder: installation.assets.packagedResources ?? '',
+    resourcesFolder: installation.resourcesFolder,
     squirrelName: resolveAppIdentity('stable').squirrelName,
   });
   return true;

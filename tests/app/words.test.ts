@@ -57,7 +57,7 @@ it('sends what was written while the agent was still starting', async () => {
   await first.stop();
 
   const [agent, gate] = [join(dataFolder, 'late-agent'), join(dataFolder, 'gate')];
-  const program = resolve('plugins/core/resources/vorn/linux-x64-baseline/bin/vorn');
+  const program = resolve('dist/resources/vorn/linux-x64-baseline/bin/vorn');
   const script = `#!/bin/sh\nwhile [ ! -e '${gate}' ]; do sleep 0.1; done\nexec '${program}' "$@"\n`;
   writeFileSync(agent, script, { mode: 0o755 });
   const second = await start({ VORN_CODE_CLI_PATH: agent });

@@ -96,7 +96,7 @@ function hostServicesFor({
       return () => webHost.unregisterFeatureScheme(scheme);
     },
     registerEmbeddedHost: (host) => embeddedHosts.register(host),
-    assets: installation.assets,
+    resourcesFolder: installation.resourcesFolder,
   };
 }
 

@@ -2,33 +2,20 @@ import { join } from 'node:path';
 import { KernelError, type PluginManifest } from '@vorn/kernel';
 import { expect, test, vi } from 'vitest';
 import { ScopedFsService } from '../platform/ScopedFsService';
-import { type AssetFolders, resolvePluginAsset } from './resolvePluginAsset';
+import { resolvePluginAsset } from './resolvePluginAsset';
 import { createHostServices, type HostServicesHost } from './hostServices';
 
-const development: AssetFolders = { pluginRoot: (id) => (id === 'vorn.terminal' ? '/source/terminal' : undefined) };
-const packaged: AssetFolders = { ...development, packagedResources: '/opt/vorn/resources' };
+test.each(['resources/icons/app.png', 'resources\\icons\\app.png', 'resources/a/../icons/app.png'])(
+  'the asset %s is found among those of all plugins',
+  (path) => {
+    expect(resolvePluginAsset('/opt/vorn/resources', path)).toBe('/opt/vorn/resources/icons/app.png');
+  },
+);
 
-test.each([
-  ['packaged', packaged, 'vorn.git', 'resources/icons/app.png', '/opt/vorn/resources/icons/app.png'],
-  [
-    'packaged, in another notation',
-    packaged,
-    'vorn.git',
-    'resources\\icons\\app.png',
-    '/opt/vorn/resources/icons/app.png',
-  ],
-  ['in development', development, 'vorn.terminal', 'resources/a/../b.js', '/source/terminal/resources/b.js'],
-])('an asset is found %s', (_where, folders, pluginId, path, file) => {
-  expect(resolvePluginAsset(folders, pluginId, path)).toBe(file);
-});
-
-test.each([
-  ['icons/app.png', 'Plugin assets live under "resources/"; got "icons/app.png".'],
-  ['resources/../app.png', 'Plugin assets live under "resources/"; got "resources/../app.png".'],
-  ['/resources/app.png', 'Plugin assets live under "resources/"; got "/resources/app.png".'],
-  ['resources/app.png', '"vorn.git" has no asset folder.'],
-])('the asset %s is refused', (path, message) => {
-  expect(() => resolvePluginAsset(development, 'vorn.git', path)).toThrow(message);
+test.each(['icons/app.png', 'resources/../app.png', '/resources/app.png'])('the asset %s is refused', (path) => {
+  expect(() => resolvePluginAsset('/opt/vorn/resources', path)).toThrow(
+    `Plugin assets live under "resources/"; got "${path}".`,
+  );
 });
 
 test('a plugin gets what its manifest declares, and nothing more', () => {
@@ -42,7 +29,7 @@ test('a plugin gets what its manifest declares, and nothing more', () => {
     environmentReady: async () => {},
     registerScheme,
     registerEmbeddedHost,
-    assets: development,
+    resourcesFolder: '/opt/vorn/resources',
   };
   const servicesOf = (permissions?: PluginManifest['permissions']) =>
     createHostServices(host, 'vorn.git', { permissions } as PluginManifest);

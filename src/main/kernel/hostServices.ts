@@ -11,7 +11,7 @@ import {
 import { featureKvStore } from '../platform/featureKvStore';
 import type { ScopedFsService } from '../platform/ScopedFsService';
 import type { StoreWarning } from '../platform/storeFiles';
-import { type AssetFolders, resolvePluginAsset } from './resolvePluginAsset';
+import { resolvePluginAsset } from './resolvePluginAsset';
 
 /** What the application has to offer; each plugin gets the share that its manifest declares. */
 export interface HostServicesHost {
@@ -24,7 +24,7 @@ export interface HostServicesHost {
   registerScheme: (scheme: string, handler: ProtocolHandler) => Disposer;
   registerEmbeddedHost: (host: EmbeddedHost) => Disposer;
   browser?: BrowserHost;
-  assets: AssetFolders;
+  resourcesFolder: string;
 }
 
 export function createHostServices(host: HostServicesHost, pluginId: string, manifest?: PluginManifest): HostServices {
@@ -45,7 +45,7 @@ export function createHostServices(host: HostServicesHost, pluginId: string, man
     },
     net: { fetch: host.fetch },
     environment: { ready: host.environmentReady },
-    assets: { resolve: (path) => resolvePluginAsset(host.assets, pluginId, path) },
+    assets: { resolve: (path) => resolvePluginAsset(host.resourcesFolder, path) },
     ...(protocols.length > 0 && {
       protocol: {
         handle(scheme, handler) {

@@ -8,9 +8,7 @@ import { createAgentClient } from '@vorn/agent-client';
 import { expect, onTestFinished, test } from 'vitest';
 import { createFolder } from './testing/testAgent';
 
-const program = fileURLToPath(
-  new URL('../../../plugins/core/resources/vorn/linux-x64-baseline/bin/vorn', import.meta.url),
-);
+const program = fileURLToPath(new URL('../../../dist/resources/vorn/linux-x64-baseline/bin/vorn', import.meta.url));
 
 const ALLOWED = { VORN_CONFIG_CONTENT: '{"permission":{"bash":"allow"}}' };
 

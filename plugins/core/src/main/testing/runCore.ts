@@ -9,7 +9,9 @@ import type { AgentHostOptions } from '../agent/host/startAgentHost';
 import { createCorePlugin } from '../entry';
 import { memoryStore, temporaryFolder } from './startCore';
 
-const program = fileURLToPath(new URL('../../../resources/vorn/linux-x64-baseline/bin/vorn', import.meta.url));
+const program = fileURLToPath(
+  new URL('../../../../../dist/resources/vorn/linux-x64-baseline/bin/vorn', import.meta.url),
+);
 
 interface RunCoreOptions extends Omit<AgentHostOptions, 'signedIn' | 'server'> {
   /** Runs without asking for the terms. */
