@@ -241,6 +241,16 @@ export type { ItemProps } from './items/Item';
 export { SettingsList, SettingsRow } from './items/SettingsRow';
 export { SummaryCard } from './items/SummaryCard';
 
+// Settings pages
+export { BreadcrumbTrailContext, createBreadcrumbTrail, useSettingsBreadcrumbs } from './settings/breadcrumbTrail';
+export type { BreadcrumbTrail, RegisteredCrumbs, SettingsCrumb } from './settings/breadcrumbTrail';
+export { scrollIntoScrollParent } from './settings/scrollIntoScrollParent';
+export { HeadingSlotsContext, SectionInformationContext, SettingTargetContext } from './settings/settingsContexts';
+export type { HeadingSlots, SectionInformation, SettingTargetState } from './settings/settingsContexts';
+export { SettingRow } from './settings/SettingRow';
+export { SettingsSectionHeading } from './settings/SettingsSectionHeading';
+export { SettingTarget, useSettingTarget } from './settings/SettingTarget';
+
 // Markdown
 export { markdownComponents, MarkdownLink } from './markdown/markdownComponents';
 export type { MarkdownComponents } from './markdown/markdownComponents';

@@ -7,16 +7,15 @@ import {
   sidebarNoticePoint,
 } from '@vorn/plugin-shell/contracts';
 import { Info, Keyboard } from 'lucide-react';
+import { lazy } from 'react';
 import { registerVornAccountContributions } from './account/registerVornAccountContributions';
-import { LateView } from './LateView';
 import { WorkStyleStep } from './onboarding/steps/WorkStyleStep';
 import { registerShellWindow } from './registerShellWindow';
-import { AboutSettings } from './settings/AboutSettings';
 import { UpdateReadyNotice } from './updates/UpdateReadyNotice';
 import { UpdateSection } from './updates/UpdateSection';
 
-const loadShortcutsSettings = () => import('./settings/ShortcutsSettings');
-const ShortcutsPage = () => <LateView load={loadShortcutsSettings} isWanted />;
+const AboutSettings = lazy(() => import('./settings/AboutSettings'));
+const ShortcutsSettings = lazy(() => import('./settings/ShortcutsSettings'));
 
 /** The window around everything else. */
 export const createShellRendererPlugin = () =>
@@ -26,7 +25,7 @@ export const createShellRendererPlugin = () =>
       const { extensions, domainObjects } = sdk;
       extensions.implement(settingsSectionPoint, 'about', { component: AboutSettings, icon: Info });
       extensions.implement(settingsSectionPoint, 'keyboard-shortcuts', {
-        component: ShortcutsPage,
+        component: ShortcutsSettings,
         icon: Keyboard,
       });
       extensions.implement(aboutSectionPoint, 'version', UpdateSection);

@@ -13,7 +13,7 @@ import { stringParams } from '../location/stringParams';
 import { LateView } from '../LateView';
 import { FrameLayout } from './FrameLayout';
 
-const loadSettings = () => import('../settings/SettingsHost');
+const loadSettings = () => import('../settings/host/SettingsModal');
 
 /** A view that has crashed is passed over until the page has loaded anew. */
 const CrashedMainView = () => (

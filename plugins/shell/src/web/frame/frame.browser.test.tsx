@@ -120,7 +120,7 @@ test('the settings lie over the home view, which stays as it was', async () => {
   await page.getByRole('button', { name: 'Home 0' }).click();
   await expect.element(page.getByRole('heading', { name: 'Start' })).toBeVisible();
   await navigation.openSettings({ section: 'vorn.shell/about' });
-  await expect.element(page.getByRole('dialog', { name: 'About' })).toBeVisible();
+  await expect.element(page.getByRole('heading', { name: 'About' })).toBeVisible();
   expect(location.hash).toBe('#/settings/about');
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByRole('button', { name: 'Home 1' })).toBeVisible();
@@ -138,7 +138,7 @@ test('after settings that were opened by mouse, what is typed goes into the page
   });
   await render(view);
   await page.getByRole('button', { name: 'Settings' }).click();
-  await expect.element(page.getByRole('dialog', { name: 'About' })).toBeVisible();
+  await expect.element(page.getByRole('heading', { name: 'About' })).toBeVisible();
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByRole('textbox', { name: 'Task' })).toHaveFocus();
 });

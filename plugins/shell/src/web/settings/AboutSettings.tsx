@@ -1,5 +1,16 @@
 import { ContributionView, useContributions } from '@vorn/kernel/react';
 import { aboutSectionPoint } from '@vorn/plugin-shell/contracts';
+import { SettingsSectionHeading } from '@vorn/ui';
 
-export const AboutSettings = () =>
-  useContributions(aboutSectionPoint).map((section) => <ContributionView key={section.key} contribution={section} />);
+/** What runs here, in the blocks of all plugins. */
+export default function AboutSettings() {
+  const blocks = useContributions(aboutSectionPoint);
+  return (
+    <>
+      <SettingsSectionHeading />
+      {blocks.map((block) => (
+        <ContributionView key={block.key} contribution={block} />
+      ))}
+    </>
+  );
+}

@@ -1,7 +1,6 @@
-import { Button, SettingsList } from '@vorn/ui';
+import { Button, SettingRow, SettingsList, SettingsSectionHeading } from '@vorn/ui';
 import { DeviceSignInCard } from '../account/DeviceSignInCard';
 import { useVornAccount } from '../account/useVornAccount';
-import { SettingRow } from './SettingRow';
 
 /** Who is signed in, and the way in and out. */
 export function AccountSettings() {
@@ -14,6 +13,7 @@ export function AccountSettings() {
     : (signOutError ?? profileError ?? (signInExpired ? 'Your sign-in has expired. Sign in again.' : email));
   return (
     <>
+      <SettingsSectionHeading />
       <SettingsList>
         <SettingRow title={name?.trim() || 'Vorn account'} description={explanation ?? 'Not signed in.'}>
           {signedIn ? (

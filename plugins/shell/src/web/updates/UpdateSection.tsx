@@ -1,10 +1,9 @@
 import { flagContextKey, type UpdaterState } from '@vorn/kernel';
 import { useContextKey } from '@vorn/kernel/react';
 import { UPDATE_TRACK_SWITCHER_FLAG } from '@vorn/plugin-shell/contracts';
-import { Button, SettingsList, SkeletonText, Spinner, toast } from '@vorn/ui';
+import { Button, SettingRow, SettingsList, SkeletonText, Spinner, toast } from '@vorn/ui';
 import { Download } from 'lucide-react';
 import { useState } from 'react';
-import { SettingRow } from '../settings/SettingRow';
 import { InstallUpdateDialog } from './InstallUpdateDialog';
 import { ReleaseNotes } from './ReleaseNotes';
 import { awaitedStableVersion, notesWithContent, offeredVersion, updateStatusText } from './updateTexts';

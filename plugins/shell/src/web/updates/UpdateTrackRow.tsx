@@ -1,5 +1,4 @@
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@vorn/ui';
-import { SettingRow } from '../settings/SettingRow';
+import { SettingRow, Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@vorn/ui';
 
 const TRACKS = { stable: 'Stable', preview: 'Preview' };
 

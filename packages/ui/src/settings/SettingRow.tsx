@@ -1,0 +1,38 @@
+import type { ReactNode } from 'react';
+import { FieldError } from '../forms/Field';
+import { SettingsRow } from '../items/SettingsRow';
+import { SettingTarget } from './SettingTarget';
+
+interface SettingRowProps {
+  title: ReactNode;
+  description?: ReactNode;
+  /** The key of the `vorn.shell/setting` contribution that leads a search here. */
+  setting?: string | undefined;
+  /** The id of the control whose label the title is. */
+  controlId?: string | undefined;
+  /** What went wrong with the last change. */
+  error?: string | undefined;
+  /** The control. */
+  children?: ReactNode;
+  /** Belongs to the setting and needs the whole width. */
+  below?: ReactNode;
+}
+
+/** One setting in a `SettingsList`. */
+export function SettingRow({ title, description, setting, controlId, error, children, below }: SettingRowProps) {
+  const content = (
+    <>
+      <SettingsRow.Row>
+        <SettingsRow.Content>
+          <SettingsRow.Title>{controlId ? <label htmlFor={controlId}>{title}</label> : title}</SettingsRow.Title>
+          {/* A sentence that explains is read to its end, also in a narrow window. */}
+          {description && <SettingsRow.Description className="line-clamp-none">{description}</SettingsRow.Description>}
+        </SettingsRow.Content>
+        {children && <SettingsRow.Actions>{children}</SettingsRow.Actions>}
+      </SettingsRow.Row>
+      {error && <FieldError className="px-4 pb-3">{error}</FieldError>}
+      {below && <div className="px-4 pb-4">{below}</div>}
+    </>
+  );
+  return setting === undefined ? <div>{content}</div> : <SettingTarget setting={setting}>{content}</SettingTarget>;
+}

@@ -1,0 +1,45 @@
+import { useContext, useEffect, useState } from 'react';
+import type { PartProps } from '../styling/styledPart';
+import { prefersReducedMotion, scrollIntoScrollParent } from './scrollIntoScrollParent';
+import { SettingTargetContext } from './settingsContexts';
+
+const RING_MS = 2000;
+const CONTROLS = ':is(button, input, select, textarea):enabled, a[href], [tabindex]';
+
+function showRing(element: HTMLElement): void {
+  const ring = { outline: '2px solid var(--ring)', outlineOffset: '-2px', borderRadius: 'var(--radius-lg)' };
+  element.animate([ring, { ...ring, offset: 0.6 }, { ...ring, outlineColor: 'transparent' }], {
+    duration: prefersReducedMotion() ? 1 : RING_MS,
+    easing: 'ease-out',
+  });
+}
+
+function focusFirstControl(element: HTMLElement): void {
+  const control = [...element.querySelectorAll<HTMLElement>(CONTROLS)].find(
+    (candidate) => candidate.tabIndex !== -1 && candidate.checkVisibility({ visibilityProperty: true }),
+  );
+  control?.focus({ preventScroll: true });
+}
+
+/**
+ * The properties of the element that holds one setting. When a search leads to the setting, its element comes into view,
+ * shows a ring and hands the keyboard to its first control. The id is the key of its `vorn.shell/setting` contribution.
+ */
+export function useSettingTarget(id: string) {
+  const [element, setElement] = useState<HTMLElement | null>(null);
+  const { target, onReached } = useContext(SettingTargetContext);
+  const isTarget = target === id;
+  useEffect(() => {
+    if (!element || !isTarget) return;
+    scrollIntoScrollParent(element, { block: 'center' });
+    showRing(element);
+    focusFirstControl(element);
+    onReached();
+  }, [element, isTarget, onReached]);
+  return { ref: setElement, 'data-setting': id };
+}
+
+/** An element that holds one setting, so that a search finds it. */
+export const SettingTarget = ({ setting, ...props }: PartProps<'div'> & { setting: string }) => (
+  <div {...props} {...useSettingTarget(setting)} />
+);

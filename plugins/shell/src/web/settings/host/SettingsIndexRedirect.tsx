@@ -1,0 +1,32 @@
+import { useNavigate } from '@tanstack/react-router';
+import { Empty, EmptyDescription, EmptyHeader, EmptyTitle } from '@vorn/ui';
+import { useLayoutEffect } from 'react';
+import { readLastSection } from './lastSection';
+import { useSearchableSettings, useSettingsSections, useSidebarGroups } from './settingsSections';
+
+/** Goes on to the page of the wanted setting, else to the one that was shown last. */
+export function SettingsIndexRedirect({ setting }: { setting: string | undefined }) {
+  const navigate = useNavigate();
+  const wanted = useSearchableSettings().find((entry) => entry.setting.key === setting)?.section.id;
+  const listed = useSidebarGroups(useSettingsSections()).flatMap(({ sections }) => sections.map(({ id }) => id));
+  const last = readLastSection();
+  const id = wanted ?? listed.find((one) => one === last) ?? listed[0];
+  const search = wanted === undefined ? undefined : setting;
+  useLayoutEffect(() => {
+    if (id === undefined) return;
+    void navigate({
+      to: `/settings/${id}`,
+      search: search === undefined ? {} : { setting: search },
+      replace: true,
+    } as never);
+  }, [navigate, id, search]);
+  if (id !== undefined) return null;
+  return (
+    <Empty className="flex-1">
+      <EmptyHeader>
+        <EmptyTitle>No settings yet</EmptyTitle>
+        <EmptyDescription>Plugins that have settings will list them here.</EmptyDescription>
+      </EmptyHeader>
+    </Empty>
+  );
+}

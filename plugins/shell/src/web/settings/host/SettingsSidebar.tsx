@@ -1,0 +1,167 @@
+import { Link, useLocation } from '@tanstack/react-router';
+import { InputGroup, InputGroupAddon, InputGroupInput, mergeClasses } from '@vorn/ui';
+import { Search, Settings2 } from 'lucide-react';
+import { type FocusEvent, type ReactNode, useMemo, useState } from 'react';
+import { rankSettingMatches } from '../search/settingsQuery';
+import { handleSettingsNavKeys } from './handleSettingsNavKeys';
+import { type SettingsSection, useSearchableSettings, useSettingsSections, useSidebarGroups } from './settingsSections';
+
+/** Words that only assistive technology finds while a narrow window shows the sidebar as a rail of icons. */
+const hiddenInRail = 'max-md:group-data-rail/settings:sr-only';
+
+interface NavEntryProps {
+  section: SettingsSection;
+  /** Leads to this setting on the page. */
+  setting?: { key: string; title: string };
+  isActive: boolean;
+  onChoose: () => void;
+}
+
+function NavEntry({ section, setting, isActive, onChoose }: NavEntryProps) {
+  const Icon = section.implementation?.icon ?? Settings2;
+  const { title } = section.metadata;
+  return (
+    <Link
+      to={`/settings/${section.id}` as never}
+      search={(setting ? { setting: setting.key } : {}) as never}
+      onClick={onChoose}
+      data-settings-nav-item
+      data-active={isActive || undefined}
+      aria-current={isActive && !setting ? 'page' : undefined}
+      className={mergeClasses(
+        'flex min-h-7.5 items-center gap-1.5 rounded-sm border border-transparent px-2.25 outline-hidden hover:bg-state-hover focus-visible:border-ring focus-visible:ring-3 focus-visible:ring-ring/34 data-active:bg-state-selected data-active:font-medium',
+        'max-md:group-data-rail/settings:px-1.75',
+        setting && 'min-h-11',
+      )}
+    >
+      <span className="grid size-4 flex-none place-items-center text-muted-foreground">
+        <Icon />
+      </span>
+      <span className={mergeClasses('grid min-w-0 leading-snug', hiddenInRail)}>
+        <span className="truncate">{setting?.title ?? title}</span>
+        {setting && <span className="truncate text-xs font-normal text-muted-foreground">{title}</span>}
+      </span>
+    </Link>
+  );
+}
+
+const NavGroup = ({ title, children }: { title: string; children: ReactNode }) => (
+  <section aria-label={title} className="mb-2 grid gap-px px-2">
+    <h2
+      className={mergeClasses('flex h-7.5 items-center pl-8 text-xs font-medium text-muted-foreground', hiddenInRail)}
+    >
+      {title}
+    </h2>
+    {children}
+  </section>
+);
+
+/** Where the keyboard is: a narrow window gives the sidebar all its room while something is searched. */
+type FocusPlace = 'search' | 'entries';
+
+function useSidebarFocus() {
+  const [place, setPlace] = useState<FocusPlace>();
+  return {
+    place,
+    leave: () => setPlace(undefined),
+    handlers: {
+      onFocus: ({ target }: FocusEvent) => setPlace(target.hasAttribute('data-settings-search') ? 'search' : 'entries'),
+      onBlur({ currentTarget, relatedTarget }: FocusEvent) {
+        if (!currentTarget.contains(relatedTarget)) setPlace(undefined);
+      },
+    },
+  };
+}
+
+/** The pages of the settings, and the search over all that can be set. */
+export function SettingsSidebar() {
+  const [query, setQuery] = useState('');
+  const [chosenSetting, setChosenSetting] = useState<string>();
+  const focus = useSidebarFocus();
+  const path = useLocation({ select: ({ pathname }) => pathname });
+  const sections = useSettingsSections();
+  const entries = useSearchableSettings();
+  const hits = useMemo(() => rankSettingMatches(query, entries), [query, entries]);
+  const wanted = query.trim();
+  const groups = useSidebarGroups(
+    useMemo(
+      () => sections.filter(({ metadata }) => metadata.title.toLowerCase().includes(wanted.toLowerCase())),
+      [sections, wanted],
+    ),
+  );
+  const isExpanded = focus.place === 'search' || (focus.place !== undefined && wanted !== '');
+  const search = (next: string) => {
+    setQuery(next);
+    setChosenSetting(undefined);
+  };
+  return (
+    <nav
+      aria-label="Settings"
+      data-rail={!isExpanded || undefined}
+      onKeyDown={handleSettingsNavKeys}
+      {...focus.handlers}
+      className="group/settings on-tint flex min-h-0 flex-col gap-2 border-r border-border-subtle bg-[color-mix(in_srgb,var(--sidebar)_64%,var(--background))] py-3 dark:bg-background max-md:not-data-rail:absolute max-md:not-data-rail:inset-0 max-md:not-data-rail:z-10"
+    >
+      {sections.length > 0 && (
+        <div className="px-3 max-md:group-data-rail/settings:px-2">
+          <InputGroup size="sm" className="bg-background max-md:group-data-rail/settings:bg-transparent">
+            <InputGroupAddon className="max-md:group-data-rail/settings:pl-2">
+              <Search />
+            </InputGroupAddon>
+            <InputGroupInput
+              aria-label="Search settings"
+              placeholder="Search settings"
+              data-settings-search
+              value={query}
+              onChange={(event) => search(event.currentTarget.value)}
+              onKeyDown={(event) => {
+                if (event.key !== 'Escape' || query === '') return;
+                // The settings stay open.
+                event.stopPropagation();
+                search('');
+              }}
+              className="max-md:group-data-rail/settings:placeholder:text-transparent"
+            />
+          </InputGroup>
+        </div>
+      )}
+      {hits.length + groups.length > 0 && (
+        <div role="region" aria-label="Settings sections" className="min-h-0 flex-1 overflow-y-auto">
+          {hits.length > 0 && (
+            <NavGroup title="Settings">
+              {hits.map(({ setting: { key, metadata }, section }) => (
+                <NavEntry
+                  key={key}
+                  section={section}
+                  setting={{ key, title: metadata.title }}
+                  isActive={key === chosenSetting}
+                  onChoose={() => {
+                    setChosenSetting(key);
+                    focus.leave();
+                  }}
+                />
+              ))}
+            </NavGroup>
+          )}
+          {groups.map(({ key, title, sections: members }) => (
+            <NavGroup key={key} title={title}>
+              {members.map((section) => (
+                <NavEntry
+                  key={section.key}
+                  section={section}
+                  isActive={path === `/settings/${section.id}`}
+                  onChoose={focus.leave}
+                />
+              ))}
+            </NavGroup>
+          ))}
+        </div>
+      )}
+      {wanted !== '' && hits.length + groups.length === 0 && (
+        <p className={mergeClasses('px-4.5 wrap-anywhere text-muted-foreground', hiddenInRail)}>
+          No settings match “{wanted}”.
+        </p>
+      )}
+    </nav>
+  );
+}
