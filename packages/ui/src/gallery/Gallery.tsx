@@ -24,6 +24,7 @@ import { Questions } from './sections/Questions';
 import { Rows } from './sections/Rows';
 import { Sidebars } from './sections/Sidebars';
 import { TabsAndBadges } from './sections/TabsAndBadges';
+import { Trees } from './sections/Trees';
 
 const themeNames = Object.fromEntries(appThemes.map(({ id, name }) => [id, name]));
 
@@ -87,6 +88,7 @@ export function Gallery() {
             <Find />
             <LongList />
           </Column>
+          <Trees />
         </main>
       </div>
       <Toaster theme={isDark ? 'dark' : 'light'} />

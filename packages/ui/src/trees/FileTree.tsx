@@ -1,0 +1,69 @@
+import type { FileTree as FileTreeModel, FileTreeOptions } from '@pierre/trees';
+import { FileTree as Tree, type FileTreeProps, useFileTree } from '@pierre/trees/react';
+import type { CSSProperties } from 'react';
+import { mergeClasses } from '../styling/mergeClasses';
+import { ADDED_ICONS, fileIconColors, fileIconSet } from './fileIcons';
+
+/** The tree draws in a shadow root of its own, which classes do not reach. */
+const LOOK = {
+  '--trees-font-family-override': 'inherit',
+  '--trees-font-size-override': 'var(--text-sm)',
+  '--trees-font-weight-semibold-override': 600,
+  '--trees-search-font-weight-override': 400,
+  '--trees-fg-override': 'color-mix(in oklab, var(--foreground) 84%, var(--muted-foreground))',
+  '--trees-fg-muted-override': 'var(--text-muted)',
+  '--trees-bg-override': 'transparent',
+  '--trees-bg-muted-override': 'var(--state-hover)',
+  '--trees-selected-bg-override': 'var(--state-selected)',
+  '--trees-selected-fg-override': 'var(--foreground)',
+  '--trees-border-radius-override': '6px',
+  '--trees-focus-ring-color-override': 'var(--ring)',
+  '--trees-selected-focused-border-color-override': 'var(--ring)',
+  '--trees-level-gap-override': '2px',
+  '--trees-padding-inline-override': '8px',
+  '--trees-item-margin-x-override': '0px',
+  '--trees-item-padding-x-override': '6px',
+  '--trees-git-modified-color-override': 'var(--info)',
+  '--trees-git-renamed-color-override': 'var(--info)',
+  '--trees-git-added-color-override': 'var(--success)',
+  '--trees-git-untracked-color-override': 'var(--success)',
+  '--trees-git-deleted-color-override': 'var(--destructive)',
+  '--trees-git-ignored-color-override': 'var(--text-muted)',
+} as CSSProperties;
+
+const RULES = `
+  [data-type="item"]:not(:focus-visible)::before { outline-color: transparent !important; }
+  [data-item-section="git"] { font-size: var(--text-2xs); }
+  [data-item-section="spacing-item"] { border-color: transparent !important; }
+  svg[data-icon-name="file-tree-icon-chevron"] { width: 12px; height: 12px; }
+  ${ADDED_ICONS.map((name) => `[data-icon-name="${name}"] { color: ${fileIconColors.get(name)}; }`).join('\n')}
+`;
+
+/** A row is as high as its text needs, and never lower than 24 pixels. */
+function rowHeight(): number {
+  const size = Number.parseFloat(getComputedStyle(document.documentElement).getPropertyValue('--app-ui-text-size'));
+  return Math.max(24, Math.round((size || 13) + 11));
+}
+
+/** A tree of paths that are divided by slashes; folders end in one. The options count once, when it is made. */
+export function useFileTreeModel(options: FileTreeOptions): FileTreeModel {
+  return useFileTree({
+    itemHeight: rowHeight(),
+    flattenEmptyDirectories: true,
+    stickyFolders: false,
+    icons: fileIconSet,
+    unsafeCSS: RULES,
+    ...options,
+  }).model;
+}
+
+export function FileTree({ className, style, ...props }: FileTreeProps) {
+  return (
+    <Tree
+      data-slot="file-tree"
+      {...props}
+      className={mergeClasses('min-h-0 flex-1', className)}
+      style={{ ...LOOK, ...style }}
+    />
+  );
+}

@@ -1,0 +1,5 @@
+export { FileIcon } from './FileIcon';
+export { fileIconSet } from './fileIcons';
+export { FileTree, useFileTreeModel } from './FileTree';
+export { updateTreePaths } from './updateTreePaths';
+export type { ContextMenuItem, ContextMenuOpenContext, FileTree as FileTreeModel, GitStatusEntry } from '@pierre/trees';

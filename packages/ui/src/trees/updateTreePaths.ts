@@ -1,0 +1,32 @@
+import type { FileTree, FileTreeBatchOperation } from '@pierre/trees';
+
+/** Changes only what differs, so that open folders, the selection and the place in the tree stay. */
+export function updateTreePaths(
+  model: Pick<FileTree, 'batch'>,
+  before: readonly string[],
+  after: readonly string[],
+): void {
+  const [had, has] = [withFolders(before), withFolders(after)];
+  const operations: FileTreeBatchOperation[] = [];
+  let gone: string | undefined;
+  for (const path of [...had].filter((known) => !has.has(known)).toSorted()) {
+    if (gone !== undefined && path.startsWith(gone)) continue;
+    if (path.endsWith('/')) gone = path;
+    operations.push({ type: 'remove', path, recursive: true });
+  }
+  for (const path of after.filter((wanted) => !had.has(wanted)).toSorted()) operations.push({ type: 'add', path });
+  if (operations.length > 0) model.batch(operations);
+}
+
+/** The paths and each folder on the way to them, which stays in the tree when its last file goes. */
+function withFolders(paths: readonly string[]): Set<string> {
+  const all = new Set(paths);
+  for (const path of paths) {
+    let end = path.lastIndexOf('/', path.length - 2);
+    while (end > 0 && !all.has(path.slice(0, end + 1))) {
+      all.add(path.slice(0, end + 1));
+      end = path.lastIndexOf('/', end - 1);
+    }
+  }
+  return all;
+}
