@@ -1,5 +1,6 @@
 // Classes
 export { focusRing, invalidRing } from './styling/sharedClasses';
+export { hearsKeys } from './styling/hearsKeys';
 export { mergeClasses } from './styling/mergeClasses';
 export { styledPart } from './styling/styledPart';
 export type { PartProps } from './styling/styledPart';

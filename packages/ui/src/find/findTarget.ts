@@ -1,3 +1,5 @@
+import { hearsKeys } from '../styling/hearsKeys';
+
 const isApple = () => navigator.platform.startsWith('Mac');
 
 type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>;
@@ -12,7 +14,7 @@ export function isFindShortcut(event: KeyPress): boolean {
 
 /** The scope that the find shortcut means: the one with the focus, else that of the active pane, else the only one. */
 export function resolveFindScope(): Element | null {
-  const scopes = [...document.querySelectorAll('[data-find-scope]')].filter((scope) => scope.checkVisibility());
+  const scopes = [...document.querySelectorAll('[data-find-scope]')].filter(hearsKeys);
   const focused = scopes.find((scope) => scope.contains(document.activeElement));
   if (focused) return focused;
   if (document.querySelector('[data-pane-active]')) {

@@ -2,6 +2,7 @@ import { useKernel } from '@vorn/kernel/react';
 import { useDomainState } from '@vorn/kernel/react';
 import { paneChatId } from '@vorn/plugin-chat/contracts';
 import { panesObject } from '@vorn/plugin-work-sessions/contracts';
+import { hearsKeys } from '@vorn/ui';
 import { type RefObject, useEffect, useRef } from 'react';
 import { useOptionalComposerPlace } from '../composer/composerContext';
 import { isTyping } from './typing';
@@ -43,6 +44,7 @@ export function useEnterToAllow(card: RefObject<HTMLElement | null>, isOn: boole
     const onKeyDown = (event: KeyboardEvent) => {
       if (!isPlainEnter(event) || isTyping() || performance.now() - shownAt < MIN_SHOWN_MS) return;
       if (event.target instanceof Element && event.target.closest(CONTROLS)) return;
+      if (!card.current || !hearsKeys(card.current)) return;
       const focusedPane = document.activeElement?.closest(AGENT_PANE);
       const isMeant = focusedPane ? focusedPane.contains(card.current) : latest.current.isActive;
       if (!isMeant) return;

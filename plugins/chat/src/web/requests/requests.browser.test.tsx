@@ -1,5 +1,6 @@
 import { KernelError } from '@vorn/kernel';
 import '@vorn/ui/styles.css';
+import { Dialog, DialogContent, DialogTitle } from '@vorn/ui';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -42,7 +43,8 @@ beforeEach(() => {
 });
 
 /** Two chats side by side that both ask, and a text field beside them. The pane on the left is the active one. */
-async function start() {
+async function start(container = document.body.appendChild(document.createElement('div'))) {
+  onTestFinished(() => container.remove());
   const Chat = await openChatWindow({
     panes: ['left', 'right'],
     chatMethods: {
@@ -64,6 +66,7 @@ async function start() {
         </div>
       ))}
     </>,
+    { container },
   );
 }
 
@@ -124,6 +127,25 @@ test('Enter in a text field or with a modifier allows nothing', async () => {
   pause();
   await userEvent.keyboard('{Shift>}{Enter}{/Shift}');
   await page.getByLabelText('Elsewhere').click();
+  await userEvent.keyboard('{Enter}');
+  expect(replies).toEqual([]);
+});
+
+test('Enter over a dialog allows nothing of what lies behind it', async () => {
+  const pause = holdClock();
+  const root = document.body.appendChild(document.createElement('div'));
+  root.id = 'root';
+  await start(root);
+  pause();
+  await render(
+    <Dialog open>
+      <DialogContent>
+        <DialogTitle>Settings</DialogTitle>
+      </DialogContent>
+    </Dialog>,
+  );
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  (page.getByRole('dialog').element() as HTMLElement).focus();
   await userEvent.keyboard('{Enter}');
   expect(replies).toEqual([]);
 });

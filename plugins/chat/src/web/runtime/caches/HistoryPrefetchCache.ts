@@ -65,8 +65,11 @@ export function serveFromHistoryPrefetch<Client extends Pick<AgentClient, 'sessi
 ): Client {
   const serve =
     (name: CallName, expected: Record<string, unknown>, call: (...args: never[]) => unknown) =>
-    (...args: never[]) =>
-      (isExactly(args[0], expected) && cache.take(sessionID, name)) || call(...args);
+    (...args: never[]) => {
+      const early = isExactly(args[0], expected) ? cache.take(sessionID, name) : undefined;
+      // A request that failed was nobody's yet: whoever needs the answer asks anew.
+      return early ? early.catch(() => call(...args)) : call(...args);
+    };
   return overrideGroup(client, 'session', (session) => ({
     get: serve('get', { sessionID }, session.get),
     messages: serve('messages', { sessionID, limit: PAGE_SIZE }, session.messages),
