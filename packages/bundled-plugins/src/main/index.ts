@@ -1,6 +1,7 @@
 import type { PluginEntry } from '@vorn/kernel';
 import { chatMainPlugin } from '@vorn/plugin-chat/main';
 import { createCorePlugin } from '@vorn/plugin-core/main';
+import { filesMainPlugin } from '@vorn/plugin-files/main';
 import { createGitMainPlugin } from '@vorn/plugin-git/main';
 import { createShellMainPlugin } from '@vorn/plugin-shell/main';
 import { createWorkSessionsEntry } from '@vorn/plugin-work-sessions/main';
@@ -12,4 +13,5 @@ export const mainPluginEntries: Readonly<Record<string, PluginEntry>> = {
   'vorn.work-sessions': createWorkSessionsEntry(),
   'vorn.chat': chatMainPlugin,
   'vorn.git': createGitMainPlugin(),
+  'vorn.files': filesMainPlugin,
 };

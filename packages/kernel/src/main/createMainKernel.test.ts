@@ -75,18 +75,28 @@ describe('asking before something ends', () => {
     expect(confirm).not.toHaveBeenCalled();
   });
 
-  it('asks about quitting once, and about closing a window each time', async () => {
-    const confirm = vi.fn(async () => false);
+  it('asks again after each answer; only a question that still stands lets the next quit pass', async () => {
+    const answers: ((answer: boolean) => void)[] = [];
+    const confirm = vi.fn(() => new Promise<boolean>((resolve) => answers.push(resolve)));
     const { kernel } = createTestKernel([answering('a.x', { ask: 'Busy.' }), answering('a.y', { ask: 'Unsaved.' })], {
       confirm,
     });
     await kernel.start();
-    expect([await kernel.requestQuit(), await kernel.requestQuit()]).toEqual([false, true]);
-    expect([await kernel.requestWindowClose('w1'), await kernel.requestWindowClose('w1')]).toEqual([false, false]);
+    for (const _time of [1, 2]) {
+      const first = kernel.requestQuit();
+      await vi.waitFor(() => expect(answers).toHaveLength(1));
+      expect(await kernel.requestQuit()).toBe(true);
+      answers.pop()?.(false);
+      expect(await first).toBe(false);
+    }
+    const closing = kernel.requestWindowClose('w1');
+    await vi.waitFor(() => expect(answers).toHaveLength(1));
+    answers.pop()?.(false);
+    expect(await closing).toBe(false);
     const reasons = ['Busy.', 'Unsaved.'];
     expect(confirm.mock.calls).toEqual([
       ['quit', reasons],
-      ['window-close', reasons],
+      ['quit', reasons],
       ['window-close', reasons],
     ]);
   });

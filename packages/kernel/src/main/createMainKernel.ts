@@ -115,7 +115,7 @@ export function createMainKernel({ host, ...options }: MainKernelOptions): MainK
   let isStopping = false;
   /** Settles when the plugins are active, the environment is ready and both are at work. Never fails. */
   let working = Promise.resolve();
-  let hasAskedToQuit = false;
+  let isAskingToQuit = false;
   let shutdown: Promise<void> | undefined;
 
   function provideServices(): DomainObjectProvider<typeof kernelServicesObject> {
@@ -156,11 +156,13 @@ export function createMainKernel({ host, ...options }: MainKernelOptions): MainK
   }
 
   async function requestQuit(): Promise<boolean> {
-    if (hasAskedToQuit) return true;
+    // Who quits again while the question stands means it, and may have no way to answer.
+    if (isAskingToQuit) return true;
     const outcome = await kernelSdk.extensions.decide(kernelQuitDecision, {});
     if (outcome.outcome === 'proceed') return true;
-    hasAskedToQuit = true;
-    return host.confirm('quit', reasonsOf(outcome));
+    isAskingToQuit = true;
+    isAskingToQuit = await host.confirm('quit', reasonsOf(outcome));
+    return isAskingToQuit;
   }
 
   async function requestWindowClose(windowId: string): Promise<boolean> {

@@ -36,6 +36,8 @@ export const FileReadResult = z.discriminatedUnion('kind', [
     truncated: z.boolean(),
     /** Names this content when it is saved; a text without one cannot be saved. */
     revision: z.string().optional(),
+    /** Why a whole text cannot be saved: it is not UTF-8, or a link leads out of the workspace to it. */
+    readOnlyReason: z.enum(['encoding', 'outside']).optional(),
   }),
   z.object({ kind: z.literal('image'), mimeType: z.string(), base64: z.string(), ...sized }),
   z.object({ kind: z.literal('table'), format: TableFormat, base64: z.string(), ...sized, revision: z.string() }),

@@ -15,7 +15,14 @@ export {
 } from './documents';
 export { EXTERNAL_EDITORS, ExternalEditorId } from './externalEditors';
 export { filesManifest } from './manifest';
-export { OpenDocumentPane, OpenDocumentReport, OpenDocument, FileMove, openFilesObject } from './openFiles';
+export {
+  OpenDocumentPane,
+  OpenDocumentReport,
+  OpenDocument,
+  FileMove,
+  UnsavedText,
+  openFilesObject,
+} from './openFiles';
 export {
   FILES_PANE_KIND,
   FILE_PANE_METADATA_KEYS,

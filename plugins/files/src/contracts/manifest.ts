@@ -78,6 +78,7 @@ export const filesManifest: PluginManifestInput = {
           },
         },
       ],
+      'kernel/quit': [{ id: 'unsaved-files' }],
       'vorn.work-sessions/pane-kind': [
         {
           id: 'files',

@@ -26,6 +26,18 @@ export type OpenDocument = z.infer<typeof OpenDocument>;
 export const FileMove = z.object({ workSessionId: Id, from: FilePath, to: FilePath });
 export type FileMove = z.infer<typeof FileMove>;
 
+/** What was typed into a pane and not saved yet, for whichever view of it comes next. */
+export const UnsavedText = z.object({
+  path: FilePath,
+  contents: z.string(),
+  /** As it was read or last saved, with the revision that names it. */
+  originalContents: z.string(),
+  revision: z.string(),
+  /** Where the caret was, counted from 0. */
+  place: z.object({ line: z.int().min(0), character: z.int().min(0) }).optional(),
+});
+export type UnsavedText = z.infer<typeof UnsavedText>;
+
 /** Only the plugin's own windows call the methods, each for its panes. */
 export const openFilesObject = defineDomainObject({
   id: 'vorn.files/open-files',
@@ -38,6 +50,9 @@ export const openFilesObject = defineDomainObject({
     /** Drops all that the calling window reported. */
     reset: defineMethod(noValue, noValue),
     announceMove: defineMethod(FileMove, noValue),
+    /** Keeps a pane's text while it is unsaved; null once there is nothing to keep. */
+    keepText: defineMethod(OpenDocumentPane.extend({ text: UnsavedText.nullable() }), noValue),
+    keptText: defineMethod(OpenDocumentPane, UnsavedText.nullable()),
   },
   events: { moved: FileMove },
 });

@@ -1,0 +1,41 @@
+import { realpath } from 'node:fs/promises';
+import { isAbsolute, join, posix, relative, sep } from 'node:path';
+import { KernelError } from '@vorn/kernel';
+
+/** The path within the folder in its shortest form. What is not below the folder is refused, and so is the folder. */
+export function checkRelativePath(relativePath: string): string {
+  const path = posix.normalize(relativePath).replace(/\/+$/, '');
+  const isBelow = path !== '' && path !== '.' && path !== '..' && !path.startsWith('../') && !isAbsolute(path);
+  if (!isBelow || path.includes('\0'))
+    throw new KernelError('VALIDATION', `"${relativePath}" is not in the workspace folder.`);
+  return path;
+}
+
+export const resolveEntry = (folder: string, relativePath: string): string =>
+  join(folder, checkRelativePath(relativePath));
+
+/** Whether a path that exists lies in the folder when its links are followed. */
+export async function leadsOutside(folder: string, path: string): Promise<boolean> {
+  const way = relative(await realpath(folder), await realpath(path));
+  return way === '..' || way.startsWith(`..${sep}`) || isAbsolute(way);
+}
+
+const SENTENCES: Record<string, string> = {
+  ENOENT: 'File not found.',
+  ENOTDIR: 'File not found.',
+  EISDIR: 'This is a folder, not a file.',
+  EACCES: 'No permission to use this file.',
+  EPERM: 'No permission to use this file.',
+  EROFS: 'This disk can only be read.',
+  ENOSPC: 'The disk is full.',
+  EDQUOT: 'The disk is full.',
+  ENAMETOOLONG: 'This name is too long.',
+  ELOOP: 'This link leads nowhere.',
+};
+
+/** Says what the system refused in words that a person can act on. */
+export function explainFailure(error: unknown, sentences: Record<string, string> = {}): unknown {
+  const { code = '' } = error as { code?: string };
+  const sentence = sentences[code] ?? SENTENCES[code];
+  return error instanceof KernelError || !sentence ? error : new KernelError('BUSINESS', sentence, { cause: error });
+}

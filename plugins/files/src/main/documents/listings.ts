@@ -1,0 +1,79 @@
+import { readdir } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { GitClient } from '@vorn/git-client';
+import type { FileList } from '../../contracts';
+
+export const TREE_LIMIT = 25_000;
+const FILES_LIMIT = 100_000;
+const FOLDERS_AT_ONCE = 32;
+
+export type Git = Pick<GitClient, 'exec'>;
+
+/** What git lists in the folder, or null outside of repositories. */
+async function askGit(git: Git, folder: string, ...options: string[]): Promise<string[] | null> {
+  try {
+    const { exitCode, stdout } = await git.exec(['ls-files', '--exclude-standard', '-z', ...options], 'listFiles', {
+      cwd: folder,
+      successExitCodes: new Set([0, 128]),
+      encoding: 'buffer' as const,
+    });
+    return exitCode === 0 ? stdout.toString('utf8').split('\0').filter(Boolean) : null;
+  } catch {
+    return null;
+  }
+}
+
+/** Everything below the folders, the upper levels first, until the limit. */
+async function walk(
+  root: string,
+  start: readonly string[],
+  limit: number,
+  isSkipped: (path: string) => boolean,
+): Promise<FileList> {
+  const paths: string[] = [];
+  let level = [...start];
+  while (level.length > 0) {
+    const next: string[] = [];
+    for (let index = 0; index < level.length; index += FOLDERS_AT_ONCE) {
+      const folders = level.slice(index, index + FOLDERS_AT_ONCE);
+      // A folder that cannot be read is shown empty.
+      const read = (folder: string) => readdir(join(root, folder), { withFileTypes: true }).catch(() => []);
+      const listed = await Promise.all(folders.map(read));
+      for (const [place, entries] of listed.entries()) {
+        for (const entry of entries) {
+          if (entry.name === '.git') continue;
+          const path = `${folders[place]}${entry.name}${entry.isDirectory() ? '/' : ''}`;
+          if (isSkipped(path)) continue;
+          if (paths.length === limit) return { paths, truncated: true };
+          paths.push(path);
+          if (entry.isDirectory()) next.push(path);
+        }
+      }
+    }
+    level = next;
+  }
+  return { paths, truncated: false };
+}
+
+/** The entries of the folder's tree. What git ignores comes last, or it would push out the sources of a large folder. */
+export async function listTree(git: Git, folder: string): Promise<FileList> {
+  const ignored = new Set(await askGit(git, folder, '--others', '--ignored', '--directory'));
+  const wanted = await walk(folder, [''], TREE_LIMIT, (path) => ignored.has(path));
+  if (wanted.truncated || ignored.size === 0) return wanted;
+  const others = [...ignored].filter((path) => !path.split('/').includes('.git'));
+  const room = TREE_LIMIT - wanted.paths.length;
+  const folders = others.filter((path) => path.endsWith('/'));
+  const below = await walk(folder, folders, Math.max(0, room - others.length), () => false);
+  return {
+    paths: [...wanted.paths, ...others.slice(0, room), ...below.paths],
+    truncated: below.truncated || others.length > room,
+  };
+}
+
+/** The files that people mean when they name one: those that git knows or could add. */
+export async function listFiles(git: Git, folder: string): Promise<FileList> {
+  const known = await askGit(git, folder, '--cached', '--others');
+  if (known) return { paths: [...new Set(known)], truncated: false };
+  const { paths, truncated } = await walk(folder, [''], FILES_LIMIT, () => false);
+  return { paths: paths.filter((path) => !path.endsWith('/')), truncated };
+}

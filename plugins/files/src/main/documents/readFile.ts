@@ -1,0 +1,89 @@
+import { createHash } from 'node:crypto';
+import { open } from 'node:fs/promises';
+import { extname } from 'node:path';
+import { KernelError } from '@vorn/kernel';
+import { FILE_READ_LIMIT_BYTES, type FileReadResult } from '../../contracts';
+import { withPlainLineEnds } from './lineEnds';
+
+/** Of a longer text only the beginning is shown, and it cannot be edited. */
+const TEXT_LIMIT_BYTES = 1024 * 1024;
+
+const IMAGE_TYPES: Record<string, string> = {
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.jpeg': 'image/jpeg',
+  '.gif': 'image/gif',
+  '.webp': 'image/webp',
+  '.avif': 'image/avif',
+  '.bmp': 'image/bmp',
+  '.ico': 'image/x-icon',
+};
+
+export const revisionOf = (bytes: Uint8Array): string => createHash('sha256').update(bytes).digest('hex');
+
+/** What a pane shows of a file. `isOutside`: a link leads there, so it can be read and not be changed. */
+export async function readDocument(path: string, isOutside: boolean): Promise<FileReadResult> {
+  const file = await open(path, 'r');
+  try {
+    const entry = await file.stat();
+    if (entry.isDirectory()) throw new KernelError('BUSINESS', 'This is a folder, not a file.');
+    if (!entry.isFile()) return { kind: 'unsupported', reason: 'binary', byteLength: 0 };
+    const byteLength = entry.size;
+    const extension = extname(path).toLowerCase();
+    const mimeType = IMAGE_TYPES[extension];
+    const isTable = extension === '.parquet';
+    if ((mimeType || isTable) && byteLength > FILE_READ_LIMIT_BYTES) {
+      return { kind: 'unsupported', reason: 'too-large', byteLength };
+    }
+
+    const wanted = mimeType || isTable ? byteLength : Math.min(byteLength, TEXT_LIMIT_BYTES + 1);
+    const bytes = await readBytes(file, wanted);
+    if (mimeType) return { kind: 'image', mimeType, base64: bytes.toString('base64'), byteLength: bytes.length };
+    if (isTable) return readTable(bytes);
+    return readText(bytes, byteLength, isOutside);
+  } finally {
+    await file.close();
+  }
+}
+
+async function readBytes(file: Awaited<ReturnType<typeof open>>, length: number): Promise<Buffer> {
+  const bytes = Buffer.alloc(length);
+  let filled = 0;
+  while (filled < length) {
+    const { bytesRead } = await file.read(bytes, filled, length - filled, filled);
+    if (bytesRead === 0) break;
+    filled += bytesRead;
+  }
+  return bytes.subarray(0, filled);
+}
+
+function readTable(bytes: Buffer): FileReadResult {
+  const byteLength = bytes.length;
+  const isMarked = [bytes.subarray(0, 4), bytes.subarray(-4)].every((mark) => mark.toString('latin1') === 'PAR1');
+  if (!isMarked || byteLength < 12) return { kind: 'unsupported', reason: 'invalid-table', byteLength };
+  return {
+    kind: 'table',
+    format: 'parquet',
+    base64: bytes.toString('base64'),
+    byteLength,
+    revision: revisionOf(bytes),
+  };
+}
+
+function readText(bytes: Buffer, byteLength: number, isOutside: boolean): FileReadResult {
+  if (bytes.subarray(0, 8192).includes(0)) return { kind: 'unsupported', reason: 'binary', byteLength };
+  const isCut = bytes.length > TEXT_LIMIT_BYTES;
+  const shown = isCut ? bytes.subarray(0, TEXT_LIMIT_BYTES) : bytes;
+  // Streaming leaves out a letter that was cut in two.
+  const decode = (encoding: string) => new TextDecoder(encoding, { fatal: true }).decode(shown, { stream: isCut });
+  const text = (contents: string) => ({ kind: 'text', contents: withPlainLineEnds(contents), byteLength }) as const;
+  try {
+    const result = text(decode('utf-8'));
+    if (isCut) return { ...result, truncated: true };
+    if (isOutside) return { ...result, truncated: false, readOnlyReason: 'outside' };
+    return { ...result, truncated: false, revision: revisionOf(bytes) };
+  } catch {
+    // Saved as UTF-8 the file would be another one.
+    return { ...text(decode('windows-1252')), truncated: isCut, readOnlyReason: 'encoding' };
+  }
+}

@@ -1,0 +1,32 @@
+import { readFile } from 'node:fs/promises';
+import writeFileAtomic from 'write-file-atomic';
+import type { FileWriteResult } from '../../contracts';
+import { keepLineEnds } from './lineEnds';
+import { revisionOf } from './readFile';
+
+const MARK = '\uFEFF';
+
+/** What is compared and what is written belong together, so saves wait for each other. */
+let saveQueue: Promise<unknown> = Promise.resolve();
+
+/** Replaces the file whole. Its byte-order mark, line ends, mode and links stay. */
+export function writeDocument(
+  path: string,
+  { contents, expectedRevision, force }: { contents: string; expectedRevision: string; force?: boolean },
+): Promise<FileWriteResult> {
+  const save = saveQueue.then(async (): Promise<FileWriteResult> => {
+    const disk = await readFile(path).catch((error: NodeJS.ErrnoException) => {
+      if (error.code === 'ENOENT') return null;
+      throw error;
+    });
+    const diskRevision = disk ? revisionOf(disk) : '';
+    if (!force && diskRevision !== expectedRevision) return { status: 'conflict', diskRevision };
+    const before = disk?.toString('utf8') ?? '';
+    const mark = before.startsWith(MARK) && !contents.startsWith(MARK) ? MARK : '';
+    const bytes = Buffer.from(mark + keepLineEnds(contents, before.replace(MARK, '')));
+    await writeFileAtomic(path, bytes);
+    return { status: 'saved', revision: revisionOf(bytes) };
+  });
+  saveQueue = save.catch(() => {});
+  return save;
+}

@@ -1,0 +1,229 @@
+import { execFileSync } from 'node:child_process';
+import {
+  chmodSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  realpathSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import {
+  buildRegistrations,
+  builtInKernelDefinitions,
+  createInMemoryTransport,
+  createKernelCore,
+  definePlugin,
+  type DomainObjectProvider,
+  kernelContextKeys,
+} from '@vorn/kernel';
+import {
+  EMPTY_SESSION_PANES,
+  panesObject,
+  workSessionsDefinitions,
+  workSessionsManifest,
+  workspacesObject,
+} from '@vorn/plugin-work-sessions/contracts';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { documentsObject, filesDefinitions, filesManifest, openFilesObject } from '../contracts';
+import { filesMainPlugin } from './entry';
+
+let top: string;
+let folder: string;
+beforeEach(() => {
+  top = realpathSync(mkdtempSync(join(tmpdir(), 'files-')));
+  folder = join(top, 'app');
+  mkdirSync(join(folder, 'src'), { recursive: true });
+});
+afterEach(() => rmSync(top, { recursive: true, force: true }));
+
+const write = (path: string, text: string | Uint8Array) => writeFileSync(join(folder, path), text);
+const read = (path: string) => readFileSync(join(folder, path), 'utf8');
+const git = (...args: string[]) =>
+  execFileSync('git', ['-c', 'user.name=S', '-c', 'user.email=s@x.y', ...args], { cwd: folder, encoding: 'utf8' });
+
+/** The plugin's main part beside a workspace with the folder, and its window parts. */
+async function start() {
+  let panes: DomainObjectProvider<typeof panesObject> | undefined;
+  const workSessions = definePlugin({
+    register(sdk) {
+      sdk.domainObjects.provide(workspacesObject, () => ({
+        initialState: { workspaces: [], activeId: null, unavailableFolderIds: [] },
+        methods: { authorize: ({ path }: { path: string }) => ({ allowed: path === folder }) } as never,
+      }));
+      panes = sdk.domainObjects.provide(panesObject, () => ({
+        initialState: { byWorkSession: {} },
+        methods: {} as never,
+      }));
+    },
+  });
+  const transport = createInMemoryTransport();
+  const shared = { kernelDefinitions: builtInKernelDefinitions, kernelContextKeys, transport: transport.main };
+  const plugins = [
+    { manifest: workSessionsManifest, definitions: workSessionsDefinitions },
+    { manifest: filesManifest, definitions: filesDefinitions },
+  ];
+  const main = createKernelCore({
+    ...shared,
+    process: 'main',
+    registrations: buildRegistrations({ 'vorn.work-sessions': workSessions, 'vorn.files': filesMainPlugin }, plugins),
+    webPlugins: ['vorn.files'],
+  });
+  await main.activate();
+  const openWindow = async (windowId: string) => {
+    const kernel = createKernelCore({
+      ...shared,
+      process: 'renderer',
+      windowId,
+      transport: transport.connectRenderer(windowId),
+      registrations: buildRegistrations({}, plugins),
+    });
+    await kernel.activate();
+    return kernel.sdkFor('vorn.files').domainObjects.get(openFilesObject)!;
+  };
+  const { methods } = main.sdkFor('vorn.files').domainObjects.get(documentsObject)!;
+  const at = (relativePath: string) => ({ workspaceDirectory: folder, relativePath });
+  const readText = async (path: string) => {
+    const file = await methods.read(at(path));
+    if (file.kind !== 'text') throw new Error(`${path} is ${file.kind}`);
+    return file;
+  };
+  const showPanes = (...ids: string[]) =>
+    panes?.setState({
+      byWorkSession: {
+        s: { ...EMPTY_SESSION_PANES, panes: ids.map((id) => ({ id, kind: 'k', title: id, metadata: {}, ordinal: 1 })) },
+      },
+    });
+  return { main, methods, at, readText, openWindow, showPanes };
+}
+
+test('a save changes the letter that was typed and nothing else', async () => {
+  const { methods, at, readText } = await start();
+  write('mixed.txt', '\uFEFFone\r\ntwo\nthree\r\nfour\r\n');
+  write('run.sh', '#!/bin/sh\necho hi\n');
+  chmodSync(join(folder, 'run.sh'), 0o755);
+  symlinkSync('run.sh', join(folder, 'link.sh'));
+
+  const mixed = await readText('mixed.txt');
+  expect(mixed.contents).toBe('one\ntwo\nthree\nfour\n');
+  const edit = { contents: 'one\ntwo\nthree!\nnew\nfour\n', expectedRevision: mixed.revision! };
+  const saved = await methods.write({ ...at('mixed.txt'), ...edit });
+  expect(read('mixed.txt')).toBe('\uFEFFone\r\ntwo\nthree!\r\nnew\r\nfour\r\n');
+  expect(saved).toEqual({ status: 'saved', revision: (await readText('mixed.txt')).revision });
+
+  const { revision } = await readText('link.sh');
+  await methods.write({ ...at('link.sh'), contents: '#!/bin/sh\necho ho\n', expectedRevision: revision! });
+  expect(read('run.sh')).toBe('#!/bin/sh\necho ho\n');
+  expect(statSync(join(folder, 'run.sh')).mode & 0o777).toBe(0o755);
+});
+
+test('what somebody else wrote is overwritten only when asked for, and saves do not overtake each other', async () => {
+  const { methods, at, readText } = await start();
+  write('a.txt', 'old');
+  const { revision: expectedRevision = '' } = await readText('a.txt');
+  const save = (contents: string, force = false) =>
+    methods.write({ ...at('a.txt'), contents, expectedRevision, force });
+  const both = await Promise.all([save('mine'), save('yours')]);
+  expect(both.map(({ status }) => status)).toEqual(['saved', 'conflict']);
+  expect(read('a.txt')).toBe('mine');
+  await save('forced', true);
+  expect(read('a.txt')).toBe('forced');
+  rmSync(join(folder, 'a.txt'));
+  expect(await save('again')).toMatchObject({ status: 'conflict' });
+  await save('again', true);
+  expect(read('a.txt')).toBe('again');
+});
+
+test('a file is text that can be edited, text to read, a picture, a table, or nothing to show', async () => {
+  const { methods, at } = await start();
+  const limit = 1024 * 1024;
+  writeFileSync(join(top, 'secret.txt'), 'outside');
+  symlinkSync(join(top, 'secret.txt'), join(folder, 'way-out.txt'));
+  const files: [string, string | Uint8Array, object][] = [
+    ['whole.txt', 'a'.repeat(limit), { truncated: false, revision: expect.any(String) }],
+    // The limit falls into the middle of the last letter.
+    ['long.txt', `${'a'.repeat(limit - 1)}é`, { truncated: true, contents: 'a'.repeat(limit - 1) }],
+    ['latin.txt', Buffer.from('caf\xe9', 'latin1'), { contents: 'café', readOnlyReason: 'encoding' }],
+    ['program', Buffer.from([1, 0, 2]), { kind: 'unsupported', reason: 'binary' }],
+    ['dot.png', Buffer.from([1, 0, 2]), { kind: 'image', mimeType: 'image/png' }],
+    ['good.parquet', 'PAR1....PAR1', { kind: 'table', format: 'parquet' }],
+    ['bad.parquet', 'PAR1 or not?', { kind: 'unsupported', reason: 'invalid-table' }],
+  ];
+  for (const [path, contents, expected] of files) {
+    write(path, contents);
+    const result = await methods.read(at(path));
+    expect(result).toMatchObject(expected);
+    if (result.kind === 'text' && path !== 'whole.txt') expect(result.revision).toBeUndefined();
+  }
+  const outside = await methods.read(at('way-out.txt'));
+  expect(outside).toMatchObject({ contents: 'outside', readOnlyReason: 'outside' });
+  expect(outside).not.toHaveProperty('revision');
+  const save = methods.write({ ...at('way-out.txt'), contents: '', expectedRevision: '0'.repeat(64), force: true });
+  await expect(save).rejects.toThrow('lies outside of the workspace');
+});
+
+test('nothing outside of the workspace is reached, and no name is taken away from another file', async () => {
+  const { methods, at } = await start();
+  write('src/a.ts', 'a');
+  write('src/b.ts', 'b');
+  const expectedRevision = '0'.repeat(64);
+  for (const path of ['../x', '/etc/passwd', '.', 'src/..', 'src/../../x']) {
+    await expect(methods.read(at(path))).rejects.toThrow('is not in the workspace folder');
+    await expect(methods.write({ ...at(path), contents: '', expectedRevision })).rejects.toThrow('is not in');
+    await expect(methods.trash(at(path))).rejects.toThrow();
+    await expect(methods.rename({ ...at(path), newName: 'y' })).rejects.toThrow('is not in the workspace folder');
+  }
+  const relativePaths = ['../x', '/etc/passwd', 'src', 'gone', 'src/a.ts'];
+  expect(await methods.existingPaths({ workspaceDirectory: folder, relativePaths })).toEqual({ paths: ['src/a.ts'] });
+  const elsewhere = { workspaceDirectory: top, relativePath: 'app/src/a.ts' };
+  await expect(methods.read(elsewhere)).rejects.toThrow('Workspace directory is not registered.');
+
+  const rename = (newName: string) => methods.rename({ ...at('src/a.ts'), newName });
+  await expect(rename('b.ts')).rejects.toThrow('"b.ts" already exists in this folder.');
+  await expect(rename('../c.ts')).rejects.toThrow("can't be used as a name");
+  expect([read('src/a.ts'), read('src/b.ts')]).toEqual(['a', 'b']);
+  expect(await rename('A.ts')).toEqual({ relativePath: 'src/A.ts' });
+});
+
+test('what git ignores is listed last and is no file to mention; a link finds files by the end of their path', async () => {
+  const { methods, at } = await start();
+  git('init', '-q');
+  write('.gitignore', 'out/\n*.log\n');
+  mkdirSync(join(folder, 'out/deep'), { recursive: true });
+  for (const path of ['src/main.ts', 'a.log', 'out/deep/x', 'README.md']) write(path, '');
+  const { paths, truncated } = await methods.list({ workspaceDirectory: folder });
+  expect(paths.toSorted()).toEqual(
+    ['.gitignore', 'README.md', 'a.log', 'out/', 'out/deep/', 'out/deep/x', 'src/', 'src/main.ts'].toSorted(),
+  );
+  expect([paths.indexOf('out/') > paths.indexOf('src/main.ts'), truncated]).toEqual([true, false]);
+  const files = await methods.listFiles({ workspaceDirectory: folder });
+  expect(files.paths.toSorted()).toEqual(['.gitignore', 'README.md', 'src/main.ts']);
+  expect(await methods.resolveFileLink(at('main.ts'))).toMatchObject({ kind: 'matches', paths: ['src/main.ts'] });
+  expect(await methods.resolveFileLink(at('src/main.ts'))).toMatchObject({ kind: 'exact' });
+  expect(await methods.resolveFileLink(at('ain.ts'))).toMatchObject({ kind: 'none', paths: [] });
+  expect(existsSync(join(folder, '.git'))).toBe(true);
+});
+
+test('an unsaved text outlives its view and its window, follows a rename, and goes with its pane', async () => {
+  const { openWindow, showPanes } = await start();
+  showPanes('p', 'q');
+  const [first, second] = [await openWindow('w1'), await openWindow('w2')];
+  const pane = { workSessionId: 's', paneId: 'p' };
+  const text = { path: '/a/src/x.ts', contents: 'new', originalContents: 'old', revision: 'r' };
+  await first.methods.report({ ...pane, path: text.path, dirty: true, saving: false });
+  await first.methods.report({ ...pane, paneId: 'q', path: '/a/y.ts', dirty: false, saving: false });
+  await first.methods.keepText({ ...pane, text });
+  await first.methods.reset();
+  await second.methods.announceMove({ workSessionId: 's', from: '/a/src', to: '/a/lib' });
+  expect(await second.methods.keptText(pane)).toEqual({ ...text, path: '/a/lib/x.ts' });
+  const { documents } = second.getState();
+  expect(documents).toEqual([{ ...pane, path: '/a/lib/x.ts', dirty: true, saving: false, windowId: 'w1' }]);
+
+  showPanes('q');
+  expect(await second.methods.keptText(pane)).toBeNull();
+});

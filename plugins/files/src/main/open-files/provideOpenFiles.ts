@@ -1,0 +1,114 @@
+import { type CallerContext, KernelError, kernelQuitDecision, kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
+import { panesObject, resolveWorkspacePath } from '@vorn/plugin-work-sessions/contracts';
+import {
+  type FileMove,
+  joinWorkspacePath,
+  type OpenDocument,
+  type OpenDocumentPane,
+  openFilesObject,
+  type UnsavedText,
+} from '../../contracts';
+
+const keyOf = ({ workSessionId, paneId }: OpenDocumentPane) => `${workSessionId}\0${paneId}`;
+
+/**
+ * Knows which panes of all windows show which file, and holds what was typed and not saved. A pane with such a text
+ * counts as open and unsaved also while no window draws it.
+ */
+export function provideOpenFiles(sdk: PluginSdk): void {
+  const texts = new Map<string, UnsavedText>();
+
+  function windowOf({ pluginId, process, windowId }: CallerContext): string {
+    if (pluginId === sdk.pluginId && process === 'renderer' && windowId) return windowId;
+    throw new KernelError('PERMISSION_DENIED', "Only vorn.files' windows report their documents.");
+  }
+
+  /** Drops what a window no longer shows. An unsaved text stays, with nobody at work on it. */
+  function release(isReleased: (document: OpenDocument) => boolean): void {
+    const { documents } = object.state;
+    if (!documents.some(isReleased)) return;
+    object.setState({
+      documents: documents.flatMap((document) => {
+        if (!isReleased(document)) return [document];
+        return texts.has(keyOf(document)) ? [{ ...document, dirty: true, saving: false }] : [];
+      }),
+    });
+  }
+
+  function move({ workSessionId, from, to }: FileMove): void {
+    const follow = (path: string) => {
+      const { relativePath } = resolveWorkspacePath([{ path: from, isPrimary: true }], path) ?? {};
+      if (relativePath === undefined) return path;
+      return relativePath ? joinWorkspacePath(to, relativePath) : to;
+    };
+    object.update(({ documents }) => ({
+      documents: documents.map((document) =>
+        document.workSessionId === workSessionId ? { ...document, path: follow(document.path) } : document,
+      ),
+    }));
+    for (const [key, text] of texts) {
+      if (key.startsWith(`${workSessionId}\0`)) texts.set(key, { ...text, path: follow(text.path) });
+    }
+  }
+
+  const object = sdk.domainObjects.provide(openFilesObject, () => ({
+    initialState: { documents: [] },
+    methods: {
+      report(document, caller) {
+        const windowId = windowOf(caller);
+        object.update(({ documents }) => ({
+          documents: [...documents.filter((other) => keyOf(other) !== keyOf(document)), { ...document, windowId }],
+        }));
+      },
+      forget(pane, caller) {
+        const windowId = windowOf(caller);
+        release((document) => keyOf(document) === keyOf(pane) && document.windowId === windowId);
+      },
+      reset(_input, caller) {
+        const windowId = windowOf(caller);
+        release((document) => document.windowId === windowId);
+      },
+      announceMove(notice, caller) {
+        windowOf(caller);
+        move(notice);
+        object.emit('moved', notice);
+      },
+      keepText({ text, ...pane }, caller) {
+        windowOf(caller);
+        if (text) texts.set(keyOf(pane), text);
+        else texts.delete(keyOf(pane));
+      },
+      keptText(pane, caller) {
+        windowOf(caller);
+        return texts.get(keyOf(pane)) ?? null;
+      },
+    },
+  }));
+
+  sdk.domainObjects.track(kernelWindowsObject, {
+    added: (windows) =>
+      void windows.on('closed', ({ windowId }) => release((document) => document.windowId === windowId)),
+  });
+  sdk.domainObjects.track(panesObject, {
+    added(panes) {
+      const prune = () => {
+        const { byWorkSession } = panes.getState();
+        const isGone = ({ workSessionId, paneId }: OpenDocumentPane) =>
+          !byWorkSession[workSessionId]?.panes.some(({ id }) => id === paneId);
+        for (const key of texts.keys()) {
+          const [workSessionId = '', paneId = ''] = key.split('\0');
+          if (isGone({ workSessionId, paneId })) texts.delete(key);
+        }
+        release(isGone);
+      };
+      panes.subscribe(prune);
+      prune();
+    },
+  });
+
+  sdk.extensions.implement(kernelQuitDecision, 'unsaved-files', () => {
+    const { length } = object.state.documents.filter(({ dirty }) => dirty);
+    if (length === 0) return 'proceed';
+    return { ask: length === 1 ? '1 file has unsaved changes.' : `${length} files have unsaved changes.` };
+  });
+}
