@@ -1,6 +1,5 @@
 import { messageOf, type PluginSdk } from '@vorn/kernel';
 import { notificationsObject } from '@vorn/plugin-shell/contracts';
-import { fileProblemOf } from '../platform/fileProblem';
 import { scopedLogger } from '../platform/logger';
 import type { StoreWarning } from '../platform/storeFiles';
 
@@ -12,7 +11,7 @@ export class StoreProblems {
 
   readonly warn: StoreWarning = (sentence, error) => {
     this.#logger.warn(sentence, error);
-    this.#problems.push({ sentence, detail: fileProblemOf(error) ?? messageOf(error) });
+    this.#problems.push({ sentence, detail: messageOf(error) });
     this.#show();
   };
 
@@ -25,7 +24,8 @@ export class StoreProblems {
             methods.post(notice).catch((error: unknown) => this.#logger.error('Nobody was told', error));
           }
         };
-        this.#show();
+        // The plugin has only just registered it, and is not done with that.
+        queueMicrotask(() => this.#show());
       },
     });
   }

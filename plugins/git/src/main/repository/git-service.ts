@@ -97,12 +97,15 @@ export class GitService {
         this.#client.remoteHead('origin', { cwd }),
         this.#client.globalConfigValue('init.defaultBranch'),
         this.#client.recentBranches(RECENT_BRANCHES + 1, { cwd }),
-      ]);
+      ]).catch((error: unknown) => {
+        throw isGitError(error) ? unreadableRepository(directory, toText(error.result.stderr), error) : error;
+      });
       if (!all || !status) {
         // What cannot be read is not the same as what isn't there: a session that was to have a worktree must not start.
         if (existsSync(join(directory, '.git'))) {
-          const reason = await this.#refusalOf(directory);
-          throw new KernelError('BUSINESS', `Git can't read the repository in "${basename(directory)}".${reason}`);
+          const successExitCodes = new Set([0, 128]);
+          const { stderr } = await this.#client.exec(['status'], 'findRefusal', { cwd, successExitCodes });
+          throw unreadableRepository(directory, stderr);
         }
         return null;
       }
@@ -122,13 +125,6 @@ export class GitService {
         recentBranches: recent.filter((name) => name !== defaultBranch && local.has(name)).slice(0, RECENT_BRANCHES),
       };
     });
-  }
-
-  /** Why git does not take a folder for a repository, in its own words. */
-  async #refusalOf(cwd: string): Promise<string> {
-    const { stderr } = await this.#client.exec(['status'], 'findRefusal', { cwd, successExitCodes: new Set([0, 128]) });
-    const [, reason] = /^fatal: (.+)$/m.exec(stderr) ?? [];
-    return reason ? ` It says: ${reason}` : '';
   }
 
   repositoryType(directory: string) {
@@ -410,6 +406,13 @@ export class GitService {
       .map((line) => line.trim())
       .filter((line) => line !== '');
   }
+}
+
+/** With the reason in git's own words. */
+function unreadableRepository(directory: string, stderr: string, cause?: unknown): KernelError {
+  const [, reason] = /^fatal: (.+)$/m.exec(stderr) ?? [];
+  const message = `Git can't read the repository in "${basename(directory)}"${reason ? `: ${reason}` : ''}.`;
+  return new KernelError('BUSINESS', message, { cause });
 }
 
 async function isGone(directory: string, error: unknown): Promise<boolean> {

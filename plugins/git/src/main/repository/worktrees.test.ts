@@ -325,6 +325,8 @@ test('a repository that git cannot read is no folder without a repository', asyn
   const plain = join(repository, 'plain');
   mkdirSync(plain);
   rmSync(join(repository, '.git', 'HEAD'));
-  await expect(service.branches(repository)).rejects.toThrow('Git can\'t read the repository in "repository".');
+  await expect(service.branches(repository)).rejects.toThrow(
+    'Git can\'t read the repository in "repository": not a git repository',
+  );
   expect(await service.branches(plain)).toBeNull();
 });

@@ -19,7 +19,7 @@ function NoticeCard({ notice, dismiss }: { notice: Notice; dismiss: () => void }
       {ICONS[level]}
       <div className="grid min-w-0 flex-1 justify-items-start gap-1">
         <span className="font-medium">{title}</span>
-        {description && <span className="leading-snug text-muted-foreground">{description}</span>}
+        {description && <span className="leading-snug wrap-anywhere text-muted-foreground">{description}</span>}
         {detail && (
           <Collapsible className="w-full">
             <CollapsibleTrigger className="group -ml-px flex items-center gap-1 rounded-xs border border-transparent text-xs text-muted-foreground outline-hidden hover:text-foreground focus-visible:border-ring">

@@ -30,6 +30,8 @@ import { hasNoCommits, isolationLabel, type IsolationMode, newWorktreeChoice } f
 interface IsolationPickerProps {
   options: IsolationOptions;
   choice: IsolationChoice;
+  /** Why there is nothing to choose but the folder itself. */
+  problem?: string | undefined;
   onChange: (choice: IsolationChoice, mode?: IsolationMode) => void;
   onOpen: () => void;
   disabled: boolean;
@@ -112,7 +114,15 @@ function ExistingWorktrees({
 }
 
 /** In the repository itself, in a worktree made for the session, or in one that there is. */
-export function IsolationPicker({ options, choice, onChange, onOpen, disabled, renderBranch }: IsolationPickerProps) {
+export function IsolationPicker({
+  options,
+  choice,
+  problem,
+  onChange,
+  onOpen,
+  disabled,
+  renderBranch,
+}: IsolationPickerProps) {
   const [isOpen, setOpen] = useState(false);
   const isEmpty = hasNoCommits(options);
   const mode = { 'new-copy': 'worktree', local: 'local', 'existing-copy': null }[choice.kind];
@@ -167,7 +177,7 @@ export function IsolationPicker({ options, choice, onChange, onOpen, disabled, r
               {isEmpty ? (
                 <Tooltip>
                   <TooltipTrigger render={<div />}>{newWorktree}</TooltipTrigger>
-                  <TooltipContent side="right">{NO_COMMITS}</TooltipContent>
+                  <TooltipContent side="right">{problem ?? NO_COMMITS}</TooltipContent>
                 </Tooltip>
               ) : (
                 newWorktree
@@ -196,7 +206,7 @@ export function IsolationPicker({ options, choice, onChange, onOpen, disabled, r
           </DropdownMenuContent>
         </DropdownMenu>
       </LauncherLocationField>
-      {choice.kind === 'new-copy' && (
+      {choice.kind === 'new-copy' && !problem && (
         <LauncherLocationField label="Base branch">
           <BaseBranchPicker
             branches={options.branches}
@@ -208,7 +218,7 @@ export function IsolationPicker({ options, choice, onChange, onOpen, disabled, r
           />
         </LauncherLocationField>
       )}
-      {choice.kind === 'local' && (
+      {choice.kind === 'local' && !problem && (
         <LauncherLocationField label="Branch">
           {branchOf(options.directory, options.currentBranch)}
         </LauncherLocationField>

@@ -56,12 +56,13 @@ export function LauncherIsolationControls({
   };
 
   if (!shown) return (primaryFolder && renderOption('setup', primaryFolder, primaryFolder)) ?? null;
-  const { options, choice, isPending } = shown;
+  const { options, choice, problem, isPending } = shown;
   return (
     <div inert={isPending} className="contents *:border-l *:border-border">
       <IsolationPicker
         options={options}
         choice={choice}
+        problem={problem}
         onChange={change}
         onOpen={() => void reload()}
         disabled={isStarting || isDimmed}

@@ -22,6 +22,19 @@ interface LoadedOptions {
   failure?: unknown;
 }
 
+/** Where the branches cannot be read, the folder itself can still be chosen. */
+const NO_OPTIONS: IsolationOptions = {
+  directory: '',
+  currentBranch: null,
+  defaultBranch: null,
+  branches: [],
+  recentBranches: [],
+  copies: [],
+};
+
+const reasonOf = (failure: unknown) =>
+  `The branches could not be read, so no worktree can be made.${isKernelError(failure, 'BUSINESS') ? ` ${failure.message}` : ''}`;
+
 /** Where the next session of the workspace runs: what there is to choose, and what is chosen. */
 export function useIsolationChoice(workspaceId: string | null) {
   const sessions = useDomainObject(workSessionsObject);
@@ -58,13 +71,23 @@ export function useIsolationChoice(workspaceId: string | null) {
   const choiceFor = (id: string, options: IsolationOptions | null): IsolationChoice | null =>
     choices.get(id) ?? (options && defaultIsolationChoice(options, rememberedIsolationMode(id)));
 
-  const shownOptions = isAvailable ? loaded?.options : null;
-  const shownChoice = loaded && shownOptions ? choiceFor(loaded.workspaceId, shownOptions) : null;
+  const problem = loaded?.failure === undefined ? undefined : reasonOf(loaded.failure);
+  const shownOptions = isAvailable ? (loaded?.options ?? (problem && NO_OPTIONS)) : null;
+  const wishFor = (id: string): IsolationChoice =>
+    choices.get(id) ?? { kind: rememberedIsolationMode(id) === 'worktree' ? 'new-copy' : 'local' };
+  const shownChoice =
+    loaded && shownOptions
+      ? problem
+        ? wishFor(loaded.workspaceId)
+        : choiceFor(loaded.workspaceId, shownOptions)
+      : null;
   const isPending = loaded?.workspaceId !== workspaceId;
   return {
     /** What the controls show; those of the workspace before until the new ones are there. */
     shown:
-      loaded && shownOptions && shownChoice ? { options: shownOptions, choice: shownChoice, isPending } : undefined,
+      loaded && shownOptions && shownChoice
+        ? { options: shownOptions, choice: shownChoice, problem, isPending }
+        : undefined,
     change(choice: IsolationChoice, mode?: IsolationMode): void {
       if (workspaceId === null) return;
       setChoices(new Map(choices).set(workspaceId, choice));
@@ -79,8 +102,7 @@ export function useIsolationChoice(workspaceId: string | null) {
       const pending = load.current?.workspaceId === workspaceId ? load.current.result : reload();
       const { options = null, failure } = (await pending) ?? {};
       if (failure !== undefined && rememberedIsolationMode(workspaceId) === 'worktree') {
-        const reason = isKernelError(failure, 'BUSINESS') ? ` ${failure.message}` : '';
-        throw new Error(`The branches could not be read, so no worktree can be made.${reason}`);
+        throw new Error(`${reasonOf(failure)} Choose "Local repository" to work in the folder itself.`);
       }
       return choiceFor(workspaceId, options);
     },
