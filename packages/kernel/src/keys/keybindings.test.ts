@@ -24,6 +24,22 @@ describe('resolving key bindings', () => {
     });
   });
 
+  it('takes a recorded chord from every other command, also where those apply only at times', () => {
+    const keybinding = ['Ctrl+K', 'F2'];
+    const commands = [
+      { key: 'global', keybinding },
+      { key: 'scoped', keybinding, scoped: true },
+      { key: 'recorded', scoped: true },
+      { key: 'earlier', scoped: true },
+    ];
+    const resolution = resolve(commands, { earlier: 'Ctrl+KeyK', recorded: 'Ctrl+KeyK' });
+    expect(resolution.byCommand).toEqual({ global: ['F2'], scoped: ['F2'], recorded: ['Ctrl+KeyK'], earlier: [] });
+    expect(resolution.bindings['Ctrl+KeyK']).toEqual(['recorded']);
+    expect(resolution.conflicts).toEqual([
+      { chord: 'Ctrl+KeyK', commands: ['recorded', 'global', 'scoped', 'earlier'] },
+    ]);
+  });
+
   it('lists scoped commands behind the global one without a conflict', () => {
     const keybinding = 'Ctrl+K';
     const resolution = resolve([

@@ -57,6 +57,7 @@ export function resolveKeybindings(
 ): KeybindingResolution {
   const bound = commands.map((command) => bindCommand(command, overrides, platform));
   followChoices(bound, platform);
+  const recorded = giveRecordedChords(bound, overrides);
   const claims = claimGlobalChords(bound);
 
   const bindings = new Map(Array.from(claims, ([chord, claimants]) => [chord, claimants.slice(0, 1)]));
@@ -70,7 +71,7 @@ export function resolveKeybindings(
   return {
     byCommand: Object.fromEntries(byCommand),
     bindings: Object.fromEntries(bindings),
-    conflicts: Array.from(claims, ([chord, claimants]) => ({ chord, commands: claimants })).filter(
+    conflicts: [...recorded, ...Array.from(claims, ([chord, claimants]) => ({ chord, commands: claimants }))].filter(
       (conflict) => conflict.commands.length > 1,
     ),
   };
@@ -100,12 +101,33 @@ function followChoices(commands: BoundCommand[], platform: Platform): void {
   }
 }
 
-/** Who wants each chord at all times: those whom the user gave it first, then the others in their order. */
+/**
+ * A chord that the user gave to a command is that command's alone: whoever else has it loses it, whenever they apply.
+ * Answers who lost a chord to whom.
+ */
+function giveRecordedChords(commands: BoundCommand[], overrides: KeybindingOverrides): KeybindingConflict[] {
+  const given = Object.keys(overrides);
+  const holders = new Map(
+    commands
+      .filter(({ isOverridden, metadata }) => isOverridden && !metadata.handledLocally)
+      // The last one who was given a chord keeps it.
+      .toSorted((one, other) => given.indexOf(one.key) - given.indexOf(other.key))
+      .flatMap(({ key, chords }) => chords.map((chord) => [chord, key] as const)),
+  );
+  const losers = new Map<string, string[]>();
+  for (const command of commands) {
+    const lost = command.chords.filter((chord) => (holders.get(chord) ?? command.key) !== command.key);
+    for (const chord of lost) losers.set(chord, [...(losers.get(chord) ?? []), command.key]);
+    command.chords = command.chords.filter((chord) => !lost.includes(chord));
+  }
+  return Array.from(losers, ([chord, keys]) => ({ chord, commands: [holders.get(chord)!, ...keys] }));
+}
+
+/** Who wants each chord at all times, in the order of the commands. */
 function claimGlobalChords(commands: readonly BoundCommand[]): Map<string, string[]> {
   const globals = commands.filter(({ scoped, metadata }) => !scoped && !metadata.handledLocally);
-  const ordered = [...globals.filter((command) => command.isOverridden), ...globals.filter((c) => !c.isOverridden)];
   const claims = new Map<string, string[]>();
-  for (const { key, chords } of ordered) {
+  for (const { key, chords } of globals) {
     for (const chord of chords) claims.set(chord, [...(claims.get(chord) ?? []), key]);
   }
   return claims;

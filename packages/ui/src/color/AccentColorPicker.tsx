@@ -58,7 +58,7 @@ export function AccentColorPicker({
     >
       {swatches.map((swatch) =>
         swatch.color === undefined ? (
-          <ToggleGroupItem key={swatch.value} value={swatch.value} size="sm">
+          <ToggleGroupItem key={swatch.value} value={swatch.value} size="sm" className="px-2.25 text-sm font-normal">
             {swatch.label}
           </ToggleGroupItem>
         ) : (

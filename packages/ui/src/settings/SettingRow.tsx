@@ -34,5 +34,13 @@ export function SettingRow({ title, description, setting, controlId, error, chil
       {below && <div className="px-4 pb-4">{below}</div>}
     </>
   );
-  return setting === undefined ? <div>{content}</div> : <SettingTarget setting={setting}>{content}</SettingTarget>;
+  // With the line above it, a row is as high as the first.
+  const className = 'not-first:[&>[data-slot=settings-row]]:min-h-14.75';
+  return setting === undefined ? (
+    <div className={className}>{content}</div>
+  ) : (
+    <SettingTarget setting={setting} className={className}>
+      {content}
+    </SettingTarget>
+  );
 }

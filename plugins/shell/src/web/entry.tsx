@@ -6,7 +6,7 @@ import {
   settingsSectionPoint,
   sidebarNoticePoint,
 } from '@vorn/plugin-shell/contracts';
-import { Info, Keyboard } from 'lucide-react';
+import { Info, Keyboard, Palette, Shield } from 'lucide-react';
 import { lazy } from 'react';
 import { registerVornAccountContributions } from './account/registerVornAccountContributions';
 import { WorkStyleStep } from './onboarding/steps/WorkStyleStep';
@@ -14,8 +14,10 @@ import { registerShellWindow } from './registerShellWindow';
 import { UpdateReadyNotice } from './updates/UpdateReadyNotice';
 import { UpdateSection } from './updates/UpdateSection';
 
+const AppearanceSettings = lazy(() => import('./settings/appearance/AppearanceSettings'));
+const PrivacySettings = lazy(() => import('./settings/privacy/PrivacySettings'));
 const AboutSettings = lazy(() => import('./settings/AboutSettings'));
-const ShortcutsSettings = lazy(() => import('./settings/ShortcutsSettings'));
+const ShortcutsSettings = lazy(() => import('./settings/shortcuts/ShortcutsSettings'));
 
 /** The window around everything else. */
 export const createShellRendererPlugin = () =>
@@ -24,6 +26,8 @@ export const createShellRendererPlugin = () =>
       registerShellWindow(sdk);
       const { extensions, domainObjects } = sdk;
       extensions.implement(settingsSectionPoint, 'about', { component: AboutSettings, icon: Info });
+      extensions.implement(settingsSectionPoint, 'appearance', { component: AppearanceSettings, icon: Palette });
+      extensions.implement(settingsSectionPoint, 'privacy', { component: PrivacySettings, icon: Shield });
       extensions.implement(settingsSectionPoint, 'keyboard-shortcuts', {
         component: ShortcutsSettings,
         icon: Keyboard,

@@ -23,7 +23,9 @@ export function provideKeybindings({ domainObjects, logger }: PluginSdk, host: M
     host?.save(overrides);
   };
   const change = (added: KeybindingOverrides, removed: readonly string[]) => {
-    const all = Object.entries({ ...provider.state.overrides, ...added });
+    // What is given now stands last: of two commands with the same chord, that one keeps it.
+    const kept = Object.entries(provider.state.overrides).filter(([command]) => !Object.hasOwn(added, command));
+    const all = [...kept, ...Object.entries(added)];
     set(Object.fromEntries(all.filter(([command]) => !removed.includes(command))));
   };
 

@@ -1,54 +1,20 @@
-import { kernelKeybindingsObject } from '@vorn/kernel';
-import { chordLabel } from '@vorn/kernel/keys';
-import { useCommandChords, useContributions, useDomainState, useKernel } from '@vorn/kernel/react';
-import { shortcutsPanelPoint } from '@vorn/plugin-shell/contracts';
-import { InputGroup, InputGroupAddon, InputGroupInput, Kbd } from '@vorn/ui';
+import { InputGroup, InputGroupAddon, InputGroupInput } from '@vorn/ui';
 import { Search } from 'lucide-react';
-import { Fragment, useState } from 'react';
+import { useState } from 'react';
 import {
-  countRows,
-  filterShortcuts,
-  type ShortcutSection,
-  shortcutSections,
-  type ShortcutSeries,
-} from './shortcutSections';
-
-const NO_OVERRIDES = {};
-
-/** The rows that plugins draw together. One that fails leaves its commands on their own. */
-function useShortcutSeries(): ShortcutSeries[] {
-  const { keyboard, kernelSdk } = useKernel();
-  const panels = useContributions(shortcutsPanelPoint);
-  const overrides = useDomainState(kernelKeybindingsObject, (state) => state.overrides) ?? NO_OVERRIDES;
-  return panels.flatMap(({ key, metadata, implementation }) => {
-    try {
-      const rows = implementation?.listRows?.({ platform: keyboard.platform, overrides }) ?? [];
-      return rows.filter(({ commands }) => commands.every((command) => metadata.commands.includes(command)));
-    } catch (error) {
-      kernelSdk.logger.error(`Shortcuts panel "${key}" could not list its rows`, error);
-      return [];
-    }
-  });
-}
+  formatChordLabels,
+  useKeybindingResolution,
+  useShortcutPanelRows,
+} from '../settings/shortcuts/keybindingHooks';
+import { ShortcutLabelChip } from '../settings/shortcuts/ShortcutLabels';
+import { countRows, filterShortcuts, type ShortcutSection, shortcutSections } from './shortcutSections';
 
 function useShortcutSections(): ShortcutSection[] {
-  const { commands, keyboard } = useKernel();
-  const chords = useCommandChords();
-  const series = useShortcutSeries();
-  const labelsOf = (key: string) => (chords[key] ?? []).flatMap((chord) => chordLabel(chord, keyboard.platform) ?? []);
-  return shortcutSections(commands.declared(), labelsOf, series);
+  const { commands, overrides, resolution, platform } = useKeybindingResolution();
+  const panelRows = useShortcutPanelRows(overrides);
+  const labelsOf = (key: string) => formatChordLabels(resolution.byCommand[key] ?? [], platform);
+  return shortcutSections(commands, labelsOf, panelRows);
 }
-
-const ShortcutLabels = ({ labels }: { labels: readonly string[] }) => (
-  <span className="flex items-center gap-1.5 text-muted-foreground">
-    {labels.map((label, index) => (
-      <Fragment key={label}>
-        {index > 0 && 'or'}
-        <Kbd>{label}</Kbd>
-      </Fragment>
-    ))}
-  </span>
-);
 
 interface ShortcutsListProps {
   /** The search takes the keyboard when the list appears. */
@@ -90,7 +56,7 @@ export function ShortcutsList({ autoFocus = false }: ShortcutsListProps) {
                 className="flex min-h-8 items-center justify-between gap-4 border-border-subtle not-last:border-b"
               >
                 <span className="truncate">{title}</span>
-                <ShortcutLabels labels={labels} />
+                <ShortcutLabelChip labels={labels} />
               </div>
             ))}
           </section>

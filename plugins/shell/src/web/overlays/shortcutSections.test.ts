@@ -15,8 +15,9 @@ it('lists the shortcuts by category, with one row for a series and none for a co
     command('silent', 'App', 1, false),
     command('home', 'App'),
   ];
-  const series = [{ title: 'Go to tab 1 to 2', labels: ['Ctrl+1 to 2'], commands: ['tab-1', 'tab-2'] }];
-  const sections = shortcutSections(commands, (key) => (key === 'removed' ? [] : ['K']), series);
+  const row = { title: 'Go to tab 1 to 2', labels: ['Ctrl+1 to 2'], commands: ['tab-1', 'tab-2'] };
+  const panelRows = new Map(row.commands.map((key) => [key, row]));
+  const sections = shortcutSections(commands, (key) => (key === 'removed' ? [] : ['K']), panelRows);
   expect(sections.map(({ name, rows }) => [name, ...rows.map(({ title }) => title)])).toEqual([
     ['Tabs', 'Go to tab 1 to 2'],
     ['App', 'Do home'],

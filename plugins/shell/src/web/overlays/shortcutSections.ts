@@ -1,5 +1,6 @@
 import type { CommandMetadata } from '@vorn/kernel';
-import { groupBy } from '../groupBy';
+import type { ShortcutsPanelRow } from '@vorn/plugin-shell/contracts';
+import { groupCommandsByCategory } from '../settings/shortcuts/commandGroups';
 
 interface ShortcutRow {
   key: string;
@@ -18,46 +19,26 @@ interface DeclaredCommand {
   metadata: Pick<CommandMetadata, 'title' | 'category' | 'order' | 'keybinding'>;
 }
 
-/** One row that stands for several commands. */
-export interface ShortcutSeries {
-  title: string;
-  labels: readonly string[];
-  commands: readonly string[];
-  searchText?: string | undefined;
-}
-
-const FIRST_CATEGORIES = ['Tabs', 'Sessions', 'Composer', 'Terminal', 'App'];
-
-const rankOf = (category: string) => {
-  const index = FIRST_CATEGORIES.indexOf(category);
-  return index < 0 ? FIRST_CATEGORIES.length : index;
-};
-
-const placeOf = ({ metadata }: DeclaredCommand) => metadata.order ?? Number.MAX_SAFE_INTEGER;
-
 /** The shortcuts in force, as the person finds them again in the settings. */
 export function shortcutSections(
   commands: readonly DeclaredCommand[],
   labelsOf: (key: string) => readonly string[],
-  series: readonly ShortcutSeries[],
+  panelRows: ReadonlyMap<string, ShortcutsPanelRow>,
 ): ShortcutSection[] {
-  const bindable = commands
-    .filter(({ metadata }) => metadata.keybinding !== undefined)
-    .toSorted((one, other) => placeOf(one) - placeOf(other));
+  const shown = new Set<ShortcutsPanelRow>();
   const rowOf = ({ key, metadata: { title } }: DeclaredCommand): ShortcutRow[] => {
-    const group = series.find((one) => one.commands.includes(key));
-    if (group) {
-      const isFirst = bindable.find((command) => group.commands.includes(command.key))?.key === key;
-      const { title: groupTitle, searchText = '', labels } = group;
-      return isFirst ? [{ key, title: groupTitle, searchText, labels }] : [];
+    const panelRow = panelRows.get(key);
+    if (panelRow) {
+      if (shown.has(panelRow)) return [];
+      shown.add(panelRow);
+      return [{ key, title: panelRow.title, searchText: panelRow.searchText ?? '', labels: panelRow.labels }];
     }
     const labels = labelsOf(key);
     return labels.length > 0 ? [{ key, title, searchText: '', labels }] : [];
   };
-  return [...groupBy(bindable, ({ metadata }) => metadata.category ?? 'Other')]
-    .map(([name, members]) => ({ name, rows: members.flatMap(rowOf) }))
-    .filter(({ rows }) => rows.length > 0)
-    .toSorted((one, other) => rankOf(one.name) - rankOf(other.name) || one.name.localeCompare(other.name));
+  return groupCommandsByCategory(commands)
+    .map(({ name, commands: members }) => ({ name, rows: members.flatMap(rowOf) }))
+    .filter(({ rows }) => rows.length > 0);
 }
 
 export function filterShortcuts(sections: readonly ShortcutSection[], search: string): ShortcutSection[] {

@@ -48,7 +48,10 @@ function NavEntry({ section, setting, isActive, onChoose }: NavEntryProps) {
 const NavGroup = ({ title, children }: { title: string; children: ReactNode }) => (
   <section aria-label={title} className="mb-2 grid gap-px px-2">
     <h2
-      className={mergeClasses('flex h-7.5 items-center pl-8 text-xs font-medium text-muted-foreground', hiddenInRail)}
+      className={mergeClasses(
+        '-mb-px flex h-7.5 items-center pl-8 text-xs font-medium text-muted-foreground',
+        hiddenInRail,
+      )}
     >
       {title}
     </h2>
@@ -105,7 +108,7 @@ export function SettingsSidebar() {
       {sections.length > 0 && (
         <div className="px-3 max-md:group-data-rail/settings:px-2">
           <InputGroup size="sm" className="bg-background max-md:group-data-rail/settings:bg-transparent">
-            <InputGroupAddon className="max-md:group-data-rail/settings:pl-2">
+            <InputGroupAddon className="pl-2">
               <Search />
             </InputGroupAddon>
             <InputGroupInput

@@ -1,0 +1,122 @@
+import { commandChords } from '@vorn/kernel/keys';
+import { ContributionView, useContributions } from '@vorn/kernel/react';
+import { shortcutsPanelPoint } from '@vorn/plugin-shell/contracts';
+import { Button, mergeClasses, SettingsList, SettingsSectionHeading, useSettingTarget } from '@vorn/ui';
+import { RotateCcw } from 'lucide-react';
+import { groupCommandsByCategory } from './commandGroups';
+import { formatChordLabels, useKeybindingResolution } from './keybindingHooks';
+import { KeyRecorder } from './KeyRecorder';
+import { ShortcutChoiceMenu } from './ShortcutChoiceMenu';
+import { ShortcutLabelChip } from './ShortcutLabels';
+import { panelCommandKeys, shortcutSettingId } from './shortcutSettings';
+
+type Keys = ReturnType<typeof useKeybindingResolution>;
+type Command = Keys['commands'][number];
+
+interface CommandProps {
+  command: Command;
+  keys: Keys;
+}
+
+/** What changes a command's keys, or only shows them where they cannot be changed. */
+function KeysControl({ command, keys: { resolution, overrides, keybindings, platform } }: CommandProps) {
+  const { key, metadata } = command;
+  const { title, handledLocally, keybindingChoices, keybindingFollows } = metadata;
+  const chords = overrides[key] === null ? [] : (resolution.byCommand[key] ?? []);
+  const set = (chord: string | null) => void keybindings?.methods.setOverride({ command: key, chord }).catch(() => {});
+  const reset = () => void keybindings?.methods.reset({ command: key }).catch(() => {});
+  if (!handledLocally) {
+    return <KeyRecorder label={title} chords={chords} platform={platform} onRecord={set} onTurnOff={() => set(null)} />;
+  }
+  if (!keybindingChoices || keybindingFollows !== undefined) {
+    return <ShortcutLabelChip labels={formatChordLabels(chords, platform)} />;
+  }
+  const [standard] = commandChords(command, platform);
+  return (
+    <ShortcutChoiceMenu
+      label={title}
+      choices={commandChords({ metadata: { ...metadata, keybinding: keybindingChoices } }, platform)}
+      value={chords[0]}
+      platform={platform}
+      onChange={(chord) => (chord === standard ? reset() : set(chord))}
+    />
+  );
+}
+
+function ShortcutRow({ command, keys }: CommandProps) {
+  const { key, metadata } = command;
+  const { title } = metadata;
+  const { commands, overrides, resolution, keybindings } = keys;
+  const isOff = overrides[key] === null;
+  const conflict = isOff ? undefined : resolution.conflicts.find((one) => one.commands.indexOf(key) > 0);
+  const holder = conflict?.commands[0];
+  return (
+    <div
+      role="listitem"
+      {...useSettingTarget(`vorn.shell/${shortcutSettingId(key)}`)}
+      className="flex min-h-11 items-center gap-1 px-4 py-2"
+    >
+      <div className="min-w-0 flex-1">
+        <span className={mergeClasses('font-medium', isOff && 'text-muted-foreground')}>{title}</span>
+        {holder !== undefined && (
+          <p className="leading-snug text-warning">
+            Its shortcut is used by “{commands.find((one) => one.key === holder)?.metadata.title ?? holder}”.
+          </p>
+        )}
+      </div>
+      <Button
+        variant="ghost"
+        size="icon-xs"
+        aria-label={`Reset ${title}`}
+        onClick={() => void keybindings?.methods.reset({ command: key }).catch(() => {})}
+        className={mergeClasses(
+          'text-muted-foreground hover:text-foreground',
+          !Object.hasOwn(overrides, key) && 'invisible',
+        )}
+      >
+        <RotateCcw />
+      </Button>
+      <KeysControl command={command} keys={keys} />
+    </div>
+  );
+}
+
+/** All keys that hold, each changeable where it stands. */
+export default function ShortcutsSettings() {
+  const panels = useContributions(shortcutsPanelPoint);
+  const keys = useKeybindingResolution();
+  const inPanels = panelCommandKeys(panels);
+  const groups = groupCommandsByCategory(keys.commands.filter(({ key }) => !inPanels.has(key)));
+  return (
+    <>
+      <SettingsSectionHeading
+        actions={
+          <Button
+            variant="outline"
+            size="sm"
+            disabled={Object.keys(keys.overrides).length === 0}
+            onClick={() => void keys.keybindings?.methods.resetAll().catch(() => {})}
+          >
+            <RotateCcw data-icon="inline-start" />
+            Reset all
+          </Button>
+        }
+      />
+      {panels.map((panel) => (
+        <section key={panel.key} aria-label={panel.metadata.title}>
+          <ContributionView contribution={panel} select={({ component }) => component} />
+        </section>
+      ))}
+      {groups.map(({ name, commands }) => (
+        <fieldset key={name} className="min-w-0">
+          <legend className="mb-2 font-medium">{name}</legend>
+          <SettingsList role="list">
+            {commands.map((command) => (
+              <ShortcutRow key={command.key} command={command} keys={keys} />
+            ))}
+          </SettingsList>
+        </fieldset>
+      ))}
+    </>
+  );
+}
