@@ -165,6 +165,7 @@ export type {
   SessionStartHandle,
   WorkSessionStarterProps,
   PermissionAutoAnswer,
+  KeyboardPlace,
   PaneProps,
   PaneKindImplementation,
   ResourceTarget,

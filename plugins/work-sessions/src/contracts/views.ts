@@ -62,6 +62,11 @@ export interface WorkSessionStarterProps {
 /** At `vorn.work-sessions/permission-auto-answer`: whether the plugin answers the request for the person. */
 export type PermissionAutoAnswer = (request: PermissionRequest) => Awaitable<boolean>;
 
+/** What can have the keyboard: an element, such as a text field, a canvas or a frame, or whatever stands for one. */
+export interface KeyboardPlace {
+  focus(options?: FocusOptions): void;
+}
+
 export interface PaneProps {
   workSessionId: string;
   pane: Pane;
@@ -69,6 +74,11 @@ export interface PaneProps {
   /** Where the session works. */
   directory: string | null;
   visible: boolean;
+  /**
+   * Takes the place where the pane wants the keyboard, as soon as there is one: as `ref` of an element, or called. When
+   * the keyboard goes there is not the pane's to decide.
+   */
+  keyboardRef: (place: KeyboardPlace | null) => void;
 }
 
 /** At `vorn.work-sessions/pane-kind`. */

@@ -44,13 +44,13 @@ export const trialManifest: PluginManifestInput = {
 /** Each frame writes the time at which it loaded, so that a frame that loads again can be told. */
 const FRAME = `<body style="margin:8px;font:12px sans-serif;color:gray"><script>document.write(performance.timeOrigin + Math.random())</script>`;
 
-const TrialPane = ({ pane, visible }: PaneProps) => (
+const TrialPane = ({ pane, visible, keyboardRef }: PaneProps) => (
   <div
     data-testid={`body-${pane.id}`}
     data-visible={visible}
     className="flex min-h-0 flex-1 flex-col gap-2 overflow-auto p-3"
   >
-    <input aria-label={`Text of ${pane.title}`} className="rounded-md border px-2 py-1" />
+    <input ref={keyboardRef} aria-label={`Text of ${pane.title}`} className="rounded-md border px-2 py-1" />
     <div contentEditable suppressContentEditableWarning aria-label={`Draft of ${pane.title}`} className="min-h-8">
       A draft of {pane.title}
     </div>

@@ -6,6 +6,7 @@ import { registerPaneCommands } from './commands/registerPaneCommands';
 import { registerNewSessionCommands, registerSessionCommands } from './commands/registerSessionCommands';
 import { requestLauncherStart } from './launcher/startRequests';
 import { registerSessionList } from './list/registerSessionList';
+import { watchKeyboard } from './panes/paneKeyboard';
 import { openOrRevealPane } from './panes/openPaneIn';
 import { registerPaneResourceActions } from './panes/paneFiles';
 import { syncPaneWindows } from './panes/paneWindows';
@@ -41,6 +42,7 @@ export const createWorkSessionsRendererPlugin = () =>
   definePlugin({
     register(sdk) {
       bindToasts(sdk);
+      sdk.onDispose(watchKeyboard());
       // A window that shows a single pane or view has no navigation of its own.
       const windowSdk = sdk.context.get('kernel/secondaryWindow') ? sdk : registerMainWindow(sdk);
       sdk.extensions.implement(kernelWindowViewPoint, 'pane', PaneWindowView);

@@ -9,6 +9,7 @@ import {
   setColumnWidth,
 } from '@vorn/plugin-work-sessions/contracts';
 import { type ReactNode, useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useKeyboardInFront } from '../panes/paneKeyboard';
 import { useShortcutHintLabels } from '../tabs/shortcutHints';
 import { applyPaneDrop, layoutStructureKey, type PaneDrop } from './applyPaneDrop';
 import { useCanvas } from './canvasContext';
@@ -93,6 +94,7 @@ export function CanvasLayout({ layout, arrangement, renderPane }: CanvasLayoutPr
       }),
     [element, actions],
   );
+  useKeyboardInFront(shown.activePaneId || undefined);
   const activeGroupId = activeGroup?.id;
   useEffect(() => {
     if (arrangement !== 'carousel' || activeGroupId === undefined) return;

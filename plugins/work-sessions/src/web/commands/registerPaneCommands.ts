@@ -15,7 +15,7 @@ import { paneMoveRequests } from '../canvas/moveRequests';
 import { openNewTabPicker } from '../controls/newTabRequest';
 import { closePaneIfAllowed } from '../panes/closePane';
 import { copyPanePath, filePathOfPane, revealPaneFile } from '../panes/paneFiles';
-import { focusPane } from '../panes/focusPane';
+import { giveKeyboard } from '../panes/paneKeyboard';
 import { layoutKindFrom } from '../panes/paneKinds';
 import { findPaneWindow, openPaneWindow } from '../panes/paneWindows';
 import { type PanesHandle, reconcilePaneLayout, sessionPanesOf, setSessionArrangement } from '../panes/sessionPanes';
@@ -84,7 +84,7 @@ export function registerPaneCommands(sdk: PluginSdk): void {
   onPane('close-pane', async ({ panes, workSessionId, session, pane }) => {
     await closePaneIfAllowed(panes, workSessionId, pane.id, kindOf).catch(ignore);
     const { activePaneId } = sessionPanesOf(panes.getState(), workSessionId);
-    if (activePaneId && activePaneId !== session.activePaneId) focusPane(activePaneId);
+    if (activePaneId && activePaneId !== session.activePaneId) giveKeyboard(activePaneId);
   });
   for (const [id, select] of Object.entries(CLOSE_MANY)) {
     onPane(id, async (target, input) => {
@@ -132,7 +132,7 @@ export function registerPaneCommands(sdk: PluginSdk): void {
     if (wanted !== own) return;
     wanted = undefined;
     // What is typed next is meant for the tab that now shows.
-    if (isShown) focusPane(paneId);
+    if (isShown) giveKeyboard(paneId);
   };
   const tabIds = ({ layout }: PaneTarget) => listLayoutTabs(layout).map(({ id }) => id);
   const step = (direction: 1 | -1) => (target: PaneTarget) => {

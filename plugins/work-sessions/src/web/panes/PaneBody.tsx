@@ -4,6 +4,7 @@ import { Empty, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle, Spinner } 
 import { Unplug } from 'lucide-react';
 import { memo } from 'react';
 import type { PaneKindContribution } from './paneKinds';
+import { useKeyboardRef } from './paneKeyboard';
 import { isSameRecord } from './sessionPanes';
 
 const PaneUnavailable = ({ title }: { title: string }) => (
@@ -32,13 +33,14 @@ const PaneLoading = ({ title }: { title: string }) => (
 
 const componentOf = ({ component }: PaneKindImplementation) => component;
 
-interface PaneBodyProps extends PaneProps {
+interface PaneBodyProps extends Omit<PaneProps, 'keyboardRef'> {
   kind: PaneKindContribution | undefined;
 }
 
 /** What a pane shows. Bodies are expensive, so one is drawn again only when something about it changed. */
 export const PaneBody = memo(
-  function PaneBody({ kind, ...props }: PaneBodyProps) {
+  function PaneBody({ kind, ...pane }: PaneBodyProps) {
+    const props = { ...pane, keyboardRef: useKeyboardRef(pane.pane.id) };
     if (!kind?.implementation) return <PaneUnavailable title={props.pane.title} />;
     if (!props.visible && !kind.metadata.keepAlive) return null;
     const loading = <PaneLoading title={props.pane.title} />;

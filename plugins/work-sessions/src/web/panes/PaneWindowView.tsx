@@ -5,6 +5,7 @@ import { DockableWindow, WindowGone } from '../views/SessionsViewWindow';
 import { useSessionDirectory, useWorkSession } from '../window/openSession';
 import { PaneBody } from './PaneBody';
 import { usePaneKinds } from './paneKinds';
+import { useKeyboardInFront } from './paneKeyboard';
 import { useSessionPanes } from './sessionPanes';
 
 const PaneGone = () => <WindowGone title="This pane was closed" qaId="pane-window-gone" />;
@@ -16,6 +17,7 @@ function PaneWindow({ workSession, paneId }: { workSession: WorkSession; paneId:
   const directory = useSessionDirectory(workSession);
   const { byKey } = usePaneKinds();
   const pane = useSessionPanes(workSessionId).panes.find(({ id }) => id === paneId);
+  useKeyboardInFront(paneId);
   if (!pane) return <PaneGone />;
   return (
     <DockableWindow

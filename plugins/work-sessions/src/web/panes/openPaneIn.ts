@@ -10,7 +10,7 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import { useCallback } from 'react';
 import { toastOnError } from '../toasts';
-import { focusPane } from './focusPane';
+import { giveKeyboard } from './paneKeyboard';
 import { layoutKindFrom, type PaneKindEntry, usePaneKinds } from './paneKinds';
 import {
   type LayoutKindOf,
@@ -66,15 +66,17 @@ export async function openOrRevealPane(
   const shown = sessionPanesOf(panes.getState(), workSessionId).panes.findLast((pane) => pane.kind === kind);
   if (!shown) {
     const place = placement === 'group' ? ({ beside: 'after' } as const) : undefined;
-    await openPaneIn(panes, { workSessionId, kind, layoutKindOf: layoutKindFrom(extensions), place });
+    const { pane } = await openPaneIn(panes, { workSessionId, kind, layoutKindOf: layoutKindFrom(extensions), place });
+    giveKeyboard(pane.id);
     return;
   }
   const windows = domainObjects.get(kernelWindowsObject);
   const ownWindow = paneWindows(windows?.getState() ?? { windows: {} }).find(
     (entry) => entry.workSessionId === workSessionId && entry.paneId === shown.id,
   );
-  if (windows && ownWindow) await windows.methods.focus({ windowId: ownWindow.windowId });
-  else await panes.methods.activate({ workSessionId, paneId: shown.id });
+  if (windows && ownWindow) return windows.methods.focus({ windowId: ownWindow.windowId });
+  await panes.methods.activate({ workSessionId, paneId: shown.id });
+  giveKeyboard(shown.id);
 }
 
 /** The kinds of pane and how a control opens one in the session. */
@@ -86,7 +88,7 @@ export function usePaneLauncher(workSessionId: string) {
     ({ id, title }: Pick<PaneKindEntry, 'id' | 'title'>, place?: NewPanePlace) => {
       if (!panes) return;
       openPaneIn(panes, { workSessionId, kind: id, layoutKindOf, place }).then(
-        ({ pane }) => focusPane(pane.id),
+        ({ pane }) => giveKeyboard(pane.id),
         toastOnError(`Could not open ${title}`, 'Nothing changed.'),
       );
     },

@@ -15,7 +15,7 @@ import {
 } from 'lucide-react';
 import { type MouseEvent, type ReactNode, type PointerEvent, useRef } from 'react';
 import { useCanvas } from '../canvas/canvasContext';
-import { focusPane } from '../panes/focusPane';
+import { giveKeyboard } from '../panes/paneKeyboard';
 import { PaneStatusDot } from './PaneStatusDot';
 import { PaneTabMenu } from './PaneTabMenu';
 import { PaneTabTooltip } from './PaneTabTooltip';
@@ -194,7 +194,7 @@ export function PaneTab({
           onClick={({ detail: clicks }) => {
             actions.activatePane(id);
             // Who walks through the tabs by key stays among them.
-            if (clicks > 0) focusPane(id);
+            if (clicks > 0) giveKeyboard(id);
           }}
           onKeyUp={({ key, currentTarget }) => {
             if (WALKING_KEYS.has(key)) currentTarget.scrollIntoView({ block: 'nearest', inline: 'nearest' });

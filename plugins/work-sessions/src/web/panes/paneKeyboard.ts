@@ -1,0 +1,133 @@
+// Who gets the keyboard. A pane hands over its place for it, as soon as it can. The keyboard goes there when the person
+// opens the pane or goes to it, and when the pane comes to the front while nothing else is being written in. What is
+// typed before the place is there waits for it; whoever does something else meanwhile keeps the keyboard.
+
+import type { KeyboardPlace } from '@vorn/plugin-work-sessions/contracts';
+import { type RefCallback, useCallback, useEffect } from 'react';
+import { isTyped, typeKeys } from './typeKeys';
+
+/** Long enough for a busy machine. */
+const PATIENCE_MS = 10_000;
+
+const POPUPS = ['dialog', 'alert-dialog', 'sheet', 'dropdown-menu', 'context-menu', 'popover', 'select', 'combobox']
+  .map((kind) => `[data-slot="${kind}-content"]`)
+  .join();
+const WRITING_PLACES = 'input, textarea, iframe, [contenteditable]:not([contenteditable="false"])';
+const MODIFIERS = /^(Shift|Control|Alt|AltGraph|Meta|CapsLock)$/;
+const WALKING_KEYS = /^(Tab|Home|End|Arrow.*)$/;
+
+const places = new Map<string, KeyboardPlace>();
+/** The pane that the person has before them. */
+let paneInFront: string | undefined;
+/** Where the keyboard is to go, and what has been typed for that place. */
+let wish: { paneId: string; since: number; keys: KeyboardEvent[]; isTyping?: true } | undefined;
+let nextTry = 0;
+/** What the person did last, until the keyboard has followed it. */
+let lastDeed: Event | undefined;
+/** Where the person went by key. They go on from there. */
+let walkedTo: EventTarget | null = null;
+
+/** A modifier alone begins a chord. The page does not see the rest of one that runs a command. */
+const isCommand = (deed: Event): boolean => deed instanceof KeyboardEvent && /^(Control|Alt|Meta)$/.test(deed.key);
+
+/** Whether nobody writes anywhere, or who did has just turned to something else. */
+function isKeyboardFree(): boolean {
+  const focused = document.activeElement;
+  if (!focused || focused === document.body) return getSelection()?.isCollapsed !== false;
+  const popup = focused.closest(POPUPS);
+  if (popup) return popup.matches('[data-closed]');
+  if (!focused.matches(WRITING_PLACES)) return focused !== walkedTo;
+  if (!lastDeed || performance.now() - lastDeed.timeStamp > PATIENCE_MS) return false;
+  return isCommand(lastDeed) || !focused.contains(lastDeed.target as Node | null);
+}
+
+function tryToGive(): void {
+  cancelAnimationFrame(nextTry);
+  if (!wish || wish.isTyping) return;
+  const place = places.get(wish.paneId);
+  // A menu or dialog that closes gives the keyboard back to where it was; this comes after.
+  const isCovered = document.querySelector(POPUPS) !== null;
+  if (place && !isCovered) return void arriveAt(place, wish);
+  if (performance.now() - wish.since > PATIENCE_MS) return void (wish = undefined);
+  if (!isCovered) leaveForPanel(wish.paneId);
+  nextTry = requestAnimationFrame(tryToGive);
+}
+
+/** Until the pane can take the keyboard it is at the pane's panel: what is typed must not go on where it was. */
+function leaveForPanel(paneId: string): void {
+  const panel = document.querySelector(`[data-pane-slot="${CSS.escape(paneId)}"]`)?.closest<HTMLElement>('[tabindex]');
+  if (panel && !panel.contains(document.activeElement)) panel.focus({ preventScroll: true });
+}
+
+async function arriveAt(place: KeyboardPlace, arrived: NonNullable<typeof wish>): Promise<void> {
+  arrived.isTyping = true;
+  lastDeed = undefined;
+  place.focus({ preventScroll: true });
+  await typeKeys(arrived.keys);
+  if (wish === arrived) wish = undefined;
+}
+
+/** The person has gone to the pane: the keyboard follows, wherever it is. */
+export function giveKeyboard(paneId: string): void {
+  wish = { paneId, since: performance.now(), keys: wish?.paneId === paneId ? wish.keys : [] };
+  tryToGive();
+}
+
+/** The keyboard goes to the pane in front, unless the person uses it elsewhere. */
+export function giveFreeKeyboard(): void {
+  if (paneInFront !== undefined && isKeyboardFree()) giveKeyboard(paneInFront);
+}
+
+/** For the view that has the pane in front, as long as it shows it. */
+export function useKeyboardInFront(paneId: string | undefined): void {
+  useEffect(() => {
+    paneInFront = paneId;
+    giveFreeKeyboard();
+    return () => {
+      if (paneInFront === paneId) paneInFront = undefined;
+    };
+  }, [paneId]);
+}
+
+/** How a pane hands over its place. */
+export function useKeyboardRef(paneId: string): RefCallback<KeyboardPlace> {
+  return useCallback(
+    (place) => {
+      if (!place) return void places.delete(paneId);
+      places.set(paneId, place);
+      if (wish?.paneId === paneId) tryToGive();
+      else if (paneId === paneInFront) giveFreeKeyboard();
+    },
+    [paneId],
+  );
+}
+
+/** Follows what the person does in the window. Answers what ends that. */
+export function watchKeyboard(): () => void {
+  const stop = new AbortController();
+  const { signal } = stop;
+  const onDeed = (event: Event) => {
+    lastDeed = event;
+    // A command can be quicker than the rest of the event that asked for it.
+    if (event.type === 'pointerdown' && wish && event.timeStamp > wish.since) wish = undefined;
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (!wish || !event.isTrusted || MODIFIERS.test(event.key) || event.timeStamp < wish.since) return;
+    if (!isTyped(event)) return void (wish = undefined);
+    event.preventDefault();
+    wish.keys.push(event);
+  };
+  const onFocusIn = ({ target }: FocusEvent) => {
+    walkedTo = lastDeed instanceof KeyboardEvent && WALKING_KEYS.test(lastDeed.key) ? target : null;
+  };
+  window.addEventListener('pointerdown', onDeed, { capture: true, signal });
+  window.addEventListener('keydown', onDeed, { capture: true, signal });
+  // Not before others: some know better what a key means while their pane gets ready.
+  window.addEventListener('keydown', onKeyDown, { signal });
+  window.addEventListener('focusin', onFocusIn, { signal });
+  window.addEventListener('focus', () => giveFreeKeyboard(), { signal });
+  return () => {
+    stop.abort();
+    wish = undefined;
+  };
+}
