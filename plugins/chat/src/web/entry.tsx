@@ -4,7 +4,7 @@ import { paneChatId, windowObject } from '@vorn/plugin-chat/contracts';
 import { chatsObject, serverObject } from '@vorn/plugin-core/contracts';
 import { paneKindPoint, workSessionActionPoint, workSessionStarterPoint } from '@vorn/plugin-work-sessions/contracts';
 import { MessageSquare, TriangleAlert } from 'lucide-react';
-import { type ComponentProps, Suspense, use } from 'react';
+import { type ComponentProps, use } from 'react';
 import { AgentsMenu } from './agents-menu/AgentsMenu';
 import { registerComposerActions } from './composer/actions/registerComposerActions';
 import { registerComposerService } from './composer/registerComposerService';
@@ -48,11 +48,7 @@ function provideWindowServices(sdk: PluginSdk): Pick<ChatViewServices, 'chat' | 
 
 function registerPanes(sdk: PluginSdk, services: ChatViewServices): void {
   sdk.extensions.implement(paneKindPoint, 'agent', {
-    component: (props) => (
-      <Suspense>
-        <AgentPane {...props} services={services} />
-      </Suspense>
-    ),
+    component: (props) => <AgentPane {...props} services={services} />,
     icon: ({ className, iconKey }) =>
       iconKey === 'attention' ? <TriangleAlert className={className} /> : <MessageSquare className={className} />,
     prefetch({ workSession, pane }) {
@@ -63,10 +59,7 @@ function registerPanes(sdk: PluginSdk, services: ChatViewServices): void {
     },
   });
   sdk.extensions.implement(workSessionStarterPoint, 'composer', (props) => (
-    // As high as an empty composer, so that nothing on the page moves when it comes.
-    <Suspense fallback={<div className="h-28" />}>
-      <SessionStarter {...props} services={services} />
-    </Suspense>
+    <SessionStarter {...props} services={services} />
   ));
 }
 

@@ -56,6 +56,8 @@ export interface WorkSessionStarterProps {
   starting: boolean;
   /** A change to any number but 0 asks for the keyboard focus. */
   focusRequest: number;
+  /** As for a pane. */
+  keyboardRef: PaneProps['keyboardRef'];
   start(): Promise<SessionStartHandle>;
 }
 

@@ -162,8 +162,8 @@ test('files go along with a draft until they are sent', () => {
 test('a new chat begins with its text in the composer that comes first', async () => {
   const { service, drafts } = start();
   await service.startChat({ text: 'try this' });
-  const { composer, focus } = mount(service, 'new', 'opened');
-  expect([composer.text, focus.mock.calls.length]).toEqual(['try this', 1]);
+  const { composer } = mount(service, 'new', 'opened');
+  expect(composer.text).toBe('try this');
   await vi.waitFor(() => expect(drafts().drafts.new).toEqual({ text: '', panes: { opened: 'try this' } }));
 });
 
@@ -178,9 +178,9 @@ test('text for a composer that is not there yet waits for it', async () => {
   await service.insert({ text: 'one' });
   await service.insert({ text: 'two' });
   const { composer, focus } = mount(service, 's', 'p');
-  expect([composer.text, focus.mock.calls.length]).toEqual(['one two', 1]);
+  expect(composer.text).toBe('one two');
   await service.insert({ workSessionId: 's', text: 'three' });
-  expect([composer.text, focus.mock.calls.length]).toEqual(['one two three', 2]);
+  expect([composer.text, focus.mock.calls.length]).toEqual(['one two three', 1]);
 });
 
 test.each([

@@ -42,8 +42,6 @@ export class ComposerService {
   readonly #drafts: DraftStore;
   /** The text that was put into a composer when it appeared, until something else is written there. */
   readonly #restored = new Map<string, string>();
-  /** The pane whose composer takes the focus as soon as it is there. */
-  #awaited: { workSessionId: string; paneId: string } | undefined;
   #provider: DomainObjectProvider<typeof composerObject> | undefined;
   #newSessionComposer: ComposerHandle | undefined;
   /** What goes along with the drafts, by draft key. It is large, so it stays in this window. */
@@ -88,15 +86,9 @@ export class ComposerService {
       for (const prompt of prompts) if (prompt.trim() !== '') composer.send(prompt);
     }
     if (typed) composer.setText(composer.getText() + typed);
-    // At once: the next key is pressed already.
-    if (typed !== undefined && document.activeElement === document.body) composer.focus();
 
     const registered = { ...composer, workSessionId };
     this.#composers.add(registered);
-    if (this.#awaited?.workSessionId === workSessionId && this.#awaited.paneId === paneId) {
-      this.#awaited = undefined;
-      requestAnimationFrame(() => composer.focus());
-    }
     return () => {
       this.#composers.delete(registered);
       this.#restored.delete(draftKey(address));
@@ -261,10 +253,9 @@ export class ComposerService {
     if (words !== '') this.#drafts.write(address, written === '' ? words : `${written}\n${words}`);
   }
 
+  /** One that is not there yet gets the keyboard when it comes, as the pane in front. */
   #focusPane(workSessionId: string, paneId: string): void {
-    const composer = this.#find(workSessionId, paneId);
-    if (composer) requestAnimationFrame(() => composer.focus());
-    else this.#awaited = { workSessionId, paneId };
+    requestAnimationFrame(() => this.#find(workSessionId, paneId)?.focus());
   }
 
   /** Answers the pane that shows a chat of the session: the active one, else the first, else a new one. */

@@ -1,6 +1,6 @@
 import { ComposerPrimitive } from '@assistant-ui/react';
 import { mergeClasses } from '@vorn/ui';
-import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { type KeyboardEvent } from 'react';
 import { useChatAgentSelection } from '../selection/agentSelection';
 import { chatAgentModes, cycleAgent } from '../selection/agents';
 import { ComposerAttachments } from './ComposerAttachments';
@@ -27,16 +27,9 @@ function useAgentKey(): (event: KeyboardEvent) => void {
 
 /** The composer of a chat with the panels above it. `isDraft`: the chat has no message yet. */
 export function ComposerShell({ isDraft }: { isDraft: boolean }) {
-  const input = useRef<HTMLDivElement>(null);
   const isNewSession = useComposerPlace().workSessionId === null;
   const onAgentKey = useAgentKey();
   const firstPrompt = useFirstPrompt();
-
-  useEffect(() => {
-    const isFocusFree = document.activeElement === null || document.activeElement === document.body;
-    if (!isDraft || !isFocusFree) return;
-    input.current?.querySelector<HTMLElement>('[contenteditable="true"]')?.focus({ preventScroll: true });
-  }, [isDraft]);
 
   return (
     <ComposerPrimitive.Root>
@@ -49,7 +42,7 @@ export function ComposerShell({ isDraft }: { isDraft: boolean }) {
           )}
         >
           <ComposerAttachments />
-          <div ref={input} onKeyDown={onAgentKey}>
+          <div onKeyDown={onAgentKey}>
             <ComposerInput {...(isNewSession && { sent: firstPrompt, className: '[&_.aui-lexical-input]:min-h-19' })} />
           </div>
           <ComposerToolbar />

@@ -29,6 +29,7 @@ export function AgentPane({
   pane,
   workspaceId,
   directory,
+  keyboardRef,
 }: PaneProps & { services: ChatViewServices }) {
   const { chat, composers, queries } = services;
   const root = useRef<HTMLDivElement>(null);
@@ -80,7 +81,7 @@ export function AgentPane({
                 chatId={mounted.chatId}
                 root={root}
                 onChatId={showChat}
-                {...{ composers, place, createChat, directoryOf, getSystem }}
+                {...{ composers, keyboardRef, place, createChat, directoryOf, getSystem }}
               >
                 <ForkContext value={fork}>
                   <ChatThread />

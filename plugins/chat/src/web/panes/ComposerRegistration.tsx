@@ -1,14 +1,13 @@
 import { type Attachment, type CompleteAttachment, useAui, useAuiEvent, useAuiState } from '@assistant-ui/react';
-import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef } from 'react';
+import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
+import { type RefObject, useCallback, useEffect, useRef } from 'react';
 import type { ComposerPlace } from '../composer/composerContext';
 import type { ComposerService } from '../composer/ComposerService';
 import { isSubmitKey, sendKeyMode, useSendChord } from '../composer/sendKey';
-import { useIsActiveChat } from '../requests/enterToAllow';
 import { addMissingFiles } from '../runtime/thread/returnToComposer';
 import { focusComposerInput } from './focusComposerInput';
-import { isKeyboardFree } from './keyboardPlace';
 
-export interface ComposerRegistrationProps {
+export interface ComposerRegistrationProps extends Pick<PaneProps, 'keyboardRef'> {
   composers: ComposerService;
   paneId: string;
   chatId: string | null;
@@ -30,39 +29,28 @@ function useIsSubmit(): (event: KeyboardEvent) => boolean {
 }
 
 /** Lets the rest of the window reach the composer, and keeps what is written in it. */
-function ReadyComposer({ composers, paneId, place: { workSessionId }, root }: ComposerRegistrationProps) {
+function ReadyComposer({ composers, paneId, place: { workSessionId }, root, keyboardRef }: ComposerRegistrationProps) {
   const isSubmit = useIsSubmit();
   const aui = useAui();
   const text = useAuiState(({ thread }) => thread.composer.text);
-  const isActive = useRef(false);
-  isActive.current = useIsActiveChat();
-  useLayoutEffect(() => {
-    const takeKeyboard = () => {
-      document.removeEventListener('keydown', takeKeyboard, true);
-      if (isActive.current && isKeyboardFree()) focusComposerInput(root.current);
-    };
-    const frame = requestAnimationFrame(takeKeyboard);
-    // A key pressed before the frame comes is for the composer already.
-    document.addEventListener('keydown', takeKeyboard, true);
+  useEffect(() => {
+    const focus = () => focusComposerInput(root.current);
+    const unregister = composers.register({
+      workSessionId,
+      paneId,
+      chatId: aui.threadListItem().getState().remoteId ?? null,
+      focus,
+      getText: () => aui.thread().composer().getState().text,
+      setText: (value) => aui.thread().composer().setText(value),
+      addFiles: (files) => void addMissingFiles(aui.thread().composer(), files).catch(() => {}),
+      send: (prompt) => aui.thread().append(prompt),
+    });
+    keyboardRef({ focus });
     return () => {
-      cancelAnimationFrame(frame);
-      document.removeEventListener('keydown', takeKeyboard, true);
+      keyboardRef(null);
+      unregister();
     };
-  }, [root]);
-  useEffect(
-    () =>
-      composers.register({
-        workSessionId,
-        paneId,
-        chatId: aui.threadListItem().getState().remoteId ?? null,
-        focus: () => focusComposerInput(root.current),
-        getText: () => aui.thread().composer().getState().text,
-        setText: (value) => aui.thread().composer().setText(value),
-        addFiles: (files) => void addMissingFiles(aui.thread().composer(), files).catch(() => {}),
-        send: (prompt) => aui.thread().append(prompt),
-      }),
-    [aui, composers, paneId, workSessionId, root],
-  );
+  }, [aui, composers, paneId, workSessionId, root, keyboardRef]);
   useEffect(() => composers.reportDraft(workSessionId, paneId, text), [composers, workSessionId, paneId, text]);
   const files = useAuiState(({ thread }) => thread.composer.attachments);
   useEffect(

@@ -28,6 +28,7 @@ export function SessionStarter({
   workspaceId,
   directory,
   focusRequest,
+  keyboardRef,
   start,
 }: WorkSessionStarterProps & { services: ChatViewServices }) {
   const root = useRef<HTMLDivElement>(null);
@@ -101,6 +102,7 @@ export function SessionStarter({
           <ChatRuntimeRoot
             services={chat}
             composers={composers}
+            keyboardRef={keyboardRef}
             paneId="new-session"
             chatId={null}
             place={place}

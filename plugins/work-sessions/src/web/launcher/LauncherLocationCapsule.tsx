@@ -1,11 +1,11 @@
-import type { ReactNode } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { useContentSize } from '../useContentSize';
 
 /** Says where the session will run, field by field. It grows and shrinks with them. */
-export function LauncherLocationCapsule({ children }: { children: ReactNode }) {
+export function LauncherLocationCapsule({ children, ...props }: ComponentProps<'div'>) {
   const { content, width } = useContentSize();
   return (
-    <div className="@container grid w-full justify-items-center p-px">
+    <div {...props} className="@container grid w-full justify-items-center p-px">
       <div
         style={{ width }}
         className="overflow-clip rounded-full ring ring-border transition-[width] duration-250 motion-reduce:transition-none"

@@ -2,7 +2,8 @@ import { ContributionView, useContributions } from '@vorn/kernel/react';
 import { primaryFolderOf, workSessionStarterPoint } from '@vorn/plugin-work-sessions/contracts';
 import { AnimatedVornLogo, Button, LoadingOverlay, Spinner, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
 import { ChevronDown, Folder } from 'lucide-react';
-import { memo, useEffect, useRef, useState } from 'react';
+import { memo, type MouseEvent, useEffect, useRef, useState } from 'react';
+import { giveKeyboard, useKeyboardInFront, useKeyboardRef } from '../panes/paneKeyboard';
 import { type PaneKindEntry, usePaneKinds } from '../panes/paneKinds';
 import { displayColor } from '../workspaces/displayColor';
 import { useWorkspaceContext } from '../workspaces/useWorkspaceContext';
@@ -80,6 +81,9 @@ function LauncherProgressNotice({ phase, isolation }: { phase: StartPhase | unde
   return <LoadingOverlay message={phase === 'creating' ? creating : 'Opening the session…'} />;
 }
 
+/** The starter's place for the keyboard, among those of the panes. */
+const STARTER = 'new-session';
+
 interface LauncherPageProps {
   focusRequest: number;
   /** The person wants to begin another session while one is still being made. */
@@ -103,6 +107,12 @@ function LauncherPage({ focusRequest, onLeave }: LauncherPageProps) {
     if (busy()) onLeave();
   };
   useEffect(() => latestLeave.current(), [focusRequest]);
+  useKeyboardInFront(STARTER);
+  const keyboardRef = useKeyboardRef(STARTER);
+  /** Who chose something by mouse types on. Clicks in a menu arrive here, though it stands elsewhere on the page. */
+  const onChosen = ({ detail: clicks, target, currentTarget }: MouseEvent) => {
+    if (clicks > 0 && !currentTarget.contains(target as Node)) giveKeyboard(STARTER);
+  };
 
   const others = kinds.filter(({ id }) => id !== starter?.metadata.paneKind);
   return (
@@ -113,7 +123,7 @@ function LauncherPage({ focusRequest, onLeave }: LauncherPageProps) {
         className="grid h-full grid-cols-1 place-items-center content-center gap-5 overflow-y-auto p-6"
       >
         <LauncherHeadline workspaceName={workspace?.name} />
-        <LauncherLocationCapsule>
+        <LauncherLocationCapsule onClick={onChosen}>
           <LauncherLocationField label="Workspace">
             <WorkspacePickerRoot>
               <LauncherWorkspaceSelector disabled={isStarting} />
@@ -130,8 +140,11 @@ function LauncherPage({ focusRequest, onLeave }: LauncherPageProps) {
                 directory: primaryFolder,
                 starting: isStarting,
                 focusRequest,
+                keyboardRef,
                 start,
               }}
+              // As high as an empty composer, so that nothing on the page moves when it comes.
+              loading={<div className="h-28" />}
             />
           )}
           <div className="grid grid-cols-[repeat(auto-fit,minmax(9rem,1fr))] gap-2 empty:hidden">
