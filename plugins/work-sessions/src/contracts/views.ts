@@ -66,7 +66,7 @@ export type PermissionAutoAnswer = (request: PermissionRequest) => Awaitable<boo
 
 /** What can have the keyboard: an element, such as a text field, a canvas or a frame, or whatever stands for one. */
 export interface KeyboardPlace {
-  focus(options?: FocusOptions): void;
+  focus(options?: { preventScroll?: boolean }): void;
 }
 
 export interface PaneProps {

@@ -25,8 +25,8 @@ function useAgentKey(): (event: KeyboardEvent) => void {
   };
 }
 
-/** The composer of a chat with the panels above it. `isDraft`: the chat has no message yet. */
-export function ComposerShell({ isDraft }: { isDraft: boolean }) {
+/** The composer of a chat with the panels above it. */
+export function ComposerShell() {
   const isNewSession = useComposerPlace().workSessionId === null;
   const onAgentKey = useAgentKey();
   const firstPrompt = useFirstPrompt();

@@ -54,7 +54,7 @@ async function start({
       }}
     >
       <div className="chat-text m-4 w-[524px]">
-        <ComposerShell isDraft={false} />
+        <ComposerShell />
         <ComposerFooter />
       </div>
     </Chat>,
@@ -109,7 +109,7 @@ test('a turn that begins does not take the keyboard from another place', async (
     <>
       <input aria-label="Elsewhere" />
       <Chat thread={{ isRunning }}>
-        <ComposerShell isDraft={false} />
+        <ComposerShell />
       </Chat>
     </>
   );
@@ -179,7 +179,7 @@ test('an edit in another window can be followed here', async () => {
         queue: { items: [{ id: 'one', prompt: 'one', parts: [] }], steerItems: [] } as never,
       }}
     >
-      <ComposerShell isDraft={false} />
+      <ComposerShell />
     </Chat>
   );
   const { rerender } = await render(view('on'));

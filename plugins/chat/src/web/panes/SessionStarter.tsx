@@ -114,7 +114,7 @@ export function SessionStarter({
             onPromptFailed={openStarted}
             root={root}
           >
-            <ComposerShell isDraft />
+            <ComposerShell />
             <div
               data-qa-id="vorn-composer-draft-footer"
               className="px-2 pt-1 has-[[data-slot=composer-draft-actions]:empty]:hidden"

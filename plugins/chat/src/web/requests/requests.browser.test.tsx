@@ -105,7 +105,7 @@ test('words that are typed on when a request appears still go into the composer,
       <Chat thread={{ onNew, extras: sessionExtras.provide({ state: stateWith(permissions) } as SessionExtras) }}>
         <ChatInteractionsProvider>
           <PendingRequestSlot>
-            <ComposerShell isDraft={false} />
+            <ComposerShell />
           </PendingRequestSlot>
         </ChatInteractionsProvider>
       </Chat>

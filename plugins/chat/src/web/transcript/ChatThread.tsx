@@ -89,7 +89,7 @@ export function ChatThread() {
             className="on-tint pointer-events-auto bg-background pb-1.5"
           >
             <PendingRequestSlot>
-              <ComposerShell isDraft={isDraft} />
+              <ComposerShell />
             </PendingRequestSlot>
             <ComposerFooter />
           </div>
