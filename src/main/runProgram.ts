@@ -23,6 +23,9 @@ interface ProgramStart {
 
 const logger = scopedLogger('startup');
 
+/** A browser that ends sooner would do so again and again. */
+const BROWSER_TRIAL_S = 10;
+
 /** How long the browser may take to end after its last window has. */
 const BROWSER_END_MS = 5000;
 
@@ -77,7 +80,9 @@ export async function runProgram(start: ProgramStart): Promise<void> {
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => void application.end());
   shell.on('browser-lost', (reason) => {
     logger.error(`The browser process ended: ${reason}`);
-    void application.end(1);
+    // The windows open again with a new browser, unless this one never got anywhere.
+    if (process.uptime() > BROWSER_TRIAL_S) void application.relaunch();
+    else void application.end(1);
   });
   try {
     await application.start();

@@ -68,6 +68,8 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
   readonly #windows = new Map<string, BrowserWindow>();
   readonly #targets: WindowTargets;
   readonly #surroundings: WindowSurroundings;
+  /** For pages that cannot tell, because the browser was started in other colours than the system's. */
+  readonly #askForScheme: () => void;
   #lastWindowId = 0;
   #hadWindow = false;
   #openQueue: Promise<unknown>;
@@ -87,7 +89,11 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
       for (const window of this.windows) window.frames.setColorScheme(forced);
     };
     this.colorScheme = new ColorSchemes(options.colorScheme ?? 'system', showScheme, firstScheme === 'system');
-    if (firstScheme !== 'system') void isSystemDark().then((isDark) => this.colorScheme.learnSystemScheme(isDark));
+    this.#askForScheme = () => {
+      if (firstScheme !== 'system') void isSystemDark().then((isDark) => this.colorScheme.learnSystemScheme(isDark));
+    };
+    this.#askForScheme();
+    this.colorScheme.on('changed', this.#askForScheme);
     this.desktop = new LinuxDesktop(options.application);
     this.notifications = new LinuxNotifications(options.application);
     this.dialogs = new ShellDialogs({
@@ -184,6 +190,8 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
     window.frames.setColorScheme(this.colorScheme.forced);
     await Promise.all([window.prepare(), this.#setSecret()]);
     this.#windows.set(targetId, window);
+    // Who changes the system's colours comes back from there.
+    window.on('focus', this.#askForScheme);
     this.#hadWindow = true;
     return window;
   }

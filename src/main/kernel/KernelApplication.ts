@@ -114,7 +114,7 @@ export class KernelApplication {
       application: {
         safeMode: options.arguments.includes(SAFE_MODE),
         quit: () => void this.quit(),
-        relaunch: ({ safeMode }) => void this.#relaunchApp(safeMode),
+        relaunch: ({ safeMode }) => void this.relaunch(safeMode),
         windows: this.#kernelWindows,
       },
     });
@@ -175,7 +175,8 @@ export class KernelApplication {
     process.exit(exitCode);
   }
 
-  async #relaunchApp(safeMode: boolean): Promise<void> {
+  /** Stops everything and starts the program anew. */
+  async relaunch(safeMode = this.#options.arguments.includes(SAFE_MODE)): Promise<void> {
     if (this.#isQuitting) return;
     this.#isQuitting = true;
     await this.#shutdownApp();

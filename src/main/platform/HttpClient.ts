@@ -1,19 +1,24 @@
 import { scopedLogger } from './logger';
-import { excludedHosts, findPlainProxy, findProxy, tunnelThroughProxy } from './proxy';
+import { excludedHosts, findPlainProxy, findProxy, isLoopbackAddress, tunnelThroughProxy } from './proxy';
 
 /**
  * Sends the process's requests through the proxy that the environment names. Programs on this computer are always
  * reached directly. Answers may take as long as they need: some are streams that stay open for hours.
  */
 async function installDispatcher(environment: NodeJS.ProcessEnv): Promise<void> {
-  const { EnvHttpProxyAgent, setGlobalDispatcher } = await import('undici');
+  const { Agent, EnvHttpProxyAgent, setGlobalDispatcher } = await import('undici');
+  const patience = { headersTimeout: 0, bodyTimeout: 0 };
+  const direct = new Agent(patience);
+  const outside = new EnvHttpProxyAgent({
+    httpProxy: findPlainProxy(environment) ?? '',
+    httpsProxy: findProxy(environment) ?? '',
+    noProxy: excludedHosts(environment).join(','),
+    ...patience,
+  });
   setGlobalDispatcher(
-    new EnvHttpProxyAgent({
-      httpProxy: findPlainProxy(environment) ?? '',
-      httpsProxy: findProxy(environment) ?? '',
-      noProxy: excludedHosts(environment).join(','),
-      headersTimeout: 0,
-      bodyTimeout: 0,
+    outside.compose((dispatch) => (options, handler) => {
+      const isHere = isLoopbackAddress(new URL(options.origin ?? 'http://localhost').hostname);
+      return isHere ? direct.dispatch(options, handler) : dispatch(options, handler);
     }),
   );
 }

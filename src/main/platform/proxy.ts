@@ -1,5 +1,6 @@
 import http from 'node:http';
 import https from 'node:https';
+import { isIPv4 } from 'node:net';
 import type { Duplex } from 'node:stream';
 import tls from 'node:tls';
 
@@ -30,9 +31,13 @@ export function excludedHosts({ no_proxy, NO_PROXY }: NodeJS.ProcessEnv): string
   return [...new Set([...named.filter((host) => host !== ''), ...LOOPBACK])];
 }
 
+/** All of 127.0.0.0/8 is this computer. */
+export const isLoopbackAddress = (host: string): boolean => isIPv4(host) && host.startsWith('127.');
+
 function isExcluded(host: string, excluded: readonly string[]): boolean {
   return excluded.some((entry) => {
     const name = entry.replace(/^\*?\./, '');
+    if (name === '127.0.0.1' && isLoopbackAddress(host)) return true;
     return entry === '*' || host === name || host.endsWith(`.${name}`);
   });
 }

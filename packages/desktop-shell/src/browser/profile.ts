@@ -4,13 +4,15 @@ import { dirname, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 
 interface Preferences {
-  browser?: { custom_chrome_frame?: boolean; theme?: Record<string, unknown> };
+  browser?: { custom_chrome_frame?: boolean; enable_spellchecking?: boolean; theme?: Record<string, unknown> };
   [name: string]: unknown;
 }
 
 const FIRST_PREFERENCES: Preferences = {
-  // The title bar is the window manager's.
-  browser: { custom_chrome_frame: false },
+  // The title bar is the window manager's. For its spelling the browser would ask its maker for a dictionary, and the
+  // words of the context menu come from the system.
+  browser: { custom_chrome_frame: false, enable_spellchecking: false },
+  spellcheck: { dictionaries: [] },
   credentials_enable_service: false,
   profile: { password_manager_enabled: false },
   autofill: { profile_enabled: false, credit_card_enabled: false },

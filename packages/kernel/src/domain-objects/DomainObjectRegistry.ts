@@ -266,7 +266,11 @@ export class DomainObjectRegistry {
       on: (event, listener) =>
         addToScope(entry.subscribe({ subscriber, event, listener: listener as (payload: unknown) => void })),
       get methods() {
-        methods ??= Object.fromEntries(Object.keys(entry.definition.methods).map((name) => [name, methodOf(name)]));
+        // Without a prototype: `constructor` and its like are no methods.
+        methods ??= Object.assign(
+          Object.create(null) as DomainObjectHandle['methods'],
+          Object.fromEntries(Object.keys(entry.definition.methods).map((name) => [name, methodOf(name)])),
+        );
         return methods;
       },
       lookup: (key) => entry.lookup(key),

@@ -51,12 +51,16 @@ export const HTML_RENDER_DESCRIPTION = [
   "The base stylesheet sets html color and font from these, body margin to 0, a transparent background, and hides the page's scrollbar; your own CSS overrides it.",
 ].join(' ');
 
-/** Stands in the system text of the prompts that windows send. */
-export const VISUALS_GUIDANCE = [
+/** Stands in the system text of the prompts that windows send. The page tool is named only where there is one. */
+export const visualsGuidance = ({ hasPages }: { hasPages: boolean }): string =>
+  hasPages ? `${DIAGRAMS_GUIDANCE}\n${PAGES_GUIDANCE}` : DIAGRAMS_GUIDANCE;
+
+const DIAGRAMS_GUIDANCE = [
   '## Showing visuals',
   'For flowcharts and sequence, class, state, ER, Gantt, git, and other diagrams Mermaid can express, write a ```mermaid code block in your reply; Vorn renders it as a diagram.',
-  `When a chart, data table, image collage, mockup, or interactive view would say more than prose, build a self-contained HTML page and publish it with \`${HTML_RENDER_TOOL}\` before your final reply. The reader sees the page above that reply, so don't announce or restate it; add only what it doesn't say.`,
 ].join('\n');
+
+const PAGES_GUIDANCE = `When a chart, data table, image collage, mockup, or interactive view would say more than prose, build a self-contained HTML page and publish it with \`${HTML_RENDER_TOOL}\` before your final reply. The reader sees the page above that reply, so don't announce or restate it; add only what it doesn't say.`;
 
 export function isHtmlRenderTool(toolName: string): boolean {
   return toolName === HTML_RENDER_TOOL || toolName === LEGACY_HTML_RENDER_TOOL;

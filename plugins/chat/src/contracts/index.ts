@@ -47,7 +47,7 @@ export {
   MAX_PAGE_LENGTH,
   HtmlRenderInput,
   HTML_RENDER_DESCRIPTION,
-  VISUALS_GUIDANCE,
+  visualsGuidance,
   isHtmlRenderTool,
   parseHtmlRenderInput,
   clampFrameHeight,

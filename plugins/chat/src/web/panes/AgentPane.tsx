@@ -11,7 +11,7 @@ import { type ForkPhase, forkChatFromMessage } from '../actions/forkChatFromMess
 import { ChatWindowContext } from '../runtime/service/ChatWindowContext';
 import { ChatThread } from '../transcript/ChatThread';
 import { ChatRuntimeRoot } from './ChatRuntimeRoot';
-import { chatSystemText } from './chatSystemText';
+import { chatSystemText, useSystemTextTools } from './chatSystemText';
 import { usePaneChat } from './usePaneChat';
 import { useWorkspaceFolders } from './useWorkspaceFolders';
 import type { ChatViewServices } from './windowServices';
@@ -45,11 +45,13 @@ export function AgentPane({
     const known = chats?.getState().chats[chatId]?.directory;
     return known ?? (session?.chatIds.includes(chatId) ? session.directory : undefined);
   };
+  const tools = useSystemTextTools();
   const getSystem = (chatId: string) =>
     chatSystemText(
       chats,
       { chatId, workSessionId, workspaceId, directory },
       chats?.getState().chats[chatId]?.workspaceFolders ?? folders,
+      tools,
     );
 
   const place = useMemo(

@@ -14,7 +14,7 @@ import { ComposerActionSlot } from '../composer/ComposerActionSlot';
 import { ComposerShell } from '../composer/ComposerShell';
 import { ChatWindowContext } from '../runtime/service/ChatWindowContext';
 import { ChatRuntimeRoot } from './ChatRuntimeRoot';
-import { chatSystemText } from './chatSystemText';
+import { chatSystemText, useSystemTextTools } from './chatSystemText';
 import { focusComposerInput } from './focusComposerInput';
 import { useWorkspaceFolders } from './useWorkspaceFolders';
 import type { ChatViewServices } from './windowServices';
@@ -69,6 +69,7 @@ export function SessionStarter({
     void session.open();
   };
 
+  const tools = useSystemTextTools();
   const getSystem = (chatId: string) => {
     const record = chats?.getState().chats[chatId];
     const runsIn = record?.directory ?? directory;
@@ -82,6 +83,7 @@ export function SessionStarter({
         directory: runsIn,
       },
       withWorkingDirectory(chatFolders, runsIn),
+      tools,
     );
   };
 

@@ -1,4 +1,4 @@
-import { VISUALS_GUIDANCE } from '@vorn/plugin-chat/contracts';
+import { visualsGuidance } from '@vorn/plugin-chat/contracts';
 import type { ChatFolder } from '@vorn/plugin-core/contracts';
 
 /** Tells the agent where it works, or undefined when no folder is the primary one. */
@@ -25,5 +25,9 @@ export function withWorkingDirectory(
 }
 
 /** The system text that goes with every prompt of a chat. */
-export const buildChatSystemText = (folders: readonly ChatFolder[], instructions: readonly string[]): string =>
-  [workspaceContextNote(folders), VISUALS_GUIDANCE, ...instructions].filter((text) => text?.trim()).join('\n\n');
+export const buildChatSystemText = (
+  folders: readonly ChatFolder[],
+  instructions: readonly string[],
+  tools: { hasPages: boolean },
+): string =>
+  [workspaceContextNote(folders), visualsGuidance(tools), ...instructions].filter((text) => text?.trim()).join('\n\n');

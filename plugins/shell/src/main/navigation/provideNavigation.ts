@@ -11,7 +11,7 @@ import { resolveTargetWindow } from './targetWindow';
 
 /** `vorn.shell/appearance` and `appearance` both lead to `/settings/appearance`. */
 export const settingsPath = (section?: string): string =>
-  section === undefined ? '/settings' : `/settings/${section.slice(section.indexOf('/') + 1)}`;
+  !section ? '/settings' : `/settings/${section.slice(section.indexOf('/') + 1)}`;
 
 /** Under this name the home page is counted. */
 const HOME_PAGE = '/plugins/chat';

@@ -4,6 +4,7 @@ import { initialsOf } from './accountLabels';
 it.each([
   ['Ada King Lovelace', 'AL'],
   ['Ada', 'AD'],
+  ['👩‍💻 𝒜da', '👩‍💻𝒜'],
   ['  ', 'BO'],
   [undefined, 'BO'],
 ])('shortens the name %j to %s', (name, initials) => {

@@ -35,7 +35,7 @@ it('follows a link that came while the window was still hidden', async () => {
     register: () => {},
     guest: {
       ...guestManifest,
-      contributes: { extensions: { 'vorn.shell/deep-link': [{ id: 'a', host: 'a', path: '/a' }] } },
+      contributes: { extensions: { 'vorn.shell/deep-link': [{ id: 'a', host: 'a', path: '/a', query: ['name'] }] } },
     },
   });
   let waiting: string | null = null;
@@ -50,6 +50,13 @@ it('follows a link that came while the window was still hidden', async () => {
   app.emit('phase-changed', { phase: 'started' });
   await vi.waitFor(() => expect(navigate).toHaveBeenCalledWith('/a', {}));
   app.emit('url-opened', { url: 'vorn-desktop-dev://nothing/x' });
-  expect(lines).toContain('No deep link handles "vorn-desktop-dev://nothing/x".');
+  await vi.waitFor(() => expect(lines).toContain('No deep link handles "vorn-desktop-dev://nothing/x".'));
   expect(navigate).toHaveBeenCalledOnce();
+
+  // Of two that come right after each other the last one stays.
+  waiting = 'vorn-desktop-dev://a/?name=first';
+  app.emit('phase-changed', { phase: 'started' });
+  app.emit('url-opened', { url: 'vorn-desktop-dev://a/?name=last' });
+  await vi.waitFor(() => expect(navigate).toHaveBeenCalledTimes(3));
+  expect(navigate).toHaveBeenLastCalledWith('/a', { name: 'last' });
 });

@@ -51,17 +51,20 @@ export function routeDeepLinks(sdk: PluginSdk, navigate: NavigateTo): void {
     if (match) void navigate(match.path, match.search);
     else logger.warn(`No deep link handles "${url}".`);
   };
-  const openLaunchUrl = () =>
-    app.methods
-      .takeLaunchUrl()
-      .then((url) => url !== null && open(url))
+  // A link that comes while the one before is still asked for is opened after it.
+  let openQueue: Promise<unknown> = Promise.resolve();
+  const openLaunchUrl = () => {
+    const taken = app.methods.takeLaunchUrl();
+    openQueue = Promise.all([taken, openQueue])
+      .then(([url]) => url !== null && open(url))
       .catch(() => {});
-  void openLaunchUrl();
+  };
+  openLaunchUrl();
   // A link that came while the window was still hidden waited in the main process.
   sdk.onDispose(
     app.on('phase-changed', ({ phase }) => {
-      if (phase === 'started') void openLaunchUrl();
+      if (phase === 'started') openLaunchUrl();
     }),
   );
-  sdk.onDispose(app.on('url-opened', ({ url }) => open(url)));
+  sdk.onDispose(app.on('url-opened', ({ url }) => (openQueue = openQueue.then(() => open(url)))));
 }

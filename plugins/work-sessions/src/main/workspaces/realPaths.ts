@@ -1,5 +1,7 @@
 import { realpath, stat } from 'node:fs/promises';
+import { homedir } from 'node:os';
 import { basename, dirname, isAbsolute, join, relative, resolve, sep } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
 
 /** The path as it counts for comparisons: macOS and Windows take no notice of letter case. */
 export const foldPathCase = (path: string, platform: NodeJS.Platform = process.platform): string =>
@@ -26,19 +28,29 @@ export async function resolveRealPath(path: string): Promise<string> {
 
 const PROBE_LIMIT_MS = 1500;
 
-/** Whether the folder is there. A disk that does not answer in time counts as gone. */
-export async function probeDirectory(path: string): Promise<boolean> {
-  let timer: NodeJS.Timeout | undefined;
-  const limit = new Promise<boolean>((settle) => {
-    timer = setTimeout(settle, PROBE_LIMIT_MS, false);
-  });
-  const probe = realpath(path)
+const isDirectory = (path: string): Promise<boolean> =>
+  realpath(path)
     .then(stat)
     .then(
       (entry) => entry.isDirectory(),
       () => false,
     );
-  const isThere = await Promise.race([probe, limit]);
-  clearTimeout(timer);
+
+/**
+ * Whether the folder is there. A disk that does not answer in time counts as gone. On a busy machine no disk answers in
+ * time, so the time runs again once a folder has answered that is there for sure.
+ */
+export async function probeDirectory(path: string): Promise<boolean> {
+  const waiting = new AbortController();
+  const pause = () => delay(PROBE_LIMIT_MS, undefined, { signal: waiting.signal });
+  const limit = pause()
+    .then(() => isDirectory(homedir()))
+    .then(pause)
+    .then(
+      () => false,
+      () => false,
+    );
+  const isThere = await Promise.race([isDirectory(path), limit]);
+  waiting.abort();
   return isThere;
 }

@@ -45,7 +45,8 @@ export function provideServer(
     const isOffered = extensions.list(kernelServicePoint).some(({ key }) => key === SERVER_SERVICE_KEY);
     if (!isOffered) throw new KernelError('UNAVAILABLE', "The Vorn server isn't available yet.");
     const status = serviceStatus();
-    if (status === 'failed' || status === 'stopped') await restartService();
+    // One that hangs takes a while to end, and must not be replaced meanwhile.
+    if (status === 'failed' || status === 'stopped' || status === 'stopping') await restartService();
     // Nobody can start a service any more when the program ends.
     if (serviceStatus() === 'stopped') throw hasShutDown();
     return server().ensureRunning();
