@@ -6,7 +6,7 @@ import {
   settingsSectionPoint,
   sidebarNoticePoint,
 } from '@vorn/plugin-shell/contracts';
-import { Info, Keyboard, Palette, Shield } from 'lucide-react';
+import { CircleUser, Info, Keyboard, Palette, Shield } from 'lucide-react';
 import { lazy } from 'react';
 import { registerVornAccountContributions } from './account/registerVornAccountContributions';
 import { WorkStyleStep } from './onboarding/steps/WorkStyleStep';
@@ -14,6 +14,7 @@ import { registerShellWindow } from './registerShellWindow';
 import { UpdateReadyNotice } from './updates/UpdateReadyNotice';
 import { UpdateSection } from './updates/UpdateSection';
 
+const AccountsPage = lazy(() => import('./settings/AccountsPage'));
 const AppearanceSettings = lazy(() => import('./settings/appearance/AppearanceSettings'));
 const PrivacySettings = lazy(() => import('./settings/privacy/PrivacySettings'));
 const AboutSettings = lazy(() => import('./settings/AboutSettings'));
@@ -26,6 +27,7 @@ export const createShellRendererPlugin = () =>
       registerShellWindow(sdk);
       const { extensions, domainObjects } = sdk;
       extensions.implement(settingsSectionPoint, 'about', { component: AboutSettings, icon: Info });
+      extensions.implement(settingsSectionPoint, 'account', { component: AccountsPage, icon: CircleUser });
       extensions.implement(settingsSectionPoint, 'appearance', { component: AppearanceSettings, icon: Palette });
       extensions.implement(settingsSectionPoint, 'privacy', { component: PrivacySettings, icon: Shield });
       extensions.implement(settingsSectionPoint, 'keyboard-shortcuts', {

@@ -12,7 +12,21 @@ type Stored = { signedIn: boolean; organizationID: string | null };
 type Attempt = { token: string; isOpen: boolean; approve: () => void; cancel: () => void; done: Promise<void> };
 
 const SAMPLE_PERSON = { email: 'sam@example.com', name: 'Sam Sample' };
-const SAMPLE_ORGANIZATION = { id: 'org_sample', name: 'Sample Organization', role: 'member' };
+const SAMPLE_ORGANIZATIONS = [
+  { id: 'org_sample', name: 'Sample Organization', role: 'member' },
+  { id: 'org_billing', name: 'Sample Billing', role: 'billing_admin' },
+];
+const samplePass = () => ({
+  currentPeriodBaseCreditsUsd: 40,
+  currentPeriodUsageUsd: 12,
+  currentPeriodBonusCreditsUsd: 5,
+  nextBillingAt: firstOfNextMonth().toISOString(),
+});
+
+function firstOfNextMonth(): Date {
+  const now = new Date();
+  return new Date(Date.UTC(now.getUTCFullYear(), now.getUTCMonth() + 1, 1));
+}
 
 /** The account of the product. There is no service behind it: whoever approves on the sign-in page is Sam Sample. */
 export class Account {
@@ -37,19 +51,19 @@ export class Account {
     return {
       profile: {
         ...SAMPLE_PERSON,
-        organizations: [SAMPLE_ORGANIZATION],
+        organizations: SAMPLE_ORGANIZATIONS,
         hasPersonalAccount: true,
         ...(organizationID && { selectedOrganizationId: organizationID }),
       },
       balance: { balance: 12.5 },
-      vornPass: null,
+      vornPass: samplePass(),
       currentOrgId: organizationID,
     };
   }
 
   selectOrganization(organizationID: string | null): void {
     const stored = this.#signedIn();
-    if (organizationID !== null && organizationID !== SAMPLE_ORGANIZATION.id) {
+    if (organizationID !== null && !SAMPLE_ORGANIZATIONS.some(({ id }) => id === organizationID)) {
       throw notFound('Organization', organizationID);
     }
     this.#write({ ...stored, organizationID });
