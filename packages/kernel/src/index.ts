@@ -168,6 +168,7 @@ export {
 export { KeybindingSpec } from './keys/chords';
 export { detectPlatform, type Platform } from './keys/platform';
 
+export { Listeners } from './listeners';
 export { silentLogger, type Logger } from './logger';
 export type {
   CallerContext,

@@ -4,6 +4,7 @@ import { createCorePlugin } from '@vorn/plugin-core/main';
 import { filesMainPlugin } from '@vorn/plugin-files/main';
 import { createGitMainPlugin } from '@vorn/plugin-git/main';
 import { createShellMainPlugin } from '@vorn/plugin-shell/main';
+import { createTerminalMainPlugin } from '@vorn/plugin-terminal/main';
 import { createWorkSessionsEntry } from '@vorn/plugin-work-sessions/main';
 
 /** The code that plugins run in the main process, by the plugin's id. */
@@ -14,4 +15,5 @@ export const mainPluginEntries: Readonly<Record<string, PluginEntry>> = {
   'vorn.chat': chatMainPlugin,
   'vorn.git': createGitMainPlugin(),
   'vorn.files': filesMainPlugin,
+  'vorn.terminal': createTerminalMainPlugin(),
 };

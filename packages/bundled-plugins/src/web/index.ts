@@ -1,6 +1,7 @@
 import type { PluginEntry } from '@vorn/kernel';
 import { chatWebPlugin } from '@vorn/plugin-chat/web';
 import { createShellRendererPlugin } from '@vorn/plugin-shell/web';
+import { terminalWebPlugin } from '@vorn/plugin-terminal/web';
 import { createWorkSessionsRendererPlugin } from '@vorn/plugin-work-sessions/web';
 
 /** The code that plugins run in each window, by the plugin's id. */
@@ -8,4 +9,5 @@ export const windowPluginEntries: Readonly<Record<string, PluginEntry>> = {
   'vorn.shell': createShellRendererPlugin(),
   'vorn.work-sessions': createWorkSessionsRendererPlugin(),
   'vorn.chat': chatWebPlugin,
+  'vorn.terminal': terminalWebPlugin,
 };

@@ -44,6 +44,8 @@ export const TerminalPaneMessage = z.discriminatedUnion('type', [
   z.object({ type: z.literal('terminal:ping'), ...versionField }),
   z.object({ type: z.literal('terminal:connect'), ...versionField, theme: TerminalTheme }),
   z.object({ type: z.literal('terminal:clear'), ...versionField }),
+  /** What was typed for the terminal before its page was there. */
+  z.object({ type: z.literal('terminal:type'), ...versionField, text: z.string().min(1) }),
 ]);
 export type TerminalPaneMessage = z.infer<typeof TerminalPaneMessage>;
 

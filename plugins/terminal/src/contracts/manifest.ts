@@ -18,6 +18,7 @@ export const terminalManifest: PluginManifestInput = {
     'vorn.work-sessions/panes': 'optional',
     'vorn.work-sessions/window': 'optional',
     'vorn.work-sessions/pane-kind': 'optional',
+    'vorn.work-sessions/session-cleanup-rule': 'optional',
     'vorn.shell/theme': 'optional',
   },
   permissions: { embeddedHosts: [TERMINAL_EMBEDDED_HOST] },
@@ -72,6 +73,9 @@ export const terminalManifest: PluginManifestInput = {
           keybinding: { mac: 'Mod+K' },
           when: { all: [TERMINAL_FOCUSED_CONTEXT_KEY] },
         },
+      ],
+      'vorn.work-sessions/session-cleanup-rule': [
+        { id: 'running-terminal', title: 'Running terminals', configurable: false },
       ],
       'vorn.core/tool': [
         { id: 'open', title: 'Open terminal', external: true },

@@ -30,6 +30,8 @@ export const TerminalRequest = z.discriminatedUnion('type', [
   z.object({ type: z.literal('resize'), ...sizeFields }),
   z.object({ type: z.literal('clear'), requestId: RequestId }),
   z.object({ type: z.literal('restart'), requestId: RequestId }),
+  /** How many characters of output the page has drawn since the last such message: a shell that is too fast waits. */
+  z.object({ type: z.literal('drawn'), count: z.int().min(1) }),
 ]);
 export type TerminalRequest = z.infer<typeof TerminalRequest>;
 

@@ -1,0 +1,106 @@
+import { createHash } from 'node:crypto';
+import { mkdir, readFile, rm } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import writeFileAtomic from 'write-file-atomic';
+import { filterTerminalReplies } from '../text/filterTerminalReplies';
+import { HISTORY_MAX_BYTES, trimTerminalHistory } from '../text/terminalHistory';
+
+export interface TerminalKey {
+  sessionId: string;
+  terminalId: string;
+}
+
+/** Output that never pauses is on the disk after this at the latest. */
+const LONGEST_WAIT_MS = 2000;
+
+export function historyFile(storageFolder: string, { sessionId, terminalId }: TerminalKey): string {
+  const name = createHash('sha256').update(`${sessionId}\0${terminalId}`).digest('hex');
+  return join(storageFolder, 'history', `${name}.log`);
+}
+
+/** The history on disk, or undefined where none was ever written. */
+export async function readHistory(file: string): Promise<string | undefined> {
+  try {
+    return trimTerminalHistory(await readFile(file, 'utf8'));
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined;
+    throw error;
+  }
+}
+
+interface TerminalHistoryOptions {
+  file: string;
+  text: string;
+  /** How long the output has to pause before it is written. */
+  pauseMs: number;
+  onWriteFailed(error: unknown): void;
+}
+
+/** What a terminal has shown, in memory and on disk. */
+export class TerminalHistory {
+  readonly #options: TerminalHistoryOptions;
+  #text: string;
+  /** The unfinished escape sequence at the end of the output. */
+  #pending = '';
+  #timer: NodeJS.Timeout | undefined;
+  #unsavedSince: number | undefined;
+  #saveQueue: Promise<void> = Promise.resolve();
+
+  constructor(options: TerminalHistoryOptions) {
+    this.#options = options;
+    this.#text = options.text;
+  }
+
+  get text(): string {
+    this.#text = trimTerminalHistory(this.#text);
+    return this.#text;
+  }
+
+  append(output: string): void {
+    const { text, pending } = filterTerminalReplies(this.#pending, output);
+    this.#pending = pending;
+    if (!text) return;
+    this.#text += text;
+    // Trimming takes milliseconds: not with each piece of a long output.
+    if (this.#text.length > 2 * HISTORY_MAX_BYTES) this.#text = trimTerminalHistory(this.#text);
+    this.#saveSoon();
+  }
+
+  clear(): void {
+    this.#text = '';
+    this.#pending = '';
+  }
+
+  #saveSoon(): void {
+    clearTimeout(this.#timer);
+    this.#unsavedSince ??= Date.now();
+    const wait = Math.min(this.#options.pauseMs, this.#unsavedSince + LONGEST_WAIT_MS - Date.now());
+    this.#timer = setTimeout(() => void this.save().catch(this.#options.onWriteFailed), Math.max(0, wait));
+  }
+
+  /** Writes the whole history now. */
+  save(): Promise<void> {
+    this.#forgetTimer();
+    return this.#inOrder(async () => {
+      const { file } = this.#options;
+      await mkdir(dirname(file), { recursive: true });
+      await writeFileAtomic(file, this.text, { mode: 0o600, fsync: false });
+    });
+  }
+
+  delete(): Promise<void> {
+    this.#forgetTimer();
+    return this.#inOrder(() => rm(this.#options.file, { force: true }));
+  }
+
+  #forgetTimer(): void {
+    clearTimeout(this.#timer);
+    this.#unsavedSince = undefined;
+  }
+
+  #inOrder(task: () => Promise<void>): Promise<void> {
+    const result = this.#saveQueue.then(task);
+    this.#saveQueue = result.catch(() => {});
+    return result;
+  }
+}

@@ -1,0 +1,39 @@
+import { execFile } from 'node:child_process';
+import { promisify } from 'node:util';
+
+const LIMITS = { timeout: 1500, maxBuffer: 256 * 1024, encoding: 'utf8', windowsHide: true } as const;
+
+const WINDOWS_SCRIPT =
+  'Get-CimInstance Win32_Process -ErrorAction Stop | ForEach-Object { Write-Output "$($_.ProcessId)|$($_.ParentProcessId)|$($_.Name)" }';
+
+const run = promisify(execFile);
+
+/** The name of the program that a shell runs just now: its first child. Never fails. */
+export async function inspectForegroundProcess(
+  pid: number,
+  platform: NodeJS.Platform = process.platform,
+): Promise<string | null> {
+  if (!Number.isInteger(pid) || pid <= 0) return null;
+  const isWindows = platform === 'win32';
+  try {
+    const { stdout } = isWindows
+      ? await run('powershell.exe', ['-NoProfile', '-NonInteractive', '-Command', WINDOWS_SCRIPT], LIMITS)
+      : await run('ps', ['-eo', 'pid=,ppid=,comm='], LIMITS);
+    const row = isWindows ? /^\s*\d+\|(\d+)\|([^|]*)/ : /^\s*\d+\s+(\d+)\s+(.*)/;
+    for (const line of stdout.split(/\r?\n/)) {
+      const [, parent, command = ''] = row.exec(line) ?? [];
+      if (Number(parent) === pid) return processNameFromCommand(command, platform);
+    }
+  } catch {
+    // Without a listing the terminal keeps its plain name.
+  }
+  return null;
+}
+
+export function processNameFromCommand(command: string, platform: NodeJS.Platform): string | null {
+  const bare = command.trim().replace(/^\[(.*)\]$|^\((.*)\)$/s, '$1$2');
+  const word = bare.trim().split(/\s+/)[0] ?? '';
+  const isWindows = platform === 'win32';
+  const name = word.split(isWindows ? /[\\/]/ : '/').at(-1) ?? '';
+  return (isWindows ? name.replace(/\.exe$/i, '') : name) || null;
+}

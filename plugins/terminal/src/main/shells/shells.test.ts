@@ -1,0 +1,83 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, test, vi } from 'vitest';
+import { inspectForegroundProcess, processNameFromCommand } from './foregroundProcess';
+import { type PtyProcess, ptyAdapter } from './PtyAdapter';
+import { buildShellEnvironment, shellCandidates, spawnFirstShell } from './shellLaunch';
+
+const size = { cols: 80, rows: 24 };
+const names = (platform: NodeJS.Platform, environment: Record<string, string>) =>
+  shellCandidates(platform, environment).map(({ shell }) => shell);
+
+test('the shell of the person comes first, and none is tried twice', () => {
+  expect(names('linux', { SHELL: '/usr/bin/fish' })[0]).toBe('/usr/bin/fish');
+  expect(names('linux', { SHELL: '/bin/zsh' })).toEqual(['/bin/zsh', '/bin/bash', '/bin/sh', 'zsh', 'bash', 'sh']);
+  expect(names('win32', { COMSPEC: ' ', SystemRoot: 'D:\\Win' }).slice(0, 2)).toEqual([
+    'pwsh.exe',
+    'D:\\Win\\System32\\WindowsPowerShell\\v1.0\\powershell.exe',
+  ]);
+});
+
+test('a shell inherits nothing that belongs to this program alone', () => {
+  const environment = {
+    HOME: '/h',
+    TERM: 'dumb',
+    npm_config_x: '1',
+    INIT_CWD: '/',
+    VORN_WEB_HOST_URL: 'x',
+    A: undefined,
+  };
+  expect(buildShellEnvironment(environment)).toEqual({
+    HOME: '/h',
+    TERM: 'xterm-256color',
+    COLORTERM: 'truecolor',
+    TERM_PROGRAM: 'Vorn Zudovuz',
+  });
+});
+
+test('a missing shell gives way to the next one, a missing folder to none', async () => {
+  const options = { ...size, env: { PATH: '/usr/bin:/bin' } };
+  const candidates = [
+    { shell: '/nowhere/zsh', args: [] },
+    { shell: 'sh', args: ['-c', 'echo from $0'] },
+  ];
+  const shell = await spawnFirstShell(ptyAdapter, { ...options, cwd: tmpdir() }, candidates);
+  let output = '';
+  shell.onData((text) => (output += text));
+  const exit = await new Promise((resolve) => shell.onExit(resolve));
+  expect([exit, output]).toEqual([{ exitCode: 0, signal: 0 }, 'from sh\r\n']);
+  await expect(spawnFirstShell(ptyAdapter, { ...options, cwd: '/nowhere' }, candidates)).rejects.toThrow(
+    'The folder "/nowhere" does not exist.',
+  );
+  await expect(spawnFirstShell(ptyAdapter, { ...options, cwd: '/' }, [])).rejects.toThrow('No supported shell');
+});
+
+test('the program that runs in a shell is known by its name', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'vorn-shell-'));
+  const shell: PtyProcess = await ptyAdapter.spawn({
+    shell: '/bin/sh',
+    args: [],
+    cwd: folder,
+    ...size,
+    env: buildShellEnvironment(process.env),
+  });
+  try {
+    expect(await inspectForegroundProcess(shell.pid)).toBeNull();
+    shell.write('sleep 60\r');
+    await vi.waitFor(async () => expect(await inspectForegroundProcess(shell.pid)).toBe('sleep'));
+  } finally {
+    shell.kill('SIGHUP');
+    rmSync(folder, { recursive: true });
+  }
+});
+
+test.each([
+  ['/usr/bin/vim', 'linux', 'vim'],
+  ['(bash)', 'linux', 'bash'],
+  ['[kworker/0:1 x]', 'linux', '0:1'],
+  ['Code.EXE', 'win32', 'Code'],
+  [' ', 'linux', null],
+] as const)('the command %j on %s is %j', (command, platform, name) => {
+  expect(processNameFromCommand(command, platform)).toBe(name);
+});

@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest';
+import { filterTerminalReplies } from './filterTerminalReplies';
+import { renderTerminalPlainText, tailPlainText } from './plainText';
+import { trimTerminalHistory } from './terminalHistory';
+
+test.each([
+  ['a cursor position request', 'a\x1b[6nb', 'ab'],
+  ['a cursor position report', 'a\x1b[1;1Rb', 'ab'],
+  ['an answer about the device', '\x1b[?1;2c', ''],
+  ['the background colour, asked and answered', '\x1b]11;?\x07x\x1b]11;rgb:0000/0000/0000\x1b\\', 'x'],
+  ['a request for a capability', '\x1bP+q544e\x1b\\x', 'x'],
+  ['8-bit forms', '\x9b6nx\x9d10;?\x9c', 'x'],
+])('%s stays out of the history', (_, output, kept) => {
+  expect(filterTerminalReplies('', output)).toEqual({ text: kept, pending: '' });
+});
+
+test.each(['\x1b[31mred\x1b[0m', '\x1b]0;title\x07', '\x1b(B', '\x1b[?2004h', '\x1b[2 q', 'é😀'])(
+  'what draws stays: %j',
+  (output) => expect(filterTerminalReplies('', output)).toEqual({ text: output, pending: '' }),
+);
+
+test('a query that comes in single characters is dropped as one', () => {
+  let pending = '';
+  let text = '';
+  for (const character of 'a\x1b]11;?\x1b\\b\x1b[6nc') {
+    const result = filterTerminalReplies(pending, character);
+    text += result.text;
+    ({ pending } = result);
+  }
+  expect([text, pending]).toEqual(['abc', '']);
+});
+
+test('a stray escape sequence holds back little, however much follows', () => {
+  let pending = '';
+  let text = '';
+  const chunk = `${'\x1bP x'.repeat(1000)}\n`;
+  for (let count = 0; count < 1000; count += 1) {
+    const result = filterTerminalReplies(pending, chunk);
+    text += result.text;
+    ({ pending } = result);
+  }
+  expect(pending.length).toBeLessThanOrEqual(64 * 1024);
+  expect(text + pending).toBe(chunk.repeat(1000));
+});
+
+test('the history keeps 5000 lines', () => {
+  const lines = Array.from({ length: 5001 }, (_, index) => `${index + 1}\n`);
+  expect(trimTerminalHistory(lines.join(''))).toBe(lines.slice(1).join(''));
+  expect(trimTerminalHistory(`${lines.join('')}x`)).toBe(`${lines.slice(2).join('')}x`);
+});
+
+test('the history keeps 512 KiB of whole characters', () => {
+  expect(trimTerminalHistory('é'.repeat(300_000))).toBe('é'.repeat(262_144));
+  expect(trimTerminalHistory(`${'é'.repeat(300_000)}x`)).toBe(`${'é'.repeat(262_143)}x`);
+});
+
+test.each([
+  ['abc\rx', 'xbc'],
+  ['abc\x1b[1D\x1b[K', 'ab'],
+  ['a\tb', 'a       b'],
+  ['\x1b[31mok\x1b[0m\n   \nend', 'ok\n\nend'],
+  ['abc\x1b[2Dx\x1b[5Gy', 'axc y'],
+  ['abc\x1b[1K', ''],
+  ['abc\x1b[2Kd', '   d'],
+  ['😀a\b\bx', 'xa'],
+  ['\x1b(Ba\x1b]0;title\x07b\x1b7c', 'abc'],
+  ['a\x1b]never ends', 'a'],
+])('%j reads as %j', (output, text) => expect(renderTerminalPlainText(output)).toBe(text));
+
+test('a cursor sent far to the right fills no memory', () => {
+  expect(renderTerminalPlainText('\x1b[2000000000Cx')).toHaveLength(1001);
+});
+
+test('the last lines are counted without the empty ones at the end', () => {
+  expect(tailPlainText('1\n2\n3\n\n', 2)).toEqual({ text: '2\n3', lineCount: 2, truncated: true });
+  expect(tailPlainText('1\n2\n', 5)).toEqual({ text: '1\n2', lineCount: 2, truncated: false });
+  expect(tailPlainText('1\n', 0)).toEqual({ text: '', lineCount: 0, truncated: true });
+});

@@ -1,0 +1,196 @@
+import { FitAddon } from '@xterm/addon-fit';
+import { Unicode11Addon } from '@xterm/addon-unicode11';
+import { WebLinksAddon } from '@xterm/addon-web-links';
+import { Terminal } from '@xterm/xterm';
+import type { TerminalRequest, TerminalStatus, TerminalTheme, TerminalUpdate } from '../contracts';
+import { createDrawQueue } from './drawQueue';
+import { emulatorTheme } from './emulatorTheme';
+import { inputPieces } from './inputPieces';
+import { showNotice } from './notice';
+import { drawWithGraphicsCard } from './drawWithGraphicsCard';
+
+const LINE_HEIGHT = 18;
+const SLOW_START_MS = 1000;
+
+const openLink = (_event: MouseEvent, address: string) => void window.open(address);
+
+/** The terminal on the screen, joined to its shell by a port. */
+export class TerminalView {
+  readonly #port: MessagePort;
+  readonly #terminal: Terminal;
+  readonly #fit = new FitAddon();
+  readonly #resizes: ResizeObserver;
+  readonly #draw;
+  #status: TerminalStatus = 'starting';
+  /** Typed before the shell runs. */
+  #waitingInput: string[] = [];
+  #requests = 0;
+  #slowStart: ReturnType<typeof setTimeout> | undefined;
+  #replaying = true;
+
+  constructor(port: MessagePort, theme: TerminalTheme) {
+    this.#port = port;
+    const element = document.querySelector<HTMLElement>('#terminal')!;
+    element.replaceChildren();
+    document.body.style.setProperty('--background', theme.background);
+    document.body.style.setProperty('--foreground', theme.foreground);
+
+    const { fontFamily, fontSize } = getComputedStyle(document.body);
+    const terminal = new Terminal({
+      allowProposedApi: true,
+      cursorBlink: true,
+      fontFamily,
+      fontSize: Number.parseFloat(fontSize),
+      lineHeight: LINE_HEIGHT / naturalLineHeight(),
+      linkHandler: { activate: openLink },
+      minimumContrastRatio: 4.5,
+      scrollback: 5000,
+      theme: emulatorTheme(theme),
+    });
+    this.#terminal = terminal;
+    terminal.loadAddon(this.#fit);
+    terminal.loadAddon(new Unicode11Addon());
+    terminal.unicode.activeVersion = '11';
+    terminal.loadAddon(new WebLinksAddon(openLink));
+    // Copying and pasting belong to the browser; Ctrl+C alone interrupts.
+    terminal.attachCustomKeyEventHandler(({ type, ctrlKey, shiftKey, code }) => {
+      if (!ctrlKey || !shiftKey || (code !== 'KeyC' && code !== 'KeyV')) return true;
+      if (code === 'KeyC' && type === 'keydown') document.execCommand('copy');
+      return false;
+    });
+    terminal.open(element);
+    // While the history is drawn, the emulator answers what was answered long ago.
+    terminal.onData((text) => this.#replaying || this.type(text));
+    element.addEventListener('mousedown', this.#offerCopyAndPaste, { capture: true });
+    void drawWithGraphicsCard(terminal);
+
+    this.#draw = createDrawQueue(
+      (text, done) => terminal.write(text, done),
+      (count) => this.#send({ type: 'drawn', count }),
+    );
+    port.onmessage = ({ data }: MessageEvent<TerminalUpdate>) => this.#receive(data);
+    port.addEventListener('close', () => this.#loseConnection());
+    // The size goes out before the shell starts, or its prompt breaks at another width.
+    this.#resizes = new ResizeObserver(() => this.#resize());
+    this.#resizes.observe(element);
+    this.#resize();
+    this.#awaitStart();
+    if (document.hasFocus()) terminal.focus();
+  }
+
+  focus(): void {
+    this.#terminal.focus();
+  }
+
+  clear(): void {
+    this.#send({ type: 'clear', requestId: this.#nextRequest() });
+  }
+
+  dispose(): void {
+    clearTimeout(this.#slowStart);
+    this.#resizes.disconnect();
+    this.#port.close();
+    this.#terminal.dispose();
+  }
+
+  #send(request: TerminalRequest): void {
+    this.#port.postMessage(request);
+  }
+
+  #nextRequest(): string {
+    this.#requests += 1;
+    return String(this.#requests);
+  }
+
+  /** A hidden pane measures nothing, and the shell keeps its size. */
+  #resize(): void {
+    const size = this.#fit.proposeDimensions();
+    if (!size || !(size.cols >= 2) || !(size.rows >= 1) || document.body.clientWidth === 0) return;
+    const cols = Math.min(size.cols, 1000);
+    const rows = Math.min(size.rows, 500);
+    if (cols === this.#terminal.cols && rows === this.#terminal.rows && this.#sizeSent) return;
+    this.#sizeSent = true;
+    this.#terminal.resize(cols, rows);
+    this.#send({ type: 'resize', cols, rows });
+  }
+  #sizeSent = false;
+
+  type(text: string): void {
+    if (this.#status === 'starting') this.#waitingInput.push(text);
+    else if (this.#status === 'running') {
+      for (const data of inputPieces(text)) this.#send({ type: 'input', requestId: this.#nextRequest(), data });
+    }
+  }
+
+  #receive(update: TerminalUpdate): void {
+    if (update.type === 'snapshot') {
+      this.#terminal.write(update.history, () => (this.#replaying = false));
+      this.#changeStatus(update.status);
+    } else if (update.type === 'output') this.#draw(update.data);
+    else if (update.type === 'cleared') this.#terminal.clear();
+    else if (update.type === 'status') this.#changeStatus(update.status);
+    else if (update.type === 'error') this.#fail(update.message);
+    else if (update.type === 'ack' && !update.ok && update.error) this.#fail(update.error);
+  }
+
+  #changeStatus(status: TerminalStatus): void {
+    this.#status = status;
+    if (status === 'starting') this.#awaitStart();
+    else if (status === 'running') {
+      clearTimeout(this.#slowStart);
+      showNotice();
+      for (const text of this.#waitingInput.splice(0)) this.type(text);
+    } else if (status === 'error') this.#fail('The shell could not be started.');
+  }
+
+  #awaitStart(): void {
+    clearTimeout(this.#slowStart);
+    this.#slowStart = setTimeout(() => showNotice('Starting the shell…'), SLOW_START_MS);
+  }
+
+  /** The old output stays readable above the notice. */
+  #fail(message: string): void {
+    clearTimeout(this.#slowStart);
+    showNotice(message, () => {
+      showNotice();
+      this.#send({ type: 'restart', requestId: this.#nextRequest() });
+      this.focus();
+    });
+  }
+
+  #loseConnection(): void {
+    if (this.#status === 'closed') return;
+    clearTimeout(this.#slowStart);
+    const refused = document.querySelector('#notice-text')?.textContent;
+    // A page that is loaded anew gets a new port.
+    showNotice(refused || 'The connection to the terminal was lost.', () => location.reload());
+  }
+
+  /** The menu of the right button offers what the field under the pointer can do: that is the emulator's. */
+  readonly #offerCopyAndPaste = ({ button, clientX, clientY }: MouseEvent) => {
+    const { textarea } = this.#terminal;
+    const screen = textarea?.offsetParent?.getBoundingClientRect();
+    if (button !== 2 || !textarea || !screen) return;
+    Object.assign(textarea.style, {
+      left: `${clientX - screen.left - 10}px`,
+      top: `${clientY - screen.top - 10}px`,
+      width: '20px',
+      height: '20px',
+      zIndex: '1000',
+    });
+    textarea.value = this.#terminal.getSelection();
+    textarea.focus();
+    textarea.select();
+  };
+}
+
+/** How high the browser makes a line of the terminal's font: the emulator measures its lines by that. */
+function naturalLineHeight(): number {
+  const probe = document.createElement('span');
+  probe.textContent = 'W';
+  probe.style.cssText = 'position: absolute; line-height: normal; visibility: hidden';
+  document.body.append(probe);
+  const { offsetHeight } = probe;
+  probe.remove();
+  return offsetHeight || LINE_HEIGHT;
+}

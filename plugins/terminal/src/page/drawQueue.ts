@@ -1,0 +1,26 @@
+/** All terminals of a window share one thread: a large output is drawn in pieces, with room for a key between them. */
+const PIECE = 128 * 1024;
+
+/** Answers a function that draws text after all that came before, and tells of each piece that is drawn. */
+export function createDrawQueue(
+  draw: (text: string, done: () => void) => void,
+  onDrawn: (count: number) => void,
+): (text: string) => void {
+  let waiting = '';
+  let drawing = false;
+  const drawNext = () => {
+    const piece = waiting.slice(0, PIECE);
+    waiting = waiting.slice(PIECE);
+    drawing = piece !== '';
+    if (!piece) return;
+    draw(piece, () => {
+      onDrawn(piece.length);
+      if (waiting) setTimeout(drawNext);
+      else drawing = false;
+    });
+  };
+  return (text) => {
+    waiting += text;
+    if (!drawing) drawNext();
+  };
+}

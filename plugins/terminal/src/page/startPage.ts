@@ -1,0 +1,23 @@
+// The page inside a Terminal pane. The pane hands it a port, over which it speaks with the shell in the main process.
+import { TERMINAL_PROTOCOL_VERSION, TerminalPaneMessage, type TerminalPageMessage } from '../contracts';
+import { TerminalView } from './TerminalView';
+
+const parentOrigin = new URLSearchParams(location.search).get('parentOrigin') ?? '';
+const tellPane = (message: TerminalPageMessage) => window.parent.postMessage(message, parentOrigin);
+const ready = () => tellPane({ type: 'terminal:ready', protocolVersion: TERMINAL_PROTOCOL_VERSION });
+
+let view: TerminalView | undefined;
+
+window.addEventListener('message', ({ source, origin, data, ports }: MessageEvent<unknown>) => {
+  if (source !== window.parent || origin !== parentOrigin) return;
+  const message = TerminalPaneMessage.safeParse(data).data;
+  if (message?.type === 'terminal:ping') ready();
+  else if (message?.type === 'terminal:clear') view?.clear();
+  else if (message?.type === 'terminal:type') view?.type(message.text);
+  else if (message?.type === 'terminal:connect' && ports[0]) {
+    view?.dispose();
+    view = new TerminalView(ports[0], message.theme);
+  }
+});
+// Who gives the frame the keyboard means the terminal in it.
+window.addEventListener('focus', () => view?.focus());

@@ -1,0 +1,182 @@
+import { embeddedHostOrigin, embeddedHostUrl } from '@vorn/addresses';
+import { messageOf } from '@vorn/kernel';
+import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
+import { themeObject } from '@vorn/plugin-shell/contracts';
+import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
+import { Empty, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle } from '@vorn/ui';
+import { CircleAlert, SquareTerminal } from 'lucide-react';
+import {
+  type ComponentType,
+  type KeyboardEvent,
+  useCallback,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import {
+  TERMINAL_EMBEDDED_HOST,
+  TERMINAL_PROTOCOL_VERSION,
+  TERMINAL_SESSION_PORT,
+  type TerminalConnectArgs,
+  TerminalPageMessage,
+  type TerminalPaneMessage,
+  terminalSessionId,
+  terminalsObject,
+} from '../contracts';
+import { TERMINAL_FRAME_ID } from './terminalFocus';
+import { terminalThemeTokens } from './terminalThemeTokens';
+
+const PAGE_ORIGIN = embeddedHostOrigin(TERMINAL_EMBEDDED_HOST);
+const pageUrl = () =>
+  embeddedHostUrl(TERMINAL_EMBEDDED_HOST, `/index.html?parentOrigin=${encodeURIComponent(location.origin)}`);
+
+/** Shows the terminal page in a frame and hands it the port to its shell. */
+export function TerminalPane(props: PaneProps) {
+  const terminals = useDomainObject(terminalsObject);
+  const [error, setError] = useState<string>();
+  if (!terminals) {
+    return (
+      <TerminalStateNotice
+        icon={SquareTerminal}
+        title="Terminals aren't available here"
+        description="Terminals run in the desktop app."
+      />
+    );
+  }
+  if (error) {
+    return (
+      <TerminalStateNotice icon={CircleAlert} title="Could not connect to the terminal" description={error} isError />
+    );
+  }
+  return <TerminalFrame {...props} onError={setError} />;
+}
+
+interface TerminalFrameProps extends PaneProps {
+  onError(message: string): void;
+}
+
+function TerminalFrame({ workSessionId, pane, workspaceId, directory, keyboardRef, onError }: TerminalFrameProps) {
+  const sdk = useSdk();
+  const theme = useDomainState(themeObject, (state) => state) ?? documentTheme();
+  const sessionId = terminalSessionId(pane, workSessionId);
+  const area = useRef<HTMLDivElement>(null);
+  const frame = useRef<HTMLIFrameElement>(null);
+  // A page takes its colours once, so another theme gets a new one.
+  const frameKey = JSON.stringify([sessionId, pane.id, theme.mode, theme.terminal]);
+  /** How often the frame of this key has loaded, and the terminal that was shown before. */
+  const loads = useRef({ frameKey: '', count: 0 });
+  const shown = useRef<string>(undefined);
+
+  const connect = useCallback(
+    (page: Window) => {
+      const terminal = JSON.stringify([sessionId, pane.id]);
+      const isOnlyNewTheme = shown.current === terminal && loads.current.count === 1;
+      const args: TerminalConnectArgs = {
+        protocolVersion: TERMINAL_PROTOCOL_VERSION,
+        sessionId,
+        terminalId: pane.id,
+        // Named again, the folder could restart the shell.
+        ...(workspaceId !== null && directory && !isOnlyNewTheme && { cwd: directory }),
+        cols: 120,
+        rows: 30,
+        initialLabel: `Terminal ${pane.ordinal}`,
+      };
+      let port: MessagePort | undefined;
+      try {
+        port = sdk.ports.open(TERMINAL_SESSION_PORT, args);
+        const message: TerminalPaneMessage = {
+          type: 'terminal:connect',
+          protocolVersion: TERMINAL_PROTOCOL_VERSION,
+          theme: terminalThemeTokens(theme, area.current),
+        };
+        page.postMessage(message, PAGE_ORIGIN, [port]);
+        shown.current = terminal;
+        // Not before the page can take what is typed.
+        keyboardRef(frame.current);
+      } catch (error) {
+        port?.close();
+        onError(messageOf(error, 'Could not open the terminal.'));
+      }
+    },
+    [sdk, sessionId, pane.id, pane.ordinal, workspaceId, directory, theme, keyboardRef, onError],
+  );
+
+  const connectLatest = useRef(connect);
+  useLayoutEffect(() => {
+    connectLatest.current = connect;
+  }, [connect]);
+
+  /** The loaded document that still has no port. */
+  const unconnected = useRef(false);
+  const greetPage = () => {
+    const isSameFrame = loads.current.frameKey === frameKey;
+    loads.current = { frameKey, count: isSameFrame ? loads.current.count + 1 : 1 };
+    unconnected.current = true;
+    const ping: TerminalPaneMessage = { type: 'terminal:ping', protocolVersion: TERMINAL_PROTOCOL_VERSION };
+    frame.current?.contentWindow?.postMessage(ping, PAGE_ORIGIN);
+  };
+
+  useEffect(() => () => keyboardRef(null), [keyboardRef, frameKey]);
+
+  useEffect(() => {
+    const listen = ({ source, origin, data }: MessageEvent<unknown>) => {
+      const page = frame.current?.contentWindow;
+      if (!page || source !== page || origin !== PAGE_ORIGIN || !unconnected.current) return;
+      if (TerminalPageMessage.safeParse(data).data?.type !== 'terminal:ready') return;
+      unconnected.current = false;
+      connectLatest.current(page);
+    };
+    window.addEventListener('message', listen);
+    return () => window.removeEventListener('message', listen);
+  }, []);
+
+  return (
+    <div ref={area} id="terminal-view" className="size-full bg-background">
+      <iframe
+        key={frameKey}
+        ref={frame}
+        id={TERMINAL_FRAME_ID}
+        title="Terminal"
+        src={pageUrl()}
+        allow="clipboard-read; clipboard-write"
+        className="block size-full border-0"
+        onLoad={greetPage}
+        onKeyDown={passKey}
+      />
+    </div>
+  );
+}
+
+/** Keys that the person presses in the page never come here: this is what was typed before the page was there. */
+function passKey({ key, currentTarget }: KeyboardEvent<HTMLIFrameElement>): void {
+  const text = key === 'Enter' ? '\r' : key === 'Backspace' ? '\x7f' : key;
+  const message: TerminalPaneMessage = { type: 'terminal:type', protocolVersion: TERMINAL_PROTOCOL_VERSION, text };
+  currentTarget.contentWindow?.postMessage(message, PAGE_ORIGIN);
+}
+
+const documentTheme = () => ({
+  mode: document.documentElement.dataset.theme === 'dark' ? ('dark' as const) : ('light' as const),
+  terminal: undefined,
+});
+
+interface TerminalStateNoticeProps {
+  icon: ComponentType;
+  title: string;
+  description: string;
+  isError?: boolean;
+}
+
+function TerminalStateNotice({ icon: Icon, title, description, isError }: TerminalStateNoticeProps) {
+  return (
+    <Empty role={isError ? 'alert' : undefined}>
+      <EmptyHeader>
+        <EmptyIcon>
+          <Icon />
+        </EmptyIcon>
+        <EmptyTitle>{title}</EmptyTitle>
+        <EmptyDescription>{description}</EmptyDescription>
+      </EmptyHeader>
+    </Empty>
+  );
+}
