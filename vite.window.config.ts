@@ -38,6 +38,8 @@ const preloadWhatComesFirst: Plugin = {
 export default defineConfig({
   root: 'src/window',
   plugins: [react(), tailwind(), bootAppearance, preloadWhatComesFirst],
+  // In the old format a worker's file would hold every language that it could load.
+  worker: { format: 'es' },
   build: {
     target: 'chrome140',
     outDir: resolve('dist/window'),

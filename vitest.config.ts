@@ -37,6 +37,8 @@ export default defineConfig({
             '@assistant-ui/react-markdown',
             '@lexical/react/LexicalComposerContext',
             '@pierre/diffs',
+            '@pierre/diffs/react',
+            '@pierre/diffs/worker',
             '@tanstack/react-query',
             'diff',
             'lexical',

@@ -11,6 +11,7 @@ import { addForcedStates } from './forcedStates';
 import { Buttons } from './sections/Buttons';
 import { Choices } from './sections/Choices';
 import { Dialogs } from './sections/Dialogs';
+import { Diffs } from './sections/Diffs';
 import { Display } from './sections/Display';
 import { Documents } from './sections/Documents';
 import { EmptyStates } from './sections/EmptyStates';
@@ -81,7 +82,10 @@ export function Gallery() {
             <Questions />
             <Display />
           </Column>
-          <Documents />
+          <Column>
+            <Documents />
+            <Diffs mode={isDark ? 'dark' : 'light'} />
+          </Column>
           <Folding />
           <Sidebars />
           <Column>

@@ -1,0 +1,63 @@
+import type { BaseDiffOptions, VirtualFileMetrics } from '@pierre/diffs';
+import type { CSSProperties } from 'react';
+
+export interface DiffTheme {
+  /** Id of the code-highlight theme. */
+  codeTheme: string;
+  mode: 'light' | 'dark';
+}
+
+/** The colours and sizes of the page around a diff, which draws itself in a shadow root. */
+export const diffStyle = {
+  '--diffs-font-family': 'var(--font-mono)',
+  '--diffs-header-font-family': 'var(--font-sans)',
+  '--diffs-font-size': 'var(--text-2xs)',
+  '--diffs-line-height': 'var(--text-2xs--line-height)',
+  '--diffs-light-bg': 'var(--background)',
+  '--diffs-dark-bg': 'var(--background)',
+  '--diffs-gap-block': '0px',
+  '--diffs-gap-style': 'none',
+  '--diffs-addition-color-override': 'var(--success)',
+  '--diffs-deletion-color-override': 'var(--destructive)',
+  '--diffs-fg-number-override': 'var(--text-muted-tinted)',
+  '--diffs-fg-number-addition-override': 'var(--text-muted-tinted)',
+  '--diffs-fg-number-deletion-override': 'var(--text-muted-tinted)',
+} as CSSProperties;
+
+const SEPARATOR_HEIGHT = 24;
+
+const looks = `
+  [data-line-type='change-addition'] {
+    --diffs-computed-diff-line-bg: color-mix(in oklch, var(--success) 9%, var(--diffs-bg));
+  }
+  [data-line-type='change-deletion'] {
+    --diffs-computed-diff-line-bg: color-mix(in oklch, var(--destructive) 8%, var(--diffs-bg));
+  }
+  [data-separator='line-info-basic'] {
+    height: ${SEPARATOR_HEIGHT}px;
+  }
+`;
+
+/** What all diffs of the program share: one column, bars beside changed lines, no marks inside a line. */
+export const diffOptions = ({ codeTheme, mode }: DiffTheme) =>
+  ({
+    theme: codeTheme,
+    themeType: mode,
+    diffStyle: 'unified',
+    diffIndicators: 'bars',
+    hunkSeparators: 'line-info-basic',
+    lineDiffType: 'none',
+    overflow: 'wrap',
+    preferredHighlighter: 'shiki-js',
+    tokenizeMaxLineLength: 1000,
+    unsafeCSS: looks,
+  }) satisfies BaseDiffOptions;
+
+/** What a row measures before it is drawn. */
+export const diffMetrics: VirtualFileMetrics = {
+  hunkLineCount: 50,
+  lineHeight: 16,
+  diffHeaderHeight: 36,
+  hunkSeparatorHeight: SEPARATOR_HEIGHT,
+  spacing: 0,
+};

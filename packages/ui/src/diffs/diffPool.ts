@@ -1,0 +1,41 @@
+import type { FileDiffMetadata } from '@pierre/diffs';
+import { WorkerPoolManager } from '@pierre/diffs/worker';
+// The build makes the default export, which starts the worker.
+// oxlint-disable-next-line import/default
+import HighlightWorker from '@pierre/diffs/worker/worker.js?worker';
+
+let pool: WorkerPoolManager | undefined;
+
+/**
+ * The window's two workers that colour the code of all diffs. They start with the first diff and stay: whoever opens the
+ * next one finds them, and what they have coloured already.
+ */
+export function diffPool(codeTheme: string): WorkerPoolManager {
+  pool ??= new WorkerPoolManager(
+    {
+      workerFactory: () => new HighlightWorker(),
+      poolSize: 2,
+      totalASTLRUCacheSize: 120,
+      // Given up too early, long files would be coloured in the window itself.
+      workerInitializationTimeout: 60_000,
+    },
+    {
+      theme: codeTheme,
+      langs: ['text'],
+      preferredHighlighter: 'shiki-js',
+      tokenizeMaxLineLength: 1000,
+      // Decided here for all views, whatever their own options say.
+      lineDiffType: 'none',
+    },
+  );
+  return pool;
+}
+
+/** Colours diffs before they are looked at. Those without a `cacheKey` are left out. */
+export function primeDiffHighlights(codeTheme: string, diffs: readonly FileDiffMetadata[]): void {
+  // What could not be coloured beforehand is when it is shown.
+  for (const diff of diffs)
+    void diffPool(codeTheme)
+      .primeDiffHighlightCache(diff)
+      .catch(() => {});
+}

@@ -1,0 +1,6 @@
+export { DiffHighlighterProvider } from './DiffHighlighterProvider';
+export { DiffView } from './DiffView';
+export { diffMetrics, diffOptions, diffStyle } from './diffLook';
+export type { DiffTheme } from './diffLook';
+export { primeDiffHighlights } from './diffPool';
+export { textFingerprint } from './textFingerprint';
