@@ -20,6 +20,12 @@ export interface BrowserExit {
   isRegular: boolean;
 }
 
+/** Until a page paints, its window has the colour of the toolkit, which knows only the desktop's own theme. */
+function toolkitTheme(colorScheme: BrowserOptions['colorScheme']): { GTK_THEME?: string } {
+  if (colorScheme === 'dark') return { GTK_THEME: 'Adwaita:dark' };
+  return colorScheme === 'light' ? { GTK_THEME: 'Adwaita' } : {};
+}
+
 /** A running Chromium. Its life hangs on the pipes: it ends when this process does, however that happens. */
 export class BrowserProcess {
   readonly pipe: DevToolsPipe;
@@ -37,6 +43,7 @@ export class BrowserProcess {
     this.#process = spawn(options.program, [`--app=${options.firstPage}`, ...browserFlags(options)], {
       // A process group of its own: Ctrl+C in the terminal must reach the main process only.
       detached: true,
+      env: { ...process.env, ...toolkitTheme(options.colorScheme) },
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
     });
     const [, , , input, output] = this.#process.stdio;

@@ -7,9 +7,18 @@ const ACTIVE_DONE_KEY = 'vorn.workspaces.legacy-active-handed-over';
 const PINS_KEY = 'vorn-ui.session-list-pins:v1';
 const PINS_DONE_KEY = 'vorn.work-sessions.legacy-pins-handed-over';
 
+/** Where storage refuses every access, there is nothing to hand over. */
+function readStored(key: string): string | null {
+  try {
+    return localStorage.getItem(key);
+  } catch {
+    return null;
+  }
+}
+
 function readLegacyPins(): string[] {
   try {
-    const pins: unknown = JSON.parse(localStorage.getItem(PINS_KEY) ?? '[]');
+    const pins: unknown = JSON.parse(readStored(PINS_KEY) ?? '[]');
     return Array.isArray(pins) ? pins.filter((pin) => typeof pin === 'string') : [];
   } catch {
     return [];
@@ -19,7 +28,7 @@ function readLegacyPins(): string[] {
 /** An earlier version kept pins in the window. They move to the sessions once, and count as moved when they have. */
 export function handOverLegacyPins(sdk: PluginSdk): void {
   const pins = new Set(readLegacyPins());
-  if (pins.size === 0 || localStorage.getItem(PINS_DONE_KEY) !== null) return;
+  if (pins.size === 0 || readStored(PINS_DONE_KEY) !== null) return;
   let hasStarted = false;
   followDomainObject(sdk, workSessionsObject, () => {
     const sessions = sdk.domainObjects.get(workSessionsObject);
@@ -38,8 +47,8 @@ export function handOverLegacyPins(sdk: PluginSdk): void {
 
 /** The same for the workspace that was active, unless another one is by now. */
 export function handOverLegacyActiveWorkspace(sdk: PluginSdk): void {
-  const id = localStorage.getItem(ACTIVE_KEY);
-  if (!id || localStorage.getItem(ACTIVE_DONE_KEY) !== null) return;
+  const id = readStored(ACTIVE_KEY);
+  if (!id || readStored(ACTIVE_DONE_KEY) !== null) return;
   let isDone = false;
   followDomainObject(sdk, workspacesObject, () => {
     const workspaces = sdk.domainObjects.get(workspacesObject);

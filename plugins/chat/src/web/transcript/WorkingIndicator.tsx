@@ -23,7 +23,7 @@ function useTicking<Value>(read: () => Value, everyMs: number, isOn = true): Val
 
 function TenthsCounter({ since }: { since: number }) {
   const tenths = useTicking(() => tenthsSince(since), 100);
-  return <span className="font-mono text-xs tabular-nums opacity-60">{formatTenths(tenths)}</span>;
+  return <span className="font-mono text-xs tabular-nums">{formatTenths(tenths)}</span>;
 }
 
 interface WorkingIndicatorProps {

@@ -19,8 +19,9 @@ export function LauncherLocationCapsule({ children, ...props }: ComponentProps<'
 }
 
 export const LauncherLocationField = ({ label, children }: { label: string; children: ReactNode }) => (
-  <div role="group" aria-label={label} className="flex h-7 min-w-0 items-center pl-3 @max-[34rem]:pl-1">
-    <span aria-hidden className="whitespace-nowrap @max-[34rem]:hidden">
+  <div role="group" aria-label={label} className="contents">
+    {/* Where room is short, the labels give way before the values do. */}
+    <span aria-hidden className="ml-3 min-w-0 shrink-[9999] truncate @max-[34rem]:hidden">
       {label}
     </span>
     {children}

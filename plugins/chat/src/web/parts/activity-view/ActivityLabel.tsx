@@ -19,7 +19,7 @@ export function ActivityLabel({ label, object, isLive }: ActivityLabelProps) {
   return (
     <span className="min-w-0 truncate">
       <span className={mergeClasses(isLive && 'text-shimmer')}>{verb}</span>
-      {rest && <span className="opacity-60"> {rest}</span>}
+      {rest && <span className="text-muted-foreground"> {rest}</span>}
     </span>
   );
 }

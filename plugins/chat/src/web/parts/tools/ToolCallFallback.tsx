@@ -22,7 +22,9 @@ export function ToolCallRow({ toolName, status, children }: ToolCallRowProps) {
       className="flex min-h-6.5 items-center gap-2 text-[calc(var(--text-sm)-1px)] text-muted-foreground"
     >
       <ToolStatusIcon status={status} />
-      <span className={mergeClasses('min-w-0 truncate', isCancelledStatus(status) && 'line-through opacity-50')}>
+      <span
+        className={mergeClasses('min-w-0 truncate', isCancelledStatus(status) && 'text-muted-foreground line-through')}
+      >
         <span className="font-medium">{toolDisplayLabel(toolName)}</span>
         {children}
       </span>
@@ -42,7 +44,7 @@ export const ToolCallFallback = memo(function ToolCallFallback({ part }: { part:
   const summary = SUMMARY_KEYS.map((key) => asText(args?.[key])).find((text) => text !== '');
   return (
     <ToolCallRow {...{ toolName, status }}>
-      {summary && <span className="opacity-60"> {truncateText(summary)}</span>}
+      {summary && <span className="text-muted-foreground"> {truncateText(summary)}</span>}
     </ToolCallRow>
   );
 });

@@ -47,7 +47,7 @@ export function SessionRenameField({ title, onRename, onDone }: SessionRenameFie
       onBlur={() => void commit(false)}
       onKeyDown={onKeyDown}
       className={mergeClasses(
-        'h-control-sm w-full min-w-0 rounded-sm border border-border bg-background px-2 text-sm',
+        'h-control-sm w-full min-w-0 rounded-sm border border-border bg-background pr-2 pl-7.75 text-sm',
         focusRing,
       )}
     />
