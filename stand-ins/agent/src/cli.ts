@@ -33,8 +33,10 @@ async function main(): Promise<void> {
     setTimeout(() => process.exit(1), LONGEST_FAREWELL_MS).unref();
     void agent.close(reason).finally(() => process.exit(0));
   };
-  process.on('SIGTERM', () => leave());
-  process.on('SIGINT', () => leave());
+  // Nobody stopped the turns that are cut short, so they don't say so.
+  const leaveClosed = () => leave(new Error('The program was closed while the agent answered.'));
+  process.on('SIGTERM', leaveClosed);
+  process.on('SIGINT', leaveClosed);
   watchParent(Number(process.env.VORN_PARENT_PID), () =>
     leave(new Error('The program ended unexpectedly while the agent answered.')),
   );

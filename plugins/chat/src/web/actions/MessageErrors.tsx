@@ -8,21 +8,24 @@ import { useConnectToVorn } from '../parts/sign-in/useConnectToVorn';
 import { useAgentServerConnection } from '../runtime/service/useAgentServerConnection';
 import { useSessionRecord } from '../runtime/thread/sessionExtras';
 import { useOptionalChatModelSelection } from '../selection/modelSelection';
-import { accountErrorText, errorHint, errorMessageText, messageErrorText } from './errorTexts';
+import { accountErrorText, errorHint, errorMessageText, isSignInError, messageErrorText } from './errorTexts';
 import { repromptUserMessage, retryLastPrompt } from './retryPrompt';
 
-/** The provider whose models an account pays for. */
-const ACCOUNT_PROVIDER = 'vorn';
+interface MessageErrorBodyProps {
+  errorText: string;
+  onRetry?: (() => void) | undefined;
+}
 
-function MessageErrorBody({ errorText }: { errorText: string }) {
+function MessageErrorBody({ errorText, onRetry }: MessageErrorBodyProps) {
   const { connection, isSignedOut, isSigningIn, signIn } = useConnectToVorn();
-  const model = useOptionalChatModelSelection()?.model;
   const hint = errorHint(errorText);
-  const canConnect = model?.providerID === ACCOUNT_PROVIDER && connection !== 'unavailable' && isSignedOut;
+  const canConnect = isSignInError(errorText) && connection !== 'unavailable' && isSignedOut;
   return (
     <>
       <div className="grid min-w-0 flex-1">
-        <span className="aui-message-error-message line-clamp-2 text-destructive">{errorMessageText(errorText)}</span>
+        <span className="aui-message-error-message max-h-60 overflow-y-auto wrap-anywhere whitespace-pre-wrap text-destructive">
+          {errorMessageText(errorText)}
+        </span>
         {hint && <span className="text-muted-foreground">{hint}</span>}
       </div>
       {canConnect && (
@@ -35,6 +38,11 @@ function MessageErrorBody({ errorText }: { errorText: string }) {
         >
           {isSigningIn && <Spinner />}
           {isSigningIn ? 'Connecting…' : 'Connect'}
+        </Button>
+      )}
+      {onRetry && (
+        <Button size="sm" variant="outline" data-qa-id="vorn-message-error-retry" onClick={onRetry}>
+          Retry
         </Button>
       )}
     </>
@@ -68,7 +76,6 @@ function useRetry(): () => void {
         : undefined;
     retryLastPrompt({
       messages: aui.thread().getState().messages,
-      assistantId: aui.message().getState().id,
       append: (text) => aui.thread().append({ role: 'user', content: [{ type: 'text', text }] }),
       ...(retry && { retry }),
     })
@@ -87,7 +94,7 @@ export function MessageErrorRow() {
   if (!isSignedIn || !accountErrorText(errorText)) {
     return (
       <ErrorBox>
-        <MessageErrorBody errorText={errorText} />
+        <MessageErrorBody errorText={errorText} onRetry={isLast ? retry : undefined} />
       </ErrorBox>
     );
   }
@@ -111,10 +118,11 @@ export function ThreadErrorRow() {
   const error = useDomainState(chatsObject, ({ chats }) =>
     chatId === undefined ? undefined : chats[chatId]?.activity.lastError?.message,
   );
+  const retry = useRetry();
   if (!isUnanswered || !error) return null;
   return (
     <ErrorBox>
-      <MessageErrorBody errorText={error} />
+      <MessageErrorBody errorText={error} onRetry={retry} />
     </ErrorBox>
   );
 }

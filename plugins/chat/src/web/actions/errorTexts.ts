@@ -42,6 +42,9 @@ export function accountErrorText(text: string): string | undefined {
   return (byCode ?? byText)?.message;
 }
 
+/** Whether the agent would go on once the person has signed in. */
+export const isSignInError = (text: string): boolean => isSignedOutError(text) || accountErrorText(text) !== undefined;
+
 export function errorMessageText(text: string): string {
   if (isSignedOutError(text)) return "You've been signed out of Vorn";
   const object = embeddedObject(text);

@@ -23,23 +23,17 @@ export async function repromptUserMessage({ connection, sessionID, directory, me
 
 type Messages = AssistantState['thread']['messages'];
 
-function userMessageBefore(messages: Messages, assistantId: string): Messages[number] | undefined {
-  const message = messages[messages.findIndex(({ id }) => id === assistantId) - 1];
-  return message?.role === 'user' ? message : undefined;
-}
-
 interface Retry {
   messages: Messages;
-  /** The reply that failed. */
-  assistantId: string;
   retry?: (messageId: string) => Promise<void>;
   append: (text: string) => void;
 }
 
-/** Answers whether there was something to try again: only the thread's last reply can be had anew. */
-export async function retryLastPrompt({ messages, assistantId, retry, append }: Retry): Promise<boolean> {
-  const prompt = userMessageBefore(messages, assistantId);
-  if (!prompt || messages.at(-1)?.id !== assistantId) return false;
+/** Has the thread's last prompt answered anew. Answers whether there was something to try again. */
+export async function retryLastPrompt({ messages, retry, append }: Retry): Promise<boolean> {
+  // The last reply, if there is one, stands right after its prompt.
+  const prompt = messages.slice(-2).findLast(({ role }) => role === 'user');
+  if (!prompt) return false;
   if (retry) {
     await retry(prompt.id);
     return true;

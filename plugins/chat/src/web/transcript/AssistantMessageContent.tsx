@@ -114,9 +114,9 @@ export function AssistantMessageContent() {
       data-role="assistant"
       data-message-id={messageId}
       className={mergeClasses(
-        // The line with the turn's time has its room also when there is none, so that the words stay where they are.
-        // Under a prompt part of that room is the prompt's own, beside its buttons.
-        isAfterPrompt ? 'mt-4.75' : 'mt-8.75',
+        // Room for the line with the turn's time. Under a prompt part of it is the prompt's own, beside its buttons.
+        'transition-[margin] duration-150 motion-reduce:transition-none',
+        (isWorking || hasFoldedWork) && (isAfterPrompt ? 'mt-4.75' : 'mt-8.75'),
         isNew && 'reply-arrives',
         isGoing && 'pointer-events-none opacity-50',
       )}

@@ -21,10 +21,7 @@ export function ScrollToBottomButton() {
       data-qa-id="chat-scroll-to-bottom"
       disabled={isAtBottom}
       className="pointer-events-auto rounded-full bg-popover shadow-md disabled:invisible"
-      onClick={() => {
-        const { scrollToBottom, element } = store.getState();
-        scrollToBottom({ behavior: scrollBehaviorFor(element.viewport) });
-      }}
+      onClick={() => store.getState().scrollToBottom({ behavior: 'instant' })}
     >
       <ArrowDown />
     </TooltipIconButton>

@@ -14,19 +14,43 @@ function Messages({ isAlive }: { isAlive: boolean }) {
   ));
 }
 
-it('what is read stays in its place when the messages are drawn anew', async () => {
+const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+
+async function openChat() {
   const Chat = await openChatWindow();
-  const chat = (isAlive: boolean) => (
+  const chat = (isAlive: boolean, more?: string) => (
     <Chat thread={{ messages: [] }}>
       <ThreadPrimitive.Viewport data-testid="viewport" style={{ height: 300, overflow: 'auto' }}>
-        <Messages isAlive={isAlive} />
+        <div>
+          <Messages isAlive={isAlive} />
+          {more && <p style={{ height: 200 }}>{more}</p>}
+        </div>
       </ThreadPrimitive.Viewport>
     </Chat>
   );
-  const screen = await render(chat(false));
-  page.getByTestId('viewport').element().scrollTop = 1000;
+  const { rerender } = await render(chat(false));
+  const viewport = page.getByTestId('viewport').element();
+  return { viewport, show: async (...how: Parameters<typeof chat>) => rerender(chat(...how)) };
+}
+
+it('what is read stays in its place when the messages are drawn anew', async () => {
+  const { viewport, show } = await openChat();
+  viewport.scrollTop = 1000;
+  await nextFrame();
   const top = () => Math.round(page.getByText('Message 20.').element().getBoundingClientRect().top);
   const before = top();
-  await screen.rerender(chat(true));
+  await show(true);
   await expect.poll(top).toBe(before);
+});
+
+it('who follows the answer still does after the messages were drawn anew', async () => {
+  const { viewport, show } = await openChat();
+  const missing = () => Math.round(viewport.scrollHeight - viewport.clientHeight - viewport.scrollTop);
+  viewport.scrollTop = viewport.scrollHeight;
+  await nextFrame();
+  await show(true);
+  await nextFrame();
+  expect(missing()).toBe(0);
+  await show(true, 'The answer goes on.');
+  await expect.poll(missing).toBe(0);
 });

@@ -27,23 +27,29 @@ function placeOf(viewport: HTMLElement): Place | undefined {
   return unpainted && { find: () => (unpainted.isConnected ? unpainted : null), top: topOf(unpainted) };
 }
 
-function returnTo(viewport: HTMLElement, { find, top }: Place): void {
+function returnTo(viewport: HTMLElement, place: Place | 'end'): void {
+  if (place === 'end') {
+    viewport.scrollTop = viewport.scrollHeight;
+    return;
+  }
+  const { find, top } = place;
   const element = find();
   const distance = element ? topOf(element) - top : 0;
   if (Math.abs(distance) >= 1) viewport.scrollTop += distance;
 }
 
 /** Many messages may be drawn anew at once: within a frame they share what was there before. */
-const places = new WeakMap<HTMLElement, { frame: unknown; place: Place | undefined }>();
+const places = new WeakMap<HTMLElement, { frame: unknown; place: Place | 'end' | undefined }>();
 
 /** What the reader sees stays where it is while messages are drawn in another way. */
 export function useSteadyPlace(way: boolean): void {
   const store = useThreadViewportStore({ optional: true });
-  const viewport = store?.getState().element.viewport;
+  const { isAtBottom, element: { viewport = null } = {} } = store?.getState() ?? {};
   const drawn = useRef(way);
   const frame = document.timeline.currentTime;
   if (viewport && drawn.current !== way && places.get(viewport)?.frame !== frame) {
-    places.set(viewport, { frame, place: placeOf(viewport) });
+    // Who follows the answer has its end for a place. Any other would look to the chat kit as if they scrolled away.
+    places.set(viewport, { frame, place: isAtBottom ? 'end' : placeOf(viewport) });
   }
   useLayoutEffect(() => {
     if (drawn.current === way) return;

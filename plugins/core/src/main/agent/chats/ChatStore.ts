@@ -46,8 +46,10 @@ export class ChatStore {
     pendingQuestionIds: new Set(),
   };
 
-  constructor(now: () => number) {
+  /** Of the chats whose turns ended before the program started nothing else is known yet. */
+  constructor(now: () => number, endedBefore: readonly [chatId: string, completedAt: number][] = []) {
     this.#now = now;
+    this.#chats = new Map(endedBefore.map(([id, completedAt]) => [id, { activity: { ...IDLE, completedAt } }]));
   }
 
   get chats(): ChatEntries {
@@ -163,14 +165,14 @@ export class ChatStore {
     this.#chats = chats;
   }
 
-  /** Without a server nothing works and nobody waits for an answer. */
+  /** Without a server nothing works and nobody waits for an answer: what was under way is over. */
   resetActivity(): void {
     const active = [...this.#chats].filter(([, { activity }]) => isWorking(activity) || needsAttention(activity));
     if (active.length === 0) return;
     const chats = new Map(this.#chats);
     for (const [id, entry] of active) {
       const { workingSince: _workingSince, ...activity } = entry.activity;
-      chats.set(id, { ...entry, activity: { ...activity, ...IDLE } });
+      chats.set(id, { ...entry, activity: { ...activity, ...IDLE, completedAt: this.#now() } });
     }
     this.#chats = chats;
   }

@@ -19,6 +19,7 @@ import { type ChatsHost, deletedEvent, type PublishOptions } from './ChatsHost';
 import { createChat, type CreateUnscopedDirectory } from './createChat';
 import { ChatForks } from './forks/ChatForks';
 import { serverCall } from './serverCall';
+import { TurnEnds } from './TurnEnds';
 
 interface ChatsOptions {
   createClient: (connection: ServerConnection) => ChatClient;
@@ -47,7 +48,8 @@ export interface Chats {
 export function provideChats(sdk: PluginSdk, options: ChatsOptions): Chats {
   const { declinedSignIns, signedIn, now = Date.now, reconnectDelayMs = 1000, onWorkChanged = () => {} } = options;
   const { logger, domainObjects } = sdk;
-  const store = new ChatStore(now);
+  const turnEnds = new TurnEnds(options.storage);
+  const store = new ChatStore(now, turnEnds.ofLastRun(now()));
   const summarize = createChatSummaries();
   const clientFor = rememberLast(options.createClient);
 
@@ -82,6 +84,7 @@ export function provideChats(sdk: PluginSdk, options: ChatsOptions): Chats {
     synchronization.waits.cancelPointless();
     onWorkChanged();
     if (!ready) return;
+    turnEnds.keep(store.chats);
     const changes = chatChangeEvents(before, after, withActivity);
     for (const [event, payload] of changes) {
       if (event === 'turn-ended' && !payload.error && after[payload.chatId]?.parentId === null) {
