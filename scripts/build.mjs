@@ -142,18 +142,34 @@ function copy(result, source) {
   };
 }
 
-/** Bundles, and answers which files it was made from and which ones it wrote. */
+/** The folders of all packages that went into the packaged program. */
+export function bundledPackages() {
+  const records = JSON.parse(readText(RECORDS));
+  const packaged = ['dist/window/index.html', 'dist/main/main.js', ...pluginResources().map(({ result }) => result)];
+  const bundled = packaged.flatMap((result) => records[result].packages ?? []);
+  return [...new Set([...bundled, ...NATIVE_PACKAGES.map((name) => `node_modules/${name}`)])];
+}
+
+/** Bundles, and answers which files and packages it was made from and which files it wrote. */
 async function bundle(config) {
   const sources = new Set();
   const files = new Set();
+  const packages = new Set();
   const add = (file) => {
     const path = relative(root, file.replace(/\?.*$/, ''));
+    const [, folder] = /^(.*node_modules\/(?:@[^/]+\/)?[^/]+)\//.exec(path) ?? [];
+    if (folder) packages.add(folder);
     if (sources.has(path) || /^\.\.|^node_modules|\0/.test(path) || !existsSync(join(root, path))) return;
     sources.add(path);
     // Style sheets import each other outside the bundler's sight.
     if (path.endsWith('.css')) {
-      for (const [, imported] of readText(path).matchAll(/@import ['"](\.[^'"]+)/g))
-        add(resolve(dirname(file), imported));
+      for (const [, imported] of readText(path).matchAll(/@import ['"]([^'"]+)/g)) {
+        add(
+          imported.startsWith('.')
+            ? resolve(dirname(file), imported)
+            : join(root, 'node_modules', imported, 'index.css'),
+        );
+      }
     }
   };
   const recorder = () => ({
@@ -176,5 +192,5 @@ async function bundle(config) {
     plugins: [...(config.plugins ?? []), recorder()],
     worker: { plugins: () => [recorder()] },
   });
-  return { sources: [...sources], files: [...files] };
+  return { sources: [...sources], files: [...files], packages: [...packages] };
 }

@@ -2,7 +2,8 @@
 // Chromium on the machine.
 import { chmodSync, cpSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
-import { resourceFiles } from './build.mjs';
+import { bundledPackages, resourceFiles } from './build.mjs';
+import { writeChromiumNotices, writeThirdPartyNotices } from './legalNotices.mjs';
 import { NATIVE_PACKAGES, root } from './lib.mjs';
 import { setUp } from './setup.mjs';
 
@@ -16,6 +17,8 @@ for (const file of resourceFiles()) {
   cpSync(join(root, 'dist/resources', file), join(target, 'resources', file), { recursive: true });
 }
 copyPackages(NATIVE_PACKAGES);
+writeThirdPartyNotices(join(target, 'resources/THIRD_PARTY_NOTICES.txt'), bundledPackages());
+await writeChromiumNotices(join(target, 'resources/LICENSES.chromium.html'));
 
 writeFileSync(join(target, 'package.json'), '{ "type": "module" }\n');
 // The program takes this file's presence as the sign that it is packaged.

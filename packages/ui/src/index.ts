@@ -26,6 +26,9 @@ export {
 export { Button, buttonStyles } from './button/Button';
 export type { ButtonProps, ButtonVariants } from './button/Button';
 
+// Files
+export { revealActionTitle } from './menus/revealActionTitle';
+
 // Dialog
 export {
   Dialog,

@@ -5,6 +5,7 @@ import {
   onboardingStepPoint,
   settingsSectionPoint,
   sidebarNoticePoint,
+  supportRowPoint,
 } from '@vorn/plugin-shell/contracts';
 import { CircleUser, Info, Keyboard, Palette, Shield } from 'lucide-react';
 import { lazy } from 'react';
@@ -12,12 +13,12 @@ import { registerVornAccountContributions } from './account/registerVornAccountC
 import { WorkStyleStep } from './onboarding/steps/WorkStyleStep';
 import { registerShellWindow } from './registerShellWindow';
 import { UpdateReadyNotice } from './updates/UpdateReadyNotice';
-import { UpdateSection } from './updates/UpdateSection';
 
 const AccountsPage = lazy(() => import('./settings/AccountsPage'));
 const AppearanceSettings = lazy(() => import('./settings/appearance/AppearanceSettings'));
 const PrivacySettings = lazy(() => import('./settings/privacy/PrivacySettings'));
-const AboutSettings = lazy(() => import('./settings/AboutSettings'));
+const about = (view: 'AboutPage' | 'UpdateSection' | 'SupportSection' | 'LegalSettingsBlock' | 'AgentConfigRow') =>
+  lazy(async () => ({ default: (await import('./settings/about'))[view] }));
 const ShortcutsSettings = lazy(() => import('./settings/shortcuts/ShortcutsSettings'));
 
 /** The window around everything else. */
@@ -26,7 +27,7 @@ export const createShellRendererPlugin = () =>
     register(sdk) {
       registerShellWindow(sdk);
       const { extensions, domainObjects } = sdk;
-      extensions.implement(settingsSectionPoint, 'about', { component: AboutSettings, icon: Info });
+      extensions.implement(settingsSectionPoint, 'about', { component: about('AboutPage'), icon: Info });
       extensions.implement(settingsSectionPoint, 'account', { component: AccountsPage, icon: CircleUser });
       extensions.implement(settingsSectionPoint, 'appearance', { component: AppearanceSettings, icon: Palette });
       extensions.implement(settingsSectionPoint, 'privacy', { component: PrivacySettings, icon: Shield });
@@ -34,7 +35,10 @@ export const createShellRendererPlugin = () =>
         component: ShortcutsSettings,
         icon: Keyboard,
       });
-      extensions.implement(aboutSectionPoint, 'version', UpdateSection);
+      extensions.implement(aboutSectionPoint, 'version', about('UpdateSection'));
+      extensions.implement(aboutSectionPoint, 'support', about('SupportSection'));
+      extensions.implement(aboutSectionPoint, 'legal', about('LegalSettingsBlock'));
+      extensions.implement(supportRowPoint, 'vorn-config', about('AgentConfigRow'));
       extensions.implement(sidebarNoticePoint, 'update-ready', UpdateReadyNotice);
       registerVornAccountContributions(sdk);
       if (domainObjects.get(workStyleObject)) {

@@ -3,7 +3,7 @@ import { aboutSectionPoint } from '@vorn/plugin-shell/contracts';
 import { SettingsSectionHeading } from '@vorn/ui';
 
 /** What runs here, in the blocks of all plugins. */
-export default function AboutSettings() {
+export function AboutPage() {
   const blocks = useContributions(aboutSectionPoint);
   return (
     <>
