@@ -214,6 +214,7 @@ export {
   IDENTITY_COLORS,
   DEFAULT_IDENTITY_COLOR,
   COPIES_FOLDER_SEGMENTS,
+  copyAround,
   normalizeIdentityColor,
   IdentityColor,
   WorkspaceFolderInput,

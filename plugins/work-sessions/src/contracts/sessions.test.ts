@@ -9,6 +9,16 @@ test('a copy belongs to a session alone only while no other works in it, however
   expect(isSoleCopyOwner([session, elsewhere, inFolder], 'a')).toBe(true);
   expect(isSoleCopyOwner([session, { ...elsewhere, directory: '/copies/./a/' }], 'a')).toBe(false);
   expect(isSoleCopyOwner([{ ...session, branch: null }], 'a')).toBe(false);
+  const [whole, part] = ['/r/.vorn/worktrees/vorn-a', '/r/.vorn/worktrees/vorn-a/packages/ui'];
+  expect(
+    isSoleCopyOwner(
+      [
+        { ...session, directory: part },
+        { ...elsewhere, directory: whole },
+      ],
+      'a',
+    ),
+  ).toBe(false);
   expect(isSoleCopyOwner([inFolder], 'c')).toBe(false);
   expect(isSoleCopyOwner([session], 'gone')).toBe(false);
 });

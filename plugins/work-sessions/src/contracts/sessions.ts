@@ -2,7 +2,7 @@ import { defineDomainObject, defineMethod, defineObjectType } from '@vorn/kernel
 import { ChatRecord, ModelChoice } from '@vorn/plugin-core/contracts';
 import { z } from 'zod';
 import { isSamePath } from './paths';
-import type { WorkspaceFolderInput } from './workspaces';
+import { copyAround, type WorkspaceFolderInput } from './workspaces';
 
 const Id = z.string().min(1);
 
@@ -140,7 +140,10 @@ export function isSoleCopyOwner(
 ): boolean {
   const { branch, directory } = workSessions.find((workSession) => workSession.id === id) ?? {};
   if (!branch || !directory) return false;
-  return workSessions.every((other) => other.id === id || !other.directory || !isSamePath(other.directory, directory));
+  const copy = copyAround(directory);
+  return workSessions.every(
+    (other) => other.id === id || !other.directory || !isSamePath(copyAround(other.directory), copy),
+  );
 }
 
 /** The folders of a session's chats: those of its workspace, with the session's own directory as the primary one. */

@@ -8,6 +8,14 @@ export const DEFAULT_IDENTITY_COLOR = IDENTITY_COLORS[0];
 /** Below a repository's main working tree: the folder that holds its isolated copies. */
 export const COPIES_FOLDER_SEGMENTS = ['.vorn', 'worktrees'] as const;
 
+const COPY = /^.*[/\\]\.vorn[/\\]worktrees[/\\][^/\\]+/;
+
+/**
+ * The copy that a folder lies in, else the folder itself. Where the workspace is a folder within its repository, its
+ * sessions work in the same folder of their copy.
+ */
+export const copyAround = (directory: string): string => COPY.exec(directory)?.[0] ?? directory;
+
 /** The colour as `#RRGGBB` in upper case; null for everything that is not written with three or six digits. */
 export function normalizeIdentityColor(value: unknown): string | null {
   const [, digits] = (typeof value === 'string' && /^#([0-9a-f]{3}|[0-9a-f]{6})$/i.exec(value.trim())) || [];

@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { rm, stat } from 'node:fs/promises';
-import { basename, dirname, join } from 'node:path';
+import { basename, dirname, join, relative } from 'node:path';
 import {
   GitExecError,
   GitFileTooLargeError,
@@ -172,7 +172,8 @@ export class GitService {
       this.#paths.canonical(request.directory),
     ]);
     for (const { path, branch, isMain } of listed ?? []) {
-      if (!isMain && this.#paths.same(await this.#paths.canonical(path), wanted)) return { directory: path, branch };
+      if (isMain || !this.#paths.same(await this.#paths.canonical(path), wanted)) continue;
+      return { directory: await this.#sameFolderIn(path, request.workingDirectory), branch };
     }
     throw new KernelError('NOT_FOUND', 'That worktree no longer exists.');
   }
@@ -355,8 +356,20 @@ export class GitService {
     }
   }
 
-  createWorktree(...args: Parameters<WorktreeManager['createWorktree']>) {
-    return this.#worktreeManager.createWorktree(...args);
+  async createWorktree(request: Parameters<WorktreeManager['createWorktree']>[0]) {
+    const created = await this.#worktreeManager.createWorktree(request);
+    return { ...created, directory: await this.#sameFolderIn(created.directory, request.workingDirectory) };
+  }
+
+  /** A folder within the repository has its like in each worktree, unless the branch does not know it. */
+  async #sameFolderIn(worktree: string, folder: string): Promise<string> {
+    const type = await this.#client.repositoryType(folder);
+    if (type.kind !== 'regular') return worktree;
+    const [top, real] = await Promise.all(
+      [type.topLevelWorkingDirectory, folder].map((path) => this.#paths.canonical(path)),
+    );
+    const like = join(worktree, relative(top!, real!));
+    return existsSync(like) ? like : worktree;
   }
 
   renameWorktreeBranch(...args: Parameters<WorktreeManager['renameWorktreeBranch']>) {

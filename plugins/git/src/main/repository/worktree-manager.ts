@@ -4,6 +4,7 @@ import { basename, dirname, join, resolve } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { type GitClient, type GitLogger, isGitError, type WorktreeEntry } from '@vorn/git-client';
 import { KernelError, messageOf } from '@vorn/kernel';
+import { copyAround } from '@vorn/plugin-work-sessions/contracts';
 import { mapFailure, toWorktreeError } from '../shared/git-errors';
 import { pickFetchRemote, remoteFetchEnvironment } from '../shared/remote-fetch';
 import { randomName, sanitizeBranchName, uniqueName } from './branch-names';
@@ -115,21 +116,21 @@ export class WorktreeManager {
     requestedBranch: string;
   }): Promise<{ branch: string } | null> {
     return mapFailure(toWorktreeError, async () => {
-      const path = await this.#options.pathIdentity.canonical(request.path);
+      const path = await this.#options.pathIdentity.canonical(copyAround(request.path));
       return this.#worktreeQueue.run(await this.#mainRootOf(path), () => this.#rename({ ...request, path }));
     });
   }
 
   removeWorktree({ path: given, deleteBranch = true }: { path: string; deleteBranch?: boolean }): Promise<void> {
     return mapFailure(toWorktreeError, async () => {
-      const path = await this.#options.pathIdentity.canonical(given);
+      const path = await this.#options.pathIdentity.canonical(copyAround(given));
       await this.#worktreeQueue.run(await this.#mainRootOf(path), () => this.#remove(path, deleteBranch));
     });
   }
 
   /** Notes in the worktree's git folder which chat works in it, for agent managers in code editors. The first stays. */
   async linkAgentManagerSession(request: { path: string; sessionId: string; baseRef?: string }): Promise<boolean> {
-    const path = await this.#options.pathIdentity.canonical(request.path);
+    const path = await this.#options.pathIdentity.canonical(copyAround(request.path));
     if (!(await exists(path))) return false;
     const listed = await this.#client.worktrees({ cwd: path }).catch(() => []);
     const [main] = listed;

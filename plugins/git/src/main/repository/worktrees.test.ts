@@ -36,21 +36,25 @@ function commit(cwd: string, name: string, text = name) {
   return git(cwd, 'rev-parse', 'HEAD');
 }
 
+function startService(workspace: string) {
+  const logger = { error: () => {} };
+  return new GitService({
+    logger,
+    createClient: () => createGitClient({ path: top, logger }),
+    workspaces: {
+      authorize: async (path) => defaultPathIdentity.within(workspace, path),
+      folderPaths: () => [workspace],
+    },
+  });
+}
+
 beforeEach(() => {
   top = realpathSync(mkdtempSync(join(tmpdir(), 'worktrees-')));
   repository = join(top, 'repository');
   mkdirSync(repository);
   git(repository, 'init', '-q', '-b', 'main');
   commit(repository, 'first.txt');
-  const logger = { error: () => {} };
-  service = new GitService({
-    logger,
-    createClient: () => createGitClient({ path: top, logger }),
-    workspaces: {
-      authorize: async (path) => defaultPathIdentity.within(repository, path),
-      folderPaths: () => [repository],
-    },
-  });
+  service = startService(repository);
 });
 afterEach(() => rmSync(top, { recursive: true, force: true, maxRetries: 5 }));
 
@@ -65,6 +69,20 @@ function addOrigin() {
 }
 
 describe('a new worktree', () => {
+  test('of a folder within the repository is used in the same folder, now and again', async () => {
+    const folder = join(repository, 'packages', 'ui');
+    mkdirSync(folder, { recursive: true });
+    commit(folder, 'button.ts');
+    service = startService(folder);
+    const made = await service.createWorktree({ workingDirectory: folder });
+    expect(existsSync(join(made.directory, 'button.ts'))).toBe(true);
+    const [copy] = (await service.worktrees(folder))!.filter(({ isMain }) => !isMain);
+    const again = await service.resolveWorktree({ workingDirectory: folder, directory: copy!.path });
+    expect(again.directory).toBe(made.directory);
+    await service.removeWorktree({ path: made.directory });
+    expect(copies()).toEqual([]);
+  });
+
   test('needs a commit to start from, and says so', async () => {
     const empty = join(repository, 'empty');
     git(repository, 'init', '-q', '-b', 'main', empty);

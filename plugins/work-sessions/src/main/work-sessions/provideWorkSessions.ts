@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { KernelError, messageOf, type PluginSdk } from '@vorn/kernel';
 import {
+  copyAround,
   defaultWorkSessionTitle,
   isSoleCopyOwner,
   withPrimaryFolder,
@@ -125,7 +126,7 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
       if (copyError) sdk.logger.warn(`Could not remove the copy ${removal.workSession.directory}: ${copyError}`);
     }
     for (const copy of unfinishedCopies.leftOver) {
-      const isUsed = store.list.some(({ directory }) => directory === copy.directory);
+      const isUsed = store.list.some(({ directory }) => directory && copyAround(directory) === copy.directory);
       if (isUsed || (await removeUnusedCopy(sdk, copy))) unfinishedCopies.settle([copy]);
     }
   }
