@@ -36,6 +36,8 @@ test.each(['http://', ''])(
     const { fetch } = new HttpClient();
     const read = async (address: string) => (await fetch(address)).text();
     expect(await read(`http://127.0.0.1:${port}/`)).toBe('answer');
+    // All of 127.0.0.0/8 is this computer, although nobody listens there.
+    await expect(read('http://127.0.0.2:9/')).rejects.toThrow();
     expect(passed).toEqual([]);
     expect(await read('http://outside.example/')).toBe('answer');
     expect(passed).toEqual(['outside.example:80']);
