@@ -27,6 +27,8 @@ export { Button, buttonStyles } from './button/Button';
 export type { ButtonProps, ButtonVariants } from './button/Button';
 
 // Files
+export { CloseFileTabDialog } from './dialogs/CloseFileTabDialog';
+export { ResourceActionMenuGroups } from './menus/ResourceActionMenuGroups';
 export { revealActionTitle } from './menus/revealActionTitle';
 
 // Dialog

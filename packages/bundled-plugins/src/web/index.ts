@@ -1,5 +1,6 @@
 import type { PluginEntry } from '@vorn/kernel';
 import { chatWebPlugin } from '@vorn/plugin-chat/web';
+import { filesWebPlugin } from '@vorn/plugin-files/web';
 import { createShellRendererPlugin } from '@vorn/plugin-shell/web';
 import { terminalWebPlugin } from '@vorn/plugin-terminal/web';
 import { createWorkSessionsRendererPlugin } from '@vorn/plugin-work-sessions/web';
@@ -10,4 +11,5 @@ export const windowPluginEntries: Readonly<Record<string, PluginEntry>> = {
   'vorn.work-sessions': createWorkSessionsRendererPlugin(),
   'vorn.chat': chatWebPlugin,
   'vorn.terminal': terminalWebPlugin,
+  'vorn.files': filesWebPlugin,
 };

@@ -57,6 +57,11 @@ export function useFileTreeModel(options: FileTreeOptions): FileTreeModel {
   }).model;
 }
 
+/** Brings the keyboard to where it last was in the tree. */
+export function focusTree(model: FileTreeModel): void {
+  model.getFileTreeContainer()?.shadowRoot?.querySelector<HTMLElement>('[role="treeitem"][tabindex="0"]')?.focus();
+}
+
 export function FileTree({ className, style, ...props }: FileTreeProps) {
   return (
     <Tree

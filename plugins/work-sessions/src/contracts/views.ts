@@ -89,6 +89,8 @@ export interface PaneKindImplementation {
   icon: ComponentType<{ className?: string; iconKey?: string }>;
   /** A check that fails counts as yes. */
   canClose?(pane: { workSessionId: string; pane: Pane }): Awaitable<boolean>;
+  /** The ids of the panes that hold unsaved changes, which their tabs show. */
+  unsaved?: ContributedStore<ReadonlySet<string>>;
   /** The absolute path of the file that a pane shows. */
   path?(pane: Pane): string | undefined;
   /** Loads ahead what the pane will need; failures are ignored. */

@@ -56,7 +56,10 @@ export function providePanes(sdk: PluginSdk): void {
     return pane;
   };
 
-  function open({ workSessionId, paneId, activate = true, placement, groupId, ...wishes }: PaneOpenInput): Pane {
+  function open(
+    { workSessionId, paneId, activate = true, placement, groupId, ...wishes }: PaneOpenInput,
+    besideId?: string,
+  ): Pane {
     const { kind } = wishes;
     const session = panesOf(workSessionId);
     const metadata = kindOf(kind);
@@ -88,7 +91,7 @@ export function providePanes(sdk: PluginSdk): void {
     change(workSessionId, {
       panes: [...session.panes, pane],
       ...((activate || session.activePaneId === null) && { activePaneId: pane.id }),
-      ...(placement === 'tab' && { layout: placeInLayout(session, pane, { tabOf, groupId, activate }) }),
+      ...(placement === 'tab' && { layout: placeInLayout(session, pane, { tabOf, groupId, besideId, activate }) }),
     });
     object.emit('opened', { workSessionId, pane });
     trackEvent(sdk, 'pane-opened', { paneType: paneTelemetryType(kind) });
@@ -114,14 +117,18 @@ export function providePanes(sdk: PluginSdk): void {
   const object = sdk.domainObjects.provide(panesObject, () => ({
     initialState: { byWorkSession },
     methods: {
-      open,
+      open: (input) => open(input),
       openObject: ({ workSessionId, ref, activate }) => {
         const kind = openerForObject(sdk.extensions, ref);
         if (!kind) return null;
         const shown = panesOf(workSessionId).panes.find(
           (pane) => pane.kind === kind && pane.object?.type === ref.type && pane.object.id === ref.id,
         );
-        return open({ workSessionId, kind, object: ref, ...(shown && { paneId: shown.id }), activate });
+        if (shown) return open({ workSessionId, kind, object: ref, paneId: shown.id, activate });
+        // What opens one after the other comes as tabs side by side, and does not narrow the canvas each time.
+        const companion = panesOf(workSessionId).panes.findLast((pane) => pane.kind === kind && pane.object);
+        const place = companion && ({ placement: 'tab' } as const);
+        return open({ workSessionId, kind, object: ref, activate, ...place }, companion?.id);
       },
       activate: ({ workSessionId, paneId }) => {
         change(workSessionId, activation(panesOf(workSessionId), requirePane(workSessionId, paneId).id));

@@ -12,6 +12,7 @@ import {
   workSessionFolders,
   workspacesObject,
 } from '@vorn/plugin-work-sessions/contracts';
+import { revealActionTitle } from '@vorn/ui';
 import { toastOnError } from '../toasts';
 
 type Objects = Pick<PluginSdk, 'domainObjects'>;
@@ -57,12 +58,6 @@ export async function revealPaneFile({ domainObjects }: Objects, path: string): 
   }
 }
 
-function revealActionTitle(): string {
-  const { platform } = navigator;
-  if (/mac|iphone|ipad/i.test(platform)) return 'Show in Finder';
-  return /win/i.test(platform) ? 'Show in File Explorer' : 'Show in File Manager';
-}
-
 const paneFilePath = (target: ResourceTarget): string | undefined => {
   const ref = singleResource(target)?.ref;
   return ref?.type === fileType.id && ref.id ? ref.id : undefined;
@@ -83,7 +78,7 @@ export function registerPaneResourceActions(sdk: PluginSdk): void {
   sdk.extensions.implement(resourceActionPoint, 'copy-path', copy(false));
   sdk.extensions.implement(resourceActionPoint, 'copy-relative-path', copy(true));
   sdk.extensions.implement(resourceActionPoint, 'reveal-in-file-manager', {
-    title: revealActionTitle,
+    title: () => revealActionTitle(),
     appliesTo(target) {
       const path = paneFilePath(target);
       return path !== undefined && resolveWorkspacePath(allWorkspaceFolders(sdk), path) !== null;

@@ -1,4 +1,5 @@
 import { Tabs } from '@base-ui/react/tabs';
+import { useSyncedValue } from '@vorn/kernel/react';
 import type { LayoutKind, LayoutTab } from '@vorn/plugin-work-sessions/contracts';
 import { Button, ContextMenu, ContextMenuContent, ContextMenuTrigger, mergeClasses } from '@vorn/ui';
 import {
@@ -79,6 +80,15 @@ function TabButton({ label, tooltip, qaId, isPressed, className, onClick, childr
   return tooltip ? <PaneTabTooltip content={tooltip}>{button}</PaneTabTooltip> : button;
 }
 
+const NOTHING_UNSAVED = { subscribe: () => () => {}, get: (): ReadonlySet<string> => new Set() };
+
+/** Whether the pane holds changes that closing it would lose. */
+function useIsUnsaved(paneId: string): boolean {
+  const { panes, kinds } = useCanvas();
+  const { subscribe, get } = kinds.byKey.get(panes.get(paneId)?.kind ?? '')?.implementation?.unsaved ?? NOTHING_UNSAVED;
+  return useSyncedValue(subscribe, () => get().has(paneId));
+}
+
 interface PaneTabProps {
   tab: LayoutTab;
   /** The tabs of the group, in order. */
@@ -102,11 +112,12 @@ function PaneTabButtons({
 }: Pick<PaneTabProps, 'tab' | 'isSelected' | 'isExpanded' | 'onToggleExpand'>) {
   const { poppedOut, actions } = useCanvas();
   const isPoppedOut = poppedOut !== undefined && id in poppedOut;
+  const isUnsaved = useIsUnsaved(id);
   return (
     <span
       className={mergeClasses(
         'hidden flex-none items-center gap-0.5 group-focus-within/tab:flex group-hover/tab:flex',
-        isSelected && 'flex',
+        (isSelected || isUnsaved) && 'flex',
       )}
     >
       {isSelected && onToggleExpand && (
@@ -149,7 +160,14 @@ function PaneTabButtons({
         className="@max-[6.5rem]:hidden"
         onClick={() => actions.closePane(id)}
       >
-        <X className="size-3.5" />
+        {isUnsaved && (
+          <span
+            role="img"
+            aria-label="Unsaved changes"
+            className="size-2 rounded-full bg-foreground group-hover/tab:hidden"
+          />
+        )}
+        <X className={mergeClasses('size-3.5', isUnsaved && 'hidden group-hover/tab:block')} />
       </TabButton>
     </span>
   );

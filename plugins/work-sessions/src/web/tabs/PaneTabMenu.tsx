@@ -13,9 +13,9 @@ import {
   DropdownMenuSub,
   DropdownMenuSubContent,
   DropdownMenuSubTrigger,
+  ResourceActionMenuGroups,
 } from '@vorn/ui';
 import { filePathOfPane } from '../panes/paneFiles';
-import { ResourceActionMenuGroups } from './ResourceActionMenuGroups';
 
 const MOVES = [
   { id: 'up', title: 'Move up', command: commands.movePaneUp },

@@ -1,4 +1,4 @@
-import type { ResourceActionGroup } from '@vorn/plugin-work-sessions/contracts';
+import { Fragment } from 'react';
 import {
   DropdownMenuGroup,
   DropdownMenuItem,
@@ -6,11 +6,18 @@ import {
   DropdownMenuSub,
   DropdownMenuSubContent,
   DropdownMenuSubTrigger,
-} from '@vorn/ui';
-import { Fragment } from 'react';
+} from './DropdownMenu';
+
+interface ResourceAction {
+  key: string;
+  id: string;
+  title: string;
+  choices?: readonly { id: string; title: string }[];
+  run(choiceId?: string): void | Promise<void>;
+}
 
 interface ResourceActionMenuGroupsProps {
-  groups: readonly ResourceActionGroup[];
+  groups: readonly { group: string; actions: readonly ResourceAction[] }[];
   /** Begins the `data-qa-id` of each item. */
   qaId: string;
   /** Other items stand above. */

@@ -1,0 +1,216 @@
+import { messageOf } from '@vorn/kernel';
+import {
+  type FileReadResult,
+  type FileWriteResult,
+  joinWorkspacePath,
+  type UnsavedText,
+  type WorkspaceFileInput,
+} from '../../contracts';
+import {
+  emptyDocument,
+  type FileDocument,
+  type FileDocumentAction,
+  isDirty,
+  reduceFileDocument,
+} from './documentState';
+
+export interface OpenRequest extends WorkspaceFileInput {
+  revealLine?: number;
+  revealColumn?: number;
+  forceReload?: boolean;
+}
+
+export interface DocumentStorage {
+  read(file: WorkspaceFileInput): Promise<FileReadResult>;
+  write(
+    file: WorkspaceFileInput & { contents: string; expectedRevision: string; force?: true },
+  ): Promise<FileWriteResult>;
+  /** Holds an unsaved text for the pane's next view. */
+  keepText(text: UnsavedText | null): Promise<void>;
+  keptText(): Promise<UnsavedText | null>;
+}
+
+/** How long a typed letter may be known to this view alone. */
+const KEEP_DELAY_MS = 250;
+const FAILED = 'The file operation failed.';
+
+/** Reads, changes and saves the file of one view of a pane. A late answer never replaces a newer state. */
+export class FileDocumentController {
+  readonly #storage: DocumentStorage;
+  readonly #listeners = new Set<() => void>();
+  #state: FileDocument;
+  #openGeneration = 0;
+  #refreshGeneration = 0;
+  /** A save waits for the one before it, and then starts from what that one wrote. */
+  #saveQueue: Promise<unknown> = Promise.resolve();
+  #keepTimer: ReturnType<typeof setTimeout> | undefined;
+  #keepsText = false;
+  #caret: (() => UnsavedText['place']) | undefined;
+
+  constructor(storage: DocumentStorage, initial?: OpenRequest) {
+    this.#storage = storage;
+    this.#state = initial
+      ? {
+          ...reduceFileDocument(emptyDocument, {
+            type: 'open-started',
+            relativePath: initial.relativePath,
+            line: initial.revealLine,
+            column: initial.revealColumn,
+          }),
+          workspaceDirectory: initial.workspaceDirectory,
+        }
+      : emptyDocument;
+  }
+
+  readonly getState = (): FileDocument => this.#state;
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener);
+    return () => void this.#listeners.delete(listener);
+  };
+
+  get dirty(): boolean {
+    return isDirty(this.#state);
+  }
+
+  async open({ revealLine: line, revealColumn: column, forceReload = false, ...file }: OpenRequest) {
+    const generation = ++this.#openGeneration;
+    const isCurrent = () => generation === this.#openGeneration;
+    this.#dispatch({ type: 'open-started', relativePath: file.relativePath, line, column });
+    const reading = this.#storage.read(file);
+    reading.catch(() => {});
+    const kept = forceReload ? null : await this.#storage.keptText().catch(() => null);
+    if (!isCurrent()) return 'superseded';
+    if (kept?.path === joinWorkspacePath(file.workspaceDirectory, file.relativePath)) {
+      this.#keepsText = true;
+      this.#dispatch({ type: 'unsaved-text-found', text: kept, workspaceDirectory: file.workspaceDirectory });
+      return 'opened';
+    }
+    try {
+      const result = await reading;
+      if (!isCurrent()) return 'superseded';
+      const { workspaceDirectory } = file;
+      this.#dispatch({ type: 'open-succeeded', file: result, workspaceDirectory, reload: forceReload });
+      return 'opened';
+    } catch (error) {
+      if (!isCurrent()) return 'superseded';
+      // Where the disk has nothing to offer any more, the text in the editor is all there is.
+      this.#dispatch({ type: forceReload ? 'reload-failed' : 'open-failed', message: messageOf(error, FAILED) });
+      return 'failed';
+    }
+  }
+
+  /** Follows the disk, but only while there is nothing to lose. */
+  async refresh(): Promise<void> {
+    const before = this.#state;
+    const { selectedPath: relativePath, workspaceDirectory, revision } = before;
+    const isAtRest = (state: FileDocument) => !state.loading && !state.saving && !isDirty(state);
+    if (!relativePath || !workspaceDirectory || !isAtRest(before)) return;
+    const generation = ++this.#refreshGeneration;
+    const file = await this.#storage.read({ workspaceDirectory, relativePath }).catch(() => null);
+    const now = this.#state;
+    const isSame =
+      now.selectedPath === relativePath && now.workspaceDirectory === workspaceDirectory && now.revision === revision;
+    if (!file || generation !== this.#refreshGeneration || !isSame || !isAtRest(now)) return;
+    if (file.kind === 'text' && file.revision && file.revision === revision) return;
+    if (file.kind === 'table' && now.file?.kind === 'table' && now.file.revision === file.revision) return;
+    this.#dispatch({ type: 'refresh-succeeded', file, workspaceDirectory });
+  }
+
+  /** Answers whether the contents are on disk. */
+  save(contents: string, force = false): Promise<boolean> {
+    const generation = this.#openGeneration;
+    const save = this.#saveQueue.then(() => this.#save(contents, force, generation));
+    this.#saveQueue = save;
+    return save;
+  }
+
+  async #save(contents: string, force: boolean, generation: number): Promise<boolean> {
+    const { workspaceDirectory, selectedPath: relativePath, revision, file, originalContents } = this.#state;
+    if (generation !== this.#openGeneration) return false;
+    if (!workspaceDirectory || !relativePath || !revision || file?.kind !== 'text') return true;
+    if (contents === originalContents && !force) return true;
+    const isCurrent = () => generation === this.#openGeneration;
+    this.#dispatch({ type: 'save-started' });
+    try {
+      const answer = await this.#storage.write({
+        workspaceDirectory,
+        relativePath,
+        contents,
+        expectedRevision: revision,
+        ...(force && { force }),
+      });
+      const isSaved = answer.status === 'saved';
+      if (!isCurrent()) return isSaved;
+      if (isSaved) this.#dispatch({ type: 'save-succeeded', contents, revision: answer.revision });
+      else this.#dispatch({ type: 'conflict-changed', conflict: true });
+      return isSaved;
+    } catch (error) {
+      if (isCurrent()) this.#dispatch({ type: 'save-failed', message: messageOf(error, FAILED) });
+      return false;
+    }
+  }
+
+  /** Shows a place of the text that is open. */
+  reveal(line: number, column?: number): void {
+    this.#dispatch({ type: 'revealed', line, column });
+  }
+
+  /** The editor tells where the caret is, while there is one. */
+  followCaret(caret: (() => UnsavedText['place']) | undefined): void {
+    this.#caret = caret;
+  }
+
+  setDraft(contents: string): void {
+    this.#dispatch({ type: 'draft-changed', contents });
+  }
+
+  setConflict(conflict: boolean): void {
+    this.#dispatch({ type: 'conflict-changed', conflict });
+  }
+
+  setRendered(rendered: boolean): void {
+    this.#dispatch({ type: 'rendered-changed', rendered });
+  }
+
+  discard(): void {
+    this.#dispatch({ type: 'discarded' });
+  }
+
+  reset(): void {
+    this.#openGeneration++;
+    this.#dispatch({ type: 'reset' });
+  }
+
+  relocate(file: WorkspaceFileInput): void {
+    this.#openGeneration++;
+    this.#dispatch({ type: 'relocated', ...file });
+  }
+
+  /** Hands over at once what is still to be kept: the view ends. */
+  dispose(): void {
+    if (this.#keepTimer !== undefined) this.#keep();
+  }
+
+  #dispatch(action: FileDocumentAction): void {
+    const next = reduceFileDocument(this.#state, action);
+    if (next === this.#state) return;
+    this.#state = next;
+    if (isDirty(next)) this.#keepTimer ??= setTimeout(() => this.#keep(), KEEP_DELAY_MS);
+    else if (this.#keepsText || this.#keepTimer !== undefined) this.#keep();
+    for (const listener of this.#listeners) listener();
+  }
+
+  #keep(): void {
+    clearTimeout(this.#keepTimer);
+    this.#keepTimer = undefined;
+    const { workspaceDirectory, selectedPath, draft: contents, originalContents, revision } = this.#state;
+    const isKept = isDirty(this.#state) && workspaceDirectory && selectedPath && revision;
+    if (!isKept && !this.#keepsText) return;
+    this.#keepsText = Boolean(isKept);
+    const path = isKept && joinWorkspacePath(workspaceDirectory, selectedPath);
+    const place = this.#caret?.();
+    const text = path ? { path, contents, originalContents, revision, ...(place && { place }) } : null;
+    void this.#storage.keepText(text).catch(() => {});
+  }
+}

@@ -1,0 +1,195 @@
+import type { FileReadResult, UnsavedText } from '../../contracts';
+
+/** One open file, with what is typed into it. */
+export interface FileDocument {
+  selectedPath: string | null;
+  /** The folder of the file that was last loaded. */
+  workspaceDirectory: string | null;
+  file: FileReadResult | null;
+  loading: boolean;
+  /** Why the file could not be opened. */
+  error: string | null;
+  /** Why it could not be saved. The text stays as it is. */
+  saveError: string | null;
+  /** The place to show, counted from 1. */
+  revealLine?: number;
+  revealColumn?: number;
+  draft: string;
+  /** The text as it was last loaded or saved. */
+  originalContents: string;
+  /** Names `originalContents` on disk. */
+  revision: string | null;
+  /** Names the text that the editor got last. Neither a key nor a save changes it, or the caret would jump. */
+  editorRevision: string | null;
+  /** Another one makes the editor take the text afresh. */
+  reloadVersion: number;
+  /** Shown as a page, a diagram or a table, not as source. */
+  rendered: boolean;
+  /** Where the caret was when the text was kept, counted from 0. */
+  caret?: UnsavedText['place'];
+  /** Somebody else has changed the file since it was loaded. */
+  conflict: boolean;
+  saving: boolean;
+}
+
+export const emptyDocument: FileDocument = {
+  selectedPath: null,
+  workspaceDirectory: null,
+  file: null,
+  loading: false,
+  error: null,
+  saveError: null,
+  draft: '',
+  originalContents: '',
+  revision: null,
+  editorRevision: null,
+  reloadVersion: 0,
+  rendered: false,
+  conflict: false,
+  saving: false,
+};
+
+interface Place {
+  line?: number;
+  column?: number;
+}
+interface Loaded {
+  file: FileReadResult;
+  workspaceDirectory: string;
+}
+
+export type FileDocumentAction =
+  | ({ type: 'open-started'; relativePath: string } & Place)
+  | ({ type: 'open-succeeded'; reload: boolean } & Loaded)
+  | { type: 'unsaved-text-found'; text: UnsavedText; workspaceDirectory: string }
+  | ({ type: 'refresh-succeeded' } & Loaded)
+  | { type: 'relocated'; workspaceDirectory: string; relativePath: string }
+  | { type: 'open-failed'; message: string }
+  | { type: 'reload-failed'; message: string }
+  | ({ type: 'revealed' } & Place)
+  | { type: 'draft-changed'; contents: string }
+  | { type: 'save-started' }
+  | { type: 'save-succeeded'; contents: string; revision: string }
+  | { type: 'save-failed'; message: string }
+  | { type: 'conflict-changed'; conflict: boolean }
+  | { type: 'discarded' }
+  | { type: 'rendered-changed'; rendered: boolean }
+  | { type: 'reset' };
+
+const extensionOf = (path: string) => /[^/]\.([^./]+)$/.exec(path)?.[1]?.toLowerCase() ?? '';
+
+export const isMarkdownPath = (path: string): boolean => ['md', 'mdown', 'markdown'].includes(extensionOf(path));
+export const isMermaidPath = (path: string): boolean => ['mmd', 'mermaid'].includes(extensionOf(path));
+export const isNotebookPath = (path: string): boolean => extensionOf(path) === 'ipynb';
+
+/** What divides the cells of a table that is a text. */
+export function delimiterOf(path: string): ',' | '\t' | undefined {
+  const extension = extensionOf(path);
+  if (extension === 'csv') return ',';
+  return extension === 'tsv' ? '\t' : undefined;
+}
+
+/** Diagrams and tables open as what they show, unless a line is asked for. */
+const opensRendered = (path: string, line: number | undefined) =>
+  line === undefined && (isMermaidPath(path) || delimiterOf(path) !== undefined);
+
+export const isDirty = ({ file, revision, draft, originalContents }: FileDocument): boolean =>
+  file?.kind === 'text' && revision !== null && draft !== originalContents;
+
+function load(document: FileDocument, { file, workspaceDirectory }: Loaded): FileDocument {
+  const contents = file.kind === 'text' ? file.contents : '';
+  const revision = (file.kind === 'text' && file.revision) || null;
+  return {
+    ...document,
+    file,
+    workspaceDirectory,
+    loading: false,
+    error: null,
+    saveError: null,
+    draft: contents,
+    originalContents: contents,
+    revision,
+    editorRevision: revision,
+    conflict: false,
+    saving: false,
+  };
+}
+
+const hidden = { revealLine: undefined, revealColumn: undefined };
+
+export function reduceFileDocument(document: FileDocument, action: FileDocumentAction): FileDocument {
+  switch (action.type) {
+    case 'open-started': {
+      const { relativePath, line, column } = action;
+      const staysOpen = relativePath === document.selectedPath && line === undefined;
+      return {
+        ...document,
+        selectedPath: relativePath,
+        revealLine: line,
+        revealColumn: column,
+        loading: true,
+        error: null,
+        rendered: staysOpen ? document.rendered : opensRendered(relativePath, line),
+      };
+    }
+    case 'open-succeeded': {
+      const loaded = load(document, action);
+      return action.reload ? { ...loaded, reloadVersion: document.reloadVersion + 1 } : loaded;
+    }
+    case 'unsaved-text-found': {
+      const { workspaceDirectory, text } = action;
+      const { contents, originalContents, revision } = text;
+      const file = { kind: 'text', contents, byteLength: contents.length, truncated: false, revision } as const;
+      return { ...load(document, { file, workspaceDirectory }), originalContents, caret: text.place };
+    }
+    case 'refresh-succeeded':
+      return { ...load(document, action), ...hidden };
+    case 'relocated': {
+      const { workspaceDirectory, relativePath } = action;
+      const place = { workspaceDirectory, selectedPath: relativePath };
+      return { ...document, ...place, ...hidden, loading: false, saving: false, error: null };
+    }
+    case 'open-failed':
+      return {
+        ...document,
+        file: null,
+        workspaceDirectory: null,
+        loading: false,
+        error: action.message,
+        draft: '',
+        originalContents: '',
+        revision: null,
+        editorRevision: null,
+        conflict: false,
+      };
+    case 'reload-failed':
+      return { ...document, loading: false, saveError: action.message };
+    case 'revealed':
+      return { ...document, revealLine: action.line, revealColumn: action.column, rendered: false };
+    case 'draft-changed':
+      return action.contents === document.draft ? document : { ...document, draft: action.contents };
+    case 'save-started':
+      return { ...document, saving: true };
+    case 'save-succeeded': {
+      const { contents, revision } = action;
+      const ended = { saving: false, conflict: false, saveError: null };
+      return { ...document, ...ended, originalContents: contents, revision };
+    }
+    case 'save-failed':
+      return { ...document, saving: false, saveError: action.message };
+    case 'conflict-changed':
+      return { ...document, conflict: action.conflict, saving: false };
+    case 'discarded':
+      return {
+        ...document,
+        draft: document.originalContents,
+        conflict: false,
+        saveError: null,
+        reloadVersion: document.reloadVersion + 1,
+      };
+    case 'rendered-changed':
+      return { ...document, rendered: action.rendered };
+    case 'reset':
+      return emptyDocument;
+  }
+}

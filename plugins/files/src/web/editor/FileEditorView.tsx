@@ -1,0 +1,167 @@
+import { EditStateManager, Editor, type EditorFactory } from '@pierre/diffs/edit';
+import { CodeView, type CodeViewHandle, EditProvider } from '@pierre/diffs/react';
+import { useDomainState } from '@vorn/kernel/react';
+import { themeObject } from '@vorn/plugin-shell/contracts';
+import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
+import { defaultAppearance, effectiveTheme } from '@vorn/ui/themes';
+import { useEffect, useEffectEvent, useMemo, useRef } from 'react';
+import type { FileDocumentController } from '../document/FileDocumentController';
+
+const ITEM = 'file';
+const FRAMES_TO_WAIT = 60;
+
+const LOOK = `
+  :host {
+    --diffs-font-size: 0.75rem;
+    --diffs-line-height: 1.125rem;
+    --diffs-font-family: var(--font-mono);
+    --diffs-fg-number-override: var(--text-muted);
+    --diffs-bg: transparent;
+    color: var(--foreground);
+    background-color: transparent;
+    font-variant-ligatures: none;
+  }
+  pre, code, [data-gutter], [data-line], [data-column-number], [data-gutter-buffer], [data-no-newline] { background-color: transparent; }
+  code { padding-block: 4px; }
+  [data-editor-active-line] { background-color: var(--state-hover); color: var(--foreground); }
+`;
+
+const LAYOUT = { paddingTop: 0, paddingBottom: 0, gap: 0 };
+
+const createEditor: EditorFactory<undefined, undefined> = (type, options, key) =>
+  new Editor(type, { ...options, ownsVerticalViewport: true }, key);
+
+const plain = effectiveTheme(defaultAppearance, 'light');
+
+export const useEditorTheme = (): { mode: 'light' | 'dark'; codeTheme: string } =>
+  useDomainState(
+    themeObject,
+    ({ mode, codeTheme }) => ({ mode, codeTheme }),
+    (one, other) => one.mode === other.mode && one.codeTheme === other.codeTheme,
+  ) ?? { mode: 'light', codeTheme: plain.codeTheme };
+
+/** What an earlier view of the pane has left of a text comes back with it, but only where it is still that text. */
+function editStateKey(paneId: string, name: string, contents: string): string {
+  const key = `${paneId}:${name}`;
+  const kept = EditStateManager.get('file', key);
+
+  if (kept && kept.document?.getText() !== contents) EditStateManager.clear('file', key);
+  return key;
+}
+
+interface FileEditorViewProps {
+  paneId: string;
+  controller: FileDocumentController;
+  relativePath: string;
+  editable: boolean;
+  /** Names the text that the editor has to show. While it stays, the editor's own text holds. */
+  textKey: string;
+  revealLine: number | undefined;
+  revealColumn: number | undefined;
+  /** Another one asks for the same place again. */
+  revealRequest: string | undefined;
+  keyboardRef: PaneProps['keyboardRef'];
+}
+
+let versions = 0;
+
+/** The text of a file, to edit or to read. */
+export function FileEditorView({
+  paneId,
+  controller,
+  relativePath,
+  editable,
+  textKey,
+  revealLine,
+  revealColumn,
+  revealRequest,
+  keyboardRef,
+}: FileEditorViewProps) {
+  const { mode, codeTheme } = useEditorTheme();
+  const view = useRef<CodeViewHandle<undefined, undefined>>(null);
+
+  const items = useMemo(() => {
+    const file = { name: relativePath, contents: controller.getState().draft, cacheKey: textKey };
+    return [{ id: ITEM, type: 'file' as const, file, edit: editable, version: ++versions }];
+  }, [controller, relativePath, editable, textKey]);
+  const options = useMemo(
+    () => ({
+      disableFileHeader: true,
+      overflow: 'wrap' as const,
+      preferredHighlighter: 'shiki-js' as const,
+      theme: codeTheme as never,
+      themeType: mode,
+      unsafeCSS: LOOK,
+      layout: LAYOUT,
+    }),
+    [mode, codeTheme],
+  );
+
+  useEffect(() => {
+    controller.followCaret(() => {
+      const [selection] = view.current?.getEditor(ITEM)?.getViewState().selections ?? [];
+      return selection && { line: selection.end.line, character: selection.end.character };
+    });
+    return () => controller.followCaret(undefined);
+  }, [controller]);
+
+  /** The editor attaches some frames after the view is there. */
+  const withEditor = useEffectEvent(
+    (onEditor: (editor: NonNullable<ReturnType<CodeViewHandle<undefined, undefined>['getEditor']>>) => void) => {
+      let left = FRAMES_TO_WAIT;
+      const look = () => {
+        const editor = view.current?.getEditor(ITEM);
+        if (editor?.getFile()) onEditor(editor);
+        else if (left-- > 0) frame = requestAnimationFrame(look);
+      };
+      let frame = requestAnimationFrame(look);
+      return () => cancelAnimationFrame(frame);
+    },
+  );
+
+  useEffect(() => {
+    if (!editable) return undefined;
+    const stop = withEditor((editor) => {
+      const { caret } = controller.getState();
+      const hasPlace = Boolean(editor.getViewState().selections?.length);
+      let start = hasPlace ? {} : { lineNumber: (caret?.line ?? 0) + 1, character: caret?.character ?? 0 };
+      keyboardRef({
+        focus() {
+          editor.focus(start);
+          start = {};
+        },
+      });
+    });
+    return () => {
+      stop();
+      keyboardRef(null);
+    };
+  }, [controller, editable, keyboardRef]);
+
+  useEffect(() => {
+    if (revealLine === undefined) return undefined;
+    if (editable) {
+      return withEditor((editor) => editor.focus({ lineNumber: revealLine, character: (revealColumn ?? 1) - 1 }));
+    }
+    const target = { type: 'line', id: ITEM, lineNumber: revealLine, align: 'center' } as const;
+    const frame = requestAnimationFrame(() => view.current?.scrollTo(target));
+    return () => cancelAnimationFrame(frame);
+  }, [editable, textKey, revealLine, revealColumn, revealRequest]);
+
+  return (
+    <EditProvider createEditor={createEditor}>
+      <CodeView
+        ref={view}
+        items={items}
+        options={options}
+        disableWorkerPool
+        className="min-h-0 flex-1 overflow-y-auto"
+        selectedLines={revealLine === undefined ? null : { id: ITEM, range: { start: revealLine, end: revealLine } }}
+        getEditStateKey={({ type, ...item }) =>
+          type === 'file' && 'file' in item ? editStateKey(paneId, item.file.name, item.file.contents) : undefined
+        }
+        onItemEditChange={({ file }) => controller.setDraft(file.contents)}
+      />
+    </EditProvider>
+  );
+}

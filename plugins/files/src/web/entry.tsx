@@ -1,0 +1,62 @@
+import { QueryClient } from '@tanstack/react-query';
+import { definePlugin, kernelCommandPoint, type PluginSdk } from '@vorn/kernel';
+import { paneKindPoint, windowObject } from '@vorn/plugin-work-sessions/contracts';
+import { Files } from 'lucide-react';
+import { type ComponentProps, lazy, Suspense, use } from 'react';
+import { FILES_PANE_KIND, filesPanePath } from '../contracts';
+import { connectOpenFiles, OpenFilesRegistry } from './registry/OpenFilesRegistry';
+import { createUnsavedPanes } from './registry/unsavedPanes';
+import { type FilesServices, FilesServicesContext } from './services';
+
+type Pane = typeof import('./pane/FilesPane');
+let pane: Promise<Pane> | undefined;
+const loadPane = () =>
+  (pane ??= import('./pane/FilesPane').catch((error: unknown) => {
+    pane = undefined;
+    throw error;
+  }));
+
+function FilesPane(props: ComponentProps<Pane['FilesPane']>) {
+  const { FilesPane: View } = use(loadPane());
+  return <View {...props} />;
+}
+
+const FileIcon = lazy(() => import('./pane/FileIcon'));
+
+/** The icon of the file that a pane shows, or that of the tree. */
+const FilePaneIcon = ({ className, iconKey }: { className?: string; iconKey?: string }) =>
+  iconKey ? (
+    <Suspense fallback={<span className="size-4 flex-none" />}>
+      <FileIcon path={iconKey} {...(className && { className })} />
+    </Suspense>
+  ) : (
+    <Files className={className} />
+  );
+
+function createServices(sdk: PluginSdk): FilesServices {
+  const queries = new QueryClient({ defaultOptions: { queries: { retry: false } } });
+  sdk.onDispose(() => queries.clear());
+  const registry = new OpenFilesRegistry(sdk);
+  connectOpenFiles(sdk, registry);
+  return { sdk, queries, registry };
+}
+
+export const filesWebPlugin = definePlugin({
+  register(sdk) {
+    const services = createServices(sdk);
+    sdk.extensions.implement(paneKindPoint, 'files', {
+      component: (props) => (
+        <FilesServicesContext value={services}>
+          <FilesPane key={props.pane.id} {...props} />
+        </FilesServicesContext>
+      ),
+      icon: FilePaneIcon,
+      canClose: (request) => services.registry.canClose(request),
+      unsaved: createUnsavedPanes(sdk),
+      path: filesPanePath,
+    });
+    sdk.extensions.implement(kernelCommandPoint, 'open', () =>
+      sdk.domainObjects.get(windowObject)?.methods.openPane({ kind: FILES_PANE_KIND }),
+    );
+  },
+});

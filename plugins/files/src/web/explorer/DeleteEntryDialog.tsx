@@ -1,0 +1,59 @@
+import {
+  AlertDialog,
+  AlertDialogAction,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+} from '@vorn/ui';
+
+export interface PendingDeletion {
+  name: string;
+  isFolder: boolean;
+  unsavedCount: number;
+}
+
+function unsavedEntriesWarning({ name, isFolder, unsavedCount }: PendingDeletion): string {
+  if (unsavedCount === 0) return '';
+  const files = unsavedCount === 1 ? '1 file' : `${unsavedCount} files`;
+  return ` “${name}” ${isFolder ? `contains ${files} with` : 'has'} unsaved changes. They will be lost.`;
+}
+
+const trashActionLabel = () => (/win/i.test(navigator.platform) ? 'Move to Recycle Bin' : 'Move to Trash');
+
+interface DeleteEntryDialogProps {
+  isOpen: boolean;
+  /** Stays until the dialog has closed, so that its words do. */
+  deletion: PendingDeletion;
+  onCancel: () => void;
+  onClosed: () => void;
+  onConfirm: () => void;
+}
+
+export const DeleteEntryDialog = ({ isOpen, deletion, onCancel, onClosed, onConfirm }: DeleteEntryDialogProps) => (
+  <AlertDialog
+    open={isOpen}
+    onOpenChange={(opens) => !opens && onCancel()}
+    onOpenChangeComplete={(opens) => !opens && onClosed()}
+  >
+    <AlertDialogContent data-qa-id="delete-entry">
+      <AlertDialogHeader>
+        <AlertDialogTitle>
+          Delete {deletion.isFolder ? 'folder' : 'file'} “{deletion.name}”?
+        </AlertDialogTitle>
+        <AlertDialogDescription>
+          {deletion.isFolder ? 'The folder and everything in it' : 'The file'} will be moved to the trash. You can
+          restore it from there.{unsavedEntriesWarning(deletion)}
+        </AlertDialogDescription>
+      </AlertDialogHeader>
+      <AlertDialogFooter>
+        <AlertDialogCancel>Cancel</AlertDialogCancel>
+        <AlertDialogAction variant="destructive" onClick={onConfirm}>
+          {trashActionLabel()}
+        </AlertDialogAction>
+      </AlertDialogFooter>
+    </AlertDialogContent>
+  </AlertDialog>
+);

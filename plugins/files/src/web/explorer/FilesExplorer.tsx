@@ -1,0 +1,279 @@
+import { messageOf, trackEvent } from '@vorn/kernel';
+import { useDomainObject } from '@vorn/kernel/react';
+import { type Pane, type PaneProps, panesObject, type WorkspacePathFolder } from '@vorn/plugin-work-sessions/contracts';
+import {
+  Button,
+  Empty,
+  EmptyDescription,
+  EmptyHeader,
+  EmptyIcon,
+  EmptyTitle,
+  InputGroup,
+  InputGroupAddon,
+  InputGroupInput,
+  Select,
+  SelectContent,
+  SelectItem,
+  SelectTrigger,
+  SelectValue,
+  Tooltip,
+  TooltipContent,
+  TooltipTrigger,
+} from '@vorn/ui';
+import { FileTree, focusTree, updateTreePaths, useFileTreeModel } from '@vorn/ui/trees';
+import { Files, FileWarning, RefreshCw, Search } from 'lucide-react';
+import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { FILES_PANE_KIND, FILES_TELEMETRY_EVENTS, joinWorkspacePath } from '../../contracts';
+import { openFileInSession } from '../../shared/openFileInSession';
+import { isNotebookPath } from '../document/documentState';
+import { folderLabel } from '../pane/paneLocation';
+import { useFilesServices } from '../services';
+import { DeleteEntryDialog, type PendingDeletion } from './DeleteEntryDialog';
+import { FilesContextMenu } from './FilesContextMenu';
+import { createFileTreeActions } from './fileTreeActions';
+import { useFolderListing } from './useFolderListing';
+
+interface FilesExplorerProps {
+  workSessionId: string;
+  pane: Pane;
+  folders: readonly WorkspacePathFolder[];
+  folder: string;
+  keyboardRef: PaneProps['keyboardRef'];
+  onFolderChange: (folder: string) => void;
+}
+
+const State = ({ icon, title, children }: { icon: ReactNode; title: string; children: ReactNode }) => (
+  <Empty className="min-h-0 flex-1">
+    <EmptyHeader>
+      <EmptyIcon variant="icon">{icon}</EmptyIcon>
+      <EmptyTitle>{title}</EmptyTitle>
+      <EmptyDescription>{children}</EmptyDescription>
+    </EmptyHeader>
+  </Empty>
+);
+
+const withoutSlash = (path: string) => path.replace(/\/+$/, '');
+
+/** The folders and files of a workspace folder. */
+export function FilesExplorer({
+  workSessionId,
+  pane,
+  folders,
+  folder,
+  keyboardRef,
+  onFolderChange,
+}: FilesExplorerProps) {
+  const services = useFilesServices();
+  const { sdk } = services;
+  const panes = useDomainObject(panesObject);
+  const { list, status } = useFolderListing(folder);
+  const actions = useMemo(
+    () => createFileTreeActions(services, workSessionId, folder),
+    [services, workSessionId, folder],
+  );
+  const [search, setSearch] = useState('');
+  const [deletion, setDeletion] = useState<PendingDeletion & { path: string }>();
+  const [isDeleting, setDeleting] = useState(false);
+
+  const open = async (relativePath: string) => {
+    if (!panes) return;
+    const opened = await openFileInSession(panes, { workSessionId, path: joinWorkspacePath(folder, relativePath) });
+    if (!opened) return;
+    const { fileOpened, notebookOpened } = FILES_TELEMETRY_EVENTS;
+    const isNotebook = isNotebookPath(relativePath);
+    if (isNotebook && opened.kind === FILES_PANE_KIND) return;
+    trackEvent(sdk, isNotebook ? notebookOpened : fileOpened, { source: 'tree' });
+  };
+
+  /** The tree tells of every change of its selection, also of those that a rename makes. */
+  const isOwnChange = useRef(false);
+  const changeSelection = (change: () => void) => {
+    isOwnChange.current = true;
+    change();
+    setTimeout(() => void (isOwnChange.current = false));
+  };
+  const selectedBefore = useRef<string>(undefined);
+  const shown = useRef<readonly string[]>([]);
+  const onSelectionRef = useRef<(paths: readonly string[]) => void>(() => {});
+  const onRenameRef = useRef<(from: string, to: string) => Promise<void>>(async () => {});
+  const model = useFileTreeModel({
+    paths: [],
+    initialExpansion: 'closed',
+    fileTreeSearchMode: 'hide-non-matches',
+    onSelectionChange: (paths) => onSelectionRef.current(paths),
+    renaming: {
+      onError: (message) => actions.reportRenameError(message),
+      onRename: ({ sourcePath, destinationPath }) => {
+        changeSelection(() => {});
+        void onRenameRef.current(sourcePath, destinationPath);
+      },
+    },
+  });
+  const onSelection = useEffectEvent((paths: readonly string[]) => {
+    const last = paths.at(-1);
+    if (!isOwnChange.current && last && !last.endsWith('/')) void open(last).catch(() => {});
+  });
+  const onRename = useEffectEvent(async (from: string, to: string) => {
+    const isRenamed = await actions.rename(withoutSlash(from), withoutSlash(to).split('/').at(-1) ?? '');
+    // The tree has moved the entry already: what it shows differs from the list until the disk is read again.
+    if (!isRenamed) changeSelection(() => model.move(to, from));
+    else {
+      const moved = (path: string) => (path.startsWith(from) ? to + path.slice(from.length) : path);
+      shown.current = shown.current.map(moved);
+    }
+  });
+  useEffect(() => {
+    onSelectionRef.current = (paths) => onSelection(paths);
+    onRenameRef.current = (from, to) => onRename(from, to);
+  }, []);
+
+  const paths = list.data?.paths;
+  useEffect(() => {
+    if (!paths) return;
+    changeSelection(() => updateTreePaths(model, shown.current, paths));
+    shown.current = paths;
+  }, [model, paths]);
+  const entries = status.data?.entries;
+  useEffect(() => model.setGitStatus(entries ?? []), [model, entries, paths]);
+  useEffect(() => model.setSearch(search.trim() ? search : null), [model, search]);
+
+  const hasEntries = Boolean(paths?.length);
+  useEffect(() => {
+    if (!hasEntries) return undefined;
+    keyboardRef({ focus: () => focusTree(model) });
+    return () => keyboardRef(null);
+  }, [keyboardRef, model, hasEntries]);
+
+  const title = folderLabel(folder, folders);
+  const update = useEffectEvent(() => {
+    const { metadata } = pane;
+    if (pane.title === title && metadata.workspaceDirectory === folder) return;
+    const changed = { title, metadata: { ...metadata, workspaceDirectory: folder } };
+    void panes?.methods.update({ workSessionId, paneId: pane.id, ...changed }).catch(() => {});
+  });
+  useEffect(() => update(), [title, folder]);
+
+  const refresh = async () => {
+    await list.refetch();
+    await status.refetch();
+  };
+
+  return (
+    <div data-qa-id="files-explorer" className="flex h-full min-h-0 flex-col">
+      <div className="flex flex-none flex-col gap-1 px-2 pt-1 pb-2">
+        {folders.length > 1 && (
+          <Select
+            items={Object.fromEntries(folders.map(({ path }) => [path, folderLabel(path, folders)]))}
+            value={folder}
+            onValueChange={(next) => next && onFolderChange(next)}
+          >
+            <SelectTrigger aria-label="Workspace folder" size="sm" className="w-full">
+              <SelectValue />
+            </SelectTrigger>
+            <SelectContent>
+              {folders.map(({ path }) => (
+                <SelectItem key={path} value={path}>
+                  {folderLabel(path, folders)}
+                </SelectItem>
+              ))}
+            </SelectContent>
+          </Select>
+        )}
+        <div className="flex gap-1">
+          <InputGroup className="h-control-sm min-w-0 flex-1">
+            <InputGroupAddon>
+              <Search />
+            </InputGroupAddon>
+            <InputGroupInput
+              aria-label="Search workspace files"
+              placeholder="Search files"
+              value={search}
+              onChange={(event) => setSearch(event.target.value)}
+            />
+          </InputGroup>
+          <Tooltip>
+            <TooltipTrigger
+              render={
+                <Button
+                  variant="ghost"
+                  size="icon-sm"
+                  aria-label="Refresh files"
+                  disabled={list.isFetching}
+                  onClick={() => void refresh()}
+                  className="text-muted-foreground"
+                />
+              }
+            >
+              <RefreshCw className={list.isLoading ? 'animate-spin' : undefined} />
+            </TooltipTrigger>
+            <TooltipContent>Refresh files</TooltipContent>
+          </Tooltip>
+        </div>
+      </div>
+      {list.data?.truncated && (
+        <p className="flex-none px-3.5 pb-1.5 text-xs text-muted-foreground">Showing the first 25,000 entries.</p>
+      )}
+      {list.error ? (
+        <State icon={<FileWarning />} title="Could not load files">
+          {messageOf(list.error, 'The file operation failed.')}
+        </State>
+      ) : paths?.length === 0 ? (
+        <State icon={<Files />} title="No files">
+          This workspace has no files to display.
+        </State>
+      ) : (
+        <FileTree
+          model={model}
+          aria-label="Workspace files"
+          onClick={(event) => {
+            // A click on the file that is selected already changes no selection, and still means to open it.
+            const isPlain = !event.shiftKey && !event.ctrlKey && !event.altKey && !event.metaKey && event.detail === 1;
+            const row = event.nativeEvent
+              .composedPath()
+              .find((target) => target instanceof HTMLElement && target.dataset.itemPath !== undefined);
+            const path = row instanceof HTMLElement ? row.dataset.itemPath : undefined;
+            if (isPlain && path && !path.endsWith('/') && path === selectedBefore.current)
+              void open(path).catch(() => {});
+          }}
+          onPointerDown={() => {
+            const selected = model.getSelectedPaths();
+            selectedBefore.current = selected.length === 1 ? selected[0] : undefined;
+          }}
+          renderContextMenu={(item, context) => (
+            <FilesContextMenu
+              {...{ workSessionId, item, context }}
+              path={joinWorkspacePath(folder, withoutSlash(item.path))}
+              onOpen={() => {
+                const entry = model.getItem(item.path);
+                if (entry?.isDirectory() && 'toggle' in entry) entry.toggle();
+                else void open(item.path).catch(() => {});
+              }}
+              onRename={() => changeSelection(() => model.startRenaming(item.path))}
+              onDelete={() => {
+                const path = withoutSlash(item.path);
+                const isFolder = item.kind === 'directory';
+                setDeletion({ path: item.path, name: item.name, isFolder, unsavedCount: actions.unsavedCount(path) });
+                setDeleting(true);
+              }}
+            />
+          )}
+        />
+      )}
+      {deletion && (
+        <DeleteEntryDialog
+          isOpen={isDeleting}
+          deletion={deletion}
+          onCancel={() => setDeleting(false)}
+          onClosed={() => setDeletion(undefined)}
+          onConfirm={async () => {
+            setDeleting(false);
+            if (!(await actions.trash(withoutSlash(deletion.path)))) return;
+            const left = shown.current.filter((path) => path !== deletion.path && !path.startsWith(deletion.path));
+            changeSelection(() => updateTreePaths(model, shown.current, left));
+            shown.current = left;
+          }}
+        />
+      )}
+    </div>
+  );
+}

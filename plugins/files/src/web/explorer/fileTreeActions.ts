@@ -1,0 +1,87 @@
+import { fileType, panesObject } from '@vorn/plugin-work-sessions/contracts';
+import { documentsObject, fileBaseName, filesPanePath, joinWorkspacePath, openFilesObject } from '../../contracts';
+import { movedPath, pathBelow } from '../registry/OpenFilesRegistry';
+import type { FilesServices } from '../services';
+import { toastError } from '../toastError';
+
+export interface FileTreeActions {
+  /** Answers whether the entry has the new name. */
+  rename(relativePath: string, newName: string): Promise<boolean>;
+  reportRenameError(message: string): void;
+  /** Answers whether the entry is in the trash. */
+  trash(relativePath: string): Promise<boolean>;
+  unsavedCount(relativePath: string): number;
+}
+
+/** What the tree does to files, with the tabs and unsaved texts that it concerns. Failures are told in toasts. */
+export function createFileTreeActions(
+  { sdk, registry }: Pick<FilesServices, 'sdk' | 'registry'>,
+  workSessionId: string,
+  workspaceDirectory: string,
+): FileTreeActions {
+  const documents = () => {
+    const object = sdk.domainObjects.get(documentsObject);
+    if (!object) throw new Error('Files are unavailable.');
+    return object.methods;
+  };
+  const absolute = (relativePath: string) => joinWorkspacePath(workspaceDirectory, relativePath);
+  const panesBelow = (path: string) =>
+    (sdk.domainObjects.get(panesObject)?.getState().byWorkSession[workSessionId]?.panes ?? []).flatMap((pane) => {
+      const below = pathBelow(path, filesPanePath(pane));
+      return below === undefined ? [] : [{ pane, below }];
+    });
+
+  async function followRename(from: string, to: string): Promise<void> {
+    const notice = { workSessionId, from, to };
+    registry.follow(notice);
+    await sdk.domainObjects
+      .get(openFilesObject)
+      ?.methods.announceMove(notice)
+      .catch(() => {});
+    const panes = sdk.domainObjects.get(panesObject);
+    await Promise.all(
+      panesBelow(from).map(async ({ pane, below }) => {
+        const name = fileBaseName(to);
+        await panes?.methods.update({
+          workSessionId,
+          paneId: pane.id,
+          object: { type: fileType.id, id: movedPath(to, below) },
+          ...(below === '' && { title: name, iconKey: name }),
+        });
+      }),
+    );
+  }
+
+  return {
+    async rename(relativePath, newName) {
+      const from = absolute(relativePath);
+      let to: string;
+      try {
+        if (registry.savingUnder(workSessionId, from)) throw new Error('Wait for the save to finish, then rename.');
+        const renamed = await documents().rename({ workspaceDirectory, relativePath, newName });
+        to = absolute(renamed.relativePath);
+      } catch (error) {
+        toastError(sdk, 'Could not rename', error);
+        return false;
+      }
+      await followRename(from, to).catch((error: unknown) => toastError(sdk, 'Could not update the open tabs', error));
+      return true;
+    },
+    reportRenameError: (message) => toastError(sdk, 'Could not rename', new Error(message)),
+    async trash(relativePath) {
+      try {
+        await documents().trash({ workspaceDirectory, relativePath });
+      } catch (error) {
+        toastError(sdk, 'Could not move to the trash', error);
+        return false;
+      }
+      const panes = sdk.domainObjects.get(panesObject);
+      const closing = panesBelow(absolute(relativePath)).map(async ({ pane }) => {
+        await panes?.methods.close({ workSessionId, paneId: pane.id });
+      });
+      await Promise.all(closing).catch((error: unknown) => toastError(sdk, 'Could not close the open tabs', error));
+      return true;
+    },
+    unsavedCount: (relativePath) => registry.unsavedUnder(workSessionId, absolute(relativePath)),
+  };
+}

@@ -1,0 +1,52 @@
+import { Button, Spinner, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
+import { Eye, Table } from 'lucide-react';
+import { delimiterOf, type FileDocument } from '../document/documentState';
+import type { FileDocumentController } from '../document/FileDocumentController';
+import { renderedToggle } from './viewers';
+
+interface FileBarProps {
+  document: FileDocument;
+  controller: FileDocumentController;
+  dirty: boolean;
+  onSave: () => void;
+}
+
+/** Where the file lies, and what can be done with it. */
+export function FileBar({ document, controller, dirty, onSave }: FileBarProps) {
+  const { selectedPath, file, saving, rendered, loading } = document;
+  const folders = (selectedPath ?? '').split('/');
+  const name = folders.pop();
+  const toggle = file?.kind === 'text' || loading ? renderedToggle(selectedPath ?? '', rendered) : undefined;
+  return (
+    <div className="flex h-9 flex-none items-center gap-1 border-b border-border-subtle pr-1.5 pl-3 text-xs">
+      <span className="flex min-w-0 flex-1 gap-1.25 whitespace-nowrap text-muted-foreground" title={selectedPath ?? ''}>
+        {folders.length > 0 && <span className="min-w-0 shrink-[99] truncate">{folders.join(' / ')} /</span>}
+        <span className="truncate text-foreground">{name}</span>
+      </span>
+      {(dirty || saving) && (
+        <Button size="xs" aria-label="Save file" disabled={!dirty || saving} onClick={onSave}>
+          {saving && <Spinner data-icon="inline-start" />}
+          {saving ? 'Saving…' : 'Save'}
+        </Button>
+      )}
+      {toggle && (
+        <Tooltip>
+          <TooltipTrigger
+            render={
+              <Button
+                variant="ghost"
+                size="icon-xs"
+                aria-label={toggle}
+                aria-pressed={rendered}
+                onClick={() => controller.setRendered(!rendered)}
+              />
+            }
+          >
+            {delimiterOf(selectedPath ?? '') ? <Table /> : <Eye />}
+          </TooltipTrigger>
+          <TooltipContent>{toggle}</TooltipContent>
+        </Tooltip>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,1 @@
+export { FileIcon as default } from '@vorn/ui/trees';

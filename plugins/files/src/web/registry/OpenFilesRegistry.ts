@@ -1,0 +1,132 @@
+import type { DomainObjectHandle, PluginSdk } from '@vorn/kernel';
+import { type Pane, panesObject, resolveWorkspacePath } from '@vorn/plugin-work-sessions/contracts';
+import { type FileMove, joinWorkspacePath, openFilesObject } from '../../contracts';
+
+/** What a pane says of its file. Each read answers how it stands now. */
+export interface OpenDocumentAccess {
+  /** The absolute path; null while the pane shows the tree. */
+  readonly path: string | null;
+  readonly dirty: boolean;
+  readonly saving: boolean;
+  /** Moves the open text to where its file is now. */
+  relocate(path: string): void;
+  /** Asks the person what becomes of unsaved changes. Answers whether the tab may close. */
+  confirmClose(): Promise<boolean>;
+}
+
+interface Registration {
+  workSessionId: string;
+  paneId: string;
+  document: OpenDocumentAccess;
+}
+
+const keyOf = (workSessionId: string, paneId: string) => `${workSessionId}\0${paneId}`;
+/** How long a hidden tab may take to come to the front before it is asked about. */
+const SHOW_LIMIT_MS = 5000;
+const isAbsolutePath = (path: string) => /^(?:[/\\]|[a-z]:[/\\])/i.test(path);
+
+/** The way from a path down to another one; undefined for what is not below it. */
+export function pathBelow(top: string, path: string | null | undefined): string | undefined {
+  if (!path || !isAbsolutePath(path)) return undefined;
+  return resolveWorkspacePath([{ path: top, isPrimary: true }], path)?.relativePath;
+}
+
+export const movedPath = (to: string, below: string): string => (below ? joinWorkspacePath(to, below) : to);
+
+/** The files that the panes of this window have open. The main process tells it of those in other windows. */
+export class OpenFilesRegistry {
+  readonly #sdk: Pick<PluginSdk, 'domainObjects'>;
+  readonly #registrations = new Map<string, Registration>();
+
+  constructor(sdk: Pick<PluginSdk, 'domainObjects'>) {
+    this.#sdk = sdk;
+  }
+
+  get #openFiles(): DomainObjectHandle<typeof openFilesObject> | null {
+    return this.#sdk.domainObjects.get(openFilesObject);
+  }
+
+  register(workSessionId: string, paneId: string, document: OpenDocumentAccess): () => void {
+    const key = keyOf(workSessionId, paneId);
+    const registration = { workSessionId, paneId, document };
+    this.#registrations.set(key, registration);
+    return () => {
+      if (this.#registrations.get(key) !== registration) return;
+      this.#registrations.delete(key);
+      void this.#openFiles?.methods.forget({ workSessionId, paneId }).catch(() => {});
+    };
+  }
+
+  /** Tells the main process how the pane's file stands now. */
+  publishPane(workSessionId: string, paneId: string): void {
+    const registration = this.#registrations.get(keyOf(workSessionId, paneId));
+    if (registration) this.#publish(registration);
+  }
+
+  #publish({ workSessionId, paneId, document: { path, dirty, saving } }: Registration): void {
+    const pane = { workSessionId, paneId };
+    const methods = this.#openFiles?.methods;
+    void (path ? methods?.report({ ...pane, path, dirty, saving }) : methods?.forget(pane))?.catch(() => {});
+  }
+
+  republish(): void {
+    for (const registration of this.#registrations.values()) this.#publish(registration);
+  }
+
+  /** A tab with unsaved changes that is not on the screen comes there first: nobody decides about what they don't see. */
+  async canClose({ workSessionId, pane }: { workSessionId: string; pane: Pane }): Promise<boolean> {
+    const key = keyOf(workSessionId, pane.id);
+    const isUnsavedElsewhere = this.#openFiles
+      ?.getState()
+      .documents.some((other) => keyOf(other.workSessionId, other.paneId) === key && other.dirty);
+    if (!this.#registrations.has(key) && isUnsavedElsewhere) {
+      await this.#sdk.domainObjects.get(panesObject)?.methods.activate({ workSessionId, paneId: pane.id });
+      const end = Date.now() + SHOW_LIMIT_MS;
+      while (!this.#registrations.get(key)?.document.dirty) {
+        if (Date.now() > end) return false;
+        await new Promise((resolve) => setTimeout(resolve, 50));
+      }
+    }
+    const { document } = this.#registrations.get(key) ?? {};
+    return document?.dirty ? document.confirmClose() : true;
+  }
+
+  follow({ workSessionId, from, to }: FileMove): void {
+    for (const registration of this.#registrations.values()) {
+      const below = pathBelow(from, registration.document.path);
+      if (registration.workSessionId !== workSessionId || below === undefined) continue;
+      registration.document.relocate(movedPath(to, below));
+    }
+  }
+
+  unsavedUnder(workSessionId: string, path: string): number {
+    return this.#under(workSessionId, path).filter(({ dirty }) => dirty).length;
+  }
+
+  savingUnder(workSessionId: string, path: string): boolean {
+    return this.#under(workSessionId, path).some(({ saving }) => saving);
+  }
+
+  #under(workSessionId: string, path: string): Pick<OpenDocumentAccess, 'path' | 'dirty' | 'saving'>[] {
+    const here = [...this.#registrations.values()].filter((pane) => pane.workSessionId === workSessionId);
+    const elsewhere = (this.#openFiles?.getState().documents ?? []).filter(
+      (pane) => pane.workSessionId === workSessionId && !this.#registrations.has(keyOf(workSessionId, pane.paneId)),
+    );
+    return [...here.map(({ document }) => document), ...elsewhere].filter(
+      (document) => pathBelow(path, document.path) !== undefined,
+    );
+  }
+}
+
+/** Keeps the registry and the main process in step, also when either of them was started again. */
+export function connectOpenFiles(sdk: PluginSdk, registry: OpenFilesRegistry): void {
+  sdk.domainObjects.track(openFilesObject, {
+    added(openFiles) {
+      openFiles.on('moved', (notice) => registry.follow(notice));
+      openFiles.methods.reset().then(
+        () => registry.republish(),
+        () => {},
+      );
+    },
+  });
+}

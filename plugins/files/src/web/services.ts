@@ -1,0 +1,22 @@
+import type { QueryClient } from '@tanstack/react-query';
+import type { PluginSdk } from '@vorn/kernel';
+import { createContext, use } from 'react';
+import type { OpenFilesRegistry } from './registry/OpenFilesRegistry';
+
+/** What all views of this plugin in a window share. */
+export interface FilesServices {
+  sdk: PluginSdk;
+  queries: QueryClient;
+  registry: OpenFilesRegistry;
+}
+
+export const FilesServicesContext = createContext<FilesServices | null>(null);
+
+export function useFilesServices(): FilesServices {
+  const services = use(FilesServicesContext);
+  if (!services) throw new Error('Views of files stand within a Files pane.');
+  return services;
+}
+
+/** The key of a query about a folder. Everything that changes with its files begins so. */
+export const folderQuery = (kind: 'workspace-list' | 'git-status', folder: string) => ['vorn.files', kind, folder];
