@@ -13,10 +13,9 @@ export const diffStyle = {
   '--diffs-header-font-family': 'var(--font-sans)',
   '--diffs-font-size': 'var(--text-2xs)',
   '--diffs-line-height': 'var(--text-2xs--line-height)',
-  '--diffs-light-bg': 'var(--background)',
-  '--diffs-dark-bg': 'var(--background)',
   '--diffs-gap-block': '0px',
   '--diffs-gap-style': 'none',
+  '--diffs-scrollbar-gutter-override': '0px',
   '--diffs-addition-color-override': 'var(--success)',
   '--diffs-deletion-color-override': 'var(--destructive)',
   '--diffs-fg-number-override': 'var(--text-muted-tinted)',
@@ -27,6 +26,9 @@ export const diffStyle = {
 const SEPARATOR_HEIGHT = 24;
 
 const looks = `
+  :host, [data-diff], [data-file] {
+    --diffs-bg: var(--background) !important;
+  }
   [data-line-type='change-addition'] {
     --diffs-computed-diff-line-bg: color-mix(in oklch, var(--success) 9%, var(--diffs-bg));
   }

@@ -1,6 +1,6 @@
 import { QueryClient } from '@tanstack/react-query';
 import { definePlugin, type DomainObjectHandle, type PluginSdk } from '@vorn/kernel';
-import { paneChatId, windowObject } from '@vorn/plugin-chat/contracts';
+import { paneChatId, toolRendererPoint, windowObject } from '@vorn/plugin-chat/contracts';
 import { chatsObject, serverObject } from '@vorn/plugin-core/contracts';
 import { paneKindPoint, workSessionActionPoint, workSessionStarterPoint } from '@vorn/plugin-work-sessions/contracts';
 import { MessageSquare, TriangleAlert } from 'lucide-react';
@@ -63,10 +63,39 @@ function registerPanes(sdk: PluginSdk, services: ChatViewServices): void {
   ));
 }
 
+const TOOL_ROWS = [
+  'read',
+  'edit',
+  'write',
+  'bash',
+  'background-process',
+  'search',
+  'glob',
+  'web-search',
+  'web-fetch',
+  'apply-patch',
+  'skill',
+] as const;
+
+function registerToolRenderers(sdk: PluginSdk): void {
+  for (const id of TOOL_ROWS) {
+    sdk.extensions.implement(toolRendererPoint, id, {
+      component: function ToolRenderer(call) {
+        const { toolRenderers } = use(loadViews());
+        const View = toolRenderers[id];
+        return <View {...call} />;
+      },
+    });
+  }
+  // A question stands in the header of its group, and the list of tasks is no step of the work.
+  for (const id of ['question', 'todo']) sdk.extensions.implement(toolRendererPoint, id, { component: () => null });
+}
+
 export const chatWebPlugin = definePlugin({
   register(sdk) {
     const services = { ...provideWindowServices(sdk), composers: registerComposerService(sdk) };
     registerPanes(sdk, services);
+    registerToolRenderers(sdk);
     sdk.extensions.implement(workSessionActionPoint, 'agents', AgentsMenu);
     requestIdleCallback(() => void loadViews().catch(() => {}));
     registerComposerActions(sdk);

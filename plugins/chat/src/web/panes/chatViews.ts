@@ -1,2 +1,3 @@
 export { AgentPane } from './AgentPane';
 export { SessionStarter } from './SessionStarter';
+export { toolRenderers } from '../parts/tools/toolRenderers';

@@ -2,12 +2,13 @@ import { Collapsible, CollapsibleContent, CollapsibleTrigger, focusRing, mergeCl
 import { memo, type ReactNode, useRef } from 'react';
 import { activityStats } from '../activity/activityStats';
 import { segmentDiffStats } from '../activity/diffStats';
+import { hasFailedCall } from '../activity/failedCalls';
 import { areSameIndices } from '../activity/isSameWork';
 import { activityLabelsOf } from '../activity/labels';
 import type { Part } from '../activity/messageParts';
 import { beginsWithText } from '../activity/partClasses';
 import { activitySummary, hasSettledCall, type Segment, settledPartOf } from '../activity/segments';
-import { ActivityLabel, DisclosureIcon, LabelTransition } from './ActivityLabel';
+import { ActivityLabel, DisclosureIcon, FailureIcon, LabelTransition } from './ActivityLabel';
 import { useCollapsibleState } from './collapsibleMemory';
 import { DiffStatCounts } from './DiffStatCounts';
 import { GroupContext } from './groupContext';
@@ -141,6 +142,7 @@ export const ActivityGroup = memo(function ActivityGroup({ indices, children }: 
             </LabelTransition>
           )}
           {diffStats && <DiffStatCounts {...diffStats} />}
+          {hasFailedCall(parts, indices) && <FailureIcon />}
           <DisclosureIcon isOpen={isShown} />
         </CollapsibleTrigger>
       )}

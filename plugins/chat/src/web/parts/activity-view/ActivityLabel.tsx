@@ -1,5 +1,5 @@
 import { mergeClasses } from '@vorn/ui';
-import { ChevronDown, ChevronRight } from 'lucide-react';
+import { ChevronDown, ChevronRight, CircleX } from 'lucide-react';
 import { AnimatePresence, motion, useReducedMotion } from 'motion/react';
 import type { ReactNode } from 'react';
 
@@ -23,6 +23,9 @@ export function ActivityLabel({ label, object, isLive }: ActivityLabelProps) {
     </span>
   );
 }
+
+/** Stands in a group's header, open or closed, when one of its steps failed. */
+export const FailureIcon = () => <CircleX aria-label="Failed" className="size-3 flex-none text-destructive" />;
 
 export function DisclosureIcon({ isOpen }: { isOpen: boolean }) {
   const Icon = isOpen ? ChevronDown : ChevronRight;

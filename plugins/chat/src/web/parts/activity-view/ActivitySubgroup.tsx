@@ -2,6 +2,7 @@ import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '@vorn/ui';
 import { memo, type ReactNode } from 'react';
 import { activityStats } from '../activity/activityStats';
 import { segmentDiffStats } from '../activity/diffStats';
+import { hasFailedCall } from '../activity/failedCalls';
 import { hasNothingToExpand } from '../activity/hasNothingToExpand';
 import type { ActivityKind } from '../activity/kinds';
 import { areSameIndices } from '../activity/isSameWork';
@@ -9,7 +10,7 @@ import { activityLabelsOf } from '../activity/labels';
 import { argumentsOf, isBlank } from '../activity/messageParts';
 import { hasSettledCall, settledPartOf, subgroupSegment } from '../activity/segments';
 import { activityHeaderClass } from './ActivityGroup';
-import { ActivityLabel, DisclosureIcon } from './ActivityLabel';
+import { ActivityLabel, DisclosureIcon, FailureIcon } from './ActivityLabel';
 import { useCollapsibleState } from './collapsibleMemory';
 import { DiffStatCounts } from './DiffStatCounts';
 import { SubgroupInfoContext, useGroup } from './groupContext';
@@ -23,9 +24,6 @@ interface ActivitySubgroupProps {
   indices: readonly number[];
   children: ReactNode;
 }
-
-/** Kinds whose single call says everything in its header. */
-const FLAT_KINDS = new Set<ActivityKind>(['asking', 'skill', 'reading', 'planning']);
 
 /** The children are drawn anew by themselves: which ones there are follows from the indices. */
 const areSameProps = (one: ActivitySubgroupProps, other: ActivitySubgroupProps) =>
@@ -70,9 +68,9 @@ export const ActivitySubgroup = memo(function ActivitySubgroup({ kind, indices, 
   const isLoneCommand =
     kind === 'terminal' && segment.indices.length === 1 && running && !isBlank(argumentsOf(first)?.command);
   const isFlat =
-    (FLAT_KINDS.has(kind) && (kind === 'asking' || stats.count === 1)) ||
+    kind === 'asking' ||
     (kind !== 'thinking' && isSpinning && !isLoneCommand) ||
-    (stats.count === 1 && !isLoneCommand && hasNothingToExpand(kind, first));
+    (stats.count === 1 && !isLoneCommand && hasNothingToExpand(kind, first, serverParts));
   const isExpandable = kind === 'thinking' || isSeveral || hasPendingPermission;
   if (group.isCompact && (!isExpandable || (isFlat && !isSeveral))) return null;
 
@@ -107,6 +105,7 @@ export const ActivitySubgroup = memo(function ActivitySubgroup({ kind, indices, 
         <KindAvatar labels={labels} isColored={isLive || isOpen} isLoading={isCurrent && isSpinning} />
         <ActivityLabel label={label} isLive={isSpinning} />
         {diffStats && <DiffStatCounts {...diffStats} />}
+        {hasFailedCall(parts, segment.indices) && <FailureIcon />}
         <DisclosureIcon isOpen={isOpen} />
       </CollapsibleTrigger>
       <CollapsibleContent>{content}</CollapsibleContent>

@@ -1,4 +1,4 @@
-import type { DiffStats } from '../activity/diffStats';
+import type { DiffStats } from '../tools/fileChanges';
 
 export function DiffStatCounts({ added, removed }: DiffStats) {
   if (added <= 0 && removed <= 0) return null;

@@ -1,26 +1,30 @@
-import {
-  isFailedTerminalRun,
-  isTaskError,
-  parseTerminalResult,
-  taskResultText,
-  toolResultOutput,
-} from '../tools/terminalResults';
+import { fileChangesOf } from '../tools/fileChanges';
+import { parseTerminalResult, toolResultOutput } from '../tools/terminalResults';
+import { isFailedCall } from './failedCalls';
 import type { ActivityKind } from './kinds';
-import { isCancelledStatus, isOpen, isToolCall, type Part } from './messageParts';
+import { callStatusOf, isCancelledStatus, isOpen, isToolCall, type Part } from './messageParts';
 
 /** Whether a single call has nothing to show besides what its header says. */
-export function hasNothingToExpand(kind: ActivityKind, part: Part | undefined): boolean {
+export function hasNothingToExpand(kind: ActivityKind, part: Part | undefined, serverParts?: unknown): boolean {
   if (!isToolCall(part)) return false;
-  const { result, isError, status } = part;
-  if (kind === 'terminal') {
-    if (isCancelledStatus(status)) return false;
-    const { stdout, stderr, exitCode } = parseTerminalResult(result);
-    return !isFailedTerminalRun({ status, exitCode, isError }) && !stdout && !stderr;
+  const status = callStatusOf(part);
+  if (isFailedCall(part) || isCancelledStatus(status) || isOpen(status)) return false;
+  switch (kind) {
+    case 'terminal': {
+      const { stdout, stderr } = parseTerminalResult(part.result);
+      return !stdout && !stderr;
+    }
+    case 'searching':
+    case 'web':
+      return toolResultOutput(part.result) === '';
+    case 'editing':
+    case 'writing':
+      return fileChangesOf(part, serverParts).length === 0;
+    case 'reading':
+    case 'skill':
+    case 'planning':
+      return true;
+    default:
+      return false;
   }
-  if (kind === 'subagent') {
-    const output = toolResultOutput(result);
-    const hasReport = status !== undefined && !isOpen(status) && taskResultText(output) !== '';
-    return !isTaskError(output) && !hasReport;
-  }
-  return false;
 }

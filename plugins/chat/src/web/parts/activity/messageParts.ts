@@ -1,4 +1,5 @@
 import type { AssistantState } from '@assistant-ui/react';
+import type { ToolCallArtifact } from '../../runtime/messages/toolCalls';
 
 /** A part of a message as the chat kit shows it. */
 export type Part = AssistantState['message']['parts'][number];
@@ -12,6 +13,13 @@ export const isOpen = ({ type }: PartStatus): boolean => type === 'running' || t
 
 export const isCancelledStatus = (status: { type: string; reason?: string } | undefined): boolean =>
   status?.type === 'incomplete' && status.reason === 'cancelled';
+
+/** How a call ended. For the kit it is complete once it has answered, also with an error. */
+export function callStatusOf({ status, isError, artifact }: ToolCallPart): PartStatus {
+  if (!isError || status?.type !== 'complete') return status ?? { type: 'complete' };
+  const isStopped = (artifact as ToolCallArtifact | undefined)?.isStopped === true;
+  return { type: 'incomplete', reason: isStopped ? 'cancelled' : 'error' };
+}
 
 export const toolCallIdOf = (part: Part | undefined): string | undefined =>
   isToolCall(part) && typeof part.toolCallId === 'string' ? part.toolCallId : undefined;

@@ -3,7 +3,13 @@ import { memo, type ReactNode } from 'react';
 import { useChatInteractions } from '../../requests/pending/ChatInteractionsProvider';
 import { resolveToolCallStatus } from '../../requests/pending/resolveToolCallStatus';
 import { toolDisplayLabel } from '../activity/labels';
-import { argumentsOf, isCancelledStatus, type PartStatus, type ToolCallPart } from '../activity/messageParts';
+import {
+  argumentsOf,
+  callStatusOf,
+  isCancelledStatus,
+  type PartStatus,
+  type ToolCallPart,
+} from '../activity/messageParts';
 import { asText, truncateText } from '../activity/text';
 import { ToolStatusIcon } from './ToolStatusIcon';
 
@@ -32,14 +38,10 @@ export function ToolCallRow({ toolName, status, children }: ToolCallRowProps) {
   );
 }
 
-/** For the kit a call that has answered is complete, also when it answered with an error. */
-const statusOf = ({ status, isError }: ToolCallPart): PartStatus =>
-  isError && status.type === 'complete' ? { type: 'incomplete', reason: 'error' } : status;
-
 /** One line for a call that has no view of its own. */
 export const ToolCallFallback = memo(function ToolCallFallback({ part }: { part: ToolCallPart }) {
   const { toolName, toolCallId } = part;
-  const status = resolveToolCallStatus(statusOf(part), toolCallId, useChatInteractions());
+  const status = resolveToolCallStatus(callStatusOf(part), toolCallId, useChatInteractions());
   const args = argumentsOf(part);
   const summary = SUMMARY_KEYS.map((key) => asText(args?.[key])).find((text) => text !== '');
   return (

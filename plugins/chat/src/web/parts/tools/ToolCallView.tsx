@@ -3,8 +3,7 @@ import type { ToolRendererImplementation } from '@vorn/plugin-chat/contracts';
 import { type ComponentProps, createContext, useContext, useMemo } from 'react';
 import { useChatInteractions } from '../../requests/pending/ChatInteractionsProvider';
 import { resolveToolCallStatus } from '../../requests/pending/resolveToolCallStatus';
-import { activityKindOf, isTodoTool } from '../activity/kinds';
-import type { ToolCallPart } from '../activity/messageParts';
+import { callStatusOf, type ToolCallPart } from '../activity/messageParts';
 import { ToolCallFallback } from './ToolCallFallback';
 import { type ToolRenderer, toolRenderersOf, toToolCall } from './toolTraits';
 
@@ -18,9 +17,6 @@ interface RendererChain {
 
 const ChainContext = createContext<RendererChain | undefined>(undefined);
 
-/** The list of tasks is no step of the work, and a question stands in the header of its group. */
-const isToldElsewhere = ({ toolName }: ToolCallPart) => isTodoTool(toolName) || activityKindOf(toolName) === 'asking';
-
 /** Draws the call with the next renderer; the last one's `Original` is the plain line. */
 function NextRenderer() {
   const chain = useContext(ChainContext);
@@ -29,8 +25,8 @@ function NextRenderer() {
   if (!chain) return null;
   const { part, renderers } = chain;
   const [renderer] = renderers;
-  if (!renderer) return isToldElsewhere(part) ? null : <ToolCallFallback part={part} />;
-  const status = resolveToolCallStatus(part.status ?? { type: 'complete' }, part.toolCallId, interactions);
+  if (!renderer) return <ToolCallFallback part={part} />;
+  const status = resolveToolCallStatus(callStatusOf(part), part.toolCallId, interactions);
   const props: ViewProps = { ...toToolCall(part), status, Original: NextRenderer };
   return (
     <ChainContext value={rest}>

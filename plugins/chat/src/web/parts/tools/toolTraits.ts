@@ -2,7 +2,7 @@ import type { ContributionOf } from '@vorn/kernel';
 import type { ToolCall, toolRendererPoint } from '@vorn/plugin-chat/contracts';
 import { toolPermissionName } from '@vorn/plugin-core/contracts';
 import { type ActivityKind, setToolCategories } from '../activity/kinds';
-import type { ToolCallPart } from '../activity/messageParts';
+import { callStatusOf, type ToolCallPart } from '../activity/messageParts';
 
 export type ToolRenderer = ContributionOf<typeof toolRendererPoint>;
 
@@ -31,23 +31,18 @@ export function setToolRenderers(contributions: readonly ToolRenderer[]): void {
   setToolCategories(kinds);
 }
 
-export const toToolCall = ({
-  toolCallId,
-  toolName,
-  args,
-  argsText,
-  result,
-  isError,
-  status,
-}: ToolCallPart): ToolCall => ({
-  toolCallId,
-  toolName,
-  args,
-  argsText,
-  status: status ?? { type: 'complete' },
-  ...(result !== undefined && { result }),
-  ...(isError !== undefined && { isError }),
-});
+export function toToolCall(part: ToolCallPart): ToolCall {
+  const { toolCallId, toolName, args, argsText, result, isError } = part;
+  return {
+    toolCallId,
+    toolName,
+    args,
+    argsText,
+    status: callStatusOf(part),
+    ...(result !== undefined && { result }),
+    ...(isError !== undefined && { isError }),
+  };
+}
 
 export function isStandaloneTool(part: ToolCallPart): boolean {
   if (ALWAYS_STANDALONE.has(part.toolName.toLowerCase())) return true;

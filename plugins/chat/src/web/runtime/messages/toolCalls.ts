@@ -78,16 +78,23 @@ function mcpOf(part: ToolPart): { app: McpAppToolRef } | undefined {
   return app && { app };
 }
 
+/** Kept with the call for the views: the server reports what the person stopped as an error. */
+export interface ToolCallArtifact {
+  isStopped: true;
+}
+
 export interface ToolCallContext {
   state: AgentSessionState;
   parentId?: string;
   position: number;
+  /** The person ended the message that holds the call. */
+  isStopped: boolean;
   /** The thread of a subagent's session. */
   threadOf: (child: AgentSessionState) => readonly ThreadMessage[];
 }
 
 /** What the thread shows for one tool call. */
-export function toToolCallPart(part: ToolPart, { state, parentId, position, threadOf }: ToolCallContext) {
+export function toToolCallPart(part: ToolPart, { state, parentId, position, isStopped, threadOf }: ToolCallContext) {
   const toolCallId = part.callID || part.id || `tool-${position}`;
   const input: unknown = part.state?.input;
   const args = (typeof input === 'object' && input !== null && !Array.isArray(input) ? input : {}) as Record<
@@ -106,6 +113,7 @@ export function toToolCallPart(part: ToolPart, { state, parentId, position, thre
     argsText: JSON.stringify(args),
     ...(part.state?.status === 'completed' && { result: part.state.output }),
     ...(part.state?.status === 'error' && { result: part.state.error, isError: true }),
+    ...(part.state?.status === 'error' && isStopped && { artifact: { isStopped } satisfies ToolCallArtifact }),
     ...(child?.loadState.type === 'ready' && { messages: threadOf(child) }),
     ...(approval && { approval }),
     ...(mcp && { mcp }),

@@ -1,0 +1,29 @@
+import { type FileDiffMetadata, parseDiffFromFile, parsePatchFiles } from '@pierre/diffs';
+import { textFingerprint } from '@vorn/ui/diffs';
+import type { FileChange } from './fileChanges';
+
+const cacheKeyOf = (callId: string, text: string) => `vorn-chat:diff:${callId}:${textFingerprint(text)}`;
+
+/** The files of a patch; none when it is no patch. */
+export function parseCachedPatch(patch: string, callId: string): FileDiffMetadata[] {
+  try {
+    return parsePatchFiles(patch, { cacheKeyPrefix: cacheKeyOf(callId, patch), throwOnError: true }).flatMap(
+      ({ files }) => files,
+    );
+  } catch {
+    return [];
+  }
+}
+
+export function withDiffCacheKey(diff: FileDiffMetadata, callId: string): FileDiffMetadata {
+  const { prevName = '', name, deletionLines, additionLines } = diff;
+  const text = [prevName, name, deletionLines.join('\u0001'), additionLines.join('\u0001')].join('\0');
+  return { ...diff, cacheKey: cacheKeyOf(callId, text) };
+}
+
+export function diffsOfChange({ name, content }: FileChange, callId: string): FileDiffMetadata[] {
+  if ('patch' in content) return parseCachedPatch(content.patch, callId);
+  const { before, after } = content;
+  const old = before === undefined ? null : { name, contents: before };
+  return [withDiffCacheKey(parseDiffFromFile(old, { name, contents: after }), callId)];
+}
