@@ -1,14 +1,27 @@
+import { mergeClasses } from '@vorn/ui';
 import type { ComponentProps, ReactNode } from 'react';
+import { useEffect, useState } from 'react';
 import { useContentSize } from '../useContentSize';
+
+const ARRIVED_MS = 1000;
 
 /** Says where the session will run, field by field. It grows and shrinks with them. */
 export function LauncherLocationCapsule({ children, ...props }: ComponentProps<'div'>) {
   const { content, width } = useContentSize();
+  // What comes with the page stands still; only what changes later moves.
+  const [hasArrived, setArrived] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setArrived(true), ARRIVED_MS);
+    return () => clearTimeout(timer);
+  }, []);
   return (
     <div {...props} className="@container grid w-full justify-items-center p-px">
       <div
         style={{ width }}
-        className="overflow-clip rounded-full ring ring-border transition-[width] duration-250 motion-reduce:transition-none"
+        className={mergeClasses(
+          'overflow-clip rounded-full ring ring-border',
+          hasArrived && 'transition-[width] duration-250 motion-reduce:transition-none',
+        )}
       >
         <div ref={content} className="flex h-9 w-max max-w-[100cqw] items-center px-1 text-muted-foreground">
           {children}
@@ -20,6 +33,7 @@ export function LauncherLocationCapsule({ children, ...props }: ComponentProps<'
 
 export const LauncherLocationField = ({ label, children }: { label: string; children: ReactNode }) => (
   <div role="group" aria-label={label} className="contents">
+    <span aria-hidden className="h-7 w-px flex-none bg-border in-data-first-field:hidden" />
     {/* Where room is short, the labels give way before the values do. */}
     <span aria-hidden className="ml-3 min-w-0 shrink-[9999] truncate @max-[34rem]:hidden">
       {label}

@@ -120,15 +120,18 @@ function LauncherPage({ focusRequest, onLeave }: LauncherPageProps) {
       <div
         inert={isStarting}
         aria-busy={isStarting}
-        className="grid h-full grid-cols-1 place-items-center content-center gap-5 overflow-y-auto p-6"
+        // One picture: what is there waits a moment for the rest.
+        className="grid h-full grid-cols-1 place-items-center content-center gap-5 overflow-y-auto p-6 has-data-awaited:animate-late"
       >
         <LauncherHeadline workspaceName={workspace?.name} />
         <LauncherLocationCapsule onClick={onChosen}>
-          <LauncherLocationField label="Workspace">
-            <WorkspacePickerRoot>
-              <LauncherWorkspaceSelector disabled={isStarting} />
-            </WorkspacePickerRoot>
-          </LauncherLocationField>
+          <div data-first-field className="contents">
+            <LauncherLocationField label="Workspace">
+              <WorkspacePickerRoot>
+                <LauncherWorkspaceSelector disabled={isStarting} />
+              </WorkspacePickerRoot>
+            </LauncherLocationField>
+          </div>
           <LauncherIsolationControls {...{ workspace, primaryFolder, isolation, isStarting }} />
         </LauncherLocationCapsule>
         <div className="grid w-full max-w-160 gap-3">
@@ -144,7 +147,7 @@ function LauncherPage({ focusRequest, onLeave }: LauncherPageProps) {
                 start,
               }}
               // As high as an empty composer, so that nothing on the page moves when it comes.
-              loading={<div className="h-28" />}
+              loading={<div data-awaited className="h-28" />}
             />
           )}
           <div className="grid grid-cols-[repeat(auto-fit,minmax(9rem,1fr))] gap-2 empty:hidden">

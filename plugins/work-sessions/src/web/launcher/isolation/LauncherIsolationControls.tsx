@@ -55,10 +55,11 @@ export function LauncherIsolationControls({
     return <ContributionView contribution={option} props={props} />;
   };
 
+  if (isolation.isFirstLoading) return <span data-awaited />;
   if (!shown) return (primaryFolder && renderOption('setup', primaryFolder, primaryFolder)) ?? null;
   const { options, choice, problem, isPending } = shown;
   return (
-    <div inert={isPending} className="contents *:border-l *:border-border">
+    <div inert={isPending} className="contents">
       <IsolationPicker
         options={options}
         choice={choice}
