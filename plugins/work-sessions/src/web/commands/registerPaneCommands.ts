@@ -128,11 +128,11 @@ export function registerPaneCommands(sdk: PluginSdk): void {
     if (paneId === undefined) return;
     const own = { workSessionId, paneId };
     wanted = own;
-    const isShown = await panes.methods.activate(own).then(() => true, ignore);
-    if (wanted !== own) return;
-    wanted = undefined;
-    // What is typed next is meant for the tab that now shows.
-    if (isShown) giveKeyboard(paneId);
+    const activating = panes.methods.activate(own);
+    // What is typed next is meant for the tab that then shows.
+    giveKeyboard(activating.then(() => paneId));
+    await activating.catch(ignore);
+    if (wanted === own) wanted = undefined;
   };
   const tabIds = ({ layout }: PaneTarget) => listLayoutTabs(layout).map(({ id }) => id);
   const step = (direction: 1 | -1) => (target: PaneTarget) => {

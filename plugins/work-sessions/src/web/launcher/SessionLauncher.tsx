@@ -157,7 +157,7 @@ function LauncherPage({ focusRequest, onLeave }: LauncherPageProps) {
                   kind={kind}
                   isStarting={startingKind === kind.id}
                   disabled={!available || isStarting}
-                  onStart={() => void startWithPane(kind.id)}
+                  onStart={() => startWithPane(kind.id)}
                 />
               </div>
             ))}

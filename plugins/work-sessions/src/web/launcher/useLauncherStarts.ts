@@ -8,6 +8,7 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import { useEffect, useRef, useState } from 'react';
 import type { PaneKindEntry } from '../panes/paneKinds';
+import { giveKeyboard } from '../panes/paneKeyboard';
 import { toastOnError } from '../toasts';
 import { registerLauncherStartHandler } from './startRequests';
 import type { useSessionStarter } from './useSessionStarter';
@@ -39,22 +40,25 @@ export function useLauncherStarts({ sessionStarter, kinds, primaryFolder }: Laun
     if (isShown.current) await sessionWindow?.methods.openWorkSession({ workSessionId, staysOnPage: true });
   };
 
-  async function startWithPane(kindId?: string): Promise<void> {
+  const startWithPane = (kindId?: string) => giveKeyboard(createWithPane(kindId));
+
+  /** Answers the pane. */
+  async function createWithPane(kindId?: string): Promise<string | undefined> {
     const isOffered = kinds.some(({ id, unavailableHint }) => id === kindId && unavailableHint === undefined);
-    if ((kindId !== undefined && !isOffered) || busy()) return;
+    if ((kindId !== undefined && !isOffered) || busy()) return undefined;
     setStartingKind(kindId);
     try {
       const { session, release } = await create();
       try {
         await open(session.id);
-        if (kindId !== undefined) {
-          await panes?.methods.open({ workSessionId: session.id, kind: kindId, placement: 'tab' });
-        }
+        if (kindId === undefined) return undefined;
+        return (await panes?.methods.open({ workSessionId: session.id, kind: kindId, placement: 'tab' }))?.id;
       } finally {
         release();
       }
     } catch (error) {
       reportFailure(error);
+      return undefined;
     } finally {
       setStartingKind(undefined);
     }
@@ -66,7 +70,7 @@ export function useLauncherStarts({ sessionStarter, kinds, primaryFolder }: Laun
       registerLauncherStartHandler((kindId) => {
         // The settings may lie over the page.
         navigation?.methods.goHome({}).catch(() => {});
-        void latestStart.current(kindId);
+        latestStart.current(kindId);
       }),
     [navigation],
   );

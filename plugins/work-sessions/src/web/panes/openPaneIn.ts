@@ -66,8 +66,9 @@ export async function openOrRevealPane(
   const shown = sessionPanesOf(panes.getState(), workSessionId).panes.findLast((pane) => pane.kind === kind);
   if (!shown) {
     const place = placement === 'group' ? ({ beside: 'after' } as const) : undefined;
-    const { pane } = await openPaneIn(panes, { workSessionId, kind, layoutKindOf: layoutKindFrom(extensions), place });
-    giveKeyboard(pane.id);
+    const opening = openPaneIn(panes, { workSessionId, kind, layoutKindOf: layoutKindFrom(extensions), place });
+    giveKeyboard(opening.then(({ pane }) => pane.id));
+    await opening;
     return;
   }
   const windows = domainObjects.get(kernelWindowsObject);
@@ -75,8 +76,9 @@ export async function openOrRevealPane(
     (entry) => entry.workSessionId === workSessionId && entry.paneId === shown.id,
   );
   if (windows && ownWindow) return windows.methods.focus({ windowId: ownWindow.windowId });
-  await panes.methods.activate({ workSessionId, paneId: shown.id });
-  giveKeyboard(shown.id);
+  const activating = panes.methods.activate({ workSessionId, paneId: shown.id });
+  giveKeyboard(activating.then(() => shown.id));
+  await activating;
 }
 
 /** The kinds of pane and how a control opens one in the session. */
@@ -87,10 +89,9 @@ export function usePaneLauncher(workSessionId: string) {
   const launch = useCallback(
     ({ id, title }: Pick<PaneKindEntry, 'id' | 'title'>, place?: NewPanePlace) => {
       if (!panes) return;
-      openPaneIn(panes, { workSessionId, kind: id, layoutKindOf, place }).then(
-        ({ pane }) => giveKeyboard(pane.id),
-        toastOnError(`Could not open ${title}`, 'Nothing changed.'),
-      );
+      const opening = openPaneIn(panes, { workSessionId, kind: id, layoutKindOf, place });
+      giveKeyboard(opening.then(({ pane }) => pane.id));
+      opening.catch(toastOnError(`Could not open ${title}`, 'Nothing changed.'));
     },
     [panes, workSessionId, layoutKindOf],
   );

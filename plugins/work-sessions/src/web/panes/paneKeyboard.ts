@@ -16,11 +16,19 @@ const WRITING_PLACES = 'input, textarea, iframe, [contenteditable]:not([contente
 const MODIFIERS = /^(Shift|Control|Alt|AltGraph|Meta|CapsLock)$/;
 const WALKING_KEYS = /^(Tab|Home|End|Arrow.*)$/;
 
+interface Wish {
+  /** Undefined as long as the pane is being made. */
+  paneId: string | undefined;
+  since: number;
+  keys: KeyboardEvent[];
+  isTyping?: true;
+}
+
 const places = new Map<string, KeyboardPlace>();
 /** The pane that the person has before them. */
 let paneInFront: string | undefined;
 /** Where the keyboard is to go, and what has been typed for that place. */
-let wish: { paneId: string; since: number; keys: KeyboardEvent[]; isTyping?: true } | undefined;
+let wish: Wish | undefined;
 let nextTry = 0;
 /** What the person did last, until the keyboard has followed it. */
 let lastDeed: Event | undefined;
@@ -44,22 +52,19 @@ function isKeyboardFree(): boolean {
 function tryToGive(): void {
   cancelAnimationFrame(nextTry);
   if (!wish || wish.isTyping) return;
-  const place = places.get(wish.paneId);
+  const { paneId = '', since } = wish;
+  const place = places.get(paneId);
+  const panel = document.querySelector(`[data-pane-slot="${CSS.escape(paneId)}"]`)?.closest<HTMLElement>('[tabindex]');
   // A menu or dialog that closes gives the keyboard back to where it was; this comes after.
-  const isCovered = document.querySelector(POPUPS) !== null;
-  if (place && !isCovered) return void arriveAt(place, wish);
-  if (performance.now() - wish.since > PATIENCE_MS) return void (wish = undefined);
-  if (!isCovered) leaveForPanel(wish.paneId);
+  const isReady = panel?.checkVisibility() !== false && !document.querySelector(POPUPS);
+  if (isReady && place) return void arriveAt(place, wish);
+  if (performance.now() - since > PATIENCE_MS) return void (wish = undefined);
+  // Whoever looks at a pane that still loads has left the text that they wrote before.
+  if (isReady && panel && !panel.contains(document.activeElement)) panel.focus({ preventScroll: true });
   nextTry = requestAnimationFrame(tryToGive);
 }
 
-/** Until the pane can take the keyboard it is at the pane's panel: what is typed must not go on where it was. */
-function leaveForPanel(paneId: string): void {
-  const panel = document.querySelector(`[data-pane-slot="${CSS.escape(paneId)}"]`)?.closest<HTMLElement>('[tabindex]');
-  if (panel && !panel.contains(document.activeElement)) panel.focus({ preventScroll: true });
-}
-
-async function arriveAt(place: KeyboardPlace, arrived: NonNullable<typeof wish>): Promise<void> {
+async function arriveAt(place: KeyboardPlace, arrived: Wish): Promise<void> {
   arrived.isTyping = true;
   lastDeed = undefined;
   place.focus({ preventScroll: true });
@@ -67,10 +72,25 @@ async function arriveAt(place: KeyboardPlace, arrived: NonNullable<typeof wish>)
   if (wish === arrived) wish = undefined;
 }
 
-/** The person has gone to the pane: the keyboard follows, wherever it is. */
-export function giveKeyboard(paneId: string): void {
-  wish = { paneId, since: performance.now(), keys: wish?.paneId === paneId ? wish.keys : [] };
+/**
+ * The person has gone to the pane: the keyboard follows, wherever it is. For a pane that is still being made or brought
+ * to the front, what promises its id is given at once, so that no key is too early.
+ */
+export function giveKeyboard(pane: string | Promise<string | undefined>): void {
+  const isKnown = typeof pane === 'string';
+  const own: Wish = { paneId: isKnown ? pane : undefined, since: performance.now(), keys: [] };
+  // Keys that came before the pane was told for certain are for it, too.
+  if (wish && isKnown && (wish.paneId ?? pane) === pane) own.keys = wish.keys;
+  wish = own;
   tryToGive();
+  if (isKnown) return;
+  const told = (paneId?: string) => {
+    if (wish !== own) return;
+    if (paneId === undefined) wish = undefined;
+    else own.paneId = paneId;
+    tryToGive();
+  };
+  pane.then(told, () => told());
 }
 
 /** The keyboard goes to the pane in front, unless the person uses it elsewhere. */
@@ -109,20 +129,29 @@ export function watchKeyboard(): () => void {
   const onDeed = (event: Event) => {
     lastDeed = event;
     // A command can be quicker than the rest of the event that asked for it.
-    if (event.type === 'pointerdown' && wish && event.timeStamp > wish.since) wish = undefined;
+    if (event.type !== 'pointerdown') return;
+    walkedTo = null;
+    if (wish && event.timeStamp > wish.since) wish = undefined;
   };
   const onKeyDown = (event: KeyboardEvent) => {
     if (!wish || !event.isTrusted || MODIFIERS.test(event.key) || event.timeStamp < wish.since) return;
-    if (!isTyped(event)) return void (wish = undefined);
+    const popup = document.activeElement?.closest(POPUPS);
+    if (!isTyped(event) || popup?.matches('[data-open]')) return void (wish = undefined);
     event.preventDefault();
+    event.stopImmediatePropagation();
     wish.keys.push(event);
   };
   const onFocusIn = ({ target }: FocusEvent) => {
-    walkedTo = lastDeed instanceof KeyboardEvent && WALKING_KEYS.test(lastDeed.key) ? target : null;
+    if (lastDeed instanceof KeyboardEvent && WALKING_KEYS.test(lastDeed.key)) walkedTo = target;
   };
   window.addEventListener('pointerdown', onDeed, { capture: true, signal });
   window.addEventListener('keydown', onDeed, { capture: true, signal });
-  // Not before others: some know better what a key means while their pane gets ready.
+  // A menu that closes still listens, and looks for what begins with the letter.
+  const onKeyInPopup = (event: KeyboardEvent) => {
+    if (document.activeElement?.closest(POPUPS)) onKeyDown(event);
+  };
+  window.addEventListener('keydown', onKeyInPopup, { capture: true, signal });
+  // Else not before others: some know better what a key means while their pane gets ready.
   window.addEventListener('keydown', onKeyDown, { signal });
   window.addEventListener('focusin', onFocusIn, { signal });
   window.addEventListener('focus', () => giveFreeKeyboard(), { signal });

@@ -2,18 +2,29 @@
 export const isTyped = ({ key, ctrlKey, metaKey, altKey, isComposing }: KeyboardEvent): boolean =>
   (key.length === 1 || key === 'Backspace' || key === 'Enter') && !(ctrlKey || metaKey || altKey || isComposing);
 
+/** An editor takes in what was typed, and shows it, before it can take more. */
+const nextFrame = () => new Promise(requestAnimationFrame);
+
 /** Types keys that were held back where the keyboard is now, as the browser would; also those that come meanwhile. */
 export async function typeKeys(keys: KeyboardEvent[]): Promise<void> {
-  for (let key = keys.shift(); key; key = keys.shift()) {
-    typeKey(key);
-    // What is sent or split by Enter is drawn before the next letter.
-    if (key.key === 'Enter') await new Promise(requestAnimationFrame);
+  let letters = '';
+  for (let event = keys.shift(); event; event = keys.shift()) {
+    const { key } = event;
+    const isLetter = key.length === 1;
+    const isLeftToBrowser = press(event);
+    if (isLetter && isLeftToBrowser) letters += key;
+    else if (isLeftToBrowser) document.execCommand(key === 'Enter' ? 'insertParagraph' : 'delete');
+    if (isLetter && keys[0]?.key.length === 1) continue;
+    if (letters !== '') document.execCommand('insertText', false, letters);
+    letters = '';
+    await nextFrame();
   }
 }
 
-function typeKey({ key, code, keyCode, shiftKey }: KeyboardEvent): void {
+/** Answers whether the page leaves it to the browser what the key does. */
+function press({ key, code, keyCode, shiftKey }: KeyboardEvent): boolean {
   const target = document.activeElement ?? document.body;
-  const press = (type: string, charCode = 0) =>
+  const fire = (type: string, charCode = 0) =>
     target.dispatchEvent(
       new KeyboardEvent(type, {
         key,
@@ -26,11 +37,7 @@ function typeKey({ key, code, keyCode, shiftKey }: KeyboardEvent): void {
         composed: true,
       }),
     );
-  const isLetter = key.length === 1;
-  const isLeftToBrowser = press('keydown') && (!isLetter || press('keypress', key.codePointAt(0)));
-  if (isLeftToBrowser) {
-    if (isLetter) document.execCommand('insertText', false, key);
-    else document.execCommand(key === 'Enter' ? 'insertParagraph' : 'delete');
-  }
-  press('keyup');
+  const isLeftToBrowser = fire('keydown') && (key.length > 1 || fire('keypress', key.codePointAt(0)));
+  fire('keyup');
+  return isLeftToBrowser;
 }

@@ -1,0 +1,97 @@
+import { paneKindPoint, type PaneProps, windowObject } from '@vorn/plugin-work-sessions/contracts';
+import { type ComponentType, lazy } from 'react';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { openSessionWindow } from '../../testing/openSessionWindow';
+import { sessionPanes } from '../../testing/sessionPanes';
+
+const KIND = 'vorn.trial/own';
+
+/** A session with one pane, where panes of another kind can be opened. */
+async function open(component: ComponentType<PaneProps>) {
+  await page.viewport(1224, 760);
+  const opened = await openSessionWindow({ sessions: { s: sessionPanes(['a']) } });
+  const { extensions, domainObjects } = opened.kernel.sdkFor('vorn.trial');
+  extensions.add(paneKindPoint, { id: 'own', title: 'Own' }, { component, icon: () => null });
+  await render(opened.view);
+  await opened.show('s');
+  await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
+  return { ...opened, openByCommand: () => domainObjects.get(windowObject)!.methods.openPane({ kind: KIND }) };
+}
+
+async function openByMenu() {
+  await page.getByRole('button', { name: 'Add tab', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Own' }).click();
+}
+
+const heard: string[] = [];
+const hear = ({ key }: { key: string }) => void heard.push(key);
+
+test.each<[string, ComponentType<PaneProps>]>([
+  ['canvas', ({ keyboardRef }) => <canvas ref={keyboardRef} tabIndex={0} onKeyDown={hear} />],
+  [
+    'framed page',
+    ({ keyboardRef }) => (
+      <iframe
+        ref={keyboardRef}
+        title="Page"
+        srcDoc="A page"
+        onLoad={({ currentTarget }) => currentTarget.contentWindow?.addEventListener('keydown', hear)}
+      />
+    ),
+  ],
+])('a %s hears the first key, however its pane was reached', async (_name, component) => {
+  const { run, openByCommand } = await open(component);
+  const ways: [string, () => unknown][] = [
+    ['m', openByMenu],
+    ['t', () => run('pane-2')],
+    ['c', openByCommand],
+  ];
+  for (const [key, reach] of ways) {
+    await run('pane-1');
+    await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
+    heard.length = 0;
+    await reach();
+    // A key that comes before the frame's page does would have nobody to hear it.
+    await vi.waitFor(() => expect(document.activeElement?.matches('canvas, iframe')).toBe(true));
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    await userEvent.keyboard(key);
+    await vi.waitFor(() => expect(heard).toEqual([key]));
+  }
+});
+
+/** A pane whose code comes when the test says so. */
+function createLatePane() {
+  const Late = ({ keyboardRef }: PaneProps) => <textarea ref={keyboardRef} aria-label="Late" />;
+  let arrive = () => {};
+  const whenLoaded = new Promise<{ default: typeof Late }>((resolve) => (arrive = () => resolve({ default: Late })));
+  return { component: lazy(() => whenLoaded), arrive };
+}
+
+test('what is typed for a pane that still loads waits for it', async () => {
+  const { component, arrive } = createLatePane();
+  await open(component);
+  await openByMenu();
+  await userEvent.keyboard('earlyy{Backspace} words{Enter}and more');
+  arrive();
+  await expect.element(page.getByLabelText('Late')).toHaveValue('early words\nand more');
+  await expect.element(page.getByLabelText('Late')).toHaveFocus();
+});
+
+test('whoever writes elsewhere keeps the keyboard when a pane arrives or is opened by another process', async () => {
+  const { component, arrive } = createLatePane();
+  const { run, panes } = await open(component);
+  await run('new-group-right');
+  await page.getByRole('option', { name: 'Own' }).click();
+  const text = page.getByLabelText('Text of a');
+  await text.click();
+  await userEvent.keyboard('one ');
+  arrive();
+  await expect.element(page.getByLabelText('Late')).toBeVisible();
+  await userEvent.keyboard('two ');
+  await panes.methods.open({ workSessionId: 's', kind: 'vorn.trial/notes', placement: 'group' });
+  await expect.element(page.getByLabelText('Text of Notes')).toBeVisible();
+  await userEvent.keyboard('three');
+  await expect.element(text).toHaveValue('one two three');
+});
