@@ -10,6 +10,7 @@ import { createRendererKernel } from '../window/createRendererKernel';
 import {
   ContributionView,
   KernelProvider,
+  lateView,
   useContributions,
   useDomainState,
   useObjectRefDrag,
@@ -178,5 +179,25 @@ test('a view whose code loads late leaves what stands beside it alone', async ()
   await expect.element(page.getByText('Loading')).toBeVisible();
   await expect.element(page.getByLabelText('Beside')).toBeVisible();
   arrive({ default: () => <b>There</b> });
+  await expect.element(page.getByText('There')).toBeVisible();
+});
+
+test('a view whose code could not be loaded is loaded anew when the person tries again', async () => {
+  const { extensions } = kernel.sdkFor('a.x');
+  const load = vi.fn<() => Promise<() => ReactNode>>().mockRejectedValueOnce(new Error('offline'));
+  extensions.add(
+    kernelRootPoint,
+    { id: 'late' },
+    lateView(() => load()),
+  );
+  load.mockResolvedValue(() => <b>There</b>);
+  const Views = () =>
+    useContributions(kernelRootPoint).map((view) => <ContributionView key={view.key} contribution={view} />);
+  await render(
+    <KernelProvider kernel={kernel}>
+      <Views />
+    </KernelProvider>,
+  );
+  await page.getByRole('button', { name: /Try again/ }).click();
   await expect.element(page.getByText('There')).toBeVisible();
 });

@@ -30,11 +30,15 @@ export function useSettingTarget(id: string) {
   const { target, onReached } = useContext(SettingTargetContext);
   const isTarget = target === id;
   useEffect(() => {
-    if (!element || !isTarget) return;
-    scrollIntoScrollParent(element, { block: 'center' });
-    showRing(element);
-    focusFirstControl(element);
-    onReached();
+    if (!element || !isTarget) return undefined;
+    // Some controls show only after they have measured themselves.
+    const frame = requestAnimationFrame(() => {
+      scrollIntoScrollParent(element, { block: 'center' });
+      showRing(element);
+      focusFirstControl(element);
+      onReached();
+    });
+    return () => cancelAnimationFrame(frame);
   }, [element, isTarget, onReached]);
   return { ref: setElement, 'data-setting': id };
 }

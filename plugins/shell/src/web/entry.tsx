@@ -1,4 +1,5 @@
 import { definePlugin } from '@vorn/kernel';
+import { lateView } from '@vorn/kernel/react';
 import { workStyleObject } from '@vorn/plugin-core/contracts';
 import {
   aboutSectionPoint,
@@ -8,18 +9,21 @@ import {
   supportRowPoint,
 } from '@vorn/plugin-shell/contracts';
 import { CircleUser, Info, Keyboard, Palette, Shield } from 'lucide-react';
-import { lazy } from 'react';
 import { registerVornAccountContributions } from './account/registerVornAccountContributions';
 import { WorkStyleStep } from './onboarding/steps/WorkStyleStep';
 import { registerShellWindow } from './registerShellWindow';
 import { UpdateReadyNotice } from './updates/UpdateReadyNotice';
 
-const AccountsPage = lazy(() => import('./settings/AccountsPage'));
-const AppearanceSettings = lazy(() => import('./settings/appearance/AppearanceSettings'));
-const PrivacySettings = lazy(() => import('./settings/privacy/PrivacySettings'));
+const AccountsPage = lateView(async () => (await import('./settings/AccountsPage')).AccountsPage);
+const AppearanceSettings = lateView(
+  async () => (await import('./settings/appearance/AppearanceSettings')).AppearanceSettings,
+);
+const PrivacySettings = lateView(async () => (await import('./settings/privacy/PrivacySettings')).PrivacySettings);
 const about = (view: 'AboutPage' | 'UpdateSection' | 'SupportSection' | 'LegalSettingsBlock' | 'AgentConfigRow') =>
-  lazy(async () => ({ default: (await import('./settings/about'))[view] }));
-const ShortcutsSettings = lazy(() => import('./settings/shortcuts/ShortcutsSettings'));
+  lateView(async () => (await import('./settings/about'))[view]);
+const ShortcutsSettings = lateView(
+  async () => (await import('./settings/shortcuts/ShortcutsSettings')).ShortcutsSettings,
+);
 
 /** The window around everything else. */
 export const createShellRendererPlugin = () =>

@@ -10,10 +10,8 @@ import { ContributionView, useContributions, useExclusiveContribution } from '@v
 import { mainPoint } from '@vorn/plugin-shell/contracts';
 import { Button, Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyTitle } from '@vorn/ui';
 import { stringParams } from '../location/stringParams';
-import { LateView } from '../LateView';
+import { LateSettings } from '../settings/LateSettings';
 import { FrameLayout } from './FrameLayout';
-
-const loadSettings = () => import('../settings/host/SettingsModal');
 
 /** A view that has crashed is passed over until the page has loaded anew. */
 const CrashedMainView = () => (
@@ -51,8 +49,6 @@ const HomeLayout = () => (
   </>
 );
 
-const Settings = () => <LateView load={loadSettings} isWanted />;
-
 /** The pages of the main window. The path stands behind the `#` of its address. */
 export function createShellRouter(history: RouterHistory = createHashHistory()) {
   const root = createRootRoute({
@@ -64,7 +60,7 @@ export function createShellRouter(history: RouterHistory = createHashHistory()) 
     notFoundComponent: HomeView,
   });
   const home = createRoute({ getParentRoute: () => root, id: 'app', component: HomeLayout });
-  const settings = createRoute({ getParentRoute: () => home, path: '/settings', component: Settings });
+  const settings = createRoute({ getParentRoute: () => home, path: '/settings', component: LateSettings });
   const routeTree = root.addChildren([
     home.addChildren([
       createRoute({ getParentRoute: () => home, path: '/', component: () => null }),

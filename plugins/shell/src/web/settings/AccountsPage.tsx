@@ -3,7 +3,7 @@ import { accountPanelPoint } from '@vorn/plugin-shell/contracts';
 import { SettingsSectionHeading } from '@vorn/ui';
 
 /** Every account that a person can sign in to, each drawn by the plugin that owns it. */
-export default function AccountsPage() {
+export function AccountsPage() {
   const panels = useContributions(accountPanelPoint);
   return (
     <>

@@ -41,7 +41,7 @@ function ColorThemeSelect({ themeId, accentId, resolved, setAppTheme }: Appearan
 }
 
 /** How the program looks on this device. Each choice shows at once, in all windows. */
-export default function AppearanceSettings() {
+export function AppearanceSettings() {
   const appearance = useAppearance();
   const { themeId, accentId, resolved, sidebarVibrancy, setAppTheme, setSidebarVibrancy } = appearance;
   return (

@@ -37,7 +37,7 @@ function useScrollToTop(path: string, hasTarget: boolean) {
 }
 
 /** The settings of all plugins, over the page that was shown before. */
-export default function SettingsModal() {
+export function SettingsModal() {
   const navigate = useNavigate();
   const { section: shownId } = useParams({ strict: false }) as { section?: string };
   const path = useLocation({ select: ({ pathname }) => pathname });

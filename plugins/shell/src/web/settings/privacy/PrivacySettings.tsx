@@ -79,7 +79,7 @@ function FreeModelsNotice() {
 }
 
 /** What leaves this device. */
-export default function PrivacySettings() {
+export function PrivacySettings() {
   return (
     <>
       <SettingsSectionHeading />

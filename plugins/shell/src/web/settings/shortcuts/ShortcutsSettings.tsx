@@ -82,7 +82,7 @@ function ShortcutRow({ command, keys }: CommandProps) {
 }
 
 /** All keys that hold, each changeable where it stands. */
-export default function ShortcutsSettings() {
+export function ShortcutsSettings() {
   const panels = useContributions(shortcutsPanelPoint);
   const keys = useKeybindingResolution();
   const inPanels = panelCommandKeys(panels);

@@ -1,0 +1,48 @@
+import { type ComponentType, createElement, type FunctionComponent, useEffect, useState } from 'react';
+
+export type LateView<Props extends object> = FunctionComponent<Props> & {
+  /** Loads the view before it is shown. */
+  preload: () => Promise<void>;
+};
+
+/**
+ * A view whose code loads when it is first shown. It appears as soon as it is there; one of React's `lazy` appears 300 ms
+ * after its place was drawn empty at the earliest.
+ */
+export function lateView<Props extends object = object>(load: () => Promise<ComponentType<Props>>): LateView<Props> {
+  let view: ComponentType<Props> | undefined;
+  let loading: Promise<unknown> | undefined;
+  const start = () =>
+    (loading ??= load().then(
+      (loaded) => (view = loaded),
+      (error: unknown) => {
+        // Whoever shows it next tries again.
+        loading = undefined;
+        throw error;
+      },
+    ));
+  function Late(props: Props) {
+    const [outcome, setOutcome] = useState<{ error?: unknown }>();
+    useEffect(() => {
+      if (view) return undefined;
+      let isShown = true;
+      start().then(
+        () => isShown && setOutcome({}),
+        (error: unknown) => isShown && setOutcome({ error }),
+      );
+      return () => {
+        isShown = false;
+      };
+    }, []);
+    if (view) return createElement(view, props);
+    if (outcome) throw outcome.error;
+    return null;
+  }
+  return Object.assign(Late, {
+    preload: () =>
+      start().then(
+        () => {},
+        () => {},
+      ),
+  });
+}

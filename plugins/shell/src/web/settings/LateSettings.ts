@@ -1,0 +1,3 @@
+import { lateView } from '@vorn/kernel/react';
+
+export const LateSettings = lateView(async () => (await import('./host/SettingsModal')).SettingsModal);
