@@ -21,9 +21,10 @@ const LOOK = `
     background-color: transparent;
     font-variant-ligatures: none;
   }
-  pre, code, [data-gutter], [data-line], [data-column-number], [data-gutter-buffer], [data-no-newline] { background-color: transparent; }
+  pre, code, [data-gutter] { background-color: transparent; }
   code { padding-block: 4px; }
-  [data-editor-active-line] { background-color: var(--state-hover); color: var(--foreground); }
+  [data-editor-active-line] { --diffs-computed-editor-active-line-bg: var(--state-hover); }
+  [data-column-number][data-editor-active-line] { color: var(--foreground); }
 `;
 
 const LAYOUT = { paddingTop: 0, paddingBottom: 0, gap: 0 };

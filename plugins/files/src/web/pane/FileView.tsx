@@ -32,7 +32,7 @@ import { FileNotices } from './FileNotices';
 import type { PaneTarget } from './paneLocation';
 import { type FileViewProps, fileViewers } from './viewers';
 
-const REFRESH_DELAY_MS = 300;
+const REFRESH_DELAY_MS = 200;
 
 const UNSUPPORTED = {
   binary: 'This binary file cannot be previewed.',
