@@ -6,7 +6,7 @@ import { ADDED_ICONS, fileIconColors, fileIconSet } from './fileIcons';
 
 /** The tree draws in a shadow root of its own, which classes do not reach. */
 const LOOK = {
-  '--trees-font-family-override': 'inherit',
+  '--trees-font-family-override': 'var(--font-sans)',
   '--trees-font-size-override': 'var(--text-sm)',
   '--trees-font-weight-semibold-override': 600,
   '--trees-search-font-weight-override': 400,

@@ -23,7 +23,7 @@ import {
 import { FileTree, focusTree, updateTreePaths, useFileTreeModel } from '@vorn/ui/trees';
 import { Files, FileWarning, RefreshCw, Search } from 'lucide-react';
 import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
-import { FILES_PANE_KIND, FILES_TELEMETRY_EVENTS, joinWorkspacePath } from '../../contracts';
+import { fileBaseName, FILES_PANE_KIND, FILES_TELEMETRY_EVENTS, joinWorkspacePath } from '../../contracts';
 import { openFileInSession } from '../../shared/openFileInSession';
 import { isNotebookPath } from '../document/documentState';
 import { folderLabel } from '../pane/paneLocation';
@@ -254,7 +254,12 @@ export function FilesExplorer({
               onDelete={() => {
                 const path = withoutSlash(item.path);
                 const isFolder = item.kind === 'directory';
-                setDeletion({ path: item.path, name: item.name, isFolder, unsavedCount: actions.unsavedCount(path) });
+                setDeletion({
+                  path: item.path,
+                  name: fileBaseName(path),
+                  isFolder,
+                  unsavedCount: actions.unsavedCount(path),
+                });
                 setDeleting(true);
               }}
             />

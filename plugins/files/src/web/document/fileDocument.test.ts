@@ -1,0 +1,116 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import type { FileReadResult, FileWriteResult, UnsavedText } from '../../contracts';
+import { emptyDocument, reduceFileDocument } from './documentState';
+import { type DocumentStorage, FileDocumentController } from './FileDocumentController';
+
+afterEach(() => void vi.useRealTimers());
+
+const at = (relativePath: string) => ({ workspaceDirectory: '/app', relativePath });
+
+/** A disk with one revision for each text, and what the main process keeps for the pane. */
+function createStorage(files: Record<string, string>) {
+  const disk = new Map(Object.entries(files));
+  const kept: { text: UnsavedText | null } = { text: null };
+  const storage: DocumentStorage = {
+    async read({ relativePath }): Promise<FileReadResult> {
+      const contents = disk.get(relativePath);
+      if (contents === undefined) throw new Error('File not found.');
+      return { kind: 'text', contents, byteLength: contents.length, truncated: false, revision: `r:${contents}` };
+    },
+    async write({ relativePath, contents, expectedRevision, force }): Promise<FileWriteResult> {
+      const now = `r:${disk.get(relativePath)}`;
+      if (now !== expectedRevision && !force) return { status: 'conflict', diskRevision: now };
+      disk.set(relativePath, contents);
+      return { status: 'saved', revision: `r:${contents}` };
+    },
+    keepText: async (text) => void (kept.text = text),
+    keptText: async () => kept.text,
+  };
+  return { disk, kept, storage };
+}
+
+test('a save that is asked for during a save waits, and is no conflict with oneself', async () => {
+  const { disk, storage } = createStorage({ a: 'one' });
+  const controller = new FileDocumentController(storage);
+  await controller.open(at('a'));
+  const { editorRevision } = controller.getState();
+  controller.setDraft('two');
+  const first = controller.save('two');
+  controller.setDraft('three');
+  expect(await Promise.all([first, controller.save('three'), controller.save('three')])).toEqual([true, true, true]);
+  expect(disk.get('a')).toBe('three');
+  expect(controller.getState()).toMatchObject({ conflict: false, saving: false, editorRevision });
+  expect(controller.dirty).toBe(false);
+});
+
+test('a save that fails leaves the text, and the next one takes the message away', async () => {
+  const { storage } = createStorage({ a: 'one' });
+  const controller = new FileDocumentController(storage);
+  await controller.open(at('a'));
+  controller.setDraft('two');
+  const write = vi.spyOn(storage, 'write').mockRejectedValueOnce(new Error('No permission to write to this file.'));
+  expect(await controller.save('two')).toBe(false);
+  const failed = { draft: 'two', error: null, saveError: 'No permission to write to this file.', saving: false };
+  expect(controller.getState()).toMatchObject(failed);
+  expect(await controller.save('two')).toBe(true);
+  expect(write).toHaveBeenCalledTimes(2);
+  expect(controller.getState().saveError).toBeNull();
+});
+
+test('the disk is followed only while there is nothing to lose, also when typing begins during the read', async () => {
+  const { disk, storage } = createStorage({ a: 'one' });
+  const controller = new FileDocumentController(storage);
+  await controller.open(at('a'));
+  disk.set('a', 'theirs');
+  const refresh = controller.refresh();
+  controller.setDraft('mine');
+  await refresh;
+  await controller.refresh();
+  expect(controller.getState().draft).toBe('mine');
+  expect(await controller.save('mine')).toBe(false);
+  expect(controller.getState().conflict).toBe(true);
+  controller.discard();
+  await controller.refresh();
+  expect(controller.getState()).toMatchObject({ draft: 'theirs', revision: 'r:theirs' });
+});
+
+test('the next view of a pane goes on with what was typed, at the latest a quarter of a second after the key', async () => {
+  vi.useFakeTimers();
+  const { disk, kept, storage } = createStorage({ a: 'one' });
+  const first = new FileDocumentController(storage);
+  await first.open(at('a'));
+  first.setDraft('typed');
+  await vi.advanceTimersByTimeAsync(250);
+  expect(kept.text).toMatchObject({ path: '/app/a', contents: 'typed', originalContents: 'one', revision: 'r:one' });
+  first.setDraft('typed more');
+  first.dispose();
+
+  disk.delete('a');
+  const next = new FileDocumentController(storage);
+  expect(await next.open(at('a'))).toBe('opened');
+  expect([next.getState().draft, next.dirty]).toEqual(['typed more', true]);
+  next.discard();
+  expect(kept.text).toBeNull();
+});
+
+test('the answer for a file that was left does not show in the next one', async () => {
+  const { storage } = createStorage({ a: 'one', b: 'two' });
+  const controller = new FileDocumentController(storage);
+  const left = controller.open(at('a'));
+  expect([await controller.open(at('b')), await left]).toEqual(['opened', 'superseded']);
+  expect(controller.getState()).toMatchObject({ selectedPath: 'b', draft: 'two' });
+  expect(await controller.open(at('gone'))).toBe('failed');
+  expect(controller.getState()).toMatchObject({ selectedPath: 'gone', file: null, error: 'File not found.' });
+});
+
+test.each([
+  ['notes.md', undefined, false],
+  ['flow.mermaid', undefined, true],
+  ['prices.CSV', undefined, true],
+  ['prices.csv', 7, false],
+  ['flow.mmd', 1, false],
+  ['.csv', undefined, false],
+])('%s at line %s opens rendered: %s', (relativePath, line, rendered) => {
+  const opened = reduceFileDocument(emptyDocument, { type: 'open-started', relativePath, line });
+  expect(opened.rendered).toBe(rendered);
+});
