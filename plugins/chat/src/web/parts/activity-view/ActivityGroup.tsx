@@ -51,11 +51,10 @@ const areSameProps = (one: ActivityGroupProps, other: ActivityGroupProps) => are
 /** The step that the agent is at now, and the last one that was seen at work. */
 function useStepAtWork(segments: readonly Segment[], hasPendingAsk: boolean, hasPendingPermission: boolean) {
   const last = useRef<SeenStep>({ furthestIndex: -1, shouldExpand: false });
-  const candidate = segments.findLast(
-    ({ kind, running, requiresAction }) => running || requiresAction || (kind === 'asking' && hasPendingAsk),
-  );
-  // What the eye has followed never jumps back to an earlier step.
-  const active = candidate && (candidate.indices.at(-1) ?? -1) >= last.current.furthestIndex ? candidate : undefined;
+  // Of several steps at once the one that waits for the person comes first, then the latest that still runs.
+  const active =
+    segments.findLast(({ kind, requiresAction }) => requiresAction || (kind === 'asking' && hasPendingAsk)) ??
+    segments.findLast(({ running }) => running);
   const shouldExpand =
     active !== undefined && (active.kind === 'thinking' || active.indices.length > 1 || hasPendingPermission);
   if (active) {

@@ -67,10 +67,12 @@ export const ActivitySubgroup = memo(function ActivitySubgroup({ kind, indices, 
   const first = start === undefined ? undefined : parts[start];
   const isLoneCommand =
     kind === 'terminal' && segment.indices.length === 1 && running && !isBlank(argumentsOf(first)?.command);
+  // A call that waits for a permission has its row, with the mark that says so.
   const isFlat =
     kind === 'asking' ||
-    (kind !== 'thinking' && isSpinning && !isLoneCommand) ||
-    (stats.count === 1 && !isLoneCommand && hasNothingToExpand(kind, first, serverParts));
+    (!hasPendingPermission &&
+      ((kind !== 'thinking' && isSpinning && !isLoneCommand) ||
+        (stats.count === 1 && !isLoneCommand && hasNothingToExpand(kind, first, serverParts))));
   const isExpandable = kind === 'thinking' || isSeveral || hasPendingPermission;
   if (group.isCompact && (!isExpandable || (isFlat && !isSeveral))) return null;
 
