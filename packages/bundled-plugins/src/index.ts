@@ -1,52 +1,45 @@
-import type { PluginDefinitions, PluginManifestInput } from '@vorn/kernel';
-import { browserDefinitions, browserManifest } from '@vorn/plugin-browser/contracts';
-import { chatDefinitions, chatManifest } from '@vorn/plugin-chat/contracts';
-import { coreDefinitions, coreManifest } from '@vorn/plugin-core/contracts';
-import { developerManifest, domainMapManifest } from '@vorn/plugin-developer-tools/contracts';
-import { environmentsDefinitions, environmentsManifest } from '@vorn/plugin-environments/contracts';
-import { fernholdDefinitions, fernholdManifest } from '@vorn/plugin-fernhold/contracts';
-import { filesDefinitions, filesManifest } from '@vorn/plugin-files/contracts';
-import { gitDefinitions, gitManifest } from '@vorn/plugin-git/contracts';
-import { localInferenceDefinitions, localInferenceManifest } from '@vorn/plugin-local-inference/contracts';
-import { marketplaceDefinitions, marketplaceManifest } from '@vorn/plugin-marketplace/contracts';
-import { notebookDefinitions, notebookManifest } from '@vorn/plugin-notebook/contracts';
-import { nvidiaManifest } from '@vorn/plugin-nvidia/contracts';
-import { shellDefinitions, shellManifest } from '@vorn/plugin-shell/contracts';
-import { terminalDefinitions, terminalManifest } from '@vorn/plugin-terminal/contracts';
-import { workSessionsDefinitions, workSessionsManifest } from '@vorn/plugin-work-sessions/contracts';
-import { workspaceBoardDefinitions, workspaceBoardManifest } from '@vorn/plugin-workspace-board/contracts';
-
-interface BuiltInPlugin {
-  manifest: PluginManifestInput;
-  definitions: PluginDefinitions;
-  /** Has no window part, so windows may not call in its name. */
-  mainOnly?: boolean;
-}
+import type { DeclaredPlugin } from '@vorn/kernel';
+import { browserPlugin } from '@vorn/plugin-browser/contracts';
+import { chatPlugin } from '@vorn/plugin-chat/contracts';
+import { corePlugin } from '@vorn/plugin-core/contracts';
+import { developerPlugin, domainMapPlugin } from '@vorn/plugin-developer-tools/contracts';
+import { environmentsPlugin } from '@vorn/plugin-environments/contracts';
+import { fernholdPlugin } from '@vorn/plugin-fernhold/contracts';
+import { filesPlugin } from '@vorn/plugin-files/contracts';
+import { gitPlugin } from '@vorn/plugin-git/contracts';
+import { localInferencePlugin } from '@vorn/plugin-local-inference/contracts';
+import { marketplacePlugin } from '@vorn/plugin-marketplace/contracts';
+import { notebookPlugin } from '@vorn/plugin-notebook/contracts';
+import { nvidiaPlugin } from '@vorn/plugin-nvidia/contracts';
+import { shellPlugin } from '@vorn/plugin-shell/contracts';
+import { terminalPlugin } from '@vorn/plugin-terminal/contracts';
+import { workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
+import { workspaceBoardPlugin } from '@vorn/plugin-workspace-board/contracts';
 
 /** What the program ships, for both processes. Plugins that do not need each other start in this order. */
-export const builtInPlugins: readonly BuiltInPlugin[] = [
-  { manifest: coreManifest, definitions: coreDefinitions, mainOnly: true },
-  { manifest: shellManifest, definitions: shellDefinitions },
-  { manifest: workSessionsManifest, definitions: workSessionsDefinitions },
-  { manifest: chatManifest, definitions: chatDefinitions },
-  { manifest: gitManifest, definitions: gitDefinitions },
-  { manifest: filesManifest, definitions: filesDefinitions },
-  { manifest: terminalManifest, definitions: terminalDefinitions },
-  { manifest: browserManifest, definitions: browserDefinitions },
-  { manifest: notebookManifest, definitions: notebookDefinitions },
-  { manifest: marketplaceManifest, definitions: marketplaceDefinitions },
-  { manifest: localInferenceManifest, definitions: localInferenceDefinitions },
-  { manifest: environmentsManifest, definitions: environmentsDefinitions },
-  { manifest: fernholdManifest, definitions: fernholdDefinitions },
-  { manifest: nvidiaManifest, definitions: {}, mainOnly: true },
-  { manifest: workspaceBoardManifest, definitions: workspaceBoardDefinitions },
-  { manifest: developerManifest, definitions: {} },
-  { manifest: domainMapManifest, definitions: {} },
+export const builtInPlugins: readonly DeclaredPlugin[] = [
+  corePlugin,
+  shellPlugin,
+  workSessionsPlugin,
+  chatPlugin,
+  gitPlugin,
+  filesPlugin,
+  terminalPlugin,
+  browserPlugin,
+  notebookPlugin,
+  marketplacePlugin,
+  localInferencePlugin,
+  environmentsPlugin,
+  fernholdPlugin,
+  nvidiaPlugin,
+  workspaceBoardPlugin,
+  developerPlugin,
+  domainMapPlugin,
 ];
 
 /** The plugins in whose name windows may call the main process. */
 export const webPluginIds: readonly string[] = builtInPlugins
-  .filter(({ mainOnly }) => !mainOnly)
+  .filter(({ manifest }) => manifest.web !== undefined)
   .map(({ manifest }) => manifest.id);
 
 /** The URL schemes that plugins serve. */

@@ -157,6 +157,12 @@ export {
   WindowRole,
 } from './builtin/windows';
 
+export {
+  contributionsTo,
+  type DeclaredContribution,
+  declarePlugin,
+  type DeclaredPlugin,
+} from './manifest/declarePlugin';
 export { PluginManifest, type ContextKeyScope, type PluginManifestInput } from './manifest/schema';
 export {
   buildRegistrations,

@@ -161,7 +161,7 @@ test('a missing requirement reaches everything that needs the plugin, however fa
 });
 
 test('a code part without a manifest is a mistake of the build', () => {
-  const bundled = [{ manifest: { id: 'vorn.a' } }, { manifest: { id: 'vorn.b' }, mainOnly: true }];
+  const bundled = [{ manifest: { id: 'vorn.a' } }, { manifest: { id: 'vorn.b' } }];
   expect(buildRegistrations({ 'vorn.b': 'code' }, bundled)).toEqual([
     { manifest: { id: 'vorn.a' }, source: 'bundled' },
     { manifest: { id: 'vorn.b' }, source: 'bundled', entry: 'code' },

@@ -21,8 +21,6 @@ export interface PluginRegistration<Entry = unknown> {
 export interface BundledPlugin {
   manifest: unknown;
   definitions?: PluginDefinitions;
-  /** Has no window part, so windows may not call in its name. */
-  mainOnly?: boolean;
 }
 
 const idOf = ({ manifest }: BundledPlugin): string | undefined => {

@@ -1,5 +1,6 @@
 import type { ContextKeyService } from '../context-keys/ContextKeyService';
 import type { KernelProcess } from '../definitions/domainObjects';
+import type { ExtensionPointDefinition } from '../definitions/extensionPoints';
 import { DisposableStore, type Disposer } from '../disposables';
 import type { DomainObjectRegistry } from '../domain-objects/DomainObjectRegistry';
 import type { DomainObjectProvider, Subscriber } from '../domain-objects/types';
@@ -7,6 +8,7 @@ import { KernelError } from '../errors';
 import type { ExtensionRegistry } from '../extensions/ExtensionRegistry';
 import { qualifyId } from '../ids';
 import type { Logger } from '../logger';
+import type { DeclaredContribution } from '../manifest/declarePlugin';
 import type { PluginManifest } from '../manifest/schema';
 import type { PortHandlerRegistry } from '../transport/PortHandlerRegistry';
 import { isWindowTransport, type KernelTransport } from '../transport/types';
@@ -71,11 +73,12 @@ export function createScopedParts(part: Part) {
 function createExtensionsPart({ options, store }: Part): SdkExtensions {
   const { pluginId, extensions } = options;
   return {
-    implement(point, id, implementation) {
+    implement(target: ExtensionPointDefinition | DeclaredContribution, ...given: unknown[]) {
       requireActive(options);
-      return store.add(extensions.implement(pluginId, point, id, implementation));
+      const [point, id] = 'point' in target ? [target.point, target.id] : [target, given[0] as string];
+      return store.add(extensions.implement(pluginId, point, id, given.at(-1)));
     },
-    implementWith(point, id, factory) {
+    implementWith({ point, id }, factory) {
       requireActive(options);
       const key = qualifyId(pluginId, id);
       const own = createOwnStore(options, key);

@@ -26,11 +26,14 @@ test('what fails while it is set up leaves nothing behind, and can be tried agai
   const { main, sdk } = await openKernels();
   const [ended, endedObject] = [vi.fn(), vi.fn()];
   const implement = (fail: boolean) =>
-    sdk.extensions.implementWith(kernelCommandPoint, 'run', ({ onDispose, contributionKey }) => {
-      onDispose(ended);
-      if (fail) throw new Error(`${contributionKey} failed`);
-      return () => 'ran';
-    });
+    sdk.extensions.implementWith(
+      { point: kernelCommandPoint, id: 'run', key: 'vorn.a/run' },
+      ({ onDispose, contributionKey }) => {
+        onDispose(ended);
+        if (fail) throw new Error(`${contributionKey} failed`);
+        return () => 'ran';
+      },
+    );
   expect(() => implement(true)).toThrow('vorn.a/run failed');
   expect(ended).toHaveBeenCalledOnce();
   expect(main.extensions.list(kernelCommandPoint)).toEqual([]);

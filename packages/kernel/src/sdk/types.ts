@@ -16,6 +16,7 @@ import type {
   TrackCallbacks,
 } from '../domain-objects/types';
 import type { Logger } from '../logger';
+import type { DeclaredContribution } from '../manifest/declarePlugin';
 import type { PluginManifest } from '../manifest/schema';
 import type { PortHandler } from '../transport/PortHandlerRegistry';
 import type { PagePort } from '../transport/types';
@@ -28,7 +29,7 @@ export type ContributionOf<Point extends ExtensionPointDefinition> = Contributio
   MetadataOf<Point>,
   ImplementationOf<Point>
 >;
-type RawContributionOf<Point extends ExtensionPointDefinition> = RawContribution<z.input<Point['metadata']>>;
+export type RawContributionOf<Point extends ExtensionPointDefinition> = RawContribution<z.input<Point['metadata']>>;
 
 export interface ExclusiveContribution<Point extends ExtensionPointDefinition = ExtensionPointDefinition> {
   winner?: ContributionOf<Point>;
@@ -44,7 +45,12 @@ export interface AddedContribution<Point extends ExtensionPointDefinition = Exte
 }
 
 export interface SdkExtensions {
-  /** Implements a contribution of the plugin's manifest. */
+  /** Implements a contribution that the plugin declares. */
+  implement<Point extends ExtensionPointDefinition>(
+    contribution: DeclaredContribution<Point>,
+    implementation: ImplementationOf<Point>,
+  ): Disposer;
+  /** The same by its id, for plugins that bring their manifest as data. */
   implement<Point extends ExtensionPointDefinition>(
     point: Point,
     id: string,
@@ -52,8 +58,7 @@ export interface SdkExtensions {
   ): Disposer;
   /** The same, for code that wants a context and a lifetime of its own. */
   implementWith<Point extends ExtensionPointDefinition>(
-    point: Point,
-    id: string,
+    contribution: DeclaredContribution<Point>,
     factory: (context: ContributionContext) => ImplementationOf<Point>,
   ): Disposer;
   /** Adds a contribution that no manifest declares. */

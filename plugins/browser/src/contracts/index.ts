@@ -1,5 +1,4 @@
-export { browserDefinitions } from './definitions';
-export { browserManifest } from './manifest';
+export { browserPlugin, browserManifest, browserDefinitions } from './manifest';
 export { pageObjectRef, pageObjectLabel, browserPaneUrl } from './pageObjects';
 export {
   BROWSER_PANE_KIND,

@@ -1,9 +1,16 @@
-import type { PluginManifestInput } from '@vorn/kernel';
-import { fileType, PANE_TARGET_ACTIVE_CONTEXT_KEY, urlType } from '@vorn/plugin-work-sessions/contracts';
-import { BROWSER_PANE_KIND } from './pages';
+import { contributionsTo, declarePlugin, kernelCommandPoint, kernelTelemetryEventPoint } from '@vorn/kernel';
+import { markdownExtensionPoint } from '@vorn/plugin-chat/contracts';
+import { toolPoint } from '@vorn/plugin-core/contracts';
+import {
+  fileType,
+  openerPoint,
+  PANE_TARGET_ACTIVE_CONTEXT_KEY,
+  paneKindPoint,
+  urlType,
+} from '@vorn/plugin-work-sessions/contracts';
+import { BROWSER_PANE_KIND, pagesObject, pageType } from './pages';
 
-export const browserManifest: PluginManifestInput = {
-  manifestVersion: 1,
+export const browserPlugin = declarePlugin({
   id: 'vorn.browser',
   displayName: 'Browser',
   version: '1.0.0',
@@ -21,52 +28,46 @@ export const browserManifest: PluginManifestInput = {
     'vorn.chat/markdown-extension': 'optional',
   },
   permissions: { host: ['browser-host', 'os'] },
-  objectTypes: [{ id: 'page', description: 'The web page a Browser pane shows, keyed <workSessionId>/<paneId>.' }],
-  domainObjects: [
-    {
-      id: 'pages',
-      home: 'main',
-      description: 'The web page each Browser pane shows: attaching its guest, navigation and page commands.',
-      objectType: 'vorn.browser/page',
-    },
-  ],
-  contributes: {
-    extensions: {
-      'vorn.work-sessions/pane-kind': [
-        {
-          id: 'browser',
-          title: 'Browser',
-          description: 'Browse the web alongside this session.',
-          launch: { newSession: true, inSession: true },
-          keepAlive: true,
-          order: 60,
-          openCommand: 'vorn.browser/open-browser',
-          availableWhen: { all: ['kernel/zudovuz'] },
-          unavailableHint: 'The browser is available in the desktop app.',
-        },
-      ],
-      'vorn.work-sessions/opener': [
-        { id: 'url', match: { type: urlType.id }, pane: BROWSER_PANE_KIND },
-        {
-          id: 'html-file',
-          match: { type: fileType.id, pattern: '*.html' },
-          pane: BROWSER_PANE_KIND,
-        },
-        { id: 'htm-file', match: { type: fileType.id, pattern: '*.htm' }, pane: BROWSER_PANE_KIND },
-      ],
-      'vorn.chat/markdown-extension': [{ id: 'web-links' }],
-      'vorn.core/tool': [{ id: 'open', title: 'Open web page', external: false }],
-      'kernel/command': [
-        {
-          id: 'open-browser',
-          title: 'Open Browser',
-          category: 'Tabs',
-          order: 42,
-          keybinding: 'Mod+Shift+B',
-          when: { all: [PANE_TARGET_ACTIVE_CONTEXT_KEY, 'kernel/zudovuz'] },
-        },
-      ],
-      'kernel/telemetry-event': [{ id: 'tab-opened', name: 'Browser Tab Opened' }],
-    },
+  domainObjects: [pagesObject],
+  objectTypes: [pageType],
+  contributions: {
+    paneKinds: contributionsTo(paneKindPoint, [
+      {
+        id: 'browser',
+        title: 'Browser',
+        description: 'Browse the web alongside this session.',
+        launch: { newSession: true, inSession: true },
+        keepAlive: true,
+        order: 60,
+        openCommand: 'vorn.browser/open-browser',
+        availableWhen: { all: ['kernel/zudovuz'] },
+        unavailableHint: 'The browser is available in the desktop app.',
+      },
+    ]),
+    openers: contributionsTo(openerPoint, [
+      { id: 'url', match: { type: urlType.id }, pane: BROWSER_PANE_KIND },
+      {
+        id: 'html-file',
+        match: { type: fileType.id, pattern: '*.html' },
+        pane: BROWSER_PANE_KIND,
+      },
+      { id: 'htm-file', match: { type: fileType.id, pattern: '*.htm' }, pane: BROWSER_PANE_KIND },
+    ]),
+    markdownExtensions: contributionsTo(markdownExtensionPoint, [{ id: 'web-links' }]),
+    tools: contributionsTo(toolPoint, [{ id: 'open', title: 'Open web page', external: false }]),
+    commands: contributionsTo(kernelCommandPoint, [
+      {
+        id: 'open-browser',
+        title: 'Open Browser',
+        category: 'Tabs',
+        order: 42,
+        keybinding: 'Mod+Shift+B',
+        when: { all: [PANE_TARGET_ACTIVE_CONTEXT_KEY, 'kernel/zudovuz'] },
+      },
+    ]),
+    telemetryEvents: contributionsTo(kernelTelemetryEventPoint, [{ id: 'tab-opened', name: 'Browser Tab Opened' }]),
   },
-};
+});
+
+// TRANSITION
+export const { manifest: browserManifest, definitions: browserDefinitions } = browserPlugin;

@@ -33,7 +33,6 @@ export {
   clientSlashCommandPoint,
 } from './composer';
 export { ComposerContext, withComposerContext } from './composerContext';
-export { chatDefinitions } from './definitions';
 export { ChatDraft, closedPaneKey, DraftsState, draftsObject } from './drafts';
 export {
   PAGE_FRAME_HOST,
@@ -55,7 +54,7 @@ export {
   htmlPagesObject,
   pageFileName,
 } from './htmlPages';
-export { chatManifest } from './manifest';
+export { chatPlugin, chatManifest, chatDefinitions } from './manifest';
 export {
   MediaItem,
   mediaItemSize,

@@ -1,7 +1,7 @@
 import { type CallerContext, KernelError } from '@vorn/kernel';
-import { chatManifest } from '../contracts';
+import { chatPlugin } from '../contracts';
 
 /** Refuses other plugins. */
 export function requireChatPlugin({ pluginId }: CallerContext, refusal: string): void {
-  if (pluginId !== chatManifest.id) throw new KernelError('PERMISSION_DENIED', refusal);
+  if (pluginId !== chatPlugin.manifest.id) throw new KernelError('PERMISSION_DENIED', refusal);
 }

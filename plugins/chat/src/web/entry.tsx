@@ -1,8 +1,7 @@
 import { QueryClient } from '@tanstack/react-query';
 import { definePlugin, type DomainObjectHandle, type PluginSdk } from '@vorn/kernel';
-import { paneChatId, toolRendererPoint, windowObject } from '@vorn/plugin-chat/contracts';
+import { paneChatId, toolRendererPoint, windowObject, chatPlugin } from '@vorn/plugin-chat/contracts';
 import { chatsObject, serverObject } from '@vorn/plugin-core/contracts';
-import { paneKindPoint, workSessionActionPoint, workSessionStarterPoint } from '@vorn/plugin-work-sessions/contracts';
 import { MessageSquare, TriangleAlert } from 'lucide-react';
 import { type ComponentProps, use } from 'react';
 import { AgentsMenu } from './agents-menu/AgentsMenu';
@@ -47,7 +46,7 @@ function provideWindowServices(sdk: PluginSdk): Pick<ChatViewServices, 'chat' | 
 }
 
 function registerPanes(sdk: PluginSdk, services: ChatViewServices): void {
-  sdk.extensions.implement(paneKindPoint, 'agent', {
+  sdk.extensions.implement(chatPlugin.paneKinds.agent, {
     component: (props) => <AgentPane {...props} services={services} />,
     icon: ({ className, iconKey }) =>
       iconKey === 'attention' ? <TriangleAlert className={className} /> : <MessageSquare className={className} />,
@@ -58,7 +57,7 @@ function registerPanes(sdk: PluginSdk, services: ChatViewServices): void {
       services.chat.prefetchHistory(chatId, chat?.directory ?? workSession.directory);
     },
   });
-  sdk.extensions.implement(workSessionStarterPoint, 'composer', (props) => (
+  sdk.extensions.implement(chatPlugin.workSessionStarter.composer, (props) => (
     <SessionStarter {...props} services={services} />
   ));
 }
@@ -96,7 +95,7 @@ export const chatWebPlugin = definePlugin({
     const services = { ...provideWindowServices(sdk), composers: registerComposerService(sdk) };
     registerPanes(sdk, services);
     registerToolRenderers(sdk);
-    sdk.extensions.implement(workSessionActionPoint, 'agents', AgentsMenu);
+    sdk.extensions.implement(chatPlugin.workSessionActions.agents, AgentsMenu);
     requestIdleCallback(() => void loadViews().catch(() => {}));
     registerComposerActions(sdk);
     registerAutoApprove(sdk);

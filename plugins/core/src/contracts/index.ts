@@ -62,7 +62,6 @@ export {
   chatsObject,
 } from './chats';
 export type { ContributedSource } from './contributedSource';
-export { coreDefinitions } from './definitions';
 export {
   EXTERNAL_APPS_FLAG,
   PairedApp,
@@ -72,7 +71,7 @@ export {
   externalAppsObject,
 } from './externalApps';
 export { GenerateRequest, BranchNameRequest, generationObject } from './generation';
-export { coreManifest } from './manifest';
+export { corePlugin, coreManifest, coreDefinitions } from './manifest';
 export {
   ModelRef,
   ModelChoice,

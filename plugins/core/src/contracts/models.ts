@@ -91,7 +91,7 @@ export type ModelsState = z.infer<typeof ModelsState>;
 
 export const modelType = defineObjectType({
   id: 'vorn.core/model',
-  description: 'A model of an AI provider, keyed `<aiProviderId>/<modelId>`.',
+  description: 'A model of an AI provider, keyed <aiProviderId>/<modelId>.',
 });
 
 const ProviderInput = z.object({ aiProviderId: AiProviderId });

@@ -1,16 +1,14 @@
 import { kernelServicePoint, kernelServicesObject } from '@vorn/kernel';
 import { createMainKernel } from '@vorn/kernel/main';
 import { expect, test } from 'vitest';
-import { coreDefinitions } from './definitions';
-import { coreManifest } from './manifest';
+import { corePlugin } from './manifest';
 import { SERVER_SERVICE_KEY } from './server';
 
 test('the agent server starts only once the terms are accepted', async () => {
   const kernel = createMainKernel({
     registrations: [
       {
-        manifest: coreManifest,
-        definitions: coreDefinitions,
+        ...corePlugin,
         source: 'bundled',
         entry: {
           register(sdk) {

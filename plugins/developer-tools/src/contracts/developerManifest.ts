@@ -1,11 +1,11 @@
-import type { PluginManifestInput } from '@vorn/kernel';
+import { contributionsTo, declarePlugin, kernelFlagPoint } from '@vorn/kernel';
+import { settingsCategoryPoint, settingsSectionPoint } from '@vorn/plugin-shell/contracts';
 import { DEVELOPER_FLAG, whileDeveloping } from './flag';
 
 /** The key of the settings category that holds the developer tools. */
 export const DEVELOPER_SETTINGS_CATEGORY = 'vorn.developer/developer';
 
-export const developerManifest: PluginManifestInput = {
-  manifestVersion: 1,
+export const developerPlugin = declarePlugin({
   id: 'vorn.developer',
   displayName: 'Developer',
   version: '1.0.0',
@@ -14,27 +14,30 @@ export const developerManifest: PluginManifestInput = {
   when: whileDeveloping,
   requires: { 'vorn.shell/settings-category': 'optional', 'vorn.shell/settings-section': 'optional' },
   permissions: { host: ['os', 'plugins'] },
-  contributes: {
-    extensions: {
-      'kernel/flag': [
-        { id: DEVELOPER_FLAG, description: 'Developer tools: Settings → Developer → Diagnostics.', default: false },
-        {
-          id: 'force-onboarding',
-          description: 'Shows onboarding on every launch (development).',
-          default: false,
-        },
-      ],
-      'vorn.shell/settings-category': [{ id: 'developer', title: 'Developer', priority: 100 }],
-      'vorn.shell/settings-section': [
-        {
-          id: 'diagnostics',
-          title: 'Diagnostics',
-          description:
-            "What's running: the kernel, plugins and services, flags, identity, any problems, and the domain model they share.",
-          category: DEVELOPER_SETTINGS_CATEGORY,
-          priority: 10,
-        },
-      ],
-    },
+  contributions: {
+    flags: contributionsTo(kernelFlagPoint, [
+      { id: DEVELOPER_FLAG, description: 'Developer tools: Settings → Developer → Diagnostics.', default: false },
+      {
+        id: 'force-onboarding',
+        description: 'Shows onboarding on every launch (development).',
+        default: false,
+      },
+    ]),
+    settingsCategories: contributionsTo(settingsCategoryPoint, [
+      { id: 'developer', title: 'Developer', priority: 100 },
+    ]),
+    settingsSections: contributionsTo(settingsSectionPoint, [
+      {
+        id: 'diagnostics',
+        title: 'Diagnostics',
+        description:
+          "What's running: the kernel, plugins and services, flags, identity, any problems, and the domain model they share.",
+        category: DEVELOPER_SETTINGS_CATEGORY,
+        priority: 10,
+      },
+    ]),
   },
-};
+});
+
+// TRANSITION
+export const { manifest: developerManifest, definitions: developerDefinitions } = developerPlugin;

@@ -1,12 +1,12 @@
-import type { PluginManifestInput } from '@vorn/kernel';
+import { contributionsTo, declarePlugin } from '@vorn/kernel';
+import { rightSidebarPanelPoint, settingsSectionPoint } from '@vorn/plugin-shell/contracts';
 import { DEVELOPER_SETTINGS_CATEGORY } from './developerManifest';
 import { whileDeveloping } from './flag';
 
 /** The context key that is true while a window's right sidebar offers the map. */
 export const DOMAIN_MAP_VISIBLE_CONTEXT_KEY = 'vorn.domain-map/visible';
 
-export const domainMapManifest: PluginManifestInput = {
-  manifestVersion: 1,
+export const domainMapPlugin = declarePlugin({
   id: 'vorn.domain-map',
   displayName: 'Domain Map',
   version: '1.0.0',
@@ -22,19 +22,20 @@ export const domainMapManifest: PluginManifestInput = {
       description: 'True while the Domain Map is enabled to show in the right sidebar.',
     },
   ],
-  contributes: {
-    extensions: {
-      'vorn.shell/right-sidebar-panel': [
-        { id: 'domain-map', title: 'Domain Map', width: 960, when: { all: [DOMAIN_MAP_VISIBLE_CONTEXT_KEY] } },
-      ],
-      'vorn.shell/settings-section': [
-        {
-          id: 'domain-map',
-          title: 'Domain Map',
-          description: 'Show the live 3D Domain Map panel in the right sidebar.',
-          category: DEVELOPER_SETTINGS_CATEGORY,
-        },
-      ],
-    },
+  contributions: {
+    rightSidebarPanels: contributionsTo(rightSidebarPanelPoint, [
+      { id: 'domain-map', title: 'Domain Map', width: 960, when: { all: [DOMAIN_MAP_VISIBLE_CONTEXT_KEY] } },
+    ]),
+    settingsSections: contributionsTo(settingsSectionPoint, [
+      {
+        id: 'domain-map',
+        title: 'Domain Map',
+        description: 'Show the live 3D Domain Map panel in the right sidebar.',
+        category: DEVELOPER_SETTINGS_CATEGORY,
+      },
+    ]),
   },
-};
+});
+
+// TRANSITION
+export const { manifest: domainMapManifest, definitions: domainMapDefinitions } = domainMapPlugin;

@@ -5,7 +5,7 @@ import { CondaChannel, EnvironmentName, MatchSpec } from './inputs';
 export const condaRuntimeObject = defineDomainObject({
   id: 'vorn.environments/conda-runtime',
   home: 'main',
-  description: 'Conda environments plugins own, created on demand.',
+  description: "Conda environments plugins own (e.g. the local model server's), created on demand.",
   state: emptyRecord,
   methods: {
     /** Creates the environment, unless it is there with these packages already. */

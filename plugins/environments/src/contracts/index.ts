@@ -12,7 +12,6 @@ export {
   PACKAGE_INSTALL_DEEP_LINK,
   ENVIRONMENTS_TELEMETRY_EVENTS,
 } from './constants';
-export { environmentsDefinitions } from './definitions';
 export {
   CONDA_BRIDGE_ERROR_CODES,
   CondaErrorCode,
@@ -42,7 +41,7 @@ export {
   Subdir,
 } from './inputs';
 export { CondaProvider, CondaJobKind, CondaJobError, CondaJobProgress } from './jobs';
-export { environmentsManifest } from './manifest';
+export { environmentsPlugin, environmentsManifest, environmentsDefinitions } from './manifest';
 export {
   CondaStatus,
   CondaEnvironment,

@@ -8,5 +8,4 @@ export {
   accountObject,
 } from './account';
 export { FERNHOLD_LINKED_ACCOUNT, FERNHOLD_MODEL_CATALOG, FERNHOLD_TELEMETRY_EVENTS } from './constants';
-export { fernholdDefinitions } from './definitions';
-export { fernholdManifest } from './manifest';
+export { fernholdPlugin, fernholdManifest, fernholdDefinitions } from './manifest';

@@ -1,9 +1,16 @@
-import { flagContextKey, type PluginManifestInput } from '@vorn/kernel';
-import { MODEL_CATALOG_FLAG } from '@vorn/plugin-local-inference/contracts';
+import {
+  contributionsTo,
+  declarePlugin,
+  flagContextKey,
+  kernelLinkedAccountPoint,
+  kernelTelemetryEventPoint,
+} from '@vorn/kernel';
+import { MODEL_CATALOG_FLAG, modelCatalogPoint } from '@vorn/plugin-local-inference/contracts';
+import { accountPanelPoint } from '@vorn/plugin-shell/contracts';
+import { accountObject } from './account';
 import { FERNHOLD_LINKED_ACCOUNT, FERNHOLD_MODEL_CATALOG, FERNHOLD_TELEMETRY_EVENTS } from './constants';
 
-export const fernholdManifest: PluginManifestInput = {
-  manifestVersion: 1,
+export const fernholdPlugin = declarePlugin({
   id: 'vorn.fernhold',
   displayName: 'Fernhold Account',
   version: '1.0.0',
@@ -19,24 +26,21 @@ export const fernholdManifest: PluginManifestInput = {
       description: 'True while a Fernhold account is signed in (once its session has been resolved).',
     },
   ],
-  domainObjects: [
-    {
-      id: 'account',
-      home: 'main',
-      description: 'The Fernhold account: its session, the browser sign-in and the stored API key.',
-    },
-  ],
-  contributes: {
-    extensions: {
-      'kernel/linked-account': [{ id: FERNHOLD_LINKED_ACCOUNT }],
-      'vorn.local-inference/model-catalog': [{ id: FERNHOLD_MODEL_CATALOG, title: 'Fernhold', icon: 'fernhold' }],
-      'vorn.shell/account-panel': [
-        { id: 'fernhold', priority: 90, when: { all: [flagContextKey(MODEL_CATALOG_FLAG)] } },
-      ],
-      'kernel/telemetry-event': [
-        { id: FERNHOLD_TELEMETRY_EVENTS.loggedIn, name: 'Fernhold Logged In' },
-        { id: FERNHOLD_TELEMETRY_EVENTS.loggedOut, name: 'Fernhold Logged Out' },
-      ],
-    },
+  domainObjects: [accountObject],
+  contributions: {
+    linkedAccounts: contributionsTo(kernelLinkedAccountPoint, [{ id: FERNHOLD_LINKED_ACCOUNT }]),
+    modelCatalogs: contributionsTo(modelCatalogPoint, [
+      { id: FERNHOLD_MODEL_CATALOG, title: 'Fernhold', icon: 'fernhold' },
+    ]),
+    accountPanels: contributionsTo(accountPanelPoint, [
+      { id: 'fernhold', priority: 90, when: { all: [flagContextKey(MODEL_CATALOG_FLAG)] } },
+    ]),
+    telemetryEvents: contributionsTo(kernelTelemetryEventPoint, [
+      { id: FERNHOLD_TELEMETRY_EVENTS.loggedIn, name: 'Fernhold Logged In' },
+      { id: FERNHOLD_TELEMETRY_EVENTS.loggedOut, name: 'Fernhold Logged Out' },
+    ]),
   },
-};
+});
+
+// TRANSITION
+export const { manifest: fernholdManifest, definitions: fernholdDefinitions } = fernholdPlugin;

@@ -1,5 +1,4 @@
 export { FOCUS_AVAILABLE_CONTEXT_KEY, OPEN_FILE_TOOL, FILES_TELEMETRY_EVENTS } from './constants';
-export { filesDefinitions } from './definitions';
 export {
   FILE_READ_LIMIT_BYTES,
   WorkspaceFolderInput,
@@ -14,7 +13,7 @@ export {
   documentsObject,
 } from './documents';
 export { EXTERNAL_EDITORS, ExternalEditorId } from './externalEditors';
-export { filesManifest } from './manifest';
+export { filesPlugin, filesManifest, filesDefinitions } from './manifest';
 export {
   OpenDocumentPane,
   OpenDocumentReport,

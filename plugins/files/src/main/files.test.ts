@@ -25,12 +25,11 @@ import {
 import {
   EMPTY_SESSION_PANES,
   panesObject,
-  workSessionsDefinitions,
-  workSessionsManifest,
+  workSessionsPlugin,
   workspacesObject,
 } from '@vorn/plugin-work-sessions/contracts';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { documentsObject, filesDefinitions, filesManifest, openFilesObject } from '../contracts';
+import { documentsObject, filesPlugin, openFilesObject } from '../contracts';
 import { filesMainPlugin } from './entry';
 
 let top: string;
@@ -64,10 +63,7 @@ async function start() {
   });
   const transport = createInMemoryTransport();
   const shared = { kernelDefinitions: builtInKernelDefinitions, kernelContextKeys, transport: transport.main };
-  const plugins = [
-    { manifest: workSessionsManifest, definitions: workSessionsDefinitions },
-    { manifest: filesManifest, definitions: filesDefinitions },
-  ];
+  const plugins = [workSessionsPlugin, filesPlugin];
   const main = createKernelCore({
     ...shared,
     process: 'main',

@@ -1,9 +1,9 @@
 import { QueryClient } from '@tanstack/react-query';
-import { definePlugin, kernelCommandPoint, type PluginSdk } from '@vorn/kernel';
-import { paneKindPoint, windowObject } from '@vorn/plugin-work-sessions/contracts';
+import { definePlugin, type PluginSdk } from '@vorn/kernel';
+import { windowObject } from '@vorn/plugin-work-sessions/contracts';
 import { Files } from 'lucide-react';
 import { type ComponentProps, lazy, Suspense, use } from 'react';
-import { FILES_PANE_KIND, filesPanePath } from '../contracts';
+import { FILES_PANE_KIND, filesPanePath, filesPlugin } from '../contracts';
 import { connectOpenFiles, OpenFilesRegistry } from './registry/OpenFilesRegistry';
 import { createUnsavedPanes } from './registry/unsavedPanes';
 import { type FilesServices, FilesServicesContext } from './services';
@@ -44,7 +44,7 @@ function createServices(sdk: PluginSdk): FilesServices {
 export const filesWebPlugin = definePlugin({
   register(sdk) {
     const services = createServices(sdk);
-    sdk.extensions.implement(paneKindPoint, 'files', {
+    sdk.extensions.implement(filesPlugin.paneKinds.files, {
       component: (props) => (
         <FilesServicesContext value={services}>
           <FilesPane key={props.pane.id} {...props} />
@@ -55,7 +55,7 @@ export const filesWebPlugin = definePlugin({
       unsaved: createUnsavedPanes(sdk),
       path: filesPanePath,
     });
-    sdk.extensions.implement(kernelCommandPoint, 'open', () =>
+    sdk.extensions.implement(filesPlugin.commands.open, () =>
       sdk.domainObjects.get(windowObject)?.methods.openPane({ kind: FILES_PANE_KIND }),
     );
   },

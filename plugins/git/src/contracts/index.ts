@@ -7,10 +7,9 @@ export {
   CHANGES_TOOL,
   gitTelemetryEvents,
 } from './constants';
-export { gitDefinitions } from './definitions';
 export { githubWebUrl } from './githubWebUrl';
 export { branchNamerObject, windowObject } from './lifetimes';
-export { gitManifest } from './manifest';
+export { gitPlugin, gitManifest, gitDefinitions } from './manifest';
 export {
   GitHubCliStatus,
   PullRequest,

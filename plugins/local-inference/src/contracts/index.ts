@@ -24,7 +24,6 @@ export {
   MODEL_INSTALL_DEEP_LINK,
   LOCAL_INFERENCE_TELEMETRY_EVENTS,
 } from './constants';
-export { localInferenceDefinitions } from './definitions';
 export {
   splitExtraArguments,
   parseFlagArguments,
@@ -49,7 +48,7 @@ export {
   type FlagsResult,
 } from './llamaFlags';
 export { LaunchRecipe, LocalModel, localModelType, localModelsObject } from './localModels';
-export { localInferenceManifest } from './manifest';
+export { localInferencePlugin, localInferenceManifest, localInferenceDefinitions } from './manifest';
 export { ServerConnection, ModelServerStatus, ResourceUsage, HardwareProfile, modelServerObject } from './modelServer';
 export {
   modelCatalogPoint,

@@ -1,5 +1,18 @@
-import type { PluginManifestInput } from '@vorn/kernel';
-import { settingsCategories } from '@vorn/plugin-shell/contracts';
+import {
+  contributionsTo,
+  declarePlugin,
+  kernelFlagPoint,
+  kernelServicePoint,
+  kernelTelemetryEventPoint,
+} from '@vorn/kernel';
+import { modelSourcePoint } from '@vorn/plugin-chat/contracts';
+import { aiProviderPoint, toolPoint } from '@vorn/plugin-core/contracts';
+import {
+  deepLinkPoint,
+  settingsCategories,
+  settingsSectionPoint,
+  statusBarItemPoint,
+} from '@vorn/plugin-shell/contracts';
 import {
   LOCAL_INFERENCE_TELEMETRY_EVENTS,
   LOCAL_MODEL_PROVIDER_ID,
@@ -10,9 +23,11 @@ import {
   MODEL_LOADING_STATUS_ITEM,
   OPEN_SETTINGS_TOOL,
 } from './constants';
+import { localModelsObject, localModelType } from './localModels';
+import { modelServerObject } from './modelServer';
+import { launchRecipePoint, llamaRuntimePoint, modelCatalogPoint } from './points';
 
-export const localInferenceManifest: PluginManifestInput = {
-  manifestVersion: 1,
+export const localInferencePlugin = declarePlugin({
   id: 'vorn.local-inference',
   displayName: 'Local Model Server',
   version: '1.0.0',
@@ -29,89 +44,63 @@ export const localInferenceManifest: PluginManifestInput = {
     'vorn.shell/status-bar-item': 'optional',
   },
   permissions: { host: ['clipboard', 'os'] },
-  objectTypes: [
-    { id: 'local-model', description: 'A GGUF model installed in the Local Model Server, keyed by its id.' },
-  ],
-  domainObjects: [
-    {
-      id: 'local-models',
-      home: 'main',
-      description: 'The GGUF models installed in the Local Model Server.',
-      objectType: 'vorn.local-inference/local-model',
-    },
-    {
-      id: 'model-server',
-      home: 'main',
-      description: 'The Local Model Server: status, settings, the model catalog and its downloads.',
-    },
-  ],
-  extensionPoints: [
-    {
-      id: 'model-catalog',
-      kind: 'additive',
-      description:
-        'A browsable list of GGUF models to download into the Local Model Server, one Catalog entry per contribution.',
-    },
-    {
-      id: 'launch-recipe',
-      kind: 'additive',
-      description: 'Recommended llama.cpp flags and sampling for installed models, tried by priority.',
-    },
-    {
-      id: 'llama-runtime',
-      kind: 'additive',
-      description: 'A way to get the llama.cpp server binary, tried by priority.',
-    },
-  ],
-  contributes: {
-    extensions: {
-      'kernel/service': [
-        {
-          id: 'router',
-          title: 'Local model server',
-          kind: 'daemon',
-          startOn: 'window-shown',
-          restart: { policy: 'never' },
-          stopTimeoutMs: 6000,
-        },
-      ],
-      'vorn.core/ai-provider': [{ id: LOCAL_MODEL_SERVER, aiProviderId: LOCAL_MODEL_PROVIDER_ID }],
-      'vorn.core/tool': [
-        { id: OPEN_SETTINGS_TOOL, title: 'Open Local Model Server settings', readOnly: true, external: true },
-      ],
-      'vorn.chat/model-source': [
-        {
-          id: LOCAL_MODEL_SERVER,
-          aiProviderId: LOCAL_MODEL_PROVIDER_ID,
-          title: 'Local Model Server',
-          settingsSection: LOCAL_MODEL_SETTINGS_SECTION,
-        },
-      ],
-      'vorn.shell/settings-section': [
-        {
-          id: LOCAL_MODEL_SETTINGS_SECTION,
-          title: 'Local Model Server',
-          description: 'Run models on this device',
-          category: settingsCategories.ai,
-          priority: 80,
-        },
-      ],
-      'vorn.shell/deep-link': [{ ...MODEL_INSTALL_DEEP_LINK, path: `/settings/${LOCAL_MODEL_SETTINGS_SECTION}` }],
-      'vorn.shell/status-bar-item': [{ id: MODEL_LOADING_STATUS_ITEM, title: 'Loading local model', kind: 'view' }],
-      'kernel/flag': [
-        {
-          id: MODEL_CATALOG_FLAG,
-          description: 'Shows the model catalog in Settings → Local Model Server.',
-          default: false,
-        },
-      ],
-      'kernel/telemetry-event': [
-        { id: LOCAL_INFERENCE_TELEMETRY_EVENTS.modelInstalled, name: 'Local Model Installed' },
-        { id: LOCAL_INFERENCE_TELEMETRY_EVENTS.serverStarted, name: 'Local Model Server Started' },
-        { id: LOCAL_INFERENCE_TELEMETRY_EVENTS.serverStopped, name: 'Local Model Server Stopped' },
-        { id: LOCAL_INFERENCE_TELEMETRY_EVENTS.modelInstallLinkReceived, name: 'Model Install Link Received' },
-        { id: LOCAL_INFERENCE_TELEMETRY_EVENTS.modelInstallLinkRejected, name: 'Model Install Link Rejected' },
-      ],
-    },
+  extensionPoints: [modelCatalogPoint, launchRecipePoint, llamaRuntimePoint],
+  domainObjects: [localModelsObject, modelServerObject],
+  objectTypes: [localModelType],
+  contributions: {
+    services: contributionsTo(kernelServicePoint, [
+      {
+        id: 'router',
+        title: 'Local model server',
+        kind: 'daemon',
+        startOn: 'window-shown',
+        restart: { policy: 'never' },
+        stopTimeoutMs: 6000,
+      },
+    ]),
+    aiProviders: contributionsTo(aiProviderPoint, [{ id: LOCAL_MODEL_SERVER, aiProviderId: LOCAL_MODEL_PROVIDER_ID }]),
+    tools: contributionsTo(toolPoint, [
+      { id: OPEN_SETTINGS_TOOL, title: 'Open Local Model Server settings', readOnly: true, external: true },
+    ]),
+    modelSources: contributionsTo(modelSourcePoint, [
+      {
+        id: LOCAL_MODEL_SERVER,
+        aiProviderId: LOCAL_MODEL_PROVIDER_ID,
+        title: 'Local Model Server',
+        settingsSection: LOCAL_MODEL_SETTINGS_SECTION,
+      },
+    ]),
+    settingsSections: contributionsTo(settingsSectionPoint, [
+      {
+        id: LOCAL_MODEL_SETTINGS_SECTION,
+        title: 'Local Model Server',
+        description: 'Run models on this device',
+        category: settingsCategories.ai,
+        priority: 80,
+      },
+    ]),
+    deepLinks: contributionsTo(deepLinkPoint, [
+      { ...MODEL_INSTALL_DEEP_LINK, path: `/settings/${LOCAL_MODEL_SETTINGS_SECTION}` },
+    ]),
+    statusBarItems: contributionsTo(statusBarItemPoint, [
+      { id: MODEL_LOADING_STATUS_ITEM, title: 'Loading local model', kind: 'view' },
+    ]),
+    flags: contributionsTo(kernelFlagPoint, [
+      {
+        id: MODEL_CATALOG_FLAG,
+        description: 'Shows the model catalog in Settings → Local Model Server.',
+        default: false,
+      },
+    ]),
+    telemetryEvents: contributionsTo(kernelTelemetryEventPoint, [
+      { id: LOCAL_INFERENCE_TELEMETRY_EVENTS.modelInstalled, name: 'Local Model Installed' },
+      { id: LOCAL_INFERENCE_TELEMETRY_EVENTS.serverStarted, name: 'Local Model Server Started' },
+      { id: LOCAL_INFERENCE_TELEMETRY_EVENTS.serverStopped, name: 'Local Model Server Stopped' },
+      { id: LOCAL_INFERENCE_TELEMETRY_EVENTS.modelInstallLinkReceived, name: 'Model Install Link Received' },
+      { id: LOCAL_INFERENCE_TELEMETRY_EVENTS.modelInstallLinkRejected, name: 'Model Install Link Rejected' },
+    ]),
   },
-};
+});
+
+// TRANSITION
+export const { manifest: localInferenceManifest, definitions: localInferenceDefinitions } = localInferencePlugin;

@@ -1,5 +1,4 @@
 export { MARKETPLACE_SETTINGS_SECTION, MARKETPLACE_TELEMETRY_EVENTS } from './constants';
-export { marketplaceDefinitions } from './definitions';
 export {
   MarketplaceItemType,
   InstallScope,
@@ -11,7 +10,7 @@ export {
   MarketplaceItem,
   mcpConfigContent,
 } from './items';
-export { marketplaceManifest } from './manifest';
+export { marketplacePlugin, marketplaceManifest, marketplaceDefinitions } from './manifest';
 export {
   MarketplaceItemRef,
   MarketplaceTarget,

@@ -1,9 +1,9 @@
-import type { PluginManifestInput } from '@vorn/kernel';
-import { settingsCategories } from '@vorn/plugin-shell/contracts';
+import { contributionsTo, declarePlugin, kernelTelemetryEventPoint } from '@vorn/kernel';
+import { settingsCategories, settingsSectionPoint } from '@vorn/plugin-shell/contracts';
 import { MARKETPLACE_SETTINGS_SECTION, MARKETPLACE_TELEMETRY_EVENTS } from './constants';
+import { marketplaceObject } from './marketplace';
 
-export const marketplaceManifest: PluginManifestInput = {
-  manifestVersion: 1,
+export const marketplacePlugin = declarePlugin({
   id: 'vorn.marketplace',
   displayName: 'Vorn Marketplace',
   version: '1.0.0',
@@ -18,31 +18,25 @@ export const marketplaceManifest: PluginManifestInput = {
     'vorn.shell/settings-section': 'optional',
   },
   permissions: { host: ['clipboard', 'os'] },
-  domainObjects: [
-    {
-      id: 'marketplace',
-      home: 'main',
-      description:
-        "Vorn's Marketplace across the app's workspaces: list, install, remove, MCP sign-in and launch-command checks.",
-    },
-  ],
-  contributes: {
-    extensions: {
-      'vorn.shell/settings-section': [
-        {
-          id: MARKETPLACE_SETTINGS_SECTION,
-          title: 'Agent Behavior',
-          description: 'Manage the agents, skills, and MCPs available to Vorn.',
-          category: settingsCategories.ai,
-          priority: 100,
-        },
-      ],
-      'kernel/telemetry-event': [
-        { id: MARKETPLACE_TELEMETRY_EVENTS.tabViewed, name: 'Marketplace Tab Viewed' },
-        { id: MARKETPLACE_TELEMETRY_EVENTS.installClicked, name: 'Marketplace Install Button Clicked' },
-        { id: MARKETPLACE_TELEMETRY_EVENTS.itemInstalled, name: 'Marketplace Item Installed' },
-        { id: MARKETPLACE_TELEMETRY_EVENTS.itemRemoved, name: 'Marketplace Item Removed' },
-      ],
-    },
+  domainObjects: [marketplaceObject],
+  contributions: {
+    settingsSections: contributionsTo(settingsSectionPoint, [
+      {
+        id: MARKETPLACE_SETTINGS_SECTION,
+        title: 'Agent Behavior',
+        description: 'Manage the agents, skills, and MCPs available to Vorn.',
+        category: settingsCategories.ai,
+        priority: 100,
+      },
+    ]),
+    telemetryEvents: contributionsTo(kernelTelemetryEventPoint, [
+      { id: MARKETPLACE_TELEMETRY_EVENTS.tabViewed, name: 'Marketplace Tab Viewed' },
+      { id: MARKETPLACE_TELEMETRY_EVENTS.installClicked, name: 'Marketplace Install Button Clicked' },
+      { id: MARKETPLACE_TELEMETRY_EVENTS.itemInstalled, name: 'Marketplace Item Installed' },
+      { id: MARKETPLACE_TELEMETRY_EVENTS.itemRemoved, name: 'Marketplace Item Removed' },
+    ]),
   },
-};
+});
+
+// TRANSITION
+export const { manifest: marketplaceManifest, definitions: marketplaceDefinitions } = marketplacePlugin;

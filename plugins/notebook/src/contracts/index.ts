@@ -7,8 +7,7 @@ export {
   NOTEBOOK_EMBEDDED_HOST,
   NOTEBOOK_HOST_PORT,
 } from './constants';
-export { notebookDefinitions } from './definitions';
-export { notebookManifest } from './manifest';
+export { notebookPlugin, notebookManifest, notebookDefinitions } from './manifest';
 export {
   NOTEBOOK_PANE_KIND,
   NOTEBOOK_PANE_METADATA_KEYS,

@@ -1,8 +1,11 @@
-import type { PluginManifestInput } from '@vorn/kernel';
-import { SIGNED_IN_CONTEXT_KEY } from '@vorn/plugin-core/contracts';
-import { PANE_TARGET_ACTIVE_CONTEXT_KEY } from '@vorn/plugin-work-sessions/contracts';
+import { contributionsTo, declarePlugin, kernelCommandPoint, kernelFlagPoint, kernelServicePoint } from '@vorn/kernel';
+import { permissionRendererPoint } from '@vorn/plugin-chat/contracts';
+import { agentExtensionPoint, serverEnvPoint, SIGNED_IN_CONTEXT_KEY, toolPoint } from '@vorn/plugin-core/contracts';
+import { settingsSectionPoint } from '@vorn/plugin-shell/contracts';
+import { openerPoint, PANE_TARGET_ACTIVE_CONTEXT_KEY, paneKindPoint } from '@vorn/plugin-work-sessions/contracts';
 import { NOTEBOOK_EMBEDDED_HOST, NOTEBOOK_TELEMETRY_FLAG, RUNTIME_SERVER_ENV, RUNTIME_SERVICE } from './constants';
 import { NOTEBOOK_PANE_KIND } from './notebookPanes';
+import { notebooksObject } from './notebooks';
 
 const whileSignedIn = {
   requiresSignIn: true,
@@ -13,8 +16,7 @@ const whileSignedIn = {
   },
 };
 
-export const notebookManifest: PluginManifestInput = {
-  manifestVersion: 1,
+export const notebookPlugin = declarePlugin({
   id: 'vorn.notebook',
   displayName: 'Notebooks',
   version: '1.0.0',
@@ -36,80 +38,77 @@ export const notebookManifest: PluginManifestInput = {
     'vorn.shell/settings-section': 'optional',
   },
   permissions: { host: ['dialogs', 'os'], embeddedHosts: [NOTEBOOK_EMBEDDED_HOST] },
-  domainObjects: [
-    {
-      id: 'notebooks',
-      home: 'main',
-      description: 'The notebook runtime and the notebooks Notebook panes show: status, saving, settings.',
-    },
-  ],
-  contributes: {
-    extensions: {
-      'vorn.work-sessions/pane-kind': [
-        {
-          id: 'notebook',
-          title: 'Notebook',
-          description: 'Analyze data with interactive Python notebooks.',
-          launch: { newSession: true, inSession: true },
-          keepAlive: true,
-          layoutKind: 'notebook',
-          order: 50,
-          openCommand: 'vorn.notebook/open',
-          availableWhen: { all: [SIGNED_IN_CONTEXT_KEY] },
-          unavailableHint: 'Sign in to Vorn to use embedded notebooks.',
-        },
-      ],
-      'kernel/command': [
-        {
-          id: 'open',
-          title: 'Open notebook',
-          category: 'Notebooks',
-          keybinding: 'Mod+Shift+J',
-          when: { all: [PANE_TARGET_ACTIVE_CONTEXT_KEY, SIGNED_IN_CONTEXT_KEY] },
-        },
-      ],
-      'vorn.work-sessions/opener': [
-        {
-          id: 'ipynb-file',
-          match: { type: 'vorn.work-sessions/file', pattern: '*.ipynb' },
-          pane: NOTEBOOK_PANE_KIND,
-        },
-      ],
-      // The runtime's manager restarts it by itself.
-      'kernel/service': [
-        {
-          id: RUNTIME_SERVICE,
-          title: 'Notebook runtime',
-          kind: 'daemon',
-          startOn: 'first-use',
-          restart: { policy: 'never' },
-        },
-      ],
-      'vorn.core/agent-extension': [
-        { id: 'vorn-plugin', type: 'vorn-plugin', path: '${resources}/vorn-plugin/index.js' },
-      ],
-      'vorn.core/server-env': [{ id: RUNTIME_SERVER_ENV }],
-      'vorn.core/tool': [
-        { id: 'list_open', title: 'List open notebooks', readOnly: true, ...whileSignedIn },
-        { id: 'open', title: 'Open notebook', ...whileSignedIn },
-        { id: 'open_file', title: 'Open notebook file', ...whileSignedIn },
-      ],
-      'vorn.shell/settings-section': [
-        {
-          id: 'notebooks',
-          title: 'Notebooks',
-          description: 'Analyze data with interactive Python notebooks.',
-          priority: 75,
-        },
-      ],
-      'kernel/flag': [
-        {
-          id: NOTEBOOK_TELEMETRY_FLAG,
-          description: 'Lets the notebook runtime send its own telemetry, when the person allows data collection.',
-          default: false,
-        },
-      ],
-      'vorn.chat/permission-renderer': [{ id: 'execute', permissions: ['notebooks_execute'] }],
-    },
+  domainObjects: [notebooksObject],
+  contributions: {
+    paneKinds: contributionsTo(paneKindPoint, [
+      {
+        id: 'notebook',
+        title: 'Notebook',
+        description: 'Analyze data with interactive Python notebooks.',
+        launch: { newSession: true, inSession: true },
+        keepAlive: true,
+        layoutKind: 'notebook',
+        order: 50,
+        openCommand: 'vorn.notebook/open',
+        availableWhen: { all: [SIGNED_IN_CONTEXT_KEY] },
+        unavailableHint: 'Sign in to Vorn to use embedded notebooks.',
+      },
+    ]),
+    commands: contributionsTo(kernelCommandPoint, [
+      {
+        id: 'open',
+        title: 'Open notebook',
+        category: 'Notebooks',
+        keybinding: 'Mod+Shift+J',
+        when: { all: [PANE_TARGET_ACTIVE_CONTEXT_KEY, SIGNED_IN_CONTEXT_KEY] },
+      },
+    ]),
+    openers: contributionsTo(openerPoint, [
+      {
+        id: 'ipynb-file',
+        match: { type: 'vorn.work-sessions/file', pattern: '*.ipynb' },
+        pane: NOTEBOOK_PANE_KIND,
+      },
+    ]),
+    // The runtime's manager restarts it by itself.
+    services: contributionsTo(kernelServicePoint, [
+      {
+        id: RUNTIME_SERVICE,
+        title: 'Notebook runtime',
+        kind: 'daemon',
+        startOn: 'first-use',
+        restart: { policy: 'never' },
+      },
+    ]),
+    agentExtensions: contributionsTo(agentExtensionPoint, [
+      { id: 'vorn-plugin', type: 'vorn-plugin', path: '${resources}/vorn-plugin/index.js' },
+    ]),
+    serverEnvs: contributionsTo(serverEnvPoint, [{ id: RUNTIME_SERVER_ENV }]),
+    tools: contributionsTo(toolPoint, [
+      { id: 'list_open', title: 'List open notebooks', readOnly: true, ...whileSignedIn },
+      { id: 'open', title: 'Open notebook', ...whileSignedIn },
+      { id: 'open_file', title: 'Open notebook file', ...whileSignedIn },
+    ]),
+    settingsSections: contributionsTo(settingsSectionPoint, [
+      {
+        id: 'notebooks',
+        title: 'Notebooks',
+        description: 'Analyze data with interactive Python notebooks.',
+        priority: 75,
+      },
+    ]),
+    flags: contributionsTo(kernelFlagPoint, [
+      {
+        id: NOTEBOOK_TELEMETRY_FLAG,
+        description: 'Lets the notebook runtime send its own telemetry, when the person allows data collection.',
+        default: false,
+      },
+    ]),
+    permissionRenderers: contributionsTo(permissionRendererPoint, [
+      { id: 'execute', permissions: ['notebooks_execute'] },
+    ]),
   },
-};
+});
+
+// TRANSITION
+export const { manifest: notebookManifest, definitions: notebookDefinitions } = notebookPlugin;

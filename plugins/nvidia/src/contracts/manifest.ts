@@ -1,4 +1,5 @@
-import { flagContextKey, type PluginManifestInput } from '@vorn/kernel';
+import { contributionsTo, declarePlugin, flagContextKey, kernelFlagPoint } from '@vorn/kernel';
+import { launchRecipePoint, modelCatalogPoint } from '@vorn/plugin-local-inference/contracts';
 
 export const NVIDIA_MODEL_CATALOG = 'nvidia-models';
 export const NVIDIA_LAUNCH_RECIPES = 'nvidia-recipes';
@@ -9,8 +10,7 @@ export const NVIDIA_SUPPORTED_CONTEXT_KEY = 'vorn.nvidia/supported';
 const NVIDIA_FLAG = 'nvidia-models';
 const whileOn = { all: [flagContextKey(NVIDIA_FLAG)] };
 
-export const nvidiaManifest: PluginManifestInput = {
-  manifestVersion: 1,
+export const nvidiaPlugin = declarePlugin({
   id: 'vorn.nvidia',
   displayName: 'NVIDIA Models',
   version: '1.0.0',
@@ -31,26 +31,27 @@ export const nvidiaManifest: PluginManifestInput = {
         "True when this machine can run NVIDIA's native llama.cpp recipes (an NVIDIA RTX GPU on Windows or Linux, or VORN_NVIDIA_MODELS_HARDWARE).",
     },
   ],
-  contributes: {
-    extensions: {
-      'vorn.local-inference/model-catalog': [
-        {
-          id: NVIDIA_MODEL_CATALOG,
-          title: 'NVIDIA',
-          icon: 'nvidia',
-          priority: -10,
-          when: { all: [...whileOn.all, NVIDIA_SUPPORTED_CONTEXT_KEY] },
-        },
-      ],
-      // Not only where the catalog is shown: models installed from it keep their recipes.
-      'vorn.local-inference/launch-recipe': [{ id: NVIDIA_LAUNCH_RECIPES, title: 'NVIDIA', when: whileOn }],
-      'kernel/flag': [
-        {
-          id: NVIDIA_FLAG,
-          description: "Shows NVIDIA's models in the Local Model Server catalog and runs them with NVIDIA's recipes.",
-          default: false,
-        },
-      ],
-    },
+  contributions: {
+    modelCatalogs: contributionsTo(modelCatalogPoint, [
+      {
+        id: NVIDIA_MODEL_CATALOG,
+        title: 'NVIDIA',
+        icon: 'nvidia',
+        priority: -10,
+        when: { all: [...whileOn.all, NVIDIA_SUPPORTED_CONTEXT_KEY] },
+      },
+    ]),
+    // Not only where the catalog is shown: models installed from it keep their recipes.
+    launchRecipes: contributionsTo(launchRecipePoint, [{ id: NVIDIA_LAUNCH_RECIPES, title: 'NVIDIA', when: whileOn }]),
+    flags: contributionsTo(kernelFlagPoint, [
+      {
+        id: NVIDIA_FLAG,
+        description: "Shows NVIDIA's models in the Local Model Server catalog and runs them with NVIDIA's recipes.",
+        default: false,
+      },
+    ]),
   },
-};
+});
+
+// TRANSITION
+export const { manifest: nvidiaManifest, definitions: nvidiaDefinitions } = nvidiaPlugin;

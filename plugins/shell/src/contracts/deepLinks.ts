@@ -9,7 +9,7 @@ export const deepLinkPoint = defineExtensionPoint({
     host: z.string().regex(/^[a-z0-9][a-z0-9-]*$/),
     path: z.string().startsWith('/'),
     /** The names that are taken over from the URL's query. */
-    query: z.array(z.string()).default([]),
+    query: z.array(z.string()).readonly().default([]),
     /** The name under which the URL's first path segment is handed on. */
     pathParam: z.string().min(1).optional(),
   }),

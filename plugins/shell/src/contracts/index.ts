@@ -1,6 +1,5 @@
 export { appearanceObject, EffectiveTheme, themeObject } from './appearance';
 export { deepLinkPoint } from './deepLinks';
-export { shellDefinitions } from './definitions';
 export {
   mainPoint,
   leftSidebarPoint,
@@ -14,7 +13,7 @@ export {
   takeoverPoint,
 } from './framePoints';
 export { LegalDocument, legalObject } from './legal';
-export { shellManifest } from './manifest';
+export { shellPlugin, shellManifest, shellDefinitions } from './manifest';
 export { APP_MENUS, menuItemPoint } from './menuItems';
 export { WindowLocation, TargetWindow, navigationObject } from './navigation';
 export { ToastAction, Toast, Notice, notificationsObject } from './notifications';

@@ -1,13 +1,51 @@
-import { flagContextKey, type PluginManifestInput } from '@vorn/kernel';
+import {
+  contributionsTo,
+  declarePlugin,
+  flagContextKey,
+  kernelCommandPoint,
+  kernelFlagPoint,
+  kernelRootPoint,
+  kernelTelemetryEventPoint,
+} from '@vorn/kernel';
 import { EXTERNAL_APPS_FLAG, TERMS_ACCEPTED_CONTEXT_KEY, VORN_GATEWAY_PROVIDER_ID } from '@vorn/plugin-core/contracts';
-import { settingsCategories } from './settingsPoints';
-import { TAKEOVER_SHOWN_CONTEXT_KEY, UPDATE_TRACK_SWITCHER_FLAG } from './window';
+import { appearanceObject, themeObject } from './appearance';
+import { deepLinkPoint } from './deepLinks';
+import {
+  dialogPoint,
+  leftSidebarPoint,
+  mainPoint,
+  rightSidebarPanelPoint,
+  sidebarNoticePoint,
+  statusBarItemPoint,
+  takeoverPoint,
+  topBarActionPoint,
+  topBarTitlePoint,
+} from './framePoints';
+import { legalObject } from './legal';
+import { menuItemPoint } from './menuItems';
+import { navigationObject } from './navigation';
+import { notificationsObject } from './notifications';
+import { onboardingObject, onboardingStepPoint } from './onboarding';
+import { readingObject } from './reading';
+import { readingPresetsObject } from './readingPresets';
+import { readingUsageObject } from './readingUsage';
+import {
+  aboutSectionPoint,
+  accountPanelPoint,
+  aiProviderPanelPoint,
+  settingPoint,
+  settingsCategories,
+  settingsCategoryPoint,
+  settingsSectionPoint,
+  shortcutsPanelPoint,
+  supportRowPoint,
+} from './settingsPoints';
+import { TAKEOVER_SHOWN_CONTEXT_KEY, UPDATE_TRACK_SWITCHER_FLAG, windowObject } from './window';
 
 const inMainWindow = { none: ['kernel/secondaryWindow'] };
 const onDesktop = { all: ['kernel/zudovuz'] };
 
-export const shellManifest: PluginManifestInput = {
-  manifestVersion: 1,
+export const shellPlugin = declarePlugin({
   id: 'vorn.shell',
   displayName: 'Shell',
   version: '1.0.0',
@@ -32,272 +70,235 @@ export const shellManifest: PluginManifestInput = {
     },
   ],
   extensionPoints: [
-    { id: 'main', kind: 'exclusive', description: 'The main area of the window, shown when the app opens.' },
-    { id: 'left-sidebar', kind: 'exclusive', description: "The left sidebar's body." },
-    {
-      id: 'sidebar-notice',
-      kind: 'additive',
-      description: 'Something to act on, at the foot of the left sidebar.',
-    },
-    {
-      id: 'status-bar-item',
-      kind: 'additive',
-      description: "Ambient status in the window's status bar: a view, an action or a popover.",
-    },
-    {
-      id: 'top-bar-title',
-      kind: 'exclusive',
-      description: "What names the main area in the window's top bar, in place of its title.",
-    },
-    { id: 'top-bar-action', kind: 'additive', description: "Actions at the right of the window's top bar." },
-    {
-      id: 'right-sidebar-panel',
-      kind: 'additive',
-      description: 'A panel in the right sidebar, opened from its icon in the rail.',
-    },
-    { id: 'dialog', kind: 'additive', description: 'An app-wide dialog opened by command.' },
-    { id: 'takeover', kind: 'additive', description: 'A full-window take-over of the frame, opened by key.' },
-    { id: 'settings-category', kind: 'additive', description: 'A heading in the Settings sidebar.' },
-    { id: 'settings-section', kind: 'additive', description: 'A Settings page.' },
-    { id: 'setting', kind: 'additive', description: 'A searchable setting on a Settings page.' },
-    {
-      id: 'ai-provider-panel',
-      kind: 'additive',
-      description: "An AI provider's panel in Settings → AI Providers.",
-    },
-    { id: 'shortcuts-panel', kind: 'additive', description: 'A panel of shortcuts in Settings → Shortcuts.' },
-    { id: 'account-panel', kind: 'additive', description: 'An account in Settings → Account.' },
-    { id: 'about-section', kind: 'additive', description: 'A block of Settings → About.' },
-    { id: 'support-row', kind: 'additive', description: 'A row in About → Support.' },
-    { id: 'onboarding-step', kind: 'additive', description: 'A first-run onboarding step.' },
-    { id: 'menu-item', kind: 'additive', description: 'A command in the native app menu.' },
-    { id: 'deep-link', kind: 'additive', description: 'An app URL host routed to a page.' },
+    mainPoint,
+    leftSidebarPoint,
+    sidebarNoticePoint,
+    statusBarItemPoint,
+    topBarTitlePoint,
+    topBarActionPoint,
+    rightSidebarPanelPoint,
+    dialogPoint,
+    takeoverPoint,
+    settingsCategoryPoint,
+    settingsSectionPoint,
+    settingPoint,
+    aiProviderPanelPoint,
+    shortcutsPanelPoint,
+    accountPanelPoint,
+    aboutSectionPoint,
+    supportRowPoint,
+    onboardingStepPoint,
+    menuItemPoint,
+    deepLinkPoint,
   ],
   domainObjects: [
-    { id: 'appearance', home: 'main', description: 'Saved appearance preferences.' },
-    { id: 'theme', home: 'renderer', description: 'The effective theme in this window.' },
-    { id: 'navigation', home: 'main', description: 'Where each window is, and requests to move one.' },
-    { id: 'notifications', home: 'main', description: 'Toasts and in-app notices.' },
-    { id: 'onboarding', home: 'main', description: 'Whether onboarding was finished or skipped.' },
-    {
-      id: 'legal',
-      home: 'main',
-      description: 'The legal documents shipped with the app, shown in About → Legal.',
-    },
-    {
-      id: 'reading',
-      home: 'main',
-      description: 'Reading preferences for long text: reading theme, text size, line spacing and Focus.',
-    },
-    {
-      id: 'reading-presets',
-      home: 'main',
-      description: 'Saved reading presets, the one in use and the one applied when Vorn opens.',
-    },
-    {
-      id: 'reading-usage',
-      home: 'main',
-      description: 'Local counts of Focus visits, for content-free telemetry only.',
-    },
-    {
-      id: 'window',
-      home: 'renderer',
-      description: "This window's shell runtime (menu, navigation, deep links, and server status notices).",
-    },
+    appearanceObject,
+    themeObject,
+    navigationObject,
+    notificationsObject,
+    onboardingObject,
+    legalObject,
+    windowObject,
+    readingObject,
+    readingPresetsObject,
+    readingUsageObject,
   ],
-  contributes: {
-    extensions: {
-      'kernel/root': [{ id: 'frame' }],
-      'kernel/command': [
-        {
-          id: 'show-shortcuts',
-          title: 'Show keyboard shortcuts',
-          category: 'App',
-          order: 10,
-          keybinding: 'Mod+/',
-          when: inMainWindow,
-        },
-        { id: 'open-settings', title: 'Open settings', category: 'App', order: 20, keybinding: 'Mod+,' },
-        {
-          id: 'toggle-sidebar',
-          title: 'Show or hide the sidebar',
-          category: 'App',
-          order: 30,
-          keybinding: { mac: 'Mod+B', default: 'Ctrl+Shift+S' },
-          when: { none: ['kernel/secondaryWindow', TAKEOVER_SHOWN_CONTEXT_KEY] },
-        },
-        {
-          id: 'close-window',
-          title: 'Close window',
-          category: 'App',
-          order: 40,
-          keybinding: { mac: 'Mod+W', default: 'Ctrl+Shift+W' },
-          when: { all: ['kernel/secondaryWindow'] },
-        },
-        {
-          id: 'command-palette',
-          title: 'Show all commands',
-          category: 'App',
-          order: 50,
-          keybinding: 'Mod+Shift+P',
-          palette: false,
-          when: inMainWindow,
-        },
-        { id: 'go-home', title: 'Go home', category: 'App', order: 60, when: inMainWindow },
-        { id: 'restart-server', title: 'Restart Vorn', category: 'Vorn', order: 10 },
-      ],
-      'kernel/flag': [
-        {
-          id: UPDATE_TRACK_SWITCHER_FLAG,
-          description: 'Lets people switch between the stable and preview update tracks.',
-          default: false,
-        },
-      ],
-      'kernel/telemetry-event': [
-        { id: 'page-visit', name: 'Page Visit' },
-        { id: 'onboarding-shown', name: 'Onboarding Shown' },
-        { id: 'onboarding-completed', name: 'Onboarding Completed' },
-        { id: 'onboarding-skipped', name: 'Onboarding Skipped' },
-        { id: 'work-style-shown', name: 'Work Style Onboarding Shown' },
-        { id: 'work-style-selected', name: 'Work Style Selected' },
-        { id: 'reading-preferences-snapshot', name: 'Reading Preferences Snapshot' },
-      ],
-      'vorn.shell/settings-category': [
-        { id: 'general', title: 'General', priority: 300 },
-        { id: 'ai', title: 'AI', priority: 200 },
-      ],
-      'vorn.shell/settings-section': [
-        {
-          id: 'about',
-          title: 'About',
-          description: 'Check the app version, manage updates, and find application logs.',
-          priority: 110,
-          when: onDesktop,
-        },
-        {
-          id: 'account',
-          title: 'Account',
-          description: 'See where you are signed in and manage your accounts.',
-          priority: 105,
-        },
-        {
-          id: 'appearance',
-          title: 'Appearance',
-          description: 'Choose how Vorn looks on this device.',
-          priority: 100,
-        },
-        {
-          id: 'keyboard-shortcuts',
-          title: 'Shortcuts',
-          description: "See, change, or turn off the app's keyboard shortcuts.",
-          priority: 65,
-        },
-        {
-          id: 'privacy',
-          title: 'Privacy',
-          description: 'Control usage analytics and crash reporting on this device.',
-          priority: 70,
-          when: onDesktop,
-        },
-        {
-          id: 'ai-providers',
-          title: 'AI Providers',
-          description: 'Choose where your models come from.',
-          category: settingsCategories.ai,
-          priority: 90,
-        },
-        {
-          id: 'external-ai-apps',
-          title: 'External AI apps',
-          description: "Let apps like Cursor and Claude Code use Vorn Zudovuz's tools.",
-          category: settingsCategories.ai,
-          priority: 70,
-          when: { all: [flagContextKey(EXTERNAL_APPS_FLAG)] },
-        },
-      ],
-      'vorn.shell/setting': [
-        {
-          id: 'theme',
-          title: 'Theme',
-          section: 'appearance',
-          keywords: ['dark mode', 'light mode', 'system', 'color scheme'],
-        },
-        {
-          id: 'color-theme',
-          title: 'Color theme',
-          section: 'appearance',
-          keywords: ['palette', 'dracula', 'terminal colors', 'code colors'],
-        },
-        { id: 'accent-color', title: 'Accent color', section: 'appearance', keywords: ['highlight', 'tint'] },
-        {
-          id: 'sidebar-vibrancy',
-          title: 'Sidebar vibrancy',
-          section: 'appearance',
-          keywords: ['translucent', 'transparency', 'blur', 'glass'],
-        },
-        {
-          id: 'interface-text-size',
-          title: 'Interface text size',
-          section: 'appearance',
-          keywords: ['font size', 'zoom', 'ui scale'],
-        },
-        {
-          id: 'chat-text-size',
-          title: 'Chat text size',
-          section: 'appearance',
-          keywords: ['font size', 'messages', 'composer'],
-        },
-        {
-          id: 'usage-analytics',
-          title: 'Share usage analytics and crash reports',
-          section: 'privacy',
-          keywords: ['telemetry', 'tracking', 'diagnostics', 'data collection'],
-        },
-        {
-          id: 'vorn-account',
-          title: 'Vorn account',
-          section: 'account',
-          keywords: ['sign in', 'sign out', 'log in', 'log out', 'email', 'profile'],
-        },
-        {
-          id: 'add-ai-provider',
-          title: 'Add AI provider',
-          section: 'ai-providers',
-          keywords: ['api key', 'openai', 'anthropic', 'openrouter', 'custom provider', 'models'],
-        },
-      ],
-      'vorn.shell/account-panel': [{ id: 'vorn', priority: 100 }],
-      'vorn.shell/ai-provider-panel': [{ id: 'vorn-gateway', aiProviderId: VORN_GATEWAY_PROVIDER_ID }],
-      'vorn.shell/about-section': [
-        { id: 'version', priority: 300 },
-        { id: 'support', priority: 200 },
-        { id: 'legal', priority: 100 },
-      ],
-      'vorn.shell/support-row': [{ id: 'vorn-config' }],
-      'vorn.shell/sidebar-notice': [{ id: 'update-ready' }],
-      'vorn.shell/onboarding-step': [
-        {
-          id: 'welcome',
-          label: 'Welcome',
-          layout: 'splash',
-          priority: 1000,
-          required: { none: [TERMS_ACCEPTED_CONTEXT_KEY] },
-        },
-        { id: 'sign-in', label: 'Sign in', priority: 900 },
-        { id: 'work-style', label: 'Work style', priority: 800 },
-      ],
-      'vorn.shell/menu-item': [
-        { id: 'settings', command: 'vorn.shell/open-settings', menu: 'app', label: 'Settings…' },
-        {
-          id: 'command-palette',
-          command: 'vorn.shell/command-palette',
-          menu: 'view',
-          group: 'app',
-          priority: 20,
-        },
-        { id: 'toggle-sidebar', command: 'vorn.shell/toggle-sidebar', menu: 'view', group: 'app', priority: 10 },
-        { id: 'show-shortcuts', command: 'vorn.shell/show-shortcuts', menu: 'help' },
-      ],
-    },
+  contributions: {
+    root: contributionsTo(kernelRootPoint, [{ id: 'frame' }]),
+    commands: contributionsTo(kernelCommandPoint, [
+      {
+        id: 'show-shortcuts',
+        title: 'Show keyboard shortcuts',
+        category: 'App',
+        order: 10,
+        keybinding: 'Mod+/',
+        when: inMainWindow,
+      },
+      { id: 'open-settings', title: 'Open settings', category: 'App', order: 20, keybinding: 'Mod+,' },
+      {
+        id: 'toggle-sidebar',
+        title: 'Show or hide the sidebar',
+        category: 'App',
+        order: 30,
+        keybinding: { mac: 'Mod+B', default: 'Ctrl+Shift+S' },
+        when: { none: ['kernel/secondaryWindow', TAKEOVER_SHOWN_CONTEXT_KEY] },
+      },
+      {
+        id: 'close-window',
+        title: 'Close window',
+        category: 'App',
+        order: 40,
+        keybinding: { mac: 'Mod+W', default: 'Ctrl+Shift+W' },
+        when: { all: ['kernel/secondaryWindow'] },
+      },
+      {
+        id: 'command-palette',
+        title: 'Show all commands',
+        category: 'App',
+        order: 50,
+        keybinding: 'Mod+Shift+P',
+        palette: false,
+        when: inMainWindow,
+      },
+      { id: 'go-home', title: 'Go home', category: 'App', order: 60, when: inMainWindow },
+      { id: 'restart-server', title: 'Restart Vorn', category: 'Vorn', order: 10 },
+    ]),
+    flags: contributionsTo(kernelFlagPoint, [
+      {
+        id: UPDATE_TRACK_SWITCHER_FLAG,
+        description: 'Lets people switch between the stable and preview update tracks.',
+        default: false,
+      },
+    ]),
+    telemetryEvents: contributionsTo(kernelTelemetryEventPoint, [
+      { id: 'page-visit', name: 'Page Visit' },
+      { id: 'onboarding-shown', name: 'Onboarding Shown' },
+      { id: 'onboarding-completed', name: 'Onboarding Completed' },
+      { id: 'onboarding-skipped', name: 'Onboarding Skipped' },
+      { id: 'work-style-shown', name: 'Work Style Onboarding Shown' },
+      { id: 'work-style-selected', name: 'Work Style Selected' },
+      { id: 'reading-preferences-snapshot', name: 'Reading Preferences Snapshot' },
+    ]),
+    settingsCategories: contributionsTo(settingsCategoryPoint, [
+      { id: 'general', title: 'General', priority: 300 },
+      { id: 'ai', title: 'AI', priority: 200 },
+    ]),
+    settingsSections: contributionsTo(settingsSectionPoint, [
+      {
+        id: 'about',
+        title: 'About',
+        description: 'Check the app version, manage updates, and find application logs.',
+        priority: 110,
+        when: onDesktop,
+      },
+      {
+        id: 'account',
+        title: 'Account',
+        description: 'See where you are signed in and manage your accounts.',
+        priority: 105,
+      },
+      {
+        id: 'appearance',
+        title: 'Appearance',
+        description: 'Choose how Vorn looks on this device.',
+        priority: 100,
+      },
+      {
+        id: 'keyboard-shortcuts',
+        title: 'Shortcuts',
+        description: "See, change, or turn off the app's keyboard shortcuts.",
+        priority: 65,
+      },
+      {
+        id: 'privacy',
+        title: 'Privacy',
+        description: 'Control usage analytics and crash reporting on this device.',
+        priority: 70,
+        when: onDesktop,
+      },
+      {
+        id: 'ai-providers',
+        title: 'AI Providers',
+        description: 'Choose where your models come from.',
+        category: settingsCategories.ai,
+        priority: 90,
+      },
+      {
+        id: 'external-ai-apps',
+        title: 'External AI apps',
+        description: "Let apps like Cursor and Claude Code use Vorn Zudovuz's tools.",
+        category: settingsCategories.ai,
+        priority: 70,
+        when: { all: [flagContextKey(EXTERNAL_APPS_FLAG)] },
+      },
+    ]),
+    settings: contributionsTo(settingPoint, [
+      {
+        id: 'theme',
+        title: 'Theme',
+        section: 'appearance',
+        keywords: ['dark mode', 'light mode', 'system', 'color scheme'],
+      },
+      {
+        id: 'color-theme',
+        title: 'Color theme',
+        section: 'appearance',
+        keywords: ['palette', 'dracula', 'terminal colors', 'code colors'],
+      },
+      { id: 'accent-color', title: 'Accent color', section: 'appearance', keywords: ['highlight', 'tint'] },
+      {
+        id: 'sidebar-vibrancy',
+        title: 'Sidebar vibrancy',
+        section: 'appearance',
+        keywords: ['translucent', 'transparency', 'blur', 'glass'],
+      },
+      {
+        id: 'interface-text-size',
+        title: 'Interface text size',
+        section: 'appearance',
+        keywords: ['font size', 'zoom', 'ui scale'],
+      },
+      {
+        id: 'chat-text-size',
+        title: 'Chat text size',
+        section: 'appearance',
+        keywords: ['font size', 'messages', 'composer'],
+      },
+      {
+        id: 'usage-analytics',
+        title: 'Share usage analytics and crash reports',
+        section: 'privacy',
+        keywords: ['telemetry', 'tracking', 'diagnostics', 'data collection'],
+      },
+      {
+        id: 'vorn-account',
+        title: 'Vorn account',
+        section: 'account',
+        keywords: ['sign in', 'sign out', 'log in', 'log out', 'email', 'profile'],
+      },
+      {
+        id: 'add-ai-provider',
+        title: 'Add AI provider',
+        section: 'ai-providers',
+        keywords: ['api key', 'openai', 'anthropic', 'openrouter', 'custom provider', 'models'],
+      },
+    ]),
+    accountPanels: contributionsTo(accountPanelPoint, [{ id: 'vorn', priority: 100 }]),
+    aiProviderPanels: contributionsTo(aiProviderPanelPoint, [
+      { id: 'vorn-gateway', aiProviderId: VORN_GATEWAY_PROVIDER_ID },
+    ]),
+    aboutSections: contributionsTo(aboutSectionPoint, [
+      { id: 'version', priority: 300 },
+      { id: 'support', priority: 200 },
+      { id: 'legal', priority: 100 },
+    ]),
+    supportRows: contributionsTo(supportRowPoint, [{ id: 'vorn-config' }]),
+    sidebarNotices: contributionsTo(sidebarNoticePoint, [{ id: 'update-ready' }]),
+    onboardingSteps: contributionsTo(onboardingStepPoint, [
+      {
+        id: 'welcome',
+        label: 'Welcome',
+        layout: 'splash',
+        priority: 1000,
+        required: { none: [TERMS_ACCEPTED_CONTEXT_KEY] },
+      },
+      { id: 'sign-in', label: 'Sign in', priority: 900 },
+      { id: 'work-style', label: 'Work style', priority: 800 },
+    ]),
+    menuItems: contributionsTo(menuItemPoint, [
+      { id: 'settings', command: 'vorn.shell/open-settings', menu: 'app', label: 'Settings…' },
+      {
+        id: 'command-palette',
+        command: 'vorn.shell/command-palette',
+        menu: 'view',
+        group: 'app',
+        priority: 20,
+      },
+      { id: 'toggle-sidebar', command: 'vorn.shell/toggle-sidebar', menu: 'view', group: 'app', priority: 10 },
+      { id: 'show-shortcuts', command: 'vorn.shell/show-shortcuts', menu: 'help' },
+    ]),
   },
-};
+});
+
+// TRANSITION
+export const { manifest: shellManifest, definitions: shellDefinitions } = shellPlugin;

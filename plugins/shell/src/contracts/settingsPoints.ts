@@ -56,7 +56,7 @@ export const shortcutsPanelPoint = defineExtensionPoint({
   kind: 'additive',
   description: 'A panel of shortcuts in Settings → Shortcuts.',
   /** `commands` are the commands that the panel shows in place of the general list. */
-  metadata: z.object({ title: z.string(), commands: z.array(z.string()) }),
+  metadata: z.object({ title: z.string(), commands: z.array(z.string()).readonly() }),
   implementation: implementedIn<ShortcutsPanelImplementation>('renderer'),
 });
 

@@ -1,8 +1,8 @@
 import '@vorn/ui/styles.css';
 import { buildRegistrations, definePlugin, type PluginManifestInput, type PluginSdk } from '@vorn/kernel';
 import { AppRoot, createRendererKernel } from '@vorn/kernel/window';
-import { coreDefinitions, coreManifest } from '@vorn/plugin-core/contracts';
-import { navigationObject, notificationsObject, shellDefinitions, shellManifest } from '../contracts';
+import { corePlugin } from '@vorn/plugin-core/contracts';
+import { navigationObject, notificationsObject, shellPlugin } from '../contracts';
 import { provideNavigation } from '../main/navigation/provideNavigation';
 import { provideNotifications } from '../main/notifications/provideNotifications';
 import { createShellRendererPlugin } from '../web/entry';
@@ -43,11 +43,7 @@ export async function openShellWindow({
     transport: side.transport.connectRenderer('main'),
     registrations: buildRegistrations(
       { 'vorn.shell': createShellRendererPlugin(), 'vorn.guest': definePlugin({ register: web }) },
-      [
-        { manifest: coreManifest, definitions: coreDefinitions },
-        { manifest: shellManifest, definitions: shellDefinitions },
-        { manifest: guest, definitions: {} },
-      ],
+      [corePlugin, shellPlugin, { manifest: guest, definitions: {} }],
     ),
   });
   await kernel.activate();

@@ -14,8 +14,8 @@ import {
   type PluginManifestInput,
   type PluginSdk,
 } from '@vorn/kernel';
-import { coreDefinitions, coreManifest } from '@vorn/plugin-core/contracts';
-import { shellDefinitions, shellManifest } from '../contracts';
+import { corePlugin } from '@vorn/plugin-core/contracts';
+import { shellPlugin } from '../contracts';
 
 /** A plugin that uses the shell as every other one does. */
 export const guestManifest: PluginManifestInput = {
@@ -25,11 +25,7 @@ export const guestManifest: PluginManifestInput = {
   version: '1.0.0',
 };
 
-const plugins = (guest: PluginManifestInput) => [
-  { manifest: coreManifest, definitions: coreDefinitions },
-  { manifest: shellManifest, definitions: shellDefinitions },
-  { manifest: guest, definitions: {} },
-];
+const plugins = (guest: PluginManifestInput) => [corePlugin, shellPlugin, { manifest: guest, definitions: {} }];
 
 export type WindowRoles = Record<string, 'main' | 'secondary'>;
 

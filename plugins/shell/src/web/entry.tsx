@@ -1,18 +1,12 @@
 import { definePlugin } from '@vorn/kernel';
 import { lateView } from '@vorn/kernel/react';
 import { workStyleObject } from '@vorn/plugin-core/contracts';
-import {
-  aboutSectionPoint,
-  onboardingStepPoint,
-  settingsSectionPoint,
-  sidebarNoticePoint,
-  supportRowPoint,
-} from '@vorn/plugin-shell/contracts';
 import { CircleUser, Info, Keyboard, Palette, Shield } from 'lucide-react';
 import { registerVornAccountContributions } from './account/registerVornAccountContributions';
 import { WorkStyleStep } from './onboarding/steps/WorkStyleStep';
 import { registerShellWindow } from './registerShellWindow';
 import { UpdateReadyNotice } from './updates/UpdateReadyNotice';
+import { shellPlugin } from '../contracts';
 
 const AccountsPage = lateView(async () => (await import('./settings/AccountsPage')).AccountsPage);
 const AppearanceSettings = lateView(
@@ -31,22 +25,22 @@ export const createShellRendererPlugin = () =>
     register(sdk) {
       registerShellWindow(sdk);
       const { extensions, domainObjects } = sdk;
-      extensions.implement(settingsSectionPoint, 'about', { component: about('AboutPage'), icon: Info });
-      extensions.implement(settingsSectionPoint, 'account', { component: AccountsPage, icon: CircleUser });
-      extensions.implement(settingsSectionPoint, 'appearance', { component: AppearanceSettings, icon: Palette });
-      extensions.implement(settingsSectionPoint, 'privacy', { component: PrivacySettings, icon: Shield });
-      extensions.implement(settingsSectionPoint, 'keyboard-shortcuts', {
+      extensions.implement(shellPlugin.settingsSections.about, { component: about('AboutPage'), icon: Info });
+      extensions.implement(shellPlugin.settingsSections.account, { component: AccountsPage, icon: CircleUser });
+      extensions.implement(shellPlugin.settingsSections.appearance, { component: AppearanceSettings, icon: Palette });
+      extensions.implement(shellPlugin.settingsSections.privacy, { component: PrivacySettings, icon: Shield });
+      extensions.implement(shellPlugin.settingsSections['keyboard-shortcuts'], {
         component: ShortcutsSettings,
         icon: Keyboard,
       });
-      extensions.implement(aboutSectionPoint, 'version', about('UpdateSection'));
-      extensions.implement(aboutSectionPoint, 'support', about('SupportSection'));
-      extensions.implement(aboutSectionPoint, 'legal', about('LegalSettingsBlock'));
-      extensions.implement(supportRowPoint, 'vorn-config', about('AgentConfigRow'));
-      extensions.implement(sidebarNoticePoint, 'update-ready', UpdateReadyNotice);
+      extensions.implement(shellPlugin.aboutSections.version, about('UpdateSection'));
+      extensions.implement(shellPlugin.aboutSections.support, about('SupportSection'));
+      extensions.implement(shellPlugin.aboutSections.legal, about('LegalSettingsBlock'));
+      extensions.implement(shellPlugin.supportRows['vorn-config'], about('AgentConfigRow'));
+      extensions.implement(shellPlugin.sidebarNotices['update-ready'], UpdateReadyNotice);
       registerVornAccountContributions(sdk);
       if (domainObjects.get(workStyleObject)) {
-        extensions.implement(onboardingStepPoint, 'work-style', { Step: WorkStyleStep });
+        extensions.implement(shellPlugin.onboardingSteps['work-style'], { Step: WorkStyleStep });
       }
     },
   });

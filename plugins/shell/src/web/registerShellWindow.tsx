@@ -1,6 +1,6 @@
-import { kernelCommandPoint, kernelRootPoint, kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
+import { kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
 import { serverObject } from '@vorn/plugin-core/contracts';
-import { windowObject } from '@vorn/plugin-shell/contracts';
+import { windowObject, shellPlugin } from '@vorn/plugin-shell/contracts';
 import { createShellRouter, navigateTo } from './frame/createShellRouter';
 import { ShellFrame } from './frame/ShellFrame';
 import { createShellUi } from './frame/ShellUi';
@@ -15,9 +15,10 @@ function registerMainWindow(sdk: PluginSdk): () => void {
   const router = createShellRouter();
   const ui = createShellUi();
   const navigate = navigateTo(router);
-  sdk.extensions.implement(kernelRootPoint, 'frame', () => <ShellFrame router={router} ui={ui} />);
+  sdk.extensions.implement(shellPlugin.root.frame, () => <ShellFrame router={router} ui={ui} />);
 
-  const command = (id: string, run: () => unknown) => sdk.extensions.implement(kernelCommandPoint, id, run);
+  const command = (id: keyof typeof shellPlugin.commands, run: () => unknown) =>
+    sdk.extensions.implement(shellPlugin.commands[id], run);
   command('open-settings', () => navigate('/settings'));
   command('go-home', () => navigate('/'));
   command('toggle-sidebar', () => ui.toggleSidebar());
@@ -53,8 +54,10 @@ export function registerShellWindow(sdk: PluginSdk): void {
       startMainWindow?.();
     },
   }));
-  extensions.implement(kernelCommandPoint, 'close-window', async () => {
+  extensions.implement(shellPlugin.commands['close-window'], async () => {
     if (windowId !== undefined) await domainObjects.get(kernelWindowsObject)?.methods.close({ windowId });
   });
-  extensions.implement(kernelCommandPoint, 'restart-server', () => domainObjects.get(serverObject)?.methods.restart());
+  extensions.implement(shellPlugin.commands['restart-server'], () =>
+    domainObjects.get(serverObject)?.methods.restart(),
+  );
 }

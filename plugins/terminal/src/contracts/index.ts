@@ -1,6 +1,5 @@
-export { terminalDefinitions } from './definitions';
 export { TERMINAL_EMBEDDED_HOST, TerminalTheme, TerminalPaneMessage, TerminalPageMessage } from './frameProtocol';
-export { terminalManifest } from './manifest';
+export { terminalPlugin, terminalManifest, terminalDefinitions } from './manifest';
 export { TERMINAL_PROTOCOL_VERSION, versionField } from './protocolVersion';
 export { TERMINAL_SESSION_PORT, TerminalConnectArgs, TerminalRequest, TerminalUpdate } from './sessionProtocol';
 export {

@@ -2,7 +2,6 @@ import { type DomainObjectHandle, Listeners, messageOf, type PluginSdk, whenEnvi
 import {
   type CleanupRule,
   panesObject,
-  sessionCleanupRulePoint,
   workSessionsObject,
   workspacesObject,
 } from '@vorn/plugin-work-sessions/contracts';
@@ -13,6 +12,7 @@ import {
   type TerminalReadResult,
   type TerminalUpdate,
   terminalsObject,
+  terminalPlugin,
 } from '../contracts';
 import { createTerminalCwdResolver } from './panes/resolveTerminalCwd';
 import {
@@ -156,7 +156,7 @@ export function provideTerminals(
         : null,
     subscribe: (listener) => runningChanged.add(listener),
   };
-  sdk.extensions.implement(sessionCleanupRulePoint, 'running-terminal', keepWhileRunning);
+  sdk.extensions.implement(terminalPlugin.sessionCleanupRules['running-terminal'], keepWhileRunning);
 
   return manager;
 }

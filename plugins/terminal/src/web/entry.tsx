@@ -1,28 +1,28 @@
-import { kernelCommandPoint, definePlugin } from '@vorn/kernel';
-import { panesObject, paneKindPoint, windowObject } from '@vorn/plugin-work-sessions/contracts';
+import { definePlugin } from '@vorn/kernel';
+import { panesObject, windowObject } from '@vorn/plugin-work-sessions/contracts';
 import { SquareTerminal } from 'lucide-react';
 import { lazy } from 'react';
-import { TERMINAL_PANE_KIND } from '../contracts';
+import { TERMINAL_PANE_KIND, terminalPlugin } from '../contracts';
 import { clearFocusedTerminal, trackTerminalFocus } from './terminalFocus';
 
 const TerminalPane = lazy(async () => ({ default: (await import('./TerminalPane')).TerminalPane }));
 
 export const terminalWebPlugin = definePlugin({
   register(sdk) {
-    sdk.extensions.implement(paneKindPoint, 'terminal', {
+    sdk.extensions.implement(terminalPlugin.paneKinds.terminal, {
       component: TerminalPane,
       icon: SquareTerminal,
     });
     sdk.onDispose(trackTerminalFocus(sdk));
 
-    sdk.extensions.implement(kernelCommandPoint, 'clear', clearFocusedTerminal);
-    sdk.extensions.implement(kernelCommandPoint, 'new', async () => {
+    sdk.extensions.implement(terminalPlugin.commands.clear, clearFocusedTerminal);
+    sdk.extensions.implement(terminalPlugin.commands.new, async () => {
       const workSessionId = sdk.domainObjects.get(windowObject)?.getState().activeWorkSessionId;
       if (workSessionId) {
         await sdk.domainObjects.get(panesObject)?.methods.open({ workSessionId, kind: TERMINAL_PANE_KIND });
       }
     });
-    sdk.extensions.implement(kernelCommandPoint, 'open', () =>
+    sdk.extensions.implement(terminalPlugin.commands.open, () =>
       sdk.domainObjects.get(windowObject)?.methods.openPane({ kind: TERMINAL_PANE_KIND }),
     );
   },

@@ -1,4 +1,4 @@
-import type { RawContribution } from '@vorn/kernel';
+import { contributionsTo, kernelCommandPoint, type KeybindingSpec } from '@vorn/kernel';
 import { PANE_TARGET_ACTIVE_CONTEXT_KEY, WORK_SESSION_ACTIVE_CONTEXT_KEY } from './window';
 
 /** The commands that other plugins run or show. */
@@ -32,14 +32,14 @@ const ofTabs = { category: 'Tabs', when: inSession };
 const places = ['1', '2', '3', '4', '5', '6', '7', '8', 'last'] as const;
 
 /** Commands such as `pane-1` to `pane-8` and `pane-last`; the last one has the key 9. */
-const numbered = (
-  name: string,
+const numbered = <Name extends string>(
+  name: Name,
   noun: string,
-  keybinding: (digit: number) => unknown,
+  keybinding: (digit: number) => KeybindingSpec,
   shared: typeof ofTabs | typeof ofSessions,
-): RawContribution[] =>
+) =>
   places.map((place, index) => ({
-    id: `${name}-${place}`,
+    id: `${name}-${place}` as const,
     title: place === 'last' ? `Go to last ${noun}` : `Go to ${noun} ${place}`,
     order: index + 1,
     palette: false,
@@ -47,7 +47,7 @@ const numbered = (
     ...shared,
   }));
 
-const idsOf = (commands: readonly RawContribution[]) => commands.map(({ id }) => `vorn.work-sessions/${id}`);
+const idsOf = (commands: readonly { id: string }[]) => commands.map(({ id }) => `vorn.work-sessions/${id}`);
 
 const goToSession = numbered(
   'work-session',
@@ -60,7 +60,7 @@ const goToPane = numbered('pane', 'tab', (digit) => `Mod+${digit}`, ofTabs);
 /** Shown together as a panel of their own among the shortcuts. */
 export const numberedCommandIds: readonly string[] = [...idsOf(goToPane), ...idsOf(goToSession)];
 
-export const workSessionsCommands: RawContribution[] = [
+export const workSessionsCommands = contributionsTo(kernelCommandPoint, [
   {
     id: 'new-work-session',
     title: 'New session',
@@ -189,4 +189,4 @@ export const workSessionsCommands: RawContribution[] = [
   { id: 'manage-workspaces', title: 'Manage workspaces', category: 'Workspaces', order: 20, when: inMainWindow },
   { id: 'edit-workspace', title: 'Edit workspace', category: 'Workspaces', palette: false },
   { id: 'delete-workspace', title: 'Delete workspace', category: 'Workspaces', palette: false },
-];
+]);

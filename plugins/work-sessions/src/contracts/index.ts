@@ -18,7 +18,6 @@ export {
   type CleanupRule,
 } from './cleanup';
 export { workSessionsCommandIds, WORKSPACE_DIALOGS_KEY } from './commands';
-export { workSessionsDefinitions } from './definitions';
 export {
   groupWidth,
   layoutColumns,
@@ -81,7 +80,7 @@ export {
   LayoutPreset,
   layoutPresetsObject,
 } from './layoutPresets';
-export { workSessionsManifest } from './manifest';
+export { workSessionsPlugin, workSessionsManifest, workSessionsDefinitions } from './manifest';
 export { openerPoint, globToRegExp, openerForObject } from './openers';
 export { PANE_WINDOW_VIEW, paneWindowOf, paneWindows, visiblePaneIds, type PaneWindowEntry } from './paneWindows';
 export {

@@ -13,7 +13,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { buildRegistrations, definePlugin, type KvStore, type PluginSdk } from '@vorn/kernel';
 import { createMainKernel } from '@vorn/kernel/main';
-import { type ChatRecord, chatsObject, coreDefinitions, coreManifest } from '@vorn/plugin-core/contracts';
+import { type ChatRecord, chatsObject, corePlugin } from '@vorn/plugin-core/contracts';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import {
   panesObject,
@@ -22,8 +22,7 @@ import {
   type VcsImplementation,
   vcsPoint,
   type WorkSession,
-  workSessionsDefinitions,
-  workSessionsManifest,
+  workSessionsPlugin,
   workSessionsObject,
   workspacesObject,
 } from '../contracts';
@@ -80,7 +79,7 @@ async function start({ chats, copiesWithWork = [] }: { chats?: ChatRecord[]; cop
       else resolve();
     });
   let core: PluginSdk | undefined;
-  const corePlugin = definePlugin({
+  const coreEntry = definePlugin({
     register(sdk) {
       core = sdk;
       if (chats) provideChats(chats, true);
@@ -115,9 +114,9 @@ async function start({ chats, copiesWithWork = [] }: { chats?: ChatRecord[]; cop
   });
   const storage = join(top, 'plugins');
   const kernel = createMainKernel({
-    registrations: buildRegistrations({ 'vorn.core': corePlugin, 'vorn.work-sessions': plugin }, [
-      { manifest: coreManifest, definitions: coreDefinitions },
-      { manifest: workSessionsManifest, definitions: workSessionsDefinitions },
+    registrations: buildRegistrations({ 'vorn.core': coreEntry, 'vorn.work-sessions': plugin }, [
+      corePlugin,
+      workSessionsPlugin,
     ]),
     hostServices: (pluginId) => {
       const dir = join(storage, pluginId);

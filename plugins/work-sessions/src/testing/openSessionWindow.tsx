@@ -15,13 +15,12 @@ import {
   type PluginSdk,
 } from '@vorn/kernel';
 import { AppRoot, createRendererKernel } from '@vorn/kernel/window';
-import { type ChatRecord, chatsObject, coreDefinitions, coreManifest } from '@vorn/plugin-core/contracts';
+import { type ChatRecord, chatsObject, corePlugin } from '@vorn/plugin-core/contracts';
 import {
   leftSidebarPoint,
   mainPoint,
   notificationsObject,
-  shellDefinitions,
-  shellManifest,
+  shellPlugin,
   topBarActionPoint,
   topBarTitlePoint,
 } from '@vorn/plugin-shell/contracts';
@@ -31,8 +30,7 @@ import {
   type WorkSession,
   type Workspace,
   windowObject,
-  workSessionsDefinitions,
-  workSessionsManifest,
+  workSessionsPlugin,
   workSessionsObject,
   workspacesObject,
 } from '@vorn/plugin-work-sessions/contracts';
@@ -211,12 +209,7 @@ type WindowOptions = NonNullable<Parameters<typeof createRendererKernel>[0]['win
 
 /** The whole window part of the plugin, with the real panes behind it and a small frame around. */
 export async function openSessionWindow({ sessions, hasSidebar = false, ...options }: SessionWindowOptions) {
-  const plugins = [
-    { manifest: coreManifest, definitions: coreDefinitions },
-    { manifest: shellManifest, definitions: shellDefinitions },
-    { manifest: workSessionsManifest, definitions: workSessionsDefinitions },
-    { manifest: trialManifest, definitions: {} },
-  ];
+  const plugins = [corePlugin, shellPlugin, workSessionsPlugin, { manifest: trialManifest, definitions: {} }];
   const lines: string[] = [];
   const record = (message: string, error?: unknown) =>
     void lines.push([message, error instanceof Error && error.message].filter(Boolean).join(': '));

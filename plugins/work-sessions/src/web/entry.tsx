@@ -1,5 +1,4 @@
-import { definePlugin, kernelWindowViewPoint, type PluginSdk } from '@vorn/kernel';
-import { mainPoint, topBarActionPoint, topBarTitlePoint } from '@vorn/plugin-shell/contracts';
+import { definePlugin, type PluginSdk } from '@vorn/kernel';
 import { registerActivityTracking } from './activity/activityTracking';
 import { WorkSessionsMain } from './canvas/WorkSessionsMain';
 import { registerPaneCommands } from './commands/registerPaneCommands';
@@ -18,6 +17,7 @@ import { ActiveViewActions, ActiveViewTitle } from './views/SessionsViewHeader';
 import { SessionsViewWindowView } from './views/SessionsViewWindow';
 import { provideWorkSessionsWindow } from './window/provideWorkSessionsWindow';
 import { registerWorkspaceDialogs } from './workspaces/registerWorkspaceDialogs';
+import { workSessionsPlugin } from '../contracts';
 
 /** What the main window shows of the work sessions. Answers the SDK for what follows that. */
 function registerMainWindow(sdk: PluginSdk): PluginSdk {
@@ -29,11 +29,11 @@ function registerMainWindow(sdk: PluginSdk): PluginSdk {
   registerPaneCommands(sdk);
   registerNewSessionCommands(sdk);
   const { extensions } = sdk;
-  extensions.implement(mainPoint, 'work-sessions', { component: WorkSessionsMain });
-  extensions.implement(topBarTitlePoint, 'session-title', SessionBreadcrumb);
-  extensions.implement(topBarActionPoint, 'session-actions', SessionHeaderActions);
-  extensions.implement(topBarTitlePoint, 'view-title', ActiveViewTitle);
-  extensions.implement(topBarActionPoint, 'view-actions', ActiveViewActions);
+  extensions.implement(workSessionsPlugin.main['work-sessions'], { component: WorkSessionsMain });
+  extensions.implement(workSessionsPlugin.topBarTitle['session-title'], SessionBreadcrumb);
+  extensions.implement(workSessionsPlugin.topBarActions['session-actions'], SessionHeaderActions);
+  extensions.implement(workSessionsPlugin.topBarTitle['view-title'], ActiveViewTitle);
+  extensions.implement(workSessionsPlugin.topBarActions['view-actions'], ActiveViewActions);
   syncPaneWindows(windowSdk);
   return windowSdk;
 }
@@ -45,8 +45,8 @@ export const createWorkSessionsRendererPlugin = () =>
       sdk.onDispose(watchKeyboard());
       // A window that shows a single pane or view has no navigation of its own.
       const windowSdk = sdk.context.get('kernel/secondaryWindow') ? sdk : registerMainWindow(sdk);
-      sdk.extensions.implement(kernelWindowViewPoint, 'pane', PaneWindowView);
-      sdk.extensions.implement(kernelWindowViewPoint, 'work-sessions-view', SessionsViewWindowView);
+      sdk.extensions.implement(workSessionsPlugin.windowViews.pane, PaneWindowView);
+      sdk.extensions.implement(workSessionsPlugin.windowViews['work-sessions-view'], SessionsViewWindowView);
       registerActivityTracking(windowSdk);
       registerSessionList(windowSdk);
       registerAppNavigationPanel(sdk);

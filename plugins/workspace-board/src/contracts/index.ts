@@ -20,5 +20,10 @@ export {
   remapBoardSessions,
   type BoardPlacement,
 } from './boardChanges';
-export { workspaceBoardDefinitions } from './definitions';
-export { BOARD_VIEW_KEY, CLEAR_BOARD_DIALOG_KEY, workspaceBoardManifest } from './manifest';
+export {
+  BOARD_VIEW_KEY,
+  CLEAR_BOARD_DIALOG_KEY,
+  workspaceBoardPlugin,
+  workspaceBoardManifest,
+  workspaceBoardDefinitions,
+} from './manifest';

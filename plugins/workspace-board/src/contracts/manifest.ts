@@ -1,4 +1,19 @@
-import { flagContextKey, type PluginManifestInput } from '@vorn/kernel';
+import {
+  contributionsTo,
+  declarePlugin,
+  flagContextKey,
+  kernelCommandPoint,
+  kernelFlagPoint,
+  kernelTelemetryEventPoint,
+} from '@vorn/kernel';
+import { dialogPoint } from '@vorn/plugin-shell/contracts';
+import {
+  workSessionGroupingPoint,
+  workSessionListActionPoint,
+  workSessionMenuPoint,
+  workSessionsViewPoint,
+} from '@vorn/plugin-work-sessions/contracts';
+import { boardObject, windowObject } from './board';
 
 const WORKSPACE_BOARD_FLAG = 'workspace-board';
 
@@ -11,8 +26,7 @@ export const CLEAR_BOARD_DIALOG_KEY = 'vorn.workspace-board/clear-board';
 const whileOn = { all: [flagContextKey(WORKSPACE_BOARD_FLAG)] };
 const command = { category: 'Workspace Board', when: { ...whileOn, none: ['kernel/secondaryWindow'] } };
 
-export const workspaceBoardManifest: PluginManifestInput = {
-  manifestVersion: 1,
+export const workspaceBoardPlugin = declarePlugin({
   id: 'vorn.workspace-board',
   displayName: 'Workspace Board',
   version: '1.0.0',
@@ -29,41 +43,41 @@ export const workspaceBoardManifest: PluginManifestInput = {
     'vorn.work-sessions/workspaces': 'optional',
     'vorn.shell/dialog': 'optional',
   },
-  domainObjects: [
-    { id: 'board', home: 'main', description: "The board's columns and the sessions placed in them." },
-    { id: 'window', home: 'renderer', description: "This window's optimistic view of the workspace board." },
-  ],
-  contributes: {
-    extensions: {
-      'vorn.work-sessions/work-sessions-view': [
-        { id: 'board', title: 'Workspace Board', detachable: true, when: whileOn },
-      ],
-      'vorn.work-sessions/work-session-list-action': [{ id: 'board', when: whileOn }],
-      'vorn.work-sessions/work-session-grouping': [{ id: 'board', title: 'Workspace Board', when: whileOn }],
-      'vorn.work-sessions/work-session-menu': [
-        { id: 'add-to-board', title: 'Add to board', when: whileOn },
-        { id: 'move-on-board', title: 'Move on board', when: whileOn },
-        { id: 'remove-from-board', title: 'Remove from board', when: whileOn },
-      ],
-      'vorn.shell/dialog': [{ id: 'clear-board', title: 'Clear Workspace Board', when: whileOn }],
-      'kernel/command': [
-        { id: 'open', title: 'Show or hide Workspace Board', order: 0, ...command },
-        { id: 'add-column', title: 'Add column to Workspace Board', order: 1, ...command },
-        { id: 'clear', title: 'Clear Workspace Board', order: 2, ...command },
-      ],
-      'kernel/flag': [
-        {
-          id: WORKSPACE_BOARD_FLAG,
-          description: 'Shows the Workspace Board: work sessions organised into columns.',
-          default: false,
-        },
-      ],
-      'kernel/telemetry-event': [
-        { id: 'board-opened', name: 'Workspace Board Opened' },
-        { id: 'board-session-placed', name: 'Workspace Board Session Placed' },
-        { id: 'board-column-added', name: 'Workspace Board Column Added' },
-        { id: 'board-cleared', name: 'Workspace Board Cleared' },
-      ],
-    },
+  domainObjects: [boardObject, windowObject],
+  contributions: {
+    workSessionsViews: contributionsTo(workSessionsViewPoint, [
+      { id: 'board', title: 'Workspace Board', detachable: true, when: whileOn },
+    ]),
+    workSessionListActions: contributionsTo(workSessionListActionPoint, [{ id: 'board', when: whileOn }]),
+    workSessionGroupings: contributionsTo(workSessionGroupingPoint, [
+      { id: 'board', title: 'Workspace Board', when: whileOn },
+    ]),
+    workSessionMenus: contributionsTo(workSessionMenuPoint, [
+      { id: 'add-to-board', title: 'Add to board', when: whileOn },
+      { id: 'move-on-board', title: 'Move on board', when: whileOn },
+      { id: 'remove-from-board', title: 'Remove from board', when: whileOn },
+    ]),
+    dialogs: contributionsTo(dialogPoint, [{ id: 'clear-board', title: 'Clear Workspace Board', when: whileOn }]),
+    commands: contributionsTo(kernelCommandPoint, [
+      { id: 'open', title: 'Show or hide Workspace Board', order: 0, ...command },
+      { id: 'add-column', title: 'Add column to Workspace Board', order: 1, ...command },
+      { id: 'clear', title: 'Clear Workspace Board', order: 2, ...command },
+    ]),
+    flags: contributionsTo(kernelFlagPoint, [
+      {
+        id: WORKSPACE_BOARD_FLAG,
+        description: 'Shows the Workspace Board: work sessions organised into columns.',
+        default: false,
+      },
+    ]),
+    telemetryEvents: contributionsTo(kernelTelemetryEventPoint, [
+      { id: 'board-opened', name: 'Workspace Board Opened' },
+      { id: 'board-session-placed', name: 'Workspace Board Session Placed' },
+      { id: 'board-column-added', name: 'Workspace Board Column Added' },
+      { id: 'board-cleared', name: 'Workspace Board Cleared' },
+    ]),
   },
-};
+});
+
+// TRANSITION
+export const { manifest: workspaceBoardManifest, definitions: workspaceBoardDefinitions } = workspaceBoardPlugin;

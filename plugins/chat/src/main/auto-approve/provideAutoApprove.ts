@@ -1,10 +1,10 @@
 import { type DomainObjectHandle, hostServicesOf, KERNEL_OWNER, KernelError, type PluginSdk } from '@vorn/kernel';
-import { chatsObject, SIGNED_IN_CONTEXT_KEY, toolApprovalDecision, toolPoint } from '@vorn/plugin-core/contracts';
+import { chatsObject, SIGNED_IN_CONTEXT_KEY, toolPoint } from '@vorn/plugin-core/contracts';
 import {
   type ApprovalMode,
   autoApproveMode,
   autoApproveObject,
-  chatManifest,
+  chatPlugin,
   isPersonOnlyRequest,
   shouldAutoApprove,
 } from '../../contracts';
@@ -34,7 +34,7 @@ export function provideAutoApprove(sdk: PluginSdk): void {
     initialState: { mode: store.get('mode') === 'auto' ? 'auto' : 'manual', holding: [] },
     methods: {
       setMode({ mode }, { pluginId, process }) {
-        const isAllowed = pluginId === chatManifest.id || (pluginId === KERNEL_OWNER && process === 'main');
+        const isAllowed = pluginId === chatPlugin.manifest.id || (pluginId === KERNEL_OWNER && process === 'main');
         if (!isAllowed) throw new KernelError('PERMISSION_DENIED', 'Only vorn.chat can change auto-approve.');
         store.set({ mode });
         if (mode === context.state.mode) return;
@@ -78,7 +78,7 @@ export function provideAutoApprove(sdk: PluginSdk): void {
     }
   }
 
-  sdk.extensions.implement(toolApprovalDecision, 'auto-approve', () => 'proceed');
+  sdk.extensions.implement(chatPlugin.toolApprovals['auto-approve'], () => 'proceed');
 
   sdk.domainObjects.track(chatsObject, {
     added(handle) {

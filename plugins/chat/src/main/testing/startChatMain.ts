@@ -8,13 +8,7 @@ import {
   type PluginSdk,
 } from '@vorn/kernel';
 import { createMainKernel } from '@vorn/kernel/main';
-import {
-  type ChatActivity,
-  type ChatRecord,
-  chatsObject,
-  coreDefinitions,
-  coreManifest,
-} from '@vorn/plugin-core/contracts';
+import { type ChatActivity, type ChatRecord, chatsObject, corePlugin } from '@vorn/plugin-core/contracts';
 import {
   EMPTY_SESSION_PANES,
   type Pane,
@@ -23,11 +17,10 @@ import {
   type PaneUpdateInput,
   type SessionPanes,
   type WorkSession,
-  workSessionsDefinitions,
-  workSessionsManifest,
+  workSessionsPlugin,
   workSessionsObject,
 } from '@vorn/plugin-work-sessions/contracts';
-import { chatDefinitions, chatManifest } from '../../contracts';
+import { chatPlugin } from '../../contracts';
 import { chatMainPlugin } from '../entry';
 
 export function chatRecord(
@@ -166,9 +159,9 @@ export async function startChatMain({
   });
   const kernel = createMainKernel({
     registrations: buildRegistrations({ 'vorn.core': core, 'vorn.work-sessions': workSessions, 'vorn.chat': chat }, [
-      { manifest: coreManifest, definitions: coreDefinitions },
-      { manifest: workSessionsManifest, definitions: workSessionsDefinitions },
-      { manifest: chatManifest, definitions: chatDefinitions },
+      corePlugin,
+      workSessionsPlugin,
+      chatPlugin,
     ]),
     hostServices: () => ({ storage: { dir: '', kv: memoryStores(saved) } }) as never,
     host: { platform: 'linux', version: '1', confirm: async () => true, quit: () => {}, relaunch: () => {} },

@@ -1,5 +1,5 @@
-import { kernelCommandPoint, type PluginSdk } from '@vorn/kernel';
-import { composerObject } from '@vorn/plugin-chat/contracts';
+import type { PluginSdk } from '@vorn/kernel';
+import { composerObject, chatPlugin } from '@vorn/plugin-chat/contracts';
 import { ComposerService } from './ComposerService';
 import { formatMentionToken } from './mentions/mentionTokens';
 import { trackComposerFocus } from './trackComposerFocus';
@@ -18,10 +18,10 @@ export function registerComposerService(sdk: PluginSdk): ComposerService {
   }));
   composers.provideThrough(provider);
   sdk.onDispose(trackComposerFocus(sdk, composers));
-  sdk.extensions.implement(kernelCommandPoint, 'focus-composer', () => composers.focusSession());
+  sdk.extensions.implement(chatPlugin.commands['focus-composer'], () => composers.focusSession());
   // The composer hears these keys itself. As commands they can be given other keys.
-  for (const id of ['send-message', 'new-line', 'cycle-agent']) {
-    sdk.extensions.implement(kernelCommandPoint, id, () => {});
+  for (const id of ['send-message', 'new-line', 'cycle-agent'] as const) {
+    sdk.extensions.implement(chatPlugin.commands[id], () => {});
   }
   return composers;
 }

@@ -12,30 +12,18 @@ import {
 } from '@vorn/kernel';
 import { KernelProvider } from '@vorn/kernel/react';
 import { createRendererKernel } from '@vorn/kernel/window';
-import {
-  AGENT_PANE_KIND,
-  autoApproveObject,
-  chatRef,
-  chatDefinitions,
-  chatManifest,
-} from '@vorn/plugin-chat/contracts';
+import { AGENT_PANE_KIND, autoApproveObject, chatRef, chatPlugin } from '@vorn/plugin-chat/contracts';
 import {
   accountObject,
   chatsObject,
-  coreDefinitions,
-  coreManifest,
+  corePlugin,
   initialAccountState,
   type ModelInfo,
   modelsObject,
   type ToolMetadata,
   toolPoint,
 } from '@vorn/plugin-core/contracts';
-import {
-  EMPTY_SESSION_PANES,
-  panesObject,
-  workSessionsDefinitions,
-  workSessionsManifest,
-} from '@vorn/plugin-work-sessions/contracts';
+import { EMPTY_SESSION_PANES, panesObject, workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
 import type { ReactNode } from 'react';
 import { registerComposerActions } from '../composer/actions/registerComposerActions';
 import { type ComposerPlace, ComposerPlaceProvider } from '../composer/composerContext';
@@ -120,12 +108,7 @@ const sampleManifest = (tools: NonNullable<ChatWindowOptions['tools']>): PluginM
 
 /** A window's kernel with a main process beside it, in which a chat's views can stand. */
 export async function openChatWindow({ chatMethods = {}, panes = [], tools = [] }: ChatWindowOptions = {}) {
-  const plugins = [
-    { manifest: coreManifest, definitions: coreDefinitions },
-    { manifest: workSessionsManifest, definitions: workSessionsDefinitions },
-    { manifest: chatManifest, definitions: chatDefinitions },
-    { manifest: sampleManifest(tools) },
-  ];
+  const plugins = [corePlugin, workSessionsPlugin, chatPlugin, { manifest: sampleManifest(tools) }];
   const transport = createInMemoryTransport();
   const core = definePlugin({
     register(sdk) {

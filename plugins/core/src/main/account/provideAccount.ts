@@ -1,13 +1,19 @@
 import {
   type AccountSource,
   type DomainObjectProvider,
-  kernelIdentityProviderPoint,
   kernelOsObject,
   kernelWindowsObject,
   type PluginSdk,
   trackEvent,
 } from '@vorn/kernel';
-import { accountObject, type AccountState, chatsObject, initialAccountState, serverObject } from '../../contracts';
+import {
+  accountObject,
+  type AccountState,
+  chatsObject,
+  initialAccountState,
+  serverObject,
+  corePlugin,
+} from '../../contracts';
 import { createVornAccountClient, type AccountClient } from './AccountClient';
 import { VornAccountSession } from './VornAccountSession';
 
@@ -121,7 +127,7 @@ export function provideAccount(sdk: PluginSdk): ProvidedAccount {
     },
   });
 
-  extensions.implement(kernelIdentityProviderPoint, 'vorn-account', {
+  extensions.implement(corePlugin.identityProvider['vorn-account'], {
     current: () => accountIdentity(session.state),
     subscribe(listener) {
       listeners.add(listener);

@@ -1,5 +1,5 @@
-import { hostServicesOf, kernelAppObject, kernelFlagSourcePoint, type PluginSdk } from '@vorn/kernel';
-import { FLAG_ENVIRONMENT_ID, FLAG_SERVICE_URL } from '../../contracts';
+import { hostServicesOf, kernelAppObject, type PluginSdk } from '@vorn/kernel';
+import { FLAG_ENVIRONMENT_ID, FLAG_SERVICE_URL, corePlugin } from '../../contracts';
 import { FeatureFlagSource, type FeatureFlagSourceOptions } from './FeatureFlagSource';
 import { openFlagServiceClient } from './FlagServiceClient';
 import { KnownFlagValues } from './KnownFlagValues';
@@ -17,5 +17,5 @@ export function registerFlags(sdk: PluginSdk, options: Partial<FeatureFlagSource
     openClient: openFlagServiceClient,
     ...options,
   });
-  extensions.implement(kernelFlagSourcePoint, 'feature-flag-service', source);
+  extensions.implement(corePlugin.flagSource['feature-flag-service'], source);
 }

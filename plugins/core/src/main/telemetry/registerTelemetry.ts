@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { hostServicesOf, kernelAppObject, kernelTelemetrySinkPoint, type PluginSdk, trackEvent } from '@vorn/kernel';
-import { ANALYTICS_PROJECT_KEY, ANALYTICS_URL, termsObject } from '../../contracts';
+import { hostServicesOf, kernelAppObject, type PluginSdk, trackEvent } from '@vorn/kernel';
+import { ANALYTICS_PROJECT_KEY, ANALYTICS_URL, termsObject, corePlugin } from '../../contracts';
 import { ProductAnalyticsSink, type ProductAnalyticsOptions } from './ProductAnalyticsSink';
 
 /** Where the events about the use of the program go, and the first of them. */
@@ -16,7 +16,7 @@ export function registerTelemetry(sdk: PluginSdk, options: Partial<ProductAnalyt
     fetch: hostServicesOf(sdk).net.fetch,
     ...options,
   });
-  extensions.implement(kernelTelemetrySinkPoint, 'product-analytics', {
+  extensions.implement(corePlugin.telemetrySinks['product-analytics'], {
     // Nobody has agreed to anything before.
     deliver: async (record) => {
       if (domainObjects.get(termsObject)?.getState().accepted) await sink.deliver(record);

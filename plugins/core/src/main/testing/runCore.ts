@@ -4,7 +4,7 @@ import { fileURLToPath } from 'node:url';
 import type { Logger, PluginEntry, PluginManifestInput, PluginRegistration } from '@vorn/kernel';
 import { createMainKernel } from '@vorn/kernel/main';
 import { onTestFinished, vi } from 'vitest';
-import { coreDefinitions, coreManifest, serverObject } from '../../contracts';
+import { corePlugin, serverObject } from '../../contracts';
 import type { AgentHostOptions } from '../agent/host/startAgentHost';
 import { createCorePlugin } from '../entry';
 import { memoryStore, temporaryFolder } from './startCore';
@@ -57,8 +57,7 @@ export async function runCore(options: RunCoreOptions = {}) {
   const kernel = createMainKernel({
     registrations: [
       {
-        manifest: coreManifest,
-        definitions: coreDefinitions,
+        ...corePlugin,
         source: 'bundled',
         entry: createCorePlugin({
           server: {

@@ -5,7 +5,7 @@ import type { KvStore, Logger, PluginManifestInput, PluginRegistration, PluginSd
 import { createMainKernel } from '@vorn/kernel/main';
 import { startAgent, type AgentOptions, type RunningAgent } from '@vorn/stand-in-agent';
 import { onTestFinished } from 'vitest';
-import { coreDefinitions, coreManifest, serverObject } from '../../contracts';
+import { corePlugin, serverObject } from '../../contracts';
 
 /** A folder that goes away with the test. */
 export function temporaryFolder(): string {
@@ -55,8 +55,8 @@ export async function startCore({ register, prepare, agent, fetch: fetchFromWeb 
   const kernel = createMainKernel({
     registrations: [
       {
-        manifest: { ...coreManifest, ...manifest },
-        definitions: coreDefinitions,
+        manifest: { ...corePlugin.manifest, ...manifest },
+        definitions: corePlugin.definitions,
         source: 'bundled',
         entry: {
           async register(sdk) {

@@ -1,4 +1,4 @@
-import { type CallerContext, KernelError, kernelQuitDecision, kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
+import { type CallerContext, KernelError, kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
 import { panesObject, resolveWorkspacePath } from '@vorn/plugin-work-sessions/contracts';
 import {
   type FileMove,
@@ -7,6 +7,7 @@ import {
   type OpenDocumentPane,
   openFilesObject,
   type UnsavedText,
+  filesPlugin,
 } from '../../contracts';
 
 const keyOf = ({ workSessionId, paneId }: OpenDocumentPane) => `${workSessionId}\0${paneId}`;
@@ -106,7 +107,7 @@ export function provideOpenFiles(sdk: PluginSdk): void {
     },
   });
 
-  sdk.extensions.implement(kernelQuitDecision, 'unsaved-files', () => {
+  sdk.extensions.implement(filesPlugin.quits['unsaved-files'], () => {
     const { length } = object.state.documents.filter(({ dirty }) => dirty);
     if (length === 0) return 'proceed';
     return { ask: length === 1 ? '1 file has unsaved changes.' : `${length} files have unsaved changes.` };

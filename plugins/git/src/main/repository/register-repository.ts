@@ -7,8 +7,8 @@ import {
   whenEnvironmentReady,
 } from '@vorn/kernel';
 import { notificationsObject } from '@vorn/plugin-shell/contracts';
-import { vcsPoint, type VcsImplementation } from '@vorn/plugin-work-sessions/contracts';
-import { GIT_PROTOCOL_SCHEME, type GitStatus, repositoryObject } from '../../contracts';
+import { type VcsImplementation } from '@vorn/plugin-work-sessions/contracts';
+import { GIT_PROTOCOL_SCHEME, type GitStatus, repositoryObject, gitPlugin } from '../../contracts';
 import { createGitProtocolHandler } from './git-protocol';
 import { GitService } from './git-service';
 import { isManagedBranch } from './path-identity';
@@ -32,7 +32,7 @@ export function registerRepository(sdk: PluginSdk, createClient: () => GitClient
       ?.methods.toast({ level: 'success', title: `Branch renamed to ${renamed.branch}` })
       .catch(() => {});
   });
-  sdk.extensions.implement(vcsPoint, 'git', vcs);
+  sdk.extensions.implement(gitPlugin.vcs.git, vcs);
 
   const { protocol } = hostServicesOf(sdk);
   if (protocol) {

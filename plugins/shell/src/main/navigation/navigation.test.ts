@@ -1,7 +1,7 @@
 import { createKernelCore, builtInKernelDefinitions, buildRegistrations, kernelContextKeys } from '@vorn/kernel';
-import { coreDefinitions, coreManifest } from '@vorn/plugin-core/contracts';
+import { corePlugin } from '@vorn/plugin-core/contracts';
 import { expect, it } from 'vitest';
-import { navigationObject, notificationsObject, shellDefinitions, shellManifest } from '../../contracts';
+import { navigationObject, notificationsObject, shellPlugin } from '../../contracts';
 import { startMainSide, type WindowRoles } from '../../testing/startMainSide';
 import { provideNotifications } from '../notifications/provideNotifications';
 import { provideNavigation, settingsPath } from './provideNavigation';
@@ -26,10 +26,7 @@ async function start(windows?: WindowRoles) {
       windowId,
       transport: side.transport.connectRenderer(windowId),
       logger: side.logger,
-      registrations: buildRegistrations({}, [
-        { manifest: coreManifest, definitions: coreDefinitions },
-        { manifest: shellManifest, definitions: shellDefinitions },
-      ]),
+      registrations: buildRegistrations({}, [corePlugin, shellPlugin]),
       kernelDefinitions: builtInKernelDefinitions,
       kernelContextKeys,
     });

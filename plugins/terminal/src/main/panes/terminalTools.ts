@@ -1,8 +1,14 @@
 import type { DomainObjectHandle, PluginSdk } from '@vorn/kernel';
-import { defineTool, toolPoint, type ToolRunContext } from '@vorn/plugin-core/contracts';
+import { defineTool, type ToolRunContext } from '@vorn/plugin-core/contracts';
 import type { Pane, panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { z } from 'zod';
-import { TERMINAL_PANE_KIND, TERMINAL_READ_MAX_LINES, TerminalId, type TerminalReadResult } from '../../contracts';
+import {
+  TERMINAL_PANE_KIND,
+  TERMINAL_READ_MAX_LINES,
+  TerminalId,
+  type TerminalReadResult,
+  terminalPlugin,
+} from '../../contracts';
 
 const DEFAULT_LINES = 200;
 
@@ -66,9 +72,9 @@ export function registerTerminalTools(sdk: PluginSdk, { panes, list, read }: Ter
     },
   });
 
-  sdk.extensions.implement(toolPoint, 'open', open);
-  sdk.extensions.implement(toolPoint, 'list', listTerminals);
-  sdk.extensions.implement(toolPoint, 'read', readTerminal);
+  sdk.extensions.implement(terminalPlugin.tools.open, open);
+  sdk.extensions.implement(terminalPlugin.tools.list, listTerminals);
+  sdk.extensions.implement(terminalPlugin.tools.read, readTerminal);
 }
 
 function callingSession({ workSessionId }: ToolRunContext): string {

@@ -1,4 +1,4 @@
-import { kernelCommandPoint, kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
+import { kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
 import {
   type Direction,
   findTabGroup,
@@ -10,6 +10,7 @@ import {
   panesObject,
   type SessionPanes,
   windowObject,
+  workSessionsPlugin,
 } from '@vorn/plugin-work-sessions/contracts';
 import { paneMoveRequests } from '../canvas/moveRequests';
 import { openNewTabPicker } from '../controls/newTabRequest';
@@ -57,10 +58,12 @@ function groupTabIds({ session, layout }: PaneTarget, pane: Pane, input: unknown
   return findTabGroup(layout, pane.id)?.tabs.map(({ id }) => id) ?? [];
 }
 
-const CLOSE_MANY: Record<string, (tabIds: string[], paneId: string) => string[]> = {
-  'close-other-panes': (tabIds, paneId) => tabIds.filter((id) => id !== paneId),
-  'close-panes-to-the-right': (tabIds, paneId) => tabIds.slice(tabIds.indexOf(paneId) + 1),
-  'close-all-panes': (tabIds) => tabIds,
+type CommandId = keyof typeof workSessionsPlugin.commands;
+
+const CLOSE_MANY = {
+  'close-other-panes': (tabIds: string[], paneId: string) => tabIds.filter((id) => id !== paneId),
+  'close-panes-to-the-right': (tabIds: string[], paneId: string) => tabIds.slice(tabIds.indexOf(paneId) + 1),
+  'close-all-panes': (tabIds: string[]) => tabIds,
 };
 
 /** The commands on the tabs of the open session. */
@@ -68,13 +71,14 @@ export function registerPaneCommands(sdk: PluginSdk): void {
   const { domainObjects, extensions, context } = sdk;
   const kindOf = (kind: string): PaneKindImplementation | undefined =>
     extensions.list(paneKindPoint).find(({ key }) => key === kind)?.implementation;
-  const implement = (id: string, run: (input: unknown) => unknown) => extensions.implement(kernelCommandPoint, id, run);
-  const onSession = (id: string, run: (target: PaneTarget, input: unknown) => unknown) =>
+  const implement = (id: CommandId, run: (input: unknown) => unknown) =>
+    extensions.implement(workSessionsPlugin.commands[id], run);
+  const onSession = (id: CommandId, run: (target: PaneTarget, input: unknown) => unknown) =>
     implement(id, (input) => {
       const target = findTarget(sdk, input);
       return target && run(target, input);
     });
-  const onPane = (id: string, run: (target: PaneTarget & { pane: Pane }, input: unknown) => unknown) =>
+  const onPane = (id: CommandId, run: (target: PaneTarget & { pane: Pane }, input: unknown) => unknown) =>
     onSession(id, (target, input) => target.pane && run({ ...target, pane: target.pane }, input));
 
   implement('new-pane', () => openNewTabPicker({ title: 'New tab' }));
@@ -86,10 +90,10 @@ export function registerPaneCommands(sdk: PluginSdk): void {
     const { activePaneId } = sessionPanesOf(panes.getState(), workSessionId);
     if (activePaneId && activePaneId !== session.activePaneId) giveKeyboard(activePaneId);
   });
-  for (const [id, select] of Object.entries(CLOSE_MANY)) {
+  for (const id of ['close-other-panes', 'close-panes-to-the-right', 'close-all-panes'] as const) {
     onPane(id, async (target, input) => {
       let failures = 0;
-      for (const paneId of select(groupTabIds(target, target.pane, input), target.pane.id)) {
+      for (const paneId of CLOSE_MANY[id](groupTabIds(target, target.pane, input), target.pane.id)) {
         await closePaneIfAllowed(target.panes, target.workSessionId, paneId, kindOf).catch(() => failures++);
       }
       if (failures === 0) return;

@@ -5,12 +5,12 @@ import {
   type PaneKindImplementation,
   resolveWorkspacePath,
   type ResourceActionImplementation,
-  resourceActionPoint,
   type ResourceTarget,
   singleResource,
   type WorkspaceFolderInput,
   workSessionFolders,
   workspacesObject,
+  workSessionsPlugin,
 } from '@vorn/plugin-work-sessions/contracts';
 import { revealActionTitle } from '@vorn/ui';
 import { toastOnError } from '../toasts';
@@ -75,9 +75,9 @@ export function registerPaneResourceActions(sdk: PluginSdk): void {
       if (path) await copyPanePath(sdk, { path, workSessionId: target.workSessionId, isRelative });
     },
   });
-  sdk.extensions.implement(resourceActionPoint, 'copy-path', copy(false));
-  sdk.extensions.implement(resourceActionPoint, 'copy-relative-path', copy(true));
-  sdk.extensions.implement(resourceActionPoint, 'reveal-in-file-manager', {
+  sdk.extensions.implement(workSessionsPlugin.resourceActions['copy-path'], copy(false));
+  sdk.extensions.implement(workSessionsPlugin.resourceActions['copy-relative-path'], copy(true));
+  sdk.extensions.implement(workSessionsPlugin.resourceActions['reveal-in-file-manager'], {
     title: () => revealActionTitle(),
     appliesTo(target) {
       const path = paneFilePath(target);

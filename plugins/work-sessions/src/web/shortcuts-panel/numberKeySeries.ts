@@ -8,7 +8,7 @@ import {
   parseCanonicalChord,
   type Platform,
 } from '@vorn/kernel/keys';
-import { workSessionsManifest } from '@vorn/plugin-work-sessions/contracts';
+import { workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
 import { numberedPlaces } from '../commands/steps';
 
 export type SeriesModifier = 'meta' | 'ctrl' | 'alt';
@@ -71,8 +71,8 @@ function digitChordModifier(chord: string | undefined, digit: number): SeriesMod
 }
 
 const declaredCommands = new Map(
-  (workSessionsManifest.contributes?.extensions?.['kernel/command'] ?? []).map((command) => [
-    `${workSessionsManifest.id}/${String(command.id)}`,
+  (workSessionsPlugin.manifest.contributes?.extensions?.['kernel/command'] ?? []).map((command) => [
+    `${workSessionsPlugin.manifest.id}/${String(command.id)}`,
     command,
   ]),
 );
@@ -99,7 +99,7 @@ function seriesModifierState(
 export function buildNumberKeySeries(overrides: KeybindingOverrides, platform: Platform): NumberKeySeries[] {
   return DEFINITIONS.flatMap(({ command, ...definition }) => {
     const declared = numberedPlaces.flatMap((place, index) => {
-      const key = `${workSessionsManifest.id}/${command}-${place}`;
+      const key = `${workSessionsPlugin.manifest.id}/${command}-${place}`;
       const contribution = declaredCommands.get(key);
       if (!contribution) return [];
       const metadata = kernelCommandPoint.metadata.parse(contribution);

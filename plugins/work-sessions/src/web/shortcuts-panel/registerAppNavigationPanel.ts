@@ -1,7 +1,8 @@
 import type { PluginSdk } from '@vorn/kernel';
-import { type ShortcutsPanelImplementation, shortcutsPanelPoint } from '@vorn/plugin-shell/contracts';
+import { type ShortcutsPanelImplementation } from '@vorn/plugin-shell/contracts';
 import { AppNavigationSettings } from './AppNavigationSettings';
 import { buildNumberKeySeries, seriesKeyLabel } from './numberKeySeries';
+import { workSessionsPlugin } from '../../contracts';
 
 /** One row for nine commands, as long as they have one modifier in common. */
 const appNavigationRows: NonNullable<ShortcutsPanelImplementation['listRows']> = ({ platform, overrides }) =>
@@ -20,7 +21,7 @@ const appNavigationRows: NonNullable<ShortcutsPanelImplementation['listRows']> =
   });
 
 export function registerAppNavigationPanel({ extensions }: PluginSdk): void {
-  extensions.implement(shortcutsPanelPoint, 'app-navigation', {
+  extensions.implement(workSessionsPlugin.shortcutsPanels['app-navigation'], {
     component: AppNavigationSettings,
     listRows: appNavigationRows,
   });

@@ -1,6 +1,6 @@
-import { kernelCommandPoint, type PluginSdk } from '@vorn/kernel';
-import { dialogPoint, navigationObject, onboardingStepPoint } from '@vorn/plugin-shell/contracts';
-import { WORKSPACE_DIALOGS_KEY, workspaceSourcePoint, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
+import { type PluginSdk } from '@vorn/kernel';
+import { navigationObject } from '@vorn/plugin-shell/contracts';
+import { WORKSPACE_DIALOGS_KEY, workspacesObject, workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
 import { Folder } from 'lucide-react';
 import { handOverLegacyActiveWorkspace } from '../handOver';
 import { type WorkspaceDialogRequest, WorkspaceDialogs } from './dialogs/WorkspaceDialogs';
@@ -16,8 +16,11 @@ function workspaceIdOf(sdk: PluginSdk, input: unknown): string | undefined {
 
 export function registerWorkspaceDialogs(sdk: PluginSdk): void {
   const { extensions } = sdk;
-  extensions.implement(dialogPoint, 'workspace-dialogs', WorkspaceDialogs);
-  extensions.implement(workspaceSourcePoint, 'local-folder', { icon: Folder, Component: LocalFolderSource });
+  extensions.implement(workSessionsPlugin.dialogs['workspace-dialogs'], WorkspaceDialogs);
+  extensions.implement(workSessionsPlugin.workspaceSources['local-folder'], {
+    icon: Folder,
+    Component: LocalFolderSource,
+  });
 
   const open = (input: WorkspaceDialogRequest) =>
     sdk.domainObjects.get(navigationObject)?.methods.openDialog({ dialog: WORKSPACE_DIALOGS_KEY, input });
@@ -25,11 +28,11 @@ export function registerWorkspaceDialogs(sdk: PluginSdk): void {
     const workspaceId = workspaceIdOf(sdk, input);
     return workspaceId === undefined ? undefined : open({ mode, workspaceId });
   };
-  extensions.implement(kernelCommandPoint, 'add-workspace', () => open({ mode: 'create' }));
-  extensions.implement(kernelCommandPoint, 'manage-workspaces', () => open({ mode: 'manage' }));
-  extensions.implement(kernelCommandPoint, 'edit-workspace', openFor('edit'));
-  extensions.implement(kernelCommandPoint, 'delete-workspace', openFor('delete'));
+  extensions.implement(workSessionsPlugin.commands['add-workspace'], () => open({ mode: 'create' }));
+  extensions.implement(workSessionsPlugin.commands['manage-workspaces'], () => open({ mode: 'manage' }));
+  extensions.implement(workSessionsPlugin.commands['edit-workspace'], openFor('edit'));
+  extensions.implement(workSessionsPlugin.commands['delete-workspace'], openFor('delete'));
 
-  extensions.implement(onboardingStepPoint, 'workspace', { Step: WorkspaceOnboardingStep });
+  extensions.implement(workSessionsPlugin.onboardingSteps.workspace, { Step: WorkspaceOnboardingStep });
   if (!sdk.context.get('kernel/secondaryWindow')) handOverLegacyActiveWorkspace(sdk);
 }

@@ -1,7 +1,6 @@
 import type { PluginSdk } from '@vorn/kernel';
-import { type AutoApproveState, autoApproveObject, shouldAutoApprove } from '@vorn/plugin-chat/contracts';
+import { type AutoApproveState, autoApproveObject, shouldAutoApprove, chatPlugin } from '@vorn/plugin-chat/contracts';
 import { SIGNED_IN_CONTEXT_KEY, type ToolMetadata, toolPermissionName, toolPoint } from '@vorn/plugin-core/contracts';
-import { permissionAutoAnswerPoint } from '@vorn/plugin-work-sessions/contracts';
 
 interface AutoAnswerSituation {
   mode: AutoApproveState['mode'];
@@ -22,7 +21,7 @@ export const isAutoAnswered = (
 
 /** Tells other plugins which requests the chat answers for the person. */
 export function registerAutoApprove(sdk: PluginSdk): void {
-  sdk.extensions.implement(permissionAutoAnswerPoint, 'auto-approve', (request) =>
+  sdk.extensions.implement(chatPlugin.permissionAutoAnswers['auto-approve'], (request) =>
     isAutoAnswered(request, {
       mode: sdk.domainObjects.get(autoApproveObject)?.getState().mode ?? 'manual',
       signedIn: sdk.context.get(SIGNED_IN_CONTEXT_KEY),

@@ -1,12 +1,7 @@
-import {
-  kernelDataCollectionObject,
-  kernelServicePoint,
-  messageOf,
-  type PluginSdk,
-  type ServiceContext,
-} from '@vorn/kernel';
+import { kernelDataCollectionObject, messageOf, type PluginSdk, type ServiceContext } from '@vorn/kernel';
 import type { VornServerManager } from '../server-process/VornServerManager';
 import type { StartGate } from './StartGate';
+import { corePlugin } from '../../../contracts';
 
 /** Has the kernel start the agent server, and start it again when it fails. Answers what tells of a failure. */
 export function superviseServer(
@@ -17,7 +12,7 @@ export function superviseServer(
 ): (message: string) => void {
   /** Only of a server that has been up the kernel hears here; a failed start it sees itself. */
   let service: ServiceContext | undefined;
-  extensions.implement(kernelServicePoint, 'server', {
+  extensions.implement(corePlugin.services.server, {
     async start(context) {
       service = undefined;
       context.progress('Starting Vorn…');

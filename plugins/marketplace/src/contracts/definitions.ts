@@ -1,4 +1,0 @@
-import type { PluginDefinitions } from '@vorn/kernel';
-import { marketplaceObject } from './marketplace';
-
-export const marketplaceDefinitions: PluginDefinitions = { domainObjects: [marketplaceObject] };
