@@ -161,7 +161,7 @@ export function OnboardingFrame(props: OnboardingFrameProps) {
                 ) : (
                   <div className="m-auto grid w-220 max-w-[calc(100vw-2rem)] gap-4 pt-14 pb-10 [@media(max-height:36rem)]:gap-3 [@media(max-height:36rem)]:pb-3">
                     {progress.length > 0 && <OnboardingStepper {...props} />}
-                    <section className="overflow-hidden rounded-2xl bg-card shadow-md ring ring-border">
+                    <section className="grid min-h-107 overflow-hidden rounded-2xl bg-card shadow-md ring ring-border [@media(max-height:36rem)]:min-h-0">
                       {children}
                     </section>
                     <OnboardingFooter {...props} />
@@ -188,7 +188,7 @@ export function OnboardingStepBody({ view, isSplash }: { view: OnboardingStepVie
   const { title, subtitle, body, aside, centered } = view;
   if (isSplash) return body;
   return (
-    <div className={mergeClasses('grid', aside && !centered && 'md:grid-cols-2')}>
+    <div className={mergeClasses('grid h-full', aside && !centered && 'md:grid-cols-2')}>
       <div className={mergeClasses('min-w-0 p-9 [@media(max-height:36rem)]:p-6', centered && 'text-center')}>
         <OnboardingHeading title={title} subtitle={subtitle} />
         {body}
