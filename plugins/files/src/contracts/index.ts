@@ -20,6 +20,7 @@ export {
   OpenDocument,
   FileMove,
   UnsavedText,
+  UnsavedTextChange,
   openFilesObject,
 } from './openFiles';
 export {

@@ -38,6 +38,15 @@ export const UnsavedText = z.object({
 });
 export type UnsavedText = z.infer<typeof UnsavedText>;
 
+/** What has changed in a text since it was last kept: a long one does not travel whole with every key. */
+export const UnsavedTextChange = UnsavedText.pick({ place: true }).extend({
+  start: z.int().min(0),
+  /** Where the replaced part ended. */
+  end: z.int().min(0),
+  insert: z.string(),
+});
+export type UnsavedTextChange = z.infer<typeof UnsavedTextChange>;
+
 /** Only the plugin's own windows call the methods, each for its panes. */
 export const openFilesObject = defineDomainObject({
   id: 'vorn.files/open-files',
@@ -52,6 +61,8 @@ export const openFilesObject = defineDomainObject({
     announceMove: defineMethod(FileMove, noValue),
     /** Keeps a pane's text while it is unsaved; null once there is nothing to keep. */
     keepText: defineMethod(OpenDocumentPane.extend({ text: UnsavedText.nullable() }), noValue),
+    /** Answers false when there is no kept text to change. */
+    changeKeptText: defineMethod(OpenDocumentPane.extend({ change: UnsavedTextChange }), z.boolean()),
     keptText: defineMethod(OpenDocumentPane, UnsavedText.nullable()),
   },
   events: { moved: FileMove },

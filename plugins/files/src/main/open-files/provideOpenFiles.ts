@@ -79,6 +79,14 @@ export function provideOpenFiles(sdk: PluginSdk): void {
         if (text) texts.set(keyOf(pane), text);
         else texts.delete(keyOf(pane));
       },
+      changeKeptText({ change: { start, end, insert, place }, ...pane }, caller) {
+        windowOf(caller);
+        const kept = texts.get(keyOf(pane));
+        if (!kept) return false;
+        const contents = kept.contents.slice(0, start) + insert + kept.contents.slice(end);
+        texts.set(keyOf(pane), { ...kept, contents, ...(place && { place }) });
+        return true;
+      },
       keptText(pane, caller) {
         windowOf(caller);
         return texts.get(keyOf(pane)) ?? null;

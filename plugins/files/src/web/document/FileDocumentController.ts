@@ -4,6 +4,7 @@ import {
   type FileWriteResult,
   joinWorkspacePath,
   type UnsavedText,
+  type UnsavedTextChange,
   type WorkspaceFileInput,
 } from '../../contracts';
 import {
@@ -27,6 +28,8 @@ export interface DocumentStorage {
   ): Promise<FileWriteResult>;
   /** Holds an unsaved text for the pane's next view. */
   keepText(text: UnsavedText | null): Promise<void>;
+  /** Answers false when the whole text is wanted. */
+  changeKeptText(change: UnsavedTextChange): Promise<boolean>;
   keptText(): Promise<UnsavedText | null>;
 }
 
@@ -44,7 +47,8 @@ export class FileDocumentController {
   /** A save waits for the one before it, and then starts from what that one wrote. */
   #saveQueue: Promise<unknown> = Promise.resolve();
   #keepTimer: ReturnType<typeof setTimeout> | undefined;
-  #keepsText = false;
+  /** What the main process holds for the pane. */
+  #kept: UnsavedText | null = null;
   #caret: (() => UnsavedText['place']) | undefined;
 
   constructor(storage: DocumentStorage, initial?: OpenRequest) {
@@ -82,7 +86,7 @@ export class FileDocumentController {
     const kept = forceReload ? null : await this.#storage.keptText().catch(() => null);
     if (!isCurrent()) return 'superseded';
     if (kept?.path === joinWorkspacePath(file.workspaceDirectory, file.relativePath)) {
-      this.#keepsText = true;
+      this.#kept = kept;
       this.#dispatch({ type: 'unsaved-text-found', text: kept, workspaceDirectory: file.workspaceDirectory });
       return 'opened';
     }
@@ -197,7 +201,7 @@ export class FileDocumentController {
     if (next === this.#state) return;
     this.#state = next;
     if (isDirty(next)) this.#keepTimer ??= setTimeout(() => this.#keep(), KEEP_DELAY_MS);
-    else if (this.#keepsText || this.#keepTimer !== undefined) this.#keep();
+    else if (this.#kept || this.#keepTimer !== undefined) this.#keep();
     for (const listener of this.#listeners) listener();
   }
 
@@ -205,12 +209,40 @@ export class FileDocumentController {
     clearTimeout(this.#keepTimer);
     this.#keepTimer = undefined;
     const { workspaceDirectory, selectedPath, draft: contents, originalContents, revision } = this.#state;
-    const isKept = isDirty(this.#state) && workspaceDirectory && selectedPath && revision;
-    if (!isKept && !this.#keepsText) return;
-    this.#keepsText = Boolean(isKept);
-    const path = isKept && joinWorkspacePath(workspaceDirectory, selectedPath);
+    const before = this.#kept;
+    if (!isDirty(this.#state) || !workspaceDirectory || !selectedPath || !revision) {
+      this.#kept = null;
+      if (before) void this.#storage.keepText(null).catch(() => {});
+      return;
+    }
     const place = this.#caret?.();
-    const text = path ? { path, contents, originalContents, revision, ...(place && { place }) } : null;
-    void this.#storage.keepText(text).catch(() => {});
+    const path = joinWorkspacePath(workspaceDirectory, selectedPath);
+    const text = { path, contents, originalContents, revision, ...(place && { place }) };
+    this.#kept = text;
+    const isSameFile =
+      before?.path === path && before.revision === revision && before.originalContents === originalContents;
+    const keepWhole = () => this.#storage.keepText(text);
+    const keeping = isSameFile
+      ? this.#storage
+          .changeKeptText({ ...changeBetween(before.contents, contents), ...(place && { place }) })
+          .then((isChanged) => (isChanged ? undefined : keepWhole()))
+      : keepWhole();
+    // Whatever went wrong, the next key sends the whole text.
+    void keeping.catch(() => void (this.#kept = null));
   }
+}
+
+/** The part in the middle that differs. */
+function changeBetween(before: string, after: string): Pick<UnsavedTextChange, 'start' | 'end' | 'insert'> {
+  const shorter = Math.min(before.length, after.length);
+  let start = 0;
+  while (start < shorter && before.charCodeAt(start) === after.charCodeAt(start)) start++;
+  let tail = 0;
+  while (
+    tail < shorter - start &&
+    before.charCodeAt(before.length - 1 - tail) === after.charCodeAt(after.length - 1 - tail)
+  ) {
+    tail++;
+  }
+  return { start, end: before.length - tail, insert: after.slice(start, after.length - tail) };
 }

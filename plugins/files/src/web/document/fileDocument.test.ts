@@ -24,6 +24,12 @@ function createStorage(files: Record<string, string>) {
       return { status: 'saved', revision: `r:${contents}` };
     },
     keepText: async (text) => void (kept.text = text),
+    async changeKeptText({ start, end, insert }) {
+      if (!kept.text) return false;
+      const { contents } = kept.text;
+      kept.text = { ...kept.text, contents: contents.slice(0, start) + insert + contents.slice(end) };
+      return true;
+    },
     keptText: async () => kept.text,
   };
   return { disk, kept, storage };
@@ -82,13 +88,18 @@ test('the next view of a pane goes on with what was typed, at the latest a quart
   first.setDraft('typed');
   await vi.advanceTimersByTimeAsync(250);
   expect(kept.text).toMatchObject({ path: '/app/a', contents: 'typed', originalContents: 'one', revision: 'r:one' });
-  first.setDraft('typed more');
+  for (const draft of ['typed and typed', 'typed', '', 'typed more']) {
+    first.setDraft(draft);
+    await vi.advanceTimersByTimeAsync(250);
+    expect(kept.text?.contents).toBe(draft);
+  }
+  first.setDraft('typed most');
   first.dispose();
 
   disk.delete('a');
   const next = new FileDocumentController(storage);
   expect(await next.open(at('a'))).toBe('opened');
-  expect([next.getState().draft, next.dirty]).toEqual(['typed more', true]);
+  expect([next.getState().draft, next.dirty]).toEqual(['typed most', true]);
   next.discard();
   expect(kept.text).toBeNull();
 });

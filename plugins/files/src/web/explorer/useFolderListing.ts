@@ -6,6 +6,8 @@ import { folderQuery, useFilesServices } from '../services';
 
 const QUIET_MS = 300;
 const KEPT = { staleTime: 30_000, gcTime: 300_000, refetchOnMount: 'always', refetchOnWindowFocus: 'always' } as const;
+/** To look for equal entries in a long list takes longer than to draw what differs. */
+const LONG = { structuralSharing: false } as const;
 
 /** The folder's entries and what git says of them, as they are on disk. */
 export function useFolderListing(folder: string) {
@@ -18,6 +20,7 @@ export function useFolderListing(folder: string) {
   const workspaceDirectory = folder;
   const list = useQuery({
     ...KEPT,
+    ...LONG,
     queryKey: folderQuery('workspace-list', folder),
     queryFn: async () => documents().list({ workspaceDirectory }),
   });

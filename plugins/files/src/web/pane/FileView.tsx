@@ -110,6 +110,7 @@ function useController({ workSessionId, pane, target }: FileViewPaneProps): File
             : documents().read(file),
         write: async (file) => documents().write(file),
         keepText: async (text) => openFiles().keepText({ ...address, text }),
+        changeKeptText: async (change) => openFiles().changeKeptText({ ...address, change }),
         keptText: async () => openFiles().keptText(address),
       },
       target.file ? requestOf(target, target.file) : undefined,
