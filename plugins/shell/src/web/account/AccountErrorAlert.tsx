@@ -22,7 +22,7 @@ export const AccountErrorAlert = ({
   onDismiss,
   dismissQa,
 }: AccountErrorAlertProps) => (
-  <Alert variant="destructive" data-qa-id={qa}>
+  <Alert variant="destructive" data-qa-id={qa} className="border-transparent bg-destructive-surface">
     <TriangleAlert aria-hidden />
     <AlertTitle>{title}</AlertTitle>
     <AlertDescription className="wrap-anywhere">{message}</AlertDescription>

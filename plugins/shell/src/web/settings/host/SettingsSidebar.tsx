@@ -1,7 +1,7 @@
-import { Link, useLocation } from '@tanstack/react-router';
+import { useLocation, useNavigate } from '@tanstack/react-router';
 import { InputGroup, InputGroupAddon, InputGroupInput, mergeClasses } from '@vorn/ui';
 import { Search, Settings2 } from 'lucide-react';
-import { type FocusEvent, type ReactNode, useMemo, useState } from 'react';
+import { type FocusEvent, memo, type ReactNode, useCallback, useMemo, useState } from 'react';
 import { rankSettingMatches } from '../search/settingsQuery';
 import { handleSettingsNavKeys } from './handleSettingsNavKeys';
 import { type SettingsSection, useSearchableSettings, useSettingsSections, useSidebarGroups } from './settingsSections';
@@ -9,41 +9,48 @@ import { type SettingsSection, useSearchableSettings, useSettingsSections, useSi
 /** Words that only assistive technology finds while a narrow window shows the sidebar as a rail of icons. */
 const hiddenInRail = 'max-md:group-data-rail/settings:sr-only';
 
+const ENTRY_CLASS =
+  'flex min-h-7.5 items-center gap-1.5 rounded-sm border border-transparent px-2.25 outline-hidden hover:bg-state-hover focus-visible:border-ring focus-visible:ring-3 focus-visible:ring-ring/34 data-active:bg-state-selected data-active:font-medium max-md:group-data-rail/settings:px-1.75';
+/** Of hundreds of hits only those in view are laid out. */
+const HIT_CLASS = mergeClasses(ENTRY_CLASS, 'min-h-11 [contain-intrinsic-height:44px] [content-visibility:auto]');
+const WORDS_CLASS = mergeClasses('grid min-w-0 leading-snug', hiddenInRail);
+
 interface NavEntryProps {
   section: SettingsSection;
-  /** Leads to this setting on the page. */
-  setting?: { key: string; title: string };
+  /** The key and the title of a setting on the page, to which the entry leads. */
+  setting?: string;
+  title: string;
   isActive: boolean;
-  onChoose: () => void;
+  onChoose: (sectionId: string, setting?: string) => void;
 }
 
-function NavEntry({ section, setting, isActive, onChoose }: NavEntryProps) {
+/** A plain link: a search may find hundreds, and each letter is answered at once. */
+const NavEntry = memo(function NavEntry({ section, setting, title, isActive, onChoose }: NavEntryProps) {
   const Icon = section.implementation?.icon ?? Settings2;
-  const { title } = section.metadata;
   return (
-    <Link
-      to={`/settings/${section.id}` as never}
-      search={(setting ? { setting: setting.key } : {}) as never}
-      onClick={onChoose}
+    <a
+      href={`#/settings/${section.id}${setting === undefined ? '' : `?setting=${encodeURIComponent(setting)}`}`}
+      onClick={(event) => {
+        event.preventDefault();
+        onChoose(section.id, setting);
+      }}
       data-settings-nav-item
       data-active={isActive || undefined}
-      aria-current={isActive && !setting ? 'page' : undefined}
-      className={mergeClasses(
-        'flex min-h-7.5 items-center gap-1.5 rounded-sm border border-transparent px-2.25 outline-hidden hover:bg-state-hover focus-visible:border-ring focus-visible:ring-3 focus-visible:ring-ring/34 data-active:bg-state-selected data-active:font-medium',
-        'max-md:group-data-rail/settings:px-1.75',
-        setting && 'min-h-11',
-      )}
+      aria-current={isActive && setting === undefined ? 'page' : undefined}
+      className={setting === undefined ? ENTRY_CLASS : HIT_CLASS}
     >
       <span className="grid size-4 flex-none place-items-center text-muted-foreground">
         <Icon />
       </span>
-      <span className={mergeClasses('grid min-w-0 leading-snug', hiddenInRail)}>
-        <span className="truncate">{setting?.title ?? title}</span>
-        {setting && <span className="truncate text-xs font-normal text-muted-foreground">{title}</span>}
+      <span className={WORDS_CLASS}>
+        <span className="truncate">{title}</span>
+        {setting !== undefined && (
+          <span className="truncate text-xs font-normal text-muted-foreground">{section.metadata.title}</span>
+        )}
       </span>
-    </Link>
+    </a>
   );
-}
+});
 
 const NavGroup = ({ title, children }: { title: string; children: ReactNode }) => (
   <section aria-label={title} className="mb-2 grid gap-px px-2">
@@ -66,7 +73,7 @@ function useSidebarFocus() {
   const [place, setPlace] = useState<FocusPlace>();
   return {
     place,
-    leave: () => setPlace(undefined),
+    leave: useCallback(() => setPlace(undefined), []),
     handlers: {
       onFocus: ({ target }: FocusEvent) => setPlace(target.hasAttribute('data-settings-search') ? 'search' : 'entries'),
       onBlur({ currentTarget, relatedTarget }: FocusEvent) {
@@ -81,6 +88,7 @@ export function SettingsSidebar() {
   const [query, setQuery] = useState('');
   const [chosenSetting, setChosenSetting] = useState<string>();
   const focus = useSidebarFocus();
+  const navigate = useNavigate();
   const path = useLocation({ select: ({ pathname }) => pathname });
   const sections = useSettingsSections();
   const entries = useSearchableSettings();
@@ -91,6 +99,15 @@ export function SettingsSidebar() {
       () => sections.filter(({ metadata }) => metadata.title.toLowerCase().includes(wanted.toLowerCase())),
       [sections, wanted],
     ),
+  );
+  const { leave } = focus;
+  const choose = useCallback(
+    (sectionId: string, setting?: string) => {
+      setChosenSetting(setting);
+      leave();
+      void navigate({ to: `/settings/${sectionId}`, search: setting === undefined ? {} : { setting } } as never);
+    },
+    [navigate, leave],
   );
   const isExpanded = focus.place === 'search' || (focus.place !== undefined && wanted !== '');
   const search = (next: string) => {
@@ -136,12 +153,10 @@ export function SettingsSidebar() {
                 <NavEntry
                   key={key}
                   section={section}
-                  setting={{ key, title: metadata.title }}
+                  setting={key}
+                  title={metadata.title}
                   isActive={key === chosenSetting}
-                  onChoose={() => {
-                    setChosenSetting(key);
-                    focus.leave();
-                  }}
+                  onChoose={choose}
                 />
               ))}
             </NavGroup>
@@ -152,8 +167,9 @@ export function SettingsSidebar() {
                 <NavEntry
                   key={section.key}
                   section={section}
+                  title={section.metadata.title}
                   isActive={path === `/settings/${section.id}`}
-                  onChoose={focus.leave}
+                  onChoose={choose}
                 />
               ))}
             </NavGroup>

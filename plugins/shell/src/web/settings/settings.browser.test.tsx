@@ -1,0 +1,113 @@
+import { type PluginSdk, kernelCommandPoint } from '@vorn/kernel';
+import { lateView } from '@vorn/kernel/react';
+import { settingsSectionPoint } from '@vorn/plugin-shell/contracts';
+import { SettingRow, SettingsList, SettingsSectionHeading, Switch, useSettingsBreadcrumbs } from '@vorn/ui';
+import { useState } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { openShellWindow } from '../../testing/openShellWindow';
+
+beforeEach(async () => {
+  localStorage.clear();
+  location.hash = '#/';
+  await page.viewport(1200, 800);
+});
+
+const ROWS = Array.from({ length: 200 }, (_, index) => `Option ${index}`);
+
+function Details({ back }: { back: () => void }) {
+  useSettingsBreadcrumbs([{ label: 'Details' }], { onSectionSelect: back });
+  return <p>Within the page</p>;
+}
+
+function GuestPage() {
+  const [isNested, setNested] = useState(false);
+  if (isNested) return <Details back={() => setNested(false)} />;
+  return (
+    <>
+      <SettingsSectionHeading actions={<button onClick={() => setNested(true)}>Open details</button>} />
+      <SettingsList>
+        {ROWS.map((title, index) => (
+          <SettingRow key={title} setting={`vorn.guest/option-${index}`} controlId={`option-${index}`} title={title}>
+            <Switch id={`option-${index}`} />
+          </SettingRow>
+        ))}
+      </SettingsList>
+    </>
+  );
+}
+
+const openGuest = () =>
+  openShellWindow({
+    contributes: {
+      'vorn.shell/settings-section': [{ id: 'guest', title: 'Guest', description: 'What the guest does.' }],
+      'vorn.shell/setting': ROWS.map((title, index) => ({ id: `option-${index}`, title, section: 'guest' })),
+      'kernel/command': [{ id: 'jump', title: 'Jump', category: 'Guest', keybinding: 'Ctrl+J' }],
+    },
+    web({ extensions }: PluginSdk) {
+      extensions.implement(settingsSectionPoint, 'guest', { component: lateView(async () => GuestPage) });
+      extensions.implement(kernelCommandPoint, 'jump', () => {});
+    },
+  });
+
+test('a search leads to the row of a plugin, each time anew, and leaves nothing of it in the address', async () => {
+  const { view, navigation } = await openGuest();
+  await render(view);
+  await navigation.openSettings({});
+  const search = page.getByRole('textbox', { name: 'Search settings' });
+  await expect.element(search).toBeVisible();
+  await userEvent.keyboard('/');
+  for (const number of [150, 20]) {
+    await search.fill(`option ${number}`);
+    await userEvent.keyboard('{ArrowDown}{Enter}');
+    const control = page.getByRole('switch', { name: `Option ${number}`, exact: true });
+    await expect.element(control).toHaveFocus();
+    const row = control.element().closest('[data-setting]')!;
+    expect(row.getAnimations()).toHaveLength(1);
+    await vi.waitFor(() => expect(Math.abs(row.getBoundingClientRect().top - 440)).toBeLessThan(60), 3000);
+    await vi.waitFor(() => expect(location.hash).toBe('#/settings/guest'));
+  }
+  await userEvent.keyboard('/');
+  await expect.element(search).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(search).toHaveValue('');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(search).not.toBeInTheDocument();
+  expect(location.hash).toBe('#/');
+});
+
+test('a page that shows something within itself is the way back in the breadcrumbs', async () => {
+  const { view, navigation } = await openGuest();
+  await render(view);
+  await navigation.openSettings({ section: 'guest' });
+  await expect.element(page.getByText('What the guest does.')).toBeVisible();
+  await page.getByRole('button', { name: 'Open details' }).click();
+  const crumbs = page.getByRole('navigation', { name: 'breadcrumb' });
+  await expect.element(crumbs).toHaveTextContent('Settings/Guest/Details');
+  await crumbs.getByRole('button', { name: 'Guest' }).click();
+  await expect.element(page.getByRole('heading', { name: 'Guest', level: 1 })).toBeVisible();
+  await navigation.openSettings({ section: 'nowhere' });
+  await expect.element(page.getByRole('heading', { name: 'Section not found' })).toBeVisible();
+  expect(localStorage.getItem('shell:settings-last-section')).toBe('guest');
+});
+
+test('while keys are recorded no shortcut answers, also when the recording ends by itself', async () => {
+  const { view, navigation, kernel } = await openGuest();
+  await render(view);
+  await navigation.openSettings({ section: 'keyboard-shortcuts' });
+  const chip = page.getByRole('button', { name: /shortcut for Jump/ });
+  await chip.click();
+  expect(kernel.keyboard.isRecording()).toBe(true);
+  await userEvent.keyboard('{Control>}c{/Control}');
+  await expect.element(chip).toHaveTextContent('Ctrl+C is reserved for Copy.');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(chip).toHaveTextContent('Ctrl+J');
+  expect(kernel.keyboard.isRecording()).toBe(false);
+  await chip.click();
+  await navigation.openSettings({ section: 'guest' });
+  await vi.waitFor(() => expect(kernel.keyboard.isRecording()).toBe(false));
+  // The search finds it by its category.
+  await page.getByRole('textbox', { name: 'Search settings' }).fill('guest jump');
+  await expect.element(page.getByRole('link', { name: 'Jump' })).toBeVisible();
+});
