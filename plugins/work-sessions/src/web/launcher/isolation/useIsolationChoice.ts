@@ -83,7 +83,7 @@ export function useIsolationChoice(workspaceId: string | null) {
       : null;
   const isPending = loaded?.workspaceId !== workspaceId;
   return {
-    isFirstLoading: workspaceId !== null && loaded === undefined,
+    isFirstLoading: isAvailable && loaded === undefined,
     /** What the controls show; those of the workspace before until the new ones are there. */
     shown:
       loaded && shownOptions && shownChoice
