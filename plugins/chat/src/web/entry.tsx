@@ -1,8 +1,8 @@
 import { QueryClient } from '@tanstack/react-query';
 import { definePlugin, type DomainObjectHandle, type PluginSdk } from '@vorn/kernel';
-import { paneChatId, toolRendererPoint, windowObject, chatPlugin } from '@vorn/plugin-chat/contracts';
+import { chatPlugin, paneChatId, windowObject } from '@vorn/plugin-chat/contracts';
 import { chatsObject, serverObject } from '@vorn/plugin-core/contracts';
-import { MessageSquare, TriangleAlert } from 'lucide-react';
+import { ListTodo, MessageSquare, TriangleAlert } from 'lucide-react';
 import { type ComponentProps, use } from 'react';
 import { AgentsMenu } from './agents-menu/AgentsMenu';
 import { registerComposerActions } from './composer/actions/registerComposerActions';
@@ -24,6 +24,11 @@ function AgentPane(props: ComponentProps<ChatViews['AgentPane']>) {
 
 function SessionStarter(props: ComponentProps<ChatViews['SessionStarter']>) {
   const { SessionStarter: View } = use(loadViews());
+  return <View {...props} />;
+}
+
+function PlanPane(props: ComponentProps<ChatViews['PlanPane']>) {
+  const { PlanPane: View } = use(loadViews());
   return <View {...props} />;
 }
 
@@ -57,6 +62,10 @@ function registerPanes(sdk: PluginSdk, services: ChatViewServices): void {
       services.chat.prefetchHistory(chatId, chat?.directory ?? workSession.directory);
     },
   });
+  sdk.extensions.implement(chatPlugin.paneKinds.plan, {
+    component: (props) => <PlanPane {...props} services={services} />,
+    icon: ({ className }) => <ListTodo className={className} />,
+  });
   sdk.extensions.implement(chatPlugin.workSessionStarter.composer, (props) => (
     <SessionStarter {...props} services={services} />
   ));
@@ -78,7 +87,7 @@ const TOOL_ROWS = [
 
 function registerToolRenderers(sdk: PluginSdk): void {
   for (const id of TOOL_ROWS) {
-    sdk.extensions.implement(toolRendererPoint, id, {
+    sdk.extensions.implement(chatPlugin.toolRenderers[id], {
       component: function ToolRenderer(call) {
         const { toolRenderers } = use(loadViews());
         const View = toolRenderers[id];
@@ -86,8 +95,9 @@ function registerToolRenderers(sdk: PluginSdk): void {
       },
     });
   }
-  // A question stands in the header of its group, and the list of tasks is no step of the work.
-  for (const id of ['question', 'todo']) sdk.extensions.implement(toolRendererPoint, id, { component: () => null });
+  // A question stands in the header of its group, the list of tasks is no step of the work, and a plan has its card.
+  for (const id of ['question', 'todo', 'plan-exit'] as const)
+    sdk.extensions.implement(chatPlugin.toolRenderers[id], { component: () => null });
 }
 
 export const chatWebPlugin = definePlugin({

@@ -19,6 +19,8 @@ export type ToolCall = {
   unreadable?: string;
   /** Asks the person before the call, whatever the rules say. Only the scripted model does that. */
   asks?: { always?: string[]; metadata?: Record<string, unknown> };
+  /** Scripted: what the call answers. No tool runs, and there may be none of that name. */
+  answer?: string;
 };
 
 export type ConversationEntry =

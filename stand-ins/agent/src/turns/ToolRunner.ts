@@ -86,6 +86,10 @@ export class ToolRunner {
       signal.throwIfAborted();
       if (this.#rejected) throw new PermissionRejectedError(undefined);
       showRunning();
+      if (call.answer !== undefined) {
+        this.#showResult(part, input, { output: call.answer }, start);
+        return;
+      }
       if (!tool) throw new Error(`There is no tool ${call.tool}.`);
       if (call.unreadable !== undefined) {
         throw new Error(`The tool did not run: its arguments are not a whole JSON object.\n${call.unreadable}`);

@@ -136,13 +136,15 @@ export class Turns {
     if (failure !== undefined) throw failure;
   }
 
-  /** Stops the session with all that it was asked so far. */
+  /** Stops the session with all that it was asked so far, and its subagents, which may work while it rests. */
   async stop(sessionID: string, reason: Error = new TurnStoppedError()): Promise<void> {
     const run = this.#runs.get(sessionID);
-    if (!run) return;
-    run.waiting = undefined;
-    run.abort.abort(reason);
-    await run.ended;
+    if (run) {
+      run.waiting = undefined;
+      run.abort.abort(reason);
+    }
+    const children = this.#services.sessions.childrenOf(sessionID).map(({ id }) => this.stop(id, reason));
+    await Promise.all([run?.ended, ...children]);
   }
 
   async stopAll(reason?: Error): Promise<void> {

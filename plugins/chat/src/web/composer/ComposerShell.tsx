@@ -3,6 +3,7 @@ import { mergeClasses } from '@vorn/ui';
 import { type KeyboardEvent } from 'react';
 import { useChatAgentSelection } from '../selection/agentSelection';
 import { chatAgentModes, cycleAgent } from '../selection/agents';
+import { usePlanRefinement } from '../parts/plans/usePlanApproval';
 import { ComposerAttachments } from './ComposerAttachments';
 import { useComposerPlace } from './composerContext';
 import { ComposerFrame } from './ComposerFrame';
@@ -30,9 +31,16 @@ export function ComposerShell() {
   const isNewSession = useComposerPlace().workSessionId === null;
   const onAgentKey = useAgentKey();
   const firstPrompt = useFirstPrompt();
+  const { canRefine, refine } = usePlanRefinement();
 
   return (
-    <ComposerPrimitive.Root>
+    <ComposerPrimitive.Root
+      onSubmit={(event) => {
+        if (!canRefine) return;
+        event.preventDefault();
+        refine();
+      }}
+    >
       <MessageQueuePanel />
       <ComposerPrimitive.AttachmentDropzone asChild>
         <ComposerFrame
@@ -43,7 +51,10 @@ export function ComposerShell() {
         >
           <ComposerAttachments />
           <div onKeyDown={onAgentKey}>
-            <ComposerInput {...(isNewSession && { sent: firstPrompt, className: '[&_.aui-lexical-input]:min-h-19' })} />
+            <ComposerInput
+              {...(canRefine && { onSubmit: refine })}
+              {...(isNewSession && { sent: firstPrompt, className: '[&_.aui-lexical-input]:min-h-19' })}
+            />
           </div>
           <ComposerToolbar />
         </ComposerFrame>

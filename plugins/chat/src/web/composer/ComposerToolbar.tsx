@@ -1,10 +1,13 @@
 import { ComposerPrimitive, useAui, useAuiState } from '@assistant-ui/react';
-import { Button, mergeClasses } from '@vorn/ui';
+import { Button, mergeClasses, Spinner } from '@vorn/ui';
 import { ArrowUp, Square } from 'lucide-react';
+import { usePlanRefinement } from '../parts/plans/usePlanApproval';
 import { ComposerActionSlot } from './ComposerActionSlot';
 import { TooltipIconButton } from './TooltipIconButton';
 
 const roundClass = 'size-control-sm rounded-full';
+const brandClass =
+  'border-primary-brand-edge bg-primary-brand text-primary-brand-foreground hover:bg-primary-brand-hover active:bg-primary-brand-hover';
 
 const SendButton = () => (
   <ComposerPrimitive.Send asChild>
@@ -12,15 +15,31 @@ const SendButton = () => (
       tooltip="Send message"
       side="top"
       data-qa-id="vorn-composer-send"
-      className={mergeClasses(
-        roundClass,
-        'border-primary-brand-edge bg-primary-brand text-primary-brand-foreground hover:bg-primary-brand-hover active:bg-primary-brand-hover',
-      )}
+      className={mergeClasses(roundClass, brandClass)}
     >
       <ArrowUp className="size-4" />
     </TooltipIconButton>
   </ComposerPrimitive.Send>
 );
+
+/** While a plan waits, what is written changes the plan. */
+function RefineButton() {
+  const { isPending, refine } = usePlanRefinement();
+  const isEmpty = useAuiState(({ composer }) => composer.isEmpty);
+  return (
+    <Button
+      size="sm"
+      aria-label="Refine plan"
+      data-qa-id="vorn-composer-refine"
+      disabled={isEmpty || isPending}
+      className={mergeClasses('rounded-full', brandClass)}
+      onClick={refine}
+    >
+      {isPending && <Spinner data-icon="inline-start" />}
+      Refine
+    </Button>
+  );
+}
 
 /** While the agent works: stops it, and queues what was written meanwhile. */
 function BusyButtons() {
@@ -59,6 +78,7 @@ function BusyButtons() {
 
 export function ComposerToolbar() {
   const isRunning = useAuiState(({ thread }) => thread.isRunning);
+  const { canRefine } = usePlanRefinement();
   return (
     <div className="@container px-2 pb-2">
       <div className="flex flex-wrap items-center gap-x-0.5 gap-y-1">
@@ -70,7 +90,7 @@ export function ComposerToolbar() {
         </div>
         <div data-qa-id="vorn-composer-toolbar-end" className="ml-auto flex flex-wrap items-center justify-end gap-1.5">
           <ComposerActionSlot slot="toolbar-end" />
-          {isRunning ? <BusyButtons /> : <SendButton />}
+          {canRefine ? <RefineButton /> : isRunning ? <BusyButtons /> : <SendButton />}
         </div>
       </div>
     </div>

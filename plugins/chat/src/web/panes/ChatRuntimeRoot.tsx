@@ -9,6 +9,7 @@ import { type ComposerPlace, ComposerPlaceProvider } from '../composer/composerC
 import { resolveMentionsInParts } from '../composer/mentions/resolveMentionsInParts';
 import { useServerCommandNames } from '../composer/useServerCommandNames';
 import { ChatInteractionsProvider } from '../requests/pending/ChatInteractionsProvider';
+import { PlanFollowupAgentSync } from '../parts/plans/PlanFollowupAgentSync';
 import { ChatMarkdownContext } from '../parts/code/ChatMarkdownText';
 import { type ChatPaneRuntimeOptions, useChatRuntimeBackend } from '../runtime/thread/useChatRuntimeBackend';
 import { type ChatSelection, ChatSelectionProvider } from '../selection/ChatSelectionProvider';
@@ -19,7 +20,8 @@ type RuntimeOptions = Pick<
   'services' | 'chatId' | 'createChat' | 'directoryOf' | 'getSystem' | 'onChatId' | 'onPrompted' | 'onPromptFailed'
 >;
 
-interface ChatRuntimeRootProps extends RuntimeOptions, ComposerRegistrationProps {
+interface ChatRuntimeProvidersProps
+  extends RuntimeOptions, Pick<ComposerRegistrationProps, 'composers' | 'paneId' | 'chatId' | 'place'> {
   children: ReactNode;
 }
 
@@ -39,8 +41,17 @@ function PlaceWithChat({ place, children }: { place: ComposerPlace; children: Re
   return <ComposerPlaceProvider value={current}>{children}</ComposerPlaceProvider>;
 }
 
-/** A chat at work: all that its transcript and its composer need stands around them. */
-export function ChatRuntimeRoot(props: ChatRuntimeRootProps) {
+/** A chat at work with its composer. */
+export const ChatRuntimeRoot = (props: ChatRuntimeProvidersProps & ComposerRegistrationProps) => (
+  <ChatRuntimeProviders {...props}>
+    <ComposerRegistration {...props} />
+    <PlanFollowupAgentSync />
+    {props.children}
+  </ChatRuntimeProviders>
+);
+
+/** A chat at work: all that its views need stands around them. */
+export function ChatRuntimeProviders(props: ChatRuntimeProvidersProps) {
   const { chatId, composers, paneId, place, children, ...options } = props;
   const selection = useRef<ChatSelection>(undefined);
   const mentions = useContributions(composerMentionPoint);
@@ -73,7 +84,6 @@ export function ChatRuntimeRoot(props: ChatRuntimeRootProps) {
     <AssistantRuntimeProvider runtime={runtime}>
       <PlaceWithChat place={place}>
         <ChatSelectionProvider isDraft={chatId === null} onSelection={(chosen) => void (selection.current = chosen)}>
-          <ComposerRegistration {...props} />
           <ChatInteractionsProvider>
             <PendingEditProvider>
               <ChatMarkdownContext value={markdown}>{children}</ChatMarkdownContext>

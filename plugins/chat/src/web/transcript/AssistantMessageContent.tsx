@@ -15,6 +15,7 @@ import { parseGroupKey } from '../parts/activity/kinds';
 import { isBlank, isCancelledStatus, isOpen, isToolCall, type Part } from '../parts/activity/messageParts';
 import { ChatMarkdownText } from '../parts/code/ChatMarkdownText';
 import { ZudovuzToolSignInGate } from '../parts/sign-in/ZudovuzToolSignInGate';
+import { usePlanFollowup } from '../parts/plans/usePlanApproval';
 import { DataPartBadge } from '../parts/tools/DataPartBadge';
 import { ToolCallView } from '../parts/tools/ToolCallView';
 import { TurnHeader } from './TurnHeader';
@@ -74,8 +75,11 @@ export function AssistantMessageContent() {
   const parts = useAuiState(({ message }) => message.parts);
   const messageId = useAuiState(({ message }) => message.id);
   const isCancelled = useAuiState(({ message }) => isCancelledStatus(message.status));
+  // For the server the turn goes on while a plan waits for the person.
+  const isPlanWaiting = usePlanFollowup() !== undefined;
   const isWorking = useAuiState(
-    ({ thread, message }) => message.status?.type === 'running' || (thread.isRunning && message.isLast),
+    ({ thread, message }) =>
+      message.status?.type === 'running' || (thread.isRunning && message.isLast && !isPlanWaiting),
   );
   const isAfterPrompt = useAuiState(({ thread, message }) => thread.messages[message.index - 1]?.role === 'user');
   const [isNew] = useState(isWorking);

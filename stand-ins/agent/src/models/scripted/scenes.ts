@@ -99,6 +99,10 @@ export const SCENES: Record<string, Script> = {
         ? { calls: [call('plan_exit', { path: PLAN })] }
         : { text: `The plan is in \`${PLAN}\`. Choose the agent Plan, and I also ask whether to carry it out.` },
   ],
+  'plan-done': [
+    { text: 'I write the greeting.', calls: [call('write', { filePath: 'hello.txt', content: 'Hello!\n' })] },
+    { text: 'The greeting is in `hello.txt`.' },
+  ],
   page: [
     {
       calls: [

@@ -27,6 +27,11 @@ const COMMANDS: Record<string, (argument: string) => ScriptStep> = {
     const [, tool = '', input = ''] = /^(\S+)\s*(.*)$/s.exec(argument) ?? [];
     return { calls: [{ tool, input: parse(input) }] };
   },
+  play: (argument) => {
+    const [, tool = '', rest = ''] = /^(\S+)\s*(.*)$/s.exec(argument) ?? [];
+    const { answer = 'Done.', ...input } = parse(rest);
+    return { calls: [{ tool, input, answer: typeof answer === 'string' ? answer : JSON.stringify(answer) }] };
+  },
   ask: (argument) => ({ calls: [{ tool: 'question', input: { questions: [questionOf(argument)] } }] }),
   task: (argument) => ({ calls: [{ tool: 'task', input: taskOf(argument) }] }),
   say: (argument) => ({ text: String(parse(argument).text) }),
@@ -37,11 +42,15 @@ const COMMANDS: Record<string, (argument: string) => ScriptStep> = {
   fail: (argument) => ({ fail: { message: 'The model failed.', ...parse(argument) } }),
 };
 
+/** What the agent is told when its plan is to be carried out. */
+export const CARRY_OUT = 'Implement the plan above.';
+
 /**
  * What the scripted model does for a prompt. Lines such as `!tool bash {"command":"ls"}` are carried out in their
  * order, a block without an empty line at once. A word such as `!editing` plays a scene. Undefined for plain words.
  */
 export function scriptOf(prompt: string): Script | undefined {
+  if (prompt.trim() === CARRY_OUT) return SCENES['plan-done'];
   const words = [...prompt.matchAll(/(?:^|\s)!([\w-]+)/g)].map(([, word]) => word!);
   const scene = words.filter((word) => Object.hasOwn(SCENES, word)).map((word) => SCENES[word])[0];
   if (scene) return scene;

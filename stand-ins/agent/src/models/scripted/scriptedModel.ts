@@ -4,7 +4,7 @@ import { ModelCallError } from '../model';
 import type { ConversationEntry, ModelChunk, ModelRequest, ModelStream } from '../model';
 import { sampleOf } from './sampleOf';
 import { answerTo } from './plainAnswer';
-import { scriptOf, withCallID } from './script';
+import { CARRY_OUT, scriptOf, withCallID } from './script';
 import type { ScriptStep } from './script';
 
 /** A model that needs no network: it does what the prompt spells out, and answers everything else the same way. */
@@ -43,9 +43,10 @@ function stepFor({ conversation, tools, mustCallTool }: ModelRequest): ScriptSte
     : step;
 }
 
-/** The person's own words. A file that comes along gives no orders. */
+/** The person's own words, or the word to carry out a plan. Nothing else that comes along gives orders. */
 function textOf(entry: ConversationEntry | undefined): string {
   if (entry?.role !== 'user') return '';
+  if (entry.content.some((content) => content.type === 'text' && content.text === CARRY_OUT)) return CARRY_OUT;
   const own = entry.content.flatMap((content) => (content.type === 'text' && !content.isAttached ? content.text : []));
   return own.join('\n\n');
 }

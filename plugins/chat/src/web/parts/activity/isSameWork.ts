@@ -3,7 +3,7 @@ import type { Part } from './messageParts';
 import { beginsWithText } from './partClasses';
 
 /** What the headers and counts of groups are made of. The text of a thought is not. */
-const FIELDS = ['type', 'toolName', 'toolCallId', 'args', 'result', 'isError'] as const;
+const FIELDS = ['type', 'toolName', 'toolCallId', 'args', 'result', 'isError', 'artifact'] as const;
 
 const fieldOf = (part: Part | undefined, field: (typeof FIELDS)[number]): unknown =>
   (part as Partial<Record<typeof field, unknown>> | undefined)?.[field];

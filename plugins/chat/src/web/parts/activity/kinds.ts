@@ -1,5 +1,5 @@
 import type { ToolCategory } from '@vorn/plugin-chat/contracts';
-import { isToolCall, type Part } from './messageParts';
+import { isToolCall, type Part, planRoleOf } from './messageParts';
 
 type McpKind = `mcp:${string}`;
 export type NamedKind = ToolCategory | 'thinking' | 'tools';
@@ -71,6 +71,7 @@ export function activityKindOfPart(part: Part | undefined): ActivityKind | undef
   if (part?.type === 'reasoning') return 'thinking';
   if (!isToolCall(part)) return undefined;
   const { toolName } = part;
+  if (planRoleOf(part)) return undefined;
   if (!toolName) return 'tools';
   return isTodoTool(toolName) || isTaskTool(toolName) ? undefined : kindOfTool(toolName);
 }

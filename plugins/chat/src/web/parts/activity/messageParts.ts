@@ -17,9 +17,13 @@ export const isCancelledStatus = (status: { type: string; reason?: string } | un
 /** How a call ended. For the kit it is complete once it has answered, also with an error. */
 export function callStatusOf({ status, isError, artifact }: ToolCallPart): PartStatus {
   if (!isError || status?.type !== 'complete') return status ?? { type: 'complete' };
-  const isStopped = (artifact as ToolCallArtifact | undefined)?.isStopped === true;
+  const { isStopped } = (artifact ?? {}) as ToolCallArtifact;
   return { type: 'incomplete', reason: isStopped ? 'cancelled' : 'error' };
 }
+
+/** How a call that belongs to a plan is drawn; undefined for all others. */
+export const planRoleOf = (part: Part | undefined): ToolCallArtifact['plan'] =>
+  isToolCall(part) ? ((part.artifact ?? {}) as ToolCallArtifact).plan : undefined;
 
 export const toolCallIdOf = (part: Part | undefined): string | undefined =>
   isToolCall(part) && typeof part.toolCallId === 'string' ? part.toolCallId : undefined;

@@ -2,7 +2,7 @@ import { isHtmlRenderTool, parseHtmlRenderInput } from '@vorn/plugin-chat/contra
 import { signInMarkerOf } from '../sign-in/signInMarker';
 import { isStandaloneTool } from '../tools/toolTraits';
 import { isTaskTool, isTodoTool } from './kinds';
-import { isBlank, isToolCall, type Part } from './messageParts';
+import { isBlank, isToolCall, type Part, planRoleOf } from './messageParts';
 
 /** Marks of the agent server that nobody needs to see. */
 const HIDDEN_DATA = new Set([
@@ -20,7 +20,7 @@ export const isTaskCall = (part: Part): boolean => isToolCall(part) && isTaskToo
 const isTodoCall = (part: Part) => isToolCall(part) && isTodoTool(part.toolName);
 
 export const isHiddenPart = (part: Part): boolean =>
-  (part.type === 'data' && isHiddenDataPart(part.name)) || isTodoCall(part);
+  (part.type === 'data' && isHiddenDataPart(part.name)) || isTodoCall(part) || planRoleOf(part) === 'hidden';
 
 export const isActivityPart = (part: Part): boolean => part.type === 'reasoning' || isToolCall(part);
 
@@ -44,7 +44,8 @@ export const isCompleteHtmlPage = (part: Part): boolean =>
 
 /** A call that is shown as a block of its own. */
 export const isStandaloneToolCall = (part: Part): boolean =>
-  isToolCall(part) && (isTodoCall(part) || signInMarkerOf(part) !== undefined || isStandaloneTool(part));
+  isToolCall(part) &&
+  (isTodoCall(part) || planRoleOf(part) !== undefined || signInMarkerOf(part) !== undefined || isStandaloneTool(part));
 
 /** Work that a finished turn folds away. */
 export const isVisibleWork = (part: Part): boolean =>

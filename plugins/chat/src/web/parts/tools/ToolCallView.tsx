@@ -3,7 +3,8 @@ import type { ToolRendererImplementation } from '@vorn/plugin-chat/contracts';
 import { type ComponentProps, createContext, useContext, useMemo } from 'react';
 import { useChatInteractions } from '../../requests/pending/ChatInteractionsProvider';
 import { resolveToolCallStatus } from '../../requests/pending/resolveToolCallStatus';
-import { callStatusOf, type ToolCallPart } from '../activity/messageParts';
+import { callStatusOf, planRoleOf, type ToolCallPart } from '../activity/messageParts';
+import { PlanCard } from '../plans/PlanCard';
 import { ToolCallFallback } from './ToolCallFallback';
 import { type ToolRenderer, toolRenderersOf, toToolCall } from './toolTraits';
 
@@ -39,6 +40,8 @@ function NextRenderer() {
 export function ToolCallView({ part }: { part: ToolCallPart }) {
   const renderers = toolRenderersOf(part.toolName);
   const chain = useMemo(() => ({ part, renderers }), [part, renderers]);
+  const planRole = planRoleOf(part);
+  if (planRole) return planRole === 'card' ? <PlanCard callId={part.toolCallId} /> : null;
   return (
     <ChainContext value={chain}>
       <NextRenderer />

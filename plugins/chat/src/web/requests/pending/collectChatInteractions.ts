@@ -1,3 +1,4 @@
+import { isPlanFollowupRequest } from '../../parts/plans/planFollowup';
 import type { AgentSessionState } from '../../runtime/state/AgentSessionState';
 import type { PermissionRequest, QuestionRequest } from '../../runtime/state/requests';
 import { taskTitleOf, walkSessionTree } from './sessionTree';
@@ -28,7 +29,8 @@ export function collectChatInteractions(root: AgentSessionState | undefined, sco
     if (scope !== undefined && sessionId !== scope && !(parent && included.has(parent.sessionId))) continue;
     included.add(sessionId);
     const asked = Object.values(interactions.permissions.pending);
-    const open = Object.values(interactions.questions.pending);
+    // A plan's card asks whether to carry it out.
+    const open = Object.values(interactions.questions.pending).filter((request) => !isPlanFollowupRequest(request));
     permissions.push(...asked);
     questions.push(...open);
     if (!parent || asked.length + open.length === 0) continue;

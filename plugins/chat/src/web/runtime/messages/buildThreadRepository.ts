@@ -17,6 +17,7 @@ import {
   type PendingUserMessage,
   type SessionMessage,
 } from '../state/AgentSessionState';
+import { planProjectionsOf } from '../../parts/plans/planProjections';
 import { type ChatPart, toChatMessageParts } from './toChatMessageParts';
 import { getMcpAppToolRefs, permissionsByCall } from './toolCalls';
 import { groupMessages, type MessageGroup } from './visibleMessages';
@@ -193,6 +194,14 @@ function childSessionIdsOf(message: SessionMessage): readonly string[] {
   return ids;
 }
 
+/** Which calls of the message belong to a plan. That may change with a later message. */
+function planStepsOf(state: AgentSessionState, { parts }: SessionMessage): string {
+  const { byCallId } = planProjectionsOf(state);
+  if (byCallId.size === 0) return '';
+  const steps = parts.flatMap((part) => (part.type === 'tool' && byCallId.has(part.callID) ? part.callID : []));
+  return steps.map((callId) => `${callId} ${byCallId.get(callId)?.anchorCallId}`).join('\n');
+}
+
 /** All that the conversion of a group reads. As long as each is the same, so is the result. */
 function inputsOf(state: AgentSessionState, group: MessageGroup, place: Place, timing: unknown): unknown[] {
   const inputs = [...group.sources, timing];
@@ -205,6 +214,7 @@ function inputsOf(state: AgentSessionState, group: MessageGroup, place: Place, t
     state.interactions.permissions,
     state.interactions.questions.pending,
     getMcpAppToolRefs(),
+    planStepsOf(state, group.message),
     ...childSessionIdsOf(group.message).map((id) => state.childSessionsById[id]),
   ];
 }

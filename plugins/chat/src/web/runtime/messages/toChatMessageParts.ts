@@ -43,7 +43,6 @@ export function toChatMessageParts(
   threadOf: (child: AgentSessionState) => readonly ThreadMessage[],
 ): ChatPart[] {
   const isDone = info.role === 'assistant' && Boolean(info.finish || info.error);
-  const isStopped = info.role === 'assistant' && info.error?.name === 'MessageAbortedError';
   const openSteps: string[] = [];
 
   const convert = (given: AgentPart, position: number): ChatPart | undefined => {
@@ -64,7 +63,7 @@ export function toChatMessageParts(
       case 'file':
         return toFilePart(part);
       case 'tool':
-        return toToolCallPart(part, { state, parentId, position, isStopped, threadOf }) as ChatPart;
+        return toToolCallPart(part, { state, parentId, position, threadOf }) as ChatPart;
       case 'step-start': {
         const id = idOr('step');
         openSteps.push(id);

@@ -1,5 +1,6 @@
 import type { ToolPart } from '@vorn/agent-client';
 import type { ThreadMessage, ToolCallMessagePart } from '@assistant-ui/react';
+import { planProjectionsOf } from '../../parts/plans/planProjections';
 import { childSessionOf } from '../controller/childSessions';
 import type { AgentSessionState } from '../state/AgentSessionState';
 import type { PermissionRequest, ResolvedPermission } from '../state/requests';
@@ -78,23 +79,36 @@ function mcpOf(part: ToolPart): { app: McpAppToolRef } | undefined {
   return app && { app };
 }
 
-/** Kept with the call for the views: the server reports what the person stopped as an error. */
+/** What the views know of a call besides the call itself. */
 export interface ToolCallArtifact {
-  isStopped: true;
+  /** The person stopped it. The server reports an error. */
+  isStopped?: boolean;
+  /** It belongs to a plan: the plan's card stands in its place, or it is not drawn. */
+  plan?: 'card' | 'hidden';
+}
+
+const STOPPED: ToolCallArtifact = { isStopped: true };
+const PLAN_CARD: ToolCallArtifact = { plan: 'card' };
+const PLAN_STEP: ToolCallArtifact = { plan: 'hidden' };
+
+function artifactOf({ callID, messageID, state }: ToolPart, session: AgentSessionState): ToolCallArtifact | undefined {
+  const plan = planProjectionsOf(session).byCallId.get(callID);
+  if (plan) return plan.anchorCallId === callID ? PLAN_CARD : PLAN_STEP;
+  const info = session.messagesById[messageID]?.info;
+  const isAborted = info?.role === 'assistant' && info.error?.name === 'MessageAbortedError';
+  return state?.status === 'error' && isAborted ? STOPPED : undefined;
 }
 
 export interface ToolCallContext {
   state: AgentSessionState;
   parentId?: string;
   position: number;
-  /** The person ended the message that holds the call. */
-  isStopped: boolean;
   /** The thread of a subagent's session. */
   threadOf: (child: AgentSessionState) => readonly ThreadMessage[];
 }
 
 /** What the thread shows for one tool call. */
-export function toToolCallPart(part: ToolPart, { state, parentId, position, isStopped, threadOf }: ToolCallContext) {
+export function toToolCallPart(part: ToolPart, { state, parentId, position, threadOf }: ToolCallContext) {
   const toolCallId = part.callID || part.id || `tool-${position}`;
   const input: unknown = part.state?.input;
   const args = (typeof input === 'object' && input !== null && !Array.isArray(input) ? input : {}) as Record<
@@ -105,6 +119,7 @@ export function toToolCallPart(part: ToolPart, { state, parentId, position, isSt
   const child = childId ? state.childSessionsById[childId] : undefined;
   const approval = approvalOf(toolCallId, state.interactions.permissions);
   const mcp = mcpOf(part);
+  const artifact = artifactOf(part, state);
   return {
     type: 'tool-call' as const,
     toolCallId,
@@ -113,10 +128,10 @@ export function toToolCallPart(part: ToolPart, { state, parentId, position, isSt
     argsText: JSON.stringify(args),
     ...(part.state?.status === 'completed' && { result: part.state.output }),
     ...(part.state?.status === 'error' && { result: part.state.error, isError: true }),
-    ...(part.state?.status === 'error' && isStopped && { artifact: { isStopped } satisfies ToolCallArtifact }),
     ...(child?.loadState.type === 'ready' && { messages: threadOf(child) }),
     ...(approval && { approval }),
     ...(mcp && { mcp }),
+    ...(artifact && { artifact }),
     ...(parentId !== undefined && { parentId }),
   };
 }

@@ -1,0 +1,100 @@
+import { paneChatId } from '@vorn/plugin-chat/contracts';
+import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
+import {
+  Alert,
+  Empty,
+  EmptyDescription,
+  EmptyHeader,
+  EmptyIcon,
+  EmptyTitle,
+  FindScope,
+  MarkdownView,
+  Spinner,
+} from '@vorn/ui';
+import { ListTodo } from 'lucide-react';
+import type { PlanProjection } from '../parts/plans/derivePlanProjection';
+import { PlanApproveButton } from '../parts/plans/PlanApproveButton';
+import { projectionForPlanPane } from '../parts/plans/planProjections';
+import { planBody, planTitle } from '../parts/plans/planText';
+import { usePlanApproval, usePlanProjections } from '../parts/plans/usePlanApproval';
+import { usePlanContent } from '../parts/plans/usePlanContent';
+import { ChatServicesProvider } from './ChatServicesProvider';
+import type { ChatViewServices } from './windowServices';
+
+/** A chat's plan, to read and to approve. */
+export function PlanPane({ services, ...props }: PaneProps & { services: ChatViewServices }) {
+  const { pane, keyboardRef } = props;
+  const chatId = paneChatId(pane);
+  return (
+    <div data-qa-id="vorn-plan-pane" className="chat-text h-full">
+      {chatId === null ? (
+        <NoPlan />
+      ) : (
+        <ChatServicesProvider {...props} {...{ services, chatId }}>
+          <ShownPlan {...{ pane, keyboardRef }} />
+        </ChatServicesProvider>
+      )}
+    </div>
+  );
+}
+
+function ShownPlan({ pane: { metadata }, keyboardRef }: Pick<PaneProps, 'pane' | 'keyboardRef'>) {
+  const { planAnchorCallId = null, planNewestAnchorCallIdAtOpen = null } = metadata;
+  const plan = projectionForPlanPane(usePlanProjections(), planAnchorCallId, planNewestAnchorCallIdAtOpen);
+  return plan ? <Plan key={plan.anchorCallId} {...{ plan, keyboardRef }} /> : <NoPlan />;
+}
+
+const NoPlan = () => (
+  <Empty data-qa-id="chat-pane-plan-empty" className="h-full">
+    <EmptyHeader>
+      <EmptyIcon variant="icon">
+        <ListTodo />
+      </EmptyIcon>
+      <EmptyTitle>No plan yet</EmptyTitle>
+      <EmptyDescription>A plan will appear here after the plan agent finishes writing.</EmptyDescription>
+    </EmptyHeader>
+  </Empty>
+);
+
+function Plan({ plan, keyboardRef }: { plan: PlanProjection } & Pick<PaneProps, 'keyboardRef'>) {
+  const approval = usePlanApproval(plan);
+  const { markdown, isLoading, isError } = usePlanContent(plan);
+  const failure = approval.error ?? (isError && markdown === '' ? 'Could not load the plan file' : undefined);
+  return (
+    <FindScope
+      data-qa-id="chat-pane-plan"
+      className="flex h-full flex-col"
+      qaPrefix="plan-find"
+      placeholder="Find in plan"
+      searchRootSelector='[data-qa-id="chat-pane-plan-body"]'
+    >
+      <header className="flex h-9 flex-none items-center gap-2 border-b border-hairline pr-2 pl-3">
+        <h2 className="min-w-0 flex-1 truncate text-[calc(var(--text-sm)-1px)] font-medium">
+          {planTitle(markdown) ?? 'Plan'}
+        </h2>
+        <PlanApproveButton approval={approval} size="xs" qaPrefix="chat-pane-plan" />
+      </header>
+      <div
+        ref={keyboardRef}
+        tabIndex={-1}
+        data-qa-id="chat-pane-plan-body"
+        className="min-h-0 flex-1 overflow-y-auto outline-none"
+      >
+        <div className="mx-auto max-w-3xl p-6">
+          {isLoading && (
+            <p role="status" className="flex items-center gap-2 text-muted-foreground">
+              <Spinner />
+              Loading plan…
+            </p>
+          )}
+          {failure && <Alert variant="destructive">{failure}</Alert>}
+          {markdown !== '' && (
+            <div data-reading-surface="plan">
+              <MarkdownView data-slot="plan-markdown" text={planBody(markdown)} />
+            </div>
+          )}
+        </div>
+      </div>
+    </FindScope>
+  );
+}

@@ -1,0 +1,70 @@
+import { useAui } from '@assistant-ui/react';
+import type { QuestionRequest } from '../../runtime/state/requests';
+import {
+  usePendingQuestions,
+  useSessionExtras,
+  useSessionRecord,
+  useSessionState,
+} from '../../runtime/thread/sessionExtras';
+import { useOptionalChatAgentSelection } from '../../selection/agentSelection';
+import { DEFAULT_AGENT } from '../../selection/agents';
+import { answerPlan, useApprovals } from './approvalStore';
+import type { PlanProjection } from './derivePlanProjection';
+import { IMPLEMENT_PROMPT, isPlanFollowupRequest, planContinueAnswers } from './planFollowup';
+import { isNewestProjection, type PlanProjectionIndex, planProjectionsOf } from './planProjections';
+
+export const usePlanProjections = (): PlanProjectionIndex => useSessionState(planProjectionsOf);
+
+/** The agent's question whether its plan is to be carried out, while it waits for an answer. */
+export const usePlanFollowup = (): QuestionRequest | undefined => usePendingQuestions().find(isPlanFollowupRequest);
+
+const questionKey = ({ id }: QuestionRequest) => `question:${id}`;
+
+/** What the person decides about a plan. */
+export function usePlanApproval(plan: PlanProjection) {
+  const aui = useAui();
+  const session = useSessionRecord();
+  const extras = useSessionExtras();
+  const agents = useOptionalChatAgentSelection();
+  const pending = usePlanFollowup();
+  const isNewest = isNewestProjection(usePlanProjections(), plan.anchorCallId);
+  const followup = isNewest ? pending : undefined;
+  // The question goes once it is answered; the plan stays.
+  const keys = [`plan:${session?.id}:${plan.anchorCallId}`, ...(followup ? [questionKey(followup)] : [])];
+  const approvals = useApprovals(({ byKey }) => byKey);
+  const known = keys.flatMap((key) => approvals[key] ?? []);
+
+  const approve = async () => {
+    agents?.setAgent(DEFAULT_AGENT);
+    if (followup && extras) await extras.replyToQuestion(followup.id, planContinueAnswers());
+    else aui.thread().append({ role: 'user', content: [{ type: 'text', text: IMPLEMENT_PROMPT }] });
+  };
+  return {
+    /** Only the newest plan can be carried out, and only when it is finished. */
+    isOffered: isNewest && plan.status === 'ready',
+    isApproved: plan.isApproved === true || known.some(({ isApproved }) => isApproved),
+    isSubmitting: known.some(({ isSubmitting }) => isSubmitting),
+    error: known.find(({ error }) => error !== undefined)?.error,
+    approve: () => void answerPlan(keys, approve, { isApproval: true, failure: 'Could not approve the plan.' }),
+  };
+}
+
+/** While a plan waits, the composer's words go back to the agent that made it. */
+export function usePlanRefinement() {
+  const aui = useAui();
+  const extras = useSessionExtras();
+  const followup = usePlanFollowup();
+  const key = followup ? questionKey(followup) : '';
+  const isPending = useApprovals(({ byKey }) => byKey[key]?.isSubmitting === true);
+
+  const refine = () => {
+    const composer = aui.composer();
+    if (!followup || !extras || composer.getState().isEmpty) return;
+    const send = async () => {
+      await extras.rejectQuestion(followup.id);
+      composer.send();
+    };
+    void answerPlan([key], send, { isApproval: false, failure: 'Could not refine the plan.' });
+  };
+  return { canRefine: followup !== undefined, isPending, refine };
+}
