@@ -1,13 +1,16 @@
 import { definePlugin } from '@vorn/kernel';
+import { filesPlugin } from '../contracts';
 import { provideDocuments } from './documents/provideDocuments';
 import { createEditorLauncher } from './editors/createEditorLauncher';
 import { provideOpenFiles } from './open-files/provideOpenFiles';
+import { createOpenFileTool } from './open-tool/openFileTool';
 import { titleFilePanes } from './titleFilePanes';
 
 export const filesMainPlugin = definePlugin({
   register(sdk) {
-    provideDocuments(sdk, createEditorLauncher());
+    const documents = provideDocuments(sdk, createEditorLauncher());
     provideOpenFiles(sdk);
     titleFilePanes(sdk);
+    sdk.extensions.implement(filesPlugin.tools.open, createOpenFileTool(sdk, documents));
   },
 });

@@ -2,10 +2,13 @@ import { QueryClient } from '@tanstack/react-query';
 import { definePlugin, type PluginSdk } from '@vorn/kernel';
 import { windowObject } from '@vorn/plugin-work-sessions/contracts';
 import { Files } from 'lucide-react';
-import { type ComponentProps, lazy, Suspense, use } from 'react';
+import { type ComponentProps, use } from 'react';
 import { FILES_PANE_KIND, filesPanePath, filesPlugin } from '../contracts';
+import { LateFileIcon } from './LateFileIcon';
+import { createFileMentionSource } from './mentions/createFileMentionSource';
 import { connectOpenFiles, OpenFilesRegistry } from './registry/OpenFilesRegistry';
 import { createUnsavedPanes } from './registry/unsavedPanes';
+import { registerFileResourceActions } from './resourceActions';
 import { type FilesServices, FilesServicesContext } from './services';
 
 type Pane = typeof import('./pane/FilesPane');
@@ -21,17 +24,9 @@ function FilesPane(props: ComponentProps<Pane['FilesPane']>) {
   return <View {...props} />;
 }
 
-const FileIcon = lazy(() => import('./pane/FileIcon'));
-
 /** The icon of the file that a pane shows, or that of the tree. */
 const FilePaneIcon = ({ className, iconKey }: { className?: string; iconKey?: string }) =>
-  iconKey ? (
-    <Suspense fallback={<span className="size-4 flex-none" />}>
-      <FileIcon path={iconKey} {...(className && { className })} />
-    </Suspense>
-  ) : (
-    <Files className={className} />
-  );
+  iconKey ? <LateFileIcon path={iconKey} className={className} /> : <Files className={className} />;
 
 function createServices(sdk: PluginSdk): FilesServices {
   const queries = new QueryClient({ defaultOptions: { queries: { retry: false } } });
@@ -55,6 +50,8 @@ export const filesWebPlugin = definePlugin({
       unsaved: createUnsavedPanes(sdk),
       path: filesPanePath,
     });
+    sdk.extensions.implement(filesPlugin.composerMentions.files, createFileMentionSource(services));
+    registerFileResourceActions(services);
     sdk.extensions.implement(filesPlugin.commands.open, () =>
       sdk.domainObjects.get(windowObject)?.methods.openPane({ kind: FILES_PANE_KIND }),
     );

@@ -2,17 +2,20 @@ import { Button, Spinner, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/
 import { Eye, Table } from 'lucide-react';
 import { delimiterOf, type FileDocument } from '../document/documentState';
 import type { FileDocumentController } from '../document/FileDocumentController';
+import { OpenInExternalEditorButton } from '../external-editors/OpenInExternalEditorButton';
+import type { ExternalEditorTargets } from '../external-editors/openTargets';
 import { renderedToggle } from './viewers';
 
 interface FileBarProps {
   document: FileDocument;
   controller: FileDocumentController;
   dirty: boolean;
+  targets: ExternalEditorTargets;
   onSave: () => void;
 }
 
 /** Where the file lies, and what can be done with it. */
-export function FileBar({ document, controller, dirty, onSave }: FileBarProps) {
+export function FileBar({ document, controller, dirty, targets, onSave }: FileBarProps) {
   const { selectedPath, file, saving, rendered, loading } = document;
   const folders = (selectedPath ?? '').split('/');
   const name = folders.pop();
@@ -29,6 +32,7 @@ export function FileBar({ document, controller, dirty, onSave }: FileBarProps) {
           {saving ? 'Saving…' : 'Save'}
         </Button>
       )}
+      <OpenInExternalEditorButton model={targets} />
       {toggle && (
         <Tooltip>
           <TooltipTrigger

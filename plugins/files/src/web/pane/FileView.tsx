@@ -25,10 +25,11 @@ import { openFileInSession } from '../../shared/openFileInSession';
 import { isDirty, isNotebookPath } from '../document/documentState';
 import { FileDocumentController, type OpenRequest } from '../document/FileDocumentController';
 import { FileEditorView } from '../editor/FileEditorView';
+import { useExternalEditorTargets } from '../external-editors/openTargets';
 import { folderQuery, useFilesServices } from '../services';
 import { FileBar } from './FileBar';
 import { ChangedOnDiskDialog, SaveChangesDialog } from './FileDialogs';
-import { FileNotices } from './FileNotices';
+import { FileNotice, FileNotices } from './FileNotices';
 import type { PaneTarget } from './paneLocation';
 import { type FileViewProps, fileViewers } from './viewers';
 
@@ -137,6 +138,9 @@ export function FileView(props: FileViewPaneProps) {
   const path = workspaceDirectory && selectedPath ? joinWorkspacePath(workspaceDirectory, selectedPath) : null;
   const isActive =
     useDomainState(panesObject, ({ byWorkSession }) => byWorkSession[workSessionId]?.activePaneId === pane.id) ?? false;
+
+  const address = workspaceDirectory && selectedPath ? { workspaceDirectory, relativePath: selectedPath } : null;
+  const targets = useExternalEditorTargets({ sdk }, address);
 
   /** What waits until the person has said what becomes of the changes. */
   const [pending, setPending] = useState<{ run: () => void }>();
@@ -275,7 +279,8 @@ export function FileView(props: FileViewPaneProps) {
 
   return (
     <div data-qa-id="file-pane" className="flex h-full min-h-0 flex-col">
-      {selectedPath && <FileBar {...{ document, controller }} dirty={dirty} onSave={() => void save()} />}
+      {selectedPath && <FileBar {...{ document, controller, targets }} dirty={dirty} onSave={() => void save()} />}
+      {targets.error && <FileNotice isError>{targets.error}</FileNotice>}
       <FileNotices document={document} />
       {view()}
       {pending && (

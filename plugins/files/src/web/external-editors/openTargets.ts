@@ -1,0 +1,100 @@
+import { useQuery } from '@tanstack/react-query';
+import { messageOf } from '@vorn/kernel';
+import { useContextKey, useDomainObject } from '@vorn/kernel/react';
+import { workspacesObject } from '@vorn/plugin-work-sessions/contracts';
+import { useState } from 'react';
+import {
+  documentsObject,
+  EXTERNAL_EDITORS,
+  type ExternalEditorId,
+  joinWorkspacePath,
+  type WorkspaceFileInput,
+} from '../../contracts';
+import type { FilesServices } from '../services';
+
+/** An editor, or the system's file manager. */
+export type OpenTarget = ExternalEditorId | 'file-manager';
+
+const PREFERENCE = 'files.preferredExternalEditor';
+
+export const externalEditorLabel = (id: ExternalEditorId): string =>
+  EXTERNAL_EDITORS.find((editor) => editor.id === id)?.label ?? id;
+
+const inTableOrder = (ids: readonly ExternalEditorId[]): ExternalEditorId[] =>
+  EXTERNAL_EDITORS.map(({ id }) => id).filter((id) => ids.includes(id));
+
+/** Asked once in a window: whoever installs an editor opens another one. */
+export const externalEditorsQuery = ({ domainObjects }: Pick<FilesServices['sdk'], 'domainObjects'>) => ({
+  queryKey: ['vorn.files', 'external-editors'],
+  async queryFn() {
+    const documents = domainObjects.get(documentsObject);
+    if (!documents) throw new Error('Files are unavailable.');
+    return inTableOrder((await documents.methods.listExternalEditors()).editors);
+  },
+  staleTime: Infinity,
+  gcTime: Infinity,
+});
+
+export const cachedInstalledEditors = ({ sdk, queries }: Pick<FilesServices, 'sdk' | 'queries'>) =>
+  queries.getQueryData<ExternalEditorId[]>(externalEditorsQuery(sdk).queryKey);
+
+function readPreference(): string | null {
+  try {
+    return localStorage.getItem(PREFERENCE);
+  } catch {
+    return null;
+  }
+}
+
+export interface ExternalEditorTargets {
+  /** In the order of the menu; null until it is known. */
+  availableTargets: readonly OpenTarget[] | null;
+  preferredTarget: OpenTarget | null;
+  error: string | null;
+  open(target: OpenTarget): Promise<void>;
+}
+
+/** Where else the file can be opened, and where it mostly is. */
+export function useExternalEditorTargets(
+  { sdk }: Pick<FilesServices, 'sdk'>,
+  file: WorkspaceFileInput | null,
+): ExternalEditorTargets {
+  const documents = useDomainObject(documentsObject);
+  const workspaces = useDomainObject(workspacesObject);
+  const hasFileManager = useContextKey('kernel/zudovuz') && workspaces !== undefined;
+  const { data: editors, error: listError } = useQuery({ ...externalEditorsQuery(sdk), enabled: Boolean(documents) });
+  const [last, setLast] = useState<OpenTarget | null>(null);
+  const [error, setError] = useState<string | null>(null);
+
+  const availableTargets: OpenTarget[] | null = editors
+    ? [...editors, ...(hasFileManager ? (['file-manager'] as const) : [])]
+    : null;
+  const wished = last ?? readPreference();
+  return {
+    availableTargets,
+    preferredTarget: availableTargets?.find((target) => target === wished) ?? availableTargets?.[0] ?? null,
+    error: error ?? (listError ? messageOf(listError, 'The file operation failed.') : null),
+    async open(target) {
+      if (!file) return;
+      setError(null);
+      try {
+        if (target === 'file-manager') {
+          if (!workspaces) throw new Error('Revealing files is unavailable.');
+          const path = joinWorkspacePath(file.workspaceDirectory, file.relativePath);
+          await workspaces.methods.revealInFileManager({ path });
+        } else {
+          if (!documents) throw new Error('Files are unavailable.');
+          await documents.methods.openExternalEditor({ ...file, editor: target });
+        }
+        setLast(target);
+        try {
+          localStorage.setItem(PREFERENCE, target);
+        } catch {
+          // This view still knows.
+        }
+      } catch (failure) {
+        setError(messageOf(failure, 'The file operation failed.'));
+      }
+    },
+  };
+}

@@ -1,0 +1,64 @@
+import type { MentionSourceImplementation } from '@vorn/plugin-chat/contracts';
+import { FileText } from 'lucide-react';
+import type { ComponentType } from 'react';
+import { documentsObject, type FileList } from '../../contracts';
+import { LateFileIcon } from '../LateFileIcon';
+import type { FilesServices } from '../services';
+import { fileMentionText, listMentionCandidates, type MentionCandidate, rankMentionCandidates } from './fileMentions';
+
+const FRESH_MS = 30_000;
+const KEPT_MS = 300_000;
+const noFiles: FileList = { paths: [], truncated: false };
+
+const icons = new Map<string, ComponentType<{ className?: string }>>();
+
+/** One component for each file, so that a list that is drawn again keeps its rows. */
+function iconOf(path: string): ComponentType<{ className?: string }> {
+  const icon = icons.get(path) ?? (({ className }) => <LateFileIcon path={path} className={className} />);
+  icons.set(path, icon);
+  return icon;
+}
+
+/** The files of a session behind the "@" of its composer. */
+export function createFileMentionSource({
+  sdk,
+  queries,
+}: Pick<FilesServices, 'sdk' | 'queries'>): MentionSourceImplementation {
+  let last: { lists: readonly FileList[]; candidates: MentionCandidate[] } = { lists: [], candidates: [] };
+
+  /** What is known already is searched at once, also when it is old: then a fresh list follows for the next letter. */
+  const listFiles = async (folder: string): Promise<FileList> => {
+    const query = {
+      queryKey: ['vorn.files', 'file-mentions', folder],
+      queryFn: async () =>
+        (await sdk.domainObjects.get(documentsObject)?.methods.listFiles({ workspaceDirectory: folder })) ?? noFiles,
+      staleTime: FRESH_MS,
+      gcTime: KEPT_MS,
+      structuralSharing: false,
+    };
+    const known = queries.getQueryData<FileList>(query.queryKey);
+    const fetching = queries.fetchQuery(query).catch(() => noFiles);
+    return known ?? fetching;
+  };
+
+  return {
+    icon: FileText,
+    async search(query, { workspaceFolders, directory, signal }) {
+      const folders =
+        workspaceFolders.length > 0 ? workspaceFolders.map(({ path }) => path) : directory ? [directory] : [];
+      const lists = await Promise.all(folders.map(listFiles));
+      if (signal.aborted) return [];
+      if (lists.length !== last.lists.length || lists.some((list, index) => list !== last.lists[index])) {
+        const files = lists.map((list, index) => ({ folder: folders[index] ?? '', files: list }));
+        last = { lists, candidates: listMentionCandidates(files) };
+      }
+      return rankMentionCandidates(last.candidates, query).map(({ id, label, description }) => ({
+        id,
+        label,
+        detail: description,
+        icon: iconOf(id),
+      }));
+    },
+    resolve: ({ id }) => ({ text: fileMentionText(id) }),
+  };
+}
