@@ -1,7 +1,7 @@
 export const FOCUS_AVAILABLE_CONTEXT_KEY = 'vorn.files/focusAvailable';
 
 /** The id of the agent's tool that opens a file. */
-export const OPEN_FILE_TOOL = 'open';
+export const OPEN_FILE_TOOL = 'open' as const;
 
 export const FILES_TELEMETRY_EVENTS = {
   fileOpened: 'file-opened',

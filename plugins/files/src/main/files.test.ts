@@ -22,9 +22,12 @@ import {
   type DomainObjectProvider,
   kernelContextKeys,
 } from '@vorn/kernel';
+import { corePlugin, toolPoint } from '@vorn/plugin-core/contracts';
 import {
   EMPTY_SESSION_PANES,
   panesObject,
+  type WorkSession,
+  workSessionsObject,
   workSessionsPlugin,
   workspacesObject,
 } from '@vorn/plugin-work-sessions/contracts';
@@ -46,24 +49,55 @@ const read = (path: string) => readFileSync(join(folder, path), 'utf8');
 const git = (...args: string[]) =>
   execFileSync('git', ['-c', 'user.name=S', '-c', 'user.email=s@x.y', ...args], { cwd: folder, encoding: 'utf8' });
 
+const workSession: WorkSession = {
+  id: 's',
+  title: 'Session',
+  titleSource: 'default',
+  pinned: false,
+  archived: false,
+  archiveChangedAt: 1,
+  workspaceId: 'w',
+  branch: null,
+  directory: null,
+  chatIds: [],
+  createdAt: 1,
+  updatedAt: 1,
+};
+
 /** The plugin's main part beside a workspace with the folder, and its window parts. */
 async function start() {
   let panes: DomainObjectProvider<typeof panesObject> | undefined;
   const workSessions = definePlugin({
     register(sdk) {
       sdk.domainObjects.provide(workspacesObject, () => ({
-        initialState: { workspaces: [], activeId: null, unavailableFolderIds: [] },
+        initialState: {
+          workspaces: [
+            {
+              id: 'w',
+              name: 'app',
+              folders: [{ id: 'f', path: folder, isPrimary: true, position: 0 }],
+              createdAt: 1,
+              updatedAt: 1,
+            },
+          ],
+          activeId: null,
+          unavailableFolderIds: [],
+        },
         methods: { authorize: ({ path }: { path: string }) => ({ allowed: path === folder }) } as never,
+      }));
+      sdk.domainObjects.provide(workSessionsObject, () => ({
+        initialState: { workSessions: [workSession] },
+        methods: {} as never,
       }));
       panes = sdk.domainObjects.provide(panesObject, () => ({
         initialState: { byWorkSession: {} },
-        methods: {} as never,
+        methods: { openObject: () => ({ id: 'shown', kind: 'x', title: 'a', metadata: {}, ordinal: 1 }) } as never,
       }));
     },
   });
   const transport = createInMemoryTransport();
   const shared = { kernelDefinitions: builtInKernelDefinitions, kernelContextKeys, transport: transport.main };
-  const plugins = [workSessionsPlugin, filesPlugin];
+  const plugins = [corePlugin, workSessionsPlugin, filesPlugin];
   const main = createKernelCore({
     ...shared,
     process: 'main',
@@ -222,4 +256,20 @@ test('an unsaved text outlives its view and its window, follows a rename, and go
 
   showPanes('q');
   expect(await second.methods.keptText(pane)).toBeNull();
+});
+
+test('the agent shows only files of its chat, and reads in words why another one cannot be shown', async () => {
+  const { main, showPanes } = await start();
+  write('src/a.ts', '');
+  showPanes();
+  const { implementation } = main.sdkFor('vorn.files').extensions.list(toolPoint)[0]!;
+  const context = { chatId: null, workspaceId: null, callId: null, external: false, signal: AbortSignal.timeout(9000) };
+  const open = async (path: string, workSessionId: string | null = 's') =>
+    implementation!.run({ path }, { ...context, workSessionId });
+  await expect(open('src/a.ts', null)).rejects.toThrow('requires an originating Vorn chat session');
+  await expect(open('.')).rejects.toThrow('"." is a folder, not a file.');
+  await expect(open('src')).rejects.toThrow('File not found (or not a file): "src".');
+  await expect(open('/etc/hosts')).rejects.toThrow(`"/etc/hosts" is outside this chat's workspace folders: ${folder}.`);
+  await expect(open('src/a.ts', 'unknown')).rejects.toThrow('has no workspace folders');
+  expect(await open(join(folder, 'src/a.ts'))).toMatchObject({ paneId: 'shown', relativePath: 'src/a.ts' });
 });
