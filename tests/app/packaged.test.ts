@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { mkdirSync, mkdtempSync, renameSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
@@ -21,6 +21,10 @@ it('runs from a folder that was packaged and then moved elsewhere', async () => 
       await program.page.getByRole('button', { name: 'New session' }).waitFor();
       expect(program.output()).toContain('packaged=true');
       await expect.poll(program.output).toContain('Requests to the outside go through 127.0.0.1:9.');
+      // Whose work is in the program can be read there.
+      const noticesOf = (name: string) => readFileSync(join(programFolder, 'resources', name), 'utf8');
+      expect(noticesOf('THIRD_PARTY_NOTICES.txt')).toMatch(/^react-dom \d/m);
+      expect(noticesOf('LICENSES.chromium.html')).toContain('class="license"');
       // The agent comes along, and starts from there.
       await expect.poll(program.output).toMatch(/Ready at http:\/\/127\.0\.0\.1:\d+/);
     } finally {

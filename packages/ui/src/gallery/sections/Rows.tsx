@@ -5,8 +5,9 @@ import { Collapsible, CollapsibleContent } from '../../display/Collapsible';
 import { ProviderLogo } from '../../display/ProviderLogo';
 import { Switch } from '../../forms/Switch';
 import { Item, ItemActions, ItemContent, ItemDescription, ItemGroup, ItemMedia, ItemTitle } from '../../items/Item';
-import { SettingsList, SettingsRow } from '../../items/SettingsRow';
+import { SettingsList } from '../../items/SettingsRow';
 import { SummaryCard } from '../../items/SummaryCard';
+import { SettingRow } from '../../settings/SettingRow';
 import { Section } from '../Sheet';
 
 function EnvironmentCard() {
@@ -39,28 +40,19 @@ function EnvironmentCard() {
 
 const Settings = () => (
   <SettingsList>
-    <SettingsRow.Row>
-      <SettingsRow.Content>
-        <SettingsRow.Title>Sidebar vibrancy</SettingsRow.Title>
-        <SettingsRow.Description className="line-clamp-none">
-          Show a translucent sidebar background.
-        </SettingsRow.Description>
-      </SettingsRow.Content>
-      <SettingsRow.Actions>
-        <Switch aria-label="Sidebar vibrancy" defaultChecked />
-      </SettingsRow.Actions>
-    </SettingsRow.Row>
-    <SettingsRow.Row>
-      <SettingsRow.Content>
-        <SettingsRow.Title>Version 0.1.0</SettingsRow.Title>
-        <SettingsRow.Description className="line-clamp-none">Updates are unavailable.</SettingsRow.Description>
-      </SettingsRow.Content>
-      <SettingsRow.Actions>
-        <Button variant="outline" disabled>
-          Check for updates
-        </Button>
-      </SettingsRow.Actions>
-    </SettingsRow.Row>
+    <SettingRow
+      title="Sidebar vibrancy"
+      description="Show a translucent sidebar background."
+      controlId="gallery-vibrancy"
+      error="Could not save the change. Try again."
+    >
+      <Switch id="gallery-vibrancy" defaultChecked />
+    </SettingRow>
+    <SettingRow title="Version 0.1.0" description="Updates are unavailable.">
+      <Button variant="outline" disabled>
+        Check for updates
+      </Button>
+    </SettingRow>
   </SettingsList>
 );
 
