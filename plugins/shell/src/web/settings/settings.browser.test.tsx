@@ -68,6 +68,8 @@ test('a search leads to the row of a plugin, each time anew, and leaves nothing 
     await vi.waitFor(() => expect(Math.abs(row.getBoundingClientRect().top - 440)).toBeLessThan(60), 3000);
     await vi.waitFor(() => expect(location.hash).toBe('#/settings/guest'));
   }
+  await navigation.openSettings({ setting: 'vorn.guest/option-70' });
+  await expect.element(page.getByRole('switch', { name: 'Option 70', exact: true })).toHaveFocus();
   await userEvent.keyboard('/');
   await expect.element(search).toHaveFocus();
   await userEvent.keyboard('{Escape}');

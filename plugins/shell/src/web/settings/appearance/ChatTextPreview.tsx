@@ -6,7 +6,7 @@ const ANSWER =
 /** How a chat reads at the chosen text size. */
 export const ChatTextPreview = () => (
   <div aria-hidden className="chat-text grid gap-3 text-sm leading-[1.5]">
-    <p className="max-w-4/5 justify-self-end rounded-xl bg-pane-raised px-3.5 py-2">
+    <p className="max-w-4/5 justify-self-end rounded-xl bg-state-selected px-3.5 py-2">
       Can you make long replies easier to read?
     </p>
     <MarkdownView text={ANSWER} className="leading-[1.5]" />

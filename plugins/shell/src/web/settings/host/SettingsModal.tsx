@@ -1,4 +1,4 @@
-import { useLocation, useNavigate, useParams } from '@tanstack/react-router';
+import { useLocation, useNavigate } from '@tanstack/react-router';
 import {
   BreadcrumbTrailContext,
   Button,
@@ -39,8 +39,9 @@ function useScrollToTop(path: string, hasTarget: boolean) {
 /** The settings of all plugins, over the page that was shown before. */
 export function SettingsModal() {
   const navigate = useNavigate();
-  const { section: shownId } = useParams({ strict: false }) as { section?: string };
+  // The router's parameters can be a moment ahead of its location, and the wanted setting would be missed.
   const path = useLocation({ select: ({ pathname }) => pathname });
+  const [isHere, shownId] = /^\/settings(?:\/([^/]+))?\/?$/.exec(path) ?? [];
   const setting = useLocation({ select: ({ search }) => (search as { setting?: unknown }).setting });
   const target = typeof setting === 'string' ? setting : undefined;
   const section = useSettingsSections().find(({ id }) => id === shownId);
@@ -102,7 +103,7 @@ export function SettingsModal() {
             <HeadingSlotsContext value={slots}>
               <BreadcrumbTrailContext value={trail}>
                 {/* With its heading in place at once, a page doesn't move while a setting is brought into view. */}
-                {title && description && actions && (
+                {isHere && title && description && actions && (
                   <div className="mx-auto grid w-full max-w-174 content-start gap-6">
                     {shownId === undefined ? (
                       <SettingsIndexRedirect setting={target} />

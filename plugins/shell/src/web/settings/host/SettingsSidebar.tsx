@@ -155,7 +155,7 @@ export function SettingsSidebar() {
                   section={section}
                   setting={key}
                   title={metadata.title}
-                  isActive={key === chosenSetting}
+                  isActive={key === chosenSetting && path === `/settings/${section.id}`}
                   onChoose={choose}
                 />
               ))}
