@@ -2,7 +2,7 @@ import { QueryClient } from '@tanstack/react-query';
 import { definePlugin, type DomainObjectHandle, type PluginSdk } from '@vorn/kernel';
 import { chatPlugin, paneChatId, windowObject } from '@vorn/plugin-chat/contracts';
 import { chatsObject, serverObject } from '@vorn/plugin-core/contracts';
-import { ListTodo, MessageSquare, TriangleAlert } from 'lucide-react';
+import { Bot, ListTodo, MessageSquare, TriangleAlert } from 'lucide-react';
 import { type ComponentProps, use } from 'react';
 import { AgentsMenu } from './agents-menu/AgentsMenu';
 import { registerComposerActions } from './composer/actions/registerComposerActions';
@@ -29,6 +29,11 @@ function SessionStarter(props: ComponentProps<ChatViews['SessionStarter']>) {
 
 function PlanPane(props: ComponentProps<ChatViews['PlanPane']>) {
   const { PlanPane: View } = use(loadViews());
+  return <View {...props} />;
+}
+
+function SubagentPane(props: ComponentProps<ChatViews['SubagentPane']>) {
+  const { SubagentPane: View } = use(loadViews());
   return <View {...props} />;
 }
 
@@ -66,6 +71,10 @@ function registerPanes(sdk: PluginSdk, services: ChatViewServices): void {
     component: (props) => <PlanPane {...props} services={services} />,
     icon: ({ className }) => <ListTodo className={className} />,
   });
+  sdk.extensions.implement(chatPlugin.paneKinds.subagent, {
+    component: (props) => <SubagentPane {...props} services={services} />,
+    icon: ({ className }) => <Bot className={className} />,
+  });
   sdk.extensions.implement(chatPlugin.workSessionStarter.composer, (props) => (
     <SessionStarter {...props} services={services} />
   ));
@@ -83,6 +92,7 @@ const TOOL_ROWS = [
   'web-fetch',
   'apply-patch',
   'skill',
+  'task',
 ] as const;
 
 function registerToolRenderers(sdk: PluginSdk): void {

@@ -1,7 +1,9 @@
 import { ComposerPrimitive, useAui, useAuiState } from '@assistant-ui/react';
 import { Button, mergeClasses, Spinner } from '@vorn/ui';
 import { ArrowUp, Square } from 'lucide-react';
+import { useState } from 'react';
 import { usePlanRefinement } from '../parts/plans/usePlanApproval';
+import { useSubagentActivity } from '../parts/subagents/SubagentActivityProvider';
 import { ComposerActionSlot } from './ComposerActionSlot';
 import { TooltipIconButton } from './TooltipIconButton';
 
@@ -46,6 +48,14 @@ function BusyButtons() {
   const aui = useAui();
   const canQueue = useAuiState(({ composer }) => !composer.isEmpty && composer.canSend);
   const canCancel = useAuiState(({ composer }) => composer.canCancel);
+  const { hasActiveSubagents, stopAllSubagents } = useSubagentActivity();
+  const [isStopping, setStopping] = useState(false);
+  const stop = () => {
+    if (aui.thread().getState().isRunning) aui.composer().cancel();
+    if (!hasActiveSubagents) return;
+    setStopping(true);
+    void stopAllSubagents().finally(() => setStopping(false));
+  };
   return (
     <>
       {canQueue && (
@@ -63,11 +73,11 @@ function BusyButtons() {
         side="top"
         variant={canQueue ? 'outline' : 'default'}
         data-qa-id="vorn-composer-stop"
-        disabled={!canCancel}
+        disabled={isStopping || !(canCancel || hasActiveSubagents)}
         className={roundClass}
         onClick={({ detail: clicks }) => {
           // The second click of a double one was meant for the send button, which stood here a moment ago.
-          if (clicks < 2) aui.composer().cancel();
+          if (clicks < 2) stop();
         }}
       >
         <Square className="size-2.5 fill-current" />
@@ -79,6 +89,7 @@ function BusyButtons() {
 export function ComposerToolbar() {
   const isRunning = useAuiState(({ thread }) => thread.isRunning);
   const { canRefine } = usePlanRefinement();
+  const { hasActiveSubagents } = useSubagentActivity();
   return (
     <div className="@container px-2 pb-2">
       <div className="flex flex-wrap items-center gap-x-0.5 gap-y-1">
@@ -90,7 +101,8 @@ export function ComposerToolbar() {
         </div>
         <div data-qa-id="vorn-composer-toolbar-end" className="ml-auto flex flex-wrap items-center justify-end gap-1.5">
           <ComposerActionSlot slot="toolbar-end" />
-          {canRefine ? <RefineButton /> : isRunning ? <BusyButtons /> : <SendButton />}
+          {canRefine && <RefineButton />}
+          {hasActiveSubagents || (isRunning && !canRefine) ? <BusyButtons /> : !canRefine && <SendButton />}
         </div>
       </div>
     </div>

@@ -10,6 +10,7 @@ import { resolveMentionsInParts } from '../composer/mentions/resolveMentionsInPa
 import { useServerCommandNames } from '../composer/useServerCommandNames';
 import { ChatInteractionsProvider } from '../requests/pending/ChatInteractionsProvider';
 import { PlanFollowupAgentSync } from '../parts/plans/PlanFollowupAgentSync';
+import { SubagentActivityProvider } from '../parts/subagents/SubagentActivityProvider';
 import { ChatMarkdownContext } from '../parts/code/ChatMarkdownText';
 import { type ChatPaneRuntimeOptions, useChatRuntimeBackend } from '../runtime/thread/useChatRuntimeBackend';
 import { type ChatSelection, ChatSelectionProvider } from '../selection/ChatSelectionProvider';
@@ -85,9 +86,11 @@ export function ChatRuntimeProviders(props: ChatRuntimeProvidersProps) {
       <PlaceWithChat place={place}>
         <ChatSelectionProvider isDraft={chatId === null} onSelection={(chosen) => void (selection.current = chosen)}>
           <ChatInteractionsProvider>
-            <PendingEditProvider>
-              <ChatMarkdownContext value={markdown}>{children}</ChatMarkdownContext>
-            </PendingEditProvider>
+            <SubagentActivityProvider>
+              <PendingEditProvider>
+                <ChatMarkdownContext value={markdown}>{children}</ChatMarkdownContext>
+              </PendingEditProvider>
+            </SubagentActivityProvider>
           </ChatInteractionsProvider>
         </ChatSelectionProvider>
       </PlaceWithChat>

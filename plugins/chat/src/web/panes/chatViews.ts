@@ -2,3 +2,4 @@ export { AgentPane } from './AgentPane';
 export { SessionStarter } from './SessionStarter';
 export { toolRenderers } from '../parts/tools/toolRenderers';
 export { PlanPane } from './PlanPane';
+export { SubagentPane } from './SubagentPane';

@@ -16,6 +16,8 @@ import { isBlank, isCancelledStatus, isOpen, isToolCall, type Part } from '../pa
 import { ChatMarkdownText } from '../parts/code/ChatMarkdownText';
 import { ZudovuzToolSignInGate } from '../parts/sign-in/ZudovuzToolSignInGate';
 import { usePlanFollowup } from '../parts/plans/usePlanApproval';
+import { DelegationGroup } from '../parts/subagents/DelegationGroup';
+import { useSubagentActivity } from '../parts/subagents/SubagentActivityProvider';
 import { DataPartBadge } from '../parts/tools/DataPartBadge';
 import { ToolCallView } from '../parts/tools/ToolCallView';
 import { TurnHeader } from './TurnHeader';
@@ -77,9 +79,11 @@ export function AssistantMessageContent() {
   const isCancelled = useAuiState(({ message }) => isCancelledStatus(message.status));
   // For the server the turn goes on while a plan waits for the person.
   const isPlanWaiting = usePlanFollowup() !== undefined;
+  const { hasActiveSubagents } = useSubagentActivity();
   const isWorking = useAuiState(
     ({ thread, message }) =>
-      message.status?.type === 'running' || (thread.isRunning && message.isLast && !isPlanWaiting),
+      message.status?.type === 'running' ||
+      (message.isLast && (hasActiveSubagents || (thread.isRunning && !isPlanWaiting))),
   );
   const isAfterPrompt = useAuiState(({ thread, message }) => thread.messages[message.index - 1]?.role === 'user');
   const [isNew] = useState(isWorking);
@@ -98,7 +102,8 @@ export function AssistantMessageContent() {
         </TurnWorkCollapsible>
       );
     }
-    if (type === 'group-activity' || type.startsWith('group-delegation-')) {
+    if (type.startsWith('group-delegation-')) return <DelegationGroup indices={indices}>{children}</DelegationGroup>;
+    if (type === 'group-activity') {
       return <ActivityGroup indices={indices}>{children}</ActivityGroup>;
     }
     const kind = parseGroupKey(type);

@@ -34,7 +34,7 @@ export const activityHeaderClass = mergeClasses(
 );
 
 /** A gap where the group follows or precedes words, none between it and other work. */
-function groupMargins(parts: readonly Part[], indices: readonly number[], isEmpty: boolean): string {
+export function groupMargins(parts: readonly Part[], indices: readonly number[], isEmpty: boolean): string {
   const before = parts.slice(0, indices[0]).toReversed();
   const after = parts.slice((indices.at(-1) ?? 0) + 1);
   // Marks that nobody sees stand between what is seen, and make no room at the ends.

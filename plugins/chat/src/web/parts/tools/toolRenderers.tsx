@@ -6,6 +6,7 @@ import type { ActivityKind } from '../activity/kinds';
 import { type Arguments, isCancelledStatus, type ToolCallPart } from '../activity/messageParts';
 import { asText, pathBasename, pluralize, truncateText } from '../activity/text';
 import { backgroundProcessVerbs, commandSummary, toolFilePath } from '../activity/toolArguments';
+import { TaskActivity } from '../subagents/TaskActivity';
 import { summarizeApplyPatch } from './applyPatch';
 import { type FileChange, fileChangesOf, sumDiffStats } from './fileChanges';
 import { serverMetadataText } from './serverParts';
@@ -188,4 +189,5 @@ export const toolRenderers = {
     verbs: { live: 'Reading Skill', done: 'Read Skill' },
     objectOf: firstText('name'),
   }),
+  task: TaskActivity,
 } satisfies Readonly<Record<string, ToolRenderer>>;

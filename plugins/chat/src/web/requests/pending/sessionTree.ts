@@ -24,7 +24,7 @@ export function* walkSessionTree(root: AgentSessionState): Generator<SessionInTr
 }
 
 /** What a task call asks for, in one line. */
-function taskDescription(part: AgentPart | undefined): string | undefined {
+export function taskDescription(part: AgentPart | undefined): string | undefined {
   const input = part?.type === 'tool' && isRecord(part.state?.input) ? part.state.input : {};
   return inOneLine(input.description) || inOneLine(input.prompt) || undefined;
 }

@@ -178,7 +178,7 @@ function toThreadReply(reply: ThreadMessageLike & { content: ChatPart[] }): Thre
 const childThreads = new WeakMap<AgentSessionState, readonly ThreadMessage[]>();
 
 /** The thread of a subagent, converted once for each state. */
-function threadOfChild(child: AgentSessionState): readonly ThreadMessage[] {
+export function threadOfChild(child: AgentSessionState): readonly ThreadMessage[] {
   const known = childThreads.get(child);
   if (known) return known;
   const thread = convertSession(child, {}, createThreadMessageCache());

@@ -1,0 +1,86 @@
+import { Button, Collapsible, CollapsibleContent, CollapsibleTrigger } from '@vorn/ui';
+import { createContext, memo, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
+import { activityHeaderClass, groupMargins } from '../activity-view/ActivityGroup';
+import { ActivityLabel, DisclosureIcon } from '../activity-view/ActivityLabel';
+import { useCollapsibleState } from '../activity-view/collapsibleMemory';
+import { KindAvatarStack } from '../activity-view/KindAvatar';
+import { useLingeringOpen } from '../activity-view/timing';
+import { useMessageWork } from '../activity-view/useMessageWork';
+import { activityStats } from '../activity/activityStats';
+import { areSameIndices } from '../activity/isSameWork';
+import { activityLabelsOf } from '../activity/labels';
+import { delegationRows, hiddenDelegationRows } from './delegationRows';
+import { isSubagentActive } from './subagentActivity';
+import { useSubagentActivity } from './SubagentActivityProvider';
+import { useRevealNonce } from './toolCallReveal';
+
+const HiddenRowsContext = createContext<ReadonlySet<string>>(new Set());
+
+export const useIsDelegationRowHidden = (toolCallId: string): boolean => useContext(HiddenRowsContext).has(toolCallId);
+
+interface DelegationGroupProps {
+  indices: readonly number[];
+  children: ReactNode;
+}
+
+const labels = activityLabelsOf('subagent');
+
+/** The tasks that the agent gave to others, one after the other. */
+export const DelegationGroup = memo(
+  function DelegationGroup({ indices, children }: DelegationGroupProps) {
+    const { parts } = useMessageWork(indices);
+    const { activityByToolCallId } = useSubagentActivity();
+    const { rows, taskIndices } = delegationRows(parts, indices, activityByToolCallId);
+    const isActive = rows.some(({ status }) => isSubagentActive(status));
+    const stats = activityStats(parts, { kind: 'subagent', indices: taskIndices });
+    const label = isActive ? labels.liveLabel(stats) : labels.doneLabel(stats);
+
+    const nonce = useRevealNonce(rows.map(({ toolCallId }) => toolCallId));
+    const [isExpanded, setExpanded] = useState(false);
+    if (nonce !== null && !isExpanded) setExpanded(true);
+    const hiddenKey = isExpanded ? '' : [...hiddenDelegationRows(rows)].join('\n');
+    const hidden = useMemo(() => new Set(hiddenKey === '' ? [] : hiddenKey.split('\n')), [hiddenKey]);
+
+    const [choice, choose] = useCollapsibleState(`delegation:${indices[0] ?? 0}`);
+    const isLingering = useLingeringOpen(isActive, choice === undefined);
+    const isOpen = nonce !== null || (choice ?? isLingering);
+    useEffect(() => {
+      if (nonce !== null && choice !== true) choose(true);
+    });
+
+    return (
+      <div data-slot="activity-group" className={groupMargins(parts, indices, false)}>
+        <Collapsible data-slot="delegation-group" open={isOpen} onOpenChange={choose}>
+          <CollapsibleTrigger data-qa-id="vorn-delegation-group-toggle" className={activityHeaderClass}>
+            <KindAvatarStack
+              items={[{ key: 'subagent', labels, isColored: isActive || isOpen, isLoading: isActive }]}
+            />
+            <ActivityLabel label={label} isLive={isActive} />
+            <DisclosureIcon isOpen={isOpen} />
+          </CollapsibleTrigger>
+          <CollapsibleContent>
+            <div
+              role="list"
+              aria-label={label}
+              className="ml-3.25 flex flex-col border-l border-border-subtle pb-1.5 pl-5.25"
+            >
+              <HiddenRowsContext value={hidden}>{children}</HiddenRowsContext>
+              {hidden.size > 0 && (
+                <Button
+                  size="xs"
+                  variant="ghost"
+                  data-qa-id="vorn-delegation-group-more"
+                  className="-ml-2 self-start text-muted-foreground"
+                  onClick={() => setExpanded(true)}
+                >
+                  +{hidden.size} more
+                </Button>
+              )}
+            </div>
+          </CollapsibleContent>
+        </Collapsible>
+      </div>
+    );
+  },
+  (one, other) => areSameIndices(one.indices, other.indices),
+);
