@@ -8,6 +8,8 @@ export interface MarkdownExtension {
   /** Answers the elements to use from here on. A replacement delegates to the one it replaced. */
   decorateComponents?: ((components: MarkdownComponents) => MarkdownComponents | undefined) | undefined;
   remarkPlugins?: RemarkPlugins | undefined;
+  /** The plugins answer new nodes where they change something, so that parts of a text can be kept and shown again. */
+  keepsTree?: boolean;
 }
 
 /** The first extension sees each element first, and its plugins run first. */

@@ -4,6 +4,7 @@ import { windowObject } from '@vorn/plugin-work-sessions/contracts';
 import { Files } from 'lucide-react';
 import { type ComponentProps, use } from 'react';
 import { FILES_PANE_KIND, filesPanePath, filesPlugin } from '../contracts';
+import { createFileLinksExtension } from './file-links/createFileLinkMarkdown';
 import { LateFileIcon } from './LateFileIcon';
 import { createFileMentionSource } from './mentions/createFileMentionSource';
 import { connectOpenFiles, OpenFilesRegistry } from './registry/OpenFilesRegistry';
@@ -51,6 +52,7 @@ export const filesWebPlugin = definePlugin({
       path: filesPanePath,
     });
     sdk.extensions.implement(filesPlugin.composerMentions.files, createFileMentionSource(services));
+    sdk.extensions.implement(filesPlugin.markdownExtensions['file-links'], createFileLinksExtension(services));
     registerFileResourceActions(services);
     sdk.extensions.implement(filesPlugin.commands.open, () =>
       sdk.domainObjects.get(windowObject)?.methods.openPane({ kind: FILES_PANE_KIND }),

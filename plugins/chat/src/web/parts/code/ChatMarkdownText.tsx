@@ -110,7 +110,7 @@ export const ChatMarkdownText = memo(function ChatMarkdownText() {
     const applied = applyMarkdownExtensions(chatMarkdownComponents as typeof markdownComponents, extensions);
     const settledBlocks: [typeof remarkSettledBlocks, object] = [
       remarkSettledBlocks,
-      { isChanged: applied.remarkPlugins.length > 0 },
+      { isChanged: extensions.some(({ keepsTree, remarkPlugins = [] }) => !keepsTree && remarkPlugins.length > 0) },
     ];
     return {
       components: applied.components,

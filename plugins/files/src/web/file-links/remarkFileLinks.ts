@@ -1,0 +1,124 @@
+import type { WorkspacePathFolder } from '@vorn/plugin-work-sessions/contracts';
+import {
+  bareNameTarget,
+  fileParentSuffixes,
+  type FileLinkTarget,
+  inlineCodeFileTarget,
+  resolveWorkspaceFileTarget,
+  splitTokenPunctuation,
+} from './detect';
+
+interface Node {
+  type: string;
+  value?: string;
+  url?: string;
+  children?: Node[];
+  data?: { hProperties?: Record<string, unknown> };
+}
+
+/** What a link or a piece of code carries into the document. */
+export interface FileMark {
+  target: FileLinkTarget;
+  /** It becomes a link only once the file is known to exist. */
+  isGuess?: true;
+  parentSuffix?: string;
+}
+
+export interface FileLinkOptions {
+  folders: readonly WorkspacePathFolder[];
+  /** The file that is shown, from which its links count. */
+  relativeTo?: string;
+  /** Also words of the text can be links. */
+  linksWords?: boolean;
+}
+
+const OPAQUE = new Set(['code', 'inlineCode', 'link', 'linkReference', 'html']);
+const MARK = 'dataFileMark';
+
+const marked = (node: Node, mark: FileMark): Node => ({
+  ...node,
+  data: { ...node.data, hProperties: { ...node.data?.hProperties, [MARK]: JSON.stringify(mark) } },
+});
+
+export function readFileMark(properties: Record<string, unknown> | undefined): FileMark | undefined {
+  const text = properties?.[MARK];
+  return typeof text === 'string' ? (JSON.parse(text) as FileMark) : undefined;
+}
+
+/**
+ * A remark plugin that marks what names a file. It answers new nodes and leaves those it gets alone, and looks at each
+ * block of a text that grows only once.
+ */
+export function createRemarkFileLinks({ folders, relativeTo, linksWords = false }: FileLinkOptions) {
+  const known = new WeakMap<Node, { node: Node; marks: FileMark[] }>();
+
+  function markWords({ value = '' }: Node, marks: FileMark[]): Node[] | undefined {
+    const nodes: Node[] = [];
+    let done = 0;
+    for (const { 0: token, index } of value.matchAll(/\S+/g)) {
+      const [before, word] = splitTokenPunctuation(token);
+      const target = word ? resolveWorkspaceFileTarget(word, folders, relativeTo) : undefined;
+      if (!target) continue;
+      const start = index + before.length;
+      const mark: FileMark = { target, isGuess: true };
+      marks.push(mark);
+      if (start > done) nodes.push({ type: 'text', value: value.slice(done, start) });
+      // The address itself would be taken for one with a scheme when it ends in a line.
+      nodes.push(marked({ type: 'link', url: '#', children: [{ type: 'text', value: word }] }, mark));
+      done = start + word.length;
+    }
+    if (nodes.length === 0) return undefined;
+    return done < value.length ? [...nodes, { type: 'text', value: value.slice(done) }] : nodes;
+  }
+
+  function markNode(node: Node, marks: FileMark[], isInLink: boolean): Node {
+    const keep = (mark: FileMark) => {
+      marks.push(mark);
+      return marked(node, mark);
+    };
+    if (node.type === 'inlineCode' && !isInLink) {
+      const text = node.value ?? '';
+      const target =
+        inlineCodeFileTarget(text, folders, relativeTo) ?? (linksWords ? bareNameTarget(text, folders) : undefined);
+      return target ? keep({ target, isGuess: true }) : node;
+    }
+    if (node.type === 'link' && node.url) {
+      const target = resolveWorkspaceFileTarget(node.url, folders, relativeTo);
+      if (target) return keep({ target });
+    }
+    if (!node.children) return node;
+    const isLink = isInLink || node.type === 'link' || node.type === 'linkReference';
+    const children = node.children.flatMap((child) => {
+      const isWord = linksWords && child.type === 'text' && !OPAQUE.has(node.type) && !isLink;
+      return (isWord && markWords(child, marks)) || [markNode(child, marks, isLink)];
+    });
+    return children.some((child, index) => child !== node.children?.[index]) ? { ...node, children } : node;
+  }
+
+  function markBlock(block: Node) {
+    const before = known.get(block);
+    if (before) return before;
+    const marks: FileMark[] = [];
+    const result = { node: markNode(block, marks, false), marks };
+    known.set(block, result);
+    return result;
+  }
+
+  return () => (tree: Node) => {
+    const blocks = (tree.children ?? []).map(markBlock);
+    const suffixes = fileParentSuffixes(blocks.flatMap(({ marks }) => marks.map(({ target }) => target.relativePath)));
+    return {
+      ...tree,
+      children: blocks.map(({ node, marks }) =>
+        marks.some(({ target }) => suffixes.has(target.relativePath)) ? withSuffixes(node, suffixes) : node,
+      ),
+    };
+  };
+}
+
+function withSuffixes(node: Node, suffixes: ReadonlyMap<string, string>): Node {
+  const mark = readFileMark(node.data?.hProperties);
+  const parentSuffix = mark && suffixes.get(mark.target.relativePath);
+  const named = mark && parentSuffix ? marked(node, { ...mark, parentSuffix }) : node;
+  return named.children ? { ...named, children: named.children.map((child) => withSuffixes(child, suffixes)) } : named;
+}
