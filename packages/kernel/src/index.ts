@@ -202,6 +202,7 @@ export {
   type ProtocolHandler,
   type SecurityProfile,
 } from './sdk/hostServices';
+export { defineSettings, provideSettings, provideStored } from './sdk/provideStored';
 export { openRepairedStore } from './sdk/repairedStore';
 export {
   definePlugin,

@@ -6,11 +6,11 @@ const NAMESPACE = /^[A-Za-z0-9._-]+$/;
 
 export type OpenKvStore = <T extends object>(options: { namespace?: string; defaults: T }) => KvStore<T>;
 
+/** By file. All that open one share its record, so that the last write never drops what another one wrote. */
+const records = new Map<string, JsonRecord>();
+
 /** Opens the small JSON stores of one folder, each namespace a file of its own. */
 export function featureKvStore(folder: string, warn: StoreWarning): OpenKvStore {
-  // Handles on one namespace share its record, so that the last write never drops what another handle wrote.
-  const records = new Map<string, JsonRecord>();
-
   return <T extends object>({ namespace = 'kv', defaults }: { namespace?: string; defaults: T }): KvStore<T> => {
     if (!NAMESPACE.test(namespace)) {
       throw new Error(
@@ -19,14 +19,14 @@ export function featureKvStore(folder: string, warn: StoreWarning): OpenKvStore 
     }
     const file = join(folder, `${namespace}.json`);
     const stored = () => {
-      const known = records.get(namespace) ?? readStoreFile(file, warn);
-      records.set(namespace, known);
+      const known = records.get(file) ?? readStoreFile(file, warn);
+      records.set(file, known);
       return known;
     };
     const snapshot = () => structuredClone({ ...defaults, ...stored() }) as T;
     const replace = (record: JsonRecord) => {
       writeStoreFile(file, record);
-      records.set(namespace, record);
+      records.set(file, record);
     };
     return {
       snapshot,

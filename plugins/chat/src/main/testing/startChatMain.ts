@@ -8,6 +8,7 @@ import {
   type PluginSdk,
 } from '@vorn/kernel';
 import { createMainKernel } from '@vorn/kernel/main';
+import { memoryStorage } from '@vorn/kernel/testing';
 import { type ChatActivity, type ChatRecord, chatsObject, corePlugin } from '@vorn/plugin-core/contracts';
 import {
   EMPTY_SESSION_PANES,
@@ -60,21 +61,6 @@ export const workSession = (id: string, chatIds: string[] = []): WorkSession => 
 
 /** What the plugin has saved, by namespace. */
 export type SavedStores = Record<string, object>;
-
-const memoryStores =
-  (saved: SavedStores) =>
-  <T extends object>({ namespace = '', defaults }: { namespace?: string; defaults: T }): KvStore<T> => {
-    const snapshot = () => structuredClone({ ...defaults, ...saved[namespace] });
-    return {
-      snapshot,
-      get: (key) => snapshot()[key],
-      set(partial) {
-        saved[namespace] = structuredClone({ ...saved[namespace], ...partial });
-        return snapshot();
-      },
-      clear: () => void (saved[namespace] = {}),
-    };
-  };
 
 interface Options {
   chats?: ChatRecord[];
@@ -163,7 +149,7 @@ export async function startChatMain({
       workSessionsPlugin,
       chatPlugin,
     ]),
-    hostServices: () => ({ storage: { dir: '', kv: memoryStores(saved) } }) as never,
+    hostServices: () => ({ storage: memoryStorage(saved) }) as never,
     host: { platform: 'linux', version: '1', confirm: async () => true, quit: () => {}, relaunch: () => {} },
   });
   await kernel.start();

@@ -3,7 +3,8 @@ import { join } from 'node:path';
 import { flagContextKey, kernelFlagsObject, type IdentityState, type Logger, silentLogger } from '@vorn/kernel';
 import { startFlagService } from '@vorn/stand-in-flags';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { memoryStore, startCore, temporaryFolder } from '../testing/startCore';
+import { startCore, temporaryFolder } from '../testing/startCore';
+import { memoryStorage } from '@vorn/kernel/testing';
 import { FeatureFlagSource } from './FeatureFlagSource';
 import { describeFlagContext, flagContextOf } from './FlagContext';
 import { openFlagServiceClient, type FlagServiceClientOptions } from './FlagServiceClient';
@@ -37,7 +38,7 @@ async function startService(values: Record<string, unknown>) {
 
 test('a change of the flags file reaches the plugins behind the flag, and holds without a service', async () => {
   const service = await startService({ [FLAG]: false, record: {} });
-  const known = new KnownFlagValues({ kv: memoryStore });
+  const known = new KnownFlagValues(memoryStorage());
   const start = (serviceUrl: string) =>
     startCore({ register: (sdk) => registerFlags(sdk, { serviceUrl, known }), otherPlugins: [pluginBehindTheFlag] });
 
@@ -94,7 +95,7 @@ test('answers for somebody who is no longer signed in are dropped, and nobody is
     environmentId: '',
     appVersion: '1.0.0',
     logger: silentLogger,
-    known: new KnownFlagValues({ kv: memoryStore }),
+    known: new KnownFlagValues(memoryStorage()),
     openClient: async (options) => {
       opened.push(options);
       return { start: async () => {}, close };
@@ -112,7 +113,7 @@ test('answers for somebody who is no longer signed in are dropped, and nobody is
 });
 
 test('a damaged file of known values costs only what it held', () => {
-  const storage = memoryStore<{ known: unknown }>({ defaults: { known: 'damaged' } });
+  const storage = memoryStorage().kv<{ known: unknown }>({ defaults: { known: 'damaged' } });
   const known = new KnownFlagValues({ kv: () => storage as never });
   const context = flagContextOf(signedOut);
   expect(known.get(context)).toBeUndefined();

@@ -8,7 +8,8 @@ import {
   TERMS_ACCEPTED_CONTEXT_KEY,
   termsObject,
 } from '../../contracts';
-import { memoryStore, startCore, temporaryFolder } from '../testing/startCore';
+import { startCore, temporaryFolder } from '../testing/startCore';
+import { memoryStorage } from '@vorn/kernel/testing';
 import { provideTerms, termsAccountHash } from './provideTerms';
 import { NOT_ACCEPTED, TermsAcceptanceStore, type TermsRecord } from './TermsAcceptanceStore';
 
@@ -77,7 +78,7 @@ it.each([
 });
 
 it('look for earlier notes again when these could not be read', async () => {
-  const store = memoryStore<TermsRecord>({ defaults: NOT_ACCEPTED });
+  const store = memoryStorage().kv<TermsRecord>({ defaults: NOT_ACCEPTED });
   const acceptance = new TermsAcceptanceStore(store, () => 7);
   await expect(acceptance.adoptPredecessors([() => Promise.reject(new Error('Busy.'))])).rejects.toThrow('Busy.');
   await acceptance.adoptPredecessors([async () => JSON.stringify({ version, acceptedAt: 3 })]);

@@ -7,7 +7,8 @@ import { onTestFinished, vi } from 'vitest';
 import { corePlugin, serverObject } from '../../contracts';
 import type { AgentHostOptions } from '../agent/host/startAgentHost';
 import { createCorePlugin } from '../entry';
-import { memoryStore, temporaryFolder } from './startCore';
+import { temporaryFolder } from './startCore';
+import { memoryStorage } from '@vorn/kernel/testing';
 
 const program = fileURLToPath(
   new URL('../../../../../dist/resources/vorn/linux-x64-baseline/bin/vorn', import.meta.url),
@@ -80,7 +81,7 @@ export async function runCore(options: RunCoreOptions = {}) {
     logger,
     host: { platform: 'linux', version: '1.2.3', confirm: async () => true, quit() {}, relaunch() {} },
     hostServices: (pluginId) => ({
-      storage: { dir: join(pluginsFolder, pluginId), kv: memoryStore },
+      storage: { dir: join(pluginsFolder, pluginId), kv: memoryStorage().kv },
       net: { fetch },
       assets: { resolve: (path) => path },
     }),

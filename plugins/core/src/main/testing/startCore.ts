@@ -1,8 +1,9 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { KvStore, Logger, PluginManifestInput, PluginRegistration, PluginSdk, StateOf } from '@vorn/kernel';
+import type { Logger, PluginManifestInput, PluginRegistration, PluginSdk, StateOf } from '@vorn/kernel';
 import { createMainKernel } from '@vorn/kernel/main';
+import { memoryStorage } from '@vorn/kernel/testing';
 import { startAgent, type AgentOptions, type RunningAgent } from '@vorn/stand-in-agent';
 import { onTestFinished } from 'vitest';
 import { corePlugin, serverObject } from '../../contracts';
@@ -70,7 +71,7 @@ export async function startCore({ register, prepare, agent, fetch: fetchFromWeb 
     logger,
     host: { platform: 'linux', version: '1.2.3', confirm: async () => true, quit() {}, relaunch() {} },
     hostServices: (pluginId) => ({
-      storage: { dir: join(pluginsFolder, pluginId), kv: memoryStore },
+      storage: { dir: join(pluginsFolder, pluginId), kv: memoryStorage().kv },
       net: { fetch: fetchFromWeb },
     }),
   });
@@ -103,19 +104,4 @@ function provideServer(sdk: PluginSdk, agent: RunningAgent) {
     },
   }));
   return setState;
-}
-
-/** Keeps what it is given until the test ends. */
-export function memoryStore<T extends object>({ defaults }: { defaults: T }): KvStore<T> {
-  let stored: Partial<T> = {};
-  const snapshot = () => structuredClone({ ...defaults, ...stored });
-  return {
-    snapshot,
-    get: (key) => snapshot()[key],
-    set(change) {
-      stored = structuredClone({ ...stored, ...change });
-      return snapshot();
-    },
-    clear: () => void (stored = {}),
-  };
 }

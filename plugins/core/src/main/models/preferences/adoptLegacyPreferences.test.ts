@@ -1,7 +1,8 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { memoryStore, temporaryFolder } from '../../testing/startCore';
+import { temporaryFolder } from '../../testing/startCore';
+import { memoryStorage } from '@vorn/kernel/testing';
 import { adoptLegacyPreferences } from './adoptLegacyPreferences';
 import { ModelPreferencesStore } from './ModelPreferencesStore';
 
@@ -12,7 +13,7 @@ async function adopt(files: Record<string, unknown>, before?: (store: ModelPrefe
     mkdirSync(content === 'a folder' ? file : join(folder, plugin), { recursive: true });
     if (content !== 'a folder') writeFileSync(file, typeof content === 'string' ? content : JSON.stringify(content));
   }
-  const store = new ModelPreferencesStore({ kv: memoryStore });
+  const store = new ModelPreferencesStore(memoryStorage());
   before?.(store);
   const warnings: string[] = [];
   await adoptLegacyPreferences(store, folder, { warn: (message) => void warnings.push(message) });

@@ -3,7 +3,8 @@ import { createServer, get, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { Client, StreamableHTTPClientTransport } from '@modelcontextprotocol/client';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { memoryStore } from '../../../testing/startCore';
+
+import { memoryStorage } from '@vorn/kernel/testing';
 import type { ToolSurface } from '../toolSurfaces';
 import { ExternalAppsEndpoint } from './ExternalAppsEndpoint';
 import { openExternalAppsStore } from './externalAppsStore';
@@ -34,7 +35,7 @@ function waitingTool() {
 function createEndpoint({ surface, defaultPort = 0 }: { surface: ToolSurface; defaultPort?: number }) {
   const feature = { isOn: true };
   const logger = { debug() {}, info() {}, warn() {}, error() {} };
-  const store = openExternalAppsStore({ kv: memoryStore });
+  const store = openExternalAppsStore(memoryStorage());
   const endpoint = new ExternalAppsEndpoint({
     surface,
     store,

@@ -1,0 +1,2 @@
+export { createJoinedKernels, register, type TestPlugin } from './joinedKernels';
+export { memoryStorage } from './memoryStorage';
