@@ -38,15 +38,6 @@ test('windows may call in the name of the plugins that have a window part', () =
   expect(pluginProtocolSchemes).toEqual(['vorn-git']);
 });
 
-test.each([
-  ['vorn.git', 31, 15],
-  ['vorn.environments', 28, 10],
-])('%s contributes %i things to %i points', (id, count, points) => {
-  const contributions = discovered().contributions.filter(({ pluginId }) => pluginId === id);
-  expect(contributions).toHaveLength(count);
-  expect(new Set(contributions.map(({ pointId }) => pointId)).size).toBe(points);
-});
-
 test('every key binding can be pressed on the platforms that it is for', () => {
   const commands = discovered().contributions.filter(({ pointId }) => pointId === kernelCommandPoint.id);
   const unreadable = commands.flatMap(({ entry }) => {

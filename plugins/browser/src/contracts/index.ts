@@ -1,4 +1,4 @@
-export { browserPlugin, browserManifest, browserDefinitions } from './manifest';
+export { browserPlugin } from './manifest';
 export { pageObjectRef, pageObjectLabel, browserPaneUrl } from './pageObjects';
 export {
   BROWSER_PANE_KIND,

@@ -68,6 +68,3 @@ export const browserPlugin = declarePlugin({
     telemetryEvents: contributionsTo(kernelTelemetryEventPoint, [{ id: 'tab-opened', name: 'Browser Tab Opened' }]),
   },
 });
-
-// TRANSITION
-export const { manifest: browserManifest, definitions: browserDefinitions } = browserPlugin;

@@ -54,7 +54,7 @@ export {
   htmlPagesObject,
   pageFileName,
 } from './htmlPages';
-export { chatPlugin, chatManifest, chatDefinitions } from './manifest';
+export { chatPlugin } from './manifest';
 export {
   MediaItem,
   mediaItemSize,

@@ -276,6 +276,3 @@ export const chatPlugin = declarePlugin({
     ]),
   },
 });
-
-// TRANSITION
-export const { manifest: chatManifest, definitions: chatDefinitions } = chatPlugin;

@@ -71,7 +71,7 @@ export {
   externalAppsObject,
 } from './externalApps';
 export { GenerateRequest, BranchNameRequest, generationObject } from './generation';
-export { corePlugin, coreManifest, coreDefinitions } from './manifest';
+export { corePlugin } from './manifest';
 export {
   ModelRef,
   ModelChoice,

@@ -87,6 +87,3 @@ export const corePlugin = declarePlugin({
     ]),
   },
 });
-
-// TRANSITION
-export const { manifest: coreManifest, definitions: coreDefinitions } = corePlugin;

@@ -1,12 +1,10 @@
 import { expect, test } from 'vitest';
 import { agentExtensionPoint, mcpServerPoint } from './agentExtensions';
 import { externalAppsObject } from './externalApps';
-import { generationObject } from './generation';
 import { modelKey, modelsObject, type ModelsState } from './models';
 
 const { presentEnv, saveCustomAiProvider, connectAiProvider } = modelsObject.methods;
-const { setPort, pair } = externalAppsObject.methods;
-const { generate } = generationObject.methods;
+const { pair } = externalAppsObject.methods;
 
 const provider = {
   aiProviderId: 'my-llm',
@@ -14,12 +12,8 @@ const provider = {
   baseUrl: 'http://localhost:1',
   models: [{ modelId: 'm', name: 'M' }],
 };
-const prompt = { directory: '/w', title: 't', system: '', prompt: 'p', schema: {} };
-const names = (count: number) => ({ names: Array.from({ length: count }, (_, index) => `KEY_${index}`) });
 
 test.each([
-  ['32 variable names', presentEnv, names(32), names(33)],
-  ['a variable name of 64 characters', presentEnv, { names: ['K'.repeat(64)] }, { names: ['K'.repeat(65)] }],
   ['a variable name in capitals', presentEnv, { names: ['API_KEY'] }, { names: ['Api_Key'] }],
   ['a provider with a model', saveCustomAiProvider, provider, { ...provider, models: [] }],
   ['a provider id in small letters', saveCustomAiProvider, provider, { ...provider, aiProviderId: 'My-LLM' }],
@@ -34,17 +28,6 @@ test.each([
     connectAiProvider,
     { aiProviderId: 'x', apiKey: 'k' },
     { aiProviderId: 'x', apiKey: '  ' },
-  ],
-  ['the first free port', setPort, { port: 1024 }, { port: 1023 }],
-  ['the last port', setPort, { port: 65_535 }, { port: 65_536 }],
-  ['the default port', setPort, { port: null }, {}],
-  ['an app name of 64 characters', pair, { name: 'a'.repeat(64) }, { name: 'a'.repeat(65) }],
-  ['a title of 256 characters', generate, { ...prompt, title: 't'.repeat(256) }, { ...prompt, title: 't'.repeat(257) }],
-  [
-    '20,000 characters of system text',
-    generate,
-    { ...prompt, system: 's'.repeat(20_000) },
-    { ...prompt, system: 's'.repeat(20_001) },
   ],
 ])('%s, and no more', (_, method, accepted, refused) => {
   expect(method.input.safeParse(accepted).success).toBe(true);

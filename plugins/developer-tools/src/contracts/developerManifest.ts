@@ -38,6 +38,3 @@ export const developerPlugin = declarePlugin({
     ]),
   },
 });
-
-// TRANSITION
-export const { manifest: developerManifest, definitions: developerDefinitions } = developerPlugin;

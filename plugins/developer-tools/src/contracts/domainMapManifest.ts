@@ -36,6 +36,3 @@ export const domainMapPlugin = declarePlugin({
     ]),
   },
 });
-
-// TRANSITION
-export const { manifest: domainMapManifest, definitions: domainMapDefinitions } = domainMapPlugin;

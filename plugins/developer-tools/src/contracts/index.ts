@@ -1,12 +1,2 @@
-export {
-  DEVELOPER_SETTINGS_CATEGORY,
-  developerPlugin,
-  developerManifest,
-  developerDefinitions,
-} from './developerManifest';
-export {
-  DOMAIN_MAP_VISIBLE_CONTEXT_KEY,
-  domainMapPlugin,
-  domainMapManifest,
-  domainMapDefinitions,
-} from './domainMapManifest';
+export { DEVELOPER_SETTINGS_CATEGORY, developerPlugin } from './developerManifest';
+export { DOMAIN_MAP_VISIBLE_CONTEXT_KEY, domainMapPlugin } from './domainMapManifest';

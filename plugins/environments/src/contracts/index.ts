@@ -41,7 +41,7 @@ export {
   Subdir,
 } from './inputs';
 export { CondaProvider, CondaJobKind, CondaJobError, CondaJobProgress } from './jobs';
-export { environmentsPlugin, environmentsManifest, environmentsDefinitions } from './manifest';
+export { environmentsPlugin } from './manifest';
 export {
   CondaStatus,
   CondaEnvironment,

@@ -126,6 +126,3 @@ export const environmentsPlugin = declarePlugin({
     ]),
   },
 });
-
-// TRANSITION
-export const { manifest: environmentsManifest, definitions: environmentsDefinitions } = environmentsPlugin;

@@ -8,4 +8,4 @@ export {
   accountObject,
 } from './account';
 export { FERNHOLD_LINKED_ACCOUNT, FERNHOLD_MODEL_CATALOG, FERNHOLD_TELEMETRY_EVENTS } from './constants';
-export { fernholdPlugin, fernholdManifest, fernholdDefinitions } from './manifest';
+export { fernholdPlugin } from './manifest';

@@ -41,6 +41,3 @@ export const fernholdPlugin = declarePlugin({
     ]),
   },
 });
-
-// TRANSITION
-export const { manifest: fernholdManifest, definitions: fernholdDefinitions } = fernholdPlugin;

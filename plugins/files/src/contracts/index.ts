@@ -13,7 +13,7 @@ export {
   documentsObject,
 } from './documents';
 export { EXTERNAL_EDITORS, ExternalEditorId } from './externalEditors';
-export { filesPlugin, filesManifest, filesDefinitions } from './manifest';
+export { filesPlugin } from './manifest';
 export {
   OpenDocumentPane,
   OpenDocumentReport,

@@ -123,6 +123,3 @@ export const filesPlugin = declarePlugin({
     takeovers: contributionsTo(takeoverPoint, [{ id: 'focus', title: 'Reading' }]),
   },
 });
-
-// TRANSITION
-export const { manifest: filesManifest, definitions: filesDefinitions } = filesPlugin;

@@ -9,7 +9,7 @@ export {
 } from './constants';
 export { githubWebUrl } from './githubWebUrl';
 export { branchNamerObject, windowObject } from './lifetimes';
-export { gitPlugin, gitManifest, gitDefinitions } from './manifest';
+export { gitPlugin } from './manifest';
 export {
   GitHubCliStatus,
   PullRequest,

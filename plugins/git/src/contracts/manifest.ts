@@ -242,6 +242,3 @@ export const gitPlugin = declarePlugin({
     ]),
   },
 });
-
-// TRANSITION
-export const { manifest: gitManifest, definitions: gitDefinitions } = gitPlugin;

@@ -48,7 +48,7 @@ export {
   type FlagsResult,
 } from './llamaFlags';
 export { LaunchRecipe, LocalModel, localModelType, localModelsObject } from './localModels';
-export { localInferencePlugin, localInferenceManifest, localInferenceDefinitions } from './manifest';
+export { localInferencePlugin } from './manifest';
 export { ServerConnection, ModelServerStatus, ResourceUsage, HardwareProfile, modelServerObject } from './modelServer';
 export {
   modelCatalogPoint,

@@ -101,6 +101,3 @@ export const localInferencePlugin = declarePlugin({
     ]),
   },
 });
-
-// TRANSITION
-export const { manifest: localInferenceManifest, definitions: localInferenceDefinitions } = localInferencePlugin;

@@ -10,7 +10,7 @@ export {
   MarketplaceItem,
   mcpConfigContent,
 } from './items';
-export { marketplacePlugin, marketplaceManifest, marketplaceDefinitions } from './manifest';
+export { marketplacePlugin } from './manifest';
 export {
   MarketplaceItemRef,
   MarketplaceTarget,

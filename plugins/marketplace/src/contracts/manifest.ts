@@ -37,6 +37,3 @@ export const marketplacePlugin = declarePlugin({
     ]),
   },
 });
-
-// TRANSITION
-export const { manifest: marketplaceManifest, definitions: marketplaceDefinitions } = marketplacePlugin;

@@ -7,7 +7,7 @@ export {
   NOTEBOOK_EMBEDDED_HOST,
   NOTEBOOK_HOST_PORT,
 } from './constants';
-export { notebookPlugin, notebookManifest, notebookDefinitions } from './manifest';
+export { notebookPlugin } from './manifest';
 export {
   NOTEBOOK_PANE_KIND,
   NOTEBOOK_PANE_METADATA_KEYS,

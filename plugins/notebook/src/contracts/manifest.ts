@@ -109,6 +109,3 @@ export const notebookPlugin = declarePlugin({
     ]),
   },
 });
-
-// TRANSITION
-export const { manifest: notebookManifest, definitions: notebookDefinitions } = notebookPlugin;

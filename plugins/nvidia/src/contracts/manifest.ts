@@ -52,6 +52,3 @@ export const nvidiaPlugin = declarePlugin({
     ]),
   },
 });
-
-// TRANSITION
-export const { manifest: nvidiaManifest, definitions: nvidiaDefinitions } = nvidiaPlugin;

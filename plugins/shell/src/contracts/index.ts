@@ -13,7 +13,7 @@ export {
   takeoverPoint,
 } from './framePoints';
 export { LegalDocument, legalObject } from './legal';
-export { shellPlugin, shellManifest, shellDefinitions } from './manifest';
+export { shellPlugin } from './manifest';
 export { APP_MENUS, menuItemPoint } from './menuItems';
 export { WindowLocation, TargetWindow, navigationObject } from './navigation';
 export { ToastAction, Toast, Notice, notificationsObject } from './notifications';

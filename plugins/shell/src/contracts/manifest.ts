@@ -299,6 +299,3 @@ export const shellPlugin = declarePlugin({
     ]),
   },
 });
-
-// TRANSITION
-export const { manifest: shellManifest, definitions: shellDefinitions } = shellPlugin;

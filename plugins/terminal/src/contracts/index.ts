@@ -1,5 +1,5 @@
 export { TERMINAL_EMBEDDED_HOST, TerminalTheme, TerminalPaneMessage, TerminalPageMessage } from './frameProtocol';
-export { terminalPlugin, terminalManifest, terminalDefinitions } from './manifest';
+export { terminalPlugin } from './manifest';
 export { TERMINAL_PROTOCOL_VERSION, versionField } from './protocolVersion';
 export { TERMINAL_SESSION_PORT, TerminalConnectArgs, TerminalRequest, TerminalUpdate } from './sessionProtocol';
 export {

@@ -82,6 +82,3 @@ export const terminalPlugin = declarePlugin({
     ]),
   },
 });
-
-// TRANSITION
-export const { manifest: terminalManifest, definitions: terminalDefinitions } = terminalPlugin;

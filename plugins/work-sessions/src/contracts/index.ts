@@ -80,7 +80,7 @@ export {
   LayoutPreset,
   layoutPresetsObject,
 } from './layoutPresets';
-export { workSessionsPlugin, workSessionsManifest, workSessionsDefinitions } from './manifest';
+export { workSessionsPlugin } from './manifest';
 export { openerPoint, globToRegExp, openerForObject } from './openers';
 export { PANE_WINDOW_VIEW, paneWindowOf, paneWindows, visiblePaneIds, type PaneWindowEntry } from './paneWindows';
 export {

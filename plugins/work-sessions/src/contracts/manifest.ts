@@ -293,6 +293,3 @@ export const workSessionsPlugin = declarePlugin({
     ]),
   },
 });
-
-// TRANSITION
-export const { manifest: workSessionsManifest, definitions: workSessionsDefinitions } = workSessionsPlugin;

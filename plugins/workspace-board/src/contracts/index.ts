@@ -20,10 +20,4 @@ export {
   remapBoardSessions,
   type BoardPlacement,
 } from './boardChanges';
-export {
-  BOARD_VIEW_KEY,
-  CLEAR_BOARD_DIALOG_KEY,
-  workspaceBoardPlugin,
-  workspaceBoardManifest,
-  workspaceBoardDefinitions,
-} from './manifest';
+export { BOARD_VIEW_KEY, CLEAR_BOARD_DIALOG_KEY, workspaceBoardPlugin } from './manifest';

@@ -78,6 +78,3 @@ export const workspaceBoardPlugin = declarePlugin({
     ]),
   },
 });
-
-// TRANSITION
-export const { manifest: workspaceBoardManifest, definitions: workspaceBoardDefinitions } = workspaceBoardPlugin;

@@ -4,7 +4,6 @@ import {
   type DomainObjectDefinition,
   type DomainObjectHandle,
   type DomainObjectProvider,
-  type KvStore,
   type PluginSdk,
 } from '@vorn/kernel';
 import { createMainKernel } from '@vorn/kernel/main';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { shellManifest } from '../../../contracts';
+import { shellPlugin } from '../../../contracts';
 import { rankSettingMatches, type SearchEntry } from './settingsQuery';
 
 interface Declared {
@@ -8,7 +8,7 @@ interface Declared {
   keywords?: string[];
 }
 
-const declared = (shellManifest.contributes?.extensions?.['vorn.shell/setting'] ?? []) as unknown as Declared[];
+const declared = (shellPlugin.manifest.contributes?.extensions?.['vorn.shell/setting'] ?? []) as unknown as Declared[];
 const entries: SearchEntry[] = [
   {
     setting: { metadata: { title: 'Theme', keywords: ['keys'], secondary: true } },
