@@ -58,11 +58,12 @@ interface WorkingStateProps {
 function BetweenSteps({ parts }: WorkingStateProps) {
   const { permissions, questions } = useChatInteractions();
   const serverParts = useServerMessageParts();
+  const { hasActiveSubagents } = useSubagentActivity();
   const isWaitedFor = permissions.length + questions.length > 0;
   const isStreaming = serverParts?.some(isStreamingText) ?? false;
   return (
     <WorkingIndicator
-      isActive={!isWaitedFor && !isStreaming && !parts.some(isInFlight)}
+      isActive={!isWaitedFor && !isStreaming && !hasActiveSubagents && !parts.some(isInFlight)}
       isOverlay={parts.some(isVisible)}
     />
   );
