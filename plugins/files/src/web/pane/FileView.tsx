@@ -14,6 +14,7 @@ import { FileQuestion, FileWarning } from 'lucide-react';
 import {
   type ComponentType,
   type ReactNode,
+  useCallback,
   useEffect,
   useEffectEvent,
   useLayoutEffect,
@@ -229,12 +230,14 @@ export function FileView(props: FileViewPaneProps) {
     return () => window.removeEventListener('keydown', listener);
   }, []);
 
-  const openFile = (relativePath: string) => {
-    if (!panes || !workspaceDirectory) return;
-    void openFileInSession(panes, { workSessionId, path: joinWorkspacePath(workspaceDirectory, relativePath) }).catch(
-      () => {},
-    );
-  };
+  const openFile = useCallback(
+    (relativePath: string) => {
+      if (!panes || !workspaceDirectory) return;
+      const wanted = joinWorkspacePath(workspaceDirectory, relativePath);
+      void openFileInSession(panes, { workSessionId, path: wanted }).catch(() => {});
+    },
+    [panes, workSessionId, workspaceDirectory],
+  );
 
   const view = () => {
     if (target.isOutside) {

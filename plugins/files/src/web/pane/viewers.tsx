@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import { delimiterOf, type FileDocument, isMarkdownPath, isMermaidPath } from '../document/documentState';
+import { delimiterOf, type FileDocument, isMarkdownPath } from '../document/documentState';
 import type { FileDocumentController } from '../document/FileDocumentController';
 
 /** What a view of a file gets. */
@@ -26,11 +26,20 @@ export const fileViewers: readonly FileViewer[] = [
     takes: ({ file }) => file?.kind === 'image',
     load: async () => (await import('./ImageFileView')).ImageFileView,
   },
+  {
+    takes: ({ file, rendered }, path) =>
+      file?.kind === 'table' || (file?.kind === 'text' && rendered && delimiterOf(path) !== undefined),
+    load: async () => (await import('../table/TableFileView')).TableFileView,
+  },
+  {
+    takes: ({ file, rendered }, path) => file?.kind === 'text' && rendered && isMarkdownPath(path),
+    load: async () => (await import('../preview/MarkdownFileView')).MarkdownFileView,
+  },
 ];
 
 /** The button that changes between the source of a file and what it shows; the words are its tooltip. */
 export function renderedToggle(path: string, isRendered: boolean): string | undefined {
   if (delimiterOf(path)) return isRendered ? 'Edit source' : 'Show as table';
-  const language = isMermaidPath(path) ? 'Mermaid' : isMarkdownPath(path) ? 'Markdown' : undefined;
-  return language && (isRendered ? `Show ${language} source` : `Show rendered ${language}`);
+  if (!isMarkdownPath(path)) return undefined;
+  return isRendered ? 'Show Markdown source' : 'Show rendered Markdown';
 }

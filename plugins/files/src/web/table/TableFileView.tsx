@@ -1,0 +1,106 @@
+import { messageOf } from '@vorn/kernel';
+import { useDomainState } from '@vorn/kernel/react';
+import { themeObject } from '@vorn/plugin-shell/contracts';
+import { Button, Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle, Spinner } from '@vorn/ui';
+import { TableProperties } from 'lucide-react';
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { fileBaseName } from '../../contracts';
+import { delimiterOf } from '../document/documentState';
+import type { FileViewProps } from '../pane/viewers';
+import type { TableSource } from './tableViewerRuntime';
+
+type Runtime = typeof import('./tableViewerRuntime');
+let runtime: Promise<Runtime> | undefined;
+
+/** All tables of the window share one load. After one that failed the next table tries again. */
+const loadRuntime = () =>
+  (runtime ??= import('./tableViewerRuntime').catch((error: unknown) => {
+    runtime = undefined;
+    throw new Error('The table viewer failed to load.', { cause: error });
+  }));
+
+const TableFileError = ({ title, message, action }: { title: string; message: string; action?: ReactNode }) => (
+  <Empty role="alert" className="min-h-0 flex-1">
+    <EmptyHeader>
+      <EmptyIcon variant="icon">
+        <TableProperties />
+      </EmptyIcon>
+      <EmptyTitle>{title}</EmptyTitle>
+      <EmptyDescription>{message}</EmptyDescription>
+    </EmptyHeader>
+    {action && <EmptyContent>{action}</EmptyContent>}
+  </Empty>
+);
+
+/** The rows and columns of a file. */
+export function TableFileView({ relativePath, document: { file, draft }, controller }: FileViewProps) {
+  const isDark = useDomainState(themeObject, ({ mode }) => mode) === 'dark';
+  const holder = useRef<HTMLDivElement>(null);
+  const delimiter = delimiterOf(relativePath);
+  const source = useMemo(
+    (): TableSource | undefined =>
+      file?.kind === 'table'
+        ? { kind: 'bytes', bytes: Uint8Array.from(atob(file.base64), (letter) => letter.charCodeAt(0)) }
+        : delimiter && { kind: 'csv', text: draft, delimiter },
+    [file, draft, delimiter],
+  );
+  const isCut = file?.kind === 'text' && file.truncated;
+  const [shown, setShown] = useState<{ source: TableSource; failure?: string }>();
+
+  useEffect(() => {
+    if (!source || isCut) return undefined;
+    let isCurrent = true;
+    let remove = () => {};
+    const show = async () => {
+      try {
+        const { showTable } = await loadRuntime();
+        if (!isCurrent || !holder.current) return;
+        const undo = await showTable(holder.current, source, isDark);
+        if (!isCurrent) return undo();
+        remove = undo;
+        setShown({ source });
+      } catch (error) {
+        if (isCurrent) setShown({ source, failure: messageOf(error, 'The table could not be loaded.') });
+      }
+    };
+    void show();
+    return () => {
+      isCurrent = false;
+      remove();
+    };
+  }, [source, isCut, isDark]);
+
+  const showSource = (label: string) => (
+    <Button variant="outline" size="sm" onClick={() => controller.setRendered(false)}>
+      {label}
+    </Button>
+  );
+  if (isCut) {
+    return (
+      <TableFileError
+        title="File too large for table view"
+        message="Table view needs the whole file, and this file is larger than the 1 MiB limit for text files. Use the read-only text preview or open it in an external editor."
+        action={showSource('Show text preview')}
+      />
+    );
+  }
+  const current = shown?.source === source ? shown : undefined;
+  if (current?.failure) {
+    const action = delimiter && showSource('Show source');
+    return <TableFileError title="Could not show this table" message={current.failure} action={action} />;
+  }
+  return (
+    <section
+      aria-label={`Table view of ${fileBaseName(relativePath)}`}
+      aria-busy={!current}
+      className="relative min-h-0 flex-1"
+    >
+      {!current && (
+        <div role="status" className="absolute inset-x-0 top-0 flex items-center gap-2 px-3 py-2 text-muted-foreground">
+          <Spinner /> Loading table…
+        </div>
+      )}
+      <div ref={holder} className="absolute inset-0" />
+    </section>
+  );
+}

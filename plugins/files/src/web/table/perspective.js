@@ -1,0 +1,9 @@
+// The types of these packages do not pass the compiler; those that are used stand in perspective.d.ts.
+
+import '@perspective-dev/viewer-datagrid';
+import '@perspective-dev/viewer/dist/css/pro.css';
+import '@perspective-dev/viewer/dist/css/pro-dark.css';
+
+export { default as engine } from '@perspective-dev/client';
+export { init_client as startViewer } from '@perspective-dev/viewer';
+export * as viewerModule from '@perspective-dev/viewer/dist/wasm/perspective-viewer.js';
