@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, useContext, useMemo, useState } from 'react';
+import { createContext, type ReactNode, useContext, useMemo, useRef, useState } from 'react';
 
 type OpenById = ReadonlyMap<string, boolean>;
 
@@ -21,13 +21,15 @@ export function CollapsibleMemoryProvider({ children }: { children: ReactNode })
 export function CollapsibleScope({ scope, children }: { scope: string; children: ReactNode }) {
   const memory = useContext(CollapsibleMemoryContext);
   const [openById, setOpenById] = useState<OpenById>(() => memory?.get(scope) ?? new Map());
+  // A click opens a part and the groups around it, one after the other, before anything is drawn again.
+  const latest = useRef(openById);
   const value = useMemo<Scope>(
     () => ({
       openById,
       setOpen(id, isOpen) {
-        const next = new Map(openById).set(id, isOpen);
-        memory?.set(scope, next);
-        setOpenById(next);
+        latest.current = new Map(latest.current).set(id, isOpen);
+        memory?.set(scope, latest.current);
+        setOpenById(latest.current);
       },
     }),
     [memory, scope, openById],
