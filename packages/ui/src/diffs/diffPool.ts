@@ -1,4 +1,3 @@
-import type { FileDiffMetadata } from '@pierre/diffs';
 import { WorkerPoolManager } from '@pierre/diffs/worker';
 // The build makes the default export, which starts the worker.
 // oxlint-disable-next-line import/default
@@ -29,13 +28,4 @@ export function diffPool(codeTheme: string): WorkerPoolManager {
     },
   );
   return pool;
-}
-
-/** Colours diffs before they are looked at. Those without a `cacheKey` are left out. */
-export function primeDiffHighlights(codeTheme: string, diffs: readonly FileDiffMetadata[]): void {
-  // What could not be coloured beforehand is when it is shown.
-  for (const diff of diffs)
-    void diffPool(codeTheme)
-      .primeDiffHighlightCache(diff)
-      .catch(() => {});
 }

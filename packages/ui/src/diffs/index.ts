@@ -2,5 +2,4 @@ export { DiffHighlighterProvider } from './DiffHighlighterProvider';
 export { DiffView } from './DiffView';
 export { diffMetrics, diffOptions, diffStyle } from './diffLook';
 export type { DiffTheme } from './diffLook';
-export { primeDiffHighlights } from './diffPool';
 export { textFingerprint } from './textFingerprint';
