@@ -1,7 +1,8 @@
 // `npm run benchmark [count]`: how soon the program shows its frame and takes words, beside the time that an empty
-// Chromium window needs on the same machine; and how soon a typed letter is drawn while an agent answers.
+// Chromium window needs on the same machine; how soon a typed letter is drawn while an agent answers; and how much code
+// the window loads before it shows anything.
 import { spawn } from 'node:child_process';
-import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
@@ -136,6 +137,19 @@ async function repeat(start) {
   return results;
 }
 
+/** The code that the window loads before its first view, in megabytes. */
+function startBundleSize() {
+  const folder = join(root, 'dist/window');
+  const files = new Set(readFileSync(join(folder, 'index.html'), 'utf8').match(/assets\/[^"]+\.js/g));
+  // What is added on the way is visited, too.
+  for (const file of files) {
+    const imports = readFileSync(join(folder, file), 'utf8').matchAll(/\b(?:from|import)\s*["']\.\/([^"']+\.js)["']/g);
+    for (const [, name] of imports) files.add(`assets/${name}`);
+  }
+  const bytes = [...files].reduce((sum, file) => sum + statSync(join(folder, file)).size, 0);
+  return (bytes / 1e6).toFixed(2);
+}
+
 const median = (times) => Math.round(times.sort((one, other) => one - other)[Math.floor(times.length / 2)]);
 
 const keys = await typeWhileAgentAnswers();
@@ -147,4 +161,5 @@ console.log(`The program shows its frame after ${frame} ms, which is ${(frame / 
 console.log(`Its composer takes words after ${median(starts.map((start) => start.composer))} ms.`);
 const [middle, slow] = [0.5, 0.95].map((share) => keys[Math.floor(keys.length * share)].toFixed(1));
 console.log(`While an agent answers, a typed letter is drawn after ${middle} ms, 95 of 100 within ${slow} ms.`);
+console.log(`The window starts with ${startBundleSize()} MB of code.`);
 rmSync(dataFolder, { recursive: true, force: true, maxRetries: 5 });

@@ -7,6 +7,8 @@ import type { ComponentType, ReactNode } from 'react';
 /** At `vorn.shell/main`. */
 export interface MainImplementation {
   component: ComponentType;
+  /** What covered the view is gone. It takes the keyboard, unless the person uses it elsewhere. */
+  takeKeyboard?(): void;
 }
 
 /** The component at `vorn.shell/dialog` and `vorn.shell/takeover` gets these. */

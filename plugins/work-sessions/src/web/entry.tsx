@@ -5,7 +5,7 @@ import { registerPaneCommands } from './commands/registerPaneCommands';
 import { registerNewSessionCommands, registerSessionCommands } from './commands/registerSessionCommands';
 import { requestLauncherStart } from './launcher/startRequests';
 import { registerSessionList } from './list/registerSessionList';
-import { watchKeyboard } from './panes/paneKeyboard';
+import { giveFreeKeyboard, watchKeyboard } from './panes/paneKeyboard';
 import { openOrRevealPane } from './panes/openPaneIn';
 import { registerPaneResourceActions } from './panes/paneFiles';
 import { syncPaneWindows } from './panes/paneWindows';
@@ -29,7 +29,10 @@ function registerMainWindow(sdk: PluginSdk): PluginSdk {
   registerPaneCommands(sdk);
   registerNewSessionCommands(sdk);
   const { extensions } = sdk;
-  extensions.implement(workSessionsPlugin.main['work-sessions'], { component: WorkSessionsMain });
+  extensions.implement(workSessionsPlugin.main['work-sessions'], {
+    component: WorkSessionsMain,
+    takeKeyboard: giveFreeKeyboard,
+  });
   extensions.implement(workSessionsPlugin.topBarTitle['session-title'], SessionBreadcrumb);
   extensions.implement(workSessionsPlugin.topBarActions['session-actions'], SessionHeaderActions);
   extensions.implement(workSessionsPlugin.topBarTitle['view-title'], ActiveViewTitle);

@@ -8,7 +8,7 @@ import {
   takeoverPoint,
 } from '@vorn/plugin-shell/contracts';
 import { Dialog, DialogContent, DialogTitle } from '@vorn/ui';
-import { useState } from 'react';
+import { useState, createRef } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -133,7 +133,11 @@ test('after settings that were opened by mouse, what is typed goes into the page
   const { view } = await openShellWindow({
     contributes: { 'vorn.shell/main': [{ id: 'home', title: 'Start' }] },
     web({ extensions }) {
-      extensions.implement(mainPoint, 'home', { component: () => <input aria-label="Task" /> });
+      const task = createRef<HTMLInputElement>();
+      extensions.implement(mainPoint, 'home', {
+        component: () => <input ref={task} aria-label="Task" />,
+        takeKeyboard: () => task.current?.focus(),
+      });
     },
   });
   await render(view);

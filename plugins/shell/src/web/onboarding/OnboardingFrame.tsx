@@ -14,7 +14,7 @@ import type { OnboardingStepView } from '@vorn/plugin-shell/contracts';
 import { ArrowLeft, ArrowRight } from 'lucide-react';
 import { AnimatePresence, motion, MotionConfig } from 'motion/react';
 import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
-import { useFocusOnPageAfterwards } from '../useFocusOnPageAfterwards';
+import { useKeyboardAfterwards } from '../useKeyboardAfterwards';
 import type { OnboardingStep, StepChrome } from './onboardingFlow';
 
 interface OnboardingFrameProps {
@@ -113,7 +113,7 @@ function FocusOnArrival({ popup }: { popup: RefObject<HTMLElement | null> }) {
 export function OnboardingFrame(props: OnboardingFrameProps) {
   const { step, chrome, progress, isDismissible, onExit, children } = props;
   const popup = useRef<HTMLDivElement>(null);
-  useFocusOnPageAfterwards();
+  useKeyboardAfterwards();
   const isSplash = step.metadata.layout === 'splash';
   const canLeave = isDismissible && !chrome.isBusy;
   return (

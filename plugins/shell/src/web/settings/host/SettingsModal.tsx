@@ -10,7 +10,7 @@ import {
 } from '@vorn/ui';
 import { X } from 'lucide-react';
 import { useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { useFocusOnPageAfterwards } from '../../useFocusOnPageAfterwards';
+import { useKeyboardAfterwards } from '../../useKeyboardAfterwards';
 import { useSettingsSearchShortcut } from '../search/useSettingsSearchShortcut';
 import { SettingsBreadcrumbBar } from './SettingsBreadcrumbBar';
 import { SettingsIndexRedirect } from './SettingsIndexRedirect';
@@ -54,7 +54,7 @@ export function SettingsModal() {
   const slots = useMemo(() => ({ title, description, actions }), [title, description, actions]);
   const pageArea = useScrollToTop(path, target !== undefined);
   useSettingsSearchShortcut(frame);
-  useFocusOnPageAfterwards();
+  useKeyboardAfterwards();
 
   const close = () => {
     const { activeElement } = document;
