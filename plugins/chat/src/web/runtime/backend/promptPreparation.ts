@@ -1,23 +1,8 @@
 import type { AgentClient, PromptPart } from '@vorn/agent-client';
-import { matchServerCommand } from '../../composer/slashCommands';
 import { overrideGroup } from './overrideGroup';
+import { type ModelChoice, type PromptChoices, preparePrompt } from './preparePrompt';
 
-export interface ModelChoice {
-  providerID: string;
-  modelID: string;
-}
-
-/** What a pane adds to its prompts. Each is asked when a prompt goes out. */
-export interface PromptOptions {
-  getSystem: (chatId: string) => string | undefined | Promise<string | undefined>;
-  getAgent?: () => string | undefined;
-  getModel?: () => ModelChoice | undefined;
-  getVariant?: () => string | undefined;
-  getKnownCommandNames?: () => readonly string[];
-  /** Readies a model before its first use. */
-  prepareModel?: (model: ModelChoice) => Promise<void>;
-  /** Puts what mentions stand for in their place. */
-  resolveParts?: (parts: PromptPart[]) => Promise<PromptPart[]>;
+export interface PromptOptions extends PromptChoices {
   onPrompted?: (chatId: string) => void;
   onPromptFailed?: (chatId: string, error: unknown) => void;
   /** A command that was taken as sent has failed after all. */
@@ -29,21 +14,21 @@ type Body = Record<string, unknown> & { sessionID?: unknown; parts?: PromptPart[
 const isModelChoice = (model: unknown): model is ModelChoice =>
   typeof model === 'object' && model !== null && 'providerID' in model && 'modelID' in model;
 
-async function preparePromptBody(given: Body, options: PromptOptions): Promise<Body> {
-  const body: Body = { ...given, snapshotInitialization: 'wait' };
-  const variant = options.getVariant?.();
-  if (variant && !body.variant) body.variant = variant;
-  const agent = options.getAgent?.();
-  if (agent) body.agent = agent;
-  const model = options.getModel?.();
-  if (model) body.model = model;
-  if (typeof body.sessionID === 'string') {
-    const system = await options.getSystem(body.sessionID);
-    if (system) body.system = typeof body.system === 'string' && body.system ? `${system}\n\n${body.system}` : system;
-  }
-  if (options.resolveParts && Array.isArray(body.parts)) body.parts = await options.resolveParts(body.parts);
-  if (options.prepareModel && isModelChoice(body.model)) await options.prepareModel(body.model);
-  return body;
+async function preparePromptBody(given: Body, options: PromptOptions) {
+  const { sessionID, parts = [], variant, system } = given;
+  const chatId = typeof sessionID === 'string' ? sessionID : undefined;
+  const getModel = () => options.getModel?.() ?? (isModelChoice(given.model) ? given.model : undefined);
+  const { command, ...ready } = await preparePrompt(chatId, parts, { ...options, getModel });
+  const systems = [ready.system, system].filter((text) => typeof text === 'string' && text !== '');
+  const body: Body = {
+    ...given,
+    ...ready,
+    ...(typeof variant === 'string' && variant !== '' && { variant }),
+    ...(systems.length > 0 && { system: systems.join('\n\n') }),
+    snapshotInitialization: 'wait',
+  };
+  if (!given.parts) delete body.parts;
+  return { body, command };
 }
 
 /** The command endpoint takes the model as one text. */
@@ -75,8 +60,7 @@ export function wrapClientWithPromptPreparation<Client extends Pick<AgentClient,
 
     const prompt = (name: 'prompt' | 'promptAsync') =>
       reporting(async (given, ...rest: unknown[]) => {
-        const body = await preparePromptBody(given, options);
-        const command = matchServerCommand(body, options.getKnownCommandNames?.() ?? []);
+        const { body, command } = await preparePromptBody(given, options);
         if (!command) {
           const answer = await (session[name] as typeof runCommand)(body, ...rest);
           prompted(body);
@@ -112,7 +96,7 @@ export function wrapClientWithPromptPreparation<Client extends Pick<AgentClient,
       prompt: prompt('prompt'),
       promptAsync: prompt('promptAsync'),
       command: reporting(async (given, ...rest: unknown[]) =>
-        runCommand(withModelText(await preparePromptBody(given, options)), ...rest),
+        runCommand(withModelText((await preparePromptBody(given, options)).body), ...rest),
       ),
     };
   });

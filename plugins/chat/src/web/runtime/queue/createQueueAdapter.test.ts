@@ -70,6 +70,27 @@ it('lets no prompt overtake one that is still being sent', async () => {
   expect(pane.driver.send).toHaveBeenCalledOnce();
 });
 
+it('readies the model of a prompt before it is queued, and keeps the order meanwhile', async () => {
+  let load = () => {};
+  const isLoaded = new Promise<void>((resolve) => (load = resolve));
+  const models = [{ providerID: 'local', modelID: 'large' }, undefined].values();
+  const prepareModel = vi.fn(() => isLoaded);
+  pane = createPane({ prompt: { getSystem: () => undefined, getModel: () => models.next().value, prepareModel } });
+  pane.isWorking.value = true;
+  pane.queue.adapter.enqueue(message('for the local model'));
+  pane.queue.adapter.enqueue(message('for another'));
+  await settle();
+  expect(pane.shown()).toEqual(['for the local model', 'for another']);
+  expect(pane.methods.enqueue).not.toHaveBeenCalled();
+  load();
+  await settle();
+  expect(prepareModel).toHaveBeenCalledExactlyOnceWith({ providerID: 'local', modelID: 'large' });
+  expect(pane.methods.enqueue.mock.calls.map(([{ prompt }]) => prompt.text)).toEqual([
+    'for the local model',
+    'for another',
+  ]);
+});
+
 it('queues what could not be sent, marked as failed', async () => {
   pane.driver.send.mockRejectedValueOnce(new Error('refused'));
   pane.queue.adapter.enqueue(message('lost?'));

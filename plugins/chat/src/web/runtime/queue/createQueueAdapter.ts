@@ -8,8 +8,9 @@ import {
   type QueuedPromptItem,
 } from '@vorn/plugin-chat/contracts';
 import { attachmentFileParts } from '../attachments/attachmentAdapter';
+import type { PromptChoices } from '../backend/preparePrompt';
 import { contentTextOf, withoutEmptyEnds } from '../state/contentText';
-import { attachmentPreviewOf, buildQueuedPrompt, promptTextRecord, type QueuedPromptOptions } from './promptRecords';
+import { attachmentPreviewOf, buildQueuedPrompt, queuedTextOf } from './promptRecords';
 
 type Queues = DomainObjectHandle<typeof promptQueuesObject>;
 type KitQueueAdapter = NonNullable<ExternalStoreAdapter['queue']>;
@@ -22,7 +23,7 @@ export interface QueueAdapterOptions {
   chatWorking: () => boolean;
   /** Tells of every change of that. Answers what ends it. */
   followChats?: (listener: () => void) => () => void;
-  prompt: QueuedPromptOptions;
+  prompt: PromptChoices;
   /** Keeps the words of a prompt until they have arrived. Answers what ends that. */
   keepSent?: (message: AppendMessage) => () => void;
   onError: (error: unknown) => void;
@@ -99,6 +100,7 @@ export class QueueController {
   #isRunning = false;
   /** Settles when the agent is at work on what was sent past the queue: what waits there must not overtake that. */
   #start?: Promise<unknown>;
+  #lastQueued = Promise.resolve();
   #firstPrompt?: { arrived: () => void };
   #view = EMPTY_VIEW;
   #pending: readonly PendingEntry[] = [];
@@ -242,7 +244,18 @@ export class QueueController {
     this.#start = all;
   }
 
-  async #enqueue(message: AppendMessage, how: { steer?: boolean; failed?: boolean }): Promise<void> {
+  /** One after the other: a model that takes long to be ready must not cost a prompt its place. */
+  #enqueue(message: AppendMessage, how: { steer?: boolean; failed?: boolean }): Promise<void> {
+    const queued = this.#enqueueAfter(this.#lastQueued, message, how);
+    if (!how.failed) this.#lastQueued = queued.catch(() => {});
+    return queued;
+  }
+
+  async #enqueueAfter(
+    before: Promise<void>,
+    message: AppendMessage,
+    how: { steer?: boolean; failed?: boolean },
+  ): Promise<void> {
     const [queues, chatId] = [this.#options.queue(), this.#options.chatId()];
     if (!queues || chatId === undefined) {
       this.#options.onError(new Error("The prompt couldn't be queued."));
@@ -257,8 +270,15 @@ export class QueueController {
     const entry: PendingEntry = { item, held: [], isRemoved: false };
     this.#setPending(how.failed ? [entry, ...this.#pending] : [...this.#pending, entry]);
     try {
-      const prompt = await buildQueuedPrompt(message, chatId, this.#options.prompt);
-      if (!how.failed) await Promise.race([this.#start, wait(LONGEST_WAIT_MS)]);
+      const prompt = await buildQueuedPrompt(message, chatId, {
+        ...this.#options.prompt,
+        // What has failed waits for the person, also when its model cannot be had.
+        ...(how.failed && { prepareModel: async () => {} }),
+      });
+      if (!how.failed) {
+        await before;
+        await Promise.race([this.#start, wait(LONGEST_WAIT_MS)]);
+      }
       if (entry.isRemoved) return;
       const flags = { ...(how.steer && { steer: true }), ...(how.failed && { failed: true }) };
       await queues.methods.enqueue({ chatId, id, prompt, ...flags });
@@ -318,7 +338,7 @@ export class QueueController {
 
   #commitText(id: string, text: string): void {
     this.#call(async (queues, chatId) => {
-      const record = await promptTextRecord(withoutEmptyEnds(text), this.#options.prompt);
+      const record = await queuedTextOf(withoutEmptyEnds(text), this.#options.prompt);
       return queues.methods.commitEdit({ chatId, id, text: record });
     });
   }

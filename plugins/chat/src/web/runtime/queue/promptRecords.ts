@@ -1,48 +1,40 @@
 import type { AppendMessage } from '@assistant-ui/react';
 import type { PromptPart } from '@vorn/agent-client';
 import type { AttachmentPreview, QueuedPrompt, QueuedText } from '@vorn/plugin-chat/contracts';
-import { matchServerCommand } from '../../composer/slashCommands';
 import { attachmentFileParts } from '../attachments/attachmentAdapter';
-import type { PromptOptions } from '../backend/promptPreparation';
+import { prepareParts, preparePrompt, type PromptChoices } from '../backend/preparePrompt';
 import { contentTextOf, withoutEmptyEnds } from '../state/contentText';
 
 export type MessageContent = Pick<AppendMessage, 'content' | 'attachments'>;
 
-export type QueuedPromptOptions = Pick<
-  PromptOptions,
-  'getSystem' | 'getAgent' | 'getModel' | 'getVariant' | 'getKnownCommandNames' | 'resolveParts'
->;
-
 const MAX_PREVIEW_LENGTH = 262_144;
 
-/** What a prompt says, with its mentions resolved and the command that it runs. */
-export async function promptTextRecord(text: string, options: QueuedPromptOptions): Promise<QueuedText> {
-  const written: PromptPart[] = text === '' ? [] : [{ type: 'text', text }];
-  const parts = (await options.resolveParts?.(written)) ?? written;
-  const textParts = parts.filter((part) => part.type === 'text' || part.type === 'file');
-  const command = matchServerCommand({ parts }, options.getKnownCommandNames?.() ?? []);
-  return { text, textParts, ...(command && { command }) };
-}
+const writtenParts = (text: string): PromptPart[] => (text === '' ? [] : [{ type: 'text', text }]);
+
+const toQueuedText = (text: string, { parts, command }: Awaited<ReturnType<typeof prepareParts>>): QueuedText => ({
+  text,
+  textParts: parts.filter((part) => part.type === 'text' || part.type === 'file'),
+  ...(command && { command }),
+});
+
+/** What a prompt says after it was edited. */
+export const queuedTextOf = async (text: string, choices: PromptChoices): Promise<QueuedText> =>
+  toQueuedText(text, await prepareParts(writtenParts(text), choices));
 
 export async function buildQueuedPrompt(
   message: MessageContent,
   chatId: string,
-  options: QueuedPromptOptions,
+  choices: PromptChoices,
 ): Promise<QueuedPrompt> {
-  const [record, system] = await Promise.all([
-    promptTextRecord(contentTextOf(message.content), options),
-    options.getSystem(chatId),
-  ]);
+  const text = contentTextOf(message.content);
+  const { parts, command, model, ...chosen } = await preparePrompt(chatId, writtenParts(text), choices);
   const attachmentPreview = attachmentPreviewOf(message);
-  const [agent, model, variant] = [options.getAgent?.(), options.getModel?.(), options.getVariant?.()];
   return {
-    ...record,
+    ...toQueuedText(text, { parts, command }),
+    ...chosen,
+    ...(model && { model: { aiProviderId: model.providerID, modelId: model.modelID } }),
     attachmentParts: attachmentFileParts({ content: message.content, attachments: message.attachments }),
     ...(attachmentPreview && { attachmentPreview }),
-    ...(agent && { agent }),
-    ...(model && { model: { aiProviderId: model.providerID, modelId: model.modelID } }),
-    ...(variant && { variant }),
-    ...(system && { system }),
   };
 }
 

@@ -6,8 +6,9 @@ import { promptQueuesObject } from '@vorn/plugin-chat/contracts';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { EagerAttachmentAdapter } from '../attachments/attachmentAdapter';
 import { type ChatRuntimeBackendOptions, createChatRuntimeBackend } from '../backend/createChatRuntimeBackend';
+import type { PromptChoices } from '../backend/preparePrompt';
 import { createQueueAdapter } from '../queue/createQueueAdapter';
-import { type MessageContent, type QueuedPromptOptions, reattachNote } from '../queue/promptRecords';
+import { type MessageContent, reattachNote } from '../queue/promptRecords';
 import { createRuntimeRegistry } from './createRuntimeRegistry';
 import { createSessionThreadListAdapter } from './createSessionThreadListAdapter';
 import { returnToComposer } from './returnToComposer';
@@ -40,13 +41,14 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
   const { services } = options;
 
   const parts = useMemo(() => {
-    const prompt: QueuedPromptOptions = {
+    const prompt: PromptChoices = {
       getSystem: (id) => latest.current.getSystem(id),
       getAgent: () => latest.current.getAgent?.(),
       getModel: () => latest.current.getModel?.(),
       getVariant: () => latest.current.getVariant?.(),
       getKnownCommandNames: () => latest.current.getKnownCommandNames?.() ?? [],
       resolveParts: async (given) => (await latest.current.resolveParts?.(given)) ?? given,
+      prepareModel: async (model) => latest.current.prepareModel?.(model),
     };
     const backend = createChatRuntimeBackend({
       services,
@@ -58,7 +60,6 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
       },
       directoryOf: (id) => latest.current.directoryOf(id),
       onCreateFailed: (error) => latest.current.onCreateFailed?.(error),
-      prepareModel: async (model) => latest.current.prepareModel?.(model),
       onPrompted: (id) => latest.current.onPrompted?.(id),
       onPromptFailed(id, error) {
         services.firstPrompts.delete(id);
