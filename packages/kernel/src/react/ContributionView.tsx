@@ -54,7 +54,9 @@ export function ContributionView<Props extends object, Implementation = unknown>
   return (
     <SdkProvider sdk={sdk}>
       <ContributionErrorBoundary key={key} onError={reportCrash}>
-        <Suspense fallback={<Loading look={look}>{loading}</Loading>}>{createElement(view as ComponentType<Props>, props)}</Suspense>
+        <Suspense fallback={<Loading look={look}>{loading}</Loading>}>
+          {createElement(view as ComponentType<Props>, props)}
+        </Suspense>
       </ContributionErrorBoundary>
     </SdkProvider>
   );
