@@ -36,6 +36,7 @@ const TableFileError = ({ title, message, action }: { title: string; message: st
 export function TableFileView({ relativePath, document: { file, draft }, controller }: FileViewProps) {
   const isDark = useDomainState(themeObject, ({ mode }) => mode) === 'dark';
   const holder = useRef<HTMLDivElement>(null);
+  const title = fileBaseName(relativePath);
   const delimiter = delimiterOf(relativePath);
   const source = useMemo(
     (): TableSource | undefined =>
@@ -55,7 +56,7 @@ export function TableFileView({ relativePath, document: { file, draft }, control
       try {
         const { showTable } = await loadRuntime();
         if (!isCurrent || !holder.current) return;
-        const undo = await showTable(holder.current, source, isDark);
+        const undo = await showTable(holder.current, source, title, isDark);
         if (!isCurrent) return undo();
         remove = undo;
         setShown({ source });
@@ -68,7 +69,7 @@ export function TableFileView({ relativePath, document: { file, draft }, control
       isCurrent = false;
       remove();
     };
-  }, [source, isCut, isDark]);
+  }, [source, isCut, title, isDark]);
 
   const showSource = (label: string) => (
     <Button variant="outline" size="sm" onClick={() => controller.setRendered(false)}>
@@ -90,11 +91,7 @@ export function TableFileView({ relativePath, document: { file, draft }, control
     return <TableFileError title="Could not show this table" message={current.failure} action={action} />;
   }
   return (
-    <section
-      aria-label={`Table view of ${fileBaseName(relativePath)}`}
-      aria-busy={!current}
-      className="relative min-h-0 flex-1"
-    >
+    <section aria-label={`Table view of ${title}`} aria-busy={!current} className="relative min-h-0 flex-1">
       {!current && (
         <div role="status" className="absolute inset-x-0 top-0 flex items-center gap-2 px-3 py-2 text-muted-foreground">
           <Spinner /> Loading table…

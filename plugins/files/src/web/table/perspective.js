@@ -3,6 +3,7 @@
 import '@perspective-dev/viewer-datagrid';
 import '@perspective-dev/viewer/dist/css/pro.css';
 import '@perspective-dev/viewer/dist/css/pro-dark.css';
+import './table.css';
 
 export { default as engine } from '@perspective-dev/client';
 export { init_client as startViewer } from '@perspective-dev/viewer';

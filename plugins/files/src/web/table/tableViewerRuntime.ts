@@ -39,7 +39,12 @@ async function readBytes(source: TableSource): Promise<string | ArrayBuffer> {
 let names = 0;
 
 /** Shows the table in an element, and answers what takes it away. */
-export async function showTable(holder: HTMLElement, source: TableSource, isDark: boolean): Promise<() => void> {
+export async function showTable(
+  holder: HTMLElement,
+  source: TableSource,
+  title: string,
+  isDark: boolean,
+): Promise<() => void> {
   const data = await readBytes(source);
   const size = typeof data === 'string' ? data.length : data.byteLength;
   if (size === 0) throw new Error('Table file is empty');
@@ -55,10 +60,16 @@ export async function showTable(holder: HTMLElement, source: TableSource, isDark
     throw new Error(`This table is too large to show: ${rows} rows and ${columns} columns.`);
   }
   const viewer = document.createElement('perspective-viewer') as ViewerElement;
-  viewer.style.cssText = 'position:absolute;inset:0';
+  viewer.className = 'absolute inset-0';
   holder.replaceChildren(viewer);
   await viewer.load(client);
-  await viewer.restore({ table: name, plugin: 'Datagrid', settings: false, theme: isDark ? 'Pro Dark' : 'Pro Light' });
+  await viewer.restore({
+    table: name,
+    title,
+    plugin: 'Datagrid',
+    settings: false,
+    theme: isDark ? 'Pro Dark' : 'Pro Light',
+  });
   return () => {
     viewer.remove();
     void viewer
