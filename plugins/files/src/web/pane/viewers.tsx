@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import { delimiterOf, type FileDocument, isMarkdownPath } from '../document/documentState';
+import { delimiterOf, type FileDocument, isMarkdownPath, isNotebookPath } from '../document/documentState';
 import type { FileDocumentController } from '../document/FileDocumentController';
 
 /** What a view of a file gets. */
@@ -22,6 +22,10 @@ interface FileViewer {
 }
 
 export const fileViewers: readonly FileViewer[] = [
+  {
+    takes: (_document, path) => isNotebookPath(path),
+    load: async () => (await import('./NotebookHandOff')).NotebookHandOff,
+  },
   {
     takes: ({ file }) => file?.kind === 'image',
     load: async () => (await import('./ImageFileView')).ImageFileView,

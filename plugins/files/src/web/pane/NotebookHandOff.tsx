@@ -1,0 +1,43 @@
+import { messageOf } from '@vorn/kernel';
+import { useDomainObject } from '@vorn/kernel/react';
+import { panesObject } from '@vorn/plugin-work-sessions/contracts';
+import { Button, Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyTitle, FieldError } from '@vorn/ui';
+import { useState } from 'react';
+import { FILES_PANE_KIND, joinWorkspacePath } from '../../contracts';
+import { openFileInSession } from '../../shared/openFileInSession';
+import type { FileViewProps } from './viewers';
+
+const UNAVAILABLE = 'The Notebook panel is unavailable.';
+
+/** Notebooks have a pane of their own, which this one leads to. */
+export function NotebookHandOff({ workSessionId, workspaceDirectory, relativePath }: FileViewProps) {
+  const panes = useDomainObject(panesObject);
+  const [isOpening, setOpening] = useState(false);
+  const [failure, setFailure] = useState<string>();
+  const open = async () => {
+    setOpening(true);
+    setFailure(undefined);
+    try {
+      const path = joinWorkspacePath(workspaceDirectory, relativePath);
+      const pane = panes && (await openFileInSession(panes, { workSessionId, path }));
+      if (!pane || pane.kind === FILES_PANE_KIND) setFailure(UNAVAILABLE);
+    } catch (error) {
+      setFailure(messageOf(error, UNAVAILABLE));
+    }
+    setOpening(false);
+  };
+  return (
+    <Empty className="min-h-0 flex-1">
+      <EmptyHeader>
+        <EmptyTitle>Open as a notebook</EmptyTitle>
+        <EmptyDescription>Use the Notebook panel to view and edit this file.</EmptyDescription>
+      </EmptyHeader>
+      <EmptyContent>
+        <Button variant="outline" size="sm" disabled={isOpening} onClick={() => void open()}>
+          {isOpening ? 'Opening…' : 'Open in Notebook panel'}
+        </Button>
+        {failure && <FieldError>{failure}</FieldError>}
+      </EmptyContent>
+    </Empty>
+  );
+}
