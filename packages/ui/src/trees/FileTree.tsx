@@ -1,6 +1,6 @@
-import type { FileTree as FileTreeModel, FileTreeOptions } from '@pierre/trees';
-import { FileTree as Tree, type FileTreeProps, useFileTree } from '@pierre/trees/react';
-import type { CSSProperties } from 'react';
+import { FileTree as FileTreeModel, type FileTreeOptions } from '@pierre/trees';
+import { FileTree as Tree, type FileTreeProps } from '@pierre/trees/react';
+import { type CSSProperties, useState } from 'react';
 import { mergeClasses } from '../styling/mergeClasses';
 import { ADDED_ICONS, fileIconColors, fileIconSet } from './fileIcons';
 
@@ -47,14 +47,19 @@ function rowHeight(): number {
 
 /** A tree of paths that are divided by slashes; folders end in one. The options count once, when it is made. */
 export function useFileTreeModel(options: FileTreeOptions): FileTreeModel {
-  return useFileTree({
-    itemHeight: rowHeight(),
-    flattenEmptyDirectories: true,
-    stickyFolders: false,
-    icons: fileIconSet,
-    unsafeCSS: RULES,
-    ...options,
-  }).model;
+  // The library's own hook ends the tree when its view is hidden, and what is shown again no longer opens its folders.
+  const [model] = useState(
+    () =>
+      new FileTreeModel({
+        itemHeight: rowHeight(),
+        flattenEmptyDirectories: true,
+        stickyFolders: false,
+        icons: fileIconSet,
+        unsafeCSS: RULES,
+        ...options,
+      }),
+  );
+  return model;
 }
 
 /** Brings the keyboard to where it last was in the tree. */

@@ -1,0 +1,23 @@
+import { Activity } from 'react';
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { FileTree, useFileTreeModel } from '.';
+
+function Tree() {
+  const model = useFileTreeModel({ paths: ['src/a.ts', 'b.ts'], initialExpansion: 'closed' });
+  return <FileTree model={model} aria-label="Files" style={{ height: 200 }} />;
+}
+
+test('a tree that was hidden for a while still opens its folders', async () => {
+  const view = (mode: 'visible' | 'hidden') => (
+    <Activity mode={mode}>
+      <Tree />
+    </Activity>
+  );
+  const screen = await render(view('visible'));
+  await screen.rerender(view('hidden'));
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await screen.rerender(view('visible'));
+  await screen.getByRole('treeitem', { name: 'src' }).click();
+  await expect.element(screen.getByRole('treeitem', { name: 'a.ts' })).toBeInTheDocument();
+});
