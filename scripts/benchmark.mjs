@@ -1,12 +1,13 @@
 // `npm run benchmark [count]`: how soon the program shows its frame and takes words, beside the time that an empty
-// Chromium window needs on the same machine; how soon a typed letter is drawn while an agent answers; and how much code
-// the window loads before it shows anything.
+// Chromium window needs on the same machine; how much code the window
+// loads before it shows anything; and what people feel while four agents answer in long chats.
 import { spawn } from 'node:child_process';
 import { existsSync, mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { chromium } from 'playwright-core';
+import { measureWork, memoryOf } from './benchmarkWork.mjs';
 import { root } from './lib.mjs';
 import { setUp } from './setup.mjs';
 
@@ -49,10 +50,12 @@ async function startEmptyWindow() {
   const browser = await chromium.connectOverCDP(`ws://127.0.0.1:${port}${path}`);
   const context = browser.contexts()[0];
   const time = await firstPaint(context.pages()[0] ?? (await context.waitForEvent('page')), startedAt);
+  await delay(1000);
+  const memory = memoryOf(program.pid);
   await browser.close();
   program.kill('SIGTERM');
   await ended;
-  return time;
+  return { time, memory };
 }
 
 async function openProgram() {
@@ -61,7 +64,7 @@ async function openProgram() {
   const startedAt = Date.now();
   const program = spawn(process.execPath, [join(root, 'dist/main/main.js'), `--user-data-dir=${dataFolder}`], {
     // The workspace of the typing test lies in the home folder.
-    env: { ...process.env, HOME: dataFolder, VORN_TEST_DOOR: door },
+    env: { ...process.env, HOME: dataFolder, VORN_TEST_DOOR: door, VORN_AGENT_DEBUG: '1' },
     stdio: 'ignore',
   });
   const ended = new Promise((resolve) => program.once('exit', resolve));
@@ -72,17 +75,19 @@ async function openProgram() {
     program.kill('SIGTERM');
     await ended;
   };
-  return { page: browser.contexts()[0].pages()[0], startedAt, stop };
+  return { page: browser.contexts()[0].pages()[0], pid: program.pid, startedAt, stop };
 }
 
 /** Milliseconds from the start to the window's frame, and to a composer that takes words. */
 async function startProgram() {
-  const { page, startedAt, stop } = await openProgram();
+  const { page, pid, startedAt, stop } = await openProgram();
   const frame = await firstPaint(page, startedAt);
   await page.locator('[contenteditable=true]').waitFor();
   const composer = Date.now() - startedAt;
+  await delay(1000);
+  const memory = memoryOf(pid);
   await stop();
-  return { frame, composer };
+  return { frame, composer, memory };
 }
 
 async function createWorkspace(page) {
@@ -97,44 +102,14 @@ async function createWorkspace(page) {
   await press('Create workspace');
 }
 
-/** Milliseconds from each key press to the end of the frame that shows it, the quickest first. */
-async function typeWhileAgentAnswers() {
-  const { page, stop } = await openProgram();
+async function workInLongChats() {
+  const { page, pid, stop } = await openProgram();
   try {
     await createWorkspace(page);
-    const composer = page.locator('[contenteditable=true]').last();
-    await composer.click();
-    await page.keyboard.type('!slow');
-    await page.keyboard.press('Enter');
-    // The answer has begun, and the new chat's composer has taken the place of the first one.
-    await delay(3000);
-    await composer.click();
-    await page.evaluate(() => {
-      globalThis.keyTimes = [];
-      const onKey = ({ timeStamp }) => {
-        requestAnimationFrame(() => {
-          const { port1, port2 } = new MessageChannel();
-          port1.onmessage = () => globalThis.keyTimes.push(performance.now() - timeStamp);
-          port2.postMessage(undefined);
-        });
-      };
-      addEventListener('keydown', onKey, { capture: true });
-    });
-    await page.keyboard.type('The quick brown fox jumps over the lazy dog.', { delay: 60 });
-    await delay(200);
-    const times = await page.evaluate(() => globalThis.keyTimes);
-    return times.sort((one, other) => one - other);
+    return await measureWork(page, pid);
   } finally {
     await stop();
   }
-}
-
-async function repeat(start) {
-  // The first start fills the caches of the machine.
-  await start();
-  const results = [];
-  for (let index = 0; index < count; index++) results.push(await start());
-  return results;
 }
 
 /** The code that the window loads before its first view, in megabytes. */
@@ -150,16 +125,35 @@ function startBundleSize() {
   return (bytes / 1e6).toFixed(2);
 }
 
-const median = (times) => Math.round(times.sort((one, other) => one - other)[Math.floor(times.length / 2)]);
+/** The middle one, or the one that a share of all does not exceed. */
+const middleOf = (values, share = 0.5) =>
+  Math.round(values.toSorted((one, other) => one - other)[Math.floor(values.length * share)]);
 
-const keys = await typeWhileAgentAnswers();
-const empty = median(await repeat(startEmptyWindow));
-const starts = await repeat(startProgram);
-const frame = median(starts.map((start) => start.frame));
-console.log(`An empty Chromium window paints after ${empty} ms.`);
-console.log(`The program shows its frame after ${frame} ms, which is ${(frame / empty).toFixed(2)} times as long.`);
-console.log(`Its composer takes words after ${median(starts.map((start) => start.composer))} ms.`);
-const [middle, slow] = [0.5, 0.95].map((share) => keys[Math.floor(keys.length * share)].toFixed(1));
-console.log(`While an agent answers, a typed letter is drawn after ${middle} ms, 95 of 100 within ${slow} ms.`);
+const empties = [];
+const starts = [];
+// They take turns, so that what else the machine does meets both. The first turn fills its caches.
+for (let index = 0; index <= count; index++) {
+  empties.push(await startEmptyWindow());
+  starts.push(await startProgram());
+}
+const valuesOf = (results, name) => results.slice(1).map((result) => result[name]);
+const besideEmpty = (value, empty) => `${value}, ${(value / empty).toFixed(2)} times as much`;
+
+const empty = middleOf(valuesOf(empties, 'time'));
+const emptyMemory = middleOf(valuesOf(empties, 'memory'));
+console.log(`An empty Chromium window paints after ${empty} ms and takes ${emptyMemory} MB.`);
+console.log(`The program shows its frame after (ms) ${besideEmpty(middleOf(valuesOf(starts, 'frame')), empty)}.`);
+console.log(`Its composer takes words after ${middleOf(valuesOf(starts, 'composer'))} ms.`);
+console.log(`It takes (MB) ${besideEmpty(middleOf(valuesOf(starts, 'memory')), emptyMemory)}.`);
+
 console.log(`The window starts with ${startBundleSize()} MB of code.`);
+
+const { first, back, keys, memory } = await workInLongChats();
+const slowKeys = keys.filter((time) => time > 16).length;
+console.log('With 300 sessions, while the agents of four chats of 3,000 messages answer:');
+console.log(`  A long chat opens first after ${middleOf(first)} ms; going back to one takes ${middleOf(back)} ms.`);
+console.log(
+  `  ${slowKeys} of ${keys.length} letters took longer than 16 ms; 95 of 100 show within ${middleOf(keys, 0.95)} ms.`,
+);
+console.log(`  The program takes (MB) ${besideEmpty(memory, emptyMemory)}.`);
 rmSync(dataFolder, { recursive: true, force: true, maxRetries: 5 });
