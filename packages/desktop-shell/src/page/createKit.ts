@@ -69,6 +69,8 @@ export function createKit({ styles, icons, shadowMode }: KitOptions): Kit {
     });
     dialog.showModal();
     const close = (chosen?: Result) => {
+      // A frame that gets the focus back takes it from the page, which closes its menus once more.
+      if (!dialog.open) return;
       result = chosen;
       dialog.close();
     };

@@ -18,6 +18,9 @@ export function watchFrame({ browserChords, title, emptyPage, lockedPages }: Wat
     files: [],
     openLayers: 0,
     selectWord: () => {},
+    takeKeyboardBack: () => {
+      if (document.activeElement instanceof HTMLElement) document.activeElement.focus({ preventScroll: true });
+    },
     setChords: (own, ofMenu) => {
       chords = new Set(own);
       menuChords = new Set(ofMenu);

@@ -40,6 +40,8 @@ export interface FrameHandle {
   files: File[];
   /** Selects the word that the latest context menu was asked for. */
   selectWord(): void;
+  /** Gives the keyboard back to the element that had it, in a frame that a menu has taken it from. */
+  takeKeyboardBack(): void;
   /** How many menus and boxes of the shell are open. Keys belong to them then. */
   openLayers: number;
 }

@@ -16,6 +16,7 @@ export class WindowMenus {
     private readonly surfaces: Surfaces,
     private readonly actions: MenuActions,
     private readonly setMenuChords: (chords: readonly string[]) => void,
+    private readonly giveKeyboardBack: () => Promise<void>,
   ) {}
 
   setApplicationMenu(items: readonly MenuItem[]) {
@@ -38,6 +39,7 @@ export class WindowMenus {
     const views = items.flatMap((item) => this.#draw(item, runs));
     if (views.length === 0) return;
     const chosen = await this.surfaces.showMenu(views, anchor);
+    await this.giveKeyboardBack();
     if (chosen !== undefined) runs[chosen]?.();
   }
 

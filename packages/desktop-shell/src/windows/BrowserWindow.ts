@@ -57,6 +57,8 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
   readonly #menus: WindowMenus;
   readonly #bridge: BridgeConnection;
   readonly #place: WindowPlace;
+  /** The frame in which the person last asked for a menu or one of its commands. */
+  #commandPlace: FramePlace | undefined;
   #requestHandler: (channel: string, payload: unknown) => unknown = (channel) => {
     throw new Error(`Nothing answers "${channel}".`);
   };
@@ -121,6 +123,8 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
         close: () => void this.attemptClose(),
       },
       (chords) => this.frames.setMenuChords(chords),
+      // A page gives the keyboard back to a frame, not to what had it in there.
+      async () => this.#commandPlace && this.frames.evaluateIn(this.#commandPlace, 'frameHandle.takeKeyboardBack()'),
     );
     this.#place = new WindowPlace(session, this.frames, options, surroundings.memory);
   }
@@ -255,8 +259,10 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
       case 'chord':
         return this.emit('chord', { chord: report.chord, repeat: report.repeat });
       case 'menu-chord':
+        this.#commandPlace = place;
         return this.#menus.runChord(report.chord);
       case 'application-menu':
+        this.#commandPlace = place;
         return this.#menus.openApplicationMenu(report.byKey);
       case 'link':
         return this.emit('link', report.url);
@@ -268,6 +274,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
         return this.surroundings.showsScheme(report.isDark);
       case 'context-menu': {
         const { menu } = report;
+        this.#commandPlace = place;
         // The frame may be gone by now, and the menu with it.
         const position = await this.frames.positionInWindow(place, menu.x, menu.y).catch(() => undefined);
         if (position) this.emit('context-menu', { ...menu, ...position });
@@ -408,9 +415,10 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
 
   /** Runs an editing command where the person's cursor is, also in a frame. */
   async #edit(command: string): Promise<void> {
-    // A key without a meaning of its own carries the command.
-    await this.session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] });
-    await this.session.send('Input.dispatchKeyEvent', { type: 'keyUp' });
+    // A key without a meaning of its own carries the command. A frame with a process of its own gets it only directly.
+    const session = this.#commandPlace?.session ?? this.session;
+    await session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] });
+    await session.send('Input.dispatchKeyEvent', { type: 'keyUp' });
   }
 
   async openDeveloperTools(position?: { x: number; y: number }): Promise<void> {

@@ -127,6 +127,13 @@ export class WindowFrames {
     throw new Error('The window shows no page.');
   }
 
+  /** Runs an expression in the shell's world of one frame; a frame that is gone runs nothing. */
+  async evaluateIn({ session, frameId }: FramePlace, expression: string): Promise<void> {
+    const context = this.#contexts.get(session)?.find((candidate) => candidate.frameId === frameId);
+    if (!context) return;
+    await session.send('Runtime.evaluate', { expression, contextId: context.id }).catch(() => {});
+  }
+
   #forget(session: DevToolsSession, isGone: (context: FrameContext) => boolean) {
     const contexts = this.#contexts.get(session) ?? [];
     this.#contexts.set(

@@ -178,9 +178,14 @@ export class TerminalView {
       height: '20px',
       zIndex: '1000',
     });
-    textarea.value = this.#terminal.getSelection();
+    const offerSelection = () => {
+      textarea.value = this.#terminal.getSelection();
+      textarea.select();
+    };
     textarea.focus();
-    textarea.select();
+    offerSelection();
+    // The emulator empties its field when the menu takes the keyboard.
+    textarea.addEventListener('focus', offerSelection, { once: true });
   };
 }
 

@@ -42,6 +42,8 @@ const isCommand = (deed: Event): boolean => deed instanceof KeyboardEvent && /^(
 function isKeyboardFree(): boolean {
   const focused = document.activeElement;
   if (!focused || focused === document.body) return getSelection()?.isCollapsed !== false;
+  // A menu or box of the desktop shell stands beside the page's body.
+  if (!document.body.contains(focused)) return false;
   const popup = focused.closest(POPUPS);
   if (popup) return popup.matches('[data-closed]');
   if (!focused.matches(WRITING_PLACES)) return focused !== walkedTo;

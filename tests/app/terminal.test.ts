@@ -1,0 +1,36 @@
+import { expect, it } from 'vitest';
+import { callMain, runProgram } from '../support/runProgram';
+
+it('a terminal takes the keyboard, keeps it after a right click, and its menu copies and pastes', async () => {
+  const program = await runProgram({ environment: { VORN_SKIP_ONBOARDING: '1', SHELL: '/bin/sh' } });
+  try {
+    const { page } = program;
+    const created = await callMain(page, 'vorn.work-sessions/work-sessions', 'create', { title: 'Shell' });
+    expect(created.ok).toBe(true);
+    await page.getByText('Shell', { exact: true }).click();
+    await page.keyboard.press('Control+Backquote');
+    const screen = page.frameLocator('#terminal-frame').locator('.xterm-rows');
+    // Not through a locator of the frame: that would give the keyboard to the terminal itself.
+    await expect.poll(() => screen.innerText()).toMatch(/[#$]/);
+    await page.keyboard.type('clear; echo alpha beta');
+    await page.keyboard.press('Enter');
+    await expect.poll(() => screen.innerText()).toMatch(/^alpha beta/);
+
+    const { x, y } = (await page.locator('#terminal-frame').boundingBox()) ?? { x: 0, y: 0 };
+    await page.mouse.dblclick(x + 60, y + 17);
+    await page.mouse.click(x + 60, y + 17, { button: 'right' });
+    await page.getByRole('menuitem', { name: 'Copy' }).click();
+    await page.getByRole('menu').waitFor({ state: 'detached' });
+    await expect
+      .poll(async () => {
+        await page.keyboard.type('.');
+        return screen.innerText();
+      })
+      .toMatch(/[#$] \.+/);
+    await page.mouse.click(x + 300, y + 200, { button: 'right' });
+    await page.getByRole('menuitem', { name: 'Paste' }).click();
+    await expect.poll(() => screen.innerText()).toMatch(/\.beta/);
+  } finally {
+    await program.stop();
+  }
+});
