@@ -1,6 +1,6 @@
 import type { PluginSdk } from '@vorn/kernel';
 import { mainPoint, onboardingObject, onboardingStepPoint } from '@vorn/plugin-shell/contracts';
-import { useState } from 'react';
+import { createRef, useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -32,7 +32,11 @@ async function openFirstRun() {
         },
       })),
     web({ extensions }: PluginSdk) {
-      extensions.implement(mainPoint, 'home', { component: () => <input aria-label="First task" /> });
+      const task = createRef<HTMLInputElement>();
+      extensions.implement(mainPoint, 'home', {
+        component: () => <input ref={task} aria-label="First task" />,
+        takeKeyboard: () => task.current?.focus(),
+      });
       extensions.implement(onboardingStepPoint, 'name', {
         Step: ({ children: show }) => show({ title: 'Your name', body: <input aria-label="Name" /> }),
       });

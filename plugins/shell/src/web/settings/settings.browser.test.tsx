@@ -58,16 +58,19 @@ test('a search leads to the row of a plugin, each time anew, and leaves nothing 
   const search = page.getByRole('textbox', { name: 'Search settings' });
   await expect.element(search).toBeVisible();
   await userEvent.keyboard('/');
+  // The ring is gone after two seconds, which a busy machine may need until it is looked for.
+  const rings = vi.spyOn(Element.prototype, 'animate');
   for (const number of [150, 20]) {
     await search.fill(`option ${number}`);
     await userEvent.keyboard('{ArrowDown}{Enter}');
     const control = page.getByRole('switch', { name: `Option ${number}`, exact: true });
     await expect.element(control).toHaveFocus();
     const row = control.element().closest('[data-setting]')!;
-    expect(row.getAnimations()).toHaveLength(1);
+    await vi.waitFor(() => expect(rings.mock.contexts.filter((ringed) => ringed === row)).toHaveLength(1));
     await vi.waitFor(() => expect(Math.abs(row.getBoundingClientRect().top - 440)).toBeLessThan(60), 3000);
     await vi.waitFor(() => expect(location.hash).toBe('#/settings/guest'));
   }
+  rings.mockRestore();
   await navigation.openSettings({ setting: 'vorn.guest/option-70' });
   await expect.element(page.getByRole('switch', { name: 'Option 70', exact: true })).toHaveFocus();
   await userEvent.keyboard('/');

@@ -11,6 +11,8 @@ const PATIENCE_MS = 10_000;
 
 const POPUPS = ['dialog', 'alert-dialog', 'sheet', 'dropdown-menu', 'context-menu', 'popover', 'select', 'combobox']
   .map((kind) => `[data-slot="${kind}-content"]`)
+  // The first run is a dialog with a look of its own.
+  .concat('[role="dialog"]')
   .join();
 const WRITING_PLACES = 'input, textarea, iframe, [contenteditable]:not([contenteditable="false"])';
 const MODIFIERS = /^(Shift|Control|Alt|AltGraph|Meta|CapsLock)$/;
