@@ -51,6 +51,7 @@ export async function buildWhatChanged() {
   console.log(`Building ${stale.map(({ name }) => name).join(', ')}…`);
   // The window's configuration reads the theme tables from their sources, which only the bundling loader can.
   process.env.VITE_CONFIG_NATIVE_IGNORE_WARNING = 'true';
+  const { NODE_ENV } = process.env;
   await Promise.all(
     stale.map(async ({ result, build }) => {
       const startedAt = Date.now();
@@ -58,6 +59,9 @@ export async function buildWhatChanged() {
       writeFileSync(join(root, RECORDS), JSON.stringify(records));
     }),
   );
+  // The bundler sets it for this whole process. Whatever is started from here, a shell in a terminal too, would get it.
+  if (NODE_ENV === undefined) delete process.env.NODE_ENV;
+  else process.env.NODE_ENV = NODE_ENV;
 }
 
 /** The files of all plugins' resources, without what earlier builds left beside them. */

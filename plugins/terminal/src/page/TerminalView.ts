@@ -25,6 +25,7 @@ export class TerminalView {
   /** Typed before the shell runs. */
   #waitingInput: string[] = [];
   #requests = 0;
+  #sizeSent = false;
   #slowStart: ReturnType<typeof setTimeout> | undefined;
   #replaying = true;
 
@@ -113,7 +114,6 @@ export class TerminalView {
     this.#terminal.resize(cols, rows);
     this.#send({ type: 'resize', cols, rows });
   }
-  #sizeSent = false;
 
   type(text: string): void {
     if (this.#status === 'starting') this.#waitingInput.push(text);
