@@ -5,7 +5,7 @@ import { registerPaneCommands } from './commands/registerPaneCommands';
 import { registerNewSessionCommands, registerSessionCommands } from './commands/registerSessionCommands';
 import { requestLauncherStart } from './launcher/startRequests';
 import { registerSessionList } from './list/registerSessionList';
-import { giveFreeKeyboard, watchKeyboard } from './panes/paneKeyboard';
+import { returnKeyboard, watchKeyboard } from './panes/paneKeyboard';
 import { openOrRevealPane } from './panes/openPaneIn';
 import { registerPaneResourceActions } from './panes/paneFiles';
 import { syncPaneWindows } from './panes/paneWindows';
@@ -31,7 +31,7 @@ function registerMainWindow(sdk: PluginSdk): PluginSdk {
   const { extensions } = sdk;
   extensions.implement(workSessionsPlugin.main['work-sessions'], {
     component: WorkSessionsMain,
-    takeKeyboard: giveFreeKeyboard,
+    takeKeyboard: returnKeyboard,
   });
   extensions.implement(workSessionsPlugin.topBarTitle['session-title'], SessionBreadcrumb);
   extensions.implement(workSessionsPlugin.topBarActions['session-actions'], SessionHeaderActions);

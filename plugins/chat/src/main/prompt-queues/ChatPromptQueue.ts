@@ -30,8 +30,8 @@ export interface PromptQueueHost {
   send(prompt: QueuedPrompt): Promise<void>;
   /** Stops the chat's running turn. */
   abort(): Promise<void>;
-  /** A prompt has come. It shows as waiting once it is on the disk. */
-  added(): void;
+  /** Writes the queue to the disk now: a prompt has come, or has gone to the agent and must not go there twice. */
+  save(): void;
   changed(): void;
 }
 
@@ -89,7 +89,7 @@ export class ChatPromptQueue {
     const goesOut = !steer && !failed && this.#canSend;
     this.#entries.push({ id, prompt, isVisible: true, item: itemOf(id, prompt) });
     if (failed) this.#isPaused = true;
-    this.#host.added();
+    this.#host.save();
     this.#changed();
     if (steer) this.steer(id);
     else if (goesOut) this.#send(id);
@@ -237,7 +237,10 @@ export class ChatPromptQueue {
     void this.#host
       .send(entry.prompt)
       .then(
-        () => this.#drop(id),
+        () => {
+          this.#drop(id);
+          this.#host.save();
+        },
         () => this.#takeBack(entry),
       )
       .then(() => this.#settle());

@@ -79,7 +79,7 @@ export function providePromptQueues(sdk: PluginSdk): void {
       {
         send: async (prompt) => sendTo(requireChats(), chatId, prompt),
         abort: async () => requireChats().methods.abort({ id: chatId }),
-        added: saver.now,
+        save: saver.now,
         changed: publish,
       },
       workingStateOf(chatId),

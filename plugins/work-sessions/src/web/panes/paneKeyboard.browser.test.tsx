@@ -95,3 +95,23 @@ test('whoever writes elsewhere keeps the keyboard when a pane arrives or is open
   await userEvent.keyboard('three');
   await expect.element(text).toHaveValue('one two three');
 });
+
+test('whoever comes back to the window writes on where they were, and an accent costs no word', async () => {
+  const { component, arrive } = createLatePane();
+  await open(component);
+  const field = document.createElement('input');
+  document.body.append(field);
+  field.focus();
+  await userEvent.keyboard('abc{Alt}');
+  window.dispatchEvent(new Event('focus'));
+  await userEvent.keyboard('def');
+  expect(field.value).toBe('abcdef');
+  field.remove();
+
+  await openByMenu();
+  await userEvent.keyboard('caf{ArrowLeft}');
+  window.dispatchEvent(new Event('focus'));
+  await userEvent.keyboard('e');
+  arrive();
+  await expect.element(page.getByLabelText('Late')).toHaveValue('cafe');
+});

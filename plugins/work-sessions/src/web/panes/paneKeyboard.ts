@@ -102,6 +102,11 @@ export function giveFreeKeyboard(): void {
   if (paneInFront !== undefined && isKeyboardFree()) giveKeyboard(paneInFront);
 }
 
+/** The page is in front again. Whoever writes somewhere writes on, and a pane that is still awaited stays so. */
+export function returnKeyboard(): void {
+  if (!wish && !document.activeElement?.matches(WRITING_PLACES)) giveFreeKeyboard();
+}
+
 /** For the view that has the pane in front, as long as it shows it. */
 export function useKeyboardInFront(paneId: string | undefined): void {
   useEffect(() => {
@@ -140,7 +145,12 @@ export function watchKeyboard(): () => void {
   const onKeyDown = (event: KeyboardEvent) => {
     if (!wish || !event.isTrusted || MODIFIERS.test(event.key) || event.timeStamp < wish.since) return;
     const popup = document.activeElement?.closest(POPUPS);
+    const isChord = event.ctrlKey || event.metaKey || event.altKey;
+    // An accent on its way, or an arrow: the words before it still belong to the pane.
+    if (!isTyped(event) && !isChord && wish.keys.length > 0) return;
     if (!isTyped(event) || popup?.matches('[data-open]')) return void (wish = undefined);
+    // Somebody has written the letter already.
+    if (event.defaultPrevented) return;
     event.preventDefault();
     event.stopImmediatePropagation();
     wish.keys.push(event);
@@ -158,7 +168,7 @@ export function watchKeyboard(): () => void {
   // Else not before others: some know better what a key means while their pane gets ready.
   window.addEventListener('keydown', onKeyDown, { signal });
   window.addEventListener('focusin', onFocusIn, { signal });
-  window.addEventListener('focus', () => giveFreeKeyboard(), { signal });
+  window.addEventListener('focus', returnKeyboard, { signal });
   return () => {
     stop.abort();
     wish = undefined;

@@ -19,6 +19,8 @@ interface Turn {
   isPlanning: boolean;
   settled: boolean;
   isApproved: boolean;
+  /** The agent carries out a plan here: what it writes into the plan's file is work, and no new plan. */
+  isImplementing: boolean;
 }
 
 const planParts = new WeakMap<SessionMessage, readonly AgentPart[]>();
@@ -41,6 +43,7 @@ const asksToImplement = (message: SessionMessage | undefined) =>
 function turnsOf(state: AgentSessionState): Turn[] {
   const turns: Turn[] = [];
   let run: SessionMessage[] = [];
+  let prompt: SessionMessage | undefined;
   const endTurn = (next: SessionMessage | undefined, isOver: boolean) => {
     const parts = run.flatMap(planPartsOf);
     if (parts.length > 0) {
@@ -49,9 +52,11 @@ function turnsOf(state: AgentSessionState): Turn[] {
         isPlanning: run.some(({ info }) => isPlanningAgent(info.role === 'assistant' ? info.agent : undefined)),
         settled: isOver || run.some(hasEnded),
         isApproved: asksToImplement(next),
+        isImplementing: asksToImplement(prompt),
       });
     }
     run = [];
+    prompt = next;
   };
   for (const id of state.messageOrder) {
     const message = state.messagesById[id];
@@ -62,15 +67,15 @@ function turnsOf(state: AgentSessionState): Turn[] {
   return turns;
 }
 
-function readPlans(state: AgentSessionState): PlanProjectionIndex {
-  const turns = turnsOf(state);
+function readPlans(turns: readonly Turn[]): PlanProjectionIndex {
   if (turns.length === 0) return NO_PLANS;
   const byAnchorCallId = new Map<string, PlanProjection>();
   const byCallId = new Map<string, PlanProjection>();
   const earlier: PlanProjection[] = [];
   let newest: PlanProjection | undefined;
-  for (const { parts, isPlanning, settled, isApproved } of turns) {
+  for (const { parts, isPlanning, settled, isApproved, isImplementing } of turns) {
     const isHandover = parts.some((part) => part.type === 'tool' && part.tool === 'plan_exit');
+    if (isImplementing && !isPlanning && !isHandover) continue;
     const options = { treatWritesAsPlan: isPlanning || isHandover, settled };
     const first = derivePlanProjection(parts, options);
     if (!first) continue;
@@ -86,11 +91,28 @@ function readPlans(state: AgentSessionState): PlanProjectionIndex {
   return { byAnchorCallId, byCallId, ...(newest && { newest }) };
 }
 
+const isSameTurn = (one: Turn, other: Turn | undefined) =>
+  one.isPlanning === other?.isPlanning &&
+  one.settled === other.settled &&
+  one.isApproved === other.isApproved &&
+  one.isImplementing === other.isImplementing &&
+  one.parts.length === other.parts.length &&
+  one.parts.every((part, index) => part === other.parts[index]);
+
 const known = new WeakMap<AgentSessionState, PlanProjectionIndex>();
+/** By a chat's first message. Each streamed word makes a new state, and hardly one of them changes a plan. */
+const latest = new WeakMap<SessionMessage, { turns: readonly Turn[]; index: PlanProjectionIndex }>();
 
 export function planProjectionsOf(state: AgentSessionState): PlanProjectionIndex {
-  const index = known.get(state) ?? readPlans(state);
+  const read = known.get(state);
+  if (read) return read;
+  const turns = turnsOf(state);
+  const first = state.messagesById[state.messageOrder[0] ?? ''];
+  const before = first && latest.get(first);
+  const isSame = before?.turns.length === turns.length && turns.every((turn, at) => isSameTurn(turn, before.turns[at]));
+  const index = before && isSame ? before.index : readPlans(turns);
   known.set(state, index);
+  if (first) latest.set(first, { turns, index });
   return index;
 }
 

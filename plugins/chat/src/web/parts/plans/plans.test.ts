@@ -67,6 +67,11 @@ describe('the plans of a session', () => {
     const { newest } = planProjectionsOf(sessionOf([plan, 'Implement the plan above.', work]));
     expect(newest).toMatchObject({ isApproved: true });
     expect(planProjectionsOf(sessionOf([plan, 'And then?'])).newest?.isApproved).toBeUndefined();
+    // The agent ticks off a step in the plan's own file.
+    const tick = { parts: [call('edit', { path: PATH, oldString: 'A', newString: 'A, done' })] };
+    const { newest: same, byCallId } = planProjectionsOf(sessionOf([plan, 'Implement the plan above.', tick]));
+    expect(same).toMatchObject({ isApproved: true, markdown: '# A' });
+    expect(byCallId.size).toBe(2);
   });
 
   it.each([

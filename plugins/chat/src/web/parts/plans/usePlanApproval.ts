@@ -1,4 +1,5 @@
 import { useAui } from '@assistant-ui/react';
+import { flushSync } from 'react-dom';
 import type { QuestionRequest } from '../../runtime/state/requests';
 import {
   usePendingQuestions,
@@ -35,7 +36,8 @@ export function usePlanApproval(plan: PlanProjection) {
   const known = keys.flatMap((key) => approvals[key] ?? []);
 
   const approve = async () => {
-    agents?.setAgent(DEFAULT_AGENT);
+    // A prompt takes the agent that the pane has reported, which it does when it is drawn.
+    flushSync(() => agents?.setAgent(DEFAULT_AGENT));
     if (followup && extras) await extras.replyToQuestion(followup.id, planContinueAnswers());
     else aui.thread().append({ role: 'user', content: [{ type: 'text', text: IMPLEMENT_PROMPT }] });
   };
@@ -60,9 +62,16 @@ export function usePlanRefinement() {
   const refine = () => {
     const composer = aui.composer();
     if (!followup || !extras || composer.getState().isEmpty) return;
+    const { text } = composer.getState();
     const send = async () => {
       await extras.rejectQuestion(followup.id);
+      const now = composer.getState();
+      // Sent or taken back in the meantime.
+      if (now.isEmpty || !now.text.startsWith(text)) return;
+      composer.setText(text);
       composer.send();
+      // What was typed since is the beginning of the next prompt.
+      if (now.text !== text) composer.setText(now.text.slice(text.length));
     };
     void answerPlan([key], send, { isApproval: false, failure: 'Could not refine the plan.' });
   };
