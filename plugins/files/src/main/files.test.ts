@@ -258,6 +258,24 @@ test('an unsaved text outlives its view and its window, follows a rename, and go
   expect(await second.methods.keptText(pane)).toBeNull();
 });
 
+test('a text that comes after its view has gone counts as unsaved, until it is saved or its pane is closed', async () => {
+  const { openWindow, showPanes } = await start();
+  showPanes('p');
+  const { methods, getState } = await openWindow('w');
+  const pane = { workSessionId: 's', paneId: 'p' };
+  const text = { path: '/a/x.ts', contents: 'new', originalContents: 'old', revision: 'r' };
+  await methods.report({ ...pane, path: text.path, dirty: false, saving: false });
+  await methods.forget(pane);
+  await methods.keepText({ ...pane, text });
+  expect(getState().documents).toMatchObject([{ ...pane, path: text.path, dirty: true }]);
+  await methods.keepText({ ...pane, text: null });
+  expect(getState().documents.filter(({ dirty }) => dirty)).toEqual([]);
+  showPanes();
+  await methods.keepText({ ...pane, text });
+  expect(getState().documents).toEqual([]);
+  expect(await methods.keptText(pane)).toBeNull();
+});
+
 test('the agent shows only files of its chat, and reads in words why another one cannot be shown', async () => {
   const { main, showPanes } = await start();
   write('src/a.ts', '');

@@ -24,6 +24,11 @@ export function provideOpenFiles(sdk: PluginSdk): void {
     throw new KernelError('PERMISSION_DENIED', "Only vorn.files' windows report their documents.");
   }
 
+  function isGone({ workSessionId, paneId }: OpenDocumentPane): boolean {
+    const panes = sdk.domainObjects.get(panesObject)?.getState();
+    return panes !== undefined && !panes.byWorkSession[workSessionId]?.panes.some(({ id }) => id === paneId);
+  }
+
   /** Drops what a window no longer shows. An unsaved text stays, with nobody at work on it. */
   function release(isReleased: (document: OpenDocument) => boolean): void {
     const { documents } = object.state;
@@ -75,9 +80,18 @@ export function provideOpenFiles(sdk: PluginSdk): void {
         object.emit('moved', notice);
       },
       keepText({ text, ...pane }, caller) {
-        windowOf(caller);
-        if (text) texts.set(keyOf(pane), text);
+        const windowId = windowOf(caller);
+        // The view of a closed pane hands over its last text when the pane is gone already.
+        const kept = isGone(pane) ? null : text;
+        if (kept) texts.set(keyOf(pane), kept);
         else texts.delete(keyOf(pane));
+        const isPane = (document: OpenDocument) => keyOf(document) === keyOf(pane);
+        object.update(({ documents }) => ({
+          documents:
+            kept && !documents.some(isPane)
+              ? [...documents, { ...pane, path: kept.path, dirty: true, saving: false, windowId }]
+              : documents.map((document) => (isPane(document) ? { ...document, dirty: kept !== null } : document)),
+        }));
       },
       changeKeptText({ change: { start, end, insert, place }, ...pane }, caller) {
         windowOf(caller);
@@ -101,9 +115,6 @@ export function provideOpenFiles(sdk: PluginSdk): void {
   sdk.domainObjects.track(panesObject, {
     added(panes) {
       const prune = () => {
-        const { byWorkSession } = panes.getState();
-        const isGone = ({ workSessionId, paneId }: OpenDocumentPane) =>
-          !byWorkSession[workSessionId]?.panes.some(({ id }) => id === paneId);
         for (const key of texts.keys()) {
           const [workSessionId = '', paneId = ''] = key.split('\0');
           if (isGone({ workSessionId, paneId })) texts.delete(key);

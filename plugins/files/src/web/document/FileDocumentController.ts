@@ -21,7 +21,13 @@ export interface OpenRequest extends WorkspaceFileInput {
   forceReload?: boolean;
 }
 
+/** The saves of a pane. Each waits for the one before it, and the pane's next view for all of them. */
+export interface PaneSaves {
+  last: Promise<unknown>;
+}
+
 export interface DocumentStorage {
+  readonly saves: PaneSaves;
   read(file: WorkspaceFileInput): Promise<FileReadResult>;
   write(
     file: WorkspaceFileInput & { contents: string; expectedRevision: string; force?: true },
@@ -44,11 +50,10 @@ export class FileDocumentController {
   #state: FileDocument;
   #openGeneration = 0;
   #refreshGeneration = 0;
-  /** A save waits for the one before it, and then starts from what that one wrote. */
-  #saveQueue: Promise<unknown> = Promise.resolve();
   #keepTimer: ReturnType<typeof setTimeout> | undefined;
   /** What the main process holds for the pane. */
   #kept: UnsavedText | null = null;
+  #isDisposed = false;
   #caret: (() => UnsavedText['place']) | undefined;
 
   constructor(storage: DocumentStorage, initial?: OpenRequest) {
@@ -81,6 +86,8 @@ export class FileDocumentController {
     const generation = ++this.#openGeneration;
     const isCurrent = () => generation === this.#openGeneration;
     this.#dispatch({ type: 'open-started', relativePath: file.relativePath, line, column });
+    await this.#storage.saves.last;
+    if (!isCurrent()) return 'superseded';
     const reading = this.#storage.read(file);
     reading.catch(() => {});
     const kept = forceReload ? null : await this.#storage.keptText().catch(() => null);
@@ -124,8 +131,8 @@ export class FileDocumentController {
   /** Answers whether the contents are on disk. */
   save(contents: string, force = false): Promise<boolean> {
     const generation = this.#openGeneration;
-    const save = this.#saveQueue.then(() => this.#save(contents, force, generation));
-    this.#saveQueue = save;
+    const save = this.#storage.saves.last.then(() => this.#save(contents, force, generation));
+    this.#storage.saves.last = save;
     return save;
   }
 
@@ -148,6 +155,7 @@ export class FileDocumentController {
       if (!isCurrent()) return isSaved;
       if (isSaved) this.#dispatch({ type: 'save-succeeded', contents, revision: answer.revision });
       else this.#dispatch({ type: 'conflict-changed', conflict: true });
+      if (isSaved && this.#isDisposed) await this.#settleKept();
       return isSaved;
     } catch (error) {
       if (isCurrent()) this.#dispatch({ type: 'save-failed', message: messageOf(error, FAILED) });
@@ -191,16 +199,30 @@ export class FileDocumentController {
     this.#dispatch({ type: 'relocated', ...file });
   }
 
-  /** Hands over at once what is still to be kept: the view ends. */
+  /** Hands over at once what is still to be kept: the view ends, or sleeps until `resume`. */
   dispose(): void {
     if (this.#keepTimer !== undefined) this.#keep();
+    this.#isDisposed = true;
+  }
+
+  resume(): void {
+    this.#isDisposed = false;
+  }
+
+  /** After a save without a view: tells what is left unsaved, unless somebody else went on with the text. */
+  async #settleKept(): Promise<void> {
+    const left = this.#kept;
+    const kept = await this.#storage.keptText().catch(() => null);
+    if (left && kept?.contents === left.contents && kept.revision === left.revision) this.#keep();
   }
 
   #dispatch(action: FileDocumentAction): void {
     const next = reduceFileDocument(this.#state, action);
     if (next === this.#state) return;
     this.#state = next;
-    if (isDirty(next)) this.#keepTimer ??= setTimeout(() => this.#keep(), KEEP_DELAY_MS);
+    if (this.#isDisposed) {
+      // Another view may have the text by now.
+    } else if (isDirty(next)) this.#keepTimer ??= setTimeout(() => this.#keep(), KEEP_DELAY_MS);
     else if (this.#kept || this.#keepTimer !== undefined) this.#keep();
     for (const listener of this.#listeners) listener();
   }

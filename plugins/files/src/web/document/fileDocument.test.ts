@@ -12,6 +12,7 @@ function createStorage(files: Record<string, string>) {
   const disk = new Map(Object.entries(files));
   const kept: { text: UnsavedText | null } = { text: null };
   const storage: DocumentStorage = {
+    saves: { last: Promise.resolve() },
     async read({ relativePath }): Promise<FileReadResult> {
       const contents = disk.get(relativePath);
       if (contents === undefined) throw new Error('File not found.');
@@ -102,6 +103,46 @@ test('the next view of a pane goes on with what was typed, at the latest a quart
   expect([next.getState().draft, next.dirty]).toEqual(['typed most', true]);
   next.discard();
   expect(kept.text).toBeNull();
+});
+
+test.each([
+  ['typed before the save', 'two', false],
+  ['typed during the save', 'two and more', true],
+])('a save that outlives its view leaves the next one the text %s', async (_when, draft, isUnsaved) => {
+  const { disk, kept, storage } = createStorage({ a: 'one' });
+  const first = new FileDocumentController(storage);
+  await first.open(at('a'));
+  first.setDraft('two');
+  const { write } = storage;
+  let finish = () => {};
+  const gate = new Promise<void>((resolve) => void (finish = resolve));
+  storage.write = async (file) => gate.then(() => write(file));
+  const saving = first.save('two');
+  await Promise.resolve();
+  first.setDraft(draft);
+  first.dispose();
+  const next = new FileDocumentController(storage);
+  const opening = next.open(at('a'));
+  finish();
+  await Promise.all([saving, opening]);
+  expect(next.getState()).toMatchObject({ draft, revision: 'r:two' });
+  expect([next.dirty, kept.text !== null]).toEqual([isUnsaved, isUnsaved]);
+  next.setDraft('three');
+  expect(await next.save('three')).toBe(true);
+  expect(disk.get('a')).toBe('three');
+});
+
+test('a save that ends after another window went on with the text leaves that text alone', async () => {
+  const { kept, storage } = createStorage({ a: 'one' });
+  const controller = new FileDocumentController(storage);
+  await controller.open(at('a'));
+  controller.setDraft('two');
+  const saving = controller.save('two');
+  controller.dispose();
+  const newer = { path: '/app/a', contents: 'newer', originalContents: 'one', revision: 'r:one' };
+  kept.text = newer;
+  await saving;
+  expect(kept.text).toEqual(newer);
 });
 
 test('the answer for a file that was left does not show in the next one', async () => {

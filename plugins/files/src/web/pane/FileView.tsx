@@ -99,13 +99,14 @@ interface FileViewPaneProps {
 }
 
 function useController({ workSessionId, pane, target }: FileViewPaneProps): FileDocumentController {
-  const { sdk } = useFilesServices();
+  const { sdk, registry } = useFilesServices();
   const [controller] = useState(() => {
     const address = { workSessionId, paneId: pane.id };
     const documents = () => requireObject(sdk.domainObjects.get(documentsObject)).methods;
     const openFiles = () => requireObject(sdk.domainObjects.get(openFilesObject)).methods;
     return new FileDocumentController(
       {
+        saves: registry.savesOf(workSessionId, pane.id),
         read: async (file) =>
           isNotebookPath(file.relativePath)
             ? { kind: 'unsupported', reason: 'preview-deferred', byteLength: 0 }
@@ -118,7 +119,10 @@ function useController({ workSessionId, pane, target }: FileViewPaneProps): File
       target.file ? requestOf(target, target.file) : undefined,
     );
   });
-  useEffect(() => () => controller.dispose(), [controller]);
+  useEffect(() => {
+    controller.resume();
+    return () => controller.dispose();
+  }, [controller]);
   return controller;
 }
 

@@ -1,5 +1,6 @@
 import type { DomainObjectHandle, PluginSdk } from '@vorn/kernel';
 import { type Pane, panesObject, resolveWorkspacePath } from '@vorn/plugin-work-sessions/contracts';
+import type { PaneSaves } from '../document/FileDocumentController';
 import { type FileMove, joinWorkspacePath, openFilesObject } from '../../contracts';
 
 /** What a pane says of its file. Each read answers how it stands now. */
@@ -37,6 +38,7 @@ export const movedPath = (to: string, below: string): string => (below ? joinWor
 export class OpenFilesRegistry {
   readonly #sdk: Pick<PluginSdk, 'domainObjects'>;
   readonly #registrations = new Map<string, Registration>();
+  readonly #saves = new Map<string, PaneSaves>();
 
   constructor(sdk: Pick<PluginSdk, 'domainObjects'>) {
     this.#sdk = sdk;
@@ -55,6 +57,14 @@ export class OpenFilesRegistry {
       this.#registrations.delete(key);
       void this.#openFiles?.methods.forget({ workSessionId, paneId }).catch(() => {});
     };
+  }
+
+  /** They outlive the view that began them. */
+  savesOf(workSessionId: string, paneId: string): PaneSaves {
+    const key = keyOf(workSessionId, paneId);
+    const saves = this.#saves.get(key) ?? { last: Promise.resolve() };
+    this.#saves.set(key, saves);
+    return saves;
   }
 
   /** Tells the main process how the pane's file stands now. */
