@@ -11,6 +11,8 @@ import { drawWithGraphicsCard } from './drawWithGraphicsCard';
 
 const LINE_HEIGHT = 18;
 const SLOW_START_MS = 1000;
+// oxlint-disable-next-line no-control-regex -- terminals speak in control characters
+const EMULATOR_ANSWER = /^\x1b(?:\[[?>]?[\d;]*\$?[Rcnyt]$|\[[IO]$|\]|P)/;
 
 const openLink = (_event: MouseEvent, address: string) => void window.open(address);
 
@@ -60,8 +62,8 @@ export class TerminalView {
       return false;
     });
     terminal.open(element);
-    // While the history is drawn, the emulator answers what was answered long ago.
-    terminal.onData((text) => this.#replaying || this.type(text));
+    // While the history is drawn, the emulator answers what was answered long ago. What the person types counts.
+    terminal.onData((text) => (this.#replaying && EMULATOR_ANSWER.test(text)) || this.type(text));
     element.addEventListener('mousedown', this.#offerCopyAndPaste, { capture: true });
     void drawWithGraphicsCard(terminal);
 

@@ -11,8 +11,8 @@ import { SessionMessages } from './SessionMessages';
 const LOADED_SESSIONS = 40;
 
 export type SessionRecord = AgentSession & {
-  /** The state of the files before the session was reverted. */
-  revert?: AgentSession['revert'] & { snapshot?: string };
+  /** With the state of the files before the session was reverted, and right after. */
+  revert?: AgentSession['revert'] & { snapshot?: string; reverted?: string };
 };
 
 type NewSession = Pick<SessionRecord, 'directory' | 'title'> & Partial<Omit<SessionRecord, 'id' | 'time'>>;

@@ -31,14 +31,23 @@ export function readTextIfThere(path: string): string | undefined {
   }
 }
 
+/** Of the whole computer, and over in a moment: the file itself may be in order. */
+const PASSING_FAILURES = ['EMFILE', 'ENFILE', 'ENOMEM', 'EAGAIN', 'EBUSY'];
+
 /** A file that is damaged or cannot be read is set aside: it must not take everything else down with it. */
 export function readJsonIfThere<Value>(path: string): Value | undefined {
   try {
     const text = readTextIfThere(path);
     return text === undefined ? undefined : (JSON.parse(text) as Value);
   } catch (error) {
-    console.error(`${path} is damaged and was set aside:`, error);
-    renameSync(path, `${path}.damaged`);
+    if (PASSING_FAILURES.includes((error as NodeJS.ErrnoException).code ?? '')) throw error;
+    console.error(`${path} is damaged or cannot be read, and is set aside:`, error);
+    try {
+      renameSync(path, `${path}.damaged`);
+    } catch (failure) {
+      // Where files cannot be renamed, none can be replaced either.
+      console.error(`${path} stays where it is:`, failure);
+    }
     return undefined;
   }
 }

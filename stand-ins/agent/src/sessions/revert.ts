@@ -18,6 +18,7 @@ export async function revertSession(session: SessionRecord, messageID: string, s
 
   let workspace: WorkspaceRevert = 'not-a-git-repo';
   let snapshot: string | undefined;
+  let reverted: string | undefined;
   const repository = await repositoryOf(current.directory);
   if (repository) {
     workspace = services.snapshotsEnabled ? 'restored' : 'snapshots-disabled';
@@ -26,22 +27,32 @@ export async function revertSession(session: SessionRecord, messageID: string, s
       if (services.snapshotsEnabled) snapshot = await snapshots.take(repository);
       if (snapshot)
         for (const [hash, files] of earliestStates(undone)) await snapshots.restore(repository, hash, files);
+      if (snapshot) reverted = await snapshots.take(repository);
     } catch (error) {
       console.error(`The files of ${session.id} could not be taken back:`, error);
       workspace = 'unavailable';
     }
   }
-  return sessions.update(session.id, { revert: { messageID, workspace, ...(snapshot && { snapshot }) } });
+  return sessions.update(session.id, {
+    revert: { messageID, workspace, ...(snapshot && { snapshot }), ...(reverted && { reverted }) },
+  });
 }
 
-/** Shows the hidden messages again and brings their changes back. */
+/** Shows the hidden messages again and brings back what the revert took, but for files that the person changed since. */
 export async function unrevertSession(session: SessionRecord, { sessions, snapshots }: Services) {
-  const { snapshot } = session.revert ?? {};
+  const { snapshot, reverted } = session.revert ?? {};
   const repository = snapshot ? await repositoryOf(session.directory) : undefined;
   if (snapshot && repository) {
     const current = await snapshots.take(repository);
-    const changes = await snapshots.changes(repository, snapshot, current);
-    await snapshots.restore(repository, snapshot, changes);
+    // A revert that broke off has no state of its own.
+    const after = reverted ?? current;
+    const changedSince = new Set(await snapshots.changes(repository, after, current));
+    const taken = await snapshots.changes(repository, snapshot, after);
+    await snapshots.restore(
+      repository,
+      snapshot,
+      taken.filter((file) => !changedSince.has(file)),
+    );
   }
   return sessions.update(session.id, { revert: undefined });
 }

@@ -60,6 +60,26 @@ test('revert takes back messages and files, unrevert brings them back, a new pro
   expect((await agent.api.session.get({ sessionID })).data?.revert).toBeUndefined();
 });
 
+test('what the person writes after a revert outlives the next one, and taking it back', async () => {
+  const agent = await startTestAgent({ git: true, files: { 'notes.txt': 'old' } });
+  const sessionID = await agent.say('!tool write {"filePath":"one.txt","content":"1"}');
+  await agent.say('!tool write {"filePath":"two.txt","content":"2"}', sessionID);
+  const prompts = (await messagesOf(agent, sessionID)).filter(({ info }) => info.role === 'user');
+  const revertTo = (index: number) =>
+    agent.api.session.revert({ sessionID, messageID: prompts[index]!.info.id }, { throwOnError: true });
+  const read = (name: string) => {
+    const path = join(agent.folder.path, name);
+    return existsSync(path) ? readFileSync(path, 'utf8') : undefined;
+  };
+  await revertTo(1);
+  agent.folder.write({ 'notes.txt': 'new', 'mine.txt': 'mine' });
+  await revertTo(0);
+  expect(['notes.txt', 'mine.txt', 'one.txt', 'two.txt'].map(read)).toEqual(['new', 'mine', undefined, undefined]);
+  agent.folder.write({ 'one.txt': 'my own' });
+  await agent.api.session.unrevert({ sessionID }, { throwOnError: true });
+  expect(['notes.txt', 'mine.txt', 'one.txt', 'two.txt'].map(read)).toEqual(['new', 'mine', 'my own', '2']);
+});
+
 test('where nothing can be kept, revert leaves alone what the person has written since', async () => {
   const home = createFolder({ 'vorn/vorn.jsonc': '{}' });
   const agent = await startTestAgent({ git: true, environment: { XDG_CONFIG_HOME: home.path } });

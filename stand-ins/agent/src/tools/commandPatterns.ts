@@ -33,9 +33,17 @@ export function commandsIn(line: string): string[] {
     if (character === '\\' && level.quote !== "'") {
       level.command += character + next;
       index++;
-    } else if (level.quote === "'") {
+    } else if (level.quote === "'" || level.quote === "$'") {
       if (character === "'") level.quote = '';
       level.command += character;
+    } else if (level.quote === '' && character === '$' && next === "'") {
+      // The only quotes of this kind in which a backslash counts.
+      level.quote = "$'";
+      level.command += "$'";
+      index++;
+    } else if (level.quote === '' && character === '#' && /^$|[\s;|&()]/.test(line[index - 1] ?? '')) {
+      // An apostrophe in a comment opens nothing. Between backticks the comment ends with them.
+      while (index + 1 < line.length && line[index + 1] !== '\n' && line[index + 1] !== level.closedBy) index++;
     } else if (character === level.closedBy && level.quote === '') {
       leave();
     } else if ('$<>'.includes(character) && next === '(') {
@@ -56,10 +64,18 @@ export function commandsIn(line: string): string[] {
       level.command += character;
     }
   }
+  const isOpen = level.quote !== '' || outer.some(({ quote }) => quote !== '');
   while (outer.length > 0) leave();
   endCommand();
-  return commands;
+  // What is not understood for certain hides nothing: each piece that could be a command counts as one.
+  return isOpen || line.includes('<<') ? [...new Set([...commands, ...piecesOf(line)])] : commands;
 }
+
+const piecesOf = (line: string) =>
+  line
+    .split(/[;|&`()\n]+/)
+    .map((piece) => piece.trim())
+    .filter(Boolean);
 
 /** `2>&1` and `&>` redirect; a single `&` between commands separates them. */
 function isSeparator(line: string, index: number): boolean {

@@ -62,8 +62,17 @@ test.each<[string, string[]]>([
   ["echo '$(rm x)'", ["echo '$(rm x)'"]],
   ['(cd x && tar xf y)', ['cd x', 'tar xf y']],
   ['echo "it\'s"; rm x', ['echo "it\'s"', 'rm x']],
+  ["cat a # don't worry\nrm b", ['cat a', 'rm b']],
+  ["cat a $'\\'' ; rm b #'", ["cat a $'\\''", 'rm b']],
+  ['echo `ls # x`; rm b', ['ls', 'echo', 'rm b']],
+  ['echo a#b ${#x}', ['echo a#b ${#x}']],
 ])('the commands of %s', (line, commands) => {
   expect(commandsIn(line)).toEqual(commands);
+});
+
+test('what stands behind a text for a command, or an open quote, hides no command', () => {
+  expect(commandsIn("cat <<END\ndon't\nEND\nrm b")).toContain('rm b');
+  expect(commandsIn("echo 'a\nrm b")).toContain('rm b');
 });
 
 test.each([
