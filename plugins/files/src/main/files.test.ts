@@ -21,6 +21,7 @@ import {
   definePlugin,
   type DomainObjectProvider,
   kernelContextKeys,
+  kernelTrashObject,
 } from '@vorn/kernel';
 import { corePlugin, toolPoint } from '@vorn/plugin-core/contracts';
 import {
@@ -105,6 +106,11 @@ async function start() {
     webPlugins: ['vorn.files'],
   });
   await main.activate();
+  const trashed: string[] = [];
+  main.sdkFor('kernel').domainObjects.provide(kernelTrashObject, () => ({
+    initialState: {},
+    methods: { moveToTrash: ({ path }) => void trashed.push(path) },
+  }));
   const openWindow = async (windowId: string) => {
     const kernel = createKernelCore({
       ...shared,
@@ -129,7 +135,7 @@ async function start() {
         s: { ...EMPTY_SESSION_PANES, panes: ids.map((id) => ({ id, kind: 'k', title: id, metadata: {}, ordinal: 1 })) },
       },
     });
-  return { main, methods, at, readText, openWindow, showPanes };
+  return { main, methods, at, trashed, readText, openWindow, showPanes };
 }
 
 test('a save changes the letter that was typed and nothing else', async () => {
@@ -218,6 +224,19 @@ test('nothing outside of the workspace is reached, and no name is taken away fro
   await expect(rename('../c.ts')).rejects.toThrow("can't be used as a name");
   expect([read('src/a.ts'), read('src/b.ts')]).toEqual(['a', 'b']);
   expect(await rename('A.ts')).toEqual({ relativePath: 'src/A.ts' });
+});
+
+test('what lies behind a linked folder is neither renamed nor deleted, but the link itself can be', async () => {
+  const { methods, at, trashed } = await start();
+  mkdirSync(join(top, 'other'));
+  writeFileSync(join(top, 'other/a.txt'), 'theirs');
+  symlinkSync(join(top, 'other'), join(folder, 'link'));
+  await expect(methods.rename({ ...at('link/a.txt'), newName: 'b.txt' })).rejects.toThrow('outside of the workspace');
+  await expect(methods.trash(at('link/a.txt'))).rejects.toThrow('outside of the workspace');
+  expect(existsSync(join(top, 'other/a.txt'))).toBe(true);
+  await methods.rename({ ...at('link'), newName: 'renamed' });
+  await methods.trash(at('renamed'));
+  expect(trashed).toEqual([join(folder, 'renamed')]);
 });
 
 test('what git ignores is listed last and is no file to mention; a link finds files by the end of their path', async () => {

@@ -4,7 +4,8 @@ import { KernelError } from '@vorn/kernel';
 
 /** The path within the folder in its shortest form. What is not below the folder is refused, and so is the folder. */
 export function checkRelativePath(relativePath: string): string {
-  const path = posix.normalize(relativePath).replace(/\/+$/, '');
+  const slashed = sep === '\\' ? relativePath.replaceAll(sep, '/') : relativePath;
+  const path = posix.normalize(slashed).replace(/\/+$/, '');
   const isBelow = path !== '' && path !== '.' && path !== '..' && !path.startsWith('../') && !isAbsolute(path);
   if (!isBelow || path.includes('\0'))
     throw new KernelError('VALIDATION', `"${relativePath}" is not in the workspace folder.`);
@@ -18,6 +19,12 @@ export const resolveEntry = (folder: string, relativePath: string): string =>
 export async function leadsOutside(folder: string, path: string): Promise<boolean> {
   const way = relative(await realpath(folder), await realpath(path));
   return way === '..' || way.startsWith(`..${sep}`) || isAbsolute(way);
+}
+
+/** Nothing is changed that lies outside of the folder when the links on the way to it are followed. */
+export async function refuseOutside(folder: string, path: string): Promise<void> {
+  if (path === folder || !(await leadsOutside(folder, path))) return;
+  throw new KernelError('BUSINESS', 'This file lies outside of the workspace and can only be read.');
 }
 
 const SENTENCES: Record<string, string> = {

@@ -5,7 +5,7 @@ import { KernelError, kernelTrashObject, type PluginSdk, whenEnvironmentReady } 
 import { workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { documentsObject, type FileLinkResolution } from '../../contracts';
 import type { EditorLauncher } from '../editors/createEditorLauncher';
-import { checkRelativePath, explainFailure, leadsOutside, resolveEntry } from './entryPaths';
+import { checkRelativePath, explainFailure, leadsOutside, refuseOutside, resolveEntry } from './entryPaths';
 import { readGitStatus } from './gitStatus';
 import { listFiles, listTree } from './listings';
 import { readDocument } from './readFile';
@@ -80,12 +80,10 @@ export function provideDocuments(sdk: PluginSdk, editors: EditorLauncher) {
       write: within(
         async ({ workspaceDirectory, relativePath, ...save }) => {
           const path = resolveEntry(workspaceDirectory, relativePath);
-          // A file that is gone is made again where it was.
-          const existing = (await lstat(path).catch(() => null)) ? path : dirname(path);
-          if (existing !== workspaceDirectory && (await leadsOutside(workspaceDirectory, existing))) {
-            throw new KernelError('BUSINESS', 'This file lies outside of the workspace and can only be read.');
-          }
-          return writeDocument(path, save);
+          return writeDocument(path, save, async () => {
+            // A file that is gone is made again where it was.
+            await refuseOutside(workspaceDirectory, (await lstat(path).catch(() => null)) ? path : dirname(path));
+          });
         },
         {
           EACCES: 'No permission to write to this file.',
@@ -112,7 +110,9 @@ export function provideDocuments(sdk: PluginSdk, editors: EditorLauncher) {
       trash: within(async ({ workspaceDirectory, relativePath }) => {
         const trash = sdk.domainObjects.get(kernelTrashObject);
         if (!trash) throw new KernelError('UNAVAILABLE', 'Moving files to the trash is unavailable.');
-        await trash.methods.moveToTrash({ path: resolveEntry(workspaceDirectory, relativePath) });
+        const path = resolveEntry(workspaceDirectory, relativePath);
+        await refuseOutside(workspaceDirectory, dirname(path));
+        await trash.methods.moveToTrash({ path });
         return { trashed: true as const };
       }),
     },
@@ -127,6 +127,7 @@ async function renameEntry(folder: string, path: string, newName: string): Promi
   }
   const relativePath = posix.join(posix.dirname(path), newName);
   const [from, to] = [join(folder, path), join(folder, relativePath)];
+  await refuseOutside(folder, dirname(from));
   const [source, target] = await Promise.all([lstat(from), lstat(to).catch(() => null)]);
   // Where letter case does not count, the name may be that of the entry itself.
   const isItself = target?.ino === source.ino && target.dev === source.dev && isOtherCase(basename(from), newName);

@@ -13,8 +13,11 @@ let saveQueue: Promise<unknown> = Promise.resolve();
 export function writeDocument(
   path: string,
   { contents, expectedRevision, force }: { contents: string; expectedRevision: string; force?: boolean },
+  /** Refuses by throwing, when the save's turn has come. */
+  check: () => Promise<void>,
 ): Promise<FileWriteResult> {
   const save = saveQueue.then(async (): Promise<FileWriteResult> => {
+    await check();
     const disk = await readFile(path).catch((error: NodeJS.ErrnoException) => {
       if (error.code === 'ENOENT') return null;
       throw error;

@@ -205,8 +205,28 @@ export class FileDocumentController {
     this.#isDisposed = true;
   }
 
-  resume(): void {
+  /** The view is shown. What became of its file while it slept, in another window or on disk, holds here too. */
+  async resume(): Promise<void> {
     this.#isDisposed = false;
+    if (!this.#state.file) return;
+    await this.#storage.saves.last;
+    const generation = this.#openGeneration;
+    const held = this.#kept;
+    const { draft, selectedPath, workspaceDirectory } = this.#state;
+    const kept = await this.#storage.keptText().catch(() => held);
+    const isSame = generation === this.#openGeneration && held === this.#kept && draft === this.#state.draft;
+    if (!isSame || this.#isDisposed || !selectedPath || !workspaceDirectory) return;
+    if (kept?.contents !== held?.contents || kept?.revision !== held?.revision) {
+      if (!kept) {
+        // Saved or discarded elsewhere.
+        this.#kept = null;
+        this.discard();
+      } else if (kept.path === joinWorkspacePath(workspaceDirectory, selectedPath)) {
+        this.#kept = kept;
+        this.#dispatch({ type: 'unsaved-text-found', text: kept, workspaceDirectory });
+      }
+    }
+    await this.refresh();
   }
 
   /** After a save without a view: tells what is left unsaved, unless somebody else went on with the text. */

@@ -140,7 +140,9 @@ export function reduceFileDocument(document: FileDocument, action: FileDocumentA
       const { workspaceDirectory, text } = action;
       const { contents, originalContents, revision } = text;
       const file = { kind: 'text', contents, byteLength: contents.length, truncated: false, revision } as const;
-      return { ...load(document, { file, workspaceDirectory }), originalContents, caret: text.place };
+      // The editor of a view that slept still has the text from before.
+      const reloadVersion = document.reloadVersion + (document.file && document.draft !== contents ? 1 : 0);
+      return { ...load(document, { file, workspaceDirectory }), originalContents, caret: text.place, reloadVersion };
     }
     case 'refresh-succeeded':
       return { ...load(document, action), ...hidden };

@@ -145,6 +145,32 @@ test('a save that ends after another window went on with the text leaves that te
   expect(kept.text).toEqual(newer);
 });
 
+test('a view that slept shows what has become of its file since, on disk and in another window', async () => {
+  const { disk, kept, storage } = createStorage({ a: 'one' });
+  const controller = new FileDocumentController(storage);
+  const sleepWhile = async (change: () => void) => {
+    controller.dispose();
+    change();
+    await controller.resume();
+    return controller.getState();
+  };
+  await controller.open(at('a'));
+  expect(await sleepWhile(() => disk.set('a', 'two'))).toMatchObject({ draft: 'two', revision: 'r:two' });
+
+  controller.setDraft('mine');
+  const { reloadVersion } = controller.getState();
+  const taken = await sleepWhile(() => (kept.text = { ...kept.text!, contents: 'mine and more' }));
+  expect(taken.draft).toBe('mine and more');
+  expect(taken.reloadVersion).not.toBe(reloadVersion);
+
+  const saved = await sleepWhile(() => {
+    disk.set('a', 'saved elsewhere');
+    kept.text = null;
+  });
+  expect(saved).toMatchObject({ draft: 'saved elsewhere', revision: 'r:saved elsewhere' });
+  expect(controller.dirty).toBe(false);
+});
+
 test('the answer for a file that was left does not show in the next one', async () => {
   const { storage } = createStorage({ a: 'one', b: 'two' });
   const controller = new FileDocumentController(storage);

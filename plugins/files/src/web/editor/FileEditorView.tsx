@@ -159,7 +159,9 @@ export function FileEditorView({
         className="min-h-0 flex-1 overflow-y-auto"
         selectedLines={revealLine === undefined ? null : { id: ITEM, range: { start: revealLine, end: revealLine } }}
         getEditStateKey={({ type, ...item }) =>
-          type === 'file' && 'file' in item ? editStateKey(paneId, item.file.name, item.file.contents) : undefined
+          type === 'file' && 'file' in item
+            ? editStateKey(paneId, item.file.name, controller.getState().draft)
+            : undefined
         }
         onItemEditChange={({ file }) => controller.setDraft(file.contents)}
       />

@@ -31,6 +31,7 @@ import { useFilesServices } from '../services';
 import { DeleteEntryDialog, type PendingDeletion } from './DeleteEntryDialog';
 import { FilesContextMenu } from './FilesContextMenu';
 import { createFileTreeActions } from './fileTreeActions';
+import { pathsAfterMove, pathsWithout } from './treePaths';
 import { useFolderListing } from './useFolderListing';
 
 interface FilesExplorerProps {
@@ -105,9 +106,10 @@ export function FilesExplorer({
     onSelectionChange: (paths) => onSelectionRef.current(paths),
     renaming: {
       onError: (message) => actions.reportRenameError(message),
-      onRename: ({ sourcePath, destinationPath }) => {
+      onRename: ({ sourcePath, destinationPath, isFolder }) => {
         changeSelection(() => {});
-        void onRenameRef.current(sourcePath, destinationPath);
+        const end = isFolder ? '/' : '';
+        void onRenameRef.current(sourcePath + end, destinationPath + end);
       },
     },
   });
@@ -119,10 +121,7 @@ export function FilesExplorer({
     const isRenamed = await actions.rename(withoutSlash(from), withoutSlash(to).split('/').at(-1) ?? '');
     // The tree has moved the entry already: what it shows differs from the list until the disk is read again.
     if (!isRenamed) changeSelection(() => model.move(to, from));
-    else {
-      const moved = (path: string) => (path.startsWith(from) ? to + path.slice(from.length) : path);
-      shown.current = shown.current.map(moved);
-    }
+    else shown.current = pathsAfterMove(shown.current, from, to);
   });
   useEffect(() => {
     onSelectionRef.current = (paths) => onSelection(paths);
@@ -275,7 +274,7 @@ export function FilesExplorer({
           onConfirm={async () => {
             setDeleting(false);
             if (!(await actions.trash(withoutSlash(deletion.path)))) return;
-            const left = shown.current.filter((path) => path !== deletion.path && !path.startsWith(deletion.path));
+            const left = pathsWithout(shown.current, deletion.path);
             changeSelection(() => updateTreePaths(model, shown.current, left));
             shown.current = left;
           }}

@@ -120,7 +120,7 @@ function useController({ workSessionId, pane, target }: FileViewPaneProps): File
     );
   });
   useEffect(() => {
-    controller.resume();
+    void controller.resume();
     return () => controller.dispose();
   }, [controller]);
   return controller;
