@@ -8,7 +8,6 @@ import { useEffect, useEffectEvent, useMemo, useRef } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
 
 const ITEM = 'file';
-const FRAMES_TO_WAIT = 60;
 
 const LOOK = `
   :host {
@@ -45,7 +44,6 @@ export const useEditorTheme = (): { mode: 'light' | 'dark'; codeTheme: string } 
 function editStateKey(paneId: string, name: string, contents: string): string {
   const key = `${paneId}:${name}`;
   const kept = EditStateManager.get('file', key);
-
   if (kept && kept.document?.getText() !== contents) EditStateManager.clear('file', key);
   return key;
 }
@@ -106,14 +104,13 @@ export function FileEditorView({
     return () => controller.followCaret(undefined);
   }, [controller]);
 
-  /** The editor attaches some frames after the view is there. */
+  /** The editor attaches some frames after the view is there, on a busy machine many. Whoever asks waits as long as it lives. */
   const withEditor = useEffectEvent(
     (onEditor: (editor: NonNullable<ReturnType<CodeViewHandle<undefined, undefined>['getEditor']>>) => void) => {
-      let left = FRAMES_TO_WAIT;
       const look = () => {
         const editor = view.current?.getEditor(ITEM);
         if (editor?.getFile()) onEditor(editor);
-        else if (left-- > 0) frame = requestAnimationFrame(look);
+        else frame = requestAnimationFrame(look);
       };
       let frame = requestAnimationFrame(look);
       return () => cancelAnimationFrame(frame);
