@@ -4,6 +4,7 @@ import { chatsObject } from '@vorn/plugin-core/contracts';
 import { Button, Spinner, toast } from '@vorn/ui';
 import { CircleCheck } from 'lucide-react';
 import { type ReactNode, useRef } from 'react';
+import { useSendPrompt } from '../composer/useSendPrompt';
 import { useConnectToVorn } from '../parts/sign-in/useConnectToVorn';
 import { useAgentServerConnection } from '../runtime/service/useAgentServerConnection';
 import { useSessionRecord } from '../runtime/thread/sessionExtras';
@@ -61,6 +62,7 @@ const ErrorBox = ({ children }: { children: ReactNode }) => (
 
 function useRetry(): () => void {
   const aui = useAui();
+  const sendPrompt = useSendPrompt();
   const isRetrying = useRef(false);
   const session = useSessionRecord();
   const { connection } = useAgentServerConnection();
@@ -76,7 +78,7 @@ function useRetry(): () => void {
         : undefined;
     retryLastPrompt({
       messages: aui.thread().getState().messages,
-      append: (text) => aui.thread().append({ role: 'user', content: [{ type: 'text', text }] }),
+      append: sendPrompt,
       ...(retry && { retry }),
     })
       .catch(() => toast.error('Could not retry the prompt'))

@@ -1,5 +1,5 @@
 import { useAui } from '@assistant-ui/react';
-import { flushSync } from 'react-dom';
+import { useSendPrompt } from '../../composer/useSendPrompt';
 import type { QuestionRequest } from '../../runtime/state/requests';
 import {
   usePendingQuestions,
@@ -23,7 +23,7 @@ const questionKey = ({ id }: QuestionRequest) => `question:${id}`;
 
 /** What the person decides about a plan. */
 export function usePlanApproval(plan: PlanProjection) {
-  const aui = useAui();
+  const sendPrompt = useSendPrompt();
   const session = useSessionRecord();
   const extras = useSessionExtras();
   const agents = useOptionalChatAgentSelection();
@@ -36,10 +36,9 @@ export function usePlanApproval(plan: PlanProjection) {
   const known = keys.flatMap((key) => approvals[key] ?? []);
 
   const approve = async () => {
-    // A prompt takes the agent that the pane has reported, which it does when it is drawn.
-    flushSync(() => agents?.setAgent(DEFAULT_AGENT));
-    if (followup && extras) await extras.replyToQuestion(followup.id, planContinueAnswers());
-    else aui.thread().append({ role: 'user', content: [{ type: 'text', text: IMPLEMENT_PROMPT }] });
+    if (!followup || !extras) return sendPrompt(IMPLEMENT_PROMPT, { agent: DEFAULT_AGENT });
+    agents?.setAgent(DEFAULT_AGENT);
+    await extras.replyToQuestion(followup.id, planContinueAnswers());
   };
   return {
     /** Only the newest plan can be carried out, and only when it is finished. */

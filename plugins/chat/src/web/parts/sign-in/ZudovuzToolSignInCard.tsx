@@ -1,9 +1,10 @@
-import { useAui, useAuiState } from '@assistant-ui/react';
+import { useAuiState } from '@assistant-ui/react';
 import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import { chatsObject, type SignInPrompt } from '@vorn/plugin-core/contracts';
 import { Button, Spinner } from '@vorn/ui';
 import { CircleCheck, KeyRound, type LucideIcon } from 'lucide-react';
 import { type ReactNode, useEffect, useId, useState } from 'react';
+import { useSendPrompt } from '../../composer/useSendPrompt';
 import { declinedCallsStore } from './declinedCallsStore';
 import { useAccountReadyToContinue, useConnectToVorn } from './useConnectToVorn';
 
@@ -14,11 +15,6 @@ const tryAgainMessage = (tools: string) =>
 
 /** What is still to be said to the agent for a call, once its turn has ended. */
 const pendingSignInContinuations = new Map<string, 'after-sign-in' | 'without-sign-in'>();
-
-function useTellAgent(): (text: string) => void {
-  const aui = useAui();
-  return (text) => aui.thread().append({ role: 'user', content: [{ type: 'text', text }] });
-}
 
 interface NoticeProps {
   icon: LucideIcon;
@@ -38,7 +34,7 @@ function Notice({ icon: Icon, qaId, text, children }: NoticeProps) {
 }
 
 function SignedInToolNotice() {
-  const tellAgent = useTellAgent();
+  const tellAgent = useSendPrompt();
   const isReady = useAccountReadyToContinue();
   const isIdle = useAuiState(({ thread }) => !thread.isRunning);
   const isLast = useAuiState(({ message }) => message.isLast);
@@ -58,7 +54,7 @@ function SignedInToolNotice() {
 }
 
 function DeclinedSignInNotice({ toolsLabel }: { toolsLabel: string }) {
-  const tellAgent = useTellAgent();
+  const tellAgent = useSendPrompt();
   const { isSignedIn } = useConnectToVorn();
   const isReady = useAccountReadyToContinue();
   const isIdle = useAuiState(({ thread }) => !thread.isRunning);
@@ -145,7 +141,7 @@ interface ZudovuzToolSignInCardProps {
 /** Stands in the place of a call that was refused because nobody is signed in. */
 export function ZudovuzToolSignInCard({ toolCallId, prompt, pluginId, refusedAsDeclined }: ZudovuzToolSignInCardProps) {
   const { isSignedIn, signIn } = useConnectToVorn();
-  const tellAgent = useTellAgent();
+  const tellAgent = useSendPrompt();
   const isReady = useAccountReadyToContinue();
   const isRunning = useAuiState(({ thread }) => thread.isRunning);
   const chats = useDomainObject(chatsObject);
