@@ -1,6 +1,7 @@
 import type { PluginEntry } from '@vorn/kernel';
 import { chatWebPlugin } from '@vorn/plugin-chat/web';
 import { filesWebPlugin } from '@vorn/plugin-files/web';
+import { gitWebPlugin } from '@vorn/plugin-git/web';
 import { createShellRendererPlugin } from '@vorn/plugin-shell/web';
 import { terminalWebPlugin } from '@vorn/plugin-terminal/web';
 import { createWorkSessionsRendererPlugin } from '@vorn/plugin-work-sessions/web';
@@ -10,6 +11,7 @@ export const windowPluginEntries: Readonly<Record<string, PluginEntry>> = {
   'vorn.shell': createShellRendererPlugin(),
   'vorn.work-sessions': createWorkSessionsRendererPlugin(),
   'vorn.chat': chatWebPlugin,
+  'vorn.git': gitWebPlugin,
   'vorn.terminal': terminalWebPlugin,
   'vorn.files': filesWebPlugin,
 };
