@@ -168,6 +168,8 @@ export { Progress, ProgressIndicator, ProgressTrack } from './display/Progress';
 export { Separator } from './display/Separator';
 export { Skeleton, SkeletonBlock, SkeletonText } from './display/Skeleton';
 export { Spinner } from './display/Spinner';
+export { formatElapsed, formatRelativeTime } from './display/timeLabels';
+export { useTickingNow } from './display/useTickingNow';
 export { toast, Toaster, useToasts } from './display/Toaster';
 export { AnimatedVornLogo } from './display/AnimatedVornLogo';
 export { VornGlyph } from './display/VornGlyph';
@@ -209,6 +211,7 @@ export {
   InputGroupTextarea,
 } from './forms/InputGroup';
 export { RadioGroup, RadioGroupItem } from './forms/RadioGroup';
+export { RenameField } from './forms/RenameField';
 export { Slider, SliderThumb } from './forms/Slider';
 export { Switch } from './forms/Switch';
 export { Toggle, toggleStyles } from './forms/Toggle';

@@ -1,8 +1,6 @@
-import { Spinner, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
+import { formatElapsed, Spinner, Tooltip, TooltipContent, TooltipTrigger, useTickingNow } from '@vorn/ui';
 import { MessageCircleQuestionMark, ShieldAlert } from 'lucide-react';
-import { useEffect, useState } from 'react';
 import type { RowState, StatusKind } from '../../activity/sessionActivity';
-import { formatElapsed } from '../../activity/timeLabels';
 
 const STATUS: Record<StatusKind, { label: string; className: string }> = {
   approval: { label: 'Requires approval', className: 'text-warning' },
@@ -12,31 +10,6 @@ const STATUS: Record<StatusKind, { label: string; className: string }> = {
   archived: { label: 'Archived', className: 'text-muted-foreground' },
   idle: { label: 'Idle', className: 'text-muted-foreground' },
 };
-
-const clocks = new Map<number, { listeners: Set<(now: number) => void>; timer: ReturnType<typeof setInterval> }>();
-
-/** The time, anew every so often. All who ask for one period share one timer. */
-export function useTickingNow(periodMs: number): number {
-  const [now, setNow] = useState(() => Date.now());
-  useEffect(() => {
-    const listeners = clocks.get(periodMs)?.listeners ?? new Set();
-    listeners.add(setNow);
-    if (!clocks.has(periodMs)) {
-      const tick = () => {
-        const time = Date.now();
-        for (const listener of listeners) listener(time);
-      };
-      clocks.set(periodMs, { listeners, timer: setInterval(tick, periodMs) });
-    }
-    return () => {
-      listeners.delete(setNow);
-      if (listeners.size > 0) return;
-      clearInterval(clocks.get(periodMs)?.timer);
-      clocks.delete(periodMs);
-    };
-  }, [periodMs]);
-  return now;
-}
 
 function SessionStateGlyph({ state }: { state: RowState }) {
   switch (state) {

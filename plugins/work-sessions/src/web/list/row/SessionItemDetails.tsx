@@ -1,11 +1,9 @@
 import { lastPathSegment, type Workspace, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
-import { HoverCard, HoverCardContent } from '@vorn/ui';
+import { formatRelativeTime, HoverCard, HoverCardContent, useTickingNow } from '@vorn/ui';
 import { CircleAlert, Folder, FolderGit2, GitBranch, Laptop, type LucideIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { type SessionActivity, sessionLocationLabel } from '../../activity/sessionActivity';
-import { formatRelativeTime } from '../../activity/timeLabels';
 import { displayColor } from '../../workspaces/displayColor';
-import { useTickingNow } from '../actions/sessionStatus';
 import { SessionDecorations, useDecorations } from './SessionDecorations';
 
 interface DetailLineProps {

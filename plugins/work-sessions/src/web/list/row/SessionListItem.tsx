@@ -6,7 +6,7 @@ import {
   workSessionsObject,
   workSessionType,
 } from '@vorn/plugin-work-sessions/contracts';
-import { focusRing, mergeClasses } from '@vorn/ui';
+import { focusRing, formatRelativeTime, mergeClasses, RenameField, useTickingNow } from '@vorn/ui';
 import { Folder } from 'lucide-react';
 import { memo, useEffect, useRef, useState } from 'react';
 import {
@@ -15,12 +15,11 @@ import {
   sessionLocationLabel,
   sessionRowActions,
 } from '../../activity/sessionActivity';
-import { formatRelativeTime } from '../../activity/timeLabels';
 import { ShortcutHint } from '../../tabs/ShortcutHint';
+import { toastOnError } from '../../toasts';
 import { displayColor } from '../../workspaces/displayColor';
 import { SessionItemMenuButton } from '../actions/SessionItemMenu';
-import { SessionRenameField } from '../actions/SessionRenameField';
-import { SessionStatusDot, useTickingNow } from '../actions/sessionStatus';
+import { SessionStatusDot } from '../actions/sessionStatus';
 import { useSessionActions } from '../actions/useSessionActions';
 import type { RowExtra } from '../model/listView';
 import { SessionDecorations } from './SessionDecorations';
@@ -80,10 +79,13 @@ function RowRenameField({
 }) {
   const sessions = useDomainObject(workSessionsObject);
   return (
-    <SessionRenameField
-      title={title}
-      onRename={async (next) => sessions?.methods.rename({ id, title: next })}
+    <RenameField
+      aria-label="Rename session"
+      name={title}
+      onRename={(next) => sessions?.methods.rename({ id, title: next })}
+      onError={toastOnError('Could not rename session', 'The session was not renamed.')}
       onDone={onDone}
+      className="pl-7.75"
     />
   );
 }
