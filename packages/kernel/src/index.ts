@@ -203,7 +203,7 @@ export {
   type SecurityProfile,
 } from './sdk/hostServices';
 export { defineSettings, provideSettings, provideStored } from './sdk/provideStored';
-export { openRepairedStore } from './sdk/repairedStore';
+export { keepDamagedCopy, openRepairedStore } from './sdk/repairedStore';
 export {
   definePlugin,
   type AddedContribution,

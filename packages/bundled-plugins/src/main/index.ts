@@ -6,6 +6,7 @@ import { createGitMainPlugin } from '@vorn/plugin-git/main';
 import { createShellMainPlugin } from '@vorn/plugin-shell/main';
 import { createTerminalMainPlugin } from '@vorn/plugin-terminal/main';
 import { createWorkSessionsEntry } from '@vorn/plugin-work-sessions/main';
+import { createBoardEntry } from '@vorn/plugin-workspace-board/main';
 
 /** The code that plugins run in the main process, by the plugin's id. */
 export const mainPluginEntries: Readonly<Record<string, PluginEntry>> = {
@@ -16,4 +17,5 @@ export const mainPluginEntries: Readonly<Record<string, PluginEntry>> = {
   'vorn.git': createGitMainPlugin(),
   'vorn.files': filesMainPlugin,
   'vorn.terminal': createTerminalMainPlugin(),
+  'vorn.workspace-board': createBoardEntry(),
 };

@@ -5,6 +5,7 @@ import { gitWebPlugin } from '@vorn/plugin-git/web';
 import { createShellRendererPlugin } from '@vorn/plugin-shell/web';
 import { terminalWebPlugin } from '@vorn/plugin-terminal/web';
 import { createWorkSessionsRendererPlugin } from '@vorn/plugin-work-sessions/web';
+import { workspaceBoardWebPlugin } from '@vorn/plugin-workspace-board/web';
 
 /** The code that plugins run in each window, by the plugin's id. */
 export const windowPluginEntries: Readonly<Record<string, PluginEntry>> = {
@@ -14,4 +15,5 @@ export const windowPluginEntries: Readonly<Record<string, PluginEntry>> = {
   'vorn.git': gitWebPlugin,
   'vorn.terminal': terminalWebPlugin,
   'vorn.files': filesWebPlugin,
+  'vorn.workspace-board': workspaceBoardWebPlugin,
 };

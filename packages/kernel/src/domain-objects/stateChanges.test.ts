@@ -77,13 +77,15 @@ test('a wrong entry is found among those that did not change', () => {
   expect(() => parse({ ...state, recent: [state.recent[0], 'text'] }, state)).toThrow('expected object');
 });
 
-test('what did not change keeps its identity in the window', () => {
-  const before = large();
+test.each([
+  ['large', large()],
+  ['small', { ...large(), recent: [], entries: { a: { ...entry('a'), body: '' }, b: { ...entry('b'), body: '' } } }],
+])('what did not change keeps its identity in the window, in a %s state', (_, before: State) => {
   const after = { ...before, entries: { ...before.entries, b: entry('B') } };
   const mirror = applyStateMessage(before, structuredClone(createStateMessage(before, after))) as State;
   expect(mirror.entries.a).toBe(before.entries.a);
   expect(mirror.entries.b).toEqual(entry('B'));
-  expect(before.entries.b).toEqual(entry('b'));
+  expect(before.entries.b?.title).toBe('b');
 });
 
 test('nobody changes a state in place, and a state holds no part of what it was made of', () => {

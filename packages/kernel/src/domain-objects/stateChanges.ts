@@ -20,7 +20,15 @@ export function createStateMessage(before: unknown, after: unknown): StateMessag
 
 /** The state after a message. What did not change keeps its identity. */
 export function applyStateMessage(state: unknown, message: StateMessage): unknown {
-  return 'state' in message ? message.state : message.changes.reduce(applyChange, state);
+  return 'state' in message ? keepWhatIsSame(state, message.state) : message.changes.reduce(applyChange, state);
+}
+
+function keepWhatIsSame(before: unknown, after: unknown): unknown {
+  if (isSame(before, after, true)) return before;
+  if (!haveSameShape(before, after)) return after;
+  const [known, next] = [before as Container, after as Container];
+  if (Array.isArray(next)) return next.map((value, index) => keepWhatIsSame(known[index], value));
+  return Object.fromEntries(Object.entries(next).map(([key, value]) => [key, keepWhatIsSame(known[key], value)]));
 }
 
 function changesBetween(before: Container, after: Container, path: readonly string[]): StateChange[] {

@@ -21,8 +21,8 @@ function usablePart(schema: z.core.$ZodType, value: unknown): unknown {
   return undefined;
 }
 
-/** Writes a copy beside the store, and never over an earlier one. */
-function keepCopy({ kv }: Pick<PluginStorage, 'kv'>, namespace: string, stored: object): void {
+/** Writes what a store held beside it, as `<namespace>-damaged`, and never over an earlier copy. */
+export function keepDamagedCopy({ kv }: Pick<PluginStorage, 'kv'>, namespace: string, stored: object): void {
   for (let number = 1; ; number++) {
     const copy = kv({ namespace: `${namespace}-damaged${number > 1 ? `-${number}` : ''}`, defaults: {} });
     if (Object.keys(copy.snapshot()).length === 0) return void copy.set(stored);
@@ -42,7 +42,7 @@ export function openRepairedStore<T extends object>(
   const names = Object.keys(fields) as (keyof T)[];
   const damaged = names.filter((name) => !isUsable(fields[name], stored[name]));
   if (damaged.length > 0) {
-    keepCopy(storage, namespace, stored);
+    keepDamagedCopy(storage, namespace, stored);
     const repaired = damaged.map((name) => [name, usablePart(fields[name], stored[name]) ?? defaults[name]]);
     store.set(Object.fromEntries(repaired) as Partial<T>);
   }

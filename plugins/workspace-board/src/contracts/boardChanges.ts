@@ -56,7 +56,7 @@ export function renameBoardColumn(board: Board, columnId: string, label: string)
 }
 
 /** The column that takes over the sessions of a deleted one: the next, or the one before the last. */
-export function neighbourBoardColumn({ columns }: Board, columnId: string): BoardColumn | null {
+export function boardColumnDestination({ columns }: Board, columnId: string): BoardColumn | null {
   const index = columns.findIndex(({ id }) => id === columnId);
   return index < 0 ? null : (columns[index + 1] ?? columns[index - 1] ?? null);
 }
@@ -64,7 +64,7 @@ export function neighbourBoardColumn({ columns }: Board, columnId: string): Boar
 /** The only column is never deleted. */
 export function deleteBoardColumn(board: Board, columnId: string): Board {
   const column = board.columns.find(({ id }) => id === columnId);
-  const neighbour = neighbourBoardColumn(board, columnId);
+  const neighbour = boardColumnDestination(board, columnId);
   if (!column || !neighbour) return board;
   const left = { ...board, columns: board.columns.filter((other) => other !== column) };
   return changeColumn(left, neighbour.id, () => ({
@@ -107,3 +107,7 @@ export function remapBoardSessions(board: Board, replacements: ReadonlyMap<strin
   });
   return isChanged ? { ...board, columns } : board;
 }
+
+/** All sessions on the board, also those that no view shows. */
+export const boardCardCount = ({ columns }: Board): number =>
+  columns.reduce((sum, { sessionIds }) => sum + sessionIds.length, 0);

@@ -13,11 +13,12 @@ export {
   removeSessionFromBoard,
   addBoardColumn,
   renameBoardColumn,
-  neighbourBoardColumn,
+  boardColumnDestination,
   deleteBoardColumn,
   moveBoardColumn,
   clearBoard,
+  boardCardCount,
   remapBoardSessions,
   type BoardPlacement,
 } from './boardChanges';
-export { BOARD_VIEW_KEY, CLEAR_BOARD_DIALOG_KEY, workspaceBoardPlugin } from './manifest';
+export { BOARD_TITLE, BOARD_VIEW_KEY, CLEAR_BOARD_DIALOG_KEY, workspaceBoardPlugin } from './manifest';

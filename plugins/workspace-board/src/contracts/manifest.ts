@@ -20,6 +20,9 @@ const WORKSPACE_BOARD_FLAG = 'workspace-board';
 /** The key of the view that shows the board. */
 export const BOARD_VIEW_KEY = 'vorn.workspace-board/board';
 
+/** What people read of the board as a whole. */
+export const BOARD_TITLE = 'Workspace Board';
+
 /** The key of the dialog that asks before the board is cleared. */
 export const CLEAR_BOARD_DIALOG_KEY = 'vorn.workspace-board/clear-board';
 
@@ -46,11 +49,11 @@ export const workspaceBoardPlugin = declarePlugin({
   domainObjects: [boardObject, windowObject],
   contributions: {
     workSessionsViews: contributionsTo(workSessionsViewPoint, [
-      { id: 'board', title: 'Workspace Board', detachable: true, when: whileOn },
+      { id: 'board', title: BOARD_TITLE, detachable: true, when: whileOn },
     ]),
     workSessionListActions: contributionsTo(workSessionListActionPoint, [{ id: 'board', when: whileOn }]),
     workSessionGroupings: contributionsTo(workSessionGroupingPoint, [
-      { id: 'board', title: 'Workspace Board', when: whileOn },
+      { id: 'board', title: BOARD_TITLE, when: whileOn },
     ]),
     workSessionMenus: contributionsTo(workSessionMenuPoint, [
       { id: 'add-to-board', title: 'Add to board', when: whileOn },

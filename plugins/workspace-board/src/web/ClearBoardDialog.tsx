@@ -1,4 +1,3 @@
-import type { OverlayProps } from '@vorn/plugin-shell/contracts';
 import {
   AlertDialog,
   AlertDialogAction,
@@ -9,18 +8,19 @@ import {
   AlertDialogHeader,
   AlertDialogTitle,
 } from '@vorn/ui';
-import { type ComponentType, useCallback, useSyncExternalStore } from 'react';
-import type { BoardStore, TrackBoardEvent } from './BoardStore';
+import { boardCardCount } from '../contracts';
+import type { TrackBoardEvent } from './boardActions';
+import type { BoardStore } from './createBoardStore';
+import { useBoard } from './services';
 
-interface BoardServices {
+interface ClearBoardDialogProps {
   store: BoardStore;
   track: TrackBoardEvent;
+  onClose: () => void;
 }
 
-function ClearBoardDialog({ store, track, onClose }: BoardServices & { onClose: () => void }) {
-  const subscribe = useCallback((listener: () => void) => store.subscribe(listener), [store]);
-  const { columns } = useSyncExternalStore(subscribe, () => store.snapshot());
-  const count = columns.reduce((sum, { sessionIds }) => sum + sessionIds.length, 0);
+export function ClearBoardDialog({ store, track, onClose }: ClearBoardDialogProps) {
+  const count = boardCardCount(useBoard(store));
   const clear = () => {
     onClose();
     store.clear();
@@ -45,41 +45,4 @@ function ClearBoardDialog({ store, track, onClose }: BoardServices & { onClose: 
       </AlertDialogContent>
     </AlertDialog>
   );
-}
-
-/** Whether a board in a window of its own asks before it is cleared. */
-interface ClearRequest {
-  isOpen(): boolean;
-  set(isOpen: boolean): void;
-  subscribe(listener: () => void): () => void;
-}
-
-export function createClearRequest(): ClearRequest {
-  const listeners = new Set<() => void>();
-  let isOpen = false;
-  return {
-    isOpen: () => isOpen,
-    set(next) {
-      isOpen = next;
-      for (const listener of listeners) listener();
-    },
-    subscribe(listener) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
-  };
-}
-
-/** The same question twice: as a dialog of the shell, and for a board in a window where the shell shows none. */
-export function createClearBoardDialogs(
-  services: BoardServices,
-  request: ClearRequest,
-): { ClearBoardDialogContribution: ComponentType<OverlayProps>; DetachedClearBoardDialog: ComponentType } {
-  return {
-    ClearBoardDialogContribution: ({ close }) => <ClearBoardDialog {...services} onClose={close} />,
-    DetachedClearBoardDialog() {
-      const isOpen = useSyncExternalStore(request.subscribe, request.isOpen);
-      return isOpen && <ClearBoardDialog {...services} onClose={() => request.set(false)} />;
-    },
-  };
 }

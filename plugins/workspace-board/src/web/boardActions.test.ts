@@ -2,9 +2,9 @@ import type { WorkSession } from '@vorn/plugin-work-sessions/contracts';
 import { expect, test } from 'vitest';
 import { BOARD_VIEW_KEY } from '../contracts';
 import { createBoardActions } from './boardActions';
-import type { BoardStore } from './BoardStore';
+import type { BoardStore } from './createBoardStore';
 import { column, createTestStore } from '../testing/createTestStore';
-import { boardDropIndex, formatCardAge } from './cards';
+import { boardDropIndex } from './view/cards';
 import { boardGrouping, boardMenuItems } from './sessionContributions';
 
 const session = (id: string) => ({ id }) as WorkSession;
@@ -52,10 +52,10 @@ test('the session list gets the same groups until the board changes', () => {
 
 test('a new column opens its label editor, and a full board stays as it is', () => {
   const { actions, log } = createActions(createTestStore({ columns: [column('a')] }));
-  actions.addNewBoardColumn();
+  actions.addColumnFromView();
   expect(log).toEqual(['edit new', 'board-column-added']);
   const full = createActions(createTestStore({ columns: [column('a')] }, null));
-  full.actions.addNewBoardColumn();
+  full.actions.addColumnFromView();
   expect(full.log).toEqual([]);
 });
 
@@ -79,18 +79,8 @@ test.each([
     getState: () => ({ focus: null, activeWorkSessionId: null, view, detachedViews }),
     methods: { showView: async (input: { view: string | null }) => void shown.push(input.view) },
   };
-  actions.toggleBoardView(window as unknown as Parameters<typeof actions.toggleBoardView>[0], 'toggle');
+  actions.toggleBoard(window as unknown as Parameters<typeof actions.toggleBoard>[0], 'toggle');
   expect([shown, log]).toEqual([[expected], events]);
-});
-
-test.each([
-  [59_000, 'now'],
-  [59 * 60_000, '59m'],
-  [23 * 3_600_000, '23h'],
-  [6 * 86_400_000, '6d'],
-  [-5000, 'now'],
-])('%i ms ago is %s', (age, text) => {
-  expect(formatCardAge(1e12 - age, 1e12)).toBe(text);
 });
 
 test.each([

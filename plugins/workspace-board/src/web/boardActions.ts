@@ -1,7 +1,10 @@
 import type { DomainObjectHandle } from '@vorn/kernel';
 import type { windowObject } from '@vorn/plugin-work-sessions/contracts';
-import { BOARD_VIEW_KEY } from '../contracts';
-import type { BoardStore, TrackBoardEvent } from './BoardStore';
+import { BOARD_VIEW_KEY, boardCardCount } from '../contracts';
+import type { BoardStore } from './createBoardStore';
+
+/** Sends one of the board's telemetry events. */
+export type TrackBoardEvent = (event: string, data?: Record<string, unknown>) => void;
 
 interface BoardActionsOptions {
   store: BoardStore;
@@ -19,7 +22,7 @@ export function createBoardActions({ store, track, editLabel, openClearDialog, t
   const showView = (window: WorkSessionsWindow, view: string | null) =>
     void window.methods.showView({ view }).catch(() => {});
 
-  function showBoardView(window: WorkSessionsWindow | null, source: string): void {
+  function showBoard(window: WorkSessionsWindow | null, source: string): void {
     if (!window) return;
     const { view, detachedViews } = window.getState();
     if (view !== BOARD_VIEW_KEY && !detachedViews.includes(BOARD_VIEW_KEY)) track('board-opened', { source });
@@ -27,19 +30,19 @@ export function createBoardActions({ store, track, editLabel, openClearDialog, t
   }
 
   return {
-    showBoardView,
-    toggleBoardView(window: WorkSessionsWindow | null, source: string): void {
+    showBoard,
+    toggleBoard(window: WorkSessionsWindow | null, source: string): void {
       if (window?.getState().view === BOARD_VIEW_KEY) showView(window, null);
-      else showBoardView(window, source);
+      else showBoard(window, source);
     },
-    addNewBoardColumn(): void {
+    addColumnFromView(): void {
       const columnId = store.addColumn('New column');
       if (columnId === null) return;
       editLabel(columnId);
       track('board-column-added');
     },
     requestClearBoard(): void {
-      if (store.snapshot().columns.every(({ sessionIds }) => sessionIds.length === 0)) {
+      if (boardCardCount(store.snapshot()) === 0) {
         tell('The board is already empty');
       } else {
         openClearDialog();

@@ -4,7 +4,8 @@ import type {
   WorkSessionMenuImplementation,
 } from '@vorn/plugin-work-sessions/contracts';
 import { type Board, findBoardPlacement } from '../contracts';
-import { type BoardStore, END_OF_COLUMN, type TrackBoardEvent } from './BoardStore';
+import type { TrackBoardEvent } from './boardActions';
+import { type BoardStore, END_OF_COLUMN } from './createBoardStore';
 
 /** The items of a session's menu, by the ids of their contributions. */
 export function boardMenuItems(
