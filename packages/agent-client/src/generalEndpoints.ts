@@ -81,6 +81,7 @@ export const generalEndpoints = {
     prompt: post<{ info: AssistantMessageInfo; parts: AgentMessage['parts'] }, Prompt>('/session/{sessionID}/prompt', {
       body: PROMPT_FIELDS,
     }),
+    /** With the id of a message that the server has it sends nothing twice; without parts that one is answered again. */
     promptAsync: post<true, Prompt & { noReply?: boolean; messageID?: string }>('/session/{sessionID}/prompt-async', {
       body: [...PROMPT_FIELDS, 'noReply', 'messageID'],
     }),
@@ -94,9 +95,10 @@ export const generalEndpoints = {
           /** The provider's id, a slash and the model's id. */
           model?: string;
           variant?: string;
+          messageID?: string;
         }
     >('/session/{sessionID}/command', {
-      body: ['command', 'arguments', 'agent', 'model', 'variant', 'snapshotInitialization'],
+      body: ['command', 'arguments', 'agent', 'model', 'variant', 'messageID', 'snapshotInitialization'],
     }),
     shell: post<AgentMessage, InSession & SnapshotInitialization & { command: string; agent?: string }>(
       '/session/{sessionID}/shell',

@@ -87,6 +87,8 @@ export const ChatPrompt = z.object({
   /** Extra system text for this turn. */
   system: z.string().optional(),
   command: PromptCommand.optional(),
+  /** The id that its message gets. Sent again under the same one, a prompt still arrives once. */
+  messageId: Id.optional(),
 });
 export type ChatPrompt = z.infer<typeof ChatPrompt>;
 
@@ -125,6 +127,8 @@ export const chatsObject = defineDomainObject({
     rename: defineMethod(ChatInput.extend({ title: z.string().trim().min(1) }), noValue),
     delete: defineMethod(ChatInput, noValue),
     prompt: defineMethod(ChatPrompt, noValue),
+    /** Whether a prompt has arrived that was sent under this id. */
+    hasMessage: defineMethod(ChatInput.extend({ messageId: Id }), z.boolean()),
     abort: defineMethod(ChatInput, noValue),
     setArchived: defineMethod(ChatInput.extend({ archived: z.boolean() }), noValue),
     permissionRequests: defineMethod(ChatInput, z.array(PermissionRequest)),

@@ -14,6 +14,12 @@ import { promptFields, snapshotInitialization } from './sessionFields';
 
 type Services = { sessions: Sessions; turns: Turns; instances: Instances; providers: Providers };
 
+/** It names a file. */
+const messageID = z
+  .string()
+  .regex(/^msg_\w+$/)
+  .optional();
+
 export function promptRoutes({ sessions, turns, instances, providers }: Services): Routes {
   /** The failed answer makes room for the new one, perhaps of another model; what its tools did stays. */
   const answerAgain = (stored: UserMessageInfo, model: ModelReference | undefined) => {
@@ -27,17 +33,23 @@ export function promptRoutes({ sessions, turns, instances, providers }: Services
     void turns.answer(info);
   };
 
+  /** A client that has not heard our answer sends its prompt again, under the same id. */
+  const isTaken = (sessionID: string, id: string | undefined) =>
+    id !== undefined && sessions.messages(sessionID).get(id) !== undefined;
+
   return {
     'session.prompt': route(promptFields, ({ sessionID, snapshotInitialization: _wait, ...prompt }) =>
       turns.ask(sessions.get(sessionID), prompt),
     ),
     'session.promptAsync': route(
-      { ...promptFields, noReply: z.boolean().optional(), messageID: z.string().optional() },
-      ({ sessionID, noReply, messageID, snapshotInitialization: _wait, ...prompt }) => {
+      { ...promptFields, noReply: z.boolean().optional(), messageID },
+      ({ sessionID, noReply, snapshotInitialization: _wait, ...prompt }) => {
         const session = sessions.get(sessionID);
-        if (noReply) turns.write(session, prompt);
-        else if (messageID === undefined) void turns.prompt(session, prompt);
-        else answerAgain(storedPrompt(sessions, sessionID, messageID), prompt.model);
+        if (prompt.messageID !== undefined && prompt.parts.length === 0) {
+          answerAgain(storedPrompt(sessions, sessionID, prompt.messageID), prompt.model);
+        } else if (isTaken(sessionID, prompt.messageID)) return true;
+        else if (noReply) turns.write(session, prompt);
+        else void turns.prompt(session, prompt);
         return true;
       },
     ),
@@ -49,10 +61,12 @@ export function promptRoutes({ sessions, turns, instances, providers }: Services
         agent: z.string().optional(),
         model: z.string().optional(),
         variant: z.string().optional(),
+        messageID,
         snapshotInitialization,
       },
-      ({ sessionID, command: name, arguments: text, agent, model, variant }) => {
+      ({ sessionID, command: name, arguments: text, agent, model, variant, messageID: id }) => {
         const session = sessions.get(sessionID);
+        if (isTaken(sessionID, id)) throw badRequest('The command has been sent already.');
         const command = instances.get(session.directory).commands.find((candidate) => candidate.name === name);
         if (!command) throw notFound('Command', name);
         const chosenModel = command.model ?? model;
@@ -61,6 +75,7 @@ export function promptRoutes({ sessions, turns, instances, providers }: Services
           agent: command.agent ?? agent,
           ...(chosenModel && { model: splitModel(chosenModel) }),
           variant,
+          ...(id !== undefined && { messageID: id }),
         });
       },
     ),

@@ -25,6 +25,8 @@ import type { StepServices } from './takeStep';
 import { titleOf } from './titleOf';
 
 export type Prompt = {
+  /** What the message is to be called; else it gets a new id. */
+  messageID?: string;
   parts: PromptPart[];
   agent?: string;
   model?: ModelReference;
@@ -79,7 +81,7 @@ export class Turns {
     const { variant = prompt.model ? undefined : session.model?.variant, system, format } = prompt;
     const { providerID, modelID } = prompt.model ?? defaultModel(session, instances.get(session.directory));
     const info: UserMessageInfo = {
-      id: createId('msg'),
+      id: prompt.messageID ?? createId('msg'),
       sessionID: session.id,
       role: 'user',
       time: { created: Date.now() },

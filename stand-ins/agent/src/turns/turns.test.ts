@@ -238,6 +238,16 @@ test('a failed answer is replaced when its prompt is sent again', async () => {
   expect(agent.events.filter(({ type }) => type === 'message.removed')).toHaveLength(1);
 });
 
+test('a prompt that is sent twice under one id is there once', async () => {
+  const agent = await startTestAgent();
+  const { data: session } = await agent.api.session.create({}, { throwOnError: true });
+  const sessionID = session.id;
+  const prompt = { sessionID, messageID: 'msg_0once', parts: [{ type: 'text' as const, text: 'Once' }] };
+  for (const _time of [1, 2]) await agent.api.session.promptAsync(prompt, { throwOnError: true });
+  await agent.api.vorncode.drainSession({ sessionID, token: 't' }, { throwOnError: true });
+  expect((await messagesOf(agent, sessionID)).map(({ info }) => info.role)).toEqual(['user', 'assistant']);
+});
+
 test('subagents work in sessions of their own, and their questions reach the person', async () => {
   const agent = await startTestAgent();
   const done = agent.say('!subagents');

@@ -1,3 +1,4 @@
+import { createAgentId } from '@vorn/agent-client';
 import {
   promptLabel,
   type PromptQueueView,
@@ -17,20 +18,24 @@ interface QueueEntry {
   /** False while the prompt is being sent. */
   isVisible: boolean;
   item: QueuedPromptItem;
+  /** Under this id it was sent, and nobody knows whether it has arrived. */
+  messageId?: string | undefined;
 }
 
 /** What of a queue outlives the program. */
 export const SavedQueue = z.object({
-  prompts: z.array(z.object({ id: z.string(), prompt: QueuedPrompt })),
+  prompts: z.array(z.object({ id: z.string(), prompt: QueuedPrompt, messageId: z.string().optional() })),
   edit: z.object({ id: z.string(), draft: z.string() }).nullable(),
 });
 export type SavedQueue = z.infer<typeof SavedQueue>;
 
 export interface PromptQueueHost {
-  send(prompt: QueuedPrompt): Promise<void>;
+  /** Sent again under the same id, a prompt still arrives once. */
+  send(prompt: QueuedPrompt, messageId: string): Promise<void>;
+  hasArrived(messageId: string): Promise<boolean>;
   /** Stops the chat's running turn. */
   abort(): Promise<void>;
-  /** Writes the queue to the disk now: a prompt has come, or has gone to the agent and must not go there twice. */
+  /** Writes the queue to the disk now: a prompt has come, is about to leave, or has arrived. */
   save(): void;
   changed(): void;
 }
@@ -61,14 +66,20 @@ export class ChatPromptQueue {
     this.#host = host;
     this.#isWorking = isWorking;
     if (!saved) return;
-    this.#entries = saved.prompts.map(({ id, prompt }) => ({ id, prompt, isVisible: true, item: itemOf(id, prompt) }));
+    this.#entries = saved.prompts.map((prompt) => ({
+      ...prompt,
+      isVisible: true,
+      item: itemOf(prompt.id, prompt.prompt),
+    }));
     this.#edit = saved.edit;
     // Nobody expects a program that has just been started to go on by itself.
     this.#isPaused = this.#entries.length > 0;
+    void this.#dropArrived();
   }
 
   get saved(): SavedQueue {
-    return { prompts: this.#entries.map(({ id, prompt }) => ({ id, prompt })), edit: this.#edit };
+    const prompts = this.#entries.map(({ id, prompt, messageId }) => ({ id, prompt, ...(messageId && { messageId }) }));
+    return { prompts, edit: this.#edit };
   }
 
   /** What windows see, or undefined when there is nothing to see. */
@@ -159,7 +170,7 @@ export class ChatPromptQueue {
     const entry = this.#edit?.id === id ? this.#find(id) : undefined;
     const prompt = entry?.isVisible && withEditedText(entry.prompt, text);
     if (!entry || !prompt) return false;
-    Object.assign(entry, { prompt, item: itemOf(id, prompt) });
+    Object.assign(entry, { prompt, item: itemOf(id, prompt), messageId: undefined });
     this.cancelEdit();
     return true;
   }
@@ -174,7 +185,9 @@ export class ChatPromptQueue {
   /** Undefined: nobody knows, and nothing is sent. */
   setWorking(isWorking: boolean | undefined): void {
     if (this.#isWorking === isWorking) return;
+    const wasAway = this.#isWorking === undefined;
     this.#isWorking = isWorking;
+    if (wasAway) void this.#dropArrived();
     if (isWorking && this.#startTimer) {
       this.#endStart();
       this.#changed();
@@ -233,9 +246,11 @@ export class ChatPromptQueue {
       this.#pump();
     }, START_TIMEOUT_MS);
     entry.isVisible = false;
+    entry.messageId ??= createAgentId('msg');
     this.#changed();
+    this.#host.save();
     void this.#host
-      .send(entry.prompt)
+      .send(entry.prompt, entry.messageId)
       .then(
         () => {
           this.#drop(id);
@@ -247,11 +262,31 @@ export class ChatPromptQueue {
   }
 
   /** A prompt that could not be sent waits for the person, unless they dropped it meanwhile. */
-  #takeBack(entry: QueueEntry): void {
+  async #takeBack(entry: QueueEntry): Promise<void> {
+    await this.#dropIfArrived(entry);
     this.#endStart();
     if (!this.#entries.includes(entry)) return;
     entry.isVisible = true;
     this.#isPaused = true;
+  }
+
+  /** The program or the agent may have ended after the prompt had arrived and before that was known here. */
+  async #dropIfArrived(entry: QueueEntry): Promise<void> {
+    const { id, messageId } = entry;
+    if (messageId === undefined) return;
+    const hasArrived = await this.#host.hasArrived(messageId).catch(() => undefined);
+    // While nobody knows, it keeps its id: sent again, it cannot arrive twice.
+    if (hasArrived === undefined || entry.messageId !== messageId) return;
+    entry.messageId = undefined;
+    if (hasArrived) this.#drop(id);
+    this.#host.save();
+  }
+
+  async #dropArrived(): Promise<void> {
+    const unsure = this.#entries.filter((entry) => entry.messageId !== undefined && entry.isVisible);
+    if (unsure.length === 0 || this.#isWorking === undefined) return;
+    await Promise.all(unsure.map((entry) => this.#dropIfArrived(entry)));
+    this.#changed();
   }
 
   async #abortFor(id: string): Promise<void> {

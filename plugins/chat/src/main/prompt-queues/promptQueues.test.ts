@@ -9,10 +9,10 @@ afterEach(() => void vi.useRealTimers());
 const words = (text: string): QueuedPrompt => ({ text, textParts: [{ type: 'text', text }], attachmentParts: [] });
 
 /** The queues beside a chat `c` whose activity the test governs. */
-async function start(status: ChatActivity['status'] = 'busy', saved: SavedStores = {}) {
+async function start(status: ChatActivity['status'] = 'busy', saved: SavedStores = {}, hasMessage = false) {
   const sent: string[] = [];
   const prompts: ChatPrompt[] = [];
-  const server = { send: async () => {}, abort: async () => {} };
+  const server = { send: async () => {}, abort: async () => {}, hasMessage: async () => hasMessage };
   const { get, setChats, kernel } = await startChatMain({
     saved,
     chats: [chatRecord('c', { status })],
@@ -23,6 +23,7 @@ async function start(status: ChatActivity['status'] = 'busy', saved: SavedStores
         await server.send();
       },
       abort: () => server.abort(),
+      hasMessage: () => server.hasMessage(),
     },
   });
   const queues = get(promptQueuesObject);
@@ -162,6 +163,31 @@ test('what still waits when the program ends waits for the person when it starts
   expect(again.sent).toEqual(['one']);
 });
 
+test.each([
+  ['had arrived', true, []],
+  ['had not arrived', false, ['one']],
+])('a prompt that %s when the program was killed is there once', async (_when, hasArrived, waiting) => {
+  const saved = {};
+  const first = await start('idle', saved);
+  first.server.send = () => new Promise(() => {});
+  await first.queue('one');
+  expect(first.sent).toEqual(['one']);
+  // Killed while the agent has not answered yet.
+  const again = await start('idle', saved, hasArrived);
+  await again.settle();
+  expect([again.waiting(), again.sent]).toEqual([waiting, []]);
+});
+
+test('a prompt that nobody knows to have arrived goes out again as the same message', async () => {
+  const { queue, methods, server, prompts, waiting } = await start('idle');
+  server.send = () => Promise.reject(new Error('gone'));
+  server.hasMessage = () => Promise.reject(new Error('gone'));
+  await queue('one');
+  expect(waiting()).toEqual(['one']);
+  await methods.resume({ chatId });
+  expect(prompts.map(({ messageId }) => messageId)).toEqual([prompts[0]?.messageId, prompts[0]?.messageId]);
+});
+
 test('an edited prompt waits for its edit, and a command edited into words leaves as words', async () => {
   const { queue, methods, status, prompts, view } = await start();
   const command = { name: 'review', arguments: 'x' };
@@ -176,7 +202,7 @@ test('an edited prompt waits for its edit, and a command edited into words leave
   expect(await methods.commitEdit({ chatId, id: 'one', text: { text: ' ', textParts: [] } })).toBe(false);
   expect(await methods.commitEdit({ chatId, id: 'one', text: { text, textParts } })).toBe(true);
   await vi.advanceTimersByTimeAsync(0);
-  expect(prompts).toEqual([{ chatId, parts: textParts }]);
+  expect(prompts).toEqual([{ chatId, parts: textParts, messageId: expect.any(String) }]);
 });
 
 test('only the prompts that are named and there change places', async () => {

@@ -14,10 +14,11 @@ function isChatWorking({ ready, chats }: ChatsState, chatId: string): boolean | 
   return chat && chat.activity.status !== 'idle';
 }
 
-function sendTo(chats: Chats, chatId: string, prompt: QueuedPrompt): Promise<void> {
+function sendTo(chats: Chats, chatId: string, prompt: QueuedPrompt, messageId: string): Promise<void> {
   const { textParts, attachmentParts, agent, model, variant, system, command } = prompt;
   return chats.methods.prompt({
     chatId,
+    messageId,
     parts: [...textParts, ...attachmentParts],
     ...(agent !== undefined && { agent }),
     ...(model && { model: { ...model, ...(variant !== undefined && { variant }) } }),
@@ -77,7 +78,8 @@ export function providePromptQueues(sdk: PluginSdk): void {
   function openQueue(chatId: string, saved?: SavedQueue): ChatPromptQueue {
     const queue = new ChatPromptQueue(
       {
-        send: async (prompt) => sendTo(requireChats(), chatId, prompt),
+        send: async (prompt, messageId) => sendTo(requireChats(), chatId, prompt, messageId),
+        hasArrived: async (messageId) => requireChats().methods.hasMessage({ id: chatId, messageId }),
         abort: async () => requireChats().methods.abort({ id: chatId }),
         save: saver.now,
         changed: publish,

@@ -7,6 +7,7 @@ import type { PendingRequest } from './ChatStore';
 import { forkHandoffReminder } from './forks/forkTexts';
 import { CHATS_PER_PAGE, listAllChats } from './listAllChats';
 
+const RECENT_MESSAGES = 50;
 const REJECTING = { throwOnError: true } as const;
 
 function requireInfo(record: unknown): ChatInfo {
@@ -25,6 +26,7 @@ export interface PromptOptions {
   agent?: string | undefined;
   model?: ModelChoice | undefined;
   system?: string | undefined;
+  messageId?: string | undefined;
 }
 
 /** What the program's chats need of the agent server. A failed call rejects. */
@@ -177,12 +179,14 @@ export function createVornChatClient(connection: ServerConnection) {
       return data?.info.structured;
     },
 
-    async prompt(directory: string, id: string, { parts, agent: agentName, model, system }: PromptOptions) {
+    async prompt(directory: string, id: string, options: PromptOptions) {
+      const { parts, agent: agentName, model, system, messageId } = options;
       await agent.session.promptAsync(
         {
           sessionID: id,
           directory,
           parts,
+          ...(messageId && { messageID: messageId }),
           ...(agentName && { agent: agentName }),
           ...promptChoice(model),
           ...(system && { system }),
@@ -196,15 +200,16 @@ export function createVornChatClient(connection: ServerConnection) {
     async command(
       directory: string,
       id: string,
-      options: Pick<PromptOptions, 'agent' | 'model'> & { name: string; arguments: string },
+      options: Pick<PromptOptions, 'agent' | 'model' | 'messageId'> & { name: string; arguments: string },
     ): Promise<void> {
-      const { name, agent: agentName, model } = options;
+      const { name, agent: agentName, model, messageId } = options;
       await agent.session.command(
         {
           sessionID: id,
           directory,
           command: name,
           arguments: options.arguments,
+          ...(messageId && { messageID: messageId }),
           ...(agentName && { agent: agentName }),
           ...(model && {
             model: `${model.aiProviderId}/${model.modelId}`,
@@ -214,6 +219,12 @@ export function createVornChatClient(connection: ServerConnection) {
         },
         REJECTING,
       );
+    },
+
+    /** Looks among the newest messages: whoever asks has only just sent it. */
+    async hasMessage(directory: string, id: string, messageId: string): Promise<boolean> {
+      const { data } = await agent.session.messages({ sessionID: id, directory, limit: RECENT_MESSAGES }, REJECTING);
+      return (data ?? []).some(({ info }) => info.id === messageId);
     },
 
     async abortChat(directory: string, id: string): Promise<void> {

@@ -28,15 +28,15 @@ const requireAnswerCaller = createCallerGuard(['vorn.chat'], "Only vorn.chat can
 
 /** What is asked of the agent server alone. What it changes there comes back through the server's events. */
 export function chatRequests({ sdk, call, chatClient, now }: ChatRequestsOptions) {
-  async function prompt({ chatId, parts, agent, model, system, command }: ChatPrompt): Promise<void> {
+  async function prompt({ chatId, parts, agent, model, system, command, messageId }: ChatPrompt): Promise<void> {
     if (!command) {
       return call(chatId, 'send the prompt', (client, directory) =>
-        client.prompt(directory, chatId, { parts, agent, model, system }),
+        client.prompt(directory, chatId, { parts, agent, model, system, messageId }),
       );
     }
     // The server answers a command at the end of its turn. The turn itself is followed through the events.
     const { client, directory } = await chatClient(chatId);
-    client.command(directory, chatId, { ...command, agent, model }).catch((error: unknown) => {
+    client.command(directory, chatId, { ...command, agent, model, messageId }).catch((error: unknown) => {
       sdk.logger.warn(`The command "${command.name}" failed: ${messageOf(error)}`);
     });
     return undefined;
@@ -49,6 +49,8 @@ export function chatRequests({ sdk, call, chatClient, now }: ChatRequestsOptions
       requirePromptCaller(caller);
       return prompt(input);
     },
+    hasMessage: ({ id, messageId }) =>
+      call(id, 'look for the prompt', (client, directory) => client.hasMessage(directory, id, messageId)),
     abort: ({ id }) => call(id, 'stop the chat', (client, directory) => client.abortChat(directory, id)),
     setArchived: ({ id, archived }) =>
       call(id, archived ? 'archive the chat' : 'restore the chat', (client, directory) =>
