@@ -105,6 +105,8 @@ export {
   CommandShortcut,
   scoreCommand,
 } from './commands/Command';
+export { VirtualCommand, VirtualCommandInput, VirtualCommandList } from './commands/VirtualCommand';
+export type { VirtualCommandGroup } from './commands/VirtualCommand';
 export { CommandPalette } from './commands/CommandPalette';
 export type { CommandPaletteProps } from './commands/CommandPalette';
 

@@ -10,34 +10,43 @@ import { useFoundOrder } from './useFoundOrder';
 /** How well a text matches a search, from 0 (not at all) to 1, for owners that filter themselves. */
 export const scoreCommand = defaultFilter;
 
+export const commandClass = [
+  'on-tint flex size-full flex-col overflow-hidden rounded-lg bg-popover p-1 text-popover-foreground outline-hidden',
+  'in-data-[slot=dialog-content]:rounded-xl in-data-[slot=dialog-content]:p-0',
+  'in-data-[slot=dropdown-menu-content]:bg-transparent in-data-[slot=dropdown-menu-sub-content]:bg-transparent in-data-[slot=popover-content]:bg-transparent',
+].join(' ');
+
+export const commandFieldClass = [
+  '-mx-1 -mt-1 flex h-9 shrink-0 items-center gap-2 border-b border-border-subtle px-3 text-sm',
+  'in-data-[slot=dialog-content]:mx-0 in-data-[slot=dialog-content]:mt-0 in-data-[slot=dialog-content]:h-11 in-data-[slot=dialog-content]:gap-2.5 in-data-[slot=dialog-content]:px-3.5 in-data-[slot=dialog-content]:text-[calc(var(--text-sm)+1px)]',
+].join(' ');
+
+export const commandInputClass =
+  'h-full w-full min-w-0 bg-transparent outline-hidden disabled:cursor-not-allowed disabled:opacity-50';
+
+export const commandHeadingClass = 'flex min-h-6 items-center px-2 text-xs font-medium text-muted-foreground';
+
+export const commandItemClass = [
+  menuRowClass,
+  'group/command-item data-[disabled=true]:pointer-events-none data-[disabled=true]:opacity-50 data-[selected=true]:bg-state-selected-strong',
+  'in-data-[slot=dialog-content]:min-h-8 in-data-[slot=dialog-content]:rounded-md in-data-[slot=dialog-content]:px-2.5',
+].join(' ');
+
 /** Its label names the search field, which has no other name, not even its placeholder. */
 export const Command: (props: PartProps<typeof CommandPrimitive> & { label: string }) => ReactElement = styledPart(
   CommandPrimitive,
   'command',
-  [
-    'on-tint flex size-full flex-col overflow-hidden rounded-lg bg-popover p-1 text-popover-foreground outline-hidden',
-    'in-data-[slot=dialog-content]:rounded-xl in-data-[slot=dialog-content]:p-0',
-    'in-data-[slot=dropdown-menu-content]:bg-transparent in-data-[slot=dropdown-menu-sub-content]:bg-transparent in-data-[slot=popover-content]:bg-transparent',
-  ].join(' '),
+  commandClass,
 );
 
 export function CommandInput({ className, ...props }: PartProps<typeof CommandPrimitive.Input>) {
   return (
-    <div
-      data-slot="command-input-wrapper"
-      className={mergeClasses(
-        '-mx-1 -mt-1 flex h-9 shrink-0 items-center gap-2 border-b border-border-subtle px-3 text-sm',
-        'in-data-[slot=dialog-content]:mx-0 in-data-[slot=dialog-content]:mt-0 in-data-[slot=dialog-content]:h-11 in-data-[slot=dialog-content]:gap-2.5 in-data-[slot=dialog-content]:px-3.5 in-data-[slot=dialog-content]:text-[calc(var(--text-sm)+1px)]',
-      )}
-    >
+    <div data-slot="command-input-wrapper" className={commandFieldClass}>
       <Search className="text-muted-foreground" />
       <CommandPrimitive.Input
         data-slot="command-input"
         {...props}
-        className={mergeClasses(
-          'h-full w-full min-w-0 bg-transparent outline-hidden disabled:cursor-not-allowed disabled:opacity-50',
-          className,
-        )}
+        className={mergeClasses(commandInputClass, className)}
       />
     </div>
   );
@@ -74,16 +83,7 @@ export const CommandSeparator = styledPart(CommandPrimitive.Separator, 'command-
 
 export function CommandItem({ className, children, ...props }: PartProps<typeof CommandPrimitive.Item>) {
   return (
-    <CommandPrimitive.Item
-      data-slot="command-item"
-      {...props}
-      className={mergeClasses(
-        menuRowClass,
-        'group/command-item data-[disabled=true]:pointer-events-none data-[disabled=true]:opacity-50 data-[selected=true]:bg-state-selected-strong',
-        'in-data-[slot=dialog-content]:min-h-8 in-data-[slot=dialog-content]:rounded-md in-data-[slot=dialog-content]:px-2.5',
-        className,
-      )}
-    >
+    <CommandPrimitive.Item data-slot="command-item" {...props} className={mergeClasses(commandItemClass, className)}>
       {children}
       <Check
         data-slot="command-item-check"

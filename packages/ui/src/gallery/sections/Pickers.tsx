@@ -6,7 +6,9 @@ import {
   ComboboxItem,
   ComboboxList,
 } from '../../popups/Combobox';
+import { VirtualCommand, VirtualCommandInput, VirtualCommandList } from '../../commands/VirtualCommand';
 import { Select, SelectContent, SelectGroup, SelectItem, SelectTrigger, SelectValue } from '../../popups/Select';
+import { useState } from 'react';
 import { Section } from '../Sheet';
 
 const branches = [
@@ -47,6 +49,29 @@ const BranchList = () => (
   </ComboboxContent>
 );
 
+const repositories = Array.from({ length: 3000 }, (_, n) => ({ id: `acme/repository-${n}` }));
+
+function LongMenu() {
+  const [search, setSearch] = useState('');
+  const found = repositories.filter(({ id }) => id.includes(search));
+  const groups = [
+    { heading: 'Recent', entries: found.slice(0, 2) },
+    { heading: 'All repositories', entries: found.slice(2) },
+  ];
+  return (
+    <VirtualCommand
+      label="Search repositories"
+      {...{ groups, search }}
+      onSelect={() => {}}
+      renderEntry={({ id }) => id}
+      className="h-auto"
+    >
+      <VirtualCommandInput value={search} onValueChange={setSearch} placeholder="Search 3,000 repositories" />
+      <VirtualCommandList empty="No repositories found." className="max-h-40" />
+    </VirtualCommand>
+  );
+}
+
 export const Pickers = () => (
   <Section title="Pickers">
     <div className="flex flex-wrap items-center gap-3">
@@ -67,5 +92,6 @@ export const Pickers = () => (
       <ComboboxInput aria-label="Fixed branch" disabled />
       <BranchList />
     </Combobox>
+    <LongMenu />
   </Section>
 );

@@ -1,0 +1,76 @@
+import { useMemo, useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { VirtualCommand, VirtualCommandInput, VirtualCommandList } from '../index';
+import '../styles.css';
+
+const branches = Array.from({ length: 3000 }, (_, index) => ({ id: `branch-${index}` }));
+const choose = vi.fn();
+
+function Branches({ current }: { current?: string }) {
+  const [search, setSearch] = useState('');
+  const groups = useMemo(() => {
+    const found = branches.filter(({ id }) => id.includes(search));
+    return [
+      { heading: 'Local', entries: found.slice(0, 2) },
+      { heading: 'Remote', entries: found.slice(2) },
+    ];
+  }, [search]);
+  return (
+    <VirtualCommand
+      label="Search branches"
+      {...{ groups, search, current }}
+      onSelect={({ id }) => choose(id)}
+      renderEntry={({ id }) => id}
+    >
+      <VirtualCommandInput value={search} onValueChange={setSearch} />
+      <VirtualCommandList empty="No branches found." className="max-h-60" />
+    </VirtualCommand>
+  );
+}
+
+const highlighted = () => page.getByRole('option', { selected: true });
+const isInView = () => {
+  const row = highlighted().element().getBoundingClientRect();
+  const list = document.querySelector('[data-slot=command-list]')!.getBoundingClientRect();
+  return row.top >= list.top && row.bottom <= list.bottom;
+};
+
+test('the keys reach entries that are not drawn, and a search begins at its first', async () => {
+  await render(<Branches current="branch-1500" />);
+  const field = page.getByRole('combobox', { name: 'Search branches' });
+  await expect.element(highlighted()).toHaveTextContent('branch-1500');
+  await expect.poll(isInView).toBe(true);
+  expect(page.getByRole('option').elements().length).toBeLessThan(60);
+
+  await field.click();
+  await userEvent.keyboard('{End}');
+  await expect.element(highlighted()).toHaveTextContent('branch-2999');
+  await expect.poll(isInView).toBe(true);
+  await userEvent.keyboard('{ArrowDown}{ArrowUp}');
+  await expect.element(highlighted()).toHaveTextContent('branch-2998');
+  await userEvent.keyboard('{Home}');
+  await expect.element(page.getByText('Local')).toBeVisible();
+  expect(field.element().getAttribute('aria-activedescendant')).toBe(highlighted().element().id);
+
+  await userEvent.keyboard('1500{Home}');
+  await expect.element(highlighted()).toHaveTextContent('branch-1500');
+  await userEvent.keyboard('{Enter}');
+  expect(choose.mock.calls).toEqual([['branch-1500']]);
+  await userEvent.keyboard('x');
+  await expect.element(page.getByText('No branches found.')).toBeVisible();
+});
+
+test('what scrolls past a resting pointer is not highlighted', async () => {
+  await render(<Branches />);
+  const move = (x: number) =>
+    document
+      .querySelectorAll('[role=option]')
+      [x < 0 ? 3 : 4]!.dispatchEvent(new PointerEvent('pointermove', { bubbles: true, clientX: x, clientY: 5 }));
+  move(5);
+  move(5);
+  await expect.element(highlighted()).toHaveTextContent('branch-0');
+  move(6);
+  await expect.element(highlighted()).toHaveTextContent('branch-4');
+});
