@@ -31,7 +31,8 @@ const folderQuery =
       enabled: repository !== undefined && directory !== '',
       queryFn: async () => {
         if (!repository) throw new Error("Git isn't available.");
-        type Ask = (folder: { directory: string }) => ReturnType<Repository['methods'][Question]>;
+        type Answer = Awaited<ReturnType<Repository['methods'][Question]>>;
+        type Ask = (folder: { directory: string }) => Promise<Answer>;
         return (repository.methods[kind] as Ask)({ directory });
       },
     });
