@@ -1,6 +1,7 @@
 import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { createId } from '../ids';
 import { callsOf, createFolder, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
 
 test('a turn is told in the order in which windows build it up', async () => {
@@ -242,7 +243,7 @@ test('a prompt that is sent twice under one id is there once', async () => {
   const agent = await startTestAgent();
   const { data: session } = await agent.api.session.create({}, { throwOnError: true });
   const sessionID = session.id;
-  const prompt = { sessionID, messageID: 'msg_0once', parts: [{ type: 'text' as const, text: 'Once' }] };
+  const prompt = { sessionID, messageID: createId('msg'), parts: [{ type: 'text' as const, text: 'Once' }] };
   for (const _time of [1, 2]) await agent.api.session.promptAsync(prompt, { throwOnError: true });
   await agent.api.vorncode.drainSession({ sessionID, token: 't' }, { throwOnError: true });
   expect((await messagesOf(agent, sessionID)).map(({ info }) => info.role)).toEqual(['user', 'assistant']);
