@@ -22,7 +22,8 @@ export type AgentSession = {
   model?: SessionModel;
   metadata?: Record<string, unknown>;
   permission?: PermissionRule[];
-  revert?: { messageID: string; partID?: string; workspace?: WorkspaceRevert };
+  /** `kept` are the files that stay as they are, for somebody else has written them since. */
+  revert?: { messageID: string; partID?: string; workspace?: WorkspaceRevert; kept?: string[] };
   time: { created: Time; updated: Time; archived?: Time };
 };
 
@@ -112,7 +113,8 @@ export type ToolPart = PartOf<'tool', { callID: string; tool: string; state: Too
 
 type StepStartPart = PartOf<'step-start', { snapshot?: string }>;
 type StepFinishPart = PartOf<'step-finish', { reason: string; cost: number; tokens: TokenUsage; snapshot?: string }>;
-type PatchPart = PartOf<'patch', { hash: string; files: string[] }>;
+/** With the states of the files before and after. */
+type PatchPart = PartOf<'patch', { hash: string; after?: string; files: string[] }>;
 type CompactionPart = PartOf<'compaction', { auto: boolean }>;
 type RetryPart = PartOf<'retry', { attempt: number; error: AgentError; time: { created: Time } }>;
 type AgentPartReference = PartOf<'agent', { name: string }>;

@@ -44,12 +44,13 @@ export class Snapshots {
     });
   }
 
-  /** The files that differ between two states, with paths from the top of the repository. */
+  /** The full paths of the files that differ between two states. */
   async changes(repository: string, from: string, to: string): Promise<string[]> {
     if (from === to) return [];
     return this.#inOrder(repository, async (command) => {
       const list = await command('diff', '--no-renames', '--name-only', '-z', from, to);
-      return list.split('\0').filter(Boolean);
+      const files = list.split('\0').filter(Boolean);
+      return files.map((file) => join(repository, file));
     });
   }
 
@@ -57,7 +58,7 @@ export class Snapshots {
   restore(repository: string, snapshot: string, files: string[]): Promise<void> {
     return this.#inOrder(repository, async (command) => {
       if (files.length === 0) return;
-      const paths = files.map((file) => (file.startsWith('/') ? relative(repository, file) : file));
+      const paths = files.map((file) => relative(repository, file));
       const list = await command('ls-tree', '-r', '--name-only', '-z', snapshot, '--', ...paths);
       const existing = list.split('\0').filter(Boolean);
       if (existing.length > 0) await command('checkout', snapshot, '--', ...existing);
@@ -79,7 +80,12 @@ export class Snapshots {
     const store = join(this.#folder, name);
     if (!existsSync(store)) await git(['init', '--quiet', '--bare', store], repository);
     const settings = ['core.bare=false', 'core.autocrlf=false', 'core.quotepath=false', 'gc.auto=0', 'core.hooksPath='];
-    const fixed = [`--git-dir=${store}`, `--work-tree=${repository}`, ...settings.flatMap((entry) => ['-c', entry])];
+    const fixed = [
+      '--literal-pathspecs',
+      `--git-dir=${store}`,
+      `--work-tree=${repository}`,
+      ...settings.flatMap((entry) => ['-c', entry]),
+    ];
     return (...args) => git([...fixed, ...args], repository);
   }
 }

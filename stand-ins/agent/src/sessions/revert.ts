@@ -19,22 +19,34 @@ export async function revertSession(session: SessionRecord, messageID: string, s
   let workspace: WorkspaceRevert = 'not-a-git-repo';
   let snapshot: string | undefined;
   let reverted: string | undefined;
+  let kept: string[] = [];
   const repository = await repositoryOf(current.directory);
   if (repository) {
     workspace = services.snapshotsEnabled ? 'restored' : 'snapshots-disabled';
-    // The files also hold what the person has written since. Without a copy of that they stay as they are.
     try {
-      if (services.snapshotsEnabled) snapshot = await snapshots.take(repository);
-      if (snapshot)
-        for (const [hash, files] of earliestStates(undone)) await snapshots.restore(repository, hash, files);
-      if (snapshot) reverted = await snapshots.take(repository);
+      if (services.snapshotsEnabled) {
+        snapshot = await snapshots.take(repository);
+        const before = await statesBefore(undone, snapshot, (from, to) => snapshots.changes(repository, from, to));
+        for (const hash of new Set(before.states.values())) {
+          const files = [...before.states.keys()].filter((file) => before.states.get(file) === hash);
+          await snapshots.restore(repository, hash, files);
+        }
+        kept = before.kept;
+        reverted = await snapshots.take(repository);
+      }
     } catch (error) {
       console.error(`The files of ${session.id} could not be taken back:`, error);
       workspace = 'unavailable';
     }
   }
   return sessions.update(session.id, {
-    revert: { messageID, workspace, ...(snapshot && { snapshot }), ...(reverted && { reverted }) },
+    revert: {
+      messageID,
+      workspace,
+      ...(kept.length > 0 && { kept }),
+      ...(snapshot && { snapshot }),
+      ...(reverted && { reverted }),
+    },
   });
 }
 
@@ -67,15 +79,28 @@ export function forgetReverted({ id }: SessionRecord, sessions: Sessions): void 
   sessions.update(id, { revert: undefined });
 }
 
-/** For each changed file the state before its first change; files that share one come together. */
-function earliestStates(messages: AgentMessage[]): Map<string, string[]> {
-  const states = new Map<string, string[]>();
-  const seen = new Set<string>();
-  for (const part of messages.flatMap(({ parts }) => parts)) {
+/**
+ * For each file of the agent the state to which it goes back. Only the agent's own changes are taken back: a file that
+ * anybody else has written since goes back no further than to what they left, for no copy of it would outlive the next
+ * prompt. These files are the `kept` ones.
+ */
+async function statesBefore(
+  messages: AgentMessage[],
+  now: string,
+  changedFiles: (from: string, to: string) => Promise<string[]>,
+): Promise<{ states: Map<string, string>; kept: string[] }> {
+  const states = new Map<string, string>();
+  const writtenByOthers = new Set<string>();
+  const kept = new Set<string>();
+  let next = now;
+  for (const part of messages.flatMap(({ parts }) => parts).toReversed()) {
     if (part.type !== 'patch') continue;
-    const files = part.files.filter((file) => !seen.has(file));
-    for (const file of files) seen.add(file);
-    states.set(part.hash, [...(states.get(part.hash) ?? []), ...files]);
+    for (const file of await changedFiles(part.after ?? part.hash, next)) writtenByOthers.add(file);
+    for (const file of part.files) {
+      if (writtenByOthers.has(file)) kept.add(file);
+      else states.set(file, part.hash);
+    }
+    next = part.hash;
   }
-  return states;
+  return { states, kept: [...kept] };
 }

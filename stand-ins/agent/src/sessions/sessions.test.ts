@@ -43,7 +43,6 @@ test('revert takes back messages and files, unrevert brings them back, a new pro
   );
   const file = (name: string) => join(agent.folder.path, name);
   const second = (await messagesOf(agent, sessionID)).filter(({ info }) => info.role === 'user')[1]!.info.id;
-  agent.folder.write({ 'kept.txt': 'new, and mine' });
 
   const reverted = await agent.api.session.revert({ sessionID, messageID: second }, { throwOnError: true });
   expect(reverted.data.revert).toMatchObject({ messageID: second, workspace: 'restored' });
@@ -51,7 +50,7 @@ test('revert takes back messages and files, unrevert brings them back, a new pro
 
   const back = await agent.api.session.unrevert({ sessionID }, { throwOnError: true });
   expect(back.data.revert).toBeUndefined();
-  expect([existsSync(file('new.txt')), readFileSync(file('kept.txt'), 'utf8')]).toEqual([true, 'new, and mine']);
+  expect([existsSync(file('new.txt')), readFileSync(file('kept.txt'), 'utf8')]).toEqual([true, 'new']);
 
   await agent.api.session.revert({ sessionID, messageID: second }, { throwOnError: true });
   await agent.say('Other', sessionID);
@@ -78,6 +77,35 @@ test('what the person writes after a revert outlives the next one, and taking it
   agent.folder.write({ 'one.txt': 'my own' });
   await agent.api.session.unrevert({ sessionID }, { throwOnError: true });
   expect(['notes.txt', 'mine.txt', 'one.txt', 'two.txt'].map(read)).toEqual(['new', 'mine', 'my own', '2']);
+});
+
+test('what the person has written into the files of the agent outlives a revert and the prompt after it', async () => {
+  const agent = await startTestAgent({ git: true, files: { '[a].txt': 'old', 'a.txt': 'old', 'b.txt': 'old' } });
+  const write = (file: string, content: string) => `!tool write ${JSON.stringify({ filePath: file, content })}`;
+  const sessionID = await agent.say('First');
+  await agent.say(['[a].txt', 'a.txt', 'b.txt'].map((file) => write(file, 'one')).join('\n'), sessionID);
+  agent.folder.write({ 'a.txt': 'one, and mine', 'b.txt': 'one, and mine' });
+  await agent.say(write('b.txt', 'two'), sessionID);
+  const second = (await messagesOf(agent, sessionID)).filter(({ info }) => info.role === 'user')[1]!.info.id;
+  const { data } = await agent.api.session.revert({ sessionID, messageID: second }, { throwOnError: true });
+  expect(data.revert?.kept?.toSorted()).toEqual(['a.txt', 'b.txt'].map((file) => join(agent.folder.path, file)));
+  await agent.say('Other', sessionID);
+  const contents = ['[a].txt', 'a.txt', 'b.txt'].map((file) => readFileSync(join(agent.folder.path, file), 'utf8'));
+  expect(contents).toEqual(['old', 'one, and mine', 'one, and mine']);
+});
+
+test('a revert takes back what a stopped turn has written', async () => {
+  const agent = await startTestAgent({ git: true });
+  const { data: session } = await agent.api.session.create({}, { throwOnError: true });
+  const sessionID = session.id;
+  const file = join(agent.folder.path, 'new.txt');
+  const text = '!tool bash {"command":"echo x > new.txt; sleep 60"}';
+  await agent.api.session.promptAsync({ sessionID, parts: [{ type: 'text', text }] }, { throwOnError: true });
+  await expect.poll(() => existsSync(file)).toBe(true);
+  await agent.api.session.abort({ sessionID }, { throwOnError: true });
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  expect(existsSync(file)).toBe(false);
 });
 
 test('where nothing can be kept, revert leaves alone what the person has written since', async () => {

@@ -1,4 +1,3 @@
-import { join } from 'node:path';
 import type { AgentPart } from '@vorn/agent-client';
 import { repositoryOf } from '../sessions/Snapshots';
 import type { Snapshots } from '../sessions/Snapshots';
@@ -33,14 +32,14 @@ export class SnapshotKeeper {
     }
   }
 
-  /** The files that changed since the state before, with full paths. */
-  async changes(): Promise<string[]> {
-    const [repository, before] = await Promise.all([this.#repository, this.#current]);
+  /** What changed since the state before: both states, and the full paths of the files. */
+  async changes(): Promise<{ hash: string; after: string; files: string[] } | undefined> {
+    const [repository, hash] = await Promise.all([this.#repository, this.#current]);
     this.#current = this.#take();
     const after = await this.#current;
-    if (!repository || !before || !after) return [];
-    const changes = await this.#snapshots.changes(repository, before, after);
-    return changes.map((file) => join(repository, file));
+    if (!repository || !hash || !after) return undefined;
+    const files = await this.#snapshots.changes(repository, hash, after);
+    return files.length > 0 ? { hash, after, files } : undefined;
   }
 
   async #take(): Promise<string | undefined> {

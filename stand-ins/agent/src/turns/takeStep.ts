@@ -109,9 +109,10 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
       const snapshot = await snapshots.before(writer);
       if (snapshot) sessions.putPart({ ...stepStart, type: 'step-start', snapshot });
       outcome = await runner.runAll();
+      // What a stopped turn has written can be taken back, too.
+      const changes = await snapshots.changes();
+      if (changes) writer.add({ type: 'patch', ...changes });
       signal.throwIfAborted();
-      const files = await snapshots.changes();
-      if (snapshot && files.length > 0) writer.add({ type: 'patch', hash: snapshot, files });
     }
     const reason = runner.hasCalls ? 'tool-calls' : finish;
     const cost = costOf(tokens, model);

@@ -5,6 +5,7 @@ import { buildThreadRepository, createThreadMessageCache } from '../messages/bui
 import { type AgentSessionState, createEmptySessionState, isSessionBusy } from '../state/AgentSessionState';
 import { useStreamingTiming } from './kit';
 import { sessionExtras, useSessionControllerState } from './sessionExtras';
+import { revertTo } from './revertTo';
 import { toPermissionReply } from './toPermissionReply';
 import { useNewestMessages } from './useNewestMessages';
 import { VazuRezaEditError } from './VazuRezaEditError';
@@ -59,7 +60,7 @@ export async function sendOrStage(
 async function sendEdited(controller: SessionOperations, message: AppendMessage): Promise<void> {
   const { sourceId } = message;
   if (!sourceId) throw new Error('Editing needs the edited message id');
-  await controller.revert(sourceId).catch((error: unknown) => {
+  await revertTo(controller, sourceId).catch((error: unknown) => {
     throw new VazuRezaEditError('revert', sourceId, message, error);
   });
   await sendOrStage(controller, message).catch((error: unknown) => {
@@ -137,7 +138,7 @@ export function useSessionThreadRuntime(
       onCancel: reporting(() => controller.cancel()),
       onEdit: reporting((message: AppendMessage) => sendEdited(controller, message)),
       onReload: reporting(async (parentId: string | null) => {
-        if (parentId && !(await controller.sendStagedMessage(parentId))) await controller.revert(parentId);
+        if (parentId && !(await controller.sendStagedMessage(parentId))) await revertTo(controller, parentId);
       }),
       onRespondToToolApproval: reporting(
         async ({ approvalId, ...answer }: { approvalId: string; approved: boolean; optionId?: string }) =>
@@ -155,7 +156,7 @@ function operationsOf(controller: SessionOperations) {
   if (known) return known;
   const operations = {
     fork: controller.fork.bind(controller),
-    revert: controller.revert.bind(controller),
+    revert: (messageId: string) => revertTo(controller, messageId),
     unrevert: controller.unrevert.bind(controller),
     cancel: controller.cancel.bind(controller),
     refresh: controller.refresh.bind(controller),
