@@ -1,5 +1,6 @@
 import { QueryClient, queryOptions } from '@tanstack/react-query';
 import type { DomainObjectHandle } from '@vorn/kernel';
+import type { z } from 'zod';
 import type { repositoryObject } from '../../contracts';
 
 type Repository = DomainObjectHandle<typeof repositoryObject>;
@@ -16,6 +17,8 @@ export const gitQueryKey = (kind: string, directory?: string): readonly unknown[
 
 type FolderQuestion = 'repositoryType' | 'branches' | 'status' | 'originUrl' | 'workingTreeStats' | 'worktrees';
 
+type Answer<Question extends FolderQuestion> = z.output<(typeof repositoryObject)['methods'][Question]['output']>;
+
 interface Freshness {
   staleTime?: number;
   refetchOnWindowFocus?: 'always';
@@ -31,8 +34,7 @@ const folderQuery =
       enabled: repository !== undefined && directory !== '',
       queryFn: async () => {
         if (!repository) throw new Error("Git isn't available.");
-        type Answer = Awaited<ReturnType<Repository['methods'][Question]>>;
-        type Ask = (folder: { directory: string }) => Promise<Answer>;
+        type Ask = (folder: { directory: string }) => Promise<Answer<Question>>;
         return (repository.methods[kind] as Ask)({ directory });
       },
     });
