@@ -249,7 +249,7 @@ export { Tabs, TabsContent, TabsList, TabsTrigger } from './layout/Tabs';
 // Items, summary cards and settings
 export { Item, ItemActions, ItemContent, ItemDescription, ItemGroup, ItemMedia, ItemTitle } from './items/Item';
 export type { ItemProps } from './items/Item';
-export { SettingsList, SettingsRow } from './items/SettingsRow';
+export { SettingsFold, SettingsList, SettingsRow } from './items/SettingsRow';
 export { SummaryCard } from './items/SummaryCard';
 
 // Settings pages

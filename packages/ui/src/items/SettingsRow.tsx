@@ -10,6 +10,13 @@ export const SettingsList = styledPart(
   'rounded-lg border *:first:rounded-t-[9px] *:last:rounded-b-[9px] *:not-first:border-t *:not-first:border-border-subtle',
 );
 
+/** What a row holds, below it on a tint. Its words stand under those of a row that has an icon. */
+export const SettingsFold = styledPart(
+  'div',
+  'settings-fold',
+  'on-tint grid gap-4 border-t border-border-subtle bg-state-hover py-4 pr-4 pl-11.5',
+);
+
 function Row({ className, ...props }: PartProps<typeof SummaryCard.Row>) {
   return (
     <SummaryCard.Row

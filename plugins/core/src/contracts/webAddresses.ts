@@ -12,6 +12,7 @@ export const VORN_PASS_PRICING_URL = `${productSite}/pricing/vorn-pass`;
 export const ACCOUNT_PROFILE_URL = `${productWebApp}/profile`;
 export const ACCOUNT_CREDITS_URL = `${productWebApp}/credits`;
 export const FREE_USE_DOCUMENTATION_URL = `${documentation}/free-use`;
+export const CUSTOM_PROVIDER_DOCUMENTATION_URL = `${documentation}/custom-providers`;
 
 /** The address of the account and AI gateway API, unless the environment names another. */
 export const DEFAULT_API_URL = 'https://api.vorn.example';

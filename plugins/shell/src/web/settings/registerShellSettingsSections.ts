@@ -1,10 +1,11 @@
 import type { PluginSdk } from '@vorn/kernel';
 import { lateView } from '@vorn/kernel/react';
-import { CircleUser, Info, Keyboard, Palette, Shield } from 'lucide-react';
+import { Boxes, CircleUser, Info, Keyboard, Palette, Shield } from 'lucide-react';
 import { shellPlugin } from '../../contracts';
 
 const AccountsPage = lateView(async () => (await import('./AccountsPage')).AccountsPage);
 const AppearanceSettings = lateView(async () => (await import('./appearance/AppearanceSettings')).AppearanceSettings);
+const AiProvidersPage = lateView(async () => (await import('./providers/page/AiProvidersPage')).AiProvidersPage);
 const PrivacySettings = lateView(async () => (await import('./privacy/PrivacySettings')).PrivacySettings);
 const about = (view: 'AboutPage' | 'UpdateSection' | 'SupportSection' | 'LegalSettingsBlock' | 'AgentConfigRow') =>
   lateView(async () => (await import('./about'))[view]);
@@ -20,6 +21,7 @@ export function registerShellSettingsSections({ extensions }: PluginSdk): void {
     component: ShortcutsSettings,
     icon: Keyboard,
   });
+  extensions.implement(shellPlugin.settingsSections['ai-providers'], { component: AiProvidersPage, icon: Boxes });
   extensions.implement(shellPlugin.aboutSections.version, about('UpdateSection'));
   extensions.implement(shellPlugin.aboutSections.support, about('SupportSection'));
   extensions.implement(shellPlugin.aboutSections.legal, about('LegalSettingsBlock'));

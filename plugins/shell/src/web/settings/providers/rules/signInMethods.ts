@@ -149,3 +149,59 @@ export function parseServiceAccountJson(text: string): { projectId: string } | u
 /** The code that the person confirms in the browser. */
 export const deviceCodeFromInstructions = (instructions: string): string | undefined =>
   /enter code:\s*(\S+)/i.exec(instructions)?.[1];
+
+/** What is wrong with which field. */
+export interface FieldProblem {
+  field: string;
+  message: string;
+}
+
+/** The answers to send: what is shown and filled. Or the first question that lacks one. */
+export function collectAnswers(
+  providerId: string,
+  method: AiProviderAuthMethod,
+  values: PromptValues,
+): { answers: PromptValues } | { problem: FieldProblem } {
+  const answers: Record<string, string> = {};
+  for (const prompt of method.prompts ?? []) {
+    if (!isPromptShown(prompt, values)) continue;
+    const answer = (values[prompt.key] ?? '').trim();
+    if (answer !== '') answers[prompt.key] = answer;
+    else if (!isOptionalPrompt(providerId, method, prompt)) {
+      return { problem: { field: prompt.key, message: `${promptLabel(providerId, prompt)} is required` } };
+    }
+  }
+  return { answers };
+}
+
+/** The field of the key itself; no prompt has this name. */
+export const KEY_FIELD = '';
+
+/** The key and what goes with it, or the first thing that is wrong. */
+export function collectCredentials(
+  providerId: string,
+  method: AiProviderAuthMethod,
+  keyText: string,
+  values: PromptValues,
+): { apiKey: string; metadata: PromptValues } | { problem: FieldProblem } {
+  const isAws = isAwsAccessKeysMethod(providerId, method);
+  const isVertex = isVertexServiceAccountMethod(providerId, method);
+  const problem = (field: string, message: string) => ({ problem: { field, message } });
+
+  const apiKey = keyText.trim() || (localServerProviderIds.includes(providerId) ? 'local' : '');
+  if (apiKey === '') {
+    const name = isAws ? 'AWS access key ID' : isVertex ? 'Service-account JSON' : 'API key';
+    return problem(KEY_FIELD, `${name} is required`);
+  }
+  const account = isVertex ? parseServiceAccountJson(apiKey) : undefined;
+  if (isVertex && !account) return problem(KEY_FIELD, 'Enter valid service-account JSON credentials');
+
+  const collected = collectAnswers(providerId, method, values);
+  if ('problem' in collected) return collected;
+  const { answers } = collected;
+  if (account && !account.projectId && !answers.project) {
+    return problem('project', 'The credentials must include project_id or a project ID override');
+  }
+  const authType: PromptValues = isAws ? { authType: 'accessKey' } : isVertex ? { authType: 'serviceAccount' } : {};
+  return { apiKey, metadata: { ...answers, ...authType } };
+}

@@ -1,0 +1,80 @@
+import {
+  Button,
+  type ButtonProps,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+  Spinner,
+} from '@vorn/ui';
+import { type ReactNode, type SubmitEvent, useEffect, useRef } from 'react';
+
+const CONTROLS = ':is(input, textarea, button, a[href]):not(:disabled, [tabindex="-1"])';
+
+interface DialogStepProps {
+  title: ReactNode;
+  description: ReactNode;
+  /** What leads on, and what leads back at its left. */
+  footer: ReactNode;
+  /** Makes the step a form. */
+  onSubmit?: (() => void) | undefined;
+  children: ReactNode;
+}
+
+export const submitting = (submit: () => void) => (event: SubmitEvent) => {
+  event.preventDefault();
+  // The dialog's React parents are forms and dialogs of their own.
+  event.stopPropagation();
+  submit();
+};
+
+/** One view of a dialog that leads through several. It hands the keyboard to its first control. */
+export function DialogStep({ title, description, footer, onSubmit, children }: DialogStepProps) {
+  const body = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const frame = body.current?.parentElement;
+    if (!frame || frame.contains(document.activeElement)) return;
+    const control = body.current?.querySelector<HTMLElement>(CONTROLS) ?? frame.querySelector<HTMLElement>(CONTROLS);
+    control?.focus({ preventScroll: true });
+  }, []);
+  const content = (
+    <>
+      <DialogHeader className="flex-none gap-1 px-4 pt-4">
+        <DialogTitle className="flex items-center gap-2">{title}</DialogTitle>
+        <DialogDescription className="leading-snug">{description}</DialogDescription>
+      </DialogHeader>
+      <div ref={body} className="grid min-h-0 gap-4 overflow-y-auto p-4">
+        {children}
+      </div>
+      <DialogFooter className="m-0 flex-none">{footer}</DialogFooter>
+    </>
+  );
+  const className = 'flex max-h-[calc(100dvh-2rem)] min-w-0 flex-col';
+  if (!onSubmit) return <div className={className}>{content}</div>;
+  return (
+    <form noValidate className={className} onSubmit={submitting(onSubmit)}>
+      {content}
+    </form>
+  );
+}
+
+/** The way back stands at the left, its word under the words above. */
+export const BackButton = (props: Pick<ButtonProps, 'disabled' | 'onClick'>) => (
+  <Button variant="ghost" className="sm:mr-auto sm:-ml-3.25" {...props}>
+    Back
+  </Button>
+);
+
+interface SubmitButtonProps extends Pick<ButtonProps, 'variant' | 'size'> {
+  pending: boolean;
+  /** Stands there while it runs. */
+  busy: string;
+  children: string;
+}
+
+export const SubmitButton = ({ pending, busy, children, ...props }: SubmitButtonProps) => (
+  <Button type="submit" disabled={pending} {...props}>
+    {pending && <Spinner />}
+    {pending ? busy : children}
+  </Button>
+);

@@ -1,0 +1,149 @@
+import { messageOf } from '@vorn/kernel';
+import { useDomainObject } from '@vorn/kernel/react';
+import { type AiProviderInfo, type CustomAiProvider, modelsObject } from '@vorn/plugin-core/contracts';
+import { Button, Field, FieldError, FieldLabel, SkeletonText } from '@vorn/ui';
+import { useEffect, useId, useState } from 'react';
+import { CustomProviderDialog } from '../custom/CustomProviderDialog';
+import { SubmitButton, submitting } from '../DialogStep';
+import { ApiKeyField } from '../sign-in/ApiKeyField';
+
+interface EditorProps<Value> {
+  provider: AiProviderInfo;
+  pending: boolean;
+  error: string | undefined;
+  onSubmit: (value: Value) => void;
+  onClose: () => void;
+}
+
+/** Takes a new key. The stored one is never shown. */
+export function ApiKeyEditor({ provider, pending, error, onSubmit, onClose }: EditorProps<string>) {
+  const id = useId();
+  const [key, setKey] = useState('');
+  const [problem, setProblem] = useState<string>();
+  const shownError = problem ?? error;
+  const submit = () => {
+    if (pending) return;
+    const newKey = key.trim();
+    setProblem(newKey ? undefined : 'API key is required');
+    if (newKey) onSubmit(newKey);
+  };
+  return (
+    <form noValidate className="grid gap-4" onSubmit={submitting(submit)}>
+      <div>
+        <h3 className="font-medium">Edit {provider.name}</h3>
+        <p className="mt-1 leading-snug text-muted-foreground">Replace the stored API key.</p>
+      </div>
+      <Field>
+        <FieldLabel htmlFor={id}>API key</FieldLabel>
+        <div className="flex flex-wrap gap-2">
+          <div className="min-w-40 flex-1">
+            <ApiKeyField
+              id={id}
+              autoFocus
+              value={key}
+              placeholder="Enter a new API key"
+              disabled={pending}
+              invalid={shownError !== undefined}
+              onChange={(text) => {
+                setKey(text);
+                setProblem(undefined);
+              }}
+            />
+          </div>
+          <Button variant="ghost" disabled={pending} onClick={onClose}>
+            Cancel
+          </Button>
+          <SubmitButton variant="outline" pending={pending} busy="Saving…">
+            Save key
+          </SubmitButton>
+        </div>
+        <FieldError>{shownError}</FieldError>
+      </Field>
+    </form>
+  );
+}
+
+/** Reads the stored provider, then shows its form. */
+export function CustomProviderEditor({
+  provider: { id, name },
+  blockedIds,
+  pending,
+  error,
+  onSubmit,
+  onClose,
+}: EditorProps<CustomAiProvider> & { blockedIds: readonly string[] }) {
+  const models = useDomainObject(modelsObject);
+  const [read, setRead] = useState<{ stored: CustomAiProvider | null } | { failure: string }>();
+  useEffect(() => {
+    let isCurrent = true;
+    const reading = models?.methods.customAiProvider({ aiProviderId: id }) ?? Promise.resolve(null);
+    reading.then(
+      (stored) => isCurrent && setRead({ stored }),
+      (failure: unknown) => isCurrent && setRead({ failure: messageOf(failure) }),
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [models, id]);
+
+  if (!read) {
+    return (
+      <div role="status" aria-label="Loading the provider" className="grid animate-late gap-2">
+        <SkeletonText className="w-48" />
+        <SkeletonText className="w-80 max-w-full" />
+      </div>
+    );
+  }
+  if ('failure' in read || !read.stored) {
+    return (
+      <div className="flex items-center justify-between gap-4">
+        <p role="alert">{'failure' in read ? read.failure : `${name} can't be edited here.`}</p>
+        <Button variant="outline" size="sm" onClick={onClose}>
+          Close
+        </Button>
+      </div>
+    );
+  }
+  return (
+    <CustomProviderDialog
+      layout="inline"
+      existing={read.stored}
+      {...{ blockedIds, pending, error, onSubmit }}
+      onCancel={onClose}
+    />
+  );
+}
+
+/** Where the credentials come from that the program does not keep itself. */
+export function EnvProviderDetails({ provider: { name, source, env } }: { provider: AiProviderInfo }) {
+  const models = useDomainObject(modelsObject);
+  const [present, setPresent] = useState<readonly string[]>([]);
+  const names = env.join(' ');
+  useEffect(() => {
+    if (!names) return undefined;
+    let isCurrent = true;
+    models?.methods.presentEnv({ names: names.split(' ') }).then(
+      (answer) => isCurrent && setPresent(answer.names),
+      () => {},
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [models, names]);
+  return (
+    <div>
+      <p>
+        {source === 'env'
+          ? `${name} is connected using these environment variables.`
+          : `${name} is connected using credentials already available on this machine, not a stored API key.`}
+      </p>
+      {present.length > 0 && (
+        <ul className="mt-2 font-mono text-xs">
+          {present.map((variable) => (
+            <li key={variable}>{variable}</li>
+          ))}
+        </ul>
+      )}
+    </div>
+  );
+}
