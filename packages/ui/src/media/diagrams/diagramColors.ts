@@ -1,0 +1,120 @@
+import { chartColors, isDarkTheme, mixColors, onceForTheme, readOpaqueColors } from '../windowTheme';
+
+/** The window's colours as diagrams need them: each opaque, or the words on it could not be read. */
+export interface DiagramColors {
+  isDark: boolean;
+  /** What the diagram stands on. */
+  ground: string;
+  /** What its boxes are filled with. */
+  box: string;
+  raised: string;
+  text: string;
+  muted: string;
+  edge: string;
+  series: readonly string[];
+}
+
+const readColors = (groundName: 'pane-raised' | 'background') =>
+  onceForTheme((): DiagramColors => {
+    const isDark = isDarkTheme();
+    const colors = readOpaqueColors([
+      'background',
+      'pane-raised',
+      'state-selected',
+      'foreground',
+      'text-muted-tinted',
+      'pane-hairline',
+    ]);
+    return {
+      isDark,
+      ground: colors[groundName],
+      box: groundName === 'background' ? colors['pane-raised'] : colors.background,
+      raised: colors['state-selected'],
+      text: colors.foreground,
+      muted: colors['text-muted-tinted'],
+      edge: colors['pane-hairline'],
+      series: chartColors(isDark),
+    };
+  });
+
+/** On a raised card, and on a pane. */
+export const diagramColorReaders = { card: readColors('pane-raised'), pane: readColors('background') };
+export type DiagramGround = keyof typeof diagramColorReaders;
+
+const slots = <Value>(count: number, values: readonly Value[]): Value[] =>
+  Array.from({ length: count }, (_, index) => values[index % values.length] as Value);
+
+/** The drawing library's own names for colours. Those that are missing here it derives from the first ones. */
+export function diagramThemeVariables(colors: DiagramColors): Record<string, unknown> {
+  const { isDark, ground, box, raised, text, muted, edge, series } = colors;
+  const tints = series.map((color) => mixColors(color, box, isDark ? 0.3 : 0.18));
+  const [first = text, , , , fifth = text] = series;
+  const [firstTint = box, , , , fifthTint = box] = tints;
+  return {
+    darkMode: isDark,
+    fontFamily: '"Inter Variable", Inter, sans-serif',
+    fontSize: '13px',
+    background: ground,
+    primaryColor: box,
+    primaryTextColor: text,
+    primaryBorderColor: edge,
+    secondaryColor: raised,
+    secondaryTextColor: text,
+    secondaryBorderColor: edge,
+    tertiaryColor: raised,
+    tertiaryTextColor: text,
+    tertiaryBorderColor: edge,
+    lineColor: muted,
+    textColor: text,
+    clusterBkg: ground,
+    clusterBorder: edge,
+    noteBkgColor: raised,
+    noteTextColor: text,
+    noteBorderColor: edge,
+    rowOdd: box,
+    rowEven: box,
+    erMarkerFill: ground,
+    cScale: slots(12, tints),
+    cScaleInv: slots(12, series),
+    cScaleLabel: slots(12, [text]),
+    git: slots(8, series),
+    gitInv: slots(8, [ground]),
+    gitBranchLabel: slots(8, [isDark ? '#000000' : '#ffffff']),
+    seriesColorArray: series,
+    plotColorArray: series,
+    ...Object.fromEntries(slots(12, series).map((color, index) => [`pie${index + 1}`, mixColors(color, box, 0.75)])),
+    pieOpacity: '1',
+    pieStrokeColor: ground,
+    pieOuterStrokeColor: ground,
+    sectionBkgColor: raised,
+    sectionBkgColor2: raised,
+    altSectionBkgColor: ground,
+    gridColor: edge,
+    taskBkgColor: firstTint,
+    taskBorderColor: first,
+    taskTextColor: text,
+    taskTextOutsideColor: text,
+    activeTaskBkgColor: mixColors(first, box, 0.4),
+    activeTaskBorderColor: first,
+    doneTaskBkgColor: raised,
+    doneTaskBorderColor: edge,
+    critBkgColor: fifthTint,
+    critBorderColor: fifth,
+    critTextColor: text,
+    todayLineColor: fifth,
+    packet: {
+      startByteColor: muted,
+      endByteColor: muted,
+      labelColor: text,
+      titleColor: text,
+      blockStrokeColor: edge,
+      blockFillColor: box,
+    },
+    quadrant1Fill: box,
+    quadrant2Fill: box,
+    quadrant3Fill: box,
+    quadrant4Fill: box,
+    quadrantPointFill: first,
+    xyChart: { plotColorPalette: series.join(',') },
+  };
+}
