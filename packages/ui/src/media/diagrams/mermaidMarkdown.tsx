@@ -16,7 +16,8 @@ function decorate({ pre: NextPre = 'pre', code: NextCode = 'code', ...components
     },
     code(props) {
       if (!isDiagram(props.className)) return createElement<typeof props>(NextCode, props);
-      const code = Children.toArray(props.children).join('').replace(/\n$/, '');
+      const texts = Children.toArray(props.children).filter((child) => typeof child === 'string');
+      const code = texts.join('').replace(/\n$/, '');
       return (
         <div className="my-3 rounded-lg bg-pane-raised p-3 first:mt-0 last:mb-0">
           <MermaidDiagram code={code} ground="card" />

@@ -1,5 +1,11 @@
 import type { ComponentType } from 'react';
-import { delimiterOf, type FileDocument, isMarkdownPath, isNotebookPath } from '../document/documentState';
+import {
+  delimiterOf,
+  type FileDocument,
+  isMarkdownPath,
+  isMermaidPath,
+  isNotebookPath,
+} from '../document/documentState';
 import type { FileDocumentController } from '../document/FileDocumentController';
 
 /** What a view of a file gets. */
@@ -28,12 +34,16 @@ export const fileViewers: readonly FileViewer[] = [
   },
   {
     takes: ({ file }) => file?.kind === 'image',
-    load: async () => (await import('./ImageFileView')).ImageFileView,
+    load: async () => (await import('./MediaFileViews')).ImageFileView,
   },
   {
     takes: ({ file, rendered }, path) =>
       file?.kind === 'table' || (file?.kind === 'text' && rendered && delimiterOf(path) !== undefined),
     load: async () => (await import('../table/TableFileView')).TableFileView,
+  },
+  {
+    takes: ({ file, rendered }, path) => file?.kind === 'text' && rendered && isMermaidPath(path),
+    load: async () => (await import('./MediaFileViews')).DiagramFileView,
   },
   {
     takes: ({ file, rendered }, path) => file?.kind === 'text' && rendered && isMarkdownPath(path),
@@ -44,6 +54,6 @@ export const fileViewers: readonly FileViewer[] = [
 /** The button that changes between the source of a file and what it shows; the words are its tooltip. */
 export function renderedToggle(path: string, isRendered: boolean): string | undefined {
   if (delimiterOf(path)) return isRendered ? 'Edit source' : 'Show as table';
-  if (!isMarkdownPath(path)) return undefined;
-  return isRendered ? 'Show Markdown source' : 'Show rendered Markdown';
+  const language = isMarkdownPath(path) ? 'Markdown' : isMermaidPath(path) ? 'Mermaid' : undefined;
+  return language && (isRendered ? `Show ${language} source` : `Show rendered ${language}`);
 }

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { FindScope, type MarkdownComponents, MarkdownView } from '@vorn/ui';
+import { mermaidMarkdownComponents } from '@vorn/ui/media';
 import { type ComponentProps, useMemo } from 'react';
 import { documentsObject } from '../../contracts';
 import { createExistenceBatcher, createFileLinkMarkdown } from '../file-links/createFileLinkMarkdown';
@@ -53,7 +54,7 @@ export function MarkdownFileView({
       ),
     };
     return {
-      extensions: [createFileLinkMarkdown({ folders, relativeTo: relativePath }, services)],
+      extensions: [createFileLinkMarkdown({ folders, relativeTo: relativePath }, services), mermaidMarkdownComponents],
       components: images,
     };
   }, [sdk, queries, workSessionId, workspaceDirectory, relativePath, openFile]);
