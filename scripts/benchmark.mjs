@@ -1,12 +1,13 @@
 // `npm run benchmark [count]`: how soon the program shows its frame and takes words, beside the time that an empty
-// Chromium window needs on the same machine; how much code the window
-// loads before it shows anything; and what people feel while four agents answer in long chats.
+// Chromium window needs on the same machine; how much code the window loads before it shows anything; how quick
+// terminals are; and what people feel while four agents answer in long chats.
 import { spawn } from 'node:child_process';
 import { existsSync, mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { chromium } from 'playwright-core';
+import { measureTerminals } from './benchmarkTerminals.mjs';
 import { measureWork, memoryOf } from './benchmarkWork.mjs';
 import { root } from './lib.mjs';
 import { setUp } from './setup.mjs';
@@ -102,11 +103,10 @@ async function createWorkspace(page) {
   await press('Create workspace');
 }
 
-async function workInLongChats() {
+async function inProgram(measure) {
   const { page, pid, stop } = await openProgram();
   try {
-    await createWorkspace(page);
-    return await measureWork(page, pid);
+    return await measure(page, pid);
   } finally {
     await stop();
   }
@@ -148,7 +148,20 @@ console.log(`It takes (MB) ${besideEmpty(middleOf(valuesOf(starts, 'memory')), e
 
 console.log(`The window starts with ${startBundleSize()} MB of code.`);
 
-const { first, back, keys, memory } = await workInLongChats();
+await inProgram(createWorkspace);
+const terminals = await inProgram((page) => measureTerminals(page, dataFolder));
+const { output, outputInXterm } = terminals;
+const letter = middleOf(terminals.field);
+const besideLetter = (times) =>
+  `${middleOf(times)} ms, ${(middleOf(times) / letter).toFixed(1)} times as long as in a text field`;
+const besideXterm = outputInXterm
+  ? `${(output / outputInXterm).toFixed(2)} times as long as xterm needs`
+  : 'not compared, as there is no display with xterm';
+console.log(`A terminal shows a text of 50 MB in ${output} ms, ${besideXterm}.`);
+console.log(`  A letter is on the screen after ${besideLetter(terminals.echo)}.`);
+console.log(`  Beside a terminal with endless output it is there after ${besideLetter(terminals.echoBesideOutput)}.`);
+
+const { first, back, keys, memory } = await inProgram(measureWork);
 const slowKeys = keys.filter((time) => time > 16).length;
 console.log('With 300 sessions, while the agents of four chats of 3,000 messages answer:');
 console.log(`  A long chat opens first after ${middleOf(first)} ms; going back to one takes ${middleOf(back)} ms.`);

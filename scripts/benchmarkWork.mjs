@@ -10,7 +10,7 @@ const ANSWER = Array.from({ length: 20_000 }, (_, index) => `word ${index}${inde
   ' ',
 );
 
-async function call(page, domainId, method, input) {
+export async function call(page, domainId, method, input) {
   const message = { domainId, method, input, caller: 'vorn.chat' };
   const reply = await page.evaluate((sent) => globalThis.kernelBridge.request('kernel:domain-call', sent), message);
   if (!reply.ok) throw new Error(`${method}: ${reply.error.message}`);
