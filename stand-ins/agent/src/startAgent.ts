@@ -16,7 +16,9 @@ import { startHttpServer } from './http/HttpServer';
 import { serveSignInPage } from './http/signInPage';
 import { Instances } from './instances/Instances';
 import { McpSignIns } from './mcp/McpSignIns';
+import { ListedModels } from './models/ListedModels';
 import { Providers } from './models/Providers';
+import { SampleProviders } from './models/sampleProviders';
 import { scriptedModel } from './models/scripted/scriptedModel';
 import { Permissions } from './permissions/Permissions';
 import { Questions } from './permissions/Questions';
@@ -80,7 +82,10 @@ export async function startAgent(options: AgentOptions = {}): Promise<RunningAge
   const instances = new Instances(events, environment, mcpSignIns);
   const credentials = new Credentials(join(stateFolder, 'credentials.json'));
   const account = new Account(join(stateFolder, 'account.json'));
-  const providers = new Providers(credentials, environment, scriptedModel(pace));
+  const scripted = scriptedModel(pace);
+  const samples = environment.VORN_AGENT_DEBUG ? new SampleProviders(credentials, scripted) : undefined;
+  const listed = new ListedModels(join(stateFolder, 'models.json'));
+  const providers = new Providers({ credentials, environment, scripted, listed, samples });
   const permissions = new Permissions(events);
   const questions = new Questions(events);
   const plugins = createPlugins(() => (loadConfig(environment, workingDirectory).merged.plugin ?? []) as string[]);
@@ -106,12 +111,12 @@ export async function startAgent(options: AgentOptions = {}): Promise<RunningAge
       ...sessionRoutes({ sessions, turns, instances, snapshots, events }),
       ...promptRoutes({ sessions, turns, instances, providers }),
       ...requestRoutes(permissions, questions),
-      ...providerRoutes({ account, credentials, instances, providers, serverUrl: () => server.url }),
+      ...providerRoutes({ account, credentials, instances, providers, samples, serverUrl: () => server.url }),
       ...instanceRoutes({ instances, providers, streams, environment }),
       ...marketplaceRoutes(environment, instances),
       ...(environment.VORN_AGENT_DEBUG && debugRoutes({ environment, faults, streams, sessions, events })),
     },
-    servePage: serveSignInPage(account, mcpSignIns),
+    servePage: serveSignInPage([account.signIns, ...(samples ? [samples.signIns] : [])], mcpSignIns),
     beforeCall: (endpoint) => faults.apply(endpoint),
   });
 

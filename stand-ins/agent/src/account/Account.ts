@@ -1,7 +1,7 @@
-import { randomBytes } from 'node:crypto';
 import type { AccountProfile, AuthStatus, ManagedSignInState, OAuthAuthorization } from '@vorn/agent-client';
 import { HttpError, notFound } from '../http/errors';
 import { readJsonIfThere, replaceFile } from '../sessions/files';
+import { SignInAttempts } from './SignInAttempts';
 
 const ATTEMPTS_PER_MINUTE = 20;
 const MINUTE = 60_000;
@@ -9,7 +9,6 @@ const MINUTE = 60_000;
 export const SIGN_IN_CODE = 'ABCD-1234';
 
 type Stored = { signedIn: boolean; organizationID: string | null };
-type Attempt = { token: string; isOpen: boolean; approve: () => void; cancel: () => void; done: Promise<void> };
 
 const SAMPLE_PERSON = { email: 'sam@example.com', name: 'Sam Sample' };
 const SAMPLE_ORGANIZATIONS = [
@@ -30,8 +29,8 @@ function firstOfNextMonth(): Date {
 
 /** The account of the product. There is no service behind it: whoever approves on the sign-in page is Sam Sample. */
 export class Account {
+  readonly signIns = new SignInAttempts();
   readonly #path: string;
-  readonly #attempts = new Map<string, Attempt>();
   #attemptTimes: number[] = [];
 
   constructor(path: string) {
@@ -42,7 +41,7 @@ export class Account {
     const authenticated = this.#read().signedIn;
     const uts: ManagedSignInState = authenticated
       ? { state: 'signed_in', displayName: SAMPLE_PERSON.name }
-      : { state: [...this.#attempts.values()].some(({ isOpen }) => isOpen) ? 'pending' : 'signed_out' };
+      : { state: this.signIns.isAnyOpen ? 'pending' : 'signed_out' };
     return { authenticated, ...(authenticated && { type: 'oauth' }), uts };
   }
 
@@ -72,17 +71,7 @@ export class Account {
   /** Begins a sign-in, which ends when somebody approves it on its page. */
   authorize(serverUrl: string): OAuthAuthorization {
     this.#limitAttempts();
-    const attemptID = randomBytes(12).toString('hex');
-    const token = randomBytes(24).toString('hex');
-    let approve = () => {};
-    let cancel = () => {};
-    const done = new Promise<void>((approved, cancelled) => {
-      approve = approved;
-      cancel = () => cancelled(new HttpError(409, 'SignInCancelledError', 'The sign-in was cancelled.'));
-    });
-    // Nobody may be waiting yet when it is cancelled.
-    done.catch(() => {});
-    this.#attempts.set(attemptID, { token, isOpen: true, approve, cancel, done });
+    const { attemptID, token } = this.signIns.begin(() => this.#write({ signedIn: true, organizationID: null }));
     return {
       url: `${serverUrl}/sign-in/${token}?code=${SIGN_IN_CODE}`,
       method: 'auto',
@@ -91,49 +80,8 @@ export class Account {
     };
   }
 
-  /** Whether the page with this token belongs to a sign-in that waits. */
-  isWaiting(token: string): boolean {
-    return this.#waiting(token) !== undefined;
-  }
-
-  /** Answers whether there was a sign-in to approve. */
-  approve(token: string): boolean {
-    const found = this.#waiting(token);
-    if (!found) return false;
-    const [attemptID, { approve }] = found;
-    this.#write({ signedIn: true, organizationID: null });
-    approve();
-    this.#close(attemptID);
-    return true;
-  }
-
-  #waiting(token: string) {
-    return [...this.#attempts].find(([, attempt]) => attempt.isOpen && attempt.token === token);
-  }
-
-  /** Waits until the attempt, or else the newest one, is approved. */
-  async waitForApproval(attemptID: string | undefined, signal: AbortSignal): Promise<void> {
-    const attempt = this.#attempts.get(attemptID ?? [...this.#attempts.keys()].at(-1) ?? '');
-    if (!attempt) throw notFound('Sign-in', attemptID ?? 'none');
-    const gone = new Promise<never>((_, left) => signal.addEventListener('abort', () => left(signal.reason)));
-    await Promise.race([attempt.done, gone]);
-  }
-
-  cancelAttempt(attemptID: string): void {
-    const attempt = this.#attempts.get(attemptID);
-    if (!attempt) throw notFound('Sign-in', attemptID);
-    attempt.cancel();
-    this.#close(attemptID);
-  }
-
   signOut(): void {
     this.#write({ signedIn: false, organizationID: null });
-  }
-
-  /** Whoever asks a moment later still learns how it went. */
-  #close(attemptID: string): void {
-    this.#attempts.get(attemptID)!.isOpen = false;
-    setTimeout(() => this.#attempts.delete(attemptID), MINUTE).unref();
   }
 
   #limitAttempts(): void {

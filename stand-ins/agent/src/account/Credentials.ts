@@ -1,8 +1,11 @@
 import { readJsonIfThere, replaceFile } from '../sessions/files';
 
-type ApiKey = { type: 'api'; key: string; metadata?: Record<string, string> };
+type Stored =
+  | { type: 'api'; key: string; metadata?: Record<string, string> }
+  /** The person has signed in with the provider. */
+  | { type: 'oauth'; key?: undefined };
 
-/** The keys of providers, in a file that only its owner can read. */
+/** How providers know the person, in a file that only its owner can read. */
 export class Credentials {
   readonly #path: string;
 
@@ -10,11 +13,11 @@ export class Credentials {
     this.#path = path;
   }
 
-  get(providerID: string): ApiKey | undefined {
+  get(providerID: string): Stored | undefined {
     return this.#read()[providerID];
   }
 
-  set(providerID: string, credentials: ApiKey): void {
+  set(providerID: string, credentials: Stored): void {
     this.#write({ ...this.#read(), [providerID]: credentials });
   }
 
@@ -23,11 +26,11 @@ export class Credentials {
     this.#write(rest);
   }
 
-  #read(): Record<string, ApiKey> {
+  #read(): Record<string, Stored> {
     return readJsonIfThere(this.#path) ?? {};
   }
 
-  #write(all: Record<string, ApiKey>): void {
+  #write(all: Record<string, Stored>): void {
     replaceFile(this.#path, JSON.stringify(all, null, 2), 0o600);
   }
 }

@@ -1,5 +1,6 @@
 import type { ServerResponse } from 'node:http';
-import { type Account, SIGN_IN_CODE } from '../account/Account';
+import { SIGN_IN_CODE } from '../account/Account';
+import type { SignInAttempts } from '../account/SignInAttempts';
 import { SIGN_IN_PATH } from '../mcp/McpSignIns';
 import type { McpSignIns } from '../mcp/McpSignIns';
 
@@ -26,11 +27,13 @@ const OVER = page('This sign-in is over', '<p>Start again in Vorn.</p>');
 
 /** The pages that people see when they sign in. Their addresses hold a secret, so they need no credentials. */
 export const serveSignInPage =
-  (account: Account, mcpSignIns: McpSignIns) => (path: string, query: URLSearchParams, response: ServerResponse) => {
+  (signIns: readonly SignInAttempts[], mcpSignIns: McpSignIns) =>
+  (path: string, query: URLSearchParams, response: ServerResponse) => {
     const [, token] = /^\/sign-in\/([0-9a-f]+)$/.exec(path) ?? [];
     if (token === undefined && path !== SIGN_IN_PATH) return false;
-    const isAsked = token !== undefined && !query.has('approve') && account.isWaiting(token);
-    const isSignedIn = !isAsked && (token === undefined ? mcpSignIns.finish(query) : account.approve(token));
+    const isAsked = token !== undefined && !query.has('approve') && signIns.some((one) => one.isWaiting(token));
+    const isSignedIn =
+      !isAsked && (token === undefined ? mcpSignIns.finish(query) : signIns.some((one) => one.approve(token)));
     response
       .writeHead(isAsked || isSignedIn ? 200 : 404, {
         'content-type': 'text/html; charset=utf-8',

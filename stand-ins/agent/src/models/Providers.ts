@@ -2,18 +2,19 @@ import type { AgentConfig, ModelReference, ProviderList, ProviderModel, Provider
 import type { Credentials } from '../account/Credentials';
 import { chatCompletionsModel } from './chatCompletions';
 import type { ModelEndpoint } from './endpoint';
-import { KNOWN_PROVIDERS } from './knownProviders';
+import { badRequest, messageOf } from '../http/errors';
+import { KNOWN_PROVIDERS, UNKNOWN_FORMATS } from './knownProviders';
 import type { ApiFormat, ProviderSource } from './knownProviders';
-import { DEFAULT_LIMIT, listModels } from './listModels';
+import type { ListedModels } from './ListedModels';
+import { ask, DEFAULT_LIMIT } from './listModels';
 import { messagesModel } from './messages';
 import { ModelCallError } from './model';
 import type { ModelStream } from './model';
 import { responsesModel } from './responses';
+import type { SampleProviders } from './sampleProviders';
 
 export const SCRIPTED_PROVIDER = 'vorn';
 export const SCRIPTED_MODEL = 'vorn-auto/free';
-
-const RETRY_MS = 60_000;
 
 /** An entry of the configuration's `provider` section. */
 type ConfiguredProvider = {
@@ -56,18 +57,21 @@ const scriptedModel: ProviderModel = {
   cost: { input: 0, output: 0 },
 };
 
+type ProvidersOptions = {
+  credentials: Credentials;
+  environment: NodeJS.ProcessEnv;
+  scripted: ModelStream;
+  listed: ListedModels;
+  /** Only for trying the program. */
+  samples?: SampleProviders | undefined;
+};
+
 /** The providers of models: the built-in one, well-known ones, and those that the configuration adds. */
 export class Providers {
-  readonly #credentials: Credentials;
-  readonly #environment: NodeJS.ProcessEnv;
-  readonly #scripted: ModelStream;
-  /** What endpoints said about their models, by address and key. */
-  readonly #listed = new Map<string, Promise<Record<string, ProviderModel>>>();
+  readonly #options: ProvidersOptions;
 
-  constructor(credentials: Credentials, environment: NodeJS.ProcessEnv, scripted: ModelStream) {
-    this.#credentials = credentials;
-    this.#environment = environment;
-    this.#scripted = scripted;
+  constructor(options: ProvidersOptions) {
+    this.#options = options;
   }
 
   async list(config: AgentConfig): Promise<ProviderList> {
@@ -88,8 +92,14 @@ export class Providers {
       metadata: { priority: 0 },
       models: { [SCRIPTED_MODEL]: scriptedModel },
     };
-    const all = [scripted, ...records];
-    const connected = [SCRIPTED_PROVIDER, ...providers.filter((entry) => entry.connected).map(({ id }) => id)];
+    const { samples } = this.#options;
+    const sampleRecords = samples?.records() ?? [];
+    const all = [scripted, ...records, ...sampleRecords];
+    const connected = [
+      SCRIPTED_PROVIDER,
+      ...providers.filter((entry) => entry.connected).map(({ id }) => id),
+      ...sampleRecords.filter(({ id }) => samples?.isConnected(id)).map(({ id }) => id),
+    ];
     const defaults = all.flatMap(({ id, models }) => {
       const [first] = Object.keys(models);
       return first && connected.includes(id) ? [[id, first] as const] : [];
@@ -99,8 +109,12 @@ export class Providers {
 
   async resolve({ providerID, modelID }: ModelReference, config: AgentConfig): Promise<ResolvedModel> {
     if (providerID === SCRIPTED_PROVIDER && modelID === SCRIPTED_MODEL) {
-      return { providerID, modelID, stream: this.#scripted, info: scriptedModel };
+      return { providerID, modelID, stream: this.#options.scripted, info: scriptedModel };
     }
+    const { samples } = this.#options;
+    const sample = samples?.records().find(({ id }) => id === providerID)?.models[modelID];
+    if (samples?.isConnected(providerID) && sample)
+      return { providerID, modelID, stream: samples.stream, info: sample };
     const source = this.#sources(config).find(({ id }) => id === providerID);
     if (!source) throw new ModelCallError({ message: `There is no provider called ${providerID}.` });
     if (!source.connected) throw new ModelCallError({ message: `${source.name} needs an API key.`, statusCode: 401 });
@@ -113,7 +127,33 @@ export class Providers {
 
   /** Forgets what the endpoints said, so that they are asked again. */
   refresh(): void {
-    this.#listed.clear();
+    this.#options.listed.forget();
+  }
+
+  /**
+   * Fails with a sentence when a key cannot be used. Well-known providers have to answer it with their models. Others
+   * are endpoints that somebody adds, and their keys come before they do.
+   */
+  async checkKey(providerID: string, key: string, config: AgentConfig): Promise<void> {
+    if (this.#options.samples?.has(providerID)) return;
+    const unknown = Object.hasOwn(UNKNOWN_FORMATS, providerID) ? UNKNOWN_FORMATS[providerID] : undefined;
+    if (unknown) throw badRequest(`This agent cannot use ${unknown} yet. Choose another provider.`);
+    const known = KNOWN_PROVIDERS.find(({ id }) => id === providerID);
+    if (!known) return;
+    const configured = (config.provider ?? {}) as Record<string, ConfiguredProvider>;
+    const source = this.#provider(known, configured[providerID], key);
+    const models = await this.#askWithKey(source).catch((error: unknown) => {
+      throw badRequest(refusalOf(source, error));
+    });
+    if (Object.keys(models).length === 0) {
+      throw badRequest(`${source.name} answers, but has no models. Add one there, then connect again.`);
+    }
+  }
+
+  async #askWithKey(source: Provider) {
+    const { keyCheckUrl, headers } = source;
+    if (keyCheckUrl) await ask(keyCheckUrl, headers);
+    return this.#options.listed.ask(source);
   }
 
   #sources(config: AgentConfig): Provider[] {
@@ -128,17 +168,17 @@ export class Providers {
     return [...known, ...added];
   }
 
-  #provider(source: ProviderSource, entry: ConfiguredProvider | undefined): Provider {
+  #provider(source: ProviderSource, entry: ConfiguredProvider | undefined, newKey?: string): Provider {
     const { options = {}, models = {} } = entry ?? {};
-    const stored = this.#credentials.get(source.id)?.key;
-    const inEnvironment = source.env.map((name) => this.#environment[name]).find(Boolean);
+    const stored = newKey ?? this.#options.credentials.get(source.id)?.key;
+    const inEnvironment = source.env.map((name) => this.#options.environment[name]).find(Boolean);
     const key = stored ?? (options.apiKey || undefined) ?? inEnvironment;
     return {
       ...source,
-      baseUrl: options.baseURL ?? source.baseUrl,
+      ...(options.baseURL && { baseUrl: options.baseURL, keyCheckUrl: undefined }),
       headers: { ...authorizationOf(source.npm, key), ...options.headers },
       key: stored,
-      source: source.baseUrl === '' ? 'config' : stored || !inEnvironment ? 'api' : 'env',
+      source: sourceOf(source, { stored, configured: options.apiKey, inEnvironment }),
       models: Object.fromEntries(Object.entries(models).map(([id, model]) => [id, modelOf(id, model)])),
       // An endpoint that someone added may do without a key.
       connected: key !== undefined || source.baseUrl === '',
@@ -146,24 +186,33 @@ export class Providers {
   }
 
   async #withModels(provider: Provider): Promise<Provider> {
-    const { baseUrl, headers, connected, models } = provider;
+    const { connected, models } = provider;
     if (!connected || Object.keys(models).length > 0) return provider;
-    const name = JSON.stringify([baseUrl, headers]);
-    const listed = this.#listed.get(name) ?? this.#askForModels(name, provider);
-    this.#listed.set(name, listed);
-    return { ...provider, models: await listed };
+    return { ...provider, models: await this.#options.listed.of(provider) };
   }
+}
 
-  /** An endpoint that does not answer is left alone for a while, so that nobody waits for it again and again. */
-  async #askForModels(name: string, { baseUrl, headers, name: title }: Provider) {
-    try {
-      return await listModels(baseUrl, headers);
-    } catch (error) {
-      console.error(`The models of ${title} could not be listed:`, error);
-      setTimeout(() => this.#listed.delete(name), RETRY_MS).unref();
-      return {};
-    }
+type Keys = Record<'stored' | 'configured' | 'inEnvironment', string | undefined>;
+
+/** Where the key stands that is used. Only a stored one can be taken back. */
+function sourceOf({ baseUrl }: ProviderSource, { stored, configured, inEnvironment }: Keys): ProviderRecord['source'] {
+  if (baseUrl === '') return 'config';
+  if (stored) return 'api';
+  if (configured) return 'config';
+  return inEnvironment ? 'env' : 'api';
+}
+
+/** Who refused a key, and why. */
+function refusalOf({ name, baseUrl, isLocal }: Provider, error: unknown): string {
+  const { data } = error instanceof ModelCallError ? error : { data: { message: messageOf(error) } };
+  const { message, statusCode } = data as { message: string; statusCode?: number };
+  if (statusCode === undefined) {
+    return isLocal ? `Nothing answers at ${baseUrl}. Start ${name} and its server, then connect again.` : message;
   }
+  const said = message.replace(/\.?$/, '.');
+  return statusCode < 500 && statusCode !== 429
+    ? `${name} refused this key: ${said}`
+    : `${name} could not check this key: ${said}`;
 }
 
 function authorizationOf(npm: ApiFormat, key: string | undefined): Record<string, string> {

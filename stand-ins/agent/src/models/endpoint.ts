@@ -61,15 +61,23 @@ async function post(url: string, headers: Record<string, string>, body: unknown,
     );
   } catch (error) {
     if (signal.aborted) throw error;
-    const reason = error instanceof Error && error.cause instanceof Error ? error.cause.message : String(error);
-    throw new ModelCallError({ message: `Could not reach ${url}: ${reason}`, metadata: { url } });
+    throw unreachable(url, error);
   }
 }
 
-async function refusalOf(response: Response, url: string): Promise<ModelCallError> {
+export function unreachable(url: string, error: unknown): ModelCallError {
+  const { cause } = error as { cause?: unknown };
+  const reason = cause instanceof Error ? cause.message || (cause as NodeJS.ErrnoException).code : String(error);
+  return new ModelCallError({ message: `Could not reach ${url}: ${reason}`, metadata: { url } });
+}
+
+export async function refusalOf(response: Response, url: string): Promise<ModelCallError> {
   const responseBody = await response.text().catch(() => '');
   const { status, statusText } = response;
-  const message = messageIn(responseBody) ?? `${status} ${statusText}`.trim();
+  const said = messageIn(responseBody) ?? `${status} ${statusText}`.trim();
+  // People leave out the end of the address, and would otherwise only read that something was not found.
+  const hasVersion = /\/v\d/.test(new URL(url).pathname);
+  const message = status === 404 && !hasVersion ? `${url} answered: ${said}. Many base URLs end in /v1.` : said;
   const seconds = Number(response.headers.get('retry-after') ?? Number.NaN);
   const retry = Number.isNaN(seconds) ? {} : { after: seconds * 1000 };
   const isBusy = status === 429 || status >= 500;

@@ -1,4 +1,5 @@
 import type { ProviderModel } from '@vorn/agent-client';
+import { refusalOf, unreachable } from './endpoint';
 
 const TIMEOUT_MS = 5000;
 export const DEFAULT_LIMIT = { context: 128_000, output: 8192 };
@@ -24,11 +25,20 @@ export async function listModels(
   baseUrl: string,
   headers: Record<string, string>,
 ): Promise<Record<string, ProviderModel>> {
-  const response = await fetch(`${baseUrl}/models`, { headers, signal: AbortSignal.timeout(TIMEOUT_MS) });
-  if (!response.ok) throw new Error(`${baseUrl}/models answered ${response.status}`);
-  const { data = [] } = (await response.json()) as { data?: ListedModel[] };
-  const models = data.filter(({ id }) => !NO_CHAT_MODEL.test(id)).map(modelOf);
+  const response = await ask(`${baseUrl.replace(/\/+$/, '')}/models`, headers);
+  const answer = (await response.json()) as { data?: ListedModel[] | null } | ListedModel[];
+  const listed = Array.isArray(answer) ? answer : (answer.data ?? []);
+  const models = listed.filter(({ id }) => !NO_CHAT_MODEL.test(id)).map(modelOf);
   return Object.fromEntries(models.map((model) => [model.id, model]));
+}
+
+/** Fails with what the endpoint says, or with why it says nothing. */
+export async function ask(url: string, headers: Record<string, string>): Promise<Response> {
+  const response = await fetch(url, { headers, signal: AbortSignal.timeout(TIMEOUT_MS) }).catch((error: unknown) => {
+    throw unreachable(url, error);
+  });
+  if (!response.ok) throw await refusalOf(response, url);
+  return response;
 }
 
 function modelOf(listed: ListedModel): ProviderModel {

@@ -1,0 +1,113 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { AgentClient } from '@vorn/agent-client';
+import { expect, onTestFinished, test } from 'vitest';
+import { createFolder, startTestAgent, textOf } from '../testing/testAgent';
+
+const RIGHT_KEY = 'right';
+
+/** An endpoint with one model, for those who know the key. */
+async function startEndpoint(port = 0) {
+  const server = createServer((request, response) => {
+    const isRight = request.headers.authorization === `Bearer ${RIGHT_KEY}`;
+    const body = isRight ? { data: [{ id: 'one' }] } : { error: { message: 'No such user' } };
+    response.writeHead(isRight ? 200 : 401, { 'content-type': 'application/json' }).end(JSON.stringify(body));
+  });
+  await new Promise<void>((listening) => server.listen(port, '127.0.0.1', listening));
+  const close = () => {
+    server.closeAllConnections();
+    return new Promise((closed) => server.close(closed));
+  };
+  onTestFinished(() => void close());
+  return { port: (server.address() as AddressInfo).port, close };
+}
+
+const setKey = ({ auth }: AgentClient, providerID: string, key: string) =>
+  auth.set({ providerID, auth: { type: 'api', key } }, { throwOnError: true });
+const listOf = async ({ provider }: AgentClient) => (await provider.list({}, { throwOnError: true })).data;
+
+test('a key is kept once its provider has answered it with models', async () => {
+  const { port } = await startEndpoint();
+  const state = createFolder();
+  const { api } = await startTestAgent({
+    state: state.path,
+    config: { provider: { openai: { options: { baseURL: `http://127.0.0.1:${port}/v1` } } } },
+  });
+  await expect(setKey(api, 'openai', 'wrong')).rejects.toThrow('OpenAI refused this key: No such user.');
+  await expect(setKey(api, 'amazon-bedrock', 'k')).rejects.toThrow('This agent cannot use Amazon Bedrock yet.');
+  expect((await listOf(api)).connected).toEqual(['vorn']);
+  // The key of an endpoint that is about to be added.
+  await setKey(api, 'mine', 'k');
+  await setKey(api, 'openai', RIGHT_KEY);
+  const { all, connected } = await listOf(api);
+  expect(connected).toEqual(['vorn', 'openai']);
+  expect(all.find(({ id }) => id === 'openai')).toMatchObject({ source: 'api', models: { one: { id: 'one' } } });
+  const { mine, openai } = JSON.parse(readFileSync(join(state.path, 'vorn/credentials.json'), 'utf8'));
+  expect([mine.key, openai.key]).toEqual(['k', RIGHT_KEY]);
+});
+
+test('a server that is off keeps its models, and one that never answered is named', async () => {
+  const endpoint = await startEndpoint();
+  const baseURL = `http://127.0.0.1:${endpoint.port}/v1`;
+  const state = createFolder().path;
+  const config = { provider: { lmstudio: { options: { baseURL } } } };
+  const first = await startTestAgent({ state, config });
+  await setKey(first.api, 'lmstudio', RIGHT_KEY);
+  await first.close();
+  await endpoint.close();
+
+  const { api } = await startTestAgent({ state, config });
+  const { all } = await listOf(api);
+  expect(all.find(({ id }) => id === 'lmstudio')?.models).toHaveProperty('one');
+  const other = setKey(api, 'lmstudio', 'local');
+  await expect(other).rejects.toThrow(`Nothing answers at ${baseURL}. Start LM Studio and its server`);
+  expect(readFileSync(join(state, 'vorn/models.json'), 'utf8')).not.toContain(RIGHT_KEY);
+});
+
+test('a key in the configuration file is no key that could be taken back', async () => {
+  const config = { provider: { openai: { options: { apiKey: 'k', baseURL: 'http://127.0.0.1:9/v1' } } } };
+  const { api } = await startTestAgent({ config });
+  const { all, connected } = await listOf(api);
+  expect(connected).toContain('openai');
+  expect(all.find(({ id }) => id === 'openai')?.source).toBe('config');
+});
+
+test('sample providers sign in to the scripted model, each in its own way', async () => {
+  const agent = await startTestAgent({ environment: { VORN_AGENT_DEBUG: '1' } });
+  const { api } = agent;
+  const rejecting = { throwOnError: true } as const;
+  const begin = async (providerID: string) =>
+    (await api.provider.oauth.authorize({ providerID, method: 0 }, rejecting)).data;
+  const finish = (providerID: string, code?: string, signal?: AbortSignal) =>
+    api.provider.oauth.callback({ providerID, method: 0, ...(code && { code }) }, { ...rejecting, signal });
+  const connected = async () => (await listOf(api)).connected;
+
+  const device = await begin('sample-device');
+  expect(device.instructions).toBe('Enter code: ABCD-1234 in the browser');
+  const left = new AbortController();
+  const abandoned = finish('sample-device', undefined, left.signal);
+  setTimeout(() => left.abort(), 50);
+  await expect(abandoned).rejects.toThrow();
+  await expect.poll(async () => (await fetch(device.url)).status).toBe(404);
+  expect(await connected()).toEqual(['vorn']);
+
+  await fetch(`${(await begin('sample-refused')).url}?approve=yes`);
+  await expect(finish('sample-refused')).rejects.toThrow('Sample Refused refused the sign-in');
+  await begin('sample-paste');
+  await expect(finish('sample-paste', '1')).rejects.toThrow('This code is not right.');
+  await finish('sample-paste', '1234');
+  expect(await connected()).toEqual(['vorn', 'sample-paste']);
+
+  const { data: session } = await api.session.create({}, rejecting);
+  await api.session.prompt(
+    {
+      sessionID: session.id,
+      parts: [{ type: 'text', text: '!say Here.' }],
+      model: { providerID: 'sample-paste', modelID: 'sample' },
+    },
+    rejecting,
+  );
+  expect(await textOf(agent, session.id)).toBe('Here.');
+});
