@@ -108,6 +108,18 @@ test('a model of a custom provider answers a prompt', async () => {
   expect(answer.parts).toContainEqual(expect.objectContaining({ type: 'text', text: 'Recorded.' }));
 });
 
+test('a person reads why the agent refuses a key, and no failure of any other kind', async () => {
+  const { methods, state, agent } = await startModels();
+  const connect = () => methods.connectAiProvider({ aiProviderId: 'amazon-bedrock', apiKey: 'k' });
+  await expect(connect()).rejects.toMatchObject({
+    code: 'BUSINESS',
+    message: expect.stringContaining('cannot use Amazon Bedrock'),
+  });
+  expect(state().aiProviders['amazon-bedrock']?.connected).toBe(false);
+  agent.planFaults([{ endpoint: 'auth.set', status: 500, body: { message: 'Internal words' } }]);
+  await expect(connect()).rejects.not.toMatchObject({ message: 'Internal words', code: 'BUSINESS' });
+});
+
 test('credentials are in the hands of the settings only', async () => {
   const { kernel, methods } = await startModels({ environment: { A_KEY: 'x', BLANK: ' ', B_KEY: 'y' } });
   await expect(methods.presentEnv({ names: ['B_KEY', 'MISSING', 'BLANK', 'A_KEY'] })).resolves.toEqual({

@@ -14,6 +14,7 @@ import { connectToServer } from './globalAgentClient';
 import type { ModelsClient } from './ModelsClient';
 import type { ModelPreferencesStore } from './preferences/ModelPreferencesStore';
 import { ProviderSignIns } from './ProviderSignIns';
+import { passRefusal } from './toBusinessError';
 
 export interface ModelsOptions {
   createClient: (connection: ServerConnection) => ModelsClient;
@@ -72,7 +73,7 @@ export function provideModels(sdk: PluginSdk, options: ModelsOptions): void {
       context.update((state) => ({ ...state, preferences: changed }));
 
     const changeProviders = async (change: (client: ModelsClient) => Promise<void>) => {
-      await change(await openClient());
+      await change(await openClient()).catch(passRefusal);
       await reader
         .request(true)
         .catch((error: unknown) => logger.warn('Could not read the AI providers after a change', error));

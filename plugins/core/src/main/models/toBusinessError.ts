@@ -1,7 +1,14 @@
+import { AgentCallError } from '@vorn/agent-client';
 import { isKernelError, KernelError, messageOf } from '@vorn/kernel';
 
 /** A failure with a sentence that the user reads. */
 export function toBusinessError(error: unknown, fallback: string): KernelError {
   if (isKernelError(error)) return error;
   return new KernelError('BUSINESS', messageOf(error, fallback), { cause: error });
+}
+
+/** The agent says in a sentence of its own why it refuses a call. Any other failure is nothing for a person to read. */
+export function passRefusal(error: unknown): never {
+  const { status } = (error instanceof AgentCallError ? error.cause : {}) as { status?: number };
+  throw status !== undefined && status >= 400 && status < 500 ? toBusinessError(error, 'Vorn refused this.') : error;
 }

@@ -5,6 +5,7 @@ import { Client, StreamableHTTPClientTransport } from '@modelcontextprotocol/cli
 import { expect, onTestFinished, test, vi } from 'vitest';
 
 import { memoryStorage } from '@vorn/kernel/testing';
+import type { ExternalAppsState } from '../../../../contracts';
 import type { ToolSurface } from '../toolSurfaces';
 import { ExternalAppsEndpoint } from './ExternalAppsEndpoint';
 import { openExternalAppsStore } from './externalAppsStore';
@@ -34,6 +35,7 @@ function waitingTool() {
 
 function createEndpoint({ surface, defaultPort = 0 }: { surface: ToolSurface; defaultPort?: number }) {
   const feature = { isOn: true };
+  const published: ExternalAppsState[] = [];
   const logger = { debug() {}, info() {}, warn() {}, error() {} };
   const store = openExternalAppsStore(memoryStorage());
   const endpoint = new ExternalAppsEndpoint({
@@ -41,11 +43,11 @@ function createEndpoint({ surface, defaultPort = 0 }: { surface: ToolSurface; de
     store,
     defaultPort,
     isAvailable: () => feature.isOn,
-    onChange() {},
+    onChange: (state) => published.push(state),
     logger,
   });
   onTestFinished(() => endpoint.dispose());
-  return { endpoint, feature, store };
+  return { endpoint, feature, store, published };
 }
 
 const urlOf = ({ state: { listener } }: ExternalAppsEndpoint) => (listener.status === 'running' ? listener.url : '');
@@ -66,7 +68,7 @@ async function connect(url: string, token: string) {
 
 test('a paired app uses the tools until it is removed', async () => {
   const { surface, signals } = waitingTool();
-  const { endpoint, store } = createEndpoint({ surface });
+  const { endpoint, store, published } = createEndpoint({ surface });
   await expect(endpoint.createClient('Helper')).rejects.toThrow(
     'Turn on Allow external AI apps before pairing an app.',
   );
@@ -76,7 +78,8 @@ test('a paired app uses the tools until it is removed', async () => {
 
   const client = await connect(urlOf(endpoint), token);
   expect((await client.listTools()).tools.map(({ name }) => name)).toEqual(['wait']);
-  expect(endpoint.state.apps).toMatchObject([{ name: 'Helper', lastUsedAt: expect.any(String) }]);
+  // Windows learn of the use without anything else having changed.
+  expect(published.at(-1)?.apps).toMatchObject([{ name: 'Helper', lastUsedAt: expect.any(String) }]);
 
   client.callTool({ name: 'wait' }).catch(() => {});
   await vi.waitFor(() => expect(signals).toHaveLength(1));

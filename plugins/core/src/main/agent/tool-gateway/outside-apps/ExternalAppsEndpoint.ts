@@ -177,7 +177,9 @@ export class ExternalAppsEndpoint {
       hasChanged = true;
       return { ...app, lastUsedAt: use.at };
     });
-    if (hasChanged) store.set({ clients });
+    if (!hasChanged) return;
+    store.set({ clients });
+    this.#options.onChange(this.state);
   }
 
   #publicRecord({ id, name, createdAt, lastUsedAt }: StoredApp): PairedApp {
