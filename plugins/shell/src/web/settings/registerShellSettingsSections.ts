@@ -1,11 +1,14 @@
 import type { PluginSdk } from '@vorn/kernel';
 import { lateView } from '@vorn/kernel/react';
-import { Boxes, CircleUser, Info, Keyboard, Palette, Shield } from 'lucide-react';
+import { Boxes, CircleUser, Info, Keyboard, Palette, Plug, Shield } from 'lucide-react';
 import { shellPlugin } from '../../contracts';
 
 const AccountsPage = lateView(async () => (await import('./AccountsPage')).AccountsPage);
 const AppearanceSettings = lateView(async () => (await import('./appearance/AppearanceSettings')).AppearanceSettings);
 const AiProvidersPage = lateView(async () => (await import('./providers/page/AiProvidersPage')).AiProvidersPage);
+const ExternalAiAppsSettings = lateView(
+  async () => (await import('./external-apps/ExternalAiAppsSettings')).ExternalAiAppsSettings,
+);
 const PrivacySettings = lateView(async () => (await import('./privacy/PrivacySettings')).PrivacySettings);
 const about = (view: 'AboutPage' | 'UpdateSection' | 'SupportSection' | 'LegalSettingsBlock' | 'AgentConfigRow') =>
   lateView(async () => (await import('./about'))[view]);
@@ -22,6 +25,10 @@ export function registerShellSettingsSections({ extensions }: PluginSdk): void {
     icon: Keyboard,
   });
   extensions.implement(shellPlugin.settingsSections['ai-providers'], { component: AiProvidersPage, icon: Boxes });
+  extensions.implement(shellPlugin.settingsSections['external-ai-apps'], {
+    component: ExternalAiAppsSettings,
+    icon: Plug,
+  });
   extensions.implement(shellPlugin.aboutSections.version, about('UpdateSection'));
   extensions.implement(shellPlugin.aboutSections.support, about('SupportSection'));
   extensions.implement(shellPlugin.aboutSections.legal, about('LegalSettingsBlock'));
