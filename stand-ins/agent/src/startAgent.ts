@@ -85,7 +85,8 @@ export async function startAgent(options: AgentOptions = {}): Promise<RunningAge
   const scripted = scriptedModel(pace);
   const samples = environment.VORN_AGENT_DEBUG ? new SampleProviders(credentials, scripted) : undefined;
   const listed = new ListedModels(join(stateFolder, 'models.json'));
-  const providers = new Providers({ credentials, environment, scripted, listed, samples });
+  const isSignedIn = () => account.status().authenticated;
+  const providers = new Providers({ credentials, environment, scripted, listed, isSignedIn, samples });
   const permissions = new Permissions(events);
   const questions = new Questions(events);
   const plugins = createPlugins(() => (loadConfig(environment, workingDirectory).merged.plugin ?? []) as string[]);

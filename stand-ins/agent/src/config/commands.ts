@@ -32,15 +32,24 @@ const BUILT_IN: CommandDefinition[] = [
 export function listCommands({ merged }: LoadedConfig, skills: Skill[]): CommandDefinition[] {
   const configured = (merged.command ?? {}) as Record<string, Omit<CommandDefinition, 'name' | 'source' | 'hints'>>;
   const commands = new Map(BUILT_IN.map((command) => [command.name, command]));
-  for (const { name, description } of skills) {
-    const template = `Use the skill "${name}". $ARGUMENTS`;
-    commands.set(name, { name, description, source: 'skill', hints: [], template });
-  }
   for (const [name, command] of Object.entries(configured)) {
     const hints = [...new Set(command.template.match(/\$(?:ARGUMENTS|\d+)/g) ?? [])];
     commands.set(name, { ...command, name, source: 'command', hints });
   }
-  return [...commands.values()];
+  const skillCommands = skills.map(({ name, description }): CommandDefinition => {
+    const template = `Use the skill "${name}". $ARGUMENTS`;
+    return { name, description, source: 'skill', hints: [], template };
+  });
+  return [...commands.values(), ...skillCommands];
+}
+
+/** A skill stands beside a command of the same name, and is then called `name:skill`. */
+export function findCommand(commands: CommandDefinition[], called: string): CommandDefinition | undefined {
+  const [, skill] = /^(.+):skill$/.exec(called) ?? [];
+  return (
+    commands.find(({ name }) => name === called) ??
+    commands.find(({ name, source }) => name === skill && source === 'skill')
+  );
 }
 
 export function fillTemplate(template: string, text: string): string {

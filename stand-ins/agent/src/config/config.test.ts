@@ -40,6 +40,7 @@ test('the configuration comes from all its places, later ones over earlier ones'
   const desktop = createFolder({
     'vorn.jsonc': '{ "agent": { "build": { "description": "Mine" }, "helper": { "prompt": "Help" } } }',
     'skills/pdf/SKILL.md': '---\ndescription: Reads PDF files\n---\nUse a viewer.',
+    'skills/fix/SKILL.md': '',
   });
   const { api } = await startTestAgent({
     config: { command: { fix: { template: 'Fix $1 in $ARGUMENTS', description: 'Fixes' } } },
@@ -48,7 +49,10 @@ test('the configuration comes from all its places, later ones over earlier ones'
   const agents = (await api.app.agents()).data!;
   expect(agents.map(({ name }) => name)).toEqual(['code', 'plan', 'ask', 'debug', 'general', 'helper']);
   expect(agents[0]).toMatchObject({ description: 'Mine', mode: 'primary', native: true });
-  expect((await api.app.skills()).data).toMatchObject([{ name: 'pdf', description: 'Reads PDF files' }]);
+  expect((await api.app.skills()).data).toMatchObject([
+    { name: 'fix' },
+    { name: 'pdf', description: 'Reads PDF files' },
+  ]);
   expect((await api.command.list()).data).toEqual(
     expect.arrayContaining([
       { name: 'fix', description: 'Fixes', source: 'command', hints: ['$1', '$ARGUMENTS'] },
@@ -56,9 +60,12 @@ test('the configuration comes from all its places, later ones over earlier ones'
     ]),
   );
   const { data: session } = await api.session.create({}, { throwOnError: true });
-  const call = { sessionID: session.id, command: 'fix', arguments: 'a b' };
-  const { data } = await api.session.command(call, { throwOnError: true });
-  expect(JSON.stringify(data.parts)).toContain('You said: Fix a in a b');
+  const run = async (command: string) => {
+    const call = { sessionID: session.id, command, arguments: 'a b' };
+    return JSON.stringify((await api.session.command(call, { throwOnError: true })).data.parts);
+  };
+  expect(await run('fix')).toContain('You said: Fix a in a b');
+  expect(await run('fix:skill')).toContain('Use the skill');
 });
 
 test('with a broken configuration nothing runs, because its rules are unknown, and the fault is named', async () => {

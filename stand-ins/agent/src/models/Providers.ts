@@ -11,6 +11,7 @@ import { messagesModel } from './messages';
 import { ModelCallError } from './model';
 import type { ModelStream } from './model';
 import { responsesModel } from './responses';
+import { sampleModels } from './sampleModels';
 import type { SampleProviders } from './sampleProviders';
 
 export const SCRIPTED_PROVIDER = 'vorn';
@@ -62,6 +63,7 @@ type ProvidersOptions = {
   environment: NodeJS.ProcessEnv;
   scripted: ModelStream;
   listed: ListedModels;
+  isSignedIn: () => boolean;
   /** Only for trying the program. */
   samples?: SampleProviders | undefined;
 };
@@ -90,7 +92,7 @@ export class Providers {
       source: 'custom',
       env: [],
       metadata: { priority: 0 },
-      models: { [SCRIPTED_MODEL]: scriptedModel },
+      models: Object.fromEntries(this.#ownModels().map((model) => [model.id, model])),
     };
     const { samples } = this.#options;
     const sampleRecords = samples?.records() ?? [];
@@ -108,8 +110,10 @@ export class Providers {
   }
 
   async resolve({ providerID, modelID }: ModelReference, config: AgentConfig): Promise<ResolvedModel> {
-    if (providerID === SCRIPTED_PROVIDER && modelID === SCRIPTED_MODEL) {
-      return { providerID, modelID, stream: this.#options.scripted, info: scriptedModel };
+    if (providerID === SCRIPTED_PROVIDER) {
+      const info = this.#ownModels().find(({ id }) => id === modelID);
+      if (!info) throw new ModelCallError({ message: `Sign in to use ${modelID}.`, statusCode: 401 });
+      return { providerID, modelID, stream: this.#options.scripted, info };
     }
     const { samples } = this.#options;
     const sample = samples?.records().find(({ id }) => id === providerID)?.models[modelID];
@@ -154,6 +158,11 @@ export class Providers {
     const { keyCheckUrl, headers } = source;
     if (keyCheckUrl) await ask(keyCheckUrl, headers);
     return this.#options.listed.ask(source);
+  }
+
+  /** The scripted model plays them all. */
+  #ownModels(): ProviderModel[] {
+    return this.#options.isSignedIn() ? [scriptedModel, ...sampleModels] : [scriptedModel];
   }
 
   #sources(config: AgentConfig): Provider[] {

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import type { ModelReference, UserMessageInfo } from '@vorn/agent-client';
 import { splitModel } from '../config/agents';
-import { fillTemplate } from '../config/commands';
+import { fillTemplate, findCommand } from '../config/commands';
 import { badRequest, notFound } from '../http/errors';
 import { route } from '../http/route';
 import type { Routes } from '../http/route';
@@ -67,7 +67,7 @@ export function promptRoutes({ sessions, turns, instances, providers }: Services
       ({ sessionID, command: name, arguments: text, agent, model, variant, messageID: id }) => {
         const session = sessions.get(sessionID);
         if (isTaken(sessionID, id)) throw badRequest('The command has been sent already.');
-        const command = instances.get(session.directory).commands.find((candidate) => candidate.name === name);
+        const command = findCommand(instances.get(session.directory).commands, name);
         if (!command) throw notFound('Command', name);
         const chosenModel = command.model ?? model;
         return turns.ask(session, {

@@ -1,6 +1,7 @@
 import type { AgentMessage, UserMessageInfo } from '@vorn/agent-client';
 import { createId } from '../ids';
 import type { ResolvedModel } from '../models/Providers';
+import { SUM_UP } from '../models/scripted/script';
 import type { Sessions } from '../sessions/Sessions';
 import { conversationOf, sinceLastSummary } from './conversation';
 import { toAgentError } from './errors';
@@ -8,10 +9,6 @@ import { ReplyWriter } from './ReplyWriter';
 import { streamReply } from './streamReply';
 import { newReply } from './takeStep';
 import type { Step } from './takeStep';
-
-const REQUEST = `The conversation gets too long, so it goes on from a summary. Write that summary now: what the user wants
-and has decided, what was done, with all files and commands that matter, what is open, and what comes next. Everything
-that you leave out is lost.`;
 
 /** How much of its context a model keeps free for its next answer. */
 const ROOM = 0.1;
@@ -47,7 +44,7 @@ export async function summarize({ sessionID, agent, auto, model, signal, onStatu
       stream: model.stream,
       request: {
         system: 'You sum up a conversation between a user and a coding agent.',
-        conversation: [...conversation, { role: 'user', content: [{ type: 'text', text: REQUEST }] }],
+        conversation: [...conversation, { role: 'user', content: [{ type: 'text', text: SUM_UP }] }],
         tools: [],
         mustCallTool: false,
         signal,

@@ -134,6 +134,7 @@ function callsAfter(messageID: string, history: { info: { id: string }; parts: {
 }
 
 function costOf({ input, output, reasoning, cache }: TokenUsage, { info }: ResolvedModel): number {
+  if (info.isFree) return 0;
   const { input: inputPrice = 0, output: outputPrice = 0 } = info.cost ?? {};
   return ((input + cache.read + cache.write) * inputPrice + (output + reasoning) * outputPrice) / 1_000_000;
 }

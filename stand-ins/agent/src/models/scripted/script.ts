@@ -1,5 +1,5 @@
 import { createId } from '../../ids';
-import type { ConversationEntry, ToolCall } from '../model';
+import type { ConversationEntry, TokenCounts, ToolCall } from '../model';
 import type { AgentError } from '@vorn/agent-client';
 import { SCENES } from './scenes';
 
@@ -17,6 +17,8 @@ export type ScriptStep = {
   /** How often the endpoint is busy before it answers. */
   busy?: number;
   fail?: AgentError['data'];
+  /** What the answer used. */
+  tokens?: TokenCounts;
 };
 
 /** A step may depend on what the tools answered, and on the names of those that there are. */
@@ -39,11 +41,21 @@ const COMMANDS: Record<string, (argument: string) => ScriptStep> = {
   sleep: (argument) => ({ wait: Number(argument) }),
   pace: (argument) => ({ pace: Number(argument) }),
   busy: (argument) => ({ busy: Number(argument) || 1 }),
+  tokens: (argument) => {
+    const { text, ...counts } = parse(argument);
+    const none = { input: Number(text) || 0, output: 0, reasoning: 0, cacheRead: 0, cacheWrite: 0 };
+    return { tokens: { ...none, ...counts } };
+  },
   fail: (argument) => ({ fail: { message: 'The model failed.', ...parse(argument) } }),
 };
 
 /** What the agent is told when its plan is to be carried out. */
 export const CARRY_OUT = 'Implement the plan above.';
+
+/** What every model is told when a conversation goes on from its summary. */
+export const SUM_UP = `The conversation gets too long, so it goes on from a summary. Write that summary now: what the user wants
+and has decided, what was done, with all files and commands that matter, what is open, and what comes next. Everything
+that you leave out is lost.`;
 
 /**
  * What the scripted model does for a prompt. Lines such as `!tool bash {"command":"ls"}` are carried out in their
@@ -74,7 +86,8 @@ const join = (left: ScriptStep, right: ScriptStep): ScriptStep => ({
 function parse(text: string): Record<string, unknown> {
   if (text === '') return {};
   try {
-    return JSON.parse(text) as Record<string, unknown>;
+    const value = JSON.parse(text) as unknown;
+    return typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : { text };
   } catch {
     return { text };
   }

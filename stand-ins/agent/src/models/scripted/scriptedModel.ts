@@ -1,11 +1,14 @@
+import { startOf } from '../../cutText';
 import { STRUCTURED_OUTPUT } from '../../tools/structuredOutput';
 import { wait } from '../../wait';
 import { ModelCallError } from '../model';
 import type { ConversationEntry, ModelChunk, ModelRequest, ModelStream } from '../model';
 import { sampleOf } from './sampleOf';
 import { answerTo } from './plainAnswer';
-import { CARRY_OUT, scriptOf, withCallID } from './script';
+import { CARRY_OUT, scriptOf, SUM_UP, withCallID } from './script';
 import type { ScriptStep } from './script';
+
+const LONGEST_LINE = 120;
 
 /** A model that needs no network: it does what the prompt spells out, and answers everything else the same way. */
 export const scriptedModel = (pace: number): ModelStream =>
@@ -18,6 +21,7 @@ export const scriptedModel = (pace: number): ModelStream =>
     if (step.thought) yield* speak('reasoning', step.thought, step.pace ?? pace, request.signal);
     if (step.text) yield* speak('text', step.text, step.pace ?? pace, request.signal);
     if (step.fail) throw new ModelCallError(step.fail);
+    if (step.tokens) yield { type: 'usage', tokens: step.tokens };
     const calls = (step.calls ?? []).map(withCallID);
     for (const call of calls) yield { type: 'call', ...call };
     yield { type: 'finish', reason: calls.length > 0 ? 'tool-calls' : 'stop' };
@@ -26,6 +30,7 @@ export const scriptedModel = (pace: number): ModelStream =>
 function stepFor({ conversation, tools, mustCallTool }: ModelRequest): ScriptStep {
   const position = conversation.findLastIndex(({ role }) => role === 'user');
   const prompt = textOf(conversation[position]);
+  if (prompt === SUM_UP) return { text: summaryOf(conversation.slice(0, position)) };
   const schema = tools.find(({ name }) => name === STRUCTURED_OUTPUT)?.parameters;
   if (mustCallTool && schema) {
     const [line = ''] = prompt.trim().split('\n');
@@ -41,6 +46,16 @@ function stepFor({ conversation, tools, mustCallTool }: ModelRequest): ScriptSte
         tools.map(({ name }) => name),
       )
     : step;
+}
+
+function summaryOf(conversation: ConversationEntry[]): string {
+  const asked = conversation.flatMap((entry) => {
+    const [line] = textOf(entry).trim().split('\n');
+    return line ? `- ${startOf(line, LONGEST_LINE)}` : [];
+  });
+  const calls = conversation.flatMap((entry) => (entry.role === 'assistant' ? entry.calls : []));
+  const tools = [...new Set(calls.map(({ tool }) => tool))].join(', ');
+  return `You asked:\n\n${asked.join('\n')}\n\n${tools ? `I used ${tools}.` : 'I answered.'} Nothing is open.`;
 }
 
 /** The person's own words, or the word to carry out a plan. Nothing else that comes along gives orders. */
