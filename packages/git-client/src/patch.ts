@@ -41,6 +41,8 @@ export interface FileContentsOptions {
 }
 
 const MIB = 1024 * 1024;
+/** Of unchanged lines around each change, whatever the person has configured for themselves. */
+const PATCH_CONTEXT_LINES = 3;
 const inMib = (bytes: number) => `${(bytes / MIB).toFixed(1)} MiB`;
 
 export class GitPatchTooLargeError extends Error {
@@ -112,6 +114,8 @@ export async function createWorkingDirectoryPatch(
         '--staged',
         '--no-ext-diff',
         '--no-color',
+        '--no-relative',
+        `--unified=${PATCH_CONTEXT_LINES}`,
         '-M',
         '--src-prefix=a/',
         '--dst-prefix=b/',
