@@ -16,6 +16,7 @@ export const diffStyle = {
   '--diffs-gap-block': '0px',
   '--diffs-gap-style': 'none',
   '--diffs-scrollbar-gutter-override': '0px',
+  '--diffs-min-number-column-width': '3ch',
   '--diffs-addition-color-override': 'var(--success)',
   '--diffs-deletion-color-override': 'var(--destructive)',
   '--diffs-fg-number-override': 'var(--text-muted-tinted)',
@@ -35,8 +36,25 @@ const looks = `
   [data-line-type='change-deletion'] {
     --diffs-computed-diff-line-bg: color-mix(in oklch, var(--destructive) 8%, var(--diffs-bg));
   }
+  [data-column-number] {
+    padding-left: 1ch;
+  }
   [data-separator='line-info-basic'] {
     height: ${SEPARATOR_HEIGHT}px;
+    background: var(--state-hover);
+    color: var(--text-muted-tinted);
+  }
+  [data-separator='line-info-basic'] [data-separator-wrapper][data-separator-wrapper] {
+    grid-template: 100% / 6ch auto;
+    background: none;
+  }
+  [data-separator='line-info-basic'] :is([data-separator-content], [data-expand-button]) {
+    border: none !important;
+    background: none !important;
+    color: inherit;
+  }
+  [data-separator='line-info-basic'] [data-separator-content] {
+    padding: 0;
   }
 `;
 
