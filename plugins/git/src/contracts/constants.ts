@@ -16,7 +16,7 @@ export const CHANGES_PANE_METADATA_KEYS = {
 } as const;
 
 /** The id of the agent's tool that opens the Changes pane. */
-export const CHANGES_TOOL = 'changes_open';
+export const CHANGES_TOOL = 'changes_open' as const;
 
 export const gitTelemetryEvents = {
   commitMessageGenerated: 'commit-message-generated',

@@ -1,5 +1,7 @@
 import type { GitClient } from '@vorn/git-client';
 import { definePlugin, type PluginEntry } from '@vorn/kernel';
+import { CHANGES_TOOL, gitPlugin } from '../contracts';
+import { createChangesTool } from './changes-tool';
 import { registerRepository } from './repository/register-repository';
 import { createPluginGitClient } from './shared/plugin-git-client';
 
@@ -12,6 +14,7 @@ export function createGitMainPlugin({ createClient }: GitMainPluginOptions = {})
     register(sdk) {
       const client = createClient?.() ?? createPluginGitClient(sdk.logger);
       registerRepository(sdk, () => client);
+      sdk.extensions.implement(gitPlugin.tools[CHANGES_TOOL], createChangesTool(sdk));
     },
   });
 }

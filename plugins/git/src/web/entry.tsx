@@ -1,7 +1,13 @@
 import { definePlugin } from '@vorn/kernel';
-import { windowObject } from '../contracts';
+import { windowObject as sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
+import { FileDiff } from 'lucide-react';
+import { lazy } from 'react';
+import { CHANGES_PANE_KIND, gitPlugin, windowObject } from '../contracts';
 import { createGitQueryClient } from './queries/gitQueries';
+import { WithRepositoryQueries } from './queries/WithRepositoryQueries';
 import { startGitWindow } from './startGitWindow';
+
+const ChangesPane = lazy(async () => ({ default: (await import('./changes/pane/ChangesPane')).ChangesPaneRoot }));
 
 export const gitWebPlugin = definePlugin({
   register(sdk) {
@@ -10,5 +16,13 @@ export const gitWebPlugin = definePlugin({
       context.onDispose(() => queries.clear());
       return { initialState: {}, methods: {}, start: () => startGitWindow(context, queries) };
     });
+
+    sdk.extensions.implement(gitPlugin.paneKinds.changes, {
+      component: WithRepositoryQueries(queries, ChangesPane),
+      icon: FileDiff,
+    });
+    sdk.extensions.implement(gitPlugin.commands['open-changes'], () =>
+      sdk.domainObjects.get(sessionsWindowObject)?.methods.openPane({ kind: CHANGES_PANE_KIND, placement: 'group' }),
+    );
   },
 });

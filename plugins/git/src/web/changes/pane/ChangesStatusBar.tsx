@@ -1,0 +1,67 @@
+import { Spinner, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
+import { ChevronsDownUp, ChevronsUpDown, PanelRight, TriangleAlert } from 'lucide-react';
+import type { ReactNode } from 'react';
+import type { WorkingTreeDiffState } from '../stream/StreamedWorkingTreeDiff';
+import { TipButton } from './TipButton';
+
+interface ChangesStatusBarProps {
+  state: Pick<WorkingTreeDiffState, 'diffStats' | 'refreshError' | 'isCollapsed'>;
+  loading: boolean;
+  onToggleFiles: () => void;
+  isTreeCollapsed: boolean;
+  onToggleTree: () => void;
+  /** What stands between the buttons. */
+  children: ReactNode;
+}
+
+const NO_STATS = { fileCount: 0, addedLines: 0, deletedLines: 0 };
+
+/** What has changed in all, and how it is shown. */
+export function ChangesStatusBar({
+  state: { diffStats, refreshError, isCollapsed },
+  loading,
+  onToggleFiles,
+  isTreeCollapsed,
+  onToggleTree,
+  children,
+}: ChangesStatusBarProps) {
+  const { fileCount, addedLines, deletedLines } = diffStats ?? NO_STATS;
+  const files = `${fileCount} ${fileCount === 1 ? 'file' : 'files'}`;
+  return (
+    <div className="flex h-control flex-none items-center gap-2 pr-1.5 pl-3 text-xs whitespace-nowrap text-muted-foreground tabular-nums">
+      {refreshError !== null && (
+        <Tooltip>
+          <TooltipTrigger
+            render={<button type="button" aria-label="Couldn't refresh changes" className="rounded-xs text-warning" />}
+          >
+            <TriangleAlert />
+          </TooltipTrigger>
+          <TooltipContent>Showing the last loaded changes. {refreshError}</TooltipContent>
+        </Tooltip>
+      )}
+      {fileCount > 0 ? (
+        <span className="flex min-w-0 gap-2" title={`${files} (+${addedLines} −${deletedLines})`}>
+          <span className="truncate">{files}</span>
+          <span className="text-success">+{addedLines}</span>
+          <span className="text-destructive">−{deletedLines}</span>
+        </span>
+      ) : (
+        <span className="truncate">{loading ? 'Loading changes…' : 'Changes'}</span>
+      )}
+      {loading && <Spinner className="size-3 flex-none" />}
+      <span className="ml-auto flex gap-2">
+        <TipButton aria-label={isCollapsed ? 'Expand all files' : 'Collapse all files'} onClick={onToggleFiles}>
+          {isCollapsed ? <ChevronsUpDown /> : <ChevronsDownUp />}
+        </TipButton>
+        {children}
+        <TipButton
+          aria-label={isTreeCollapsed ? 'Show file tree' : 'Hide file tree'}
+          aria-pressed={isTreeCollapsed}
+          onClick={onToggleTree}
+        >
+          <PanelRight />
+        </TipButton>
+      </span>
+    </div>
+  );
+}

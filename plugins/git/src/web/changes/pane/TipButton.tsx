@@ -1,0 +1,22 @@
+import { Button, type ButtonProps, mergeClasses, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
+
+/** A small button without words, which a tooltip names. */
+export function TipButton({ 'aria-label': name, className, ...props }: ButtonProps & { 'aria-label': string }) {
+  return (
+    <Tooltip>
+      <TooltipTrigger
+        closeOnClick={false}
+        render={
+          <Button
+            variant="ghost"
+            size="icon-xs"
+            aria-label={name}
+            {...props}
+            className={mergeClasses('text-muted-foreground', className)}
+          />
+        }
+      />
+      <TooltipContent>{name}</TooltipContent>
+    </Tooltip>
+  );
+}

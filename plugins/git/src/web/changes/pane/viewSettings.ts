@@ -1,0 +1,76 @@
+import { useState } from 'react';
+import { z } from 'zod';
+
+const OPTIONS_KEY = 'git.diffOptions:v1';
+const TREE_WIDTH_KEY = 'git.diffFilesWidth';
+const TREE_COLLAPSED_KEY = 'git.diffTreeCollapsed:v1';
+
+/** How diffs look. A field that makes no sense takes its default, and the others stay. */
+const DiffOptions = z.object({
+  diffStyle: z.enum(['unified', 'split']).catch('unified'),
+  diffIndicators: z.enum(['bars', 'classic', 'none']).catch('bars'),
+  showBackgrounds: z.boolean().catch(true),
+  showLineNumbers: z.boolean().catch(true),
+  wrapLines: z.boolean().catch(true),
+});
+export type DiffOptions = z.infer<typeof DiffOptions>;
+
+function readStored(key: string): unknown {
+  try {
+    return JSON.parse(localStorage.getItem(key) ?? 'null');
+  } catch {
+    return undefined;
+  }
+}
+
+const store = (key: string, value: unknown) => localStorage.setItem(key, JSON.stringify(value));
+
+export function readDiffOptions(): DiffOptions {
+  const stored = readStored(OPTIONS_KEY);
+  return DiffOptions.parse(typeof stored === 'object' && stored !== null && !Array.isArray(stored) ? stored : {});
+}
+
+/** The stored options, and a function that changes some of them. */
+export function useDiffOptions(): [DiffOptions, (change: Partial<DiffOptions>) => void] {
+  const [options, setOptions] = useState(readDiffOptions);
+  const change = (changed: Partial<DiffOptions>) => {
+    const next = { ...options, ...changed };
+    store(OPTIONS_KEY, next);
+    setOptions(next);
+  };
+  return [options, change];
+}
+
+const DEFAULT_WIDTH = 224;
+const LEAST_WIDTH = 160;
+
+/** A pane narrower than this shows no tree until the person asks for it. */
+const ROOM_FOR_TREE = 560;
+
+export function readTreeWidth(): number {
+  const stored = readStored(TREE_WIDTH_KEY);
+  return typeof stored === 'number' && stored > 0 ? stored : DEFAULT_WIDTH;
+}
+
+/** How wide a tree becomes when the edge at its left moves. */
+export const resizedTreeWidth = (width: number, offset: number, room: number): number =>
+  Math.min(room > 0 ? room / 2 : Infinity, Math.max(LEAST_WIDTH, width - offset));
+
+/** The tree at the right of a pane with this much room: its width, and whether it shows at all. */
+export function useTreePanel(room: number) {
+  const [width, setWidth] = useState(readTreeWidth);
+  const [chosen, setChosen] = useState(() => readStored(TREE_COLLAPSED_KEY));
+  const isCollapsed = typeof chosen === 'boolean' ? chosen : room > 0 && room < ROOM_FOR_TREE;
+  const setCollapsed = (next: boolean) => {
+    store(TREE_COLLAPSED_KEY, next);
+    setChosen(next);
+  };
+  const resize = (offset: number) => {
+    if (isCollapsed && offset >= 0) return;
+    if (isCollapsed) setCollapsed(false);
+    const next = resizedTreeWidth(isCollapsed ? 0 : width, offset, room);
+    store(TREE_WIDTH_KEY, next);
+    setWidth(next);
+  };
+  return { width: isCollapsed ? 0 : width, isCollapsed, toggle: () => setCollapsed(!isCollapsed), resize };
+}

@@ -1,0 +1,320 @@
+import { type FileDiffMetadata, processFile } from '@pierre/diffs';
+import { featureUrl } from '@vorn/addresses';
+import { textFingerprint } from '@vorn/ui/diffs';
+import { GIT_PROTOCOL_SCHEME } from '../../../contracts';
+import { type ChangesTreeSource, type DiffListItem, type DiffStats, DiffTreeBuilder } from './DiffTreeBuilder';
+import { DiffStreamError } from './DiffStreamError';
+import { streamFileDiffs } from './streamFileDiffs';
+import { Throttler } from './Throttler';
+
+const LOAD_FAILED = 'The working directory diff could not be loaded.';
+
+/** How long files are read before the window may draw. */
+const SLICE_MS = 8;
+const BATCH_FILES = 25;
+const TREE_FILES = 1000;
+const TREE_MS = 1000;
+
+export interface DiffRequest {
+  /** The folder whose repository is read. */
+  directory: string;
+  /** Also when the diff is very large. */
+  unlimited: boolean;
+}
+
+export interface DiffFailure {
+  message: string;
+  /** Of the answer; null when none arrived. */
+  status: number | null;
+  patchByteLength: number | null;
+}
+
+export interface WorkingTreeDiffState {
+  directory: string;
+  loadState: 'fetching' | 'streaming' | 'ready' | 'error';
+  /** Another number for each list that begins anew. */
+  viewerKey: number;
+  items: readonly DiffListItem[];
+  /** Null until the first files are there. */
+  diffStats: DiffStats | null;
+  treeSource: ChangesTreeSource | null;
+  error: DiffFailure | null;
+  refreshing: boolean;
+  /** Why what is shown may be out of date. */
+  refreshError: string | null;
+  /** Whether files show closed when they come in. */
+  isCollapsed: boolean;
+}
+
+const NOTHING = {
+  items: [],
+  diffStats: null,
+  treeSource: null,
+  error: null,
+  refreshing: false,
+  refreshError: null,
+} as const satisfies Partial<WorkingTreeDiffState>;
+
+/** The key under which a file's text is known again. */
+export const hashDiffChunk = (text: string): string => `git-diff:${textFingerprint(text)}`;
+
+/** Lets the window draw. A window that is not seen draws nothing, and is not waited for. */
+const waitForFrame = () =>
+  new Promise<void>((resolve) => {
+    const done = () => {
+      cancelAnimationFrame(frame);
+      clearTimeout(timer);
+      resolve();
+    };
+    const frame = requestAnimationFrame(done);
+    const timer = setTimeout(done, 50);
+  });
+
+const failureOf = (error: unknown): DiffFailure => ({
+  message: (error instanceof Error && error.message.trim()) || LOAD_FAILED,
+  status: error instanceof DiffStreamError ? error.status : null,
+  patchByteLength: error instanceof DiffStreamError ? error.patchByteLength : null,
+});
+
+/** All uncommitted changes of a folder's repository, file by file as they come in. */
+export class StreamedWorkingTreeDiff {
+  readonly #listeners = new Set<() => void>();
+  #state: WorkingTreeDiffState = {
+    ...NOTHING,
+    directory: '',
+    loadState: 'fetching',
+    viewerKey: 0,
+    isCollapsed: false,
+  };
+  #request: DiffRequest | undefined;
+  #throttler: Throttler | undefined;
+  #loading: Promise<void> | undefined;
+
+  getState = (): WorkingTreeDiffState => this.#state;
+
+  subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener);
+    return () => void this.#listeners.delete(listener);
+  };
+
+  /** Reads a folder's changes. What is there already from an earlier time stays in view, and is only refreshed. */
+  open(request: DiffRequest): void {
+    const { directory, unlimited } = request;
+    const isSame = this.#request?.directory === directory && this.#request.unlimited === unlimited;
+    const isRefresh = isSame && this.#state.loadState === 'ready';
+    this.close();
+    this.#request = request;
+    this.#throttler = new Throttler();
+    if (isRefresh) {
+      void this.refresh();
+      return;
+    }
+    this.#begin();
+    const loading = this.#throttler.queue((signal) => this.#load(request, signal));
+    this.#loading = loading.finally(() => {
+      if (this.#request === request) this.#loading = undefined;
+    });
+  }
+
+  /** Ends what is being read. What has been read stays. */
+  close(): void {
+    this.#throttler?.dispose();
+    this.#throttler = undefined;
+    if (this.#state.refreshing) this.#set({ refreshing: false });
+  }
+
+  /** Reads everything again behind what is shown. Resolves when that is done; a failure shows in the state. */
+  refresh = async (): Promise<void> => {
+    const request = this.#request;
+    if (!request) return;
+    await this.#throttler?.queue((signal) => this.#refresh(request, signal));
+  };
+
+  /** Resolves when everything is read that stands in the folder now. */
+  settle(): Promise<void> {
+    return this.#loading ?? this.refresh();
+  }
+
+  /** Opens or closes every file, and those that are still to come. */
+  collapseAll(isCollapsed: boolean): void {
+    this.#set({ isCollapsed, items: this.#state.items.map((item) => withCollapsed(item, isCollapsed)) });
+  }
+
+  toggleItemCollapsed(id: string): void {
+    this.#changeItem(id, (item) => withCollapsed(item, !item.collapsed));
+  }
+
+  expandItem(id: string): void {
+    this.#changeItem(id, (item) => withCollapsed(item, false));
+  }
+
+  /** Puts another form of a file's diff in its place, such as one that knows the whole texts. */
+  changeFileDiff(path: string, change: (fileDiff: FileDiffMetadata) => FileDiffMetadata): void {
+    const shown = this.#state.items.findLast(({ fileDiff }) => fileDiff.name === path);
+    if (!shown) return;
+    this.#changeItem(shown.id, (item) => {
+      const fileDiff = change(item.fileDiff);
+      return fileDiff === item.fileDiff ? item : { ...item, fileDiff, version: (item.version ?? 0) + 1 };
+    });
+  }
+
+  #changeItem(id: string, change: (item: DiffListItem) => DiffListItem): void {
+    const index = this.#state.items.findIndex((item) => item.id === id);
+    const item = this.#state.items[index];
+    if (!item) return;
+    const changed = change(item);
+    if (changed !== item) this.#set({ items: this.#state.items.with(index, changed) });
+  }
+
+  #set(change: Partial<WorkingTreeDiffState>): void {
+    this.#state = { ...this.#state, ...change };
+    for (const listener of this.#listeners) listener();
+  }
+
+  #begin(): void {
+    const { viewerKey } = this.#state;
+    const { directory } = this.#request ?? { directory: '' };
+    this.#set({ ...NOTHING, directory, loadState: 'fetching', viewerKey: viewerKey + 1 });
+  }
+
+  async #load(request: DiffRequest, signal: AbortSignal): Promise<void> {
+    const builder = new DiffTreeBuilder();
+    let waiting: DiffListItem[] = [];
+    let published = { fileCount: 0, at: -Infinity };
+    const publishTree = (): Partial<WorkingTreeDiffState> => {
+      published = { fileCount: builder.diffStats.fileCount, at: performance.now() };
+      return { treeSource: builder.publishTreeSource(), diffStats: { ...builder.diffStats } };
+    };
+    const handOver = (isLast = false) => {
+      const { items, isCollapsed } = this.#state;
+      const newFiles = builder.diffStats.fileCount - published.fileCount;
+      const isTreeDue = isLast || newFiles >= TREE_FILES || performance.now() - published.at >= TREE_MS;
+      const added = waiting.map((item) => withCollapsed(item, isCollapsed));
+      waiting = [];
+      this.#set({ items: [...items, ...added], ...(newFiles > 0 && isTreeDue && publishTree()) });
+    };
+
+    await this.#attempt(signal, async () => {
+      const body = await requestPatch(request, signal);
+      signal.throwIfAborted();
+      this.#set({ loadState: 'streaming' });
+      await waitForFrame();
+      const pace = createPace(BATCH_FILES);
+      await readFiles(body, signal, parseFile, async (fileDiff, textKey) => {
+        waiting.push(builder.addFileDiff(fileDiff, textKey));
+        if (!pace.isDue(waiting.length)) return;
+        handOver();
+        await pace.pause();
+      });
+      handOver(true);
+      this.#set({ diffStats: { ...builder.diffStats }, loadState: 'ready' });
+    });
+  }
+
+  async #refresh(request: DiffRequest, signal: AbortSignal): Promise<void> {
+    this.#set({ refreshing: true });
+    await this.#attempt(signal, async () => {
+      const body = await requestPatch(request, signal);
+      signal.throwIfAborted();
+      const known = new Map(this.#state.items.map(({ textKey, fileDiff }) => [textKey, fileDiff]));
+      const builder = new DiffTreeBuilder();
+      const found: DiffListItem[] = [];
+      const pace = createPace(Infinity);
+      const parse = (text: string, key: string) => known.get(key) ?? parseFile(text, key);
+      await readFiles(body, signal, parse, async (fileDiff, textKey) => {
+        found.push(builder.addFileDiff(fileDiff, textKey));
+        if (pace.isDue(0)) await pace.pause();
+      });
+      this.#set({
+        items: reconcileRefreshedItems(this.#state.items, found, this.#state.isCollapsed),
+        treeSource: found.length > 0 ? builder.publishTreeSource() : null,
+        diffStats: { ...builder.diffStats },
+        loadState: 'ready',
+        error: null,
+        refreshError: null,
+      });
+    });
+    if (!signal.aborted) this.#set({ refreshing: false });
+  }
+
+  /** A failure shows in place of the list, unless the list is there and the fault lies with the way to the answer. */
+  async #attempt(signal: AbortSignal, read: () => Promise<void>): Promise<void> {
+    try {
+      await read();
+    } catch (error) {
+      if (signal.aborted) return;
+      const failure = failureOf(error);
+      const isPassing = failure.status === null || failure.status >= 500;
+      if (this.#state.loadState === 'ready' && isPassing) this.#set({ refreshError: failure.message });
+      else this.#set({ ...NOTHING, loadState: 'error', error: failure });
+    }
+  }
+}
+
+function withCollapsed(item: DiffListItem, collapsed: boolean): DiffListItem {
+  if (Boolean(item.collapsed) === collapsed) return item;
+  return { ...item, collapsed, version: (item.version ?? 0) + 1 };
+}
+
+/** Keeps every file whose text is the same as it stands in the list, open or closed. A changed one opens. */
+export function reconcileRefreshedItems(
+  shown: readonly DiffListItem[],
+  found: readonly DiffListItem[],
+  isCollapsed: boolean,
+): DiffListItem[] {
+  const shownById = new Map(shown.map((item) => [item.id, item]));
+  return found.map((item) => {
+    const before = shownById.get(item.id);
+    if (!before) return withCollapsed(item, isCollapsed);
+    return before.textKey === item.textKey ? before : { ...item, version: (before.version ?? 0) + 1 };
+  });
+}
+
+async function requestPatch({ directory, unlimited }: DiffRequest, signal: AbortSignal) {
+  const address = `${GIT_PROTOCOL_SCHEME}://diff/patch?cwd=${encodeURIComponent(directory)}`;
+  const response = await fetch(featureUrl(address + (unlimited ? '&unlimited=1' : '')), { cache: 'no-store', signal });
+  if (!response.ok) throw await DiffStreamError.from(response);
+  if (!response.body) throw new Error(LOAD_FAILED);
+  return response.body;
+}
+
+function parseFile(text: string, cacheKey: string): FileDiffMetadata | undefined {
+  const fileDiff = processFile(text, { cacheKey, isGitDiff: true });
+  if (fileDiff && holdsWholeFile(fileDiff)) fileDiff.isPartial = false;
+  return fileDiff;
+}
+
+/** Git leaves three unchanged lines after each change. Fewer stand only at a file's end. */
+function holdsWholeFile({ type, hunks: [hunk, ...others] }: FileDiffMetadata): boolean {
+  if (!hunk || others.length > 0 || (type !== 'change' && type !== 'rename-changed')) return false;
+  const end = hunk.hunkContent.at(-1);
+  return hunk.collapsedBefore === 0 && (end?.type !== 'context' || end.lines < 3);
+}
+
+async function readFiles(
+  body: ReadableStream<Uint8Array<ArrayBuffer>>,
+  signal: AbortSignal,
+  parse: (text: string, key: string) => FileDiffMetadata | undefined,
+  onFile: (fileDiff: FileDiffMetadata, key: string) => Promise<void>,
+): Promise<void> {
+  const strayText = await streamFileDiffs(body, async (text) => {
+    signal.throwIfAborted();
+    const key = hashDiffChunk(text);
+    const fileDiff = parse(text, key);
+    if (fileDiff) await onFile(fileDiff, key);
+  });
+  signal.throwIfAborted();
+  if (strayText !== undefined) throw new Error(LOAD_FAILED);
+}
+
+/** Says when reading has to pause, so that the window stays quick while files come in. */
+function createPace(maxFiles: number) {
+  let since = performance.now();
+  return {
+    isDue: (fileCount: number) => fileCount >= maxFiles || performance.now() - since >= SLICE_MS,
+    async pause() {
+      await waitForFrame();
+      since = performance.now();
+    },
+  };
+}

@@ -1,0 +1,96 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { hashDiffChunk, StreamedWorkingTreeDiff } from './StreamedWorkingTreeDiff';
+
+const patchOf = (files: Record<string, string>) =>
+  Object.entries(files)
+    .map(
+      ([path, line]) => `diff --git a/${path} b/${path}\n--- a/${path}\n+++ b/${path}\n@@ -1 +1 @@\n-old\n+${line}\n`,
+    )
+    .join('');
+
+/** What the main process answers, one after the other; the last one stays. */
+let answers: (() => Response | Promise<Response>)[];
+const asked: string[] = [];
+
+beforeEach(() => {
+  asked.length = 0;
+  vi.stubGlobal('fetch', async (url: string) => {
+    asked.push(new URL(url).search);
+    return (answers.length > 1 ? answers.shift() : answers[0])?.();
+  });
+});
+
+const request = { directory: '/w', unlimited: false };
+const text = (body: string, init?: ResponseInit) => () => new Response(body, init);
+
+async function load(...given: typeof answers) {
+  answers = given;
+  const diff = new StreamedWorkingTreeDiff();
+  diff.open(request);
+  await vi.waitFor(() => expect(['ready', 'error']).toContain(diff.getState().loadState));
+  return diff;
+}
+
+test('a refresh keeps what has not changed as it stands, opens what has, and treats new files as asked', async () => {
+  const diff = await load(text(patchOf({ a: '1', b: '1', c: '1' })), text(patchOf({ a: '1', b: '2', d: '1' })));
+  diff.toggleItemCollapsed('a');
+  diff.toggleItemCollapsed('b');
+  const [a] = diff.getState().items;
+  await diff.refresh();
+  const { items, diffStats } = diff.getState();
+  expect(items.map(({ id, collapsed }) => [id, Boolean(collapsed)])).toEqual([
+    ['a', true],
+    ['b', false],
+    ['d', false],
+  ]);
+  expect(items[0]).toBe(a);
+  expect(items[1]?.version).toBeGreaterThan(1);
+  expect(diffStats).toEqual({ fileCount: 3, addedLines: 3, deletedLines: 3 });
+});
+
+test.each([
+  ['unreachable', () => Promise.reject(new TypeError('Failed to fetch')), 'ready', 'Failed to fetch'],
+  ['busy', text('Git is busy.', { status: 503 }), 'ready', 'Git is busy.'],
+  ['no patch', text('nonsense'), 'ready', 'The working directory diff could not be loaded.'],
+  ['no repository', text('Not a git repository.', { status: 404 }), 'error', null],
+])('a refresh that is answered with "%s" ends as %3$s', async (_, answer, loadState, refreshError) => {
+  const diff = await load(text(patchOf({ a: '1' })), answer);
+  await diff.refresh();
+  expect(diff.getState()).toMatchObject({ loadState, refreshError, refreshing: false });
+  expect(diff.getState().items).toHaveLength(loadState === 'ready' ? 1 : 0);
+});
+
+test.each([
+  ['12582912', 12_582_912],
+  ['1.5', null],
+  ['99999999999999999999', null],
+])('a diff that is too large tells its size: %s', async (header, patchByteLength) => {
+  const diff = await load(text('Too large.', { status: 413, headers: { 'X-Patch-Byte-Length': header } }));
+  expect(diff.getState().error).toEqual({ message: 'Too large.', status: 413, patchByteLength });
+});
+
+test('refreshes that are asked for while one runs become one', async () => {
+  const diff = await load(text(patchOf({ a: '1' })));
+  await Promise.all([diff.refresh(), diff.refresh(), diff.refresh(), diff.refresh()]);
+  expect(asked).toHaveLength(3);
+});
+
+test('what was read of another folder does not reach the list', async () => {
+  let late: ReadableStreamDefaultController<Uint8Array> | undefined;
+  const slow = new ReadableStream<Uint8Array>({ start: (controller) => void (late = controller) });
+  answers = [() => new Response(slow), text(patchOf({ other: '1' }))];
+  const diff = new StreamedWorkingTreeDiff();
+  diff.open(request);
+  await vi.waitFor(() => expect(diff.getState().loadState).toBe('streaming'));
+  diff.open({ directory: '/other', unlimited: true });
+  late?.enqueue(new TextEncoder().encode(patchOf({ a: '1', b: '1' })));
+  late?.close();
+  await vi.waitFor(() => expect(diff.getState().loadState).toBe('ready'));
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(diff.getState().items.map(({ id }) => id)).toEqual(['other']);
+  expect(asked).toEqual(['?cwd=%2Fw', '?cwd=%2Fother&unlimited=1']);
+});
+
+test('a text is known by its length and hash', () => {
+  expect(hashDiffChunk('abc')).toBe('git-diff:3:7aigaz');
+});

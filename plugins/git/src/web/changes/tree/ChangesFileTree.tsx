@@ -1,0 +1,194 @@
+import { lastPathSegment, type WorkspacePathFolder } from '@vorn/plugin-work-sessions/contracts';
+import {
+  InputGroup,
+  InputGroupAddon,
+  InputGroupInput,
+  Select,
+  SelectContent,
+  SelectItem,
+  SelectTrigger,
+  SelectValue,
+  Spinner,
+} from '@vorn/ui';
+import { FileTree, type FileTreeModel, updateTreePaths, useFileTreeModel } from '@vorn/ui/trees';
+import { RefreshCw, Search } from 'lucide-react';
+import { type MouseEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { TipButton } from '../pane/TipButton';
+import type { ChangesTreeSource } from '../stream/DiffTreeBuilder';
+
+export interface RevealRequest {
+  /** As the patch names the file. */
+  path: string;
+}
+
+interface ChangesFileTreeProps {
+  source: ChangesTreeSource | null;
+  /** Says why there is no tree. */
+  placeholder: string;
+  loading: boolean;
+  folders: readonly WorkspacePathFolder[];
+  folder: string;
+  reveal: RevealRequest | undefined;
+  onFolderChange: (folder: string) => void;
+  onRefresh: () => void;
+  onShowItem: (itemId: string) => void;
+}
+
+type SortEntry = Parameters<Exclude<NonNullable<Parameters<typeof useFileTreeModel>[0]['sort']>, 'default'>>[0];
+
+/** The order of a patch, in which a folder stands as if its name ended in a slash. */
+function comparePatchOrder(left: SortEntry, right: SortEntry): number {
+  const [one, other] = [left, right].map(({ basename, isDirectory }) => basename + (isDirectory ? '/' : ''));
+  return one === other ? 0 : (one ?? '') < (other ?? '') ? -1 : 1;
+}
+
+const pathsOf = (source: ChangesTreeSource | null, from = 0) => source?.paths.slice(from, source.pathCount) ?? [];
+
+const statusesOf = (source: ChangesTreeSource | null, paths: readonly string[]) =>
+  paths.flatMap((path) => {
+    const status = source?.files.get(path)?.status;
+    return status ? [{ path, status }] : [];
+  });
+
+/** Brings the tree from one source to the next. While files come in, it only grows. */
+function applySource(model: FileTreeModel, before: ChangesTreeSource | null, source: ChangesTreeSource | null): void {
+  if (before && source?.paths === before.paths) {
+    const added = pathsOf(source, before.pathCount);
+    if (added.length === 0) return;
+    model.batch(added.map((path) => ({ type: 'add', path })));
+    model.applyGitStatusPatch({ set: statusesOf(source, added) });
+    return;
+  }
+  updateTreePaths(model, pathsOf(before), pathsOf(source));
+  model.setGitStatus(statusesOf(source, pathsOf(source)));
+}
+
+/** A folder by its name, or whole where another one has the same. */
+function folderLabel(path: string, folders: readonly WorkspacePathFolder[]): string {
+  const name = lastPathSegment(path);
+  return folders.filter((folder) => lastPathSegment(folder.path) === name).length < 2 ? name : path;
+}
+
+function pathOfClick({ nativeEvent }: MouseEvent): string | undefined {
+  const row = nativeEvent
+    .composedPath()
+    .find((target): target is HTMLElement => target instanceof HTMLElement && target.dataset.itemPath !== undefined);
+  return row?.dataset.itemPath;
+}
+
+/** The changed files as a tree. Each leads to its lines. */
+export function ChangesFileTree({
+  source,
+  placeholder,
+  loading,
+  folders,
+  folder,
+  reveal,
+  onFolderChange,
+  onRefresh,
+  onShowItem,
+}: ChangesFileTreeProps) {
+  const [search, setSearch] = useState('');
+  const onSelection = useRef<(paths: readonly string[]) => void>(() => {});
+  const model = useFileTreeModel({
+    paths: [],
+    initialExpansion: 'open',
+    sort: comparePatchOrder,
+    fileTreeSearchMode: 'hide-non-matches',
+    onSelectionChange: (paths) => onSelection.current(paths),
+  });
+
+  const showFile = (treePath: string | undefined) => {
+    const file = treePath === undefined ? undefined : source?.files.get(treePath);
+    if (file) onShowItem(file.itemId);
+  };
+  const selected = useRef<string>(undefined);
+  useLayoutEffect(() => {
+    onSelection.current = (paths) => {
+      const path = paths.length === 1 ? paths[0] : undefined;
+      // The tree tells of its selection also when other files come and go.
+      const isNew = path !== selected.current;
+      selected.current = path;
+      if (isNew) showFile(path);
+    };
+  });
+
+  const applied = useRef<ChangesTreeSource | null>(null);
+  useLayoutEffect(() => {
+    if (applied.current !== source) applySource(model, applied.current, source);
+    applied.current = source;
+  }, [model, source]);
+  useEffect(() => model.setSearch(search.trim() ? search : null), [model, search]);
+
+  const revealed = useRef<RevealRequest>(undefined);
+  useEffect(() => {
+    if (!reveal || !source || revealed.current === reveal) return;
+    const treePath = pathsOf(source).find((path) => source.files.get(path)?.path === reveal.path);
+    if (treePath === undefined) return;
+    revealed.current = reveal;
+    for (const path of model.getSelectedPaths()) model.getItem(path)?.deselect();
+    model.getItem(treePath)?.select();
+    model.scrollToPath(treePath);
+  }, [model, reveal, source]);
+
+  const selectedBefore = useRef<string>(undefined);
+  return (
+    <div data-qa-id="git-changes-tree" className="flex h-full min-h-0 flex-col">
+      <div className="flex flex-none flex-col gap-1 px-2 pt-0.5 pb-2">
+        {folders.length > 1 && (
+          <Select
+            items={Object.fromEntries(folders.map(({ path }) => [path, folderLabel(path, folders)]))}
+            value={folder}
+            onValueChange={(next) => next && next !== folder && onFolderChange(next)}
+          >
+            <SelectTrigger aria-label="Workspace folder" size="sm" className="w-full">
+              <SelectValue />
+            </SelectTrigger>
+            <SelectContent>
+              {folders.map(({ path }) => (
+                <SelectItem key={path} value={path} title={path}>
+                  {folderLabel(path, folders)}
+                </SelectItem>
+              ))}
+            </SelectContent>
+          </Select>
+        )}
+        <div className="flex items-center gap-1">
+          <InputGroup className="h-control-sm min-w-0 flex-1">
+            <InputGroupAddon>
+              <Search />
+            </InputGroupAddon>
+            <InputGroupInput
+              aria-label="Search changed files"
+              placeholder="Search files"
+              disabled={!source}
+              value={search}
+              onChange={(event) => setSearch(event.target.value)}
+            />
+          </InputGroup>
+          <TipButton aria-label="Refresh changes" size="icon-sm" disabled={loading} onClick={onRefresh}>
+            <RefreshCw className={loading ? 'size-3.5 animate-spin' : 'size-3.5'} />
+          </TipButton>
+        </div>
+      </div>
+      {source ? (
+        <FileTree
+          model={model}
+          aria-label="Changed files"
+          onPointerDown={() => (selectedBefore.current = selected.current)}
+          onClick={(event) => {
+            // A click on the file that is selected already changes no selection, and still means to go there.
+            const path = pathOfClick(event);
+            const isPlain = !event.shiftKey && !event.ctrlKey && !event.metaKey;
+            if (isPlain && path === selectedBefore.current) showFile(path);
+          }}
+        />
+      ) : (
+        <p className="flex items-center gap-2 px-3.5 text-xs text-muted-foreground">
+          {loading && <Spinner className="size-3" />}
+          {placeholder}
+        </p>
+      )}
+    </div>
+  );
+}
