@@ -114,7 +114,7 @@ export class KernelApplication {
       application: {
         safeMode: options.arguments.includes(SAFE_MODE),
         quit: () => void this.quit(),
-        relaunch: ({ safeMode }) => void this.relaunch(safeMode),
+        relaunch: ({ safeMode }) => void this.#restart(safeMode),
         windows: this.#kernelWindows,
       },
     });
@@ -173,6 +173,11 @@ export class KernelApplication {
     this.#isQuitting = true;
     await this.#shutdownApp();
     process.exit(exitCode);
+  }
+
+  /** Starts anew when the plugins, or else the person, agree. */
+  async #restart(safeMode: boolean): Promise<void> {
+    if (!this.#isQuitting && (await this.#kernel.requestQuit())) await this.relaunch(safeMode);
   }
 
   /** Stops everything and starts the program anew. */

@@ -1,5 +1,6 @@
 import type { PluginEntry } from '@vorn/kernel';
 import { chatWebPlugin } from '@vorn/plugin-chat/web';
+import { developerWebPlugin } from '@vorn/plugin-developer-tools/web';
 import { filesWebPlugin } from '@vorn/plugin-files/web';
 import { gitWebPlugin } from '@vorn/plugin-git/web';
 import { createShellRendererPlugin } from '@vorn/plugin-shell/web';
@@ -15,5 +16,6 @@ export const windowPluginEntries: Readonly<Record<string, PluginEntry>> = {
   'vorn.git': gitWebPlugin,
   'vorn.terminal': terminalWebPlugin,
   'vorn.files': filesWebPlugin,
+  'vorn.developer': developerWebPlugin,
   'vorn.workspace-board': workspaceBoardWebPlugin,
 };

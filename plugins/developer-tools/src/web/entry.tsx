@@ -1,0 +1,17 @@
+import { definePlugin } from '@vorn/kernel';
+import { Activity } from 'lucide-react';
+import { lazy } from 'react';
+import { developerPlugin } from '../contracts';
+
+const DiagnosticsPage = lazy(async () => ({
+  default: (await import('./diagnostics/DiagnosticsPage')).DiagnosticsPage,
+}));
+
+export const developerWebPlugin = definePlugin({
+  register(sdk) {
+    sdk.extensions.implement(developerPlugin.settingsSections.diagnostics, {
+      component: DiagnosticsPage,
+      icon: Activity,
+    });
+  },
+});
