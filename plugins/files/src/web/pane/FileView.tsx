@@ -262,8 +262,8 @@ export function FileView(props: FileViewPaneProps) {
     const viewer = fileViewers.find(({ takes }) => takes(document, selectedPath));
     if (viewer) {
       const { load } = viewer;
-      const shown = { workSessionId, workspaceDirectory, relativePath: selectedPath, document, controller, openFile };
-      return <LateView key={selectedPath} load={load} {...shown} />;
+      const shown = { workSessionId, workspaceDirectory, document, controller, openFile, keyboardRef };
+      return <LateView key={selectedPath} load={load} relativePath={selectedPath} {...shown} />;
     }
     if (file.kind !== 'text') {
       const reason = file.kind === 'unsupported' ? file.reason : 'preview-deferred';

@@ -1,3 +1,4 @@
+import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
 import type { ComponentType } from 'react';
 import {
   delimiterOf,
@@ -18,6 +19,8 @@ export interface FileViewProps {
   controller: FileDocumentController;
   /** Opens another file of the same folder, in a tab of its own. */
   openFile(relativePath: string): void;
+  /** Takes the place that wants the keyboard. */
+  keyboardRef: PaneProps['keyboardRef'];
 }
 
 interface FileViewer {

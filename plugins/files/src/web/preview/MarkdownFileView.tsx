@@ -37,6 +37,7 @@ export function MarkdownFileView({
   relativePath,
   document,
   openFile,
+  keyboardRef,
 }: FileViewProps) {
   const { sdk, queries } = useFilesServices();
   const { extensions, components } = useMemo(() => {
@@ -60,7 +61,7 @@ export function MarkdownFileView({
   }, [sdk, queries, workSessionId, workspaceDirectory, relativePath, openFile]);
   return (
     <FindScope placeholder="Find in file" qaPrefix="file-find" className="min-h-0 flex-1">
-      <div tabIndex={-1} className="chat-text h-full overflow-y-auto px-6 py-5 outline-hidden">
+      <div ref={keyboardRef} tabIndex={-1} className="chat-text h-full overflow-y-auto px-6 py-5 outline-hidden">
         <MarkdownView text={document.draft} extensions={extensions} components={components} className="max-w-3xl" />
       </div>
     </FindScope>
