@@ -209,6 +209,35 @@ test('links that lead out open nothing and are handed over', async () => {
   await window.close();
 });
 
+test('a sandboxed frame opens no address, whoever clicks, and does not take the keyboard', async () => {
+  const { window, page } = await program.openWindow('sandboxed');
+  const links: string[] = [];
+  window.on('link', (url) => links.push(url));
+  const html = (name: string) => `<a href="https://example.com/${name}" target="_blank">${name}</a><script>
+    document.querySelector('a').click(); open('https://example.com/opened')</script>`;
+  await page.evaluate((inner) => {
+    document.body.innerHTML = '<input>';
+    document.querySelector('input')?.focus();
+    const frame = document.createElement('iframe');
+    frame.setAttribute('sandbox', 'allow-scripts');
+    frame.allow = "focus-without-user-activation 'none'";
+    frame.srcdoc = `${inner}<input id="field"><script>
+      const frame = document.createElement('iframe'); frame.srcdoc = ${JSON.stringify(inner).replaceAll('<', '\\u003c')};
+      document.body.append(frame); document.getElementById('field').focus(); setTimeout(() => parent.postMessage('ready', '*'), 300)</script>`;
+    const ready = new Promise((resolve) => addEventListener('message', resolve, { once: true }));
+    document.body.append(frame);
+    return ready;
+  }, html('inner'));
+  await page.keyboard.type('typed');
+  expect(await page.locator('input').inputValue()).toBe('typed');
+  const frame = page.frameLocator('iframe');
+  await frame.getByRole('link').click();
+  await frame.getByRole('link').click({ button: 'middle' });
+  await page.evaluate(() => open('https://example.com/own'));
+  await vi.waitFor(() => expect(links).toEqual(['https://example.com/own']));
+  await window.close();
+});
+
 test('a link to nowhere leaves the page where it is', async () => {
   const { window, page } = await program.openWindow('nowhere');
   await page.evaluate(() => {

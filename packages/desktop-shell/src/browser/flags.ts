@@ -54,8 +54,8 @@ export function browserFlags(options: BrowserFlagOptions): string[] {
     '--disable-renderer-backgrounding',
     '--disable-backgrounding-occluded-windows',
 
-    // Else nobody learns that a page closed its end of a message port.
-    '--enable-blink-features=MessagePortCloseEvent',
+    // Else nobody learns that a page closed its end of a message port, and a frame can take the keyboard by itself.
+    '--enable-blink-features=MessagePortCloseEvent,BlockingFocusWithoutUserActivation',
     '--autoplay-policy=no-user-gesture-required',
     '--force-webrtc-ip-handling-policy=disable_non_proxied_udp',
     // WebGL 2 also without a graphics driver.

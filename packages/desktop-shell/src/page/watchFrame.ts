@@ -10,6 +10,8 @@ declare global {
 /** Runs in every frame of a window, before the frame's own scripts and in a world of its own. */
 export function watchFrame({ browserChords, title, emptyPage, lockedPages }: WatchFrameOptions): void {
   const isMainFrame = window.top === window;
+  /** Its address would be a way out for all that such a page knows. The window around it can ask the person instead. */
+  const isSandboxed = window.origin === 'null';
   const report = (content: FrameReport) => reportToShell(JSON.stringify(content));
   const prevented = new Set(browserChords);
   let chords = new Set<string>();
@@ -92,7 +94,7 @@ export function watchFrame({ browserChords, title, emptyPage, lockedPages }: Wat
     const opensProgram = !/^(https?|blob|data|about|javascript):$/.test(link.protocol);
     if (event.button > 1 || !(opensWindow || opensProgram)) return;
     event.preventDefault();
-    report({ kind: 'link', url: link.href });
+    if (!isSandboxed) report({ kind: 'link', url: link.href });
   };
   const refuseDrop = (event: DragEvent) => {
     if (event.defaultPrevented) return;
