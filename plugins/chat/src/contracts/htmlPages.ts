@@ -93,14 +93,34 @@ export const htmlPagesObject = defineDomainObject({
   },
 });
 
+/** With its number and its ending a name stays below the 255 bytes that file systems take. */
+const MOST_NAME_BYTES = 240;
+
+const bytesOf = (character: string) => {
+  const code = character.codePointAt(0) ?? 0;
+  return code < 0x80 ? 1 : code < 0x800 ? 2 : code < 0x10000 ? 3 : 4;
+};
+
+/** Cuts between characters. */
+function cutName(name: string): string {
+  let kept = '';
+  let bytes = 0;
+  for (const character of name) {
+    bytes += bytesOf(character);
+    if (bytes > MOST_NAME_BYTES || kept.length + character.length > 120) break;
+    kept += character;
+  }
+  return kept;
+}
+
 /** A file name without its ending, made of a page's title, that every platform accepts. */
 export function pageFileName(title: string): string {
-  const name = title
+  const words = title
     .replace(/[\\/:*?"<>|\p{Cc}]+/gu, ' ')
     .replace(/\s+/g, ' ')
     .trim()
-    .replace(/^\.+/, '')
-    .slice(0, 120)
+    .replace(/^\.+/, '');
+  const name = cutName(words)
     .trim()
     .replace(/[. ]+$/, '');
   // Windows keeps these names for devices, whatever ending follows.

@@ -2,6 +2,7 @@ import { definePlugin } from '@vorn/kernel';
 import { provideAutoApprove } from './auto-approve/provideAutoApprove';
 import { provideChatPanes } from './chat-panes/provideChatPanes';
 import { provideDrafts } from './drafts/provideDrafts';
+import { provideHtmlPages } from './html-pages/provideHtmlPages';
 import { provideMediaViewers } from './media-viewers/provideMediaViewers';
 import { providePromptQueues } from './prompt-queues/providePromptQueues';
 
@@ -11,6 +12,7 @@ export const chatMainPlugin = definePlugin({
     provideAutoApprove(sdk);
     providePromptQueues(sdk);
     provideDrafts(sdk);
+    provideHtmlPages(sdk);
     provideMediaViewers(sdk);
     provideChatPanes(sdk);
   },

@@ -2,7 +2,7 @@ import { QueryClient } from '@tanstack/react-query';
 import { definePlugin, type DomainObjectHandle, type PluginSdk } from '@vorn/kernel';
 import { chatPlugin, paneChatId, windowObject } from '@vorn/plugin-chat/contracts';
 import { chatsObject, serverObject } from '@vorn/plugin-core/contracts';
-import { Bot, ListTodo, MessageSquare, TriangleAlert } from 'lucide-react';
+import { Bot, Image, ListTodo, MessageSquare, PanelsTopLeft, TriangleAlert, Workflow } from 'lucide-react';
 import { type ComponentProps, use } from 'react';
 import { AgentsMenu } from './agents-menu/AgentsMenu';
 import { registerComposerActions } from './composer/actions/registerComposerActions';
@@ -36,6 +36,13 @@ function SubagentPane(props: ComponentProps<ChatViews['SubagentPane']>) {
   const { SubagentPane: View } = use(loadViews());
   return <View {...props} />;
 }
+
+function MediaPane(props: ComponentProps<ChatViews['MediaPane']>) {
+  const { MediaPane: View } = use(loadViews());
+  return <View {...props} />;
+}
+
+const mediaIcons: Record<string, typeof Bot> = { image: Image, page: PanelsTopLeft };
 
 /** The window's one connection to the agent server, and what was asked through it. Both end with the plugin. */
 function provideWindowServices(sdk: PluginSdk): Pick<ChatViewServices, 'chat' | 'queries'> {
@@ -75,6 +82,13 @@ function registerPanes(sdk: PluginSdk, services: ChatViewServices): void {
     component: (props) => <SubagentPane {...props} services={services} />,
     icon: ({ className }) => <Bot className={className} />,
   });
+  sdk.extensions.implement(chatPlugin.paneKinds.media, {
+    component: MediaPane,
+    icon({ className, iconKey = '' }) {
+      const Icon = mediaIcons[iconKey] ?? Workflow;
+      return <Icon className={className} />;
+    },
+  });
   sdk.extensions.implement(chatPlugin.workSessionStarter.composer, (props) => (
     <SessionStarter {...props} services={services} />
   ));
@@ -93,6 +107,7 @@ const TOOL_ROWS = [
   'apply-patch',
   'skill',
   'task',
+  'html-render',
 ] as const;
 
 function registerToolRenderers(sdk: PluginSdk): void {

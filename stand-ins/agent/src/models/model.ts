@@ -55,6 +55,8 @@ export type ModelChunk =
   /** Proves to the endpoint that the thoughts are its own. */
   | { type: 'signature'; signature: string }
   | { type: 'text'; text: string }
+  /** Something that the model made itself, such as a picture. */
+  | { type: 'file'; mime: string; url: string; filename: string }
   | ({ type: 'call' } & ToolCall)
   | { type: 'usage'; tokens: TokenCounts }
   | { type: 'finish'; reason: FinishReason };

@@ -51,6 +51,10 @@ async function readReply(options: Options, attempt: number, progress: { hasBegun
         writer.write(chunk.type, chunk.text);
         written += chunk.text.length;
         break;
+      case 'file':
+        writer.endText();
+        writer.add(chunk);
+        break;
       case 'signature':
         writer.endText({ signature: chunk.signature });
         break;

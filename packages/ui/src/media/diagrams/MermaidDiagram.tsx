@@ -1,10 +1,11 @@
 import { TriangleAlert } from 'lucide-react';
-import { useEffect, useEffectEvent, useId, useLayoutEffect, useRef, useState } from 'react';
+import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { Alert, AlertDescription, AlertTitle } from '../../display/Alert';
 import { Spinner } from '../../display/Spinner';
 import { mergeClasses } from '../../styling/mergeClasses';
 import { useThemeValue } from '../windowTheme';
 import { type DiagramGround, diagramColorReaders } from './diagramColors';
+import { drawDiagram, knownDrawing } from './drawDiagram';
 
 export type DiagramStatus = 'loading' | 'error' | 'ready';
 
@@ -23,31 +24,34 @@ const messageOf = (error: unknown) =>
 
 /** Draws a source in the window's colours. It shows the source until then, and when it cannot be drawn. */
 export function MermaidDiagram({ code, ground = 'pane', className, onStateChange, onReady }: MermaidDiagramProps) {
-  const id = `diagram-${useId().replace(/\W/g, '')}`;
   const colors = useThemeValue(diagramColorReaders[ground]);
   const place = useRef<HTMLDivElement>(null);
-  const [result, setResult] = useState<{ code: string; error?: string }>();
+  const [result, setResult] = useState<{ code: string; error?: string } | undefined>(() =>
+    knownDrawing(code, colors) ? { code } : undefined,
+  );
   const isCurrent = result?.code === code;
   const error = isCurrent ? result.error : undefined;
   const status: DiagramStatus = !isCurrent ? 'loading' : error === undefined ? 'ready' : 'error';
 
-  const tellReady = useEffectEvent((drawing: SVGSVGElement) => onReady?.(drawing));
-  useEffect(() => {
+  const show = useEffectEvent((drawing: SVGSVGElement) => {
+    const copy = drawing.cloneNode(true) as SVGSVGElement;
+    place.current?.replaceChildren(copy);
+    setResult((known) => (known?.code === code && known.error === undefined ? known : { code }));
+    onReady?.(copy);
+  });
+  useLayoutEffect(() => {
+    const known = knownDrawing(code, colors);
+    if (known) {
+      show(known);
+      return undefined;
+    }
     let isGone = false;
-    const draw = async () => {
-      const { drawDiagram } = await import('./drawDiagram');
-      if (isGone) return;
-      const drawing = await drawDiagram(id, code, colors);
-      if (isGone) return;
-      place.current?.replaceChildren(drawing);
-      setResult((known) => (known?.code === code && known.error === undefined ? known : { code }));
-      tellReady(drawing);
-    };
-    draw().catch((failure: unknown) => {
-      if (!isGone) setResult({ code, error: messageOf(failure) });
-    });
+    drawDiagram(code, colors, () => !isGone).then(
+      (drawing) => drawing && !isGone && show(drawing),
+      (failure: unknown) => !isGone && setResult({ code, error: messageOf(failure) }),
+    );
     return () => void (isGone = true);
-  }, [id, code, colors]);
+  }, [code, colors]);
 
   const tellStatus = useEffectEvent((current: DiagramStatus) => onStateChange?.(current));
   useLayoutEffect(() => tellStatus(status), [status]);

@@ -52,8 +52,11 @@ export function diagramThemeVariables(colors: DiagramColors): Record<string, unk
   const [firstTint = box, , , , fifthTint = box] = tints;
   return {
     darkMode: isDark,
-    fontFamily: '"Inter Variable", Inter, sans-serif',
+    fontFamily: 'Inter Variable, Inter, sans-serif',
     fontSize: '13px',
+    nodePaddingX: 14,
+    nodePaddingY: 9,
+    radius: 6,
     background: ground,
     primaryColor: box,
     primaryTextColor: text,

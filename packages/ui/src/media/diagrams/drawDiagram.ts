@@ -1,37 +1,39 @@
-// The library behind this file is large: only `MermaidDiagram` imports it, with the first diagram.
-import createSanitizer from 'dompurify';
-import mermaid from 'mermaid';
-import { type DiagramColors, diagramThemeVariables } from './diagramColors';
-import { sanitizeDiagramSvgAttribute } from './sanitizeDiagramSvgAttribute';
+import type { DiagramColors } from './diagramColors';
 
-const sanitizer = createSanitizer(window);
-sanitizer.addHook('uponSanitizeAttribute', (element, attribute) => sanitizeDiagramSvgAttribute(element, attribute));
+const MOST_KNOWN = 200;
 
-/** Lines pass behind the words that stand on them; the box of those words needs no border of its own. */
-function refine(drawing: SVGSVGElement, { isDark }: DiagramColors): void {
-  for (const box of drawing.querySelectorAll('.edgeLabel > rect')) box.removeAttribute('stroke');
-  if (!isDark) return;
-  // What darkens on white would be black on black.
-  for (const element of drawing.querySelectorAll<SVGElement>('[style*="mix-blend-mode"]')) {
-    element.style.mixBlendMode = 'screen';
-  }
+/** What was drawn in the colours of one theme, by source. It goes with them. */
+const drawings = new WeakMap<DiagramColors, Map<string, SVGSVGElement>>();
+let count = 0;
+let drawQueue: Promise<unknown> = Promise.resolve();
+
+const idle = () => new Promise<void>((resolve) => requestIdleCallback(() => resolve(), { timeout: 500 }));
+
+/** A drawing that there is already: a message that comes back into view has its height at once. */
+export const knownDrawing = (code: string, colors: DiagramColors): SVGSVGElement | undefined =>
+  drawings.get(colors)?.get(code);
+
+async function draw(code: string, colors: DiagramColors, isWanted: () => boolean): Promise<SVGSVGElement | undefined> {
+  const known = drawings.get(colors) ?? new Map<string, SVGSVGElement>();
+  drawings.set(colors, known);
+  const { renderDiagram } = await import('./renderDiagram');
+  // Who types is answered between two drawings.
+  await idle();
+  if (!isWanted()) return undefined;
+  const drawing = known.get(code) ?? (await renderDiagram(`diagram-${++count}`, code, colors));
+  known.set(code, drawing);
+  const [oldest] = known.keys();
+  if (known.size > MOST_KNOWN && oldest !== undefined) known.delete(oldest);
+  return drawing;
 }
 
-/** Draws a source. Every colour in the result is written out, so that it looks the same outside the window. */
-export async function drawDiagram(id: string, code: string, colors: DiagramColors): Promise<SVGSVGElement> {
-  const config = {
-    theme: 'base' as const,
-    darkMode: colors.isDark,
-    output: { cssVariables: false },
-    themeVariables: diagramThemeVariables(colors),
-  };
-  const { svg } = await mermaid.render(id, code, { config });
-  const fragment = sanitizer.sanitize(svg, {
-    USE_PROFILES: { svg: true, svgFilters: true },
-    RETURN_DOM_FRAGMENT: true,
-  });
-  const drawing = fragment?.querySelector('svg');
-  if (!drawing) throw new Error('Unable to render diagram.');
-  refine(drawing, colors);
+/** Draws one diagram after the other. Answers nothing when nobody wants it any more as its turn comes. */
+export function drawDiagram(
+  code: string,
+  colors: DiagramColors,
+  isWanted: () => boolean,
+): Promise<SVGSVGElement | undefined> {
+  const drawing = drawQueue.then(() => draw(code, colors, isWanted));
+  drawQueue = drawing.catch(() => {});
   return drawing;
 }

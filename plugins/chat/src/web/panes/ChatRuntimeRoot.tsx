@@ -11,7 +11,8 @@ import { useServerCommandNames } from '../composer/useServerCommandNames';
 import { ChatInteractionsProvider } from '../requests/pending/ChatInteractionsProvider';
 import { PlanFollowupAgentSync } from '../parts/plans/PlanFollowupAgentSync';
 import { SubagentActivityProvider } from '../parts/subagents/SubagentActivityProvider';
-import { ChatMarkdownContext } from '../parts/code/ChatMarkdownText';
+import { ChatMarkdownContext } from '../parts/code/ChatMarkdownContext';
+import { MediaGalleryProvider } from '../parts/media/MediaGallery';
 import { type ChatPaneRuntimeOptions, useChatRuntimeBackend } from '../runtime/thread/useChatRuntimeBackend';
 import { type ChatSelection, ChatSelectionProvider } from '../selection/ChatSelectionProvider';
 import { ComposerRegistration, type ComposerRegistrationProps } from './ComposerRegistration';
@@ -88,7 +89,9 @@ export function ChatRuntimeProviders(props: ChatRuntimeProvidersProps) {
           <ChatInteractionsProvider>
             <SubagentActivityProvider>
               <PendingEditProvider>
-                <ChatMarkdownContext value={markdown}>{children}</ChatMarkdownContext>
+                <ChatMarkdownContext value={markdown}>
+                  <MediaGalleryProvider>{children}</MediaGalleryProvider>
+                </ChatMarkdownContext>
               </PendingEditProvider>
             </SubagentActivityProvider>
           </ChatInteractionsProvider>

@@ -1,4 +1,5 @@
 export { AgentPane } from './AgentPane';
+export { MediaPane } from './MediaPane';
 export { SessionStarter } from './SessionStarter';
 export { toolRenderers } from '../parts/tools/toolRenderers';
 export { PlanPane } from './PlanPane';

@@ -1,7 +1,8 @@
 import { messageOf } from '@vorn/kernel';
-import { useDomainObject } from '@vorn/kernel/react';
+import { useContextKey, useDomainObject } from '@vorn/kernel/react';
 import {
   chatRef,
+  mediaViewersObject,
   parentChatMetadata,
   PLAN_PANE_KIND,
   type PlanAnchor,
@@ -12,6 +13,8 @@ import {
 import { type PaneOpenInput, panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { toast } from '@vorn/ui';
 import { useOptionalComposerPlace } from '../composer/composerContext';
+import type { GalleryItem } from '../parts/media/galleryItems';
+import { openMediaViewerPane } from '../parts/media/openMediaViewerPane';
 
 type PaneToOpen = Omit<PaneOpenInput, 'workSessionId'>;
 
@@ -47,4 +50,17 @@ export function useSubagentPaneOpener(): ((childSessionId: string, title: string
       object: chatRef(childSessionId),
       metadata: parentChatMetadata(opener.chatId),
     });
+}
+
+/** Shows media in a pane beside the chat, and answers whether that worked. */
+export function useMediaPaneOpener():
+  | ((items: readonly GalleryItem[], chosenId: string) => Promise<boolean>)
+  | undefined {
+  const panes = useDomainObject(panesObject);
+  const viewers = useDomainObject(mediaViewersObject);
+  const { workSessionId, chatId = null } = useOptionalComposerPlace() ?? {};
+  // From a window of its own the pane would open in the main window, maybe behind.
+  const isSecondary = useContextKey('kernel/secondaryWindow');
+  if (!panes || !viewers || !workSessionId || isSecondary) return undefined;
+  return (items, chosenId) => openMediaViewerPane({ panes, viewers, workSessionId, chatId }, items, chosenId);
 }

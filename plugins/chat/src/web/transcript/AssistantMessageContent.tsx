@@ -14,6 +14,9 @@ import { groupTurnWork } from '../parts/activity/groupMessageParts';
 import { parseGroupKey } from '../parts/activity/kinds';
 import { isBlank, isCancelledStatus, isOpen, isToolCall, type Part } from '../parts/activity/messageParts';
 import { ChatMarkdownText } from '../parts/code/ChatMarkdownText';
+import { AssistantImage, SavedTurnImages, ToolImages } from '../parts/images/messageImages';
+import { InsideTurnWorkContext, useIsInsideTurnWork } from '../parts/media/insideTurnWork';
+import { TurnWorkMedia } from '../parts/media/TurnWorkMedia';
 import { ZudovuzToolSignInGate } from '../parts/sign-in/ZudovuzToolSignInGate';
 import { usePlanFollowup } from '../parts/plans/usePlanApproval';
 import { DelegationGroup } from '../parts/subagents/DelegationGroup';
@@ -98,9 +101,12 @@ export function AssistantMessageContent() {
     const { type, indices = [] } = part;
     if (type === 'group-turn-work') {
       return (
-        <TurnWorkCollapsible timing={timing} isWorking={isWorking} isInterrupted={isCancelled}>
-          {children}
-        </TurnWorkCollapsible>
+        <>
+          <TurnWorkCollapsible timing={timing} isWorking={isWorking} isInterrupted={isCancelled}>
+            <InsideTurnWorkContext value>{children}</InsideTurnWorkContext>
+          </TurnWorkCollapsible>
+          <TurnWorkMedia indices={indices} />
+        </>
       );
     }
     if (type.startsWith('group-delegation-')) return <DelegationGroup indices={indices}>{children}</DelegationGroup>;
@@ -141,6 +147,7 @@ export function AssistantMessageContent() {
           <MessagePrimitive.GroupedParts groupBy={groupBy} indicator="never">
             {renderPart}
           </MessagePrimitive.GroupedParts>
+          <SavedTurnImages />
           {isCancelled && !isWorking && !hasFoldedWork && <TurnStoppedNote timing={timing} />}
           {isWorking && (
             <div className="relative">
@@ -159,6 +166,7 @@ export function AssistantMessageContent() {
 }
 
 function MessagePart({ part }: { part: Part }) {
+  const isInsideWork = useIsInsideTurnWork();
   switch (part.type) {
     case 'text':
       return isBlank(part.text) ? <></> : <ChatMarkdownText />;
@@ -168,10 +176,11 @@ function MessagePart({ part }: { part: Part }) {
       return (
         <ZudovuzToolSignInGate part={part}>
           <ToolCallView part={part} />
+          {!isInsideWork && <ToolImages toolCallId={part.toolCallId} />}
         </ZudovuzToolSignInGate>
       );
     case 'image':
-      return <img src={part.image} alt={part.filename ?? ''} className="my-3 max-w-full rounded-lg" />;
+      return isInsideWork ? <></> : <AssistantImage image={part.image} filename={part.filename} />;
     case 'data':
       return <DataPartBadge name={part.name} data={part.data} />;
     default:

@@ -22,6 +22,13 @@ test('a picture is seen by its reader and listed among the changes', async () =>
   expect(read).toMatchObject({ attachments: [{ mime: 'image/png', url: expect.stringMatching(/^data:image\/png/) }] });
 });
 
+test('an answer can hold a picture of its own', async () => {
+  const agent = await startTestAgent();
+  const sessionID = await agent.say('!picture');
+  const parts = (await messagesOf(agent, sessionID)).flatMap((message) => message.parts);
+  expect(parts.find(({ type }) => type === 'file')).toMatchObject({ mime: 'image/png', filename: 'chart.png' });
+});
+
 test('the five kinds of permission requests are asked, whatever the rules say', async () => {
   const agent = await startTestAgent();
   const done = agent.say('!permissions');

@@ -1,9 +1,12 @@
 // Turns that show everything a chat can show. A word in the prompt plays them: `!reading`, `!editing` …
 import type { ConversationEntry } from '../model';
+import { SAMPLE_PAGE } from './samplePage';
 import type { Script, ScriptedCall } from './script';
 
 const PLAN = '.vorn/plans/sample.md';
-const PICTURE = 'iVBORw0KGgoAAAANSUhEUgAAAAgAAAAICAIAAABLbSncAAAAEklEQVR4nGP4z8CAFWEXHbQSACj/P8Fu7N9hAAAAAElFTkSuQmCC';
+/** A small chart with seven bars. */
+const PICTURE =
+  'iVBORw0KGgoAAAANSUhEUgAAAeAAAADwAgMAAAClG18pAAAADFBMVEX////i5OklY+uTtPbeQQZiAAAArklEQVR42u3YQQqAIBRFUTfZJttkQWADidAstTp39keHahC8ECRJkiRJkqTPND3aHNuuho+1w63fJxgMBoPB4A5wIoHBYDAYDAaDwVktMTAYDO4FF4/uO5wxyd+60I/yqpMTDAaDweBn4PMfHxgMfiFcdILBYDAYDL4I10hgMBjcHj4Y3WvOsoXeNwaDwWAwGAwGg8FgMBgMBoPBYPCvF/pWjQFLkiRJkiRJktS1FW2DJhD1YuO/AAAAAElFTkSuQmCC';
 
 const call = (tool: string, input: Record<string, unknown>, asks?: ScriptedCall['asks']): ScriptedCall => ({
   tool,
@@ -107,18 +110,19 @@ export const SCENES: Record<string, Script> = {
     {
       calls: [
         call('zudovuz_chat_html_render', {
-          title: 'Sample page',
-          html: '<!doctype html><h1>Hello</h1><p>This page comes from the agent.</p>',
+          title: 'Revenue by month',
+          html: SAMPLE_PAGE,
         }),
       ],
     },
-    { text: 'There is your page.' },
+    { text: 'Revenue has grown in every month but April.' },
   ],
   image: [
     { calls: [call('bash', { command: `echo ${PICTURE} | base64 -d > sample.png`, description: 'Save sample.png' })] },
     { calls: [call('read', { filePath: 'sample.png' })] },
     { text: 'That is the picture.' },
   ],
+  picture: [{ text: 'I have drawn it for you.', picture: `data:image/png;base64,${PICTURE}` }],
   'sign-in': [
     {
       fail: {

@@ -9,6 +9,8 @@ export type ScriptedCall = Omit<ToolCall, 'callID'>;
 export type ScriptStep = {
   thought?: string;
   text?: string;
+  /** The `data:` address of a picture that follows the text. */
+  picture?: string;
   calls?: ScriptedCall[];
   /** Milliseconds before anything is said. */
   wait?: number;

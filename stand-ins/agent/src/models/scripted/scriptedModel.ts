@@ -20,6 +20,7 @@ export const scriptedModel = (pace: number): ModelStream =>
     if (step.wait) await wait(step.wait, request.signal);
     if (step.thought) yield* speak('reasoning', step.thought, step.pace ?? pace, request.signal);
     if (step.text) yield* speak('text', step.text, step.pace ?? pace, request.signal);
+    if (step.picture) yield { type: 'file', mime: 'image/png', url: step.picture, filename: 'chart.png' };
     if (step.fail) throw new ModelCallError(step.fail);
     if (step.tokens) yield { type: 'usage', tokens: step.tokens };
     const calls = (step.calls ?? []).map(withCallID);

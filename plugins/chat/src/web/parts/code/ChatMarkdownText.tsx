@@ -1,6 +1,6 @@
 import { MarkdownTextPrimitive, memoizeMarkdownComponents, useIsMarkdownCodeBlock } from '@assistant-ui/react-markdown';
 import { useContributions } from '@vorn/kernel/react';
-import { type MarkdownContext, markdownExtensionPoint } from '@vorn/plugin-chat/contracts';
+import { markdownExtensionPoint } from '@vorn/plugin-chat/contracts';
 import {
   applyMarkdownExtensions,
   markdownComponents,
@@ -8,14 +8,15 @@ import {
   MarkdownLink,
   mergeClasses,
 } from '@vorn/ui';
-import { type ComponentProps, createContext, memo, type MouseEvent, useContext, useMemo } from 'react';
+import { type ComponentProps, memo, type MouseEvent, useContext, useMemo } from 'react';
 import { defaultUrlTransform } from 'react-markdown';
 import remarkGfm from 'remark-gfm';
+import { remarkMarkOpenFence } from '../diagrams/markOpenFence';
+import { MermaidBlock } from '../diagrams/MermaidBlock';
+import { ChatImage } from '../images/ChatImage';
+import { ChatMarkdownContext } from './ChatMarkdownContext';
 import { remarkSettledBlocks } from './settledBlocks';
 import { ChatCodeBlock, ChatCodeHeader } from './CodeBlock';
-
-/** Where the chat works, for links and paths in its words. */
-export const ChatMarkdownContext = createContext<MarkdownContext>({ workSessionId: '', workspaceFolders: [] });
 
 function ChatPre({ className, node: _node, ...props }: ComponentProps<'pre'> & { node?: unknown }) {
   return (
@@ -36,16 +37,12 @@ function ChatCode({ className, node: _node, ...props }: ComponentProps<'code'> &
   return <code {...props} className={isBlock ? className : mergeClasses(inline, className)} />;
 }
 
-function ChatMarkdownImage({ className, node: _node, src, ...props }: ComponentProps<'img'> & { node?: unknown }) {
-  return (
-    <img
-      data-qa-id="chat-markdown-image"
-      {...props}
-      src={src || undefined}
-      className={mergeClasses('aui-md-img max-w-full rounded-lg', className)}
-    />
-  );
-}
+/** A picture among the words. */
+const ChatMarkdownImage = ({ src, alt }: ComponentProps<'img'> & { node?: unknown }) => (
+  <span data-qa-id="chat-markdown-image" className="aui-md-img">
+    <ChatImage source={{ url: typeof src === 'string' ? src : '' }} alt={alt} />
+  </span>
+);
 
 /** Links lead out of the program, or to another place in the same text. What else a text names is no address. */
 function ChatLink({ href = '', onClick, children, ...props }: ComponentProps<typeof MarkdownLink>) {
@@ -79,6 +76,8 @@ const chatMarkdownComponents = memoizeMarkdownComponents({
   CodeHeader: ChatCodeHeader,
   SyntaxHighlighter: ChatCodeBlock,
 } as Parameters<typeof memoizeMarkdownComponents>[0]);
+
+const componentsByLanguage = { mermaid: { CodeHeader: () => null, SyntaxHighlighter: MermaidBlock } };
 
 const IMAGE_DATA = /^data:image\/(png|jpeg|jpg|gif|webp|avif|bmp|svg\+xml)[;,]/i;
 
@@ -114,7 +113,7 @@ export const ChatMarkdownText = memo(function ChatMarkdownText() {
     ];
     return {
       components: applied.components,
-      remarkPlugins: [gfm, settledBlocks, ...applied.remarkPlugins],
+      remarkPlugins: [gfm, settledBlocks, remarkMarkOpenFence, ...applied.remarkPlugins],
     };
   }, [contributions, context]);
   return (
@@ -124,6 +123,7 @@ export const ChatMarkdownText = memo(function ChatMarkdownText() {
       remarkRehypeOptions={toElements}
       smooth={false}
       defer
+      componentsByLanguage={componentsByLanguage}
       {...extended}
     />
   );

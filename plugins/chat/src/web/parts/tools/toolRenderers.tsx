@@ -6,6 +6,7 @@ import type { ActivityKind } from '../activity/kinds';
 import { type Arguments, isCancelledStatus, type ToolCallPart } from '../activity/messageParts';
 import { asText, pathBasename, pluralize, truncateText } from '../activity/text';
 import { backgroundProcessVerbs, commandSummary, toolFilePath } from '../activity/toolArguments';
+import { HtmlRenderTool } from '../pages/HtmlRenderTool';
 import { TaskActivity } from '../subagents/TaskActivity';
 import { summarizeApplyPatch } from './applyPatch';
 import { type FileChange, fileChangesOf, sumDiffStats } from './fileChanges';
@@ -190,4 +191,5 @@ export const toolRenderers = {
     objectOf: firstText('name'),
   }),
   task: TaskActivity,
+  'html-render': HtmlRenderTool,
 } satisfies Readonly<Record<string, ToolRenderer>>;

@@ -1,0 +1,115 @@
+import { useQuery } from '@tanstack/react-query';
+import { resolveWorkspacePath } from '@vorn/plugin-work-sessions/contracts';
+import { focusRing, mergeClasses, SkeletonBlock } from '@vorn/ui';
+import { ImageUnavailable } from '@vorn/ui/media';
+import { type KeyboardEvent, useContext, useMemo, useState } from 'react';
+import { directoryClient } from '../../runtime/backend/AgentClientCache';
+import { useAgentServerConnection } from '../../runtime/service/useAgentServerConnection';
+import { ChatMarkdownContext } from '../code/ChatMarkdownContext';
+import { useMediaGalleryItem } from '../media/MediaGallery';
+import { baseNameOf, fileUrlToPath, imageDataUrl } from './imageFiles';
+import type { SavedImage } from './turnImages';
+
+const SIZES = {
+  md: { image: 'max-h-80 max-w-full', placeholder: 'h-48 w-72 max-w-full' },
+  sm: { image: 'max-h-28 max-w-60', placeholder: 'h-28 w-40' },
+};
+
+interface ImageLook {
+  alt?: string | undefined;
+  filename?: string | undefined;
+  size?: keyof typeof SIZES;
+  /** Shows nothing in place of a picture that cannot be had. */
+  hideWhenUnavailable?: boolean;
+}
+
+/** A picture of the chat. What lies on the network is never asked for. */
+export function ChatImage({ source, ...look }: ImageLook & { source: { url: string } | SavedImage }) {
+  const url = 'url' in source ? source.url : '';
+  const path = 'path' in source ? source.path : fileUrlToPath(url);
+  const name = look.filename || (path && baseNameOf(path)) || 'image';
+  const alt = look.alt?.trim() || name;
+  if (path !== undefined) {
+    const revision = 'revision' in source ? source.revision : '';
+    return <WorkspaceImage {...look} {...{ path, revision, alt }} filename={name} />;
+  }
+  if (url.startsWith('data:image/')) return <ImageView {...look} {...{ alt }} src={url} />;
+  return look.hideWhenUnavailable ? null : <ImageUnavailable name={name} />;
+}
+
+type WorkspaceImageProps = ImageLook & SavedImage & { alt: string; filename: string };
+
+function WorkspaceImage({ path, revision, hideWhenUnavailable, ...look }: WorkspaceImageProps) {
+  const { size = 'md', filename } = look;
+  const { workspaceFolders } = useContext(ChatMarkdownContext);
+  const place = resolveWorkspacePath(workspaceFolders, path);
+  const { connection } = useAgentServerConnection();
+  const { data, isPending } = useQuery({
+    queryKey: ['vorn.chat', 'workspace-image', place?.workspaceDirectory, place?.relativePath, revision],
+    enabled: connection !== undefined && Boolean(place?.relativePath),
+    staleTime: Infinity,
+    retry: false,
+    async queryFn() {
+      if (!connection || !place) return null;
+      const client = directoryClient(connection, place.workspaceDirectory);
+      const file = await client.file.read({ path: place.relativePath }, { throwOnError: true });
+      return imageDataUrl(file.data, place.relativePath);
+    },
+  });
+  if (data) return <ImageView {...look} src={data} />;
+  if (place?.relativePath && isPending) {
+    return (
+      <SkeletonBlock
+        role="img"
+        aria-label={`Loading ${filename}`}
+        className={mergeClasses('rounded-lg', SIZES[size].placeholder)}
+      />
+    );
+  }
+  return hideWhenUnavailable ? null : <ImageUnavailable name={filename} />;
+}
+
+/** A picture that is there. It opens in the viewer once it can be seen. */
+function ImageView({ src, alt, filename, size = 'md', hideWhenUnavailable }: ImageLook & { src: string; alt: string }) {
+  const [loaded, setLoaded] = useState<string>();
+  const [failed, setFailed] = useState<string>();
+  const isLoaded = loaded === src;
+  const media = useMemo(
+    () => (isLoaded ? { kind: 'image' as const, src, alt, filename } : undefined),
+    [isLoaded, src, alt, filename],
+  );
+  const { ref, open, lightbox } = useMediaGalleryItem(media);
+  if (failed === src) return hideWhenUnavailable ? null : <ImageUnavailable name={filename || alt} />;
+
+  const openByKey = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' && event.key !== ' ') return;
+    event.preventDefault();
+    open();
+  };
+  const opener = {
+    role: 'button',
+    tabIndex: 0,
+    'aria-label': `Open ${alt} in viewer`,
+    onClick: open,
+    onKeyDown: openByKey,
+  };
+  return (
+    <>
+      <img
+        ref={ref}
+        data-qa-id="chat-image"
+        {...{ src, alt }}
+        {...(isLoaded && opener)}
+        draggable={false}
+        onLoad={() => setLoaded(src)}
+        onError={() => setFailed(src)}
+        className={mergeClasses(
+          'rounded-lg border border-border-subtle bg-pane-raised object-contain',
+          SIZES[size].image,
+          isLoaded && ['cursor-zoom-in', focusRing],
+        )}
+      />
+      {lightbox}
+    </>
+  );
+}

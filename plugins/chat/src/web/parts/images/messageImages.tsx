@@ -1,0 +1,43 @@
+import { useServerMessageParts } from '../activity-view/useMessageWork';
+import { baseNameOf } from './imageFiles';
+import { ChatImage } from './ChatImage';
+import { imagesSavedInTurn, toolImageAttachments } from './turnImages';
+
+/** A picture that the agent put into its reply. */
+export const AssistantImage = ({ image, filename }: { image: string; filename?: string | undefined }) => (
+  <div data-qa-id="chat-assistant-image" className="my-3">
+    <ChatImage source={{ url: image }} filename={filename} />
+  </div>
+);
+
+/** The pictures that a call of the agent answered. */
+export function ToolImages({ toolCallId }: { toolCallId: string }) {
+  const images = toolImageAttachments(useServerMessageParts(), toolCallId);
+  if (images.length === 0) return null;
+  return (
+    <div data-qa-id="chat-tool-images" className="my-3 flex flex-wrap gap-2">
+      {images.map(({ url, filename }, index) => (
+        <ChatImage key={`${index}:${url.slice(0, 64)}`} source={{ url }} filename={filename} size="sm" />
+      ))}
+    </div>
+  );
+}
+
+/** The pictures that the turn left in the workspace. */
+export function SavedTurnImages() {
+  const { images, more } = imagesSavedInTurn(useServerMessageParts());
+  if (images.length === 0) return null;
+  return (
+    <div
+      role="group"
+      aria-label="Images saved in this turn"
+      data-qa-id="chat-saved-images"
+      className="my-3 flex flex-wrap items-end gap-2 empty:hidden"
+    >
+      {images.map((image) => (
+        <ChatImage key={image.path} source={image} alt={baseNameOf(image.path)} size="sm" hideWhenUnavailable />
+      ))}
+      {more > 0 && <span className="text-xs text-muted-foreground">+{more} more</span>}
+    </div>
+  );
+}

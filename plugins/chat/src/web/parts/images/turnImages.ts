@@ -1,0 +1,72 @@
+import { isRecord } from '@vorn/kernel';
+import { asText } from '../activity/text';
+import { baseNameOf, imageMimeOfPath } from './imageFiles';
+
+const MOST_TILES = 12;
+const PATH_FIELDS = ['file_path', 'filePath', 'path', 'file'];
+
+/** A picture in the workspace. The revision changes when the file may have. */
+export interface SavedImage {
+  path: string;
+  revision: string;
+}
+
+type ServerParts = readonly unknown[] | undefined;
+
+const inputOf = (part: Record<string, unknown>): unknown => (isRecord(part.state) ? part.state.input : undefined);
+
+function pathOfCall(part: Record<string, unknown>): string | undefined {
+  const input = inputOf(part);
+  return isRecord(input) ? PATH_FIELDS.map((field) => asText(input[field])).find((path) => path !== '') : undefined;
+}
+
+/** The pictures that the agent's tools wrote in a turn, and how many more there are than can be shown. */
+export function imagesSavedInTurn(serverParts: ServerParts): { images: SavedImage[]; more: number } {
+  const parts = (serverParts ?? []).filter(isRecord);
+  const inputs = parts
+    .filter(({ type }) => type === 'tool')
+    .map((part) => JSON.stringify(inputOf(part) ?? ''))
+    .join('\n');
+  const revisions = new Map<string, string>();
+  const enter = (path: string, revision: unknown) => {
+    if (imageMimeOfPath(path)) revisions.set(path, asText(revision));
+  };
+  for (const part of parts) {
+    if (part.type === 'patch' && Array.isArray(part.files)) {
+      // Files also change by other hands while the agent works.
+      const named = part.files.map(asText).filter((path) => path !== '' && inputs.includes(baseNameOf(path)));
+      for (const path of named) enter(path, part.hash);
+    }
+    const isWrite = part.type === 'tool' && (part.tool === 'write' || part.tool === 'edit');
+    if (isWrite && isRecord(part.state) && part.state.status === 'completed') {
+      enter(pathOfCall(part) ?? '', part.callID);
+    }
+  }
+  const all = [...revisions].map(([path, revision]) => ({ path, revision }));
+  return { images: all.slice(0, MOST_TILES), more: Math.max(0, all.length - MOST_TILES) };
+}
+
+/** Whether one path is the other, or ends like it: the agent writes some from the workspace folder on. */
+const isSameFile = (one: string, other: string) =>
+  one === other || one.endsWith(`/${other}`) || other.endsWith(`/${one}`);
+
+export interface ToolImage {
+  url: string;
+  filename?: string;
+}
+
+/** The pictures that a call answered. One that the agent saved and then looked at stands among the saved ones. */
+export function toolImageAttachments(serverParts: ServerParts, callId: string): ToolImage[] {
+  const call = (serverParts ?? [])
+    .filter(isRecord)
+    .find((part) => part.type === 'tool' && (part.callID ?? part.id) === callId);
+  if (!call || !isRecord(call.state) || !Array.isArray(call.state.attachments)) return [];
+  const images = call.state.attachments
+    .filter(isRecord)
+    .filter(({ url, mime }) => asText(url) !== '' && asText(mime).startsWith('image/'))
+    .map(({ url, filename }) => ({ url: asText(url), ...(asText(filename) !== '' && { filename: asText(filename) }) }));
+  const path = images.length > 0 ? pathOfCall(call) : undefined;
+  const isSaved =
+    path !== undefined && imagesSavedInTurn(serverParts).images.some((saved) => isSameFile(saved.path, path));
+  return isSaved ? [] : images;
+}
