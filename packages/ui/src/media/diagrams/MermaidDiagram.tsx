@@ -26,28 +26,32 @@ const messageOf = (error: unknown) =>
 export function MermaidDiagram({ code, ground = 'pane', className, onStateChange, onReady }: MermaidDiagramProps) {
   const colors = useThemeValue(diagramColorReaders[ground]);
   const place = useRef<HTMLDivElement>(null);
-  const [result, setResult] = useState<{ code: string; error?: string } | undefined>(() =>
-    knownDrawing(code, colors) ? { code } : undefined,
-  );
+  const [result, setResult] = useState<{ code: string; error?: string }>();
+  const known = knownDrawing(code, colors);
+  // So that it is there, in its full height, as soon as anything is.
+  if (known && result?.code !== code) setResult({ code });
   const isCurrent = result?.code === code;
   const error = isCurrent ? result.error : undefined;
   const status: DiagramStatus = !isCurrent ? 'loading' : error === undefined ? 'ready' : 'error';
 
-  const show = useEffectEvent((drawing: SVGSVGElement) => {
+  const insert = useEffectEvent((drawing: SVGSVGElement) => {
     const copy = drawing.cloneNode(true) as SVGSVGElement;
     place.current?.replaceChildren(copy);
-    setResult((known) => (known?.code === code && known.error === undefined ? known : { code }));
     onReady?.(copy);
   });
   useLayoutEffect(() => {
-    const known = knownDrawing(code, colors);
-    if (known) {
-      show(known);
+    const drawn = knownDrawing(code, colors);
+    if (drawn) {
+      insert(drawn);
       return undefined;
     }
     let isGone = false;
     drawDiagram(code, colors, () => !isGone).then(
-      (drawing) => drawing && !isGone && show(drawing),
+      (drawing) => {
+        if (!drawing || isGone) return;
+        insert(drawing);
+        setResult((last) => (last?.code === code && last.error === undefined ? last : { code }));
+      },
       (failure: unknown) => !isGone && setResult({ code, error: messageOf(failure) }),
     );
     return () => void (isGone = true);

@@ -23,6 +23,7 @@ export async function renderDiagram(id: string, code: string, colors: DiagramCol
     theme: 'base' as const,
     darkMode: colors.isDark,
     output: { cssVariables: false },
+    flowchart: { minNodeWidth: 40 },
     themeVariables: diagramThemeVariables(colors),
   };
   const { svg } = await mermaid.render(id, code, { config });

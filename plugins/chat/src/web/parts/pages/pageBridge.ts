@@ -87,5 +87,5 @@ export function pageBridgeScript(baseStyles: string): string {
     messages: { theme: THEME_MESSAGE, link: LINK_MESSAGE, size: SIZE_MESSAGE },
   };
   const values = JSON.stringify(options).replaceAll('<', '\\u003c');
-  return `(${runBridge})({...${values},themeRule:${pageThemeRule}})`;
+  return `(${runBridge.toString()})({...${values},themeRule:${pageThemeRule.toString()}})`;
 }
