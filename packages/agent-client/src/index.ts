@@ -2,7 +2,7 @@ export { createAgentClient } from './AgentClient';
 export type { AgentClient, AgentClientOptions, CallOptions } from './AgentClient';
 export type { CallResult, ClientCore, RequestOptions } from './ClientCore';
 export { createAgentId } from './createAgentId';
-export { moveDirectoryHeadersToQuery, resolveDirectoryHeader } from './directoryHeaders';
+export { DIRECTORY_HEADER, moveDirectoryHeadersToQuery, resolveDirectoryHeader } from './directoryHeaders';
 export type { Endpoint, Verb } from './endpoint';
 export { agentEndpoints, listEndpoints } from './endpoints';
 export { AgentCallError } from './errors';

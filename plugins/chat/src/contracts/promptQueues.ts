@@ -35,6 +35,8 @@ export const QueuedPromptItem = z.object({
   prompt: z.string(),
   text: z.string(),
   attachmentPreview: AttachmentPreview.optional(),
+  /** Why it came back from the agent, or could not go there. */
+  failure: z.string().optional(),
 });
 export type QueuedPromptItem = z.infer<typeof QueuedPromptItem>;
 
@@ -58,9 +60,17 @@ export const promptQueuesObject = defineDomainObject({
   state: z.object({ queues: z.record(z.string(), PromptQueueView) }),
   lookup: (state, chatId) => state.queues[chatId],
   methods: {
-    /** `failed` marks a prompt that came back from a failed send: the queue then waits for the user. */
+    /** Takes a prompt, which goes out at once when the chat is free for it. */
     enqueue: defineMethod(
-      ItemInput.extend({ prompt: QueuedPrompt, steer: z.boolean().optional(), failed: z.boolean().optional() }),
+      ItemInput.extend({
+        prompt: QueuedPrompt,
+        /** The name that its message gets at the agent if it goes out at once. */
+        messageId: Id.optional(),
+        steer: z.boolean().optional(),
+        /** It cannot go out: the queue then waits for the user. */
+        failed: z.boolean().optional(),
+        failure: z.string().optional(),
+      }),
       noValue,
     ),
     /** Sends the item next, stopping the running turn for it. */

@@ -1,4 +1,5 @@
 import { createAgentId } from '@vorn/agent-client';
+import { messageOf } from '@vorn/kernel';
 import {
   promptLabel,
   type PromptQueueView,
@@ -38,6 +39,13 @@ export interface PromptQueueHost {
   /** Writes the queue to the disk now: a prompt has come, is about to leave, or has arrived. */
   save(): void;
   changed(): void;
+}
+
+interface EnqueueOptions {
+  steer?: boolean | undefined;
+  failed?: boolean | undefined;
+  failure?: string | undefined;
+  messageId?: string | undefined;
 }
 
 type Phase = { name: 'idle' } | { name: 'sending' | 'cancelling'; entryId: string };
@@ -94,16 +102,17 @@ export class ChatPromptQueue {
     return this.#entries.length === 0 && this.#phase === IDLE && this.#startTimer === undefined;
   }
 
-  enqueue(id: string, prompt: QueuedPrompt, { steer = false, failed = false } = {}): void {
+  enqueue(id: string, prompt: QueuedPrompt, { steer, failed, failure, messageId }: EnqueueOptions = {}): void {
     if (this.#find(id)) return;
     // A prompt that arrives while the chat is idle goes out at once, whatever waits or is paused before it.
     const goesOut = !steer && !failed && this.#canSend;
-    this.#entries.push({ id, prompt, isVisible: true, item: itemOf(id, prompt) });
+    const item = { ...itemOf(id, prompt), ...(failure !== undefined && { failure }) };
+    this.#entries.push({ id, prompt, isVisible: true, item, ...(goesOut && { messageId }) });
+    if (goesOut) return this.#send(id);
     if (failed) this.#isPaused = true;
     this.#host.save();
     this.#changed();
     if (steer) this.steer(id);
-    else if (goesOut) this.#send(id);
     else this.#pump();
   }
 
@@ -246,6 +255,7 @@ export class ChatPromptQueue {
       this.#pump();
     }, START_TIMEOUT_MS);
     entry.isVisible = false;
+    entry.item = itemOf(id, entry.prompt);
     entry.messageId ??= createAgentId('msg');
     this.#changed();
     this.#host.save();
@@ -256,17 +266,18 @@ export class ChatPromptQueue {
           this.#drop(id);
           this.#host.save();
         },
-        () => this.#takeBack(entry),
+        (error: unknown) => this.#takeBack(entry, messageOf(error)),
       )
       .then(() => this.#settle());
   }
 
   /** A prompt that could not be sent waits for the person, unless they dropped it meanwhile. */
-  async #takeBack(entry: QueueEntry): Promise<void> {
+  async #takeBack(entry: QueueEntry, failure: string): Promise<void> {
     await this.#dropIfArrived(entry);
     this.#endStart();
     if (!this.#entries.includes(entry)) return;
     entry.isVisible = true;
+    entry.item = { ...entry.item, failure };
     this.#isPaused = true;
   }
 

@@ -108,10 +108,10 @@ export function providePromptQueues(sdk: PluginSdk): void {
   const object = sdk.domainObjects.provide(promptQueuesObject, () => ({
     initialState: { queues: currentViews() },
     methods: {
-      enqueue({ chatId, id, prompt, steer, failed }, caller) {
+      enqueue({ chatId, id, prompt, ...options }, caller) {
         requireChatPlugin(caller, 'Only vorn.chat can queue prompts.');
         const queue = queues.get(chatId) ?? openQueue(chatId);
-        queue.enqueue(id, prompt, { steer, failed });
+        queue.enqueue(id, prompt, options);
       },
       steer: onQueue((queue, { id }) => queue.steer(id), undefined),
       remove: onQueue((queue, { id }) => queue.remove(id), undefined),

@@ -16,13 +16,13 @@ import {
   RevertToHereButton,
   useHasCopyText,
 } from './messageButtons';
-import { messageCopyText } from './messageContent';
+import { isUnsentMessageId, messageCopyText } from './messageContent';
 
 const barClass = 'flex items-center gap-0.5 text-muted-foreground transition-opacity duration-200';
 const hiddenClass = 'pointer-events-none opacity-0 focus-within:pointer-events-auto focus-within:opacity-100';
 
 export function UserActionBar() {
-  const isUnsent = useAuiState(({ message }) => message.id.startsWith('vazureza-new-user:'));
+  const isUnsent = useAuiState(({ message }) => isUnsentMessageId(message.id));
   const isShown = useAuiState(({ thread, message }) => message.isHovering || (message.isLast && !thread.isRunning));
   if (isUnsent) return null;
   return (

@@ -72,5 +72,4 @@ export async function addToComposer(
 }
 
 /** Messages that the agent server does not know yet. */
-export const isUnsentMessageId = (id: string): boolean =>
-  id.startsWith('vazureza-new-user:') || id.startsWith('local:');
+export const isUnsentMessageId = (id: string): boolean => id.startsWith('local:');

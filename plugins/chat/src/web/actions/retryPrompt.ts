@@ -1,7 +1,6 @@
 import type { AssistantState } from '@assistant-ui/react';
 import type { ServerConnection } from '@vorn/plugin-core/contracts';
 import { directoryClient } from '../runtime/backend/AgentClientCache';
-import { wrapClientWithMcpWarmup } from '../runtime/backend/promptPreparation';
 import { threadMessageText } from './messageContent';
 
 interface PromptAgain {
@@ -14,8 +13,7 @@ interface PromptAgain {
 
 /** Has the agent server answer a message again that it knows. */
 export async function repromptUserMessage({ connection, sessionID, directory, messageID, model }: PromptAgain) {
-  const client = wrapClientWithMcpWarmup(directoryClient(connection, directory));
-  await client.session.promptAsync(
+  await directoryClient(connection, directory).session.promptAsync(
     { sessionID, messageID, parts: [], ...(model && { model }), snapshotInitialization: 'wait' },
     { throwOnError: true },
   );

@@ -19,7 +19,7 @@ import { ComposerRegistration, type ComposerRegistrationProps } from './Composer
 
 type RuntimeOptions = Pick<
   ChatPaneRuntimeOptions,
-  'services' | 'chatId' | 'createChat' | 'directoryOf' | 'getSystem' | 'onChatId' | 'onPrompted' | 'onPromptFailed'
+  'services' | 'chatId' | 'createChat' | 'directoryOf' | 'getSystem' | 'onChatId' | 'onPrompted'
 >;
 
 interface ChatRuntimeProvidersProps

@@ -61,7 +61,9 @@ function ReadyComposer({ composers, paneId, place: { workSessionId }, root, keyb
     composers.clearDraft(workSessionId, paneId);
     if (workSessionId !== null) return;
     // The page takes no more keys. What is typed from now on is for the new session.
-    const isMeant = (focused: Element | null) => focused === document.body || isWithin(root, focused);
+    const isMeant = (focused: Element | null) =>
+      // The new pane itself has the keyboard for a moment, before its composer is there.
+      focused === document.body || focused?.role === 'tabpanel' || isWithin(root, focused);
     composers.expectComposer({ workSessionId, paneId }, { isMeant, isSubmit });
   });
   return null;

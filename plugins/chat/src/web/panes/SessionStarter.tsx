@@ -59,7 +59,7 @@ export function SessionStarter({
     }
   }
 
-  /** Also after a failure: the prompt then waits in the session that was made for it. */
+  /** The prompt is on its way, or waits in the session that was made for it. */
   const openStarted = () => {
     const session = started.current;
     started.current = undefined;
@@ -113,7 +113,6 @@ export function SessionStarter({
             getSystem={getSystem}
             onChatId={() => {}}
             onPrompted={openStarted}
-            onPromptFailed={openStarted}
             root={root}
           >
             <ComposerShell />

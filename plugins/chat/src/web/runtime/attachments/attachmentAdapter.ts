@@ -1,7 +1,7 @@
 import type { AttachmentAdapter, CompleteAttachment, PendingAttachment } from '@assistant-ui/react';
 import type { PromptPart } from '@vorn/agent-client';
 import type { AppendMessage } from '@assistant-ui/react';
-import { partsOfMessage, toPromptParts } from '../controller/outgoingMessage';
+import { partsOfMessage, toPromptParts } from './messageParts';
 import { OCTET_STREAM } from './mediaTypes';
 
 const IMAGE_TYPES = ['image/png', 'image/jpeg', 'image/gif', 'image/webp'];

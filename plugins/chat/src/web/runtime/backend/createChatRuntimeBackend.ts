@@ -6,7 +6,6 @@ import type { AgentEventSource } from '../events/agentEvents';
 import { createPendingRequestTracker } from '../events/createPendingRequestTracker';
 import type { ChatWindowService } from '../service/ChatWindowService';
 import { createLazyClient } from './lazyClient';
-import { type PromptOptions, wrapClientWithMcpWarmup, wrapClientWithPromptPreparation } from './promptPreparation';
 
 interface CreatedChat {
   id: string;
@@ -14,7 +13,7 @@ interface CreatedChat {
   workSessionId?: string | null;
 }
 
-export interface ChatRuntimeBackendOptions extends PromptOptions {
+export interface ChatRuntimeBackendOptions {
   services: ChatWindowService;
   /** The chat's folder, as far as the program knows it. */
   directoryOf: (chatId: string) => string | null | undefined;
@@ -51,9 +50,10 @@ export function createChatRuntimeBackend(options: ChatRuntimeBackendOptions): Ch
 
   async function connectClient(chatId: string): Promise<AgentClient> {
     const [connection, directory] = await Promise.all([services.connection, findDirectory(chatId)]);
-    const client = wrapClientWithMcpWarmup(services.clients.directory(connection, directory));
-    const prepared = wrapClientWithPromptPreparation(client, options);
-    const prefetched = serveFromHistoryPrefetch(prepared, chatId, services.history);
+    const client = services.clients.directory(connection, directory);
+    // The agent server connects its tool servers when it is asked for them: the first prompt then need not wait.
+    client.mcp.status().catch(() => {});
+    const prefetched = serveFromHistoryPrefetch(client, chatId, services.history);
     return patchMessagesWithLiveParts(prefetched, services.liveParts);
   }
 

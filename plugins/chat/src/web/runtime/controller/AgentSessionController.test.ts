@@ -1,8 +1,6 @@
-import type { AppendMessage } from '@assistant-ui/react';
 import { expect, it, vi } from 'vitest';
 import type { AgentEvent, AgentEventSource } from '../events/agentEvents';
 import { buildThreadRepository } from '../messages/buildThreadRepository';
-import { isSessionBusy } from '../state/AgentSessionState';
 import { AgentSessionController, type SessionClient } from './AgentSessionController';
 
 const message = (number: number, text = `text ${number}`) => {
@@ -33,7 +31,6 @@ function createServer(count: number) {
   const server = {
     messages: Array.from({ length: count }, (_, index) => message(index + 1)),
     session: { id: 's', title: 'Chat' } as Record<string, unknown>,
-    promptAsync: vi.fn(async () => ({ data: undefined })),
     /** How often messages were asked for, and what an answer waits for. */
     requests: 0,
     delay: undefined as Promise<void> | undefined,
@@ -57,7 +54,6 @@ function createServer(count: number) {
         await server.delay;
         return { data, response: { headers } };
       },
-      promptAsync: () => server.promptAsync(),
       status: async () => ({ data: server.status }),
     },
     permission: { list: async () => ({ data: [] }) },
@@ -67,9 +63,6 @@ function createServer(count: number) {
   const shownIds = () => buildThreadRepository(controller.getState()).messages.map(({ message: shown }) => shown.id);
   return { server, controller, shownIds };
 }
-
-const userMessage = (text: string) =>
-  ({ role: 'user', content: [{ type: 'text', text }], attachments: [] }) as unknown as AppendMessage;
 
 it('shows the newest messages at once and the older ones when they come', async () => {
   const { controller, shownIds } = createServer(120);
@@ -85,25 +78,6 @@ it('shows nothing rather than what was taken back', async () => {
   server.session.revert = { messageID: 'msg_0010' };
   await controller.load();
   expect(shownIds()).toEqual(server.messages.slice(0, 9).map(({ info }) => info.id));
-});
-
-it('is not at work after a send that failed, unless the server has said so since', async () => {
-  const { server, controller, shownIds } = createServer(2);
-  const stop = controller.subscribe(() => {});
-  await controller.load();
-  server.promptAsync.mockRejectedValueOnce(new Error('refused'));
-  await expect(controller.sendMessage(userMessage('Hi'))).rejects.toThrow('refused');
-  expect(isSessionBusy(controller.getState())).toBe(false);
-  // Who sent it shows it elsewhere.
-  expect(shownIds()).toHaveLength(2);
-
-  server.promptAsync.mockImplementationOnce(async () => {
-    server.say('session.status', { status: { type: 'busy' } });
-    throw new Error('late');
-  });
-  await expect(controller.sendMessage(userMessage('Hi'))).rejects.toThrow('late');
-  expect(isSessionBusy(controller.getState())).toBe(true);
-  stop();
 });
 
 it('keeps what the stream says while an older page is on its way', async () => {

@@ -1,33 +1,20 @@
 import type { AgentClient, AgentMessage, PermissionReply } from '@vorn/agent-client';
-import type { AppendMessage } from '@assistant-ui/react';
 import { isRecord } from '@vorn/kernel';
 import { type AgentEvent, type AgentEventSource, STREAM_RECONNECTED } from '../events/agentEvents';
 import {
   type AgentSessionState,
   createEmptySessionState,
   isSessionBusy,
-  type PendingUserMessage,
   type SessionEvent,
 } from '../state/AgentSessionState';
 import { isTextLikePart, reduceSessionEvent } from '../state/reduceSessionEvent';
 import { toPermissionRequest, toQuestionRequest } from '../state/requests';
 import { childSessionOf, childSessionsOf } from './childSessions';
 import { changedRecordOf, keepNewerRecords } from './keepNewerRecords';
-import { createPendingMessage, toPromptParts } from './outgoingMessage';
 import { toSessionEvent } from './toSessionEvent';
 import { whenIdle } from './whenIdle';
 
-export interface SendOptions {
-  model?: { providerID: string; modelID: string };
-  agent?: string;
-}
-
 export type SessionClient = Pick<AgentClient, 'session' | 'permission' | 'question'>;
-
-interface StagedMessage {
-  options: SendOptions;
-  pending: PendingUserMessage;
-}
 
 const PAGE_SIZE = 50;
 const ALL_MESSAGES = 1_000_000;
@@ -35,7 +22,7 @@ const THROWING = { throwOnError: true } as const;
 const partIdOf = ({ properties: { part, partID } }: AgentEvent): unknown => (isRecord(part) ? part.id : partID);
 
 /** After these a status that was asked for earlier is old. */
-const STATUS_EVENTS = new Set(['session.status', 'session.idle', 'run.started', 'run.cancelling', 'run.reverting']);
+const STATUS_EVENTS = new Set(['session.status', 'session.idle', 'run.cancelling', 'run.reverting']);
 
 /**
  * Keeps what is known of one agent session and carries out what the person does to it. It follows the session while
@@ -48,7 +35,6 @@ export class AgentSessionController {
   /** This session and those above it: a session never becomes its own child. */
   readonly #ancestorSessionIds: ReadonlySet<string>;
   readonly #listeners = new Set<() => void>();
-  readonly #stagedMessages = new Map<string, StagedMessage>();
   readonly #childControllersById = new Map<string, { controller: AgentSessionController; unsubscribe?: () => void }>();
   #childSessionIdByPartId = new Map<string, string>();
   #state: AgentSessionState;
@@ -235,62 +221,6 @@ export class AgentSessionController {
   }
 
   // --- what the person does -----------------------------------------------------------------------------------------
-
-  async sendMessage(message: AppendMessage, options: SendOptions = {}): Promise<void> {
-    const pending = createPendingMessage(message);
-    this.#dispatch({ type: 'local.message.queued', pending });
-    try {
-      await this.#send(pending, options);
-    } catch (error) {
-      // Whoever sent it has it still, and shows it in the queue or in the composer.
-      this.#dispatch({ type: 'local.message.withdrawn', clientId: pending.clientId });
-      throw error;
-    }
-  }
-
-  /** What was sent and is not yet in the history has failed after all. */
-  failPendingMessages(error: unknown): void {
-    for (const { clientId, status } of Object.values(this.#state.pendingUserMessages)) {
-      if (status === 'pending') this.#dispatch({ type: 'local.message.failed', clientId, error, statusBefore: null });
-    }
-  }
-
-  /** Shows a message as pending without sending it. */
-  stageMessage(message: AppendMessage, options: SendOptions = {}): void {
-    const pending = createPendingMessage(message);
-    this.#stagedMessages.set(`local:${pending.clientId}`, { options, pending });
-    this.#dispatch({ type: 'local.message.queued', pending });
-  }
-
-  /** Answers whether there was such a message. */
-  async sendStagedMessage(id: string, options?: SendOptions): Promise<boolean> {
-    const staged = this.#stagedMessages.get(id);
-    if (!staged) return false;
-    const { pending } = staged;
-    if (this.#state.pendingUserMessages[pending.clientId]?.status === 'failed') {
-      this.#dispatch({ type: 'local.message.queued', pending });
-    }
-    await this.#send(pending, options ?? staged.options);
-    this.#stagedMessages.delete(id);
-    return true;
-  }
-
-  async #send({ clientId, parts }: PendingUserMessage, { model, agent }: SendOptions): Promise<void> {
-    this.#ensureEventSubscription();
-    const { sessionStatus: statusBefore } = this.#state;
-    this.#dispatch({ type: 'run.started' });
-    const epoch = this.#statusEpoch;
-    try {
-      await this.#client.session.promptAsync(
-        { sessionID: this.sessionId, parts: toPromptParts(parts), ...(model && { model }), ...(agent && { agent }) },
-        THROWING,
-      );
-    } catch (error) {
-      const isUnreported = epoch === this.#statusEpoch;
-      this.#dispatch({ type: 'local.message.failed', clientId, error, ...(isUnreported && { statusBefore }) });
-      throw error;
-    }
-  }
 
   async cancel(): Promise<void> {
     this.#dispatch({ type: 'run.cancelling' });

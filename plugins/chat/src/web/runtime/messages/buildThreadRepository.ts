@@ -11,12 +11,8 @@ import {
 import type { FilePart } from '@vorn/agent-client';
 import { OCTET_STREAM } from '../attachments/mediaTypes';
 import { childSessionOf } from '../controller/childSessions';
-import {
-  type AgentSessionState,
-  isSessionBusy,
-  type PendingUserMessage,
-  type SessionMessage,
-} from '../state/AgentSessionState';
+import { messageOfPrompt, type SentPrompt } from '../queue/SentPrompts';
+import { type AgentSessionState, isSessionBusy, type SessionMessage } from '../state/AgentSessionState';
 import { planProjectionsOf } from '../../parts/plans/planProjections';
 import { type ChatPart, toChatMessageParts } from './toChatMessageParts';
 import { getMcpAppToolRefs, permissionsByCall } from './toolCalls';
@@ -27,10 +23,10 @@ type MessageTimings = Readonly<Record<string, MessageTiming>>;
 /** Converted messages of one session. What did not change keeps its object, so that its view is not drawn again. */
 interface ThreadMessageCache {
   server: Map<string, { inputs: readonly unknown[]; message: ThreadMessage }>;
-  pending: WeakMap<PendingUserMessage, ThreadMessage>;
+  sent: WeakMap<SentPrompt, ThreadMessage>;
 }
 
-export const createThreadMessageCache = (): ThreadMessageCache => ({ server: new Map(), pending: new WeakMap() });
+export const createThreadMessageCache = (): ThreadMessageCache => ({ server: new Map(), sent: new WeakMap() });
 
 const COMPLETE: MessageStatus = { type: 'complete', reason: 'stop' };
 const CANCELLED: MessageStatus = { type: 'incomplete', reason: 'cancelled' };
@@ -106,9 +102,10 @@ function splitSentParts(parts: readonly ThreadUserMessagePart[] = []) {
   };
 }
 
-function convertUserMessage({ id, message }: MessageGroup): ThreadMessageLike {
-  const { info, parts, shadowParts } = message;
-  const sent = splitSentParts(shadowParts);
+/** What was written here shows until the agent server's copy has parts of its own. */
+function convertUserMessage({ id, message }: MessageGroup, written: SentPrompt | undefined): ThreadMessageLike {
+  const { info, parts } = message;
+  const sent = splitSentParts(written?.parts);
   const texts = parts.flatMap((part): ChatPart[] =>
     part.type === 'text' && !part.synthetic ? [{ type: 'text', text: part.text }] : [],
   );
@@ -144,19 +141,12 @@ function convertReply(
   });
 }
 
-function convertPending({ clientId, createdAt, parts, status, error }: PendingUserMessage): ThreadMessageLike {
-  const text = error instanceof Error ? error.message : typeof error === 'string' ? error : '';
-  const failure = text || 'Failed to send message';
-  return {
-    id: `local:${clientId}`,
-    role: 'user',
-    createdAt: new Date(createdAt),
-    ...splitSentParts(parts),
-    metadata: {
-      custom: { vazureza: { pending: true, clientId, ...(status === 'failed' && { error: failure }) } },
-    },
-  };
-}
+const convertSent = ({ id, createdAt, parts }: SentPrompt): ThreadMessageLike => ({
+  id: `local:${id}`,
+  role: 'user',
+  createdAt: new Date(createdAt),
+  ...splitSentParts(parts),
+});
 
 const toThreadMessage = (message: ThreadMessageLike): ThreadMessage =>
   fromThreadMessageLike(message, message.id ?? '', message.status ?? COMPLETE);
@@ -203,8 +193,13 @@ function planStepsOf(state: AgentSessionState, { parts }: SessionMessage): strin
 }
 
 /** All that the conversion of a group reads. As long as each is the same, so is the result. */
-function inputsOf(state: AgentSessionState, group: MessageGroup, place: Place, timing: unknown): unknown[] {
-  const inputs = [...group.sources, timing];
+function inputsOf(
+  state: AgentSessionState,
+  group: MessageGroup,
+  place: Place,
+  ...others: readonly unknown[]
+): unknown[] {
+  const inputs = [...group.sources, ...others];
   if (group.message.info.role === 'user') return inputs;
   return [
     ...inputs,
@@ -228,11 +223,17 @@ function isFollowedByPrompt({ message: { info } }: MessageGroup, promptedAt: num
   return endedAt !== undefined && promptedAt !== undefined && promptedAt > endedAt;
 }
 
-function convertSession(state: AgentSessionState, timings: MessageTimings, cache: ThreadMessageCache): ThreadMessage[] {
+function convertSession(
+  state: AgentSessionState,
+  timings: MessageTimings,
+  cache: ThreadMessageCache,
+  sent: readonly SentPrompt[] = [],
+): ThreadMessage[] {
   // Until the first page is there, events bring fragments: an answer would stand without its prompt.
   const isFragment = state.loadState.type === 'loading' && state.olderHistory === undefined;
   const groups = isFragment ? [] : groupMessages(state);
-  const sentAt = Object.values(state.pendingUserMessages).map(({ createdAt }) => createdAt);
+  const arrived = new Map(sent.map((prompt) => [messageOfPrompt(state, prompt)?.id, prompt]));
+  const pending = sent.filter((prompt) => messageOfPrompt(state, prompt) === undefined);
   const isBusy = isSessionBusy(state);
   const lastReplyId = state.messageOrder.findLast((id) => state.messagesById[id]?.info.role === 'assistant');
   const converted = new Map<string, { inputs: readonly unknown[]; message: ThreadMessage }>();
@@ -240,30 +241,32 @@ function convertSession(state: AgentSessionState, timings: MessageTimings, cache
   for (const [index, group] of groups.entries()) {
     const { id, message } = group;
     const isLast = message.id === lastReplyId;
-    const promptedAt = groups[index + 1]?.message.info.time?.created ?? sentAt[0];
+    const promptedAt = groups[index + 1]?.message.info.time?.created ?? pending[0]?.createdAt;
     const isOver = (isLast && !isBusy) || isFollowedByPrompt(group, promptedAt);
     const place = { isLast, isActive: isLast && isBusy, isOver };
     const timing = timings[message.id];
-    const inputs = inputsOf(state, group, place, timing);
+    const written = arrived.get(message.id);
+    const inputs = inputsOf(state, group, place, timing, written);
     const known = cache.server.get(id);
     if (known && areSame(known.inputs, inputs)) {
       converted.set(id, known);
       continue;
     }
     const isPrompt = message.info.role === 'user';
-    const shown = isPrompt ? toThreadMessage(convertUserMessage(group)) : convertReply(state, group, place, timing);
+    const shown = isPrompt
+      ? toThreadMessage(convertUserMessage(group, written))
+      : convertReply(state, group, place, timing);
     converted.set(id, { inputs, message: shown });
   }
   cache.server = converted;
 
-  const pending = Object.values(state.pendingUserMessages).map((record) => {
-    const message = cache.pending.get(record) ?? toThreadMessage(convertPending(record));
-    cache.pending.set(record, message);
-    return message;
-  });
   return mergeByTime(
     [...converted.values()].map(({ message }) => message),
-    pending.sort((one, other) => one.createdAt.getTime() - other.createdAt.getTime()),
+    pending.map((prompt) => {
+      const message = cache.sent.get(prompt) ?? toThreadMessage(convertSent(prompt));
+      cache.sent.set(prompt, message);
+      return message;
+    }),
   );
 }
 
@@ -288,8 +291,9 @@ export function buildThreadRepository(
   state: AgentSessionState,
   timings: MessageTimings = {},
   cache: ThreadMessageCache = createThreadMessageCache(),
+  sent: readonly SentPrompt[] = [],
 ): ExportedMessageRepository {
-  const messages = convertSession(state, timings, cache);
+  const messages = convertSession(state, timings, cache, sent);
   return {
     headId: messages.at(-1)?.id ?? null,
     messages: messages.map((message, index) => ({ message, parentId: messages[index - 1]?.id ?? null })),

@@ -48,12 +48,10 @@ function joinMessages(first: SessionMessage, sources: readonly SessionMessage[])
 function joinAnew(first: SessionMessage, sources: readonly SessionMessage[]): SessionMessage {
   const last = sources.at(-1) ?? first;
   const created = first.info.time?.created ?? last.info.time?.created;
-  const shadowParts = sources.flatMap((source) => source.shadowParts ?? []);
   return {
     id: last.id,
     info: { ...last.info, time: { ...last.info.time, created } } as SessionMessage['info'],
     parts: sources.flatMap(({ parts }) => parts),
-    ...(shadowParts.length > 0 && { shadowParts }),
   };
 }
 

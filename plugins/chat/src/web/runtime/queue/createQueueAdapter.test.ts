@@ -1,7 +1,9 @@
 import type { AppendMessage } from '@assistant-ui/react';
 import type { PromptQueueView } from '@vorn/plugin-chat/contracts';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { contentTextOf } from '../state/contentText';
 import { createQueueAdapter, movedIds, type QueueAdapterOptions } from './createQueueAdapter';
+import { SentPrompts } from './SentPrompts';
 
 const message = (text: string, fields: Partial<AppendMessage> = {}) =>
   ({ role: 'user', content: [{ type: 'text', text }], attachments: [], ...fields }) as unknown as AppendMessage;
@@ -11,30 +13,43 @@ const settle = () => new Promise((resolve) => setTimeout(resolve, 0));
 function createPane(options: Partial<QueueAdapterOptions> = {}) {
   const view: PromptQueueView = { items: [], paused: false, editing: null, sending: false };
   let queues: Record<string, PromptQueueView> = { chat: view };
-  const enqueue = vi.fn(async ({ id, prompt }: { id: string; prompt: { text: string } }) => {
-    const items = [...(queues.chat?.items ?? []), { id, prompt: prompt.text, text: prompt.text }];
+  let follow = () => {};
+  const list = (items: PromptQueueView['items']) => {
     queues = { chat: { ...view, items } };
+    follow();
+  };
+  const isWorking = { value: false };
+  /** Keeps what has to wait, as the main process does. */
+  const enqueue = vi.fn(async ({ id, prompt }: { id: string; prompt: { text: string } }) => {
+    if (isWorking.value) list([...(queues.chat?.items ?? []), { id, prompt: prompt.text, text: prompt.text }]);
   });
   const [remove, steer, commitEdit] = [vi.fn(async () => {}), vi.fn(async () => {}), vi.fn(async () => {})];
   const methods = { enqueue, remove, steer, commitEdit };
-  const main = { getState: () => ({ queues }), subscribe: () => () => {}, methods };
-  const driver = { send: vi.fn(async () => {}), cancel: async () => {}, returnToComposer: vi.fn() };
-  const isWorking = { value: false };
+  const main = {
+    getState: () => ({ queues }),
+    subscribe: (listener: () => void) => ((follow = listener), () => {}),
+    methods,
+  };
+  const driver = { openChat: async () => 'chat', isRunning: () => false, returnToComposer: vi.fn() };
+  const sent = new SentPrompts();
   const onError = vi.fn();
   const queue = createQueueAdapter({
     queue: () => main as never,
     chatId: () => 'chat',
     chatWorking: () => isWorking.value,
     prompt: { getSystem: () => undefined },
+    sent,
     onError,
     ...options,
   });
   queue.setDriver(driver);
+  queue.subscribe(() => {});
   const shown = () => {
     queue.getSnapshot();
     return queue.adapter.items.map(({ prompt }) => prompt);
   };
-  return { queue, methods, driver, isWorking, onError, shown };
+  const inTranscript = () => sent.getAll().map(({ parts }) => contentTextOf(parts));
+  return { queue, methods, driver, isWorking, onError, shown, inTranscript, list };
 }
 
 let pane: ReturnType<typeof createPane>;
@@ -42,32 +57,32 @@ beforeEach(() => {
   pane = createPane();
 });
 
-it('sends at once while the chat is free, and queues while the agent works', async () => {
+it('shows a prompt in the transcript while the chat is free, and in the queue while the agent works', async () => {
   pane.queue.adapter.enqueue(message('first'));
-  expect(pane.driver.send).toHaveBeenCalledOnce();
-  expect(pane.shown()).toEqual([]);
+  expect([pane.inTranscript(), pane.shown()]).toEqual([['first'], []]);
+  await settle();
+  expect(pane.methods.enqueue).toHaveBeenCalledOnce();
+  expect([pane.inTranscript(), pane.shown()]).toEqual([['first'], []]);
 
   pane.isWorking.value = true;
   pane.queue.adapter.steer(message('second'));
   expect(pane.shown()).toEqual(['second']);
   await settle();
-  expect(pane.shown()).toEqual(['second']);
-  expect(pane.methods.enqueue).toHaveBeenCalledWith(expect.not.objectContaining({ steer: true }));
-  expect(pane.driver.send).toHaveBeenCalledOnce();
+  expect([pane.inTranscript(), pane.shown()]).toEqual([['first'], ['second']]);
+  expect(pane.methods.enqueue).toHaveBeenLastCalledWith(expect.not.objectContaining({ steer: true }));
 });
 
 it('lets no prompt overtake one that is still being sent', async () => {
   let arrive = () => {};
-  pane.driver.send.mockReturnValueOnce(new Promise<void>((resolve) => (arrive = resolve)));
+  pane.methods.enqueue.mockReturnValueOnce(new Promise<void>((resolve) => (arrive = resolve)));
   pane.queue.adapter.enqueue(message('first'));
   pane.queue.adapter.enqueue(message('second'));
   await settle();
-  expect(pane.shown()).toEqual(['second']);
-  expect(pane.methods.enqueue).not.toHaveBeenCalled();
+  expect([pane.inTranscript(), pane.shown()]).toEqual([['first'], ['second']]);
+  expect(pane.methods.enqueue).toHaveBeenCalledOnce();
   arrive();
   await settle();
-  expect(pane.methods.enqueue).toHaveBeenCalledOnce();
-  expect(pane.driver.send).toHaveBeenCalledOnce();
+  expect(pane.methods.enqueue).toHaveBeenCalledTimes(2);
 });
 
 it('readies the model of a prompt before it is queued, and keeps the order meanwhile', async () => {
@@ -91,11 +106,25 @@ it('readies the model of a prompt before it is queued, and keeps the order meanw
   ]);
 });
 
-it('queues what could not be sent, marked as failed', async () => {
-  pane.driver.send.mockRejectedValueOnce(new Error('refused'));
+it('a prompt that the agent refuses goes from the transcript into the queue, with the reason', async () => {
+  const onNotSent = vi.fn();
+  pane = createPane({ onNotSent });
   pane.queue.adapter.enqueue(message('lost?'));
   await settle();
-  expect(pane.methods.enqueue).toHaveBeenCalledWith(expect.objectContaining({ failed: true }));
+  const id = pane.methods.enqueue.mock.lastCall![0].id;
+  pane.list([{ id, prompt: 'lost?', text: 'lost?', failure: 'refused' }]);
+  expect([pane.inTranscript(), pane.shown()]).toEqual([[], ['lost?']]);
+  expect(onNotSent).toHaveBeenCalledExactlyOnceWith('refused');
+});
+
+it('queues a prompt whose model cannot be had, marked as failed', async () => {
+  const prepareModel = () => Promise.reject(new Error('no memory'));
+  const getModel = () => ({ providerID: 'local', modelID: 'large' });
+  pane = createPane({ prompt: { getSystem: () => undefined, getModel, prepareModel } });
+  pane.queue.adapter.enqueue(message('lost?'));
+  await settle();
+  const failed = { failed: true, failure: 'no memory' };
+  expect(pane.methods.enqueue).toHaveBeenCalledWith(expect.objectContaining(failed));
 });
 
 it('gives back what the queue would not have', async () => {

@@ -1,5 +1,6 @@
 import type { AppendMessage, ExternalStoreAdapter } from '@assistant-ui/react';
-import type { DomainObjectHandle } from '@vorn/kernel';
+import { createAgentId } from '@vorn/agent-client';
+import { type DomainObjectHandle, messageOf } from '@vorn/kernel';
 import {
   type AttachmentPreview,
   promptLabel,
@@ -8,9 +9,10 @@ import {
   type QueuedPromptItem,
 } from '@vorn/plugin-chat/contracts';
 import { attachmentFileParts } from '../attachments/attachmentAdapter';
-import type { PromptChoices } from '../backend/preparePrompt';
+import { partsOfMessage } from '../attachments/messageParts';
 import { contentTextOf, withoutEmptyEnds } from '../state/contentText';
-import { attachmentPreviewOf, buildQueuedPrompt, queuedTextOf } from './promptRecords';
+import { attachmentPreviewOf, preparePrompt, prepareText, type PromptChoices } from './preparePrompt';
+import type { SentPrompts } from './SentPrompts';
 
 type Queues = DomainObjectHandle<typeof promptQueuesObject>;
 type KitQueueAdapter = NonNullable<ExternalStoreAdapter['queue']>;
@@ -21,22 +23,27 @@ export interface QueueAdapterOptions {
   chatId: () => string | undefined;
   /** Whether the agent works in the chat, as the program knows it. */
   chatWorking: () => boolean;
-  /** Tells of every change of that. Answers what ends it. */
-  followChats?: (listener: () => void) => () => void;
   prompt: PromptChoices;
+  /** Where prompts stand that go out at once, until the agent is at work on them. */
+  sent: SentPrompts;
   /** Keeps the words of a prompt until they have arrived. Answers what ends that. */
   keepSent?: (message: AppendMessage) => () => void;
   onError: (error: unknown) => void;
+  /** The main process has a prompt. */
+  onTaken?: (chatId: string) => void;
   /** A prompt was not sent and waits in the queue. */
-  onNotSent?: (error: unknown) => void;
+  onNotSent?: (reason: string) => void;
   /** A prompt went back into the composer, as the queue would not have it. */
   onNotQueued?: () => void;
 }
 
-/** How the thread sends a prompt itself, and takes one back that nobody else keeps. */
+/** The thread around the queue. */
 interface QueueDriver {
-  send: (message: AppendMessage) => Promise<void | 'returned-to-composer'>;
-  cancel: () => Promise<void>;
+  /** The thread's chat. Its first prompt creates it; who creates it also tells of a failure. */
+  openChat: () => Promise<string>;
+  /** Whether the agent works, as the thread shows it. */
+  isRunning: () => boolean;
+  /** Takes back a prompt that nobody else keeps. */
   returnToComposer: (message: AppendMessage) => void;
 }
 
@@ -49,19 +56,15 @@ export interface QueueItem {
 
 /** A prompt between this window and the main process. */
 interface PendingEntry {
+  message: AppendMessage;
+  /** It shows in the transcript, as the agent is free for it. */
+  isDirect: boolean;
   item: QueuedPromptItem;
   /** What was done to it before the main process had it. */
   held: (() => void)[];
   isRemoved: boolean;
   viewWhenAnswered?: PromptQueueView;
 }
-
-/** How long the program may take to see the agent at work on a prompt that has arrived. */
-const START_LIMIT_MS = 2000;
-/** How long a prompt waits for those before it. */
-const LONGEST_WAIT_MS = 15_000;
-
-const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 const EMPTY_VIEW: PromptQueueView = { items: [], paused: false, editing: null, sending: false };
 
@@ -90,18 +93,16 @@ export function movedIds(
 }
 
 /**
- * Decides for each prompt of a pane whether it goes straight to the agent or waits in the chat's queue. The queue is
- * the main process's and every window's; here is only what is still on its way there.
+ * Takes every prompt of a thread and hands it to the main process, which sends it when its time has come. Until that has
+ * it, the prompt shows where it will be: in the transcript when the agent is free, else in the queue.
  */
 export class QueueController {
+  /** By it the thread finds the prompts that were written in it. */
+  readonly threadKey = crypto.randomUUID();
   readonly #options: QueueAdapterOptions;
   readonly #listeners = new Set<() => void>();
   #driver?: QueueDriver;
-  #isRunning = false;
-  /** Settles when the agent is at work on what was sent past the queue: what waits there must not overtake that. */
-  #start?: Promise<unknown>;
-  #lastQueued = Promise.resolve();
-  #firstPrompt?: { arrived: () => void };
+  #lastTaken: Promise<unknown> = Promise.resolve();
   #view = EMPTY_VIEW;
   #pending: readonly PendingEntry[] = [];
   /** What is typed, without waiting for the main process. `isKnown` says that the main process has heard of it. */
@@ -121,8 +122,8 @@ export class QueueController {
 
   readonly subscribe = (listener: () => void): (() => void) => {
     this.#listeners.add(listener);
-    if (this.#listeners.size === 1) this.#refresh();
-    const stop = this.#options.queue()?.subscribe(() => this.#refresh());
+    if (this.#listeners.size === 1) this.#follow();
+    const stop = this.#options.queue()?.subscribe(() => this.#follow());
     return () => {
       this.#listeners.delete(listener);
       void stop?.();
@@ -142,25 +143,13 @@ export class QueueController {
     this.#driver = driver;
   }
 
-  setRunning(isRunning: boolean): void {
-    this.#isRunning = isRunning;
-  }
-
-  /** The chat waits for its first prompt, which may come from another page. */
-  setAwaitingFirstPrompt(isAwaiting: boolean): void {
-    if (isAwaiting === (this.#firstPrompt !== undefined)) return;
-    this.#firstPrompt?.arrived();
-    this.#firstPrompt = undefined;
-    if (isAwaiting) this.#followStart(new Promise<void>((arrived) => (this.#firstPrompt = { arrived })));
-  }
-
   readonly pause = () => this.#call((queues, chatId) => queues.methods.pause({ chatId }));
   readonly resume = () => this.#call((queues, chatId) => queues.methods.resume({ chatId }));
   readonly reorder = (ids: string[]) => this.#call((queues, chatId) => queues.methods.reorder({ chatId, ids }));
 
   /** Answers the text to edit, or undefined when there is no such prompt. */
   readonly beginEdit = (id: string): string | undefined => {
-    const item = [...this.#view.items, ...this.#pending.map((entry) => entry.item)].find((one) => one.id === id);
+    const item = this.#listed.find((one) => one.id === id);
     if (!item) return undefined;
     const { editing } = this.#view;
     const text = editing?.id === id ? editing.draft : item.text;
@@ -192,110 +181,85 @@ export class QueueController {
 
   // --- taking prompts -----------------------------------------------------------------------------------------------
 
-  #take(message: AppendMessage, isSteered: boolean): void {
+  readonly take = (message: AppendMessage, isSteered = false): void => {
     const release = this.#options.keepSent?.(message);
-    const driver = this.#driver;
-    const isDirect = message.startRun === false || this.#canSendDirectly(isSteered);
-    const sent = driver && isDirect ? this.#send(driver, message) : this.#enqueue(message, { steer: isSteered });
-    void sent.finally(release);
-  }
+    const entry = this.#show(message, isSteered);
+    // One after the other: a model that takes long to be ready must not cost a prompt its place.
+    const taken = this.#handOver(entry, this.#lastTaken, isSteered);
+    this.#lastTaken = taken;
+    void taken.then(release);
+  };
 
-  #canSendDirectly(isSteered: boolean): boolean {
-    if (this.#options.chatId() === undefined) return true;
-    if (this.#start || isSteered || this.#isRunning || this.#options.chatWorking()) return false;
-    this.#refresh();
-    const { items, sending, editing } = this.#view;
-    return items.length === 0 && !sending && !editing && this.#pending.length === 0;
-  }
-
-  #send(driver: QueueDriver, message: AppendMessage): Promise<unknown> {
-    const sent = this.#sendOrQueue(driver, message);
-    this.#followStart(this.#startOf(sent));
-    return sent;
-  }
-
-  /** Answers whether the agent has the prompt now. */
-  async #sendOrQueue(driver: QueueDriver, message: AppendMessage): Promise<boolean> {
-    try {
-      return (await driver.send(message)) !== 'returned-to-composer';
-    } catch (error) {
-      this.#options.onError(error);
-      this.#options.onNotSent?.(error);
-      await this.#enqueue(message, { failed: true });
-      return false;
-    }
-  }
-
-  #startOf(sent: Promise<boolean>): Promise<void> {
-    return new Promise((resolve) => {
-      const end = () => {
-        stop?.();
-        resolve();
-      };
-      const stop = this.#options.followChats?.(() => this.#options.chatWorking() && end());
-      void sent.then((isSent) => (isSent && stop ? setTimeout(end, START_LIMIT_MS) : end()));
-    });
-  }
-
-  #followStart(start: Promise<void>): void {
-    const all = Promise.all([this.#start, start]).then(() => {
-      if (this.#start === all) this.#start = undefined;
-    });
-    this.#start = all;
-  }
-
-  /** One after the other: a model that takes long to be ready must not cost a prompt its place. */
-  #enqueue(message: AppendMessage, how: { steer?: boolean; failed?: boolean }): Promise<void> {
-    const queued = this.#enqueueAfter(this.#lastQueued, message, how);
-    if (!how.failed) this.#lastQueued = queued.catch(() => {});
-    return queued;
-  }
-
-  async #enqueueAfter(
-    before: Promise<void>,
-    message: AppendMessage,
-    how: { steer?: boolean; failed?: boolean },
-  ): Promise<void> {
-    const [queues, chatId] = [this.#options.queue(), this.#options.chatId()];
-    if (!queues || chatId === undefined) {
-      this.#options.onError(new Error("The prompt couldn't be queued."));
-      this.#returnToComposer(message);
-      return;
-    }
-    const id = crypto.randomUUID();
+  #show(message: AppendMessage, isSteered: boolean): PendingEntry {
     const text = contentTextOf(message.content);
     const attachmentPreview = attachmentPreviewOf(message);
     const label = promptLabel({ text, attachmentParts: attachmentFileParts(message) });
+    const id = crypto.randomUUID();
     const item: QueuedPromptItem = { id, prompt: label, text, ...(attachmentPreview && { attachmentPreview }) };
-    const entry: PendingEntry = { item, held: [], isRemoved: false };
-    this.#setPending(how.failed ? [entry, ...this.#pending] : [...this.#pending, entry]);
-    try {
-      const prompt = await buildQueuedPrompt(message, chatId, {
-        ...this.#options.prompt,
-        // What has failed waits for the person, also when its model cannot be had.
-        ...(how.failed && { prepareModel: async () => {} }),
+    const entry: PendingEntry = { item, message, isDirect: this.#isFree(isSteered), held: [], isRemoved: false };
+    if (entry.isDirect) {
+      const chatId = this.#options.chatId();
+      const { threadKey } = this;
+      this.#options.sent.add({
+        id,
+        threadKey,
+        createdAt: Date.now(),
+        parts: partsOfMessage(message),
+        ...(chatId && { chatId }),
       });
-      if (!how.failed) {
-        await before;
-        await Promise.race([this.#start, wait(LONGEST_WAIT_MS)]);
-      }
+    }
+    this.#setPending([...this.#pending, entry]);
+    return entry;
+  }
+
+  #isFree(isSteered: boolean): boolean {
+    const chatId = this.#options.chatId();
+    if (chatId === undefined) return true;
+    if (isSteered || this.#driver?.isRunning() || this.#options.chatWorking()) return false;
+    this.#refresh();
+    const { items, sending, editing } = this.#view;
+    const isFirst = this.#pending.length === 0 && !this.#options.sent.getAll().some((one) => one.chatId === chatId);
+    return isFirst && items.length === 0 && !sending && !editing;
+  }
+
+  async #handOver(entry: PendingEntry, before: Promise<unknown>, isSteered: boolean): Promise<void> {
+    const { item, message } = entry;
+    const chat = this.#driver?.openChat() ?? Promise.reject(new Error('The thread has gone.'));
+    const prepared = preparePrompt(message, chat, this.#options.prompt);
+    const [chatId] = await Promise.all([chat, before]).catch(() => []);
+    if (chatId === undefined) return this.#giveBack(entry);
+    try {
+      const { prompt, failure } = await prepared;
       if (entry.isRemoved) return;
-      const flags = { ...(how.steer && { steer: true }), ...(how.failed && { failed: true }) };
-      await queues.methods.enqueue({ chatId, id, prompt, ...flags });
+      const queues = this.#options.queue();
+      if (!queues) throw new Error("The prompt couldn't be queued.");
+      const messageId = createAgentId('msg');
+      this.#options.sent.update(item.id, { chatId, messageId, handedOverAt: Date.now() });
+      const reason = failure === undefined ? undefined : messageOf(failure, 'Its model is not ready.');
+      await queues.methods.enqueue({
+        chatId,
+        id: item.id,
+        messageId,
+        prompt,
+        ...(isSteered && { steer: true }),
+        ...(reason !== undefined && { failed: true, failure: reason }),
+      });
     } catch (error) {
-      this.#setPending(this.#pending.filter((one) => one !== entry));
       this.#options.onError(error);
-      if (!entry.isRemoved) this.#returnToComposer(message);
+      this.#giveBack(entry);
+      if (!entry.isRemoved) this.#options.onNotQueued?.();
       return;
     }
     entry.viewWhenAnswered = this.#readView();
     for (const operation of entry.held) operation();
-    this.#refresh();
+    this.#follow();
+    this.#options.onTaken?.(chatId);
   }
 
-  #returnToComposer(message: AppendMessage): void {
-    this.#driver?.returnToComposer(message);
-    this.#options.onNotQueued?.();
+  #giveBack(entry: PendingEntry): void {
+    this.#options.sent.remove(entry.item.id);
+    this.#setPending(this.#pending.filter((one) => one !== entry));
+    if (!entry.isRemoved) this.#driver?.returnToComposer(entry.message);
   }
 
   // --- what the kit asks for ----------------------------------------------------------------------------------------
@@ -304,9 +268,9 @@ export class QueueController {
     return {
       items,
       steerItems: [],
-      enqueue: (message) => this.#take(message, false),
+      enqueue: (message) => this.take(message),
       // The kit steers whenever the agent works, unless told otherwise. Only the person's own wish counts here.
-      steer: (message) => this.#take(message, message.steer === true),
+      steer: (message) => this.take(message, message.steer === true),
       move: (id, placement) => this.#move(id, placement),
       edit: (id, message) => this.#whenQueued(id, () => this.#commitText(id, contentTextOf(message.content))),
       remove: (id) => this.#remove(id),
@@ -338,7 +302,7 @@ export class QueueController {
 
   #commitText(id: string, text: string): void {
     this.#call(async (queues, chatId) => {
-      const record = await queuedTextOf(withoutEmptyEnds(text), this.#options.prompt);
+      const record = await prepareText(withoutEmptyEnds(text), this.#options.prompt);
       return queues.methods.commitEdit({ chatId, id, text: record });
     });
   }
@@ -362,6 +326,17 @@ export class QueueController {
     return (chatId !== undefined && this.#options.queue()?.getState().queues[chatId]) || EMPTY_VIEW;
   }
 
+  /** Prompts that were to go out at once may have to wait, or come back from the agent. */
+  #follow(): void {
+    this.#refresh();
+    for (const { id } of this.#options.sent.getAll()) {
+      const item = this.#view.items.find((one) => one.id === id);
+      if (!item) continue;
+      this.#options.sent.remove(id);
+      if (item.failure !== undefined) this.#options.onNotSent?.(item.failure);
+    }
+  }
+
   #refresh(isNotifying = true): void {
     const view = this.#readView();
     const queued = new Set(view.items.map(({ id }) => id));
@@ -373,14 +348,20 @@ export class QueueController {
     this.#setPending(pending, isNotifying);
   }
 
+  /** What the queue shows: what the main process has, and what is on its way there to wait. */
+  get #listed(): readonly QueuedPromptItem[] {
+    const { items } = this.#view;
+    const queued = new Set(items.map(({ id }) => id));
+    const onTheWay = this.#pending.filter(({ item, isDirect }) => !isDirect && !queued.has(item.id));
+    return [...items, ...onTheWay.map(({ item }) => item)];
+  }
+
   #setPending(pending: readonly PendingEntry[], isNotifying = true): void {
     this.#pending = pending;
-    const { items, editing } = this.#view;
+    const { editing } = this.#view;
     if (this.#localEdit && editing?.id === this.#localEdit.id) this.#localEdit.isKnown = true;
     else if (editing || this.#localEdit?.isKnown) this.#localEdit = undefined;
-    const queued = new Set(items.map(({ id }) => id));
-    const onTheWay = pending.map(({ item }) => item).filter(({ id }) => !queued.has(id));
-    this.#adapter = this.#createAdapter([...items, ...onTheWay].map(toKitItem));
+    this.#adapter = this.#createAdapter(this.#listed.map(toKitItem));
     this.#version++;
     if (isNotifying) for (const listener of this.#listeners) listener();
   }

@@ -1,4 +1,3 @@
-import type { ThreadMessageLike } from '@assistant-ui/react';
 import type { AgentClient } from '@vorn/agent-client';
 import { isRecord, type DomainObjectHandle } from '@vorn/kernel';
 import type { ServerConnection, serverObject } from '@vorn/plugin-core/contracts';
@@ -7,6 +6,7 @@ import { AgentClientCache } from '../backend/AgentClientCache';
 import { createLazyClient } from '../backend/lazyClient';
 import { HistoryPrefetchCache } from '../caches/HistoryPrefetchCache';
 import { LivePartsStore } from '../caches/LivePartsStore';
+import { SentPrompts } from '../queue/SentPrompts';
 import { type AgentEventSource, STREAM_RECONNECTED } from '../events/agentEvents';
 import { AgentEventStream, type SubscribeOptions } from '../events/AgentEventStream';
 import { ChatEventHub } from './ChatEventHub';
@@ -32,8 +32,7 @@ export class ChatWindowService {
   readonly history = new HistoryPrefetchCache();
   readonly liveParts = new LivePartsStore();
   readonly selections = new ChatSelections();
-  /** The prompts that began a chat on another page, by chat: its pane shows them until it has the history. */
-  readonly firstPrompts = new Map<string, ThreadMessageLike>();
+  readonly sent = new SentPrompts();
   readonly globalClient: AgentClient = createLazyClient(async () => this.clients.global(await this.connection));
   readonly #getServer: () => Server | null;
   #watched?: { server: Server; stop: () => unknown };
@@ -95,7 +94,6 @@ export class ChatWindowService {
     this.#connection = undefined;
     this.history.clear();
     this.liveParts.clear();
-    this.firstPrompts.clear();
   }
 
   #watch(server: Server): void {

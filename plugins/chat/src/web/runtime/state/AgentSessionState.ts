@@ -6,7 +6,6 @@ import type {
   PermissionReply,
   SessionStatus,
 } from '@vorn/agent-client';
-import type { ThreadUserMessagePart } from '@assistant-ui/react';
 import type { PermissionRequest, QuestionRequest, ResolvedPermission } from './requests';
 
 export interface SessionMessage {
@@ -14,18 +13,6 @@ export interface SessionMessage {
   info: AgentMessageInfo;
   /** In the order in which each first arrived. */
   parts: readonly AgentPart[];
-  /** What the person sent, shown until the server's copy has parts of its own. */
-  shadowParts?: readonly ThreadUserMessagePart[];
-}
-
-/** A message of the person on its way to the server. */
-export interface PendingUserMessage {
-  clientId: string;
-  createdAt: number;
-  parts: readonly ThreadUserMessagePart[];
-  contentText: string;
-  status: 'pending' | 'failed';
-  error?: unknown;
 }
 
 type LoadState = { type: 'idle' | 'loading' | 'ready' } | { type: 'error'; error: unknown };
@@ -49,7 +36,6 @@ export interface AgentSessionState {
   readonly messagesById: ById<SessionMessage>;
   /** The sessions that this one's task calls started. */
   readonly childSessionsById: ById<AgentSessionState>;
-  readonly pendingUserMessages: ById<PendingUserMessage>;
   readonly interactions: {
     readonly permissions: { readonly pending: ById<PermissionRequest>; readonly resolved: ById<ResolvedPermission> };
     readonly questions: { readonly pending: ById<QuestionRequest> };
@@ -67,7 +53,7 @@ export type SessionEvent =
   | { type: 'history.prepended'; messages: readonly AgentMessage[]; boundaryId?: string }
   | { type: 'history.olderFailed'; error: unknown }
   | { type: 'history.failed'; error: unknown }
-  | { type: 'run.started' | 'run.cancelling' | 'run.reverting' | 'session.idle' }
+  | { type: 'run.cancelling' | 'run.reverting' | 'session.idle' }
   | { type: 'run.failed'; error: unknown }
   | { type: 'session.updated'; session: AgentSession }
   | { type: 'session.status'; status: SessionStatus | { type: string } }
@@ -79,17 +65,7 @@ export type SessionEvent =
   | { type: 'permission.asked'; request: PermissionRequest }
   | { type: 'permission.replied'; permissionId: string; reply: PermissionReply }
   | { type: 'question.asked'; request: QuestionRequest }
-  | { type: 'question.replied' | 'question.rejected'; questionId: string }
-  | { type: 'local.message.queued'; pending: PendingUserMessage }
-  /** The message stands elsewhere again: in the queue or in the composer. */
-  | { type: 'local.message.withdrawn'; clientId: string }
-  /** `before` is what was known before the send; it holds again unless the server has reported since. */
-  | {
-      type: 'local.message.failed';
-      clientId: string;
-      error: unknown;
-      statusBefore?: AgentSessionState['sessionStatus'];
-    };
+  | { type: 'question.replied' | 'question.rejected'; questionId: string };
 
 export function createEmptySessionState(sessionId: string): AgentSessionState {
   return {
@@ -101,7 +77,6 @@ export function createEmptySessionState(sessionId: string): AgentSessionState {
     messageOrder: [],
     messagesById: {},
     childSessionsById: {},
-    pendingUserMessages: {},
     interactions: { permissions: { pending: {}, resolved: {} }, questions: { pending: {} } },
   };
 }

@@ -36,6 +36,3 @@ export const contentTextOf = (parts: readonly object[]): string =>
 
 /** Without the empty lines around it. The first line keeps its indentation. */
 export const withoutEmptyEnds = (text: string): string => text.replace(/^\s*\n/, '').trimEnd();
-
-/** The same for comparing: white space and letter case do not count. */
-export const comparableText = (text: string): string => text.trim().replace(/\s+/g, ' ').toLowerCase();

@@ -1,6 +1,5 @@
-import type { AgentMessage, AgentMessageInfo, AgentPart } from '@vorn/agent-client';
-import type { AgentSessionState, PendingUserMessage, SessionEvent, SessionMessage } from './AgentSessionState';
-import { comparableText, contentTextOf } from './contentText';
+import type { AgentMessageInfo, AgentPart } from '@vorn/agent-client';
+import type { AgentSessionState, SessionEvent, SessionMessage } from './AgentSessionState';
 
 type ById<Value> = Readonly<Record<string, Value>>;
 
@@ -28,51 +27,14 @@ const orderOf = (messages: ById<SessionMessage>): string[] =>
     .sort(compareMessages)
     .map(({ id }) => id);
 
-// --- the person's messages on their way ---------------------------------------------------------------------------
-
-const MATCH_WINDOW_MS = 120_000;
-
-function candidatesFor(info: AgentMessageInfo, pending: ById<PendingUserMessage>): PendingUserMessage[] {
-  const created = createdAt({ info });
-  return Object.values(pending).filter(
-    (message) =>
-      message.status === 'pending' &&
-      (created === Infinity || Math.abs(message.createdAt - created) <= MATCH_WINDOW_MS),
-  );
-}
-
-/** While only the head of a message is known: the match must be the only one possible. */
-function matchByTime(info: AgentMessageInfo, pending: ById<PendingUserMessage>): PendingUserMessage | undefined {
-  const [match, ...others] = candidatesFor(info, pending);
-  return others.length === 0 ? match : undefined;
-}
-
-/** With the parts known: the oldest one that says the same. */
-function matchByText({ info, parts }: AgentMessage, pending: ById<PendingUserMessage>): PendingUserMessage | undefined {
-  const text = comparableText(contentTextOf(parts));
-  return candidatesFor(info, pending)
-    .filter(({ contentText }) => text === '' || comparableText(contentText) === text)
-    .sort((one, other) => one.createdAt - other.createdAt)[0];
-}
-
-const withShadow = (message: SessionMessage, shadowParts: SessionMessage['shadowParts']): SessionMessage =>
-  shadowParts && message.parts.length === 0 ? { ...message, shadowParts } : message;
-
 // --- history ------------------------------------------------------------------------------------------------------
 
 function applyPage(
   state: AgentSessionState,
   { session, messages, olderHistory }: Extract<SessionEvent, { type: 'history.loaded' }>,
 ): AgentSessionState {
-  let pendingUserMessages = state.pendingUserMessages;
   const messagesById: Record<string, SessionMessage> = {};
-  for (const message of messages) {
-    const { info, parts } = message;
-    const match = info.role === 'user' ? matchByText(message, pendingUserMessages) : undefined;
-    if (match) pendingUserMessages = without(pendingUserMessages, match.clientId);
-    const shown = match?.parts ?? state.messagesById[info.id]?.shadowParts;
-    messagesById[info.id] = withShadow({ id: info.id, info, parts }, shown);
-  }
+  for (const { info, parts } of messages) messagesById[info.id] = { id: info.id, info, parts };
   const [first] = messages;
   if (olderHistory.type !== 'complete' && first) {
     // What earlier pages brought stays visible until the older messages are here again.
@@ -90,7 +52,6 @@ function applyPage(
     olderHistory,
     messagesById,
     messageOrder: orderOf(messagesById),
-    pendingUserMessages,
   };
 }
 
@@ -111,14 +72,11 @@ function prependHistory(
 
 function updateMessage(state: AgentSessionState, info: AgentMessageInfo): AgentSessionState {
   const known = state.messagesById[info.id];
-  const match = info.role === 'user' && !known?.parts.length ? matchByTime(info, state.pendingUserMessages) : undefined;
-  const updated = withShadow({ ...(known ?? { id: info.id, parts: [] }), info }, match?.parts);
-  const messagesById = { ...state.messagesById, [info.id]: updated };
+  const messagesById = { ...state.messagesById, [info.id]: { ...(known ?? { id: info.id, parts: [] }), info } };
   return {
     ...state,
     messagesById,
     messageOrder: known ? state.messageOrder : orderOf(messagesById),
-    ...(match && { pendingUserMessages: without(state.pendingUserMessages, match.clientId) }),
   };
 }
 
@@ -205,8 +163,6 @@ export function reduceSessionEvent(state: AgentSessionState, event: SessionEvent
       };
     }
 
-    case 'run.started':
-      return { ...state, runState: { type: 'streaming' }, sessionStatus: { type: 'busy' } };
     case 'run.cancelling':
       return { ...state, runState: { type: 'cancelling' } };
     case 'run.reverting':
@@ -272,24 +228,5 @@ export function reduceSessionEvent(state: AgentSessionState, event: SessionEvent
     case 'question.replied':
     case 'question.rejected':
       return settleQuestion(state, event.questionId);
-
-    case 'local.message.queued': {
-      const { pending } = event;
-      const pendingUserMessages = { ...state.pendingUserMessages, [pending.clientId]: pending };
-      return { ...state, pendingUserMessages };
-    }
-    case 'local.message.withdrawn':
-      return { ...state, pendingUserMessages: without(state.pendingUserMessages, event.clientId) };
-    case 'local.message.failed': {
-      const pending = state.pendingUserMessages[event.clientId];
-      if (!pending) return state;
-      const failed: PendingUserMessage = { ...pending, status: 'failed', error: event.error };
-      return {
-        ...state,
-        pendingUserMessages: { ...state.pendingUserMessages, [event.clientId]: failed },
-        runState: { type: 'error', error: event.error },
-        ...(event.statusBefore !== undefined && { sessionStatus: event.statusBefore }),
-      };
-    }
   }
 }

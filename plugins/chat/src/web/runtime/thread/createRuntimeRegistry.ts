@@ -1,4 +1,3 @@
-import type { ThreadMessageLike } from '@assistant-ui/react';
 import type { ChatRuntimeBackend } from '../backend/createChatRuntimeBackend';
 import { AgentSessionController } from '../controller/AgentSessionController';
 import type { AgentEventSource } from '../events/agentEvents';
@@ -7,13 +6,9 @@ import type { QueueController } from '../queue/createQueueAdapter';
 /** What the threads of one backend share and keep while their views come and go. */
 export function createRuntimeRegistry(
   backend: Pick<ChatRuntimeBackend, 'createEventSource' | 'getSessionClient' | 'initializeSession'>,
-  /** Prompts that began chats elsewhere a moment ago. */
-  firstPrompts: ReadonlyMap<string, ThreadMessageLike> = new Map(),
 ) {
   const controllers = new Map<string, AgentSessionController>();
   const queues = new Map<string, QueueController>();
-  const newMessages = new Map<string, readonly ThreadMessageLike[]>();
-  for (const [chatId, prompt] of firstPrompts) newMessages.set(chatId, [prompt]);
   let events: AgentEventSource | undefined;
   let creation: ReturnType<typeof backend.initializeSession> | undefined;
   let isAttached = false;
@@ -32,15 +27,10 @@ export function createRuntimeRegistry(
     /** The session that was created last. The kit forgets about it when the pane goes meanwhile. */
     createdSession: () => creation ?? Promise.reject(new Error('No session was created.')),
     titleOf: (id: string): string | undefined => controllers.get(id)?.getState().session?.title,
-    queueOf(threadId: string, create: (threadId: string) => QueueController): QueueController {
-      const queue = queues.get(threadId) ?? create(threadId);
+    queueOf(threadId: string, create: () => QueueController): QueueController {
+      const queue = queues.get(threadId) ?? create();
       queues.set(threadId, queue);
       return queue;
-    },
-    /** What was sent in a thread whose chat does not show it yet. */
-    newMessagesOf: (threadId: string): readonly ThreadMessageLike[] => newMessages.get(threadId) ?? [],
-    setNewMessages(threadId: string, messages: readonly ThreadMessageLike[]): void {
-      newMessages.set(threadId, messages);
     },
     isAttached: () => isAttached,
     /** The pane is there. Answers what is to be done when it goes. */

@@ -1,4 +1,4 @@
-import { type AssistantRuntime, type ThreadMessageLike, useRemoteThreadListRuntime } from '@assistant-ui/react';
+import { type AssistantRuntime, useRemoteThreadListRuntime } from '@assistant-ui/react';
 import { toast } from '@vorn/ui';
 import { useDomainObject } from '@vorn/kernel/react';
 import { chatsObject } from '@vorn/plugin-core/contracts';
@@ -6,27 +6,24 @@ import { promptQueuesObject } from '@vorn/plugin-chat/contracts';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { EagerAttachmentAdapter } from '../attachments/attachmentAdapter';
 import { type ChatRuntimeBackendOptions, createChatRuntimeBackend } from '../backend/createChatRuntimeBackend';
-import type { PromptChoices } from '../backend/preparePrompt';
 import { createQueueAdapter } from '../queue/createQueueAdapter';
-import { type MessageContent, reattachNote } from '../queue/promptRecords';
+import { type MessageContent, type PromptChoices, reattachNote } from '../queue/preparePrompt';
 import { createRuntimeRegistry } from './createRuntimeRegistry';
 import { createSessionThreadListAdapter } from './createSessionThreadListAdapter';
-import { returnToComposer } from './returnToComposer';
 import { useChatThreadRuntime } from './useChatThreadRuntime';
 import { VazuRezaEditError } from './VazuRezaEditError';
 
-export interface ChatPaneRuntimeOptions extends ChatRuntimeBackendOptions {
+export interface ChatPaneRuntimeOptions extends ChatRuntimeBackendOptions, PromptChoices {
   /** Only the first value counts: a pane that shows another chat gets another runtime. */
   chatId: string | null;
   onChatId: (chatId: string | undefined) => void;
+  /** A prompt has left the pane: it goes to the agent, or waits for its chat. */
+  onPrompted?: (chatId: string) => void;
   /** Keeps the words of a prompt until they have arrived. Answers what ends that. */
   keepSent: (words: string) => () => void;
   /** Keeps the words of a prompt that was not sent while the composer they came from has gone. */
   returnToDraft: (words: string) => void;
 }
-
-const errorText = (error: unknown): string | undefined =>
-  error instanceof Error && error.message !== '' ? error.message : undefined;
 
 /** Everything of a chat pane that is not seen: its agent session, its queue and the runtime of its threads. */
 export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): AssistantRuntime {
@@ -37,7 +34,6 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
   latestObjects.current = objects;
   const [firstChatId] = useState(options.chatId ?? undefined);
   const chatId = useRef(firstChatId);
-  const runtime = useRef<AssistantRuntime>(undefined);
   const { services } = options;
 
   const parts = useMemo(() => {
@@ -52,7 +48,6 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
     };
     const backend = createChatRuntimeBackend({
       services,
-      ...prompt,
       async createChat() {
         const chat = await latest.current.createChat();
         chatId.current = chat.id;
@@ -60,19 +55,11 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
       },
       directoryOf: (id) => latest.current.directoryOf(id),
       onCreateFailed: (error) => latest.current.onCreateFailed?.(error),
-      onPrompted: (id) => latest.current.onPrompted?.(id),
-      onPromptFailed(id, error) {
-        services.firstPrompts.delete(id);
-        latest.current.onPromptFailed?.(id, error);
-      },
-      onCommandFailed: (id, error) => {
-        registry.controllerOf(id).failPendingMessages(error);
-        toast.error('The command failed.', { description: errorText(error) });
-      },
     });
-    const registry = createRuntimeRegistry(backend, services.firstPrompts);
+    const registry = createRuntimeRegistry(backend);
     const createQueue = () =>
       createQueueAdapter({
+        sent: services.sent,
         queue: () => latestObjects.current.queues,
         chatId: () => chatId.current,
         chatWorking: () => {
@@ -80,32 +67,22 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
           const chat = chatId.current === undefined ? undefined : known?.[chatId.current];
           return chat !== undefined && chat.activity.status !== 'idle';
         },
-        followChats(listener) {
-          const stop = latestObjects.current.chats?.subscribe(listener);
-          return () => void stop?.();
-        },
         prompt,
         keepSent: (message) => latest.current.keepSent(reattachNote(message)),
         onError: (error) => console.error('[vorn.chat] Queued prompt', error),
-        onNotSent: (error) =>
-          toast.error('Could not send the prompt', { description: errorText(error) ?? 'It waits in the queue.' }),
+        onTaken: (id) => latest.current.onPrompted?.(id),
+        onNotSent: (reason) =>
+          toast.error('Could not send the prompt', { description: reason || 'It waits in the queue.' }),
         onNotQueued: () => toast.error("The prompt couldn't be queued."),
       });
     const attachments = new EagerAttachmentAdapter((message) => toast.error(message));
     const onError = (error: unknown) => {
-      if (!(error instanceof VazuRezaEditError)) return;
-      toast.error('Could not edit the message.');
-      const composer = runtime.current?.thread.composer;
-      // The message has gone from the transcript with all that followed it. What was written must not go too.
-      if (error.stage === 'send' && composer) void returnToComposer(composer, error.draft);
+      if (error instanceof VazuRezaEditError) toast.error('Could not edit the message.');
     };
     const returnToDraft = (message: MessageContent) => latest.current.returnToDraft(reattachNote(message));
-    const onFirstPrompt = (id: string, prompt: ThreadMessageLike) => {
-      // Who asks to hear of it opens the chat in another pane.
-      if (latest.current.onPrompted) services.firstPrompts.set(id, prompt);
-    };
+    const sentPrompts = services.sent;
     const useThread = () =>
-      useChatThreadRuntime({ registry, createQueue, attachments, onFirstPrompt, returnToDraft, onError });
+      useChatThreadRuntime({ registry, createQueue, sentPrompts, attachments, returnToDraft, onError });
     const sessions = { ...backend, initializeSession: registry.createSession };
     const adapter = createSessionThreadListAdapter(sessions, registry.titleOf);
     return {
@@ -122,9 +99,8 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
 
   const { adapter, registry, useThread } = parts;
   useEffect(() => registry.attach(), [registry]);
-  useEffect(() => void services.firstPrompts.delete(firstChatId ?? ''), [services, firstChatId]);
 
-  const current = useRemoteThreadListRuntime({
+  return useRemoteThreadListRuntime({
     runtimeHook: useThread,
     adapter,
     allowNesting: true,
@@ -134,6 +110,4 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
       latest.current.onChatId(id);
     },
   });
-  runtime.current = current;
-  return current;
 }

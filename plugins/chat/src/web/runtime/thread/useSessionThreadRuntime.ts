@@ -1,6 +1,7 @@
 import { type AppendMessage, type ExternalStoreAdapter, useAui } from '@assistant-ui/react';
 import { useEffect, useMemo, useRef } from 'react';
 import type { AgentSessionController } from '../controller/AgentSessionController';
+import type { SentPrompt } from '../queue/SentPrompts';
 import { buildThreadRepository, createThreadMessageCache } from '../messages/buildThreadRepository';
 import { type AgentSessionState, createEmptySessionState, isSessionBusy } from '../state/AgentSessionState';
 import { useStreamingTiming } from './kit';
@@ -16,9 +17,6 @@ type SessionOperations = Pick<
   | 'subscribe'
   | 'load'
   | 'refresh'
-  | 'sendMessage'
-  | 'stageMessage'
-  | 'sendStagedMessage'
   | 'cancel'
   | 'fork'
   | 'revert'
@@ -37,9 +35,6 @@ export const idleSessionController: SessionOperations = {
   subscribe: () => () => {},
   load: nothing,
   refresh: nothing,
-  sendMessage: nothing,
-  stageMessage: () => {},
-  sendStagedMessage: async () => false,
   cancel: nothing,
   fork: async () => '',
   revert: nothing,
@@ -49,23 +44,11 @@ export const idleSessionController: SessionOperations = {
   rejectQuestion: nothing,
 };
 
-export async function sendOrStage(
-  controller: Pick<SessionOperations, 'sendMessage' | 'stageMessage'>,
-  message: AppendMessage,
-): Promise<void> {
-  if (message.startRun ?? message.role === 'user') await controller.sendMessage(message);
-  else controller.stageMessage(message);
-}
-
-async function sendEdited(controller: SessionOperations, message: AppendMessage): Promise<void> {
-  const { sourceId } = message;
-  if (!sourceId) throw new Error('Editing needs the edited message id');
-  await revertTo(controller, sourceId).catch((error: unknown) => {
-    throw new VazuRezaEditError('revert', sourceId, message, error);
-  });
-  await sendOrStage(controller, message).catch((error: unknown) => {
-    throw new VazuRezaEditError('send', sourceId, message, error);
-  });
+interface SessionThreadOptions {
+  /** Prompts that are on their way to the session. */
+  sent: readonly SentPrompt[];
+  take: (message: AppendMessage) => void;
+  onError: (error: unknown) => void;
 }
 
 const timingAccessors = {
@@ -83,21 +66,22 @@ const timingAccessors = {
 /** The thread of one agent session: its messages, and the kit's actions carried out on it. */
 export function useSessionThreadRuntime(
   controller: SessionOperations,
-  onError: (error: unknown) => void,
+  options: SessionThreadOptions,
 ): ExternalStoreAdapter {
+  const { sent } = options;
   const state = useSessionControllerState(controller);
-  const isRunning = isSessionBusy(state);
+  const isRunning = isSessionBusy(state) || sent.some(({ chatId }) => chatId !== undefined);
   const timings = useStreamingTiming([state], isRunning, timingAccessors);
   const cache = useMemo(() => ({ controller, messages: createThreadMessageCache() }), [controller]);
-  const all = useMemo(() => buildThreadRepository(state, timings, cache.messages), [state, timings, cache]);
+  const all = useMemo(() => buildThreadRepository(state, timings, cache.messages, sent), [state, timings, cache, sent]);
   const { newest: messageRepository, earlier: earlierMessages, showFrom } = useNewestMessages(all);
-  const report = useRef(onError);
-  report.current = onError;
+  const latest = useRef(options);
+  latest.current = options;
 
   useEffect(() => {
     const { type } = controller.getState().loadState;
     if (controller === idleSessionController || type === 'ready' || type === 'loading') return;
-    controller.load().catch((error: unknown) => report.current(error));
+    controller.load().catch((error: unknown) => latest.current.onError(error));
   }, [controller]);
 
   const aui = useAui();
@@ -129,16 +113,23 @@ export function useSessionThreadRuntime(
         try {
           await action(...args);
         } catch (error) {
-          report.current(error);
+          latest.current.onError(error);
           throw error;
         }
       };
     return {
-      onNew: reporting((message: AppendMessage) => sendOrStage(controller, message)),
+      onNew: async (message: AppendMessage) => latest.current.take(message),
       onCancel: reporting(() => controller.cancel()),
-      onEdit: reporting((message: AppendMessage) => sendEdited(controller, message)),
+      onEdit: reporting(async (message: AppendMessage) => {
+        const { sourceId } = message;
+        if (!sourceId) throw new Error('Editing needs the edited message id');
+        await revertTo(controller, sourceId).catch((error: unknown) => {
+          throw new VazuRezaEditError(sourceId, message, error);
+        });
+        latest.current.take(message);
+      }),
       onReload: reporting(async (parentId: string | null) => {
-        if (parentId && !(await controller.sendStagedMessage(parentId))) await revertTo(controller, parentId);
+        if (parentId) await revertTo(controller, parentId);
       }),
       onRespondToToolApproval: reporting(
         async ({ approvalId, ...answer }: { approvalId: string; approved: boolean; optionId?: string }) =>
@@ -147,7 +138,13 @@ export function useSessionThreadRuntime(
     };
   }, [controller]);
 
-  return { isLoading: state.loadState.type === 'loading', isRunning, messageRepository, extras, ...actions };
+  return {
+    isLoading: state.loadState.type === 'loading' && sent.length === 0,
+    isRunning,
+    messageRepository,
+    extras,
+    ...actions,
+  };
 }
 
 /** Bound once for each controller, so that views see the same functions from state to state. */

@@ -1,4 +1,10 @@
-import type { AgentClient, PermissionReply, PermissionRule, PromptPart } from '@vorn/agent-client';
+import {
+  type AgentClient,
+  DIRECTORY_HEADER,
+  type PermissionReply,
+  type PermissionRule,
+  type PromptPart,
+} from '@vorn/agent-client';
 import type { ModelChoice, ModelRef, PermissionRequest, ServerConnection } from '../../../contracts';
 import { createGlobalAgentClient } from '../../models/globalAgentClient';
 import type { ChatEvent } from './chatActivity';
@@ -181,6 +187,8 @@ export function createVornChatClient(connection: ServerConnection) {
 
     async prompt(directory: string, id: string, options: PromptOptions) {
       const { parts, agent: agentName, model, system, messageId } = options;
+      // The server connects its tool servers while it waits for its model.
+      agent.mcp.status({ headers: { [DIRECTORY_HEADER]: encodeURIComponent(directory) } }).catch(() => {});
       await agent.session.promptAsync(
         {
           sessionID: id,

@@ -23,6 +23,8 @@ interface ChatRequestsOptions {
   now: () => number;
 }
 
+const REFUSAL_LIMIT_MS = 1000;
+
 const requirePromptCaller = createCallerGuard(['vorn.chat'], 'Only vorn.chat can send a chat prompts.');
 const requireAnswerCaller = createCallerGuard(['vorn.chat'], "Only vorn.chat can answer the agent's prompts.");
 
@@ -34,12 +36,11 @@ export function chatRequests({ sdk, call, chatClient, now }: ChatRequestsOptions
         client.prompt(directory, chatId, { parts, agent, model, system, messageId }),
       );
     }
-    // The server answers a command at the end of its turn. The turn itself is followed through the events.
+    // The server answers a command at the end of its turn, which is followed through the events. It refuses one at once.
     const { client, directory } = await chatClient(chatId);
-    client.command(directory, chatId, { ...command, agent, model, messageId }).catch((error: unknown) => {
-      sdk.logger.warn(`The command "${command.name}" failed: ${messageOf(error)}`);
-    });
-    return undefined;
+    const run = client.command(directory, chatId, { ...command, agent, model, messageId });
+    run.catch((error: unknown) => sdk.logger.warn(`The command "${command.name}" failed: ${messageOf(error)}`));
+    return Promise.race([run, new Promise<void>((resolve) => setTimeout(resolve, REFUSAL_LIMIT_MS))]);
   }
 
   return {

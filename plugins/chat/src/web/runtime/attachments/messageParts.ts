@@ -1,8 +1,6 @@
 import type { PromptPart } from '@vorn/agent-client';
 import type { AppendMessage, ThreadUserMessagePart } from '@assistant-ui/react';
-import { dataUrlOf, imageMediaType, mediaTypeOfDataUrl, OCTET_STREAM } from '../attachments/mediaTypes';
-import type { PendingUserMessage } from '../state/AgentSessionState';
-import { contentTextOf } from '../state/contentText';
+import { dataUrlOf, imageMediaType, mediaTypeOfDataUrl, OCTET_STREAM } from './mediaTypes';
 
 type UserContent = Pick<AppendMessage, 'content' | 'attachments'>;
 type WithType = ThreadUserMessagePart & { contentType?: string };
@@ -45,17 +43,3 @@ function toPromptPart(part: ThreadUserMessagePart): PromptPart | undefined {
 
 export const toPromptParts = (parts: readonly ThreadUserMessagePart[]): PromptPart[] =>
   parts.map(toPromptPart).filter((part) => part !== undefined);
-
-const newClientId = () => `local_${Date.now().toString(36)}${Math.random().toString(36).slice(2, 8)}`;
-
-export function createPendingMessage(message: AppendMessage): PendingUserMessage {
-  if (message.role !== 'user') throw new Error('VazuReza only supports sending user messages');
-  const parts = partsOfMessage(message);
-  return {
-    clientId: newClientId(),
-    createdAt: Date.now(),
-    parts,
-    contentText: contentTextOf(parts).trim(),
-    status: 'pending',
-  };
-}

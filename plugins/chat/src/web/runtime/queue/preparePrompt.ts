@@ -1,0 +1,82 @@
+import type { AppendMessage } from '@assistant-ui/react';
+import type { PromptPart } from '@vorn/agent-client';
+import type { AttachmentPreview, QueuedPrompt, QueuedText } from '@vorn/plugin-chat/contracts';
+import { matchServerCommand } from '../../composer/slashCommands';
+import { attachmentFileParts } from '../attachments/attachmentAdapter';
+import { contentTextOf, withoutEmptyEnds } from '../state/contentText';
+
+export interface ModelChoice {
+  providerID: string;
+  modelID: string;
+}
+
+/** What a pane adds to its prompts. Each is asked when a prompt is made ready. */
+export interface PromptChoices {
+  getSystem: (chatId: string) => string | undefined | Promise<string | undefined>;
+  getAgent?: () => string | undefined;
+  getModel?: () => ModelChoice | undefined;
+  getVariant?: () => string | undefined;
+  getKnownCommandNames?: () => readonly string[];
+  /** Readies a model before its first use. */
+  prepareModel?: (model: ModelChoice) => Promise<void>;
+  /** Puts what mentions stand for in their place. */
+  resolveParts?: (parts: PromptPart[]) => Promise<PromptPart[]>;
+}
+
+export type MessageContent = Pick<AppendMessage, 'content' | 'attachments'>;
+
+const MAX_PREVIEW_LENGTH = 262_144;
+
+/** What a prompt says: its mentions stand for something, and the whole of it perhaps for one of the server's commands. */
+export async function prepareText(text: string, choices: PromptChoices): Promise<QueuedText> {
+  const written: PromptPart[] = text === '' ? [] : [{ type: 'text', text }];
+  const parts = (await choices.resolveParts?.(written)) ?? written;
+  const command = matchServerCommand({ parts }, choices.getKnownCommandNames?.() ?? []);
+  const textParts = parts.filter((part) => part.type === 'text' || part.type === 'file');
+  return { text, textParts, ...(command && { command }) };
+}
+
+/** Makes a prompt ready for the agent, whether it goes out at once or waits. Its model is ready, too, when this ends. */
+export async function preparePrompt(
+  message: MessageContent,
+  chat: string | Promise<string>,
+  choices: PromptChoices,
+): Promise<{ prompt: QueuedPrompt; /** Why the model cannot be had. */ failure?: unknown }> {
+  // As they are now: the person may choose anew for the next prompt.
+  const [agent, model, variant] = [choices.getAgent?.(), choices.getModel?.(), choices.getVariant?.()];
+  const chatId = await chat;
+  const [said, system] = await Promise.all([
+    prepareText(contentTextOf(message.content), choices),
+    choices.getSystem(chatId),
+  ]);
+  const attachmentPreview = attachmentPreviewOf(message);
+  const prompt: QueuedPrompt = {
+    ...said,
+    attachmentParts: attachmentFileParts({ content: message.content, attachments: message.attachments }),
+    ...(attachmentPreview && { attachmentPreview }),
+    ...(agent && { agent }),
+    ...(model && { model: { aiProviderId: model.providerID, modelId: model.modelID } }),
+    ...(variant && { variant }),
+    ...(system && { system }),
+  };
+  try {
+    if (model) await choices.prepareModel?.(model);
+    return { prompt };
+  } catch (failure) {
+    return { prompt, failure };
+  }
+}
+
+export function attachmentPreviewOf({ attachments = [] }: MessageContent): AttachmentPreview | undefined {
+  const [first] = attachments;
+  if (!first) return undefined;
+  const src = first.content?.find((part) => part.type === 'image')?.image;
+  return { name: first.name, ...(src !== undefined && src.length <= MAX_PREVIEW_LENGTH && { src }) };
+}
+
+/** The message as text alone: it names the files that it cannot keep. */
+export function reattachNote({ content, attachments = [] }: MessageContent): string {
+  const names = attachments.map(({ name }) => name).filter((name) => name !== '');
+  const note = names.length > 0 ? `(Re-attach these files: ${names.join(', ')})` : '';
+  return [withoutEmptyEnds(contentTextOf(content)), note].filter((part) => part !== '').join('\n\n');
+}
