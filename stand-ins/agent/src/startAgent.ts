@@ -113,7 +113,7 @@ export async function startAgent(options: AgentOptions = {}): Promise<RunningAge
       ...promptRoutes({ sessions, turns, instances, providers }),
       ...requestRoutes(permissions, questions),
       ...providerRoutes({ account, credentials, instances, providers, samples, serverUrl: () => server.url }),
-      ...instanceRoutes({ instances, providers, streams, environment }),
+      ...instanceRoutes({ instances, permissions, providers, streams, environment }),
       ...marketplaceRoutes(environment, instances),
       ...(environment.VORN_AGENT_DEBUG && debugRoutes({ environment, faults, streams, sessions, events })),
     },

@@ -36,9 +36,8 @@ export class McpServers {
     return (await Promise.all(lists)).flat();
   }
 
-  async callTool(name: string, input: Record<string, unknown> = {}, server?: string, signal?: AbortSignal) {
-    const connection = this.#connection(server ?? (await this.#serverWithTool(name)));
-    return connection.use((client) =>
+  async callTool(name: string, input: Record<string, unknown> = {}, server: string, signal?: AbortSignal) {
+    return this.#connection(server).use((client) =>
       client.callTool({ name, arguments: input }, { signal, timeout: CALL_TIMEOUT_MS }),
     );
   }
@@ -81,7 +80,8 @@ export class McpServers {
     return connection;
   }
 
-  async #serverWithTool(toolName: string): Promise<string> {
+  /** The first server that has a tool of this name. */
+  async serverWithTool(toolName: string): Promise<string> {
     for (const [server, connection] of this.#connections) {
       if ((await connection.tools()).some(({ name }) => name === toolName)) return server;
     }

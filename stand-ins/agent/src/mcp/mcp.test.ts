@@ -108,6 +108,13 @@ test('pages of tools can be read, and call tools themselves', async () => {
   expect(result.data).toMatchObject({ content: [{ text: 'A!' }] });
 });
 
+test('a page cannot call a tool that needs permission', async () => {
+  const { url } = await startMcpServer();
+  const { api } = await startTestAgent({ config: { mcp: { desk: remote(url) }, permission: { desk_echo: 'ask' } } });
+  const call = api.mcp.callTool({ name: 'echo', arguments: { text: 'A' } }, { throwOnError: true });
+  await expect(call).rejects.toThrow('echo needs your permission');
+});
+
 test('a server that started anew is connected to again', async () => {
   const { url, restart } = await startMcpServer();
   const agent = await startTestAgent({ config: { mcp: { desk: remote(url) } } });

@@ -57,6 +57,11 @@ export class Permissions {
     if (reply === 'reject') throw new PermissionRejectedError(message);
   }
 
+  /** Whether a tool may run with nobody there to be asked. */
+  allows(directory: string, rules: readonly PermissionRule[], permission: string): boolean {
+    return this.#decide(directory, rules, permission, '*') === 'allow';
+  }
+
   list(directory: string): PermissionRecord[] {
     return this.#open.list(directory);
   }

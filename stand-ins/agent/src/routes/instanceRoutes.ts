@@ -3,10 +3,11 @@ import { extname } from 'node:path';
 import { z } from 'zod';
 import { changeConfigFile, findUserConfigFile, readConfigFile } from '../config/configFile';
 import type { EventStreams } from '../events/EventStreams';
-import { badRequest, notFound } from '../http/errors';
+import { badRequest, HttpError, notFound } from '../http/errors';
 import { route } from '../http/route';
 import type { Routes } from '../http/route';
 import type { Instances } from '../instances/Instances';
+import type { Permissions } from '../permissions/Permissions';
 import type { Providers } from '../models/Providers';
 import { repositoryOf } from '../sessions/Snapshots';
 import { targetOf } from '../tools/paths';
@@ -15,13 +16,14 @@ import { version } from '../version';
 
 type Services = {
   instances: Instances;
+  permissions: Permissions;
   providers: Providers;
   streams: EventStreams;
   environment: NodeJS.ProcessEnv;
 };
 
 /** What the agent has loaded, and its configuration. */
-export function instanceRoutes({ instances, providers, streams, environment }: Services): Routes {
+export function instanceRoutes({ instances, permissions, providers, streams, environment }: Services): Routes {
   const server = { server: z.string().optional() };
   return {
     'global.health': route({}, () => ({ healthy: true, version })),
@@ -76,8 +78,19 @@ export function instanceRoutes({ instances, providers, streams, environment }: S
     ),
     'mcp.callTool': route(
       { name: z.string(), arguments: z.record(z.string(), z.unknown()).optional(), ...server },
-      ({ name, arguments: input, server: from }, { directory, signal }) =>
-        instances.get(directory).mcp.callTool(name, input, from, signal),
+      async ({ name, arguments: input, server: from }, { directory, signal }) => {
+        const { mcp, config } = instances.get(directory);
+        const holder = from ?? (await mcp.serverWithTool(name));
+        // Pages call tools without anybody who could be asked.
+        if (!permissions.allows(directory, config.rules, `${holder}_${name}`)) {
+          throw new HttpError(
+            403,
+            'PermissionDeniedError',
+            `${name} needs your permission, so only the agent can use it.`,
+          );
+        }
+        return mcp.callTool(name, input, holder, signal);
+      },
     ),
     'mcp.resources': route(server, ({ server: from }, { directory }) =>
       instances.get(directory).mcp.listResources(from),

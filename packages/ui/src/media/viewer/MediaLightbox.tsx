@@ -1,7 +1,6 @@
 import { ChevronLeft, ChevronRight, Download, Maximize, ZoomIn, ZoomOut } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, type Ref, useState } from 'react';
 import { Button } from '../../button/Button';
-import { Separator } from '../../display/Separator';
 import { Spinner } from '../../display/Spinner';
 import { mergeClasses } from '../../styling/mergeClasses';
 import { type DiagramStatus, MermaidDiagram } from '../diagrams/MermaidDiagram';
@@ -110,7 +109,7 @@ export function MediaLightbox(props: MediaLightboxProps) {
             <ViewerToolButton label="Actual size" data-qa-id="media-lightbox-actual" onClick={panZoom.actualSize}>
               <span className="text-2xs tabular-nums">1:1</span>
             </ViewerToolButton>
-            <Separator orientation="vertical" className="mx-1 h-4 self-center" />
+            <span aria-hidden className="mx-1 h-4 w-px flex-none bg-hairline" />
           </>
         )}
         {item.kind === 'mermaid' && <DiagramDownloadMenu label={item.label} drawing={drawing} />}
@@ -127,7 +126,7 @@ export function MediaLightbox(props: MediaLightboxProps) {
         {renderActions?.(item)}
         {closeButton}
       </header>
-      <div className="relative min-h-0 flex-1">
+      <div className="group/stage relative min-h-0 flex-1">
         <div
           data-qa-id="media-lightbox-stage"
           {...(isZoomable && { ref: panZoom.setViewportElement, ...panZoom.viewportHandlers })}
@@ -213,7 +212,10 @@ const StepButton = ({ label, qaId, className, onClick, children }: StepButtonPro
     aria-label={label}
     data-qa-id={qaId}
     onClick={onClick}
-    className={mergeClasses('absolute top-1/2 -translate-y-1/2 rounded-full bg-popover shadow-sm', className)}
+    className={mergeClasses(
+      'absolute top-1/2 -translate-y-1/2 rounded-full bg-popover opacity-0 shadow-sm transition-opacity group-hover/stage:opacity-100 focus-visible:opacity-100',
+      className,
+    )}
   >
     {children}
   </Button>

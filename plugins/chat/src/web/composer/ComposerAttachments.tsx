@@ -1,13 +1,7 @@
 import { useAui, useAuiState } from '@assistant-ui/react';
-import { Spinner } from '@vorn/ui';
-import { FileText, X } from 'lucide-react';
+import { X } from 'lucide-react';
+import { AttachmentTile } from '../parts/attachments/AttachmentTile';
 import { TooltipIconButton } from './TooltipIconButton';
-
-function AttachmentIcon({ image, isBeingRead }: { image: string | undefined; isBeingRead: boolean }) {
-  if (isBeingRead) return <Spinner />;
-  if (image) return <img src={image} alt="" className="size-5 rounded-xs object-cover" />;
-  return <FileText className="text-muted-foreground" />;
-}
 
 /** The files that go along with the next prompt. */
 export function ComposerAttachments() {
@@ -15,29 +9,23 @@ export function ComposerAttachments() {
   const attachments = useAuiState(({ composer }) => composer.attachments);
   if (attachments.length === 0) return null;
   return (
-    <ul data-qa-id="vorn-composer-attachments" className="flex flex-wrap gap-1.5 px-2 pt-2">
-      {attachments.map(({ id, name, content, status }) => {
-        const image = content?.find((part) => part.type === 'image')?.image;
-        return (
-          <li
-            key={id}
-            className="flex h-8 max-w-56 items-center gap-2 rounded-md border border-border-subtle bg-background pr-1 pl-1.5 text-xs"
+    <div
+      data-qa-id="vorn-composer-attachments"
+      className="aui-composer-attachments flex gap-2 overflow-x-auto px-3 pt-3"
+    >
+      {attachments.map((attachment) => (
+        <AttachmentTile key={attachment.id} isInGallery={false} {...{ attachment }}>
+          <TooltipIconButton
+            tooltip="Remove file"
+            side="top"
+            aria-label={`Remove ${attachment.name}`}
+            className="aui-attachment-tile-remove absolute -top-1.5 -right-1.5 size-4.5 rounded-full bg-foreground text-background before:absolute before:-inset-1 hover:bg-foreground/80"
+            onClick={() => void aui.composer().attachment({ id: attachment.id }).remove()}
           >
-            <AttachmentIcon image={image} isBeingRead={status.type === 'running'} />
-            <span className="truncate" title={name}>
-              {name}
-            </span>
-            <TooltipIconButton
-              tooltip="Remove attachment"
-              aria-label={`Remove ${name}`}
-              className="size-5 text-muted-foreground"
-              onClick={() => void aui.composer().attachment({ id }).remove()}
-            >
-              <X className="size-3" />
-            </TooltipIconButton>
-          </li>
-        );
-      })}
-    </ul>
+            <X className="size-3" />
+          </TooltipIconButton>
+        </AttachmentTile>
+      ))}
+    </div>
   );
 }

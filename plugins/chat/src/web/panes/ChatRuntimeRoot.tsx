@@ -1,7 +1,7 @@
 import { AssistantRuntimeProvider, useAuiState } from '@assistant-ui/react';
 import { messageOf } from '@vorn/kernel';
 import { useContributions } from '@vorn/kernel/react';
-import { composerMentionPoint, modelSourcePoint } from '@vorn/plugin-chat/contracts';
+import { composerMentionPoint, mcpAppPoint, modelSourcePoint } from '@vorn/plugin-chat/contracts';
 import { toast } from '@vorn/ui';
 import { type ReactNode, useMemo, useRef } from 'react';
 import { PendingEditProvider } from '../actions/PendingEdit';
@@ -12,6 +12,7 @@ import { ChatInteractionsProvider } from '../requests/pending/ChatInteractionsPr
 import { PlanFollowupAgentSync } from '../parts/plans/PlanFollowupAgentSync';
 import { SubagentActivityProvider } from '../parts/subagents/SubagentActivityProvider';
 import { ChatMarkdownContext } from '../parts/code/ChatMarkdownContext';
+import { setMcpApps } from '../parts/mcp-app/mcpApps';
 import { MediaGalleryProvider } from '../parts/media/MediaGallery';
 import { type ChatPaneRuntimeOptions, useChatRuntimeBackend } from '../runtime/thread/useChatRuntimeBackend';
 import { type ChatSelection, ChatSelectionProvider } from '../selection/ChatSelectionProvider';
@@ -58,6 +59,8 @@ export function ChatRuntimeProviders(props: ChatRuntimeProvidersProps) {
   const selection = useRef<ChatSelection>(undefined);
   const mentions = useContributions(composerMentionPoint);
   const modelSources = useContributions(modelSourcePoint);
+  const mcpApps = useContributions(mcpAppPoint);
+  useMemo(() => setMcpApps(mcpApps), [mcpApps]);
   const commandNames = useServerCommandNames(place.directory);
   const { workSessionId, workspaceFolders } = place;
 

@@ -1,32 +1,9 @@
 import { isRecord } from '@vorn/kernel';
 import { MessagePrimitive, useAuiState } from '@assistant-ui/react';
 import { mergeClasses } from '@vorn/ui';
-import { Paperclip } from 'lucide-react';
 import { MessageBranchPicker, UserActionBar } from '../actions/actionBars';
 import { useIsAfterPendingEdit } from '../actions/PendingEdit';
-
-function MessageAttachments() {
-  const attachments = useAuiState(({ message }) => message.attachments);
-  if (!attachments?.length) return null;
-  return (
-    <div className="col-span-full flex flex-wrap items-end justify-end gap-1.5 pb-1.5">
-      {attachments.map(({ id, name, content }) => {
-        const image = content?.find((part) => part.type === 'image')?.image;
-        return image ? (
-          <img key={id} src={image} alt={name} title={name} className="size-14 rounded-lg object-cover" />
-        ) : (
-          <span
-            key={id}
-            className="on-tint flex max-w-60 items-center gap-1.5 rounded-lg bg-pane-raised px-2.5 py-1.5 text-xs text-muted-foreground"
-          >
-            <Paperclip className="flex-none" />
-            <span className="truncate">{name}</span>
-          </span>
-        );
-      })}
-    </div>
-  );
-}
+import { MessageAttachments } from '../parts/attachments/MessageAttachments';
 
 /** A prompt that never reached the agent says so where it stands. */
 function SendFailure() {

@@ -1,4 +1,5 @@
 import { isHtmlRenderTool, parseHtmlRenderInput } from '@vorn/plugin-chat/contracts';
+import { isMcpAppCall } from '../mcp-app/mcpApps';
 import { signInMarkerOf } from '../sign-in/signInMarker';
 import { isStandaloneTool } from '../tools/toolTraits';
 import { isTaskTool, isTodoTool } from './kinds';
@@ -45,7 +46,11 @@ export const isCompleteHtmlPage = (part: Part): boolean =>
 /** A call that is shown as a block of its own. */
 export const isStandaloneToolCall = (part: Part): boolean =>
   isToolCall(part) &&
-  (isTodoCall(part) || planRoleOf(part) !== undefined || signInMarkerOf(part) !== undefined || isStandaloneTool(part));
+  (isTodoCall(part) ||
+    planRoleOf(part) !== undefined ||
+    signInMarkerOf(part) !== undefined ||
+    isMcpAppCall(part) ||
+    isStandaloneTool(part));
 
 /** Work that a finished turn folds away. */
 export const isVisibleWork = (part: Part): boolean =>

@@ -11,6 +11,7 @@ import {
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { buildHtmlPageDocument } from './buildHtmlPageDocument';
 import { LINK_MESSAGE, SIZE_MESSAGE, THEME_MESSAGE } from './pageBridge';
+import { pageFontFace } from './pageFont';
 import { usePageTheme } from './pageTheme';
 import { useLinkRequests } from './useLinkRequests';
 
@@ -58,7 +59,9 @@ function PageFrame({ html, title, fit, maxHeight = MAX_FRAME_HEIGHT, heightCache
     if (!page || source !== page || !isRecord(data)) return;
     if (data['type'] === FRAME_READY_MESSAGE && servedWindow.current !== page) {
       servedWindow.current = page;
-      page.postMessage({ type: FRAME_HTML_MESSAGE, html: buildHtmlPageDocument(html, theme) }, '*');
+      void pageFontFace().then((fontFace) => {
+        page.postMessage({ type: FRAME_HTML_MESSAGE, html: buildHtmlPageDocument(html, theme, { fontFace }) }, '*');
+      });
     }
     const { jsonrpc, method, params } = data;
     if (jsonrpc !== '2.0' || !isRecord(params)) return;

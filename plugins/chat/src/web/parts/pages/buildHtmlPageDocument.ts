@@ -71,7 +71,11 @@ function insertIntoHead(html: string, masked: string, content: string): string {
 }
 
 /** A page of the agent in the window's look: for a frame of the app, or as a file that needs nothing of it. */
-export function buildHtmlPageDocument(html: string, theme: PageTheme, { standalone = false } = {}): string {
+export function buildHtmlPageDocument(
+  html: string,
+  theme: PageTheme,
+  { standalone = false, fontFace = '' } = {},
+): string {
   const masked = maskText(html);
   const metas = masked.match(/<meta\b[^>]*>/gi) ?? [];
   const hasCharset = /<meta\b[^>]*\bcharset\s*=/i.test(masked.slice(0, 4096));
@@ -81,6 +85,7 @@ export function buildHtmlPageDocument(html: string, theme: PageTheme, { standalo
     !standalone && !hasCharset && '<meta charset="utf-8">',
     !hasViewport && '<meta name="viewport" content="width=device-width, initial-scale=1">',
     `<style id="${THEME_STYLE_ID}">${styles}</style>`,
+    fontFace && `<style>${fontFace}</style>`,
     !standalone && `<script>${pageBridgeScript(INLINE_STYLES)}</script>`,
   ];
   const page = insertIntoHead(html, masked, content.filter(Boolean).join(''));

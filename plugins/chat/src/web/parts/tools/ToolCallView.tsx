@@ -4,6 +4,8 @@ import { type ComponentProps, createContext, useContext, useMemo } from 'react';
 import { useChatInteractions } from '../../requests/pending/ChatInteractionsProvider';
 import { resolveToolCallStatus } from '../../requests/pending/resolveToolCallStatus';
 import { callStatusOf, planRoleOf, type ToolCallPart } from '../activity/messageParts';
+import { mcpAppOf } from '../mcp-app/mcpApps';
+import { McpAppView } from '../mcp-app/McpAppView';
 import { PlanCard } from '../plans/PlanCard';
 import { ToolCallFallback } from './ToolCallFallback';
 import { type ToolRenderer, toolRenderersOf, toToolCall } from './toolTraits';
@@ -26,7 +28,10 @@ function NextRenderer() {
   if (!chain) return null;
   const { part, renderers } = chain;
   const [renderer] = renderers;
-  if (!renderer) return <ToolCallFallback part={part} />;
+  if (!renderer) {
+    const app = mcpAppOf(part);
+    return app ? <McpAppView {...{ part, app }} /> : <ToolCallFallback part={part} />;
+  }
   const status = resolveToolCallStatus(callStatusOf(part), part.toolCallId, interactions);
   const props: ViewProps = { ...toToolCall(part), status, Original: NextRenderer };
   return (

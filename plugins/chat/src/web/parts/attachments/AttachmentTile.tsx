@@ -1,0 +1,110 @@
+import type { Attachment } from '@assistant-ui/react';
+import { focusRing, mergeClasses, Spinner, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
+import { CircleAlert, FileText } from 'lucide-react';
+import { type ReactNode, useMemo, useState } from 'react';
+import { useMediaGalleryItem } from '../media/MediaGallery';
+import { useObjectUrl } from './useObjectUrl';
+
+const TYPE_LABELS: Record<string, string> = { image: 'Image', document: 'Document', file: 'File' };
+
+const uploadStateOf = ({ status }: Attachment): 'uploading' | 'error' | undefined => {
+  if (status.type === 'running') return 'uploading';
+  return status.type === 'incomplete' && status.reason === 'error' ? 'error' : undefined;
+};
+
+const errorMessageOf = ({ status }: Attachment): string =>
+  ('message' in status && typeof status.message === 'string' && status.message) || 'Upload failed';
+
+/** Where the picture of an attachment can be loaded from; undefined for what is no picture. */
+function usePictureSource({ type, file, content }: Attachment): string | undefined {
+  const url = useObjectUrl(type === 'image' ? file : undefined);
+  const part = content?.find((candidate) => candidate.type === 'image');
+  return type === 'image' || part ? (url ?? part?.image) : undefined;
+}
+
+function AttachmentPicture({ src }: { src: string | undefined }) {
+  const [failed, setFailed] = useState<string>();
+  if (src === undefined || src === failed) {
+    return <FileText className="aui-attachment-tile-fallback-icon size-5 text-muted-foreground" />;
+  }
+  return (
+    <img
+      src={src}
+      alt="Attachment preview"
+      decoding="sync"
+      draggable={false}
+      onError={() => setFailed(src)}
+      className="aui-attachment-tile-image size-full object-cover"
+    />
+  );
+}
+
+interface AttachmentTileProps {
+  attachment: Attachment;
+  /** One of the chat's media: the viewer steps from it to the others. */
+  isInGallery: boolean;
+  isLarge?: boolean;
+  children?: ReactNode;
+}
+
+/** A file that goes, or went, along with a prompt. */
+export function AttachmentTile({ attachment, isInGallery, isLarge = false, children }: AttachmentTileProps) {
+  const { name, type, file } = attachment;
+  const src = usePictureSource(attachment);
+  const media = useMemo(
+    () =>
+      src === undefined ? undefined : { kind: 'image' as const, src, file, ...(name && { alt: name, filename: name }) },
+    [src, file, name],
+  );
+  const { ref, open, available, lightbox } = useMediaGalleryItem(media, { gallery: isInGallery });
+  const state = uploadStateOf(attachment);
+  const suffix = state && { uploading: ', uploading', error: ', upload failed' }[state];
+  return (
+    <div className="aui-attachment-root relative flex-none">
+      <Tooltip>
+        <TooltipTrigger
+          render={
+            <button
+              ref={ref}
+              type="button"
+              data-qa-id="chat-attachment-tile"
+              aria-label={`${TYPE_LABELS[type] ?? type} attachment${suffix ?? ''}`}
+              onClick={open}
+              className={mergeClasses(
+                'aui-attachment-tile relative grid size-14 place-items-center overflow-hidden rounded-md border border-border-subtle bg-state-selected',
+                focusRing,
+                isLarge && 'size-24',
+                available ? 'cursor-zoom-in' : 'cursor-default',
+                state === 'error' && 'border-destructive',
+              )}
+            />
+          }
+        >
+          <AttachmentPicture src={src} />
+          {state === 'uploading' && (
+            <span
+              aria-hidden
+              className="aui-attachment-tile-uploading absolute inset-0 grid place-items-center bg-background/60 backdrop-blur-[1px]"
+            >
+              <Spinner />
+            </span>
+          )}
+          {state === 'error' && (
+            <span
+              aria-hidden
+              className="aui-attachment-tile-error absolute inset-0 grid place-items-center bg-background/60 text-destructive"
+            >
+              <CircleAlert className="size-4" />
+            </span>
+          )}
+        </TooltipTrigger>
+        <TooltipContent className="flex-col items-start gap-0.5">
+          {name}
+          {state === 'error' && <span className="aui-attachment-error-message">{errorMessageOf(attachment)}</span>}
+        </TooltipContent>
+      </Tooltip>
+      {children}
+      {lightbox}
+    </div>
+  );
+}

@@ -1,0 +1,41 @@
+import type { ContributionOf } from '@vorn/kernel';
+import type { McpAppImplementation, mcpAppPoint } from '@vorn/plugin-chat/contracts';
+import { toolPermissionName } from '@vorn/plugin-core/contracts';
+import { setMcpAppToolRefs } from '../../runtime/messages/toolCalls';
+import type { Part, ToolCallPart } from '../activity/messageParts';
+import { isToolCall } from '../activity/messageParts';
+
+interface McpApp {
+  resourceUri: string;
+  serverId: string;
+  implementation: McpAppImplementation | undefined;
+}
+
+let apps: ReadonlyMap<string, McpApp> = new Map();
+
+/** Takes over which tools bring an app along. It holds for everything that is drawn from then on. */
+export function setMcpApps(contributions: readonly ContributionOf<typeof mcpAppPoint>[]): void {
+  apps = new Map(
+    contributions.flatMap(({ metadata: { tools, resourceUri, serverId }, implementation }) =>
+      tools.map((tool) => [
+        tool.includes('/') ? toolPermissionName(tool) : tool,
+        { resourceUri, serverId, implementation },
+      ]),
+    ),
+  );
+  setMcpAppToolRefs(apps);
+}
+
+/** The app of a call; undefined for a tool that no plugin gave one. */
+export function mcpAppOf({ toolName, mcp }: ToolCallPart): { resourceUri: string; serverId: string } | undefined {
+  const app = mcp?.app as Partial<McpApp> | undefined;
+  const { resourceUri = '', serverId = '' } = app ?? {};
+  return apps.has(toolName) && resourceUri.startsWith('ui://') ? { resourceUri, serverId } : undefined;
+}
+
+export const isMcpAppCall = (part: Part): boolean => isToolCall(part) && mcpAppOf(part) !== undefined;
+
+/** An app whose page a plugin has itself. */
+export const localMcpApp = (uri: string): McpAppImplementation | undefined =>
+  [...apps.values()].find(({ resourceUri, implementation }) => resourceUri === uri && implementation?.loadHtml)
+    ?.implementation;
