@@ -59,8 +59,7 @@ export function ChatRuntimeProviders(props: ChatRuntimeProvidersProps) {
   const selection = useRef<ChatSelection>(undefined);
   const mentions = useContributions(composerMentionPoint);
   const modelSources = useContributions(modelSourcePoint);
-  const mcpApps = useContributions(mcpAppPoint);
-  useMemo(() => setMcpApps(mcpApps), [mcpApps]);
+  setMcpApps(useContributions(mcpAppPoint));
   const commandNames = useServerCommandNames(place.directory);
   const { workSessionId, workspaceFolders } = place;
 

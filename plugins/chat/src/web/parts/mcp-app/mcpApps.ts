@@ -11,10 +11,15 @@ interface McpApp {
   implementation: McpAppImplementation | undefined;
 }
 
+type Contributions = readonly ContributionOf<typeof mcpAppPoint>[];
+
+let taken: Contributions = [];
 let apps: ReadonlyMap<string, McpApp> = new Map();
 
 /** Takes over which tools bring an app along. It holds for everything that is drawn from then on. */
-export function setMcpApps(contributions: readonly ContributionOf<typeof mcpAppPoint>[]): void {
+export function setMcpApps(contributions: Contributions): void {
+  if (contributions === taken) return;
+  taken = contributions;
   apps = new Map(
     contributions.flatMap(({ metadata: { tools, resourceUri, serverId }, implementation }) =>
       tools.map((tool) => [
