@@ -22,7 +22,7 @@ export {
 } from './patch';
 export type { GitBranch, HeadBranch } from './refs';
 export type { RepositoryKind } from './repositories';
-export type { GitExecOptions, GitLogger } from './run';
+export { type GitExecOptions, type GitLogger, runProgram, withoutCredentials } from './run';
 export type { GitRunner } from './runner';
 export { ConflictAction, type FileStatus, type FileStatusKind, type GitStatus, StatusLetter } from './status';
 export type { WorktreeEntry } from './worktrees';

@@ -1,5 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { constants } from 'node:buffer';
+import { basename } from 'node:path';
 import { mergeGitEnvironment, type GitEnvironment } from './environment';
 import {
   GitError,
@@ -51,6 +52,9 @@ interface RunOutput {
   exitCode: number;
 }
 
+/** The text without the names and passwords that addresses in it carry. */
+export const withoutCredentials = (text: string): string => text.replace(/([a-z][a-z0-9+.-]*:\/\/)[^\s/@]+@/gi, '$1');
+
 /** Runs git once. Any exit code is an answer; only a run that did not come to its end is an error. */
 export function execGit(
   args: readonly string[],
@@ -58,13 +62,24 @@ export function execGit(
   git: ResolvedGit,
   options: GitExecOptions = {},
 ): Promise<RunOutput> {
+  // A file monitor that git would start here would outlive the command and hold its output open.
+  const ownArgs = ['-c', 'core.fsmonitor=false', ...args];
+  return runProgram(git.gitLocation, ownArgs, cwd, { ...options, env: mergeGitEnvironment(git.env, options.env) });
+}
+
+/** The same for a program that works beside git, such as GitHub's. */
+export function runProgram(
+  program: string,
+  args: readonly string[],
+  cwd: string,
+  options: Omit<GitExecOptions, 'env'> & { env: Record<string, string> },
+): Promise<RunOutput> {
   const { encoding = 'utf8', maxBuffer = Infinity, stdin, stdinEncoding = 'utf8', signal, killSignal } = options;
   return new Promise((resolve, reject) => {
-    // A file monitor that git would start here would outlive the command and hold its output open.
-    const child = spawn(git.gitLocation, ['-c', 'core.fsmonitor=false', ...args], {
+    const child = spawn(program, [...args], {
       cwd,
-      env: mergeGitEnvironment(git.env, options.env),
-      // In a session of its own git has no terminal, so ssh fails where it would wait for a password.
+      env: options.env,
+      // In a session of its own it has no terminal, so ssh fails where it would wait for a password.
       detached: process.platform !== 'win32',
       windowsHide: true,
     });
@@ -84,7 +99,7 @@ export function execGit(
       }) as [GitOutput, GitOutput];
       if (failure === undefined && exitCode !== null) return resolve({ stdout, stderr, exitCode });
       const cause = Object.assign(
-        failure instanceof Error ? failure : new Error(`git was ended by the signal ${exitSignal}.`),
+        failure instanceof Error ? failure : new Error(`${basename(program)} was ended by the signal ${exitSignal}.`),
         { killed: child.killed, ...(exitSignal && { signal: exitSignal }) },
       );
       const isMissing = (cause as NodeJS.ErrnoException).code === 'ENOENT';
@@ -189,8 +204,9 @@ export async function runGit<Options extends GitExecOptions>(
   if (succeeded || (gitError && options.expectedErrors?.has(gitError))) return result as GitResult<OutputOf<Options>>;
 
   const output = tail();
-  const lines = [`\`git ${args.join(' ')}\` exited with an unexpected code: ${exitCode}.`];
-  if (output) lines.push(output.slice(-LOGGED_LENGTH));
+  const command = withoutCredentials(`git ${args.join(' ')}`);
+  const lines = [`\`${command}\` exited with an unexpected code: ${exitCode}.`];
+  if (output) lines.push(withoutCredentials(output).slice(-LOGGED_LENGTH));
   if (gitError) lines.push(`(The error was parsed as ${gitErrorNumber(gitError)}: ${gitErrorDescription})`);
   logger.error(lines.join('\n'));
   throw new GitError(result, args, output);

@@ -1,4 +1,4 @@
-import { defineDomainObject, defineMethod, emptyRecord } from '@vorn/kernel';
+import { defineDomainObject, defineMethod, emptyRecord, noValue } from '@vorn/kernel';
 import { Workspace } from '@vorn/plugin-work-sessions/contracts';
 import { z } from 'zod';
 import { Directory } from './fields';
@@ -23,6 +23,16 @@ export const GitHubRepositoryList = z.object({
 });
 export type GitHubRepositoryList = z.infer<typeof GitHubRepositoryList>;
 
+const GIT_ADDRESS = /^(?:https?|ssh|git):\/\/[^\s/]+\/\S+$/i;
+/** `git@host:owner/repository.git` */
+const SHORT_SSH_ADDRESS = /^[\w.-]+@[\w.-]+:[^\s/]\S*$/;
+
+/** Whether git can clone from the address, over the network. */
+export function isCloneUrl(address: string): boolean {
+  const url = address.trim();
+  return GIT_ADDRESS.test(url) || SHORT_SSH_ADDRESS.test(url);
+}
+
 export const CloneSource = z.discriminatedUnion('kind', [
   /** `<owner>/<name>` or an address on GitHub. */
   z.object({ kind: z.literal('github'), repository: Address }),
@@ -43,9 +53,13 @@ export const cloneObject = defineDomainObject({
         name: z.string().trim().min(1).max(255),
         color: z.string().optional(),
         parentPath: Directory,
+        /** With it the clone can be cancelled. */
+        requestId: z.string().optional(),
       }),
       Workspace,
     ),
+    /** Ends the clone and removes its folder. */
+    cancel: defineMethod(z.object({ requestId: z.string() }), noValue),
   },
 });
 

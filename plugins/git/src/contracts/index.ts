@@ -1,4 +1,11 @@
-export { GitHubRepository, GitHubRepositoryList, CloneSource, cloneObject, githubRepositoriesObject } from './clone';
+export {
+  GitHubRepository,
+  GitHubRepositoryList,
+  CloneSource,
+  cloneObject,
+  isCloneUrl,
+  githubRepositoriesObject,
+} from './clone';
 export {
   GIT_PROTOCOL_SCHEME,
   PATCH_BYTE_LENGTH_HEADER,
@@ -44,3 +51,4 @@ export {
   WorktreeCleanupPatch,
   worktreeCleanupObject,
 } from './worktreeCleanup';
+export { workSessionDirectory } from './workSessionDirectory';

@@ -1,7 +1,10 @@
 import type { GitClient } from '@vorn/git-client';
-import { definePlugin, type PluginEntry } from '@vorn/kernel';
+import { definePlugin, type PluginEntry, whenEnvironmentReady } from '@vorn/kernel';
 import { CHANGES_TOOL, gitPlugin } from '../contracts';
 import { createChangesTool } from './changes-tool';
+import { provideClone } from './clone/provideClone';
+import { GitHubCli } from './github/GitHubCli';
+import { providePullRequests } from './pull-requests/providePullRequests';
 import { registerRepository } from './repository/register-repository';
 import { createPluginGitClient } from './shared/plugin-git-client';
 
@@ -13,7 +16,10 @@ export function createGitMainPlugin({ createClient }: GitMainPluginOptions = {})
   return definePlugin({
     register(sdk) {
       const client = createClient?.() ?? createPluginGitClient(sdk.logger);
-      registerRepository(sdk, () => client);
+      const gh = new GitHubCli(() => whenEnvironmentReady(sdk));
+      const { pullRequests } = registerRepository(sdk, { createClient: () => client, gh });
+      provideClone(sdk, { client, gh });
+      providePullRequests(sdk, pullRequests);
       sdk.extensions.implement(gitPlugin.tools[CHANGES_TOOL], createChangesTool(sdk));
     },
   });

@@ -3,8 +3,10 @@ import { windowObject as sessionsWindowObject } from '@vorn/plugin-work-sessions
 import { FileDiff } from 'lucide-react';
 import { lazy } from 'react';
 import { CHANGES_PANE_KIND, gitPlugin, windowObject } from '../contracts';
+import { publishWindowActivity } from './publishWindowActivity';
 import { createGitQueryClient } from './queries/gitQueries';
 import { WithRepositoryQueries } from './queries/WithRepositoryQueries';
+import { registerRepositoryActions } from './repository-actions/registerRepositoryActions';
 import { startGitWindow } from './startGitWindow';
 
 const ChangesPane = lazy(async () => ({ default: (await import('./changes/pane/ChangesPane')).ChangesPaneRoot }));
@@ -24,5 +26,7 @@ export const gitWebPlugin = definePlugin({
     sdk.extensions.implement(gitPlugin.commands['open-changes'], () =>
       sdk.domainObjects.get(sessionsWindowObject)?.methods.openPane({ kind: CHANGES_PANE_KIND, placement: 'group' }),
     );
+    registerRepositoryActions(sdk, queries);
+    publishWindowActivity(sdk);
   },
 });

@@ -12,7 +12,10 @@ import {
   type WorkingDirectoryPatch,
 } from '@vorn/git-client';
 import { KernelError } from '@vorn/kernel';
-import type { BranchList, StagedChanges, WorktreeRecord } from '../../contracts';
+import type { BranchList, PullRequestContext, StagedChanges, WorktreeRecord } from '../../contracts';
+import { findPullRequestTemplate } from '../github/findPullRequestTemplate';
+import type { GitHubCli } from '../github/GitHubCli';
+import { PullRequests } from '../github/PullRequests';
 import { mapFailure, toCheckoutError, toCommandError, toServiceError } from '../shared/git-errors';
 import { createPluginGitClient, withReadiness } from '../shared/plugin-git-client';
 import { remoteFetchEnvironment } from '../shared/remote-fetch';
@@ -30,6 +33,7 @@ interface GitServiceOptions {
   environmentReady?: () => Promise<unknown>;
   pathIdentity?: PathIdentity;
   now?: () => number;
+  gh: GitHubCli;
 }
 
 interface WorkRequest {
@@ -59,6 +63,7 @@ export class GitService {
   readonly #patches = new Map<string, WorkingDirectoryPatch>();
   /** Those that git has not begun to hand out. */
   readonly #unfinishedPatches = new Set<Promise<unknown>>();
+  readonly pullRequests: PullRequests;
   readonly #disposal = new AbortController();
   readonly #fetches = new Map<string, { running?: Promise<void>; settledAt?: number }>();
 
@@ -74,6 +79,14 @@ export class GitService {
       logger,
       pathIdentity,
       resolveDefaultBranch: (directory) => this.defaultBranch(directory),
+    });
+    this.pullRequests = new PullRequests({
+      client: this.#client,
+      gh: options.gh,
+      authorize: (directory) => assertWorkspaceDirectory(this.#workspaces, directory),
+      originUrl: (directory) => this.originUrl(directory),
+      defaultBranch: (directory) => this.defaultBranch(directory),
+      now,
     });
   }
 
@@ -189,7 +202,13 @@ export class GitService {
       refuseOption(branch, startPoint);
       const cwd = directory;
       if (create) await mapFailure(toCommandError, () => this.#client.createBranch(branch, startPoint, { cwd }));
-      await this.#client.checkoutBranch(branch, { cwd, track: kind === 'remote' });
+      try {
+        await this.#client.checkoutBranch(branch, { cwd, track: kind === 'remote' });
+      } catch (error) {
+        // Or the next try fails, because the branch exists.
+        if (create) await this.#client.deleteBranch(branch, { cwd }).catch(() => {});
+        throw error;
+      }
     });
   }
 
@@ -229,6 +248,9 @@ export class GitService {
 
   stageChanges(directory: string): Promise<StagedChanges> {
     return this.#run(directory, toCommandError, async () => {
+      // Staging a file marks its conflict as resolved, with the markers in it.
+      const status = await this.#client.status({ cwd: directory });
+      if (status?.doConflictedFilesExist) throw new KernelError('BUSINESS', 'Resolve the conflicts before committing.');
       await this.#client.exec(['add', '--all', '--'], 'stageChanges', { cwd: directory });
       const [statusSummary, diffPatch, recentCommitSubjects] = await Promise.all([
         this.#boundedOutput(directory, ['status', '--short'], SUMMARY_LENGTH),
@@ -236,6 +258,30 @@ export class GitService {
         this.#recentCommitSubjects(directory),
       ]);
       return { statusSummary, diffPatch, recentCommitSubjects };
+    });
+  }
+
+  /** What the text of a pull request into the base is written from. */
+  pullRequestContext(directory: string, base: string): Promise<PullRequestContext> {
+    return this.#run(directory, toCommandError, async () => {
+      if (base.startsWith('-')) throw new KernelError('VALIDATION', `"${base}" is not a valid base branch.`);
+      const ofOrigin = `refs/remotes/origin/${base}`;
+      const { exitCode } = await this.#client.exec(
+        ['rev-parse', '--verify', '--quiet', `${ofOrigin}^{commit}`],
+        'findBase',
+        { cwd: directory, successExitCodes: new Set([0, 1]) },
+      );
+      const baseRef = exitCode === 0 ? ofOrigin : base;
+      const range = `${baseRef}...HEAD`;
+      const read = (args: string[], length: number) => this.#boundedOutput(directory, args, length);
+      const [commitSummary, diffSummary, diffPatch, recentCommitSubjects, pullRequestTemplate] = await Promise.all([
+        read(['log', '--format=%h %s', range], SUMMARY_LENGTH),
+        read(['diff', '--stat', '--no-color', range], SUMMARY_LENGTH),
+        read(['diff', '--no-ext-diff', '--no-color', '-M', range], DIFF_LENGTH),
+        this.#recentCommitSubjects(directory),
+        findPullRequestTemplate(read, baseRef),
+      ]);
+      return { commitSummary, diffSummary, diffPatch, recentCommitSubjects, pullRequestTemplate };
     });
   }
 

@@ -9,22 +9,27 @@ import {
 import { notificationsObject } from '@vorn/plugin-shell/contracts';
 import { type VcsImplementation } from '@vorn/plugin-work-sessions/contracts';
 import { GIT_PROTOCOL_SCHEME, type GitStatus, repositoryObject, gitPlugin } from '../../contracts';
+import type { GitHubCli } from '../github/GitHubCli';
 import { createGitProtocolHandler } from './git-protocol';
 import { GitService } from './git-service';
 import { isManagedBranch } from './path-identity';
 import { createWorkspaceGuard } from './workspace-guard';
 
 /** Makes git on workspace folders reachable: for windows, for work sessions, and as the stream of a folder's diff. */
-export function registerRepository(sdk: PluginSdk, createClient: () => GitClient): VcsImplementation<GitStatus | null> {
+export function registerRepository(
+  sdk: PluginSdk,
+  { createClient, gh }: { createClient: () => GitClient; gh: GitHubCli },
+): GitService {
   const service = new GitService({
     createClient,
+    gh,
     logger: sdk.logger,
     workspaces: createWorkspaceGuard(sdk),
     environmentReady: () => whenEnvironmentReady(sdk),
   });
   sdk.onDispose(() => service.dispose());
 
-  const repository = provideRepository(sdk, service);
+  const repository = provideRepository(sdk, service, gh);
   const vcs = createGitVcs(service, (renamed) => {
     repository.emit('worktree-branch-renamed', renamed);
     void sdk.domainObjects
@@ -39,11 +44,12 @@ export function registerRepository(sdk: PluginSdk, createClient: () => GitClient
     const allowedOrigins = () => sdk.domainObjects.get(kernelAppObject)?.getState().rendererOrigins ?? [];
     sdk.onDispose(protocol.handle(GIT_PROTOCOL_SCHEME, createGitProtocolHandler({ service, allowedOrigins })));
   }
-  return vcs;
+  return service;
 }
 
-function provideRepository(sdk: PluginSdk, service: GitService) {
-  const methods: Partial<MethodImplementations<typeof repositoryObject>> = {
+function provideRepository(sdk: PluginSdk, service: GitService, gh: GitHubCli) {
+  const { pullRequests } = service;
+  const methods: MethodImplementations<typeof repositoryObject> = {
     available: () => service.available(),
     status: ({ directory }) => service.status(directory),
     branches: ({ directory }) => service.branches(directory),
@@ -61,12 +67,15 @@ function provideRepository(sdk: PluginSdk, service: GitService) {
     pull: ({ directory }) => service.pull(directory),
     originUrl: ({ directory }) => service.originUrl(directory),
     workingTreeStats: ({ directory }) => service.workingTreeStats(directory),
+    githubCliStatus: async ({ force }) => ({ status: await gh.status(force) }),
+    pullRequest: async ({ directory }) => (await pullRequests.snapshot(directory)).pullRequest,
+    pullRequestSnapshot: ({ directory }) => pullRequests.snapshot(directory),
+    pullRequestSnapshots: async ({ directories }) =>
+      Array.from(await pullRequests.snapshots(directories), ([directory, snapshot]) => ({ directory, snapshot })),
+    createPullRequest: (request) => pullRequests.create(request),
+    pullRequestContext: ({ directory, baseBranch }) => service.pullRequestContext(directory, baseBranch),
   };
-  return sdk.domainObjects.provide(repositoryObject, () => ({
-    initialState: {},
-    // Pull requests need GitHub's own program, which the plugin does not drive yet: calling them answers "not found".
-    methods: methods as MethodImplementations<typeof repositoryObject>,
-  }));
+  return sdk.domainObjects.provide(repositoryObject, () => ({ initialState: {}, methods }));
 }
 
 function createGitVcs(

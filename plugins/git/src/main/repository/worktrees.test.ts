@@ -15,6 +15,7 @@ import { join } from 'node:path';
 import { createGitClient } from '@vorn/git-client';
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { createGitProtocolHandler } from './git-protocol';
+import { GitHubCli } from '../github/GitHubCli';
 import { GitService } from './git-service';
 import { defaultPathIdentity } from './path-identity';
 
@@ -39,6 +40,7 @@ function commit(cwd: string, name: string, text = name) {
 function startService(workspace: string) {
   const logger = { error: () => {} };
   return new GitService({
+    gh: new GitHubCli(),
     logger,
     createClient: () => createGitClient({ path: top, logger }),
     workspaces: {

@@ -34,11 +34,11 @@ export function SessionHeaderActions() {
       .map((action) => (
         <ContributionView key={`${workSession.id}:${action.key}`} contribution={action} props={{ workSession }} />
       ));
-  const first = actionsAt('start');
   return (
     <div data-qa-id="session-header-actions" className="flex items-center gap-1">
-      {first}
-      {first.length > 0 && <Separator orientation="vertical" className="mx-1 h-5" />}
+      {/* A contribution may have nothing to show for this session. */}
+      <div className="peer flex items-center gap-1 empty:hidden">{actionsAt('start')}</div>
+      <Separator orientation="vertical" className="mx-1 h-5 self-center peer-empty:hidden" />
       <SessionPaneControls workSessionId={workSession.id}>{actionsAt('end')}</SessionPaneControls>
     </div>
   );

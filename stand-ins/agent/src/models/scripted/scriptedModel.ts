@@ -3,6 +3,7 @@ import { STRUCTURED_OUTPUT } from '../../tools/structuredOutput';
 import { wait } from '../../wait';
 import { ModelCallError } from '../model';
 import type { ConversationEntry, ModelChunk, ModelRequest, ModelStream } from '../model';
+import { gitTextFor } from './gitTexts';
 import { sampleOf } from './sampleOf';
 import { answerTo } from './plainAnswer';
 import { CARRY_OUT, scriptOf, SUM_UP, withCallID } from './script';
@@ -35,7 +36,8 @@ function stepFor({ conversation, tools, mustCallTool }: ModelRequest): ScriptSte
   const schema = tools.find(({ name }) => name === STRUCTURED_OUTPUT)?.parameters;
   if (mustCallTool && schema) {
     const [line = ''] = prompt.trim().split('\n');
-    return { calls: [{ tool: STRUCTURED_OUTPUT, input: sampleOf(schema, line) as Record<string, unknown> }] };
+    const input = gitTextFor(prompt) ?? (sampleOf(schema, line) as Record<string, unknown>);
+    return { calls: [{ tool: STRUCTURED_OUTPUT, input }] };
   }
   const answered = conversation.slice(position).filter(({ role }) => role === 'assistant').length;
   const isFirst = !conversation.slice(0, position).some(({ role }) => role === 'assistant');

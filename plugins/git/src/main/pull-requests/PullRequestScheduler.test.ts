@@ -1,0 +1,75 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type LoadResult, PullRequestScheduler, type PullRequestTarget } from './PullRequestScheduler';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+function createScheduler(targets: PullRequestTarget[]) {
+  const asked: string[] = [];
+  const control = { isVisible: true, fails: false, pollsInBackground: false, takesMs: 0 };
+  const scheduler = new PullRequestScheduler({
+    getTargets: () => targets,
+    async load(directory): Promise<LoadResult> {
+      asked.push(directory);
+      await new Promise((resolve) => setTimeout(resolve, control.takesMs));
+      if (control.fails) throw new Error('no answer');
+      return 'loaded';
+    },
+    // Nothing can be looked up together.
+    loadMany: async () => new Map(),
+    isVisible: () => control.isVisible,
+    shouldPollInBackground: () => control.pollsInBackground,
+    now: Date.now,
+  });
+  const askedIn = async (milliseconds: number) => {
+    asked.length = 0;
+    await vi.advanceTimersByTimeAsync(milliseconds);
+    return asked.join('');
+  };
+  return { scheduler, control, askedIn };
+}
+
+const target = (directory: string, more: Partial<PullRequestTarget> = {}): PullRequestTarget => ({
+  directory,
+  active: false,
+  live: true,
+  ...more,
+});
+
+test('what people look at is asked about often, the rest seldom, and nothing while nobody looks', async () => {
+  const targets = [target('a', { active: true }), target('b'), target('c', { live: false })];
+  const { scheduler, control, askedIn } = createScheduler(targets);
+  scheduler.start();
+  expect(await askedIn(1)).toBe('abc');
+  expect(await askedIn(30_000)).toBe('aa');
+  control.isVisible = false;
+  expect(await askedIn(240_000)).toBe('');
+  control.pollsInBackground = true;
+  expect(await askedIn(120_000)).toBe('ab');
+  scheduler.stop();
+  expect(await askedIn(240_000)).toBe('');
+});
+
+test('a folder that fails is left alone for longer and longer, until somebody asks for it', async () => {
+  const { scheduler, control, askedIn } = createScheduler([target('a', { active: true })]);
+  control.fails = true;
+  scheduler.start();
+  const times: number[] = [];
+  for (let second = 0; second < 600; second++) if (await askedIn(1000)) times.push(second);
+  expect(times).toEqual([0, 29, 104, 239, 374]);
+  void scheduler.refresh('a', true);
+  expect(await askedIn(1)).toBe('a');
+});
+
+test('however often it is asked for during a look-up, exactly one more follows', async () => {
+  const { scheduler, control, askedIn } = createScheduler([target('a')]);
+  control.takesMs = 500;
+  scheduler.start();
+  await askedIn(100);
+  for (let time = 0; time < 3; time++) scheduler.request('a');
+  expect(await askedIn(5000)).toBe('a');
+  // After a change it is asked for at once, and twice more while GitHub takes the change in.
+  scheduler.request('a', true);
+  await askedIn(1000);
+  expect([await askedIn(2000), await askedIn(6000)]).toEqual(['a', 'a']);
+});

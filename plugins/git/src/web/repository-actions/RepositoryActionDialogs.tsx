@@ -1,0 +1,107 @@
+import {
+  AlertDialog,
+  AlertDialogAction,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+  Button,
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@vorn/ui';
+import type { OperationError } from './runRepositoryAction';
+
+interface OperationErrorDialogProps {
+  error: OperationError;
+  directory: string;
+  onClose: () => void;
+  onAppendToChat?: (text: string) => void;
+}
+
+/** Git's own words, which may be long. */
+export function OperationErrorDialog({
+  error: { operation, details },
+  directory,
+  onClose,
+  onAppendToChat,
+}: OperationErrorDialogProps) {
+  const fixInChat = () => {
+    onAppendToChat?.(
+      `Git error output:\n${details}\n\nHelp me diagnose and fix the Git ${operation} failure above in ${directory}.`,
+    );
+    onClose();
+  };
+  return (
+    <Dialog open onOpenChange={(isOpen) => !isOpen && onClose()}>
+      <DialogContent>
+        <DialogHeader>
+          <DialogTitle>Unable to {operation}</DialogTitle>
+          <DialogDescription>
+            Git could not complete the {operation}. Review the details below before trying again.
+          </DialogDescription>
+        </DialogHeader>
+        <pre className="max-h-[min(20rem,50vh)] overflow-y-auto rounded-md bg-state-hover px-3 py-2 font-mono text-xs wrap-anywhere whitespace-pre-wrap">
+          {details}
+        </pre>
+        <DialogFooter>
+          <Button variant="outline" onClick={onClose} data-qa-id="git-operation-error-close">
+            Close
+          </Button>
+          {onAppendToChat && (
+            <Button
+              onClick={fixInChat}
+              title="Add the error to your current chat draft without sending it"
+              data-qa-id="git-operation-error-fix-in-chat"
+            >
+              Fix in chat
+            </Button>
+          )}
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+/** What the person is asked to agree to. */
+export interface Confirmation {
+  label: string;
+  branch: string;
+  action: 'push' | 'quick';
+}
+
+interface ConfirmDefaultBranchDialogProps {
+  confirmation: Confirmation;
+  onCancel: () => void;
+  onConfirm: () => void;
+}
+
+export function ConfirmDefaultBranchDialog({
+  confirmation: { label, branch },
+  onCancel,
+  onConfirm,
+}: ConfirmDefaultBranchDialogProps) {
+  const isCommit = label === 'Commit & push';
+  return (
+    <AlertDialog open onOpenChange={(isOpen) => !isOpen && onCancel()}>
+      <AlertDialogContent>
+        <AlertDialogHeader>
+          <AlertDialogTitle>{isCommit ? 'Commit & push' : 'Push'} to default branch?</AlertDialogTitle>
+          <AlertDialogDescription>
+            This action will {isCommit ? 'commit and push changes' : 'push local commits'} on "{branch}". You can
+            continue on this branch or create a feature branch and run the same action there.
+          </AlertDialogDescription>
+        </AlertDialogHeader>
+        <AlertDialogFooter>
+          <AlertDialogCancel>Cancel</AlertDialogCancel>
+          <AlertDialogAction onClick={onConfirm}>{label}</AlertDialogAction>
+        </AlertDialogFooter>
+      </AlertDialogContent>
+    </AlertDialog>
+  );
+}

@@ -1,0 +1,47 @@
+import { messageOf } from '@vorn/kernel';
+import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
+import { composerObject } from '@vorn/plugin-chat/contracts';
+import {
+  windowObject as sessionsWindowObject,
+  type WorkSession,
+  workspacesObject,
+} from '@vorn/plugin-work-sessions/contracts';
+import { CHANGES_PANE_KIND, workSessionDirectory } from '../../contracts';
+import { toastError } from '../toastError';
+import type { RepositoryActionProgress } from './RepositoryActionProgress';
+import type { RepositoryActionRequests } from './RepositoryActionRequests';
+import { RepositoryActionsBar } from './RepositoryActionsBar';
+
+interface RepositoryActionsHeaderProps {
+  workSession: WorkSession;
+  progress: RepositoryActionProgress;
+  requests: RepositoryActionRequests;
+}
+
+/** The repository's next step, in the header of an open session. */
+export function RepositoryActionsHeader({ workSession, ...shared }: RepositoryActionsHeaderProps) {
+  const sdk = useSdk();
+  const sessionsWindow = useDomainObject(sessionsWindowObject);
+  const composer = useDomainObject(composerObject);
+  const workspaces = useDomainState(workspacesObject, (state) => state.workspaces);
+  const directory = workSessionDirectory(workSession, workspaces ?? []);
+  if (directory === undefined) return null;
+  const appendToChat = async (text: string) => {
+    try {
+      await composer?.methods.insert({ workSessionId: workSession.id, text });
+    } catch (error) {
+      toastError(sdk, 'Could not add the error to the chat', messageOf(error));
+    }
+  };
+  return (
+    <RepositoryActionsBar
+      key={directory}
+      directory={directory}
+      {...shared}
+      onOpenChanges={() => {
+        sessionsWindow?.methods.openPane({ kind: CHANGES_PANE_KIND, placement: 'group' }).catch(() => {});
+      }}
+      {...(composer && { onAppendToChat: (text: string) => void appendToChat(text) })}
+    />
+  );
+}

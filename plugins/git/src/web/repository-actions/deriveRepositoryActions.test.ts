@@ -1,0 +1,100 @@
+import { expect, test } from 'vitest';
+import type { GitStatus, PullRequest } from '../../contracts';
+import { currentPullRequest } from '../pullRequestState';
+import { deriveRepositoryActions } from './deriveRepositoryActions';
+
+const GITHUB = 'git@github.com:acme/demo.git';
+const pullRequest = (state: PullRequest['state']): PullRequest => ({
+  number: 7,
+  url: 'https://github.com/acme/demo/pull/7',
+  title: 'Seven',
+  baseBranch: 'main',
+  headBranch: 'feat',
+  state,
+  isDraft: false,
+});
+
+interface Situation {
+  branch?: string | null;
+  files?: number;
+  upstream?: boolean;
+  ahead?: number;
+  behind?: number;
+  conflict?: boolean;
+  origin?: string | null;
+  pullRequest?: PullRequest;
+}
+
+function derive({
+  branch = 'feat',
+  files = 0,
+  upstream = true,
+  ahead = 0,
+  behind = 0,
+  conflict = false,
+  origin = GITHUB,
+  ...given
+}: Situation) {
+  const status: GitStatus = {
+    exists: true,
+    doConflictedFilesExist: conflict,
+    workingDirectory: {
+      files: Array.from({ length: files }, (_, index) => ({ path: `${index}`, status: { kind: 'Modified' } })),
+    },
+    ...(branch !== null && { currentBranch: branch }),
+    ...(upstream && { currentUpstreamBranch: `origin/${branch}`, branchAheadBehind: { ahead, behind } }),
+  };
+  return deriveRepositoryActions({ status, origin, defaultBranch: 'main', pullRequest: given.pullRequest ?? null });
+}
+
+test.each<[string, Situation, string, string | null]>([
+  ['no branch', { branch: null, files: 1 }, 'Commit', 'Checkout a branch before running repository actions.'],
+  ['changes', { files: 1 }, 'Commit, push & PR', null],
+  ['changes on the default branch', { files: 1, branch: 'main' }, 'Commit & push', null],
+  ['changes with an open pull request', { files: 1, pullRequest: pullRequest('open') }, 'Commit & push', null],
+  ['changes while the branch is behind', { files: 1, behind: 1 }, 'Commit', null],
+  ['changes without a remote', { files: 1, origin: null }, 'Commit', null],
+  ['a conflict', { files: 1, conflict: true }, 'Commit, push & PR', 'Resolve the conflicts before committing.'],
+  [
+    'commits on both sides',
+    { ahead: 2, behind: 1 },
+    'Sync branch',
+    'Branch has diverged from upstream. Rebase or merge first.',
+  ],
+  ['commits of others', { behind: 1 }, 'Pull', null],
+  ['own commits and an open pull request', { ahead: 1, pullRequest: pullRequest('open') }, 'View PR', null],
+  ['own commits and a merged pull request', { ahead: 1, pullRequest: pullRequest('merged') }, 'Push', null],
+  ['a merged pull request', { pullRequest: pullRequest('merged') }, 'View PR', null],
+  ['a branch that was never pushed', { upstream: false }, 'Push', null],
+  ['a pushed branch', {}, 'Create PR', null],
+  [
+    'a pushed branch elsewhere',
+    { origin: 'https://example.org/a/b' },
+    'Commit',
+    'Branch is up to date. No action needed.',
+  ],
+])('the next step with %s', (_, situation, label, reason) => {
+  const { quickAction } = derive(situation);
+  expect([quickAction.label, quickAction.disabledReason]).toEqual([label, reason]);
+});
+
+test('a closed pull request can be seen, and another one be made', () => {
+  const ids = (situation: Situation) => derive(situation).menu.map(({ id }) => id);
+  expect(ids({ pullRequest: pullRequest('closed') })).toEqual(['commit', 'push', 'view-pr', 'create-pr']);
+  expect(ids({ pullRequest: pullRequest('open') })).toEqual(['commit', 'push', 'view-pr']);
+});
+
+test('a pull request counts until a newer look shows another branch', () => {
+  const snapshot = {
+    identity: null,
+    branch: 'a',
+    repository: null,
+    parentRepository: null,
+    pullRequest: pullRequest('open'),
+    githubStatus: 'ready' as const,
+  };
+  const entry = { snapshot, updatedAt: 10 };
+  const counts = (branch: string | undefined, observedAt: number) =>
+    currentPullRequest(entry, { branch, observedAt }) !== null;
+  expect([counts('b', 9), counts('b', 10), counts('a', 10), counts(undefined, 10)]).toEqual([true, false, true, true]);
+});

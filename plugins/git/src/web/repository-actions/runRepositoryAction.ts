@@ -1,0 +1,150 @@
+import type { QueryClient } from '@tanstack/react-query';
+import { type DomainObjectHandle, messageOf, type PluginSdk, trackEvent } from '@vorn/kernel';
+import { generationObject, modelsObject } from '@vorn/plugin-core/contracts';
+import { notificationsObject } from '@vorn/plugin-shell/contracts';
+import { gitTelemetryEvents, pullRequestsObject, repositoryObject } from '../../contracts';
+import { openInBrowser } from '../openInBrowser';
+import { invalidateGitQueries } from '../queries/gitQueries';
+import { toastError } from '../toastError';
+import { generateCommitMessage, generatePullRequest, textGenerator } from './gitTexts';
+import type { RepositoryActionProgress, RunningAction } from './RepositoryActionProgress';
+import { showGitHubCliProblem } from './showGitHubCliProblem';
+
+/** What the steps are called when they fail, and while they run. */
+const STEPS = {
+  'stage changes': 'Staging changes...',
+  'generate a commit message': 'Generating commit message...',
+  commit: 'Committing...',
+  push: 'Pushing...',
+  pull: 'Pulling...',
+  'generate pull request content': 'Generating PR content...',
+  'create pull request': 'Creating draft PR...',
+};
+type Step = keyof typeof STEPS;
+
+export interface OperationError {
+  operation: string;
+  details: string;
+}
+
+export interface ActionContext {
+  sdk: PluginSdk;
+  queries: QueryClient;
+  progress: RepositoryActionProgress;
+  directory: string;
+  defaultBranch: string | null;
+}
+
+/** The person has been told already. */
+class HandledGitActionError extends Error {}
+
+export const refreshedKinds = ['status', 'branches', 'originUrl', 'workingTreeStats'] as const;
+
+/** The steps from which the actions are made. Each says what it does before it begins. */
+function createFlows(context: ActionContext, begin: (step: Step) => void) {
+  const { sdk, directory, defaultBranch } = context;
+  const { domainObjects } = sdk;
+
+  function git(): DomainObjectHandle<typeof repositoryObject>['methods'] {
+    const repository = domainObjects.get(repositoryObject);
+    if (!repository) throw new Error("Git isn't available.");
+    return repository.methods;
+  }
+  function writer() {
+    const generator = textGenerator(
+      domainObjects.get(generationObject) ?? undefined,
+      domainObjects.get(modelsObject) ?? undefined,
+    );
+    if (!generator) throw new Error('Vorn text generation is unavailable.');
+    return generator;
+  }
+
+  return {
+    async push() {
+      begin('push');
+      await git().push({ directory });
+    },
+    async pull() {
+      begin('pull');
+      await git().pull({ directory });
+    },
+    async commit() {
+      const generator = writer();
+      begin('stage changes');
+      const staged = await git().stageChanges({ directory });
+      begin('generate a commit message');
+      const message = await generateCommitMessage(generator, { directory, ...staged });
+      trackEvent(sdk, gitTelemetryEvents.commitMessageGenerated);
+      begin('commit');
+      await git().commit({ directory, message });
+    },
+    async createPullRequest() {
+      const { status } = await git().githubCliStatus({ force: true });
+      if (status !== 'ready') {
+        showGitHubCliProblem(sdk, status);
+        throw new HandledGitActionError();
+      }
+      const generator = writer();
+      begin('generate pull request content');
+      const headBranch = (await git().status({ directory }))?.currentBranch;
+      if (!headBranch) throw new Error('Checkout a branch before creating a pull request.');
+      if (!defaultBranch) throw new Error('The repository default branch could not be detected.');
+      const about = { directory, baseBranch: defaultBranch };
+      const written = await generatePullRequest(generator, {
+        ...about,
+        headBranch,
+        ...(await git().pullRequestContext(about)),
+      });
+      trackEvent(sdk, gitTelemetryEvents.pullRequestContentGenerated);
+      begin('create pull request');
+      const pullRequest = await git().createPullRequest({ ...about, headBranch, ...written });
+      domainObjects
+        .get(pullRequestsObject)
+        ?.methods.recordCreated({ directory, branch: headBranch, pullRequest })
+        .catch(() => {});
+      if (await openInBrowser(sdk, pullRequest.url)) return;
+      const title = `Draft PR #${pullRequest.number} created`;
+      domainObjects
+        .get(notificationsObject)
+        ?.methods.toast({ level: 'success', title, description: pullRequest.url })
+        .catch(() => {});
+    },
+  };
+}
+
+export type RepositoryFlows = ReturnType<typeof createFlows>;
+
+/**
+ * Runs an action in a folder, unless one runs there. Answers the failure of a commit or a push, whose output the person
+ * has to read; every other failure is told here.
+ */
+export async function runRepositoryAction(
+  context: ActionContext,
+  action: RunningAction,
+  work: (flows: RepositoryFlows) => Promise<void>,
+): Promise<OperationError | null> {
+  const { sdk, queries, progress, directory } = context;
+  if (!progress.start(directory, action)) return null;
+  let operation: string = action === 'pr' ? 'create pull request' : action;
+  const begin = (step: Step) => {
+    operation = step;
+    progress.setLabel(directory, STEPS[step]);
+  };
+  try {
+    await work(createFlows(context, begin));
+    return null;
+  } catch (error) {
+    if (error instanceof HandledGitActionError) return null;
+    const details = messageOf(error, 'The Git operation failed.');
+    if (operation === 'commit' || operation === 'push') return { operation, details };
+    toastError(sdk, `Unable to ${operation}`, details);
+    return null;
+  } finally {
+    progress.finish(directory);
+    await invalidateGitQueries(queries, refreshedKinds).catch(() => {});
+    sdk.domainObjects
+      .get(pullRequestsObject)
+      ?.methods.refresh({ directory, settle: true })
+      .catch(() => {});
+  }
+}

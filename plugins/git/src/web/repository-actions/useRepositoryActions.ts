@@ -1,0 +1,127 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
+import { useCallback, useEffect, useState } from 'react';
+import { pullRequestsObject, repositoryObject } from '../../contracts';
+import { openInBrowser } from '../openInBrowser';
+import { currentPullRequest, normalizeDefaultBranch, pullRequestBranchChanged } from '../pullRequestState';
+import {
+  branchesQuery,
+  invalidateGitQueries,
+  originUrlQuery,
+  repositoryTypeQuery,
+  statusQuery,
+  workingTreeStatsQuery,
+} from '../queries/gitQueries';
+import { deriveRepositoryActions, type QuickActionKind, type RepositoryMenuId } from './deriveRepositoryActions';
+import { type RepositoryActionProgress, type RunningAction, useRunningAction } from './RepositoryActionProgress';
+import { type OperationError, refreshedKinds, type RepositoryFlows, runRepositoryAction } from './runRepositoryAction';
+
+/** What can be done in a folder's repository, and how. Null while nothing is known of it. */
+export function useRepositoryActions(directory: string, progress: RepositoryActionProgress) {
+  const sdk = useSdk();
+  const queries = useQueryClient();
+  const repository = useDomainObject(repositoryObject);
+  const pullRequests = useDomainObject(pullRequestsObject);
+  const status = useQuery(statusQuery(repository, directory));
+  const type = useQuery(repositoryTypeQuery(repository, directory));
+  const origin = useQuery(originUrlQuery(repository, directory));
+  const stats = useQuery(workingTreeStatsQuery(repository, directory));
+  const branches = useQuery({
+    ...branchesQuery(repository, directory),
+    enabled: repository !== undefined && type.data?.kind === 'regular',
+  });
+  const running = useRunningAction(progress, directory);
+  const [operationError, setOperationError] = useState<OperationError | null>(null);
+
+  const entry = useDomainState(pullRequestsObject, (state) => state.byDirectory[directory]);
+  const observed = status.data && { branch: status.data.currentBranch, observedAt: status.dataUpdatedAt };
+  const newBranch = pullRequestBranchChanged(entry, observed ?? undefined);
+  useEffect(() => {
+    if (newBranch !== null) pullRequests?.methods.refresh({ directory }).catch(() => {});
+  }, [directory, newBranch, pullRequests]);
+
+  /** Hears from the remote, and looks at everything anew. */
+  const refresh = useCallback(async () => {
+    pullRequests?.methods.refresh({ directory }).catch(() => {});
+    await repository?.methods.fetch({ directory }).catch(() => {});
+    await invalidateGitQueries(queries, refreshedKinds).catch(() => {});
+  }, [directory, pullRequests, queries, repository]);
+  useEffect(() => void refresh(), [refresh]);
+
+  if (!status.data) return null;
+  const defaultBranch = normalizeDefaultBranch(branches.data?.defaultBranch);
+  const actions = deriveRepositoryActions({
+    status: status.data,
+    origin: origin.data ?? null,
+    defaultBranch,
+    pullRequest: currentPullRequest(entry, observed ?? undefined),
+  });
+
+  const run = async (action: RunningAction, work: (flows: RepositoryFlows) => Promise<void>) => {
+    setOperationError(null);
+    const context = { sdk, queries, progress, directory, defaultBranch };
+    const failure = await runRepositoryAction(context, action, work);
+    if (failure) setOperationError(failure);
+  };
+  const viewPullRequest = () => actions.pullRequest && void openInBrowser(sdk, actions.pullRequest.url);
+  const createPullRequest = () =>
+    run('pr', async (flows) => {
+      if (!actions.hasUpstream || actions.ahead > 0) await flows.push();
+      await flows.createPullRequest();
+    });
+  const push = () => run('push', (flows) => flows.push());
+
+  const quickActions: Record<QuickActionKind, () => unknown> = {
+    disabled: () => {},
+    'view-pr': viewPullRequest,
+    push,
+    pull: () => run('pull', (flows) => flows.pull()),
+    'create-pr': createPullRequest,
+    commit: () => run('commit', (flows) => flows.commit()),
+    'commit-push': () =>
+      run('commit', async (flows) => {
+        await flows.commit();
+        await flows.push();
+      }),
+    'commit-push-pr': () =>
+      run('commit', async (flows) => {
+        await flows.commit();
+        await flows.push();
+        await flows.createPullRequest();
+      }),
+  };
+  const menuActions: Record<RepositoryMenuId, () => unknown> = {
+    commit: quickActions.commit,
+    push,
+    'view-pr': viewPullRequest,
+    'create-pr': createPullRequest,
+  };
+
+  return {
+    ...actions,
+    stats: stats.data,
+    busy: running !== undefined,
+    progressLabel: running?.label ?? null,
+    operationError,
+    dismissOperationError: () => setOperationError(null),
+    refreshMenu: refresh,
+    /** The same question once more, with an answer of this moment. */
+    async readQuickAction() {
+      const fresh = await queries.fetchQuery(statusQuery(repository, directory));
+      if (!fresh) return null;
+      const now = deriveRepositoryActions({
+        status: fresh,
+        origin: origin.data ?? null,
+        defaultBranch,
+        pullRequest: actions.pullRequest,
+      });
+      return { branch: now.currentBranch, ...now.quickAction };
+    },
+    push,
+    runQuickAction: () => void quickActions[actions.quickAction.kind](),
+    runKind: (kind: QuickActionKind) => void quickActions[kind](),
+    menu: actions.menu.map((item) => ({ ...item, run: () => void menuActions[item.id]() })),
+  };
+}
+
+export type UsableRepositoryActions = NonNullable<ReturnType<typeof useRepositoryActions>>;
