@@ -13,6 +13,8 @@ import type {
 export type AgentEventProperties = {
   'server.connected': Record<string, never>;
   'server.instance.disposed': { directory: string };
+  /** A file of the agent's own that is damaged or cannot be read. A stream begins with those from before it. */
+  'file.unusable': { sentence: string; reason: string };
   'session.created': { info: AgentSession };
   'session.updated': { info: AgentSession };
   'session.deleted': { sessionID: string; info: AgentSession };

@@ -44,6 +44,7 @@ export function createHostServices(host: HostServicesHost, pluginId: string, man
       remove: (path) => files.remove(pluginId, path),
     },
     net: { fetch: host.fetch },
+    warnOfFile: host.warn,
     environment: { ready: host.environmentReady },
     assets: { resolve: (path) => resolvePluginAsset(host.resourcesFolder, path) },
     ...(protocols.length > 0 && {

@@ -101,6 +101,8 @@ export interface HostServices {
   protocol?: { handle(scheme: string, handler: ProtocolHandler): Disposer };
   embeddedHosts?: { register(host: EmbeddedHost): Disposer };
   browser?: BrowserHost;
+  /** Tells the person of a file that could not be used, and why. */
+  warnOfFile?: (sentence: string, reason?: unknown) => void;
 }
 
 interface HostServicesHolder {

@@ -1,5 +1,6 @@
 import type { ServerResponse } from 'node:http';
 import type { GlobalAgentEvent } from '@vorn/agent-client';
+import { fileProblems } from '../sessions/fileProblems';
 import type { EventHub } from './EventHub';
 
 const HEARTBEAT_MS = 10_000;
@@ -22,11 +23,16 @@ export class EventStreams {
 
   constructor(hub: EventHub) {
     this.#hub = hub;
-    this.#stopListening = hub.subscribe((event) => {
+    const sendEverywhere = (event: GlobalAgentEvent) => {
       if (this.#everywhere.size === 0) return;
       const frame = frameOf(event);
       for (const stream of this.#everywhere) write(stream, frame);
-    });
+    };
+    const stops = [
+      hub.subscribe(sendEverywhere),
+      fileProblems.subscribe((properties) => sendEverywhere({ payload: { type: 'file.unusable', properties } })),
+    ];
+    this.#stopListening = () => stops.forEach((stop) => stop());
     this.#heartbeat = setInterval(() => this.#all.forEach((stream) => write(stream, ': alive\n\n')), HEARTBEAT_MS);
     this.#heartbeat.unref();
   }
@@ -48,6 +54,9 @@ export class EventStreams {
   #open(response: ServerResponse, framed: Framed, onClose: () => void): void {
     response.writeHead(200, { 'content-type': 'text/event-stream', 'cache-control': 'no-store' });
     response.write(frameOf(framed(connected)));
+    for (const properties of fileProblems.all()) {
+      response.write(frameOf(framed({ payload: { type: 'file.unusable', properties } })));
+    }
     this.#all.add(response);
     response.once('close', () => {
       this.#all.delete(response);

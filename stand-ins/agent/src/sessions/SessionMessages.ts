@@ -1,6 +1,7 @@
 import { appendFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import type { AgentMessage } from '@vorn/agent-client';
+import { fileProblems } from './fileProblems';
 import { replaceFile } from './files';
 import { applyEntry, readMessage, writeEntry, writeMessage } from './messageJournal';
 import type { JournalEntry } from './messageJournal';
@@ -36,7 +37,7 @@ export class SessionMessages {
       if (message) this.#loaded.set(messageID, message);
       return message;
     } catch (error) {
-      console.error(`The message ${path} can't be read:`, error);
+      fileProblems.add(`The agent can't read "${path}". A message is missing.`, error);
       return undefined;
     }
   }

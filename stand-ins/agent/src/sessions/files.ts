@@ -1,5 +1,6 @@
 import { mkdirSync, readFileSync, readlinkSync, realpathSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, resolve } from 'node:path';
+import { fileProblems } from './fileProblems';
 
 /** Replaces the file as a whole, so that a sudden end leaves either the old text or the new one. */
 export function replaceFile(path: string, text: string, mode?: number): void {
@@ -41,13 +42,14 @@ export function readJsonIfThere<Value>(path: string): Value | undefined {
     return text === undefined ? undefined : (JSON.parse(text) as Value);
   } catch (error) {
     if (PASSING_FAILURES.includes((error as NodeJS.ErrnoException).code ?? '')) throw error;
-    console.error(`${path} is damaged or cannot be read, and is set aside:`, error);
+    let place = 'stays where it is';
     try {
       renameSync(path, `${path}.damaged`);
-    } catch (failure) {
+      place = `was kept as "${path}.damaged"`;
+    } catch {
       // Where files cannot be renamed, none can be replaced either.
-      console.error(`${path} stays where it is:`, failure);
     }
+    fileProblems.add(`The agent can't use its file "${path}". It ${place}. What it held is missing.`, error);
     return undefined;
   }
 }

@@ -182,6 +182,7 @@ test('a damaged file costs what was in it and nothing else', async () => {
   const second = await startTestAgent({ state });
   expect((await second.api.experimental.session.list()).data?.map(({ id }) => id)).toEqual([kept]);
   expect(await textOf(second, kept)).toContain('You said: Kept');
+  expect((await second.event('file.unusable')).sentence).toContain(lost);
 });
 
 test('what the next agent deletes does not come back with the last words of the one before', async () => {

@@ -19,6 +19,8 @@ interface SynchronizationOptions {
   forks: ChatForks;
   reconnectDelayMs: number;
   onUserMessage: (message: UserMessage) => void;
+  /** Told again with each new stream. */
+  onFileProblem: (problem: Record<string, unknown>) => void;
   onWorkCompleted: (chatId: string) => void;
   onWorkChanged: () => void;
 }
@@ -164,6 +166,7 @@ export class ChatSynchronization {
       stream.onConnected();
       this.waits.startWanted();
     }
+    if (event.type === 'file.unusable') this.#options.onFileProblem(event.properties);
     const message = this.#userMessages.observe(event);
     const chatId = chatIdOf(event);
     const deleted = event.type === 'session.deleted' && chatId ? this.#host.published(chatId) : undefined;

@@ -1,4 +1,10 @@
-import { type DomainObjectProvider, KernelError, type PluginSdk, type PluginStorage } from '@vorn/kernel';
+import {
+  type DomainObjectProvider,
+  hostServicesOf,
+  KernelError,
+  type PluginSdk,
+  type PluginStorage,
+} from '@vorn/kernel';
 import {
   type ChatRecord,
   chatsObject,
@@ -66,12 +72,18 @@ export function provideChats(sdk: PluginSdk, options: ChatsOptions): Chats {
     clientFor,
     warn: (sentence) => logger.warn(sentence),
   };
+  const knownFileProblems = new Set<string>();
   const forks = new ChatForks(host, options.storage, reconnectDelayMs);
   const synchronization = new ChatSynchronization({
     host,
     forks,
     reconnectDelayMs,
     onUserMessage: (message) => chats.emit('user-message', message),
+    onFileProblem({ sentence, reason }) {
+      if (typeof sentence !== 'string' || knownFileProblems.has(sentence)) return;
+      knownFileProblems.add(sentence);
+      hostServicesOf(sdk).warnOfFile?.(sentence, reason);
+    },
     onWorkCompleted: (chatId) => chats.emit('work-completed', { chatId }),
     onWorkChanged,
   });

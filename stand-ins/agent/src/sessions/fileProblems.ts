@@ -1,0 +1,19 @@
+type FileProblem = { sentence: string; reason: string };
+const problems: FileProblem[] = [];
+const problemListeners = new Set<(problem: FileProblem) => void>();
+
+/** What happened to the agent's own files since it started. */
+export const fileProblems = {
+  all: (): readonly FileProblem[] => problems,
+  subscribe(listener: (problem: FileProblem) => void): () => void {
+    problemListeners.add(listener);
+    return () => void problemListeners.delete(listener);
+  },
+  add(sentence: string, error: unknown): void {
+    if (problems.some((known) => known.sentence === sentence)) return;
+    console.error(sentence, error);
+    const problem = { sentence, reason: error instanceof Error ? error.message : String(error) };
+    problems.push(problem);
+    for (const listener of problemListeners) listener(problem);
+  },
+};
