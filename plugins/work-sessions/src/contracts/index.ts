@@ -146,6 +146,7 @@ export {
   workSessionType,
   workSessionsObject,
   defaultWorkSessionTitle,
+  workSessionLabel,
   isSoleCopyOwner,
   withPrimaryFolder,
 } from './sessions';

@@ -130,6 +130,10 @@ export function defaultWorkSessionTitle(time: number | Date): string {
   return `New session - ${new Date(time).toISOString()}`;
 }
 
+/** What people see as its title. The one that a session has until its chat names it would only tell the time. */
+export const workSessionLabel = ({ title, titleSource }: Pick<WorkSession, 'title' | 'titleSource'>): string =>
+  titleSource === 'default' || title === '' ? 'New session' : title;
+
 /**
  * Whether the session works in an isolated copy that no other session uses, so that removing the copy or renaming its
  * branch concerns this session alone. Where folders may be reached through links, hand over their real paths.

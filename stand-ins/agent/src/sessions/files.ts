@@ -1,5 +1,5 @@
 import { mkdirSync, readFileSync, readlinkSync, realpathSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { dirname, resolve } from 'node:path';
+import { basename, dirname, resolve } from 'node:path';
 import { fileProblems } from './fileProblems';
 
 /** Replaces the file as a whole, so that a sudden end leaves either the old text or the new one. */
@@ -45,7 +45,7 @@ export function readJsonIfThere<Value>(path: string): Value | undefined {
     let place = 'stays where it is';
     try {
       renameSync(path, `${path}.damaged`);
-      place = `was kept as "${path}.damaged"`;
+      place = `was kept beside it as "${basename(path)}.damaged"`;
     } catch {
       // Where files cannot be renamed, none can be replaced either.
     }

@@ -1,5 +1,10 @@
 import { ContributionView, useContributions } from '@vorn/kernel/react';
-import { lastPathSegment, type WorkSession, workSessionActionPoint } from '@vorn/plugin-work-sessions/contracts';
+import {
+  lastPathSegment,
+  type WorkSession,
+  workSessionActionPoint,
+  workSessionLabel,
+} from '@vorn/plugin-work-sessions/contracts';
 import { Separator } from '@vorn/ui';
 import { SessionPaneControls } from '../controls/SessionPaneControls';
 import { useActiveWorkSession, useSessionWorkspace } from '../window/openSession';
@@ -7,12 +12,16 @@ import { LocationBreadcrumb } from './LocationBreadcrumb';
 
 function OpenSessionTitle({ workSession }: { workSession: WorkSession }) {
   const workspace = useSessionWorkspace(workSession);
-  const { workspaceId, directory, title } = workSession;
+  const { workspaceId, directory } = workSession;
   // The workspace may have been deleted since.
   const folder = workspaceId && directory ? lastPathSegment(directory) : undefined;
   return (
     <div data-qa-id="session-breadcrumb" className="min-w-0">
-      <LocationBreadcrumb locationLabel={workspace?.name ?? folder} locationColor={workspace?.color} title={title} />
+      <LocationBreadcrumb
+        locationLabel={workspace?.name ?? folder}
+        locationColor={workspace?.color}
+        title={workSessionLabel(workSession)}
+      />
     </div>
   );
 }

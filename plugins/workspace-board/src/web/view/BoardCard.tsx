@@ -7,6 +7,7 @@ import {
   type WorkSessionParts,
   workSessionsObject,
   workSessionType,
+  workSessionLabel,
 } from '@vorn/plugin-work-sessions/contracts';
 import { focusRing, formatRelativeTime, mergeClasses, RenameField, useTickingNow } from '@vorn/ui';
 import { Folder } from 'lucide-react';
@@ -64,7 +65,7 @@ export const BoardCard = memo(function BoardCard({
   onDragEnd,
 }: BoardCardProps) {
   const { id, archived, updatedAt } = workSession;
-  const title = workSession.title || 'New session';
+  const title = workSessionLabel(workSession);
   const [isReached, setReached] = useState(false);
   const [isRenaming, setRenaming] = useState(false);
   const menuButton = useRef<HTMLElement>(null);

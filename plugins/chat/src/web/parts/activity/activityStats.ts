@@ -4,6 +4,7 @@ import { toolDisplayLabel } from './labels';
 import { argumentsOf, isToolCall, type Part } from './messageParts';
 import { pathBasename } from './text';
 import {
+  answerOf,
   askingSummaryOf,
   backgroundProcessVerbs,
   commandSummary,
@@ -19,6 +20,8 @@ export interface ActivityStats {
   files: number;
   file?: string;
   question?: string;
+  /** Of the only call that asked. */
+  answer?: string;
   commandSummary?: string;
   terminalLiveLabel?: string;
   terminalDoneLabel?: string;
@@ -44,7 +47,8 @@ function statsOfKind(parts: readonly Part[], kind: ActivityKind, indices: readon
   const call = single === undefined ? undefined : parts[single];
   if (kind === 'asking') {
     const question = indices.map((index) => askingSummaryOf(parts[index])).find((summary) => summary !== undefined);
-    return question === undefined ? {} : { question };
+    const answer = answerOf(call);
+    return { ...(question !== undefined && { question }), ...(answer !== '' && { answer }) };
   }
   if (kind === 'terminal') return call ? terminalStats(call) : {};
   if (kind === 'skill') {

@@ -93,7 +93,8 @@ export const ACTIVITY_LABELS: Readonly<Record<NamedKind, ActivityLabels>> = {
     label: 'Question',
     color: 'indigo',
     liveLabel: () => 'Asking',
-    doneLabel: ({ question, count }) => `Asked ${question ?? pluralize(count, 'question')}`,
+    doneLabel: ({ question, answer, count }) =>
+      [`Asked ${question ?? pluralize(count, 'question')}`, answer].filter(Boolean).join(' · '),
   },
   skill: {
     icon: Sparkles,

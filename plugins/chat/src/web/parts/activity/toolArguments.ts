@@ -1,4 +1,5 @@
 import { type Arguments, argumentsOf, isToolCall, type Part } from './messageParts';
+import type { ToolCallArtifact } from '../../runtime/messages/toolCalls';
 import { activityKindOf } from './kinds';
 import { asText, inOneLine, truncateText } from './text';
 import { summarizeApplyPatch } from '../tools/applyPatch';
@@ -46,6 +47,12 @@ function questionSummary(args: Arguments | undefined): string | undefined {
 /** What a question of the agent asks, in a few words. */
 export const askingSummaryOf = (part: Part | undefined): string | undefined =>
   isToolCall(part) && activityKindOf(part.toolName) === 'asking' ? questionSummary(argumentsOf(part)) : undefined;
+
+/** What the person answered to a call that asked, in a few words. */
+export function answerOf(part: Part | undefined): string {
+  const { answers } = ((isToolCall(part) && part.artifact) || {}) as ToolCallArtifact;
+  return Array.isArray(answers) ? truncateText(inOneLine(answers.flat().join(', ')), 48) : '';
+}
 
 function skillNameOf(part: Part | undefined): string | undefined {
   if (!isToolCall(part) || activityKindOf(part.toolName) !== 'skill') return undefined;

@@ -85,6 +85,8 @@ export interface ToolCallArtifact {
   isStopped?: boolean;
   /** It belongs to a plan: the plan's card stands in its place, or it is not drawn. */
   plan?: 'card' | 'hidden';
+  /** What the person answered, for each question of the call. */
+  answers?: readonly (readonly string[])[];
 }
 
 const STOPPED: ToolCallArtifact = { isStopped: true };
@@ -94,6 +96,8 @@ const PLAN_STEP: ToolCallArtifact = { plan: 'hidden' };
 function artifactOf({ callID, messageID, state }: ToolPart, session: AgentSessionState): ToolCallArtifact | undefined {
   const plan = planProjectionsOf(session).byCallId.get(callID);
   if (plan) return plan.anchorCallId === callID ? PLAN_CARD : PLAN_STEP;
+  const answers = state?.metadata?.answers as ToolCallArtifact['answers'];
+  if (answers) return { answers };
   const info = session.messagesById[messageID]?.info;
   const isAborted = info?.role === 'assistant' && info.error?.name === 'MessageAbortedError';
   return state?.status === 'error' && isAborted ? STOPPED : undefined;

@@ -2,14 +2,9 @@ import type { AgentEvent, AgentEventSource } from '../events/agentEvents';
 
 const isDelta = ({ type }: AgentEvent) => type === 'message.part.delta';
 
-/** Two pieces of one text, one right after the other, are one piece. */
-function joinDeltas(one: AgentEvent | undefined, next: AgentEvent): AgentEvent | undefined {
-  if (!one || !isDelta(one) || !isDelta(next)) return undefined;
-  const [before, after] = [one.properties, next.properties];
-  const isSame = (['sessionID', 'messageID', 'partID', 'field'] as const).every((key) => before[key] === after[key]);
-  if (!isSame || typeof before.delta !== 'string' || typeof after.delta !== 'string') return undefined;
-  return { ...next, properties: { ...after, delta: before.delta + after.delta } };
-}
+/** The text that a piece belongs to. */
+const textKeyOf = ({ properties }: AgentEvent): string =>
+  JSON.stringify([properties.sessionID, properties.messageID, properties.partID, properties.field]);
 
 /** Streamed text comes this often at most: it still flows, and the window has time for the person. */
 const SHORTEST_WAIT_MS = 60;
@@ -20,7 +15,8 @@ const LARGEST_SHARE = 0.25;
 /** Hands the window's events to all who listen, streamed text in pieces as large as a frame brings. */
 export class ChatEventHub implements AgentEventSource {
   readonly #listeners = new Set<(event: AgentEvent) => void>();
-  #waiting: AgentEvent[] = [];
+  /** What streamed since the last delivery: one piece for each text, however many agents write. */
+  #texts = new Map<string, AgentEvent>();
   #timer?: ReturnType<typeof setTimeout>;
   #wait = SHORTEST_WAIT_MS;
 
@@ -30,17 +26,17 @@ export class ChatEventHub implements AgentEventSource {
   }
 
   push(event: AgentEvent): void {
-    const joined = joinDeltas(this.#waiting.at(-1), event);
-    if (joined) this.#waiting[this.#waiting.length - 1] = joined;
-    else this.#waiting.push(event);
     // Only text can wait. Everything else goes at once, after the text that came before it.
-    if (isDelta(event)) this.#timer ??= setTimeout(() => this.#deliver(), this.#wait);
-    else this.#deliver();
+    if (!isDelta(event)) return this.#deliver(event);
+    const key = textKeyOf(event);
+    const delta = `${String(this.#texts.get(key)?.properties.delta ?? '')}${String(event.properties.delta)}`;
+    this.#texts.set(key, { ...event, properties: { ...event.properties, delta } });
+    this.#timer ??= setTimeout(() => this.#deliver(), this.#wait);
   }
 
   dispose(): void {
     clearTimeout(this.#timer);
-    this.#waiting = [];
+    this.#texts.clear();
     this.#listeners.clear();
   }
 
@@ -53,11 +49,11 @@ export class ChatEventHub implements AgentEventSource {
     });
   }
 
-  #deliver(): void {
+  #deliver(last?: AgentEvent): void {
     clearTimeout(this.#timer);
     this.#timer = undefined;
-    const events = this.#waiting;
-    this.#waiting = [];
+    const events = [...this.#texts.values(), ...(last ? [last] : [])];
+    this.#texts.clear();
     this.#measure();
     for (const event of events) {
       for (const listener of this.#listeners) {

@@ -1,4 +1,9 @@
-import type { WorkSessionCategory, Workspace, WorkSession } from '@vorn/plugin-work-sessions/contracts';
+import {
+  type WorkSessionCategory,
+  type Workspace,
+  type WorkSession,
+  workSessionLabel,
+} from '@vorn/plugin-work-sessions/contracts';
 import {
   isWorkingStatus,
   needsAttention,
@@ -104,7 +109,7 @@ export function groupSessionList(input: SessionListInput): SessionListSection[] 
         session,
         activity,
         lifecycle: sessionLifecycle(session, activity),
-        title: session.title || 'New session',
+        title: workSessionLabel(session),
       };
     })
     .filter(

@@ -1,4 +1,9 @@
-import { lastPathSegment, type Workspace, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
+import {
+  lastPathSegment,
+  type Workspace,
+  type WorkSession,
+  workSessionLabel,
+} from '@vorn/plugin-work-sessions/contracts';
 import { formatRelativeTime, HoverCard, HoverCardContent, useTickingNow } from '@vorn/ui';
 import { CircleAlert, Folder, FolderGit2, GitBranch, Laptop, type LucideIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
@@ -70,7 +75,7 @@ export function SessionItemDetails({
         className="on-tint w-80"
       >
         <div className="flex items-baseline gap-3">
-          <span className="min-w-0 flex-1 truncate font-medium">{session.title || 'New session'}</span>
+          <span className="min-w-0 flex-1 truncate font-medium">{workSessionLabel(session)}</span>
           <UpdatedTime time={updatedAt} />
         </div>
         <div className="grid gap-1.5 empty:hidden">

@@ -5,6 +5,7 @@ import {
   type WorkSession,
   workSessionsObject,
   workSessionType,
+  workSessionLabel,
 } from '@vorn/plugin-work-sessions/contracts';
 import { focusRing, formatRelativeTime, mergeClasses, RenameField, useTickingNow } from '@vorn/ui';
 import { Folder } from 'lucide-react';
@@ -70,19 +71,13 @@ function RowMenuButton({ session, ...handlers }: RowMenuButtonProps) {
   );
 }
 
-function RowRenameField({
-  session: { id, title },
-  onDone,
-}: {
-  session: WorkSession;
-  onDone: (refocus: boolean) => void;
-}) {
+function RowRenameField({ session, onDone }: { session: WorkSession; onDone: (refocus: boolean) => void }) {
   const sessions = useDomainObject(workSessionsObject);
   return (
     <RenameField
       aria-label="Rename session"
-      name={title}
-      onRename={(next) => sessions?.methods.rename({ id, title: next })}
+      name={workSessionLabel(session)}
+      onRename={(next) => sessions?.methods.rename({ id: session.id, title: next })}
       onError={toastOnError('Could not rename session', 'The session was not renamed.')}
       onDone={onDone}
       className="pl-7.75"
