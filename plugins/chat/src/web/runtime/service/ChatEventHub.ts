@@ -2,6 +2,9 @@ import type { AgentEvent, AgentEventSource } from '../events/agentEvents';
 
 const isDelta = ({ type }: AgentEvent) => type === 'message.part.delta';
 
+const deltaOf = (event: AgentEvent | undefined): string =>
+  typeof event?.properties.delta === 'string' ? event.properties.delta : '';
+
 /** The text that a piece belongs to. */
 const textKeyOf = ({ properties }: AgentEvent): string =>
   JSON.stringify([properties.sessionID, properties.messageID, properties.partID, properties.field]);
@@ -29,7 +32,7 @@ export class ChatEventHub implements AgentEventSource {
     // Only text can wait. Everything else goes at once, after the text that came before it.
     if (!isDelta(event)) return this.#deliver(event);
     const key = textKeyOf(event);
-    const delta = `${String(this.#texts.get(key)?.properties.delta ?? '')}${String(event.properties.delta)}`;
+    const delta = deltaOf(this.#texts.get(key)) + deltaOf(event);
     this.#texts.set(key, { ...event, properties: { ...event.properties, delta } });
     this.#timer ??= setTimeout(() => this.#deliver(), this.#wait);
   }
