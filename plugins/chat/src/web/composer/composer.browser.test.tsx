@@ -193,8 +193,8 @@ test('Shift+Tab goes to the next agent, and a model is chosen with its effort', 
   await start();
   await write('{Shift>}{Tab}{/Shift}');
   await expect.element(page.getByRole('button', { name: 'Select agent' })).toHaveTextContent('Plan');
-  await page.getByRole('button', { name: 'Model: Claude Sonnet' }).click();
+  await page.getByRole('button', { name: 'Select model' }).click();
   await press('codex{Enter}');
-  await expect.element(page.getByRole('button', { name: 'Model: Codex' })).toHaveTextContent(/^Codex$/);
+  await expect.element(page.getByRole('button', { name: 'Select model' })).toHaveTextContent(/^Codex$/);
   await expect.element(input()).toHaveFocus();
 });

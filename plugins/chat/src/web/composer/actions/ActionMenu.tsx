@@ -9,6 +9,7 @@ import {
 } from '@vorn/ui';
 import { ChevronDown } from 'lucide-react';
 import { useRef } from 'react';
+import { clearOfComposer } from './clearOfComposer';
 import { messageInputOf } from './messageInputOf';
 import { accentProps, spareLabelClass, triggerClass } from './triggerStyle';
 
@@ -50,6 +51,7 @@ export function ActionMenu({ id, title, description }: ActionMenuProps) {
         data-qa-id={`vorn-${id}-selector-content`}
         align={align}
         width="rich"
+        sideOffset={clearOfComposer(trigger)}
         finalFocus={() => messageInputOf(trigger.current)}
       >
         <DropdownMenuRadioGroup value={value ?? null} onValueChange={(chosen: unknown) => select(String(chosen))}>

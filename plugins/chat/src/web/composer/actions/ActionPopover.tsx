@@ -1,6 +1,7 @@
 import type { ComposerPopoverTrigger } from '@vorn/plugin-chat/contracts';
 import { mergeClasses, Popover, PopoverContent, PopoverTrigger } from '@vorn/ui';
 import { type ComponentType, useRef, useState } from 'react';
+import { clearOfComposer } from './clearOfComposer';
 import { messageInputOf } from './messageInputOf';
 import { triggerClass } from './triggerStyle';
 import { useObservedPopupSide } from '../useObservedPopupSide';
@@ -16,6 +17,7 @@ export function ActionPopover({ id, title, description, Content }: ActionPopover
   const { label = title, ariaLabel = title, busy = false, disabled } = description;
   const [open, setOpen] = useState(false);
   const trigger = useRef<HTMLButtonElement>(null);
+  const content = useRef<HTMLDivElement>(null);
   const [side, setPopup] = useObservedPopupSide();
   return (
     <Popover open={open} onOpenChange={setOpen}>
@@ -31,6 +33,8 @@ export function ActionPopover({ id, title, description, Content }: ActionPopover
       </PopoverTrigger>
       <PopoverContent
         ref={setPopup}
+        initialFocus={() => content.current?.querySelector('input') ?? true}
+        sideOffset={clearOfComposer(trigger)}
         finalFocus={() => messageInputOf(trigger.current)}
         {...(side && { side })}
         aria-label={title}
@@ -38,7 +42,9 @@ export function ActionPopover({ id, title, description, Content }: ActionPopover
         align="start"
         className="w-auto max-w-(--available-width) gap-0 p-0"
       >
-        <Content open={open} close={() => setOpen(false)} />
+        <div ref={content} className="contents">
+          <Content open={open} close={() => setOpen(false)} />
+        </div>
       </PopoverContent>
     </Popover>
   );

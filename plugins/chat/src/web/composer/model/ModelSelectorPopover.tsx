@@ -1,50 +1,60 @@
+import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import type { ComposerPopoverTrigger } from '@vorn/plugin-chat/contracts';
-import { CommandGroup, ProviderLogo, Spinner } from '@vorn/ui';
-import { type ReactNode, useMemo } from 'react';
-import { chatModelKey, type CatalogModel } from '../../selection/modelCatalog';
-import { useChatModelSelection } from '../../selection/modelSelection';
+import { modelKey, modelsObject } from '@vorn/plugin-core/contracts';
+import { navigationObject } from '@vorn/plugin-shell/contracts';
+import { Button, ProviderLogo, SkeletonBlock, VirtualCommand, VirtualCommandInput, VirtualCommandList } from '@vorn/ui';
+import { MonitorSmartphone, Settings2 } from 'lucide-react';
+import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef, useState } from 'react';
+import { useConnectToVorn } from '../../parts/sign-in/useConnectToVorn';
+import { effortLabel } from '../../selection/efforts';
 import {
-  ModelSelectorContent,
-  ModelSelectorEffort,
-  ModelSelectorEmpty,
-  type ModelSelectorEntry,
-  ModelSelectorItem,
-  ModelSelectorList,
-  ModelSelectorRoot,
-  ModelSelectorSearch,
-  ModelSelectorValue,
-} from './ModelSelector';
+  type CatalogModel,
+  chatModelKey,
+  findCatalogModel,
+  isGatewayModel,
+  toModelRef,
+} from '../../selection/modelCatalog';
+import { useChatModelSelection } from '../../selection/modelSelection';
+import { TooltipIconButton } from '../TooltipIconButton';
+import { ModelFilterMenu } from './ModelFilterMenu';
+import { FAVORITES, type GatewayFilters, gatewayPublishers, listModels } from './modelList';
+import { GatewaySignInRow, ModelRow, modelRowSize } from './ModelRow';
+import { ModelSelectorEffort, type ModelSelectorEntry, ModelSelectorRoot, ModelSelectorValue } from './ModelSelector';
+import { ProviderRail, ProviderRailSkeleton } from './ProviderRail';
 
-const toEntry = ({ id, name, description, keywords, efforts, providerID }: CatalogModel): ModelSelectorEntry => ({
-  id,
-  name,
-  description,
-  keywords,
-  icon: <ProviderLogo provider={providerID} variant="color" size={14} />,
-  ...(efforts && { efforts }),
-});
+interface Browsing {
+  rail?: string;
+  filters: GatewayFilters;
+}
 
-/** The selector for the model of the chat around it. */
-function ChatModelSelector({
-  children,
-  onOpenChange,
-}: {
-  children: ReactNode;
-  onOpenChange?: (isOpen: boolean) => void;
-}) {
-  const { model, setModel, effort, setEffort, catalog } = useChatModelSelection();
-  const models = useMemo(() => (catalog?.models ?? []).map(toEntry), [catalog]);
-  const choose = (id: string) => {
-    const chosen = catalog?.models.find((entry) => entry.id === id);
-    if (chosen) setModel({ providerID: chosen.providerID, modelID: chosen.modelID });
-  };
+const NO_FILTERS: GatewayFilters = { costs: new Set(), publishers: new Set() };
+
+/** Where the person was in the list. Held by the trigger: the popover forgets all when it closes. */
+const BrowsingContext = createContext<[Browsing, (browsing: Browsing) => void]>([{ filters: NO_FILTERS }, () => {}]);
+
+/** The chosen model and its efforts. */
+function ChosenModel({ children, onOpenChange }: { children: ReactNode; onOpenChange?: (isOpen: boolean) => void }) {
+  const { model, name, effort, efforts, setEffort, catalog, isCatalogPending } = useChatModelSelection();
+  const entry = useMemo((): ModelSelectorEntry | undefined => {
+    if (!model) return undefined;
+    const known = findCatalogModel(catalog, model);
+    // The catalog comes late, and has no gateway models while the sign-in is over. The choice stays in sight.
+    if (!known && !isCatalogPending && !catalog?.vornSignInExpired) return undefined;
+    const ownEfforts = efforts?.length ? efforts : effort ? [{ id: effort, name: effortLabel(effort) }] : undefined;
+    const offered = known ? known.efforts : ownEfforts;
+    const label = known?.providerName ?? model.providerID;
+    return {
+      id: chatModelKey(model),
+      name: known?.name ?? name ?? model.modelID,
+      icon: <ProviderLogo provider={model.providerID} variant="color" size={14} fallbackLabel={label} />,
+      ...(offered && { efforts: offered }),
+    };
+  }, [model, name, effort, efforts, catalog, isCatalogPending]);
   return (
     <ModelSelectorRoot
       embedded
-      models={models}
-      // Never the selector's own: a chat without a model shows none.
-      value={model ? chatModelKey(model) : ''}
-      onValueChange={choose}
+      models={entry ? [entry] : []}
+      value={entry?.id ?? ''}
       effort={effort ?? ''}
       onEffortChange={setEffort}
       {...(onOpenChange && { onOpenChange })}
@@ -54,41 +64,264 @@ function ChatModelSelector({
   );
 }
 
+const LoadingTrigger = () => (
+  <span className="flex items-center gap-1.5">
+    <SkeletonBlock className="size-3.5" />
+    <SkeletonBlock className="h-3 w-16" />
+    <span className="sr-only">Loading models…</span>
+  </span>
+);
+
 export function ModelSelectorTrigger({ children }: { children: (trigger: ComposerPopoverTrigger) => ReactNode }) {
-  const { name, isCatalogPending, isSelectionPending } = useChatModelSelection();
-  const busy = isCatalogPending || isSelectionPending;
-  const label = (
-    <ChatModelSelector>
-      {busy && <Spinner />}
-      <ModelSelectorValue placeholder={name ?? 'Select model'} />
-    </ChatModelSelector>
+  const browsing = useState<Browsing>({ filters: NO_FILTERS });
+  const { model, catalog, isCatalogPending, isSelectionPending, isCatalogError, modelSource } = useChatModelSelection();
+  const isLoading = (isCatalogPending || isSelectionPending) && !model;
+  const isEmpty = !isCatalogPending && !catalog?.models.length && !catalog?.providers.length && !modelSource;
+  const label = <ChosenModel>{isLoading ? <LoadingTrigger /> : <ModelSelectorValue />}</ChosenModel>;
+  return (
+    <BrowsingContext value={browsing}>
+      {children({
+        label,
+        ariaLabel: isLoading ? 'Loading models' : 'Select model',
+        busy: isCatalogPending,
+        disabled: isCatalogError || isEmpty,
+      })}
+    </BrowsingContext>
   );
-  return children({ label, ariaLabel: `Model: ${name ?? 'none selected'}`, busy });
 }
 
-export function ModelSelectorPopover({ close }: { open: boolean; close: () => void }) {
-  const { catalog } = useChatModelSelection();
+const SIGN_IN = { id: 'vorn-sign-in' } as const;
+type Entry = CatalogModel | typeof SIGN_IN;
+const isModel = (entry: Entry): entry is CatalogModel => 'modelID' in entry;
+
+function useFavorites() {
+  const models = useDomainObject(modelsObject);
+  const favorites = useDomainState(modelsObject, ({ preferences }) => preferences.favorites);
+  const ids = useMemo(() => new Set((favorites ?? []).map(modelKey)), [favorites]);
+  const toggle = (model: CatalogModel) =>
+    void models?.methods.setFavorite({ ...toModelRef(model), favorite: !ids.has(model.id) }).catch(() => {});
+  return { ids, toggle };
+}
+
+/** Choosing the rail of a local server starts it. */
+function useLocalServer() {
+  const { modelSource: source } = useChatModelSelection();
+  const navigation = useDomainObject(navigationObject);
+  const starting = useRef(false);
+  const [isStarting, setStarting] = useState(false);
+  const isRunning = ['ready', 'loading-model'].includes(source?.status ?? '');
+  const isComing = ['preparing-runtime', 'starting'].includes(source?.status ?? '');
+  return {
+    source,
+    isStarting,
+    isComing,
+    start() {
+      if (!source || isRunning || isComing || starting.current) return;
+      starting.current = true;
+      setStarting(true);
+      source
+        .start()
+        .catch(() => {})
+        .finally(() => {
+          starting.current = false;
+          setStarting(false);
+        });
+    },
+    openSettings() {
+      const section = source?.settingsSection;
+      navigation?.methods.openSettings(section === undefined ? {} : { section }).catch(() => {});
+    },
+  };
+}
+
+const ListSkeleton = () => (
+  <div className="flex-1 p-1">
+    <span className="sr-only">Loading models…</span>
+    <div aria-hidden className="grid gap-3 p-2 motion-safe:animate-[appear_0s_0.3s_both]">
+      {[7.5, 9, 6.5, 8.25, 7].map((width) => (
+        <SkeletonBlock key={width} className="h-3.5" style={{ width: `${width}rem` }} />
+      ))}
+    </div>
+  </div>
+);
+
+const LocalModelEmptyState = ({ onAddModel }: { onAddModel: () => void }) => (
+  <div className="grid justify-items-center gap-1.5 px-6">
+    <MonitorSmartphone className="size-5 text-muted-foreground" />
+    <span className="font-medium text-foreground">Run AI on your device</span>
+    <span className="text-xs text-muted-foreground">
+      Private local inference that keeps your prompts, outputs, and data under your control.
+    </span>
+    <Button size="sm" variant="outline" className="mt-1.5" onClick={onAddModel}>
+      Add a local model
+    </Button>
+  </div>
+);
+
+/** The models of all connected providers, to search, filter and choose from. */
+export function ModelSelectorPopover({ open, close }: { open: boolean; close: () => void }) {
+  const selection = useChatModelSelection();
+  const { model, setModel, catalog, isCatalogPending, isCatalogFetching, refreshCatalog } = selection;
+  const [browsing, setBrowsing] = useContext(BrowsingContext);
+  const [search, setSearch] = useState('');
+  const favorites = useFavorites();
+  const local = useLocalServer();
+  const { connection, isSignedOut, isSigningIn, signIn } = useConnectToVorn();
+
+  const refresh = useRef(refreshCatalog);
+  refresh.current = refreshCatalog;
+  useEffect(() => {
+    if (open) refresh.current();
+  }, [open]);
+
+  const { source } = local;
+  const models = useMemo(() => catalog?.models ?? [], [catalog]);
+  const providers = useMemo(() => {
+    const known = catalog?.providers ?? [];
+    if (!source?.title || known.some(({ id }) => id === source.providerId)) return known;
+    const isGateway = ({ id }: { id: string }) => isGatewayModel({ providerID: id, modelID: '' });
+    const place = known.findIndex((provider) => !isGateway(provider));
+    return known.toSpliced(place < 0 ? known.length : place, 0, { id: source.providerId, name: source.title });
+  }, [catalog, source]);
+
+  const isListed = (id: string | undefined) => providers.some((provider) => provider.id === id);
+  const { rail: chosenRail } = browsing;
+  const ownRail = isListed(model?.providerID) ? model?.providerID : providers[0]?.id;
+  const isChosenRail = chosenRail === FAVORITES || isListed(chosenRail);
+  const rail = isChosenRail ? chosenRail : favorites.ids.size > 0 ? FAVORITES : ownRail;
+  const isGateway = rail !== undefined && isGatewayModel({ providerID: rail, modelID: '' });
+  const isSearching = search.trim() !== '';
+
+  const publishers = useMemo(() => gatewayPublishers(models), [models]);
+  const filters = useMemo<GatewayFilters>(() => {
+    const offered = new Set(publishers.map(({ id }) => id));
+    return {
+      costs: browsing.filters.costs,
+      publishers: new Set([...browsing.filters.publishers].filter((id) => offered.has(id))),
+    };
+  }, [browsing.filters, publishers]);
+  const hasFilters = filters.costs.size + filters.publishers.size > 0;
+  const offersSignIn =
+    connection === 'connected' && isSignedOut && !isSigningIn && !isCatalogPending && !isSearching && isGateway;
+  const groups = useMemo(() => {
+    const listed = listModels(models, { search, rail, isGateway, favorites: favorites.ids, filters });
+    return offersSignIn ? [{ entries: [SIGN_IN] }, ...listed] : listed;
+  }, [models, search, rail, isGateway, favorites.ids, filters, offersSignIn]);
+
+  const isLocal = source !== undefined && rail === source.providerId;
+  const hasLocalModels = models.some(({ providerID }) => providerID === source?.providerId);
+  const isLocalLoading =
+    !hasLocalModels &&
+    (local.isStarting || (isLocal && (local.isComing || source.pending || (source.hasModels && isCatalogFetching))));
+  const showsLocalActions = isLocal && !isCatalogPending && !isLocalLoading && !isSearching;
+  const isLoading = isCatalogPending || isLocalLoading;
+
+  const clearFilters = () => setBrowsing({ ...browsing, filters: NO_FILTERS });
+  const selectRail = (id: string) => {
+    setBrowsing({ ...browsing, rail: id });
+    if (id === source?.providerId) local.start();
+  };
+  const choose = (entry: Entry) => {
+    close();
+    if (!isModel(entry)) return signIn();
+    setBrowsing({ ...browsing, rail: entry.providerID });
+    return setModel({ providerID: entry.providerID, modelID: entry.modelID });
+  };
+
+  const emptyText = () => {
+    if (showsLocalActions) return <LocalModelEmptyState onAddModel={local.openSettings} />;
+    if (rail === FAVORITES && !isSearching) return 'No favorite models yet.';
+    if (!isGateway || isSearching || !hasFilters) return 'No models found.';
+    return (
+      <div className="grid justify-items-center gap-2">
+        No models match these filters.
+        <Button size="sm" variant="outline" data-qa-id="vorn-model-filter-clear-empty" onClick={clearFilters}>
+          Clear filters
+        </Button>
+      </div>
+    );
+  };
+
+  const currentId = model && chatModelKey(model);
+  const showsProviders = isSearching || rail === FAVORITES || rail === undefined;
   return (
-    <ChatModelSelector onOpenChange={close}>
-      <ModelSelectorContent data-qa-id="vorn-model-selector">
-        <ModelSelectorSearch />
-        <ModelSelectorList>
-          <ModelSelectorEmpty />
-          {catalog?.providers.map((provider) => (
-            <CommandGroup key={provider.id} heading={provider.name}>
-              {catalog.models
-                .filter(({ providerID }) => providerID === provider.id)
-                .map((model) => (
-                  <ModelSelectorItem key={model.id} model={toEntry(model)}>
-                    <ProviderLogo provider={model.providerID} variant="color" size={14} />
-                    <span className="truncate">{model.name}</span>
-                  </ModelSelectorItem>
-                ))}
-            </CommandGroup>
-          ))}
-        </ModelSelectorList>
-        <ModelSelectorEffort data-qa-id="vorn-model-effort" />
-      </ModelSelectorContent>
-    </ChatModelSelector>
+    <ChosenModel>
+      <VirtualCommand<Entry>
+        label="Search models"
+        groups={groups}
+        search={search}
+        current={currentId}
+        onSelect={choose}
+        estimateSize={(entry) => (isModel(entry) ? modelRowSize(entry) : 46)}
+        entryAttributes={(entry) =>
+          isModel(entry)
+            ? { 'data-qa-id': `vorn-model-option-${entry.id}`, 'data-current': entry.id === currentId || undefined }
+            : { 'data-qa-id': 'vorn-model-selector-signin' }
+        }
+        renderEntry={(entry) =>
+          isModel(entry) ? (
+            <ModelRow
+              model={entry}
+              isCurrent={entry.id === currentId}
+              isFavorite={favorites.ids.has(entry.id)}
+              showsProvider={showsProviders}
+              onToggleFavorite={() => favorites.toggle(entry)}
+            />
+          ) : (
+            <GatewaySignInRow />
+          )
+        }
+        className="w-104 max-w-full p-0"
+      >
+        <div
+          className="flex h-72 max-h-[calc(100dvh-2rem)] min-h-0"
+          {...(isLoading && {
+            'aria-busy': true,
+            'aria-label': 'Loading models',
+            'data-qa-id': 'vorn-model-selector-loading',
+          })}
+        >
+          {isCatalogPending && <ProviderRailSkeleton />}
+          {!isCatalogPending && !isSearching && providers.length > 0 && (
+            <ProviderRail providers={providers} selected={rail} onSelect={selectRail} />
+          )}
+          <div className="flex min-w-0 flex-1 flex-col px-1 pt-1">
+            <VirtualCommandInput
+              value={search}
+              onValueChange={setSearch}
+              placeholder="Search models"
+              disabled={isLoading}
+            >
+              {showsLocalActions && (
+                <TooltipIconButton
+                  tooltip="Server settings"
+                  data-qa-id="vorn-local-model-settings"
+                  onClick={local.openSettings}
+                >
+                  <Settings2 />
+                </TooltipIconButton>
+              )}
+              {isGateway && !isCatalogPending && !isSearching && (
+                <ModelFilterMenu
+                  {...{ filters, publishers }}
+                  onChange={(next) => setBrowsing({ ...browsing, filters: next })}
+                  onClear={clearFilters}
+                />
+              )}
+            </VirtualCommandInput>
+            {isLoading ? (
+              <ListSkeleton />
+            ) : (
+              <VirtualCommandList
+                data-qa-id="vorn-model-selector-list"
+                empty={emptyText()}
+                className="-mx-1 max-h-none min-h-0 flex-1 scroll-py-1 p-1"
+              />
+            )}
+          </div>
+        </div>
+        {!isLoading && <ModelSelectorEffort data-qa-id="vorn-model-selector-effort" />}
+      </VirtualCommand>
+    </ChosenModel>
   );
 }
