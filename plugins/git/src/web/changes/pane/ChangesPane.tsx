@@ -1,5 +1,7 @@
+import type { FileDiffMetadata } from '@pierre/diffs';
 import { useQuery } from '@tanstack/react-query';
-import { useDomainObject, useDomainState } from '@vorn/kernel/react';
+import { messageOf } from '@vorn/kernel';
+import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
 import { themeObject } from '@vorn/plugin-shell/contracts';
 import {
   type PaneProps,
@@ -13,9 +15,10 @@ import { ResizableHandle, ResizablePanel, ResizablePanelGroup } from '@vorn/ui';
 import { DiffHighlighterProvider, type DiffTheme } from '@vorn/ui/diffs';
 import { defaultAppearance, effectiveTheme } from '@vorn/ui/themes';
 import { FolderX } from 'lucide-react';
-import { useEffect, useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { CHANGES_PANE_METADATA_KEYS, repositoryObject } from '../../../contracts';
 import { repositoryTypeQuery } from '../../queries/gitQueries';
+import { toastError } from '../../toastError';
 import { useInitRepository } from '../../useInitRepository';
 import { useChangesAutoRefresh } from '../refresh/useChangesAutoRefresh';
 import { VisibilityTracker } from '../refresh/VisibilityTracker';
@@ -26,7 +29,6 @@ import { ChangesStatusBar } from './ChangesStatusBar';
 import { DiffList, type DiffListHandle } from './DiffList';
 import { DiffSettingsMenu } from './DiffSettingsMenu';
 import { useFileActions } from './useFileActions';
-import { useUnchangedLines } from './useUnchangedLines';
 import { useDiffOptions, useTreePanel } from './viewSettings';
 
 /** The folders that the session works in. They keep their identity until one of them changes. */
@@ -101,7 +103,15 @@ function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme, keybo
   const unlimited = unlimitedFolder === folder;
   if (unlimitedFolder !== undefined && !unlimited) setUnlimitedFolder(undefined);
 
-  const [diff] = useState(() => new StreamedWorkingTreeDiff());
+  const sdk = useSdk();
+  const [diff] = useState(
+    () =>
+      new StreamedWorkingTreeDiff(async (file) => {
+        const git = sdk.domainObjects.get(repositoryObject);
+        if (!git) throw new Error("Git isn't available.");
+        return git.methods.getDiffContents(file);
+      }),
+  );
   const state = useSyncExternalStore(diff.subscribe, diff.getState);
   const { items, refreshing, loadState, error } = state;
   const loading = refreshing || loadState === 'fetching' || loadState === 'streaming';
@@ -149,7 +159,14 @@ function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme, keybo
   const tree = useTreePanel(room);
   const [look, changeLook] = useDiffOptions();
   const actions = useFileActions({ workSessionId, folder, folders });
-  const loadFiles = useUnchangedLines(folder, diff);
+  const loadFiles = useCallback(
+    (fileDiff: FileDiffMetadata) =>
+      diff.loadFiles(fileDiff).catch((error: unknown) => {
+        toastError(sdk, "Couldn't show the unchanged lines", messageOf(error));
+        throw error;
+      }),
+    [diff, sdk],
+  );
   const { isPending: isInitializing, init } = useInitRepository();
 
   return (
@@ -185,7 +202,11 @@ function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme, keybo
         </div>
         <ResizableHandle ariaLabel="Resize file tree" qaId="git-changes-tree-resize" onResize={tree.resize} />
       </ResizablePanel>
-      <ResizablePanel width={tree.width} inert={tree.isCollapsed} className="border-l border-border-subtle">
+      <ResizablePanel
+        width={tree.width}
+        inert={tree.isCollapsed}
+        className={tree.isCollapsed ? '' : 'border-l border-border-subtle'}
+      >
         <ChangesFileTree
           source={state.treeSource}
           placeholder={treePlaceholder(state)}

@@ -58,6 +58,7 @@ export function ChangesStatusBar({
           aria-label={isTreeCollapsed ? 'Show file tree' : 'Hide file tree'}
           aria-pressed={isTreeCollapsed}
           onClick={onToggleTree}
+          className="not-hover:aria-pressed:bg-transparent"
         >
           <PanelRight />
         </TipButton>

@@ -76,7 +76,7 @@ export function DiffFileHeader({ item, actions, onToggle }: DiffFileHeaderProps)
     <div
       data-qa-id="git-diff-file-header"
       onClick={toggleOnClick}
-      className="group/file flex h-9 cursor-pointer items-center gap-1.5 border-t border-border-subtle px-2 text-xs whitespace-nowrap hover:bg-state-hover"
+      className="group/file flex h-9 cursor-pointer items-center gap-1.5 border-t border-border-subtle px-2 text-xs whitespace-nowrap hover:on-tint hover:bg-state-hover"
     >
       <button
         type="button"

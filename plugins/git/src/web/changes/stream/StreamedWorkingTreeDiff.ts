@@ -1,8 +1,9 @@
-import { type FileDiffMetadata, processFile } from '@pierre/diffs';
+import { type FileDiffMetadata, hydratePartialDiff, processFile } from '@pierre/diffs';
 import { featureUrl } from '@vorn/addresses';
 import { textFingerprint } from '@vorn/ui/diffs';
 import { GIT_PROTOCOL_SCHEME } from '../../../contracts';
 import { type ChangesTreeSource, type DiffListItem, type DiffStats, DiffTreeBuilder } from './DiffTreeBuilder';
+import { type DiffContents, filesOfDiff, isDiffBetween } from './diffContents';
 import { DiffStreamError } from './DiffStreamError';
 import { streamFileDiffs } from './streamFileDiffs';
 import { Throttler } from './Throttler';
@@ -12,7 +13,8 @@ const LOAD_FAILED = 'The working directory diff could not be loaded.';
 /** How long files are read before the window may draw. */
 const SLICE_MS = 8;
 const BATCH_FILES = 25;
-const TREE_FILES = 1000;
+/** Few enough for the tree to take them in within a frame. */
+const TREE_FILES = 200;
 const TREE_MS = 1000;
 
 export interface DiffRequest {
@@ -55,6 +57,9 @@ const NOTHING = {
   refreshError: null,
 } as const satisfies Partial<WorkingTreeDiffState>;
 
+/** Reads the texts of a file, which a patch names from the top of the repository. */
+export type ReadDiffContents = (file: { directory: string; path: string; oldPath?: string }) => Promise<DiffContents>;
+
 /** The key under which a file's text is known again. */
 export const hashDiffChunk = (text: string): string => `git-diff:${textFingerprint(text)}`;
 
@@ -89,6 +94,13 @@ export class StreamedWorkingTreeDiff {
   #request: DiffRequest | undefined;
   #throttler: Throttler | undefined;
   #loading: Promise<void> | undefined;
+  readonly #readContents: ReadDiffContents;
+  /** The files of which the person wants to see unchanged lines that the patch leaves out. */
+  readonly #wantedWhole = new Set<string>();
+
+  constructor(readContents: ReadDiffContents) {
+    this.#readContents = readContents;
+  }
 
   getState = (): WorkingTreeDiffState => this.#state;
 
@@ -148,14 +160,32 @@ export class StreamedWorkingTreeDiff {
     this.#changeItem(id, (item) => withCollapsed(item, false));
   }
 
-  /** Puts another form of a file's diff in its place, such as one that knows the whole texts. */
-  changeFileDiff(path: string, change: (fileDiff: FileDiffMetadata) => FileDiffMetadata): void {
-    const shown = this.#state.items.findLast(({ fileDiff }) => fileDiff.name === path);
-    if (!shown) return;
-    this.#changeItem(shown.id, (item) => {
-      const fileDiff = change(item.fileDiff);
-      return fileDiff === item.fileDiff ? item : { ...item, fileDiff, version: (item.version ?? 0) + 1 };
-    });
+  /** The whole texts behind a diff in the list. When the file is another one by now, the list shows that first. */
+  async loadFiles(fileDiff: FileDiffMetadata) {
+    const { name } = fileDiff;
+    this.#wantedWhole.add(name);
+    const contents = await this.#contentsOf(fileDiff);
+    if (!isDiffBetween(fileDiff, contents)) {
+      await this.refresh();
+      const isStillShown = this.#state.items.some((item) => item.fileDiff === fileDiff);
+      if (isStillShown) throw new Error(`Git compares another text of "${name}" than the folder holds.`);
+    }
+    return filesOfDiff(fileDiff, contents);
+  }
+
+  #contentsOf({ name, prevName }: FileDiffMetadata): Promise<DiffContents> {
+    const { directory } = this.#state;
+    return this.#readContents({ directory, path: name, ...(prevName && { oldPath: prevName }) });
+  }
+
+  /** Keeps the unchanged lines that the person has opened, when the diff around them changes. */
+  async #completeWanted(found: readonly DiffListItem[]): Promise<void> {
+    const wanted = found.filter(({ fileDiff }) => fileDiff.isPartial && this.#wantedWhole.has(fileDiff.name));
+    const complete = async ({ fileDiff }: DiffListItem) => {
+      const contents = await this.#contentsOf(fileDiff);
+      if (isDiffBetween(fileDiff, contents)) hydratePartialDiff('merge', fileDiff, filesOfDiff(fileDiff, contents));
+    };
+    await Promise.allSettled(wanted.map(complete));
   }
 
   #changeItem(id: string, change: (item: DiffListItem) => DiffListItem): void {
@@ -174,6 +204,7 @@ export class StreamedWorkingTreeDiff {
   #begin(): void {
     const { viewerKey } = this.#state;
     const { directory } = this.#request ?? { directory: '' };
+    this.#wantedWhole.clear();
     this.#set({ ...NOTHING, directory, loadState: 'fetching', viewerKey: viewerKey + 1 });
   }
 
@@ -225,6 +256,8 @@ export class StreamedWorkingTreeDiff {
         found.push(builder.addFileDiff(fileDiff, textKey));
         if (pace.isDue(0)) await pace.pause();
       });
+      await this.#completeWanted(found);
+      signal.throwIfAborted();
       this.#set({
         items: reconcileRefreshedItems(this.#state.items, found, this.#state.isCollapsed),
         treeSource: found.length > 0 ? builder.publishTreeSource() : null,

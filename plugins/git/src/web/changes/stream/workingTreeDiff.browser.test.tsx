@@ -1,3 +1,4 @@
+import { createTwoFilesPatch } from 'diff';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { hashDiffChunk, StreamedWorkingTreeDiff } from './StreamedWorkingTreeDiff';
 
@@ -23,9 +24,12 @@ beforeEach(() => {
 const request = { directory: '/w', unlimited: false };
 const text = (body: string, init?: ResponseInit) => () => new Response(body, init);
 
+let contents = { oldContents: '', newContents: '' };
+const readContents = async () => contents;
+
 async function load(...given: typeof answers) {
   answers = given;
-  const diff = new StreamedWorkingTreeDiff();
+  const diff = new StreamedWorkingTreeDiff(readContents);
   diff.open(request);
   await vi.waitFor(() => expect(['ready', 'error']).toContain(diff.getState().loadState));
   return diff;
@@ -79,7 +83,7 @@ test('what was read of another folder does not reach the list', async () => {
   let late: ReadableStreamDefaultController<Uint8Array> | undefined;
   const slow = new ReadableStream<Uint8Array>({ start: (controller) => void (late = controller) });
   answers = [() => new Response(slow), text(patchOf({ other: '1' }))];
-  const diff = new StreamedWorkingTreeDiff();
+  const diff = new StreamedWorkingTreeDiff(readContents);
   diff.open(request);
   await vi.waitFor(() => expect(diff.getState().loadState).toBe('streaming'));
   diff.open({ directory: '/other', unlimited: true });
@@ -89,6 +93,35 @@ test('what was read of another folder does not reach the list', async () => {
   await new Promise((resolve) => setTimeout(resolve, 20));
   expect(diff.getState().items.map(({ id }) => id)).toEqual(['other']);
   expect(asked).toEqual(['?cwd=%2Fw', '?cwd=%2Fother&unlimited=1']);
+});
+
+const numbers = Array.from({ length: 30 }, (_, index) => `${index + 1}\n`).join('');
+
+/** The folder's file is this from now on, and git compares it with the numbers. */
+function change(newContents: string) {
+  contents = { oldContents: numbers, newContents };
+  const patch = createTwoFilesPatch('a/n', 'b/n', numbers, newContents, undefined, undefined, { context: 3 });
+  return text(`diff --git a/n b/n\n${patch.slice(patch.indexOf('---'))}`);
+}
+
+test('unchanged lines belong to the file as it is now, and stay when it changes again', async () => {
+  const first = change(numbers.replace('15', 'x'));
+  const second = change(`new\n${numbers.replace('15', 'x')}`);
+  const diff = await load(first, second);
+  const shown = () => diff.getState().items[0]!.fileDiff;
+  await diff.loadFiles(shown());
+  expect(shown().isPartial).toBe(false);
+  expect(shown().additionLines.join('')).toBe(contents.newContents);
+
+  answers = [change(numbers.replace('20', 'y'))];
+  await diff.refresh();
+  expect(shown().additionLines.join('')).toBe(contents.newContents);
+});
+
+test('a text that git does not compare shows no unchanged lines', async () => {
+  const diff = await load(change(numbers.replace('15', 'x')));
+  contents = { oldContents: numbers, newContents: numbers.toUpperCase() };
+  await expect(diff.loadFiles(diff.getState().items[0]!.fileDiff)).rejects.toThrow('Git compares another text of "n"');
 });
 
 test('a text is known by its length and hash', () => {

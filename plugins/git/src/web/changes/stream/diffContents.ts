@@ -1,12 +1,13 @@
 import type { FileDiffMetadata } from '@pierre/diffs';
 
-interface Contents {
+export interface DiffContents {
+  /** Null where the file is not there. */
   oldContents: string | null;
   newContents: string | null;
 }
 
 /** The whole texts that a diff is about. */
-export function filesOfDiff({ name, prevName = name, type }: FileDiffMetadata, contents: Contents) {
+export function filesOfDiff({ name, prevName = name, type }: FileDiffMetadata, contents: DiffContents) {
   const { oldContents, newContents } = contents;
   if (type === 'rename-pure') {
     if (newContents === null) throw new Error(`Missing new contents for "${name}".`);
@@ -21,7 +22,10 @@ const linesOf = (text: string | null) => (text ?? '').replaceAll('\r\n', '\n').s
 const withoutEnd = (line: string) => line.replace(/\r?\n$/, '');
 
 /** Whether a diff is the one between these texts, and not of an earlier time. */
-export function isDiffBetween({ hunks, deletionLines, additionLines }: FileDiffMetadata, contents: Contents): boolean {
+export function isDiffBetween(
+  { hunks, deletionLines, additionLines }: FileDiffMetadata,
+  contents: DiffContents,
+): boolean {
   const before = linesOf(contents.oldContents);
   const after = linesOf(contents.newContents);
   let [beforeEnd, afterEnd] = [0, 0];
