@@ -7,15 +7,16 @@ import {
   DialogTitle,
   Spinner,
 } from '@vorn/ui';
-import { type ReactNode, type SubmitEvent, useEffect, useRef } from 'react';
-
-const CONTROLS = ':is(input, textarea, button, a[href]):not(:disabled, [tabindex="-1"])';
+import { type ReactNode, type SubmitEvent, useRef } from 'react';
+import { useKeyboardWithin } from './useKeyboardWithin';
 
 interface DialogStepProps {
   title: ReactNode;
   description: ReactNode;
   /** What leads on, and what leads back at its left. */
   footer: ReactNode;
+  /** Its controls wait for something that runs. */
+  pending?: boolean;
   /** Makes the step a form. */
   onSubmit?: (() => void) | undefined;
   children: ReactNode;
@@ -29,32 +30,29 @@ export const submitting = (submit: () => void) => (event: SubmitEvent) => {
 };
 
 /** One view of a dialog that leads through several. It hands the keyboard to its first control. */
-export function DialogStep({ title, description, footer, onSubmit, children }: DialogStepProps) {
-  const body = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    const frame = body.current?.parentElement;
-    if (!frame || frame.contains(document.activeElement)) return;
-    const control = body.current?.querySelector<HTMLElement>(CONTROLS) ?? frame.querySelector<HTMLElement>(CONTROLS);
-    control?.focus({ preventScroll: true });
-  }, []);
+export function DialogStep({ title, description, footer, pending = false, onSubmit, children }: DialogStepProps) {
+  const frame = useRef<HTMLDivElement>(null);
+  useKeyboardWithin(frame, pending);
   const content = (
     <>
       <DialogHeader className="flex-none gap-1 px-4 pt-4">
         <DialogTitle className="flex items-center gap-2">{title}</DialogTitle>
         <DialogDescription className="leading-snug">{description}</DialogDescription>
       </DialogHeader>
-      <div ref={body} className="grid min-h-0 gap-4 overflow-y-auto p-4">
-        {children}
-      </div>
+      <div className="grid min-h-0 gap-4 overflow-y-auto p-4">{children}</div>
       <DialogFooter className="m-0 flex-none">{footer}</DialogFooter>
     </>
   );
-  const className = 'flex max-h-[calc(100dvh-2rem)] min-w-0 flex-col';
-  if (!onSubmit) return <div className={className}>{content}</div>;
   return (
-    <form noValidate className={className} onSubmit={submitting(onSubmit)}>
-      {content}
-    </form>
+    <div ref={frame} className="flex max-h-[calc(100dvh-2rem)] min-w-0 flex-col">
+      {onSubmit ? (
+        <form noValidate className="contents" onSubmit={submitting(onSubmit)}>
+          {content}
+        </form>
+      ) : (
+        content
+      )}
+    </div>
   );
 }
 

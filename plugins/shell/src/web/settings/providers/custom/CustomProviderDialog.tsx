@@ -281,6 +281,7 @@ export function CustomProviderDialog({
   }
   return (
     <DialogStep
+      pending={pending}
       title={isEditing ? 'Edit custom provider' : 'Add custom AI provider'}
       description={
         <>

@@ -65,7 +65,7 @@ export function ModelTable({ models, newModel, error, onModels, onNewModel, onEr
             Actions
           </span>
         </div>
-        <div role="rowgroup" className="-mr-4 max-h-45 overflow-y-auto pr-4">
+        <div role="rowgroup" className="-mr-4 max-h-45 overflow-y-auto pr-2 [scrollbar-gutter:stable]">
           {models.length > 0 && (
             <ModelRow>
               <Cell>All models</Cell>

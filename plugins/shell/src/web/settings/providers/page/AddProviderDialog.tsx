@@ -24,6 +24,7 @@ export function AddProviderDialog({ popular, other, blockedIds, actions, onClose
   const [isListEmpty] = useState(popular.length === 0 && other.length === 0);
   const [view, setView] = useState<View>(isListEmpty ? 'custom' : 'list');
   const [search, setSearch] = useState('');
+  const [opener] = useState(() => document.activeElement as HTMLElement | null);
   const content = useSmoothHeight();
   const { pending } = actions;
 
@@ -57,7 +58,7 @@ export function AddProviderDialog({ popular, other, blockedIds, actions, onClose
       onOpenChange={(open) => !open && close()}
       onOpenChangeComplete={(open) => !open && onClosed()}
     >
-      <DialogContent showCloseButton={false} className="block overflow-clip p-0 sm:max-w-lg">
+      <DialogContent showCloseButton={false} finalFocus={() => opener} className="block overflow-clip p-0 sm:max-w-lg">
         <div ref={content}>
           {view === 'list' && (
             <ProviderListStep

@@ -53,7 +53,7 @@ export function ProviderCatalogList({ providers, query, ...item }: ProviderCatal
       aria-label="All providers"
       // Reaches to the dialog's edge, where its scroll bar stands, and leaves room for the focus.
       className={mergeClasses(
-        '-mr-4 -ml-0.75 p-0.75 pr-4',
+        '-mr-4 -ml-0.75 p-0.75 pr-2 [scrollbar-gutter:stable]',
         query.trim() ? 'max-h-[min(22rem,48dvh)]' : 'max-h-[calc(10rem+6px)]',
       )}
       renderRow={(index) => (

@@ -2,10 +2,11 @@ import { messageOf } from '@vorn/kernel';
 import { useDomainObject } from '@vorn/kernel/react';
 import { type AiProviderInfo, type CustomAiProvider, modelsObject } from '@vorn/plugin-core/contracts';
 import { Button, Field, FieldError, FieldLabel, SkeletonText } from '@vorn/ui';
-import { useEffect, useId, useState } from 'react';
+import { useEffect, useId, useRef, useState } from 'react';
 import { CustomProviderDialog } from '../custom/CustomProviderDialog';
 import { SubmitButton, submitting } from '../DialogStep';
 import { ApiKeyField } from '../sign-in/ApiKeyField';
+import { useKeyboardWithin } from '../useKeyboardWithin';
 
 interface EditorProps<Value> {
   provider: AiProviderInfo;
@@ -20,6 +21,8 @@ export function ApiKeyEditor({ provider, pending, error, onSubmit, onClose }: Ed
   const id = useId();
   const [key, setKey] = useState('');
   const [problem, setProblem] = useState<string>();
+  const form = useRef<HTMLFormElement>(null);
+  useKeyboardWithin(form, pending);
   const shownError = problem ?? error;
   const submit = () => {
     if (pending) return;
@@ -28,7 +31,7 @@ export function ApiKeyEditor({ provider, pending, error, onSubmit, onClose }: Ed
     if (newKey) onSubmit(newKey);
   };
   return (
-    <form noValidate className="grid gap-4" onSubmit={submitting(submit)}>
+    <form ref={form} noValidate className="grid gap-4" onSubmit={submitting(submit)}>
       <div>
         <h3 className="font-medium">Edit {provider.name}</h3>
         <p className="mt-1 leading-snug text-muted-foreground">Replace the stored API key.</p>

@@ -197,6 +197,7 @@ export function OAuthCodeForm({
     <DialogStep
       title={title}
       description={`Authorize in your browser and paste the authorization code for ${name}.`}
+      pending={isBusy}
       onSubmit={() => void submit()}
       footer={
         <>

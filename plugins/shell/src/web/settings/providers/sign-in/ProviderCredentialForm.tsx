@@ -96,6 +96,7 @@ export function ProviderCredentialForm({
   };
   return (
     <DialogStep
+      pending={pending}
       title={title}
       description={description}
       onSubmit={submit}
