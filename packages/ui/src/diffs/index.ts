@@ -2,4 +2,5 @@ export { DiffHighlighterProvider } from './DiffHighlighterProvider';
 export { DiffView } from './DiffView';
 export { diffMetrics, diffOptions, diffStyle } from './diffLook';
 export type { DiffTheme } from './diffLook';
+export { primeDiffHighlights } from './primeDiffHighlights';
 export { textFingerprint } from './textFingerprint';

@@ -21,9 +21,18 @@ export function withDiffCacheKey(diff: FileDiffMetadata, callId: string): FileDi
   return { ...diff, cacheKey: cacheKeyOf(callId, text) };
 }
 
-export function diffsOfChange({ name, content }: FileChange, callId: string): FileDiffMetadata[] {
+const known = new WeakMap<FileChange, FileDiffMetadata[]>();
+
+function parseChange({ name, content }: FileChange, callId: string): FileDiffMetadata[] {
   if ('patch' in content) return parseCachedPatch(content.patch, callId);
   const { before, after } = content;
   const old = before === undefined ? null : { name, contents: before };
   return [withDiffCacheKey(parseDiffFromFile(old, { name, contents: after }), callId)];
+}
+
+/** The same for the same change, whoever asks first. */
+export function diffsOfChange(change: FileChange, callId: string): FileDiffMetadata[] {
+  const diffs = known.get(change) ?? parseChange(change, callId);
+  known.set(change, diffs);
+  return diffs;
 }
