@@ -15,7 +15,7 @@ const PlanTile = () => (
   <span
     aria-hidden
     style={accent}
-    className="grid size-6 flex-none place-items-center rounded-sm bg-[color-mix(in_oklab,var(--plan)_16%,transparent)] text-[color-mix(in_oklab,var(--plan)_75%,var(--foreground))]"
+    className="grid size-6 flex-none place-items-center rounded-sm bg-[color-mix(in_oklab,var(--plan)_16%,transparent)] text-[color-mix(in_oklab,var(--plan)_65%,var(--foreground))]"
   >
     <ListTodo />
   </span>
