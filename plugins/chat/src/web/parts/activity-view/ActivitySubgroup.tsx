@@ -82,7 +82,7 @@ export const ActivitySubgroup = memo(function ActivitySubgroup({ kind, indices, 
       {kind === 'thinking' ? (
         <ThinkingContent isStreaming={running}>{children}</ThinkingContent>
       ) : (
-        <div className="ml-3.25 flex flex-col border-l border-border-subtle pb-1.5 pl-5.25">{children}</div>
+        <div className="ml-3.25 flex flex-col border-l border-border-subtle pt-0.5 pb-1.5 pl-5.25">{children}</div>
       )}
     </SubgroupInfoContext>
   );

@@ -62,7 +62,7 @@ export const DelegationGroup = memo(
             <div
               role="list"
               aria-label={label}
-              className="ml-3.25 flex flex-col border-l border-border-subtle pb-1.5 pl-5.25"
+              className="ml-3.25 flex flex-col border-l border-border-subtle pt-0.5 pb-1.5 pl-5.25"
             >
               <HiddenRowsContext value={hidden}>{children}</HiddenRowsContext>
               {hidden.size > 0 && (
