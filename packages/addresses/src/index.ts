@@ -10,6 +10,23 @@ export const APP_HOST = 'app.localhost';
 export const appOrigin = `http://${APP_HOST}`;
 export const appRootUrl = `${appOrigin}/#/`;
 
+/** Where a web page of a pane finds the local files. The name belongs to nobody, so it leads nowhere by itself. */
+const LOCAL_FILE_PAGES = 'https://local.vorn-file.invalid';
+const LOCAL_FILES = `${LOCAL_FILE_SCHEME}://local`;
+
+/** Requests that only a local page may send, as a pattern. */
+export const localFilePagePattern = `${LOCAL_FILE_PAGES}/*`;
+
+/** What a pane loads for an address that it shows. */
+export function pageUrlOf(address: string): string {
+  return address.startsWith(`${LOCAL_FILES}/`) ? LOCAL_FILE_PAGES + address.slice(LOCAL_FILES.length) : address;
+}
+
+/** The address to show for what a pane has loaded. */
+export function addressOfPageUrl(url: string): string {
+  return url.startsWith(`${LOCAL_FILE_PAGES}/`) ? LOCAL_FILES + url.slice(LOCAL_FILE_PAGES.length) : url;
+}
+
 const BUILD_PARAMETER = 'build';
 
 /**

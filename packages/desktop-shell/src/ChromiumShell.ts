@@ -29,9 +29,10 @@ import { Emitter } from './Emitter';
 import type { LaunchedBrowser } from './launchBrowser';
 import { scriptOf } from './scripts/scriptOf';
 import { SECRET_COOKIE } from './server/LoopbackServer';
-import { TestDoor } from './TestDoor';
+import { ProtocolDoor } from './ProtocolDoor';
 import { BrowserWindow, type WindowSurroundings } from './windows/BrowserWindow';
 import { browserChords } from './windows/browserChords';
+import { GuestPages } from './guests/GuestPages';
 import { ColorSchemes } from './windows/ColorSchemes';
 import { PageZoom } from './windows/PageZoom';
 import { WindowMemory } from './windows/WindowMemory';
@@ -51,6 +52,8 @@ export interface ShellOptions {
    * page then.
    */
   hasTestDoor?: boolean;
+  /** Further flags for the browser of guests, in Chromium's own words. */
+  guestFlags?: readonly string[];
   /** The colour of a window before anything else is known of it. */
   background?: string;
 }
@@ -62,6 +65,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
   readonly colorScheme: ColorSchemes;
   readonly desktop: Desktop;
   readonly notifications: Notifications;
+  readonly guests: GuestPages;
   readonly dialogs: Dialogs;
   readonly clipboard: Clipboard;
   readonly spelling = new LinuxSpelling();
@@ -101,6 +105,13 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
       defaultParent: () => this.#frontWindow,
       openWindow: () => this.openWindow({ title: options.application.name, width: 480, height: 320 }),
     });
+    this.guests = new GuestPages({
+      launched: browser,
+      dialogs: this.dialogs,
+      flags: options.guestFlags ?? [],
+      colorScheme: () => (this.colorScheme.isDark ? 'dark' : 'light'),
+      onError: options.onError,
+    });
     this.clipboard = { writeText: (text) => this.#writeClipboard(text) };
     this.#targets = new WindowTargets(pipe.browser, [emptyPage, ...(firstPage ? [firstPage] : [])], {
       destroyed: (targetId) => this.#onDestroyed(targetId),
@@ -118,6 +129,8 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
       shadowMode: options.hasTestDoor ? 'open' : 'closed',
       about: (window) => void this.#showAbout(window),
       quit: () => this.emit('quit-requested'),
+      editGuest: (id, command) => this.guests.find(id)?.edit(command),
+      openGuest: (window, opening, port) => this.guests.open(window, opening, port),
       showsScheme: (isDark) => this.colorScheme.learnFromPage(isDark),
       zoom: (step) => {
         zoom.change(step).catch((error) => options.onError('The pages could not be zoomed.', error));
@@ -132,7 +145,8 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
   }
 
   async #openTestDoor() {
-    const door = await TestDoor.open(this.browser.process.pipe);
+    const { pipe } = this.browser.process;
+    const door = await ProtocolDoor.open(pipe, () => pipe.browser.send('Target.attachToBrowserTarget'));
     void this.browser.process.exited.then(() => door.close());
     return door.address;
   }
@@ -247,7 +261,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
     this.#isClosing = true;
     const remembered = Promise.all(this.windows.map((window) => window.rememberPlace()));
     await Promise.race([remembered, wait(REMEMBER_LIMIT_MS, undefined, { ref: false })]);
-    await this.browser.process.close();
+    await Promise.all([this.guests.close(), this.browser.process.close()]);
     this.browser.server.close();
   }
 }

@@ -349,7 +349,7 @@ test('a page that the browser opened before there was a window gets its bridge l
     if (globalThis.desktopShell) meet();
     else addEventListener('desktopshell', meet);
     globalThis.before = 'kept'`;
-  const early = await startTestShell({ 'app.localhost': `<script>${script}</script>` }, `${APP}early`);
+  const early = await startTestShell({ 'app.localhost': `<script>${script}</script>` }, { firstPage: `${APP}early` });
   const window = await early.shell.openWindow({ title: 'Early', width: 900, height: 700, arguments: ['--id=1'] });
   const heard: string[] = [];
   window.on('message', (channel) => heard.push(channel));

@@ -41,6 +41,7 @@ export interface DesktopShell extends EventSource<ShellEvents> {
    */
   grantPermissions(origin: string, permissions: readonly string[]): Promise<void>;
 
+  readonly guests: Guests;
   readonly dialogs: Dialogs;
   readonly clipboard: Clipboard;
   readonly notifications: Notifications;
@@ -208,6 +209,72 @@ export interface ShellPort {
   onMessage(listener: (message: unknown) => void): Dispose;
   /** Called once, whichever end closed. */
   onClose(listener: () => void): Dispose;
+}
+
+// --- guests ----------------------------------------------------------------------------------------------------------
+
+/**
+ * Pages of the web inside windows. A window's page shows one with `createGuestView` of `@vorn/desktop-shell/guest-view`.
+ * All guests share cookies and storage, which outlive the program, with nobody else.
+ */
+export interface Guests {
+  /** Without rules a guest loads what it likes. */
+  setRules(rules: GuestRules): void;
+  /** The guest that a window shows under this number. */
+  find(id: number): Guest | undefined;
+}
+
+export interface GuestRules {
+  /** Which requests are asked about, besides those for documents: addresses in which `*` stands for any text. */
+  asksAbout: readonly string[];
+  /** A response answers in place of the network. */
+  decide(request: GuestRequest): GuestVerdict | Promise<GuestVerdict>;
+}
+
+export type GuestVerdict = 'allow' | 'refuse' | Response;
+
+export interface GuestRequest {
+  url: string;
+  /** For the page itself, not for something in it. A refusal leaves the old page standing. */
+  isPage: boolean;
+  /** The page that asks, or that the request was redirected by; undefined when the person or the program does. */
+  askedBy: string | undefined;
+}
+
+export interface GuestState {
+  url: string;
+  title: string;
+  isLoading: boolean;
+  canGoBack: boolean;
+  canGoForward: boolean;
+  zoomFactor: number;
+  /** Why the page could not be loaded, in a name such as `CONNECTION_REFUSED`. */
+  failure: string | undefined;
+}
+
+export interface GuestEvents {
+  changed: [state: GuestState];
+  /** The guest shows another page, or another place of it. */
+  navigated: [url: string];
+  'context-menu': [request: ContextMenuRequest];
+  closed: [];
+}
+
+export interface Guest extends EventSource<GuestEvents> {
+  readonly id: number;
+  readonly state: GuestState;
+  /** Fails with the state, not here. */
+  load(url: string): void;
+  goBack(): void;
+  goForward(): void;
+  reload(options?: { ignoreCache?: boolean }): void;
+  setZoom(factor: number): void;
+  openDeveloperTools(): void;
+  /** The page's own icon, as an address with the content in it; undefined when there is none of at most `limit` bytes. */
+  loadIcon(limit: number): Promise<string | undefined>;
+  /** For the menu that `context-menu` asked for. */
+  showMenu(items: readonly MenuItem[], position: { x: number; y: number }): Promise<void>;
+  replaceWord(text: string): Promise<void>;
 }
 
 // --- menus and dialogs -----------------------------------------------------------------------------------------------

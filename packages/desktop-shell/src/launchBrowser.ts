@@ -29,6 +29,8 @@ export interface LaunchedBrowser {
   options: LaunchOptions;
   server: LoopbackServer;
   process: BrowserProcess;
+  /** Chromium's program. */
+  program: string;
   headless: boolean;
   origin: string;
   /** What a window shows before its first page. */
@@ -45,8 +47,9 @@ export async function launchBrowser(options: LaunchOptions): Promise<LaunchedBro
   const port = await server.listen();
   const origin = `http://${options.host}`;
   const emptyPage = `${origin}/-shell/empty`;
+  const program = options.browserProgram ?? process.env.CHROMIUM_PATH ?? 'chromium';
   const browser = await BrowserProcess.start({
-    program: options.browserProgram ?? process.env.CHROMIUM_PATH ?? 'chromium',
+    program,
     firstPage: options.firstPage ?? emptyPage,
     extra: [...placeFlags(options), ...(options.browserFlags ?? [])],
     colorScheme: options.colorScheme,
@@ -54,7 +57,7 @@ export async function launchBrowser(options: LaunchOptions): Promise<LaunchedBro
     headless,
     port,
   });
-  return { options, server, process: browser, headless, origin, emptyPage };
+  return { options, server, process: browser, program, headless, origin, emptyPage };
 }
 
 function placeFlags({ dataFolder, firstWindow }: LaunchOptions): string[] {

@@ -7,6 +7,8 @@ import { buildRegistrations } from '@vorn/kernel';
 import { createMainKernel, type MainKernel, type MainKernelHost } from '@vorn/kernel/main';
 import { installation } from '../installation';
 import type { AppWindows } from '../platform/AppWindows';
+import { GuestBrowserHost } from '../platform/browser-host/GuestBrowserHost';
+import { attachContextMenu } from '../platform/contextMenu';
 import { killChildProcesses } from '../platform/killChildProcesses';
 import { HttpClient } from '../platform/HttpClient';
 import { platformName } from '../platform/identity';
@@ -81,6 +83,8 @@ function hostServicesFor({
   environmentReady,
   webHost,
   embeddedHosts,
+  shell,
+  links,
 }: KernelParts): HostServicesHost {
   const pluginsFolder = join(userDataFolder, 'plugins');
   // The login shell may be the only one that knows the proxy.
@@ -96,6 +100,10 @@ function hostServicesFor({
       return () => webHost.unregisterFeatureScheme(scheme);
     },
     registerEmbeddedHost: (host) => embeddedHosts.register(host),
+    browser: new GuestBrowserHost({
+      guests: shell.guests,
+      attachMenu: (guest) => attachContextMenu(guest, { links, spelling: shell.spelling }),
+    }),
     resourcesFolder: installation.resourcesFolder,
   };
 }

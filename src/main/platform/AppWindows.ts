@@ -124,7 +124,11 @@ export class AppWindows {
     });
     // The theme may have changed while the window opened.
     if (this.#background !== background) void window.setBackground(this.#background).catch(() => {});
-    attachContextMenu(window, isDevelopment, { links, spelling: shell.spelling });
+    attachContextMenu(window, {
+      links,
+      spelling: shell.spelling,
+      ...(isDevelopment && { inspect: (position) => void window.openDeveloperTools(position) }),
+    });
     window.on('link', (url) => {
       if (!isAppUrl(url)) void links.openExternal(url);
     });

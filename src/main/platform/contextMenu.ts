@@ -1,4 +1,12 @@
-import type { ContextMenuRequest, MenuItem, ShellWindow, Spelling } from '@vorn/desktop-shell';
+import type {
+  ContextMenuRequest,
+  EventSource,
+  Guest,
+  GuestEvents,
+  MenuItem,
+  ShellWindow,
+  Spelling,
+} from '@vorn/desktop-shell';
 import { webLinkOf, type ZudovuzShell } from './ZudovuzShell';
 
 interface ContextMenuActions {
@@ -61,23 +69,29 @@ function spellingGroups(suggestions: readonly string[], actions: ContextMenuActi
   ];
 }
 
-/** Answers right clicks in a window with its menu. Answers how to stop. */
+interface ContextMenuServices {
+  links: ZudovuzShell;
+  spelling: Spelling;
+  /** Shows the place in the developer tools. Only in development. */
+  inspect?: (position: { x: number; y: number }) => void;
+}
+
+/** Answers right clicks in a window, or in a guest, with its menu. Answers how to stop. */
 export function attachContextMenu(
-  window: ShellWindow,
-  isDevelopment: boolean,
-  { links, spelling }: { links: ZudovuzShell; spelling: Spelling },
+  target: Pick<ShellWindow | Guest, 'showMenu' | 'replaceWord'> & EventSource<Pick<GuestEvents, 'context-menu'>>,
+  { links, spelling, inspect }: ContextMenuServices,
 ): () => void {
   const show = async (request: ContextMenuRequest) => {
     const { x, y, word } = request;
     const actions: ContextMenuActions = {
       openExternal: (url) => void links.openExternal(url),
       copyText: (text) => void links.copyText(text),
-      replaceWord: (text) => void window.replaceWord(text),
+      replaceWord: (text) => void target.replaceWord(text),
       learnWord: () => void spelling.learn(word),
-      ...(isDevelopment && { inspect: () => void window.openDeveloperTools({ x, y }) }),
+      ...(inspect && { inspect: () => inspect({ x, y }) }),
     };
     const items = buildContextMenuItems(request, actions, word === '' ? undefined : await spelling.suggest(word));
-    if (items.length > 0) await window.showMenu(items, { x, y });
+    if (items.length > 0) await target.showMenu(items, { x, y });
   };
-  return window.on('context-menu', (request) => void show(request));
+  return target.on('context-menu', (request) => void show(request));
 }

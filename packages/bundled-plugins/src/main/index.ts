@@ -1,4 +1,5 @@
 import type { PluginEntry } from '@vorn/kernel';
+import { createBrowserMainPlugin } from '@vorn/plugin-browser/main';
 import { chatMainPlugin } from '@vorn/plugin-chat/main';
 import { createCorePlugin } from '@vorn/plugin-core/main';
 import { filesMainPlugin } from '@vorn/plugin-files/main';
@@ -18,4 +19,5 @@ export const mainPluginEntries: Readonly<Record<string, PluginEntry>> = {
   'vorn.files': filesMainPlugin,
   'vorn.terminal': createTerminalMainPlugin(),
   'vorn.workspace-board': createBoardEntry(),
+  'vorn.browser': createBrowserMainPlugin(),
 };

@@ -1,4 +1,5 @@
 import type { PluginEntry } from '@vorn/kernel';
+import { browserRendererPlugin } from '@vorn/plugin-browser/web';
 import { chatWebPlugin } from '@vorn/plugin-chat/web';
 import { developerWebPlugin } from '@vorn/plugin-developer-tools/web';
 import { filesWebPlugin } from '@vorn/plugin-files/web';
@@ -18,4 +19,5 @@ export const windowPluginEntries: Readonly<Record<string, PluginEntry>> = {
   'vorn.files': filesWebPlugin,
   'vorn.developer': developerWebPlugin,
   'vorn.workspace-board': workspaceBoardWebPlugin,
+  'vorn.browser': browserRendererPlugin,
 };

@@ -3,8 +3,8 @@ import { existsSync, readdirSync } from 'node:fs';
 export interface BrowserFlagOptions {
   profile: string;
   headless: boolean;
-  /** The loopback port that all `*.localhost` addresses without a port lead to. */
-  port: number;
+  /** The loopback port that all `*.localhost` addresses without a port lead to; without one they lead nowhere new. */
+  port?: number;
   /** Further flags of the caller, in Chromium's own words. */
   extra: readonly string[];
 }
@@ -47,7 +47,9 @@ export function browserFlags(options: BrowserFlagOptions): string[] {
     ...sharedFlags(options),
     '--remote-debugging-pipe',
     // The second rule: names with a port of their own go to `::1` first, where another program may listen.
-    `--host-resolver-rules=MAP *.localhost:80 127.0.0.1:${options.port}, MAP *.agent.localhost 127.0.0.1`,
+    ...(options.port === undefined
+      ? []
+      : [`--host-resolver-rules=MAP *.localhost:80 127.0.0.1:${options.port}, MAP *.agent.localhost 127.0.0.1`]),
 
     // Covered and minimised windows go on working.
     '--disable-background-timer-throttling',

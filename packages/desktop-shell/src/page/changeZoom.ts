@@ -1,11 +1,13 @@
 /** The part of the browser's extension interface that is used here. */
-declare const chrome: {
-  tabs: {
-    query(filter: object): Promise<{ id: number }[]>;
-    getZoom(id: number): Promise<number>;
-    setZoom(id: number, factor: number): Promise<void>;
+declare global {
+  const chrome: {
+    tabs: {
+      query(filter: object): Promise<{ id: number }[]>;
+      getZoom(id: number): Promise<number>;
+      setZoom(id: number, factor: number): Promise<void>;
+    };
   };
-};
+}
 
 /** One step larger or smaller, or 0 for the actual size. All pages of the same host follow. */
 export async function changeZoom(step: -1 | 0 | 1): Promise<void> {

@@ -14,6 +14,8 @@ export function createMenus({ element, icon, openLayer }: Kit): Menus {
   async function showMenu(views: readonly MenuView[], anchor: MenuAnchor) {
     current?.close();
     const isAtButton = typeof anchor === 'string';
+    // A page of the web can have any colour.
+    const isOverGuest = document.querySelector('[data-guest]') !== null;
     const button = isAtButton ? document.querySelector('[data-application-menu]') : null;
     const start = button?.getBoundingClientRect();
     const position = isAtButton ? { x: start?.left ?? MARGIN, y: (start?.bottom ?? 0) + 4 } : anchor;
@@ -43,7 +45,7 @@ export function createMenus({ element, icon, openLayer }: Kit): Menus {
     function openMenu(items: readonly MenuView[], parent?: HTMLElement) {
       const menu = element(
         'div',
-        { className: 'menu', role: 'menu' },
+        { className: isOverGuest ? 'menu opaque' : 'menu', role: 'menu' },
         ...items.map((view) => drawItem(view, open.length)),
       );
       layer.dialog.append(menu);

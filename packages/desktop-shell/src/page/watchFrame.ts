@@ -1,5 +1,5 @@
-import type { ContextMenuRequest } from '../DesktopShell';
 import type { FrameHandle, FrameReport, WatchFrameOptions } from '../scripts/reports';
+import type { describeTarget as DescribeTarget } from './describeTarget';
 
 declare global {
   var frameHandle: FrameHandle;
@@ -8,7 +8,10 @@ declare global {
 }
 
 /** Runs in every frame of a window, before the frame's own scripts and in a world of its own. */
-export function watchFrame({ browserChords, title, emptyPage, lockedPages }: WatchFrameOptions): void {
+export function watchFrame(
+  describeTarget: typeof DescribeTarget,
+  { browserChords, title, emptyPage, lockedPages }: WatchFrameOptions,
+): void {
   const isMainFrame = window.top === window;
   /** Its address would be a way out for all that such a page knows. The window around it can ask the person instead. */
   const isSandboxed = window.origin === 'null';
@@ -108,53 +111,9 @@ export function watchFrame({ browserChords, title, emptyPage, lockedPages }: Wat
   const onContextMenu = (event: MouseEvent) => {
     if (event.defaultPrevented) return;
     event.preventDefault();
-    report({ kind: 'context-menu', menu: describeTarget(event) });
-  };
-  /** The word under the pointer; remembers how to select it. */
-  const findWord = ({ clientX, clientY }: MouseEvent, field: HTMLInputElement | HTMLTextAreaElement | undefined) => {
-    const caret = document.caretPositionFromPoint(clientX, clientY);
-    const node = caret?.offsetNode;
-    const text = field ? field.value : node instanceof Text ? node.data : '';
-    const offset = caret?.offset ?? -1;
-    const isHere = ({ 0: word, index }: RegExpExecArray) => index <= offset && offset <= index + word.length;
-    const found = Array.from(text.matchAll(/\p{L}[\p{L}\p{M}]*(?:['’]\p{L}+)*/gu)).find(isHere);
-    if (!found) return '';
-    const end = found.index + found[0].length;
-    handle.selectWord = () => {
-      if (field) field.setSelectionRange(found.index, end);
-      else if (node) getSelection()?.setBaseAndExtent(node, found.index, node, end);
-    };
-    return found[0];
-  };
-  const editorOf = (element: HTMLElement): HTMLElement =>
-    element.parentElement?.isContentEditable ? editorOf(element.parentElement) : element;
-  const describeTarget = (event: MouseEvent): ContextMenuRequest => {
-    const [target] = event.composedPath();
-    const field = target instanceof HTMLTextAreaElement || target instanceof HTMLInputElement ? target : undefined;
-    const isTextField = field !== undefined && (field instanceof HTMLTextAreaElement || field.selectionStart !== null);
-    const editor = target instanceof HTMLElement && target.isContentEditable ? editorOf(target) : undefined;
-    const isEditable = isTextField ? !field.readOnly && !field.disabled : editor !== undefined;
-    // An empty paragraph reads as a line break.
-    const text = isTextField ? field.value : (editor?.innerText.trim() ?? '');
-    const selectionText = isTextField
-      ? field.value.slice(field.selectionStart ?? 0, field.selectionEnd ?? 0)
-      : String(getSelection() ?? '');
-    const can = (command: string) => isEditable && document.queryCommandEnabled(command);
-    const checksSpelling = isEditable && (field ?? editor)?.spellcheck !== false && field?.type !== 'password';
-    return {
-      x: event.clientX,
-      y: event.clientY,
-      word: isMainFrame && checksSpelling ? findWord(event, isTextField ? field : undefined) : '',
-      linkUrl: linkOf(event)?.href ?? '',
-      selectionText,
-      isEditable,
-      canUndo: can('undo'),
-      canRedo: can('redo'),
-      canCut: can('cut'),
-      canCopy: document.queryCommandEnabled('copy'),
-      canPaste: isEditable,
-      canSelectAll: text !== '',
-    };
+    const { menu, selectWord } = describeTarget(event, isMainFrame);
+    handle.selectWord = selectWord;
+    report({ kind: 'context-menu', menu });
   };
 
   // --- the window ------------------------------------------------------------------------------------------------------

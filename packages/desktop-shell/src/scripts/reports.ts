@@ -1,5 +1,6 @@
 // What the script in every frame of a window tells the main process.
 import type { ContextMenuRequest } from '../DesktopShell';
+import type { ClipboardContent, FieldDescription, FieldValue } from '../guests/messages';
 
 export type FrameReport =
   | { kind: 'chord'; chord: string; repeat: boolean }
@@ -44,4 +45,29 @@ export interface FrameHandle {
   takeKeyboardBack(): void;
   /** How many menus and boxes of the shell are open. Keys belong to them then. */
   openLayers: number;
+}
+
+/** What the script in every frame of a guest tells the main process. */
+export type GuestReport =
+  | { kind: 'title'; title: string }
+  | { kind: 'cursor'; cursor: string }
+  | { kind: 'tooltip'; text: string }
+  /** Positions are those of the frame. */
+  | { kind: 'context-menu'; menu: ContextMenuRequest }
+  /** Something is on the browser's clipboard. A paste would tell what. */
+  | { kind: 'copied' }
+  | { kind: 'clipboard'; content: ClipboardContent }
+  /** The frame has the keyboard now. */
+  | { kind: 'focused' }
+  /** The person wants to choose; positions are those of the frame. */
+  | { kind: 'field'; field: FieldDescription };
+
+/** What `watchGuest` leaves in the shell's own world of each frame. */
+export interface GuestHandle {
+  /** The next paste is told to the main process and not to the page. */
+  readClipboard(): void;
+  writeClipboard(content: ClipboardContent): void;
+  /** For the field that was told of last. */
+  choose(value: FieldValue): void;
+  selectWord(): void;
 }

@@ -98,6 +98,11 @@ svg {
     0 8px 24px -6px var(--shade);
 }
 
+.menu.opaque {
+  background: var(--paper);
+  backdrop-filter: none;
+}
+
 .menu-item {
   display: flex;
   align-items: center;

@@ -2,6 +2,9 @@ import type {
   ColorScheme,
   ColorSchemeSource,
   DesktopShell,
+  Guest,
+  GuestRules,
+  Guests,
   MessageBoxOptions,
   OpenDialogOptions,
   RequestHandler,
@@ -22,6 +25,7 @@ export class FakeShell extends Emitter<ShellEvents> implements DesktopShell {
   readonly ready = Promise.resolve();
   readonly testDoor = Promise.resolve(undefined);
   readonly allWindows: FakeWindow[] = [];
+  readonly guests = new FakeGuests();
   readonly dialogs = new FakeDialogs();
   readonly colorScheme = new FakeColorScheme();
   readonly permissions = new Map<string, readonly string[]>();
@@ -120,6 +124,19 @@ export class FakeShell extends Emitter<ShellEvents> implements DesktopShell {
   async close() {
     this.isClosed = true;
     for (const window of this.windows) await window.close();
+  }
+}
+
+class FakeGuests implements Guests {
+  rules: GuestRules | undefined;
+  readonly pages = new Map<number, Guest>();
+
+  setRules(rules: GuestRules) {
+    this.rules = rules;
+  }
+
+  find(id: number) {
+    return this.pages.get(id);
   }
 }
 

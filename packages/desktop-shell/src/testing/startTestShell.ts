@@ -23,7 +23,10 @@ export interface TestShell {
 }
 
 /** A real shell without a display, whose windows a test can drive. `pages` holds the body of each host's only page. */
-export async function startTestShell(pages: Record<string, string>, firstPage?: string): Promise<TestShell> {
+export async function startTestShell(
+  pages: Record<string, string>,
+  { firstPage, guestFlags }: { firstPage?: string; guestFlags?: string[] } = {},
+): Promise<TestShell> {
   const dataFolder = mkdtempSync(join(tmpdir(), 'desktop-shell-'));
   let browser: Browser;
 
@@ -33,6 +36,7 @@ export async function startTestShell(pages: Record<string, string>, firstPage?: 
       application: { id: 'test-program', name: 'Test program', version: '1.0.0', command: ['test-program'] },
       onError: (message, error) => console.error(message, error),
       hasTestDoor: true,
+      guestFlags,
     });
     for (const [host, body] of Object.entries(pages)) {
       const headers = { 'content-type': 'text/html', 'content-security-policy': POLICY };

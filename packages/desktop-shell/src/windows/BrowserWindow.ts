@@ -1,10 +1,13 @@
+import { describeTarget, installBridge, limitFrame, watchFrame } from '#page';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
 import type { BridgeConnection, BridgeServer } from '../bridge/BridgeServer';
+import { createCodec } from '../bridge/createCodec';
 import { BRIDGE_PATH, PORT_PATH } from '../bridge/messages';
 import type { DevToolsPipe, DevToolsSession } from '../browser/DevToolsPipe';
 import type {
   MenuItem,
+  ShellPort,
   ShellWindow,
   ShellWindowEvents,
   WindowBounds,
@@ -12,7 +15,9 @@ import type {
   WindowState,
 } from '../DesktopShell';
 import { Emitter } from '../Emitter';
-import type { FrameReport } from '../scripts/reports';
+import type { BridgePageOptions, FrameReport } from '../scripts/reports';
+import { scriptOf } from '../scripts/scriptOf';
+import { GUEST_CHANNEL, type GuestOpening } from '../guests/messages';
 import { Surfaces } from '../surfaces/Surfaces';
 import { WindowMenus } from '../surfaces/WindowMenus';
 import { WindowFrames, type FramePlace } from './WindowFrames';
@@ -41,6 +46,8 @@ export interface WindowSurroundings {
   about(window: BrowserWindow): void;
   quit(): void;
   zoom(step: -1 | 0 | 1): void;
+  editGuest(id: number, command: string): void;
+  openGuest(window: BrowserWindow, opening: GuestOpening, port: ShellPort): void;
   /** A page has this colour scheme, by the system's wish or by the shell's. */
   showsScheme(isDark: boolean): void;
 }
@@ -52,7 +59,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
   /** The page that the browser opened before there was a window. It still waits for its bridge. */
   earlyPage: string | undefined;
 
-  readonly frames: WindowFrames;
+  readonly frames: WindowFrames<FrameReport>;
   readonly surfaces: Surfaces;
   readonly #menus: WindowMenus;
   readonly #bridge: BridgeConnection;
@@ -64,6 +71,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
   };
   #mayClose: () => boolean | Promise<boolean> = () => true;
   #isAskingToClose = false;
+  #hasBridge = false;
   /** The shell itself sends the page on, so the page's question whether to leave is answered with yes. */
   #isMoving = false;
   /** When the page was last about to go elsewhere, and where; or to load again, which loses nothing. */
@@ -85,25 +93,22 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     this.#bridge = surroundings.bridge.open({
       request: (channel, payload) => this.#requestHandler(channel, payload),
       message: (channel, payload) => this.emit('message', channel, payload),
-      port: (channel, payload, port) => this.emit('port', channel, payload, port),
+      port: (channel, payload, port) => {
+        if (channel === GUEST_CHANNEL) surroundings.openGuest(this, payload as GuestOpening, port);
+        else this.emit('port', channel, payload, port);
+      },
       filePaths: () => this.frames.filePaths(),
       pageGone: () => this.emit('unloaded'),
     });
     this.frames = new WindowFrames(surroundings.pipe, session, targetId, {
-      watch: () => ({
-        browserChords: surroundings.browserChords,
-        title: options.title,
-        emptyPage: surroundings.emptyPage,
-        lockedPages: options.lockedPages?.() ?? [],
-      }),
-      bridge: {
-        origin: surroundings.origin,
-        bridgePath: BRIDGE_PATH,
-        portPath: PORT_PATH,
-        token: this.#bridge.token,
-        arguments: options.arguments ?? [],
-        operatingSystem: process.platform,
-      },
+      watch: () =>
+        scriptOf(watchFrame, describeTarget, {
+          browserChords: surroundings.browserChords,
+          title: options.title,
+          emptyPage: surroundings.emptyPage,
+          lockedPages: options.lockedPages?.() ?? [],
+        }),
+      limit: scriptOf(limitFrame),
       onReport: (report, place) => {
         // The page or the whole window may go while its report is looked at, and then it no longer matters.
         this.#onReport(report, place).catch(() => {});
@@ -162,7 +167,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     const isThere = url === this.earlyPage;
     this.earlyPage = undefined;
     await this.#move(async () => {
-      const bridged = this.frames.addBridge({ runImmediately: isThere });
+      const bridged = this.#addBridge({ runImmediately: isThere });
       if (isThere) {
         this.#onNewPage(url);
         await bridged;
@@ -175,6 +180,22 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     });
     // Else "back" leads to the empty page.
     await this.session.send('Page.resetNavigationHistory');
+  }
+
+  /** Gives every page of the window from now on its bridge; with `runImmediately` the present one, too. */
+  async #addBridge({ runImmediately }: { runImmediately: boolean }): Promise<void> {
+    if (this.#hasBridge) return;
+    this.#hasBridge = true;
+    const options: BridgePageOptions = {
+      origin: this.surroundings.origin,
+      bridgePath: BRIDGE_PATH,
+      portPath: PORT_PATH,
+      token: this.#bridge.token,
+      arguments: this.options.arguments ?? [],
+      operatingSystem: process.platform,
+    };
+    const source = scriptOf(installBridge, createCodec, options);
+    await this.session.send('Page.addScriptToEvaluateOnNewDocument', { source, runImmediately });
   }
 
   async reload(): Promise<void> {
@@ -413,8 +434,18 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     await this.session.send('Input.insertText', { text });
   }
 
-  /** Runs an editing command where the person's cursor is, also in a frame. */
+  /** A menu about something in a guest. */
+  showGuestMenu(items: readonly MenuItem[], position: { x: number; y: number }): Promise<void> {
+    this.#commandPlace = undefined;
+    return this.showMenu(items, position);
+  }
+
+  /** Runs an editing command where the person's cursor is, also in a frame or a guest. */
   async #edit(command: string): Promise<void> {
+    // What is pasted comes from this window, whoever gets it.
+    const isPaste = command.startsWith('Paste');
+    const guest = isPaste ? undefined : await this.frames.evaluate('document.activeElement?.dataset?.guest');
+    if (guest) return this.surroundings.editGuest(Number(guest), command);
     // A key without a meaning of its own carries the command. A frame with a process of its own gets it only directly.
     const session = this.#commandPlace?.session ?? this.session;
     await session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] });

@@ -1,7 +1,7 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { changeZoom } from '#page';
+import { changeZoom, setZoom } from '#page';
 import type { DevToolsPipe, DevToolsSession } from '../browser/DevToolsPipe';
 import { scriptOf } from '../scripts/scriptOf';
 
@@ -9,7 +9,7 @@ const MANIFEST = { manifest_version: 3, name: 'Zoom', version: '1', background: 
 const WORKER_LIMIT_MS = 3000;
 
 /**
- * Makes all pages larger or smaller, as the browser's own menu would; Chromium remembers it. Only extensions may do
+ * Makes pages larger or smaller, as the browser's own menu would; Chromium remembers it. Only extensions may do
  * that, so the first time an empty one is loaded, and its worker is told what to do.
  */
 export class PageZoom {
@@ -21,9 +21,19 @@ export class PageZoom {
     private readonly dataFolder: string,
   ) {}
 
-  /** One after another: each step begins where the last one ended. */
+  /** Makes all pages one step larger or smaller, or brings them back to their actual size. */
   change(step: -1 | 0 | 1): Promise<void> {
-    const changed = this.#queue.then(() => this.#change(step));
+    return this.#run(scriptOf(changeZoom, step));
+  }
+
+  /** Zooms the page of one of the browser's windows, and with it all pages of its host. */
+  set(windowId: number, factor: number): Promise<void> {
+    return this.#run(scriptOf(setZoom, windowId, factor));
+  }
+
+  /** One after another: each step begins where the last one ended. */
+  #run(expression: string): Promise<void> {
+    const changed = this.#queue.then(() => this.#evaluate(expression));
     this.#queue = changed.catch(() => {
       // The worker may have gone; the next step starts another.
       this.#worker = undefined;
@@ -31,10 +41,9 @@ export class PageZoom {
     return changed;
   }
 
-  async #change(step: -1 | 0 | 1) {
+  async #evaluate(expression: string) {
     this.#worker ??= this.#start();
     const worker = await this.#worker;
-    const expression = scriptOf(changeZoom, step);
     const { exceptionDetails } = await worker.send('Runtime.evaluate', { expression, awaitPromise: true });
     if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
   }

@@ -1,10 +1,6 @@
-import { installBridge, limitFrame, watchFrame } from '#page';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
 import type { DevToolsPipe, DevToolsSession } from '../browser/DevToolsPipe';
-import { createCodec } from '../bridge/createCodec';
-import type { BridgePageOptions, FrameReport, WatchFrameOptions } from '../scripts/reports';
-import { scriptOf } from '../scripts/scriptOf';
 
 /** The shell's own JavaScript world in every frame: it sees the same document, and the page sees nothing of it. */
 const SHELL_WORLD = 'shell';
@@ -27,22 +23,28 @@ export interface FramePlace {
   frameId: string;
 }
 
-interface WindowFramesOptions {
-  /** Asked for each frame that opens in a process of its own. */
-  watch: () => WatchFrameOptions;
-  bridge: BridgePageOptions;
-  onReport(report: FrameReport, place: FramePlace): void;
+interface WindowFramesOptions<Report> {
+  /**
+   * The script that runs in each frame before the frame's own, in the shell's world. Asked for each frame that opens in a
+   * process of its own.
+   */
+  watch: () => string;
+  /** A script that also runs in each frame, in the world of its page. */
+  limit?: string;
+  /** Called for each session of the protocol while its page or frame waits. */
+  prepareSession?(session: DevToolsSession): Promise<unknown>;
+  /** What the scripts tell with `reportToShell`. */
+  onReport(report: Report, place: FramePlace): void;
 }
 
 /**
- * All frames of one window, however deep: frames of other sites live in processes with sessions of their own, and wait
+ * All frames of one window's page, or of one guest, however deep: frames of other sites live in processes with sessions of their own, and wait
  * there until the scripts are in place.
  */
-export class WindowFrames {
+export class WindowFrames<Report = unknown> {
   readonly #contexts = new Map<DevToolsSession, FrameContext[]>();
   readonly #parents = new Map<DevToolsSession, DevToolsSession>();
   #chords: readonly string[] = [];
-  #hasBridge = false;
   #menuChords: readonly string[] = [];
   #menuRests = false;
   #media: string | undefined;
@@ -51,19 +53,11 @@ export class WindowFrames {
     private readonly pipe: DevToolsPipe,
     readonly main: DevToolsSession,
     readonly mainFrameId: string,
-    private readonly options: WindowFramesOptions,
+    private readonly options: WindowFramesOptions<Report>,
   ) {}
 
   async prepare(): Promise<void> {
     await this.#prepareSession(this.main);
-  }
-
-  /** Gives every page of the window from now on its bridge; with `runImmediately` the present one, too. */
-  async addBridge({ runImmediately }: { runImmediately: boolean }): Promise<void> {
-    if (this.#hasBridge) return;
-    this.#hasBridge = true;
-    const source = scriptOf(installBridge, createCodec, this.options.bridge);
-    await this.main.send('Page.addScriptToEvaluateOnNewDocument', { source, runImmediately });
   }
 
   setChords(chords: readonly string[], { menuRests = false } = {}) {
@@ -131,7 +125,7 @@ export class WindowFrames {
   async evaluateIn({ session, frameId }: FramePlace, expression: string): Promise<void> {
     const context = this.#contexts.get(session)?.find((candidate) => candidate.frameId === frameId);
     if (!context) return;
-    await session.send('Runtime.evaluate', { expression, contextId: context.id }).catch(() => {});
+    await session.send('Runtime.evaluate', { expression, contextId: context.id, userGesture: true }).catch(() => {});
   }
 
   #forget(session: DevToolsSession, isGone: (context: FrameContext) => boolean) {
@@ -163,7 +157,7 @@ export class WindowFrames {
       if (context.name !== SHELL_WORLD) return;
       const { frameId } = context.auxData as { frameId: string };
       this.#contexts.get(session)?.push({ id: context.id, frameId });
-      this.#pushChords(session, context.id);
+      if (this.#chords.length + this.#menuChords.length > 0) this.#pushChords(session, context.id);
     });
     session.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
       this.#forget(session, ({ id }) => id === executionContextId);
@@ -171,7 +165,7 @@ export class WindowFrames {
     session.on('Runtime.executionContextsCleared', () => this.#forget(session, () => true));
     session.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
       const context = this.#contexts.get(session)?.find(({ id }) => id === executionContextId);
-      this.options.onReport(JSON.parse(payload) as FrameReport, {
+      this.options.onReport(JSON.parse(payload) as Report, {
         session,
         frameId: context?.frameId ?? this.mainFrameId,
       });
@@ -184,6 +178,7 @@ export class WindowFrames {
     });
 
     this.#pushColorScheme(session);
+    const { limit, prepareSession } = this.options;
     // In a frame's session scripts can only be added once its page domain is on.
     await Promise.all([
       session.send('Page.enable'),
@@ -192,11 +187,12 @@ export class WindowFrames {
       session.send('Runtime.setMaxCallStackSizeToCapture', { size: 0 }),
       session.send('Runtime.addBinding', { name: 'reportToShell', executionContextName: SHELL_WORLD }),
       session.send('Page.addScriptToEvaluateOnNewDocument', {
-        source: scriptOf(watchFrame, this.options.watch()),
+        source: this.options.watch(),
         worldName: SHELL_WORLD,
         runImmediately: true,
       }),
-      session.send('Page.addScriptToEvaluateOnNewDocument', { source: scriptOf(limitFrame), runImmediately: true }),
+      limit && session.send('Page.addScriptToEvaluateOnNewDocument', { source: limit, runImmediately: true }),
+      prepareSession?.(session),
       session.send('Target.setAutoAttach', {
         autoAttach: true,
         waitForDebuggerOnStart: true,

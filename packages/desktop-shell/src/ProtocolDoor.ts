@@ -4,21 +4,21 @@ import { WebSocketServer, type WebSocket } from 'ws';
 import type { DevToolsPipe, DevToolsSession } from './browser/DevToolsPipe';
 
 /**
- * Lets a test tool such as Playwright drive the running program. Chromium itself has no open port; this one is on
+ * Lets a test tool drive the running program, or developer tools a page. Chromium itself has no open port; this one is on
  * loopback, has a secret address, and exists only when it is asked for.
  */
-export class TestDoor {
-  static async open(pipe: DevToolsPipe): Promise<TestDoor> {
+export class ProtocolDoor {
+  /** `attach` begins a session for each client: with the whole browser, or with one page. */
+  static async open(pipe: DevToolsPipe, attach: () => Promise<{ sessionId: string }>): Promise<ProtocolDoor> {
     const path = `/${randomBytes(24).toString('base64url')}`;
     const server = new WebSocketServer({ host: '127.0.0.1', port: 0, path, maxPayload: 0, perMessageDeflate: false });
     await new Promise<void>((resolve, reject) => server.once('listening', resolve).once('error', reject));
-    server.on('connection', (socket) => void connect(pipe, socket));
-    return new TestDoor(server, `ws://127.0.0.1:${(server.address() as AddressInfo).port}${path}`);
+    server.on('connection', (socket) => void connect(pipe, socket, attach));
+    return new ProtocolDoor(server, `ws://127.0.0.1:${(server.address() as AddressInfo).port}${path}`);
   }
 
   private constructor(
     private readonly server: WebSocketServer,
-    /** What `chromium.connectOverCDP` takes. */
     readonly address: string,
   ) {}
 
@@ -35,8 +35,8 @@ interface ClientMessage {
   sessionId?: string;
 }
 
-/** Gives the client a session of its own with the browser, and passes everything on between the two. */
-async function connect(pipe: DevToolsPipe, socket: WebSocket) {
+/** Gives the client a session of its own, and passes everything on between the two. */
+async function connect(pipe: DevToolsPipe, socket: WebSocket, attach: () => Promise<{ sessionId: string }>) {
   const say = (message: object) => socket.readyState === socket.OPEN && socket.send(JSON.stringify(message));
   const follow = (session: DevToolsSession, sessionId: string | undefined) => {
     session.onEvery((method, params) => {
@@ -53,7 +53,7 @@ async function connect(pipe: DevToolsPipe, socket: WebSocket) {
   const early: string[] = [];
   let receive = (text: string) => void early.push(text);
   socket.on('message', (data) => receive((data as Buffer).toString()));
-  const { sessionId: ownId } = await pipe.browser.send('Target.attachToBrowserTarget');
+  const { sessionId: ownId } = await attach();
   const own = pipe.session(ownId);
   follow(own, undefined);
   receive = (text) => {

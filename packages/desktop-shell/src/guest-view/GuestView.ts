@@ -1,0 +1,138 @@
+import { GUEST_CHANNEL, type GuestMessage, type GuestOpening, type ViewMessage } from '../guests/messages';
+import { choose } from './choose';
+import { copyContent } from './copyContent';
+import { listenToKeyboard } from './listenToKeyboard';
+import { listenToMouse } from './listenToMouse';
+
+export interface GuestViewListener {
+  /** The main process finds the guest by this number. */
+  ready(id: number): void;
+  /** The page's process has ended. `reload` brings the page back. */
+  crashed(): void;
+  failed(message: string): void;
+}
+
+export interface GuestView {
+  /** To be put wherever the page belongs, and moved at will: it loses nothing. */
+  readonly element: HTMLElement;
+  /** What takes the keyboard. */
+  readonly keyboardPlace: HTMLElement;
+  /** Only one at a time; hears at once what it has missed. */
+  listen(listener: GuestViewListener): () => void;
+  /** Draws the page only while somebody can see it. */
+  setShown(isShown: boolean): void;
+  reload(): void;
+  /** Ends the page. */
+  close(): void;
+}
+
+/** Shows a page of the web. It is drawn elsewhere: this has its picture, and gives it mouse and keys. */
+export function createGuestView(url: string): GuestView {
+  const bridge = globalThis.desktopShell;
+  if (!bridge) throw new Error('Only a window of the program can show web pages.');
+
+  const element = document.createElement('div');
+  const canvas = document.createElement('canvas');
+  const field = document.createElement('textarea');
+  element.style.cssText = 'position:relative;width:100%;height:100%;overflow:hidden;background:#fff;contain:strict';
+  canvas.style.cssText = 'position:absolute;left:0;top:0';
+  // It lies over the page unseen. What is composed in it would otherwise show twice.
+  field.style.cssText =
+    'position:absolute;inset:0;width:100%;height:100%;margin:0;padding:0;border:0;outline:0;resize:none;opacity:0;font-size:16px;overflow:hidden';
+  field.autocomplete = 'off';
+  field.spellcheck = false;
+  field.ariaLabel = 'Web page';
+  element.append(canvas, field);
+
+  const opening: GuestOpening = { url, pixelRatio: devicePixelRatio };
+  const { port1: port, port2 } = new MessageChannel();
+  bridge.openPort(GUEST_CHANNEL, opening, port2);
+  const tell = (message: ViewMessage) => port.postMessage(message);
+
+  // --- the picture -----------------------------------------------------------------------------------------------------
+
+  const context = canvas.getContext('bitmaprenderer');
+  async function draw(bytes: Uint8Array<ArrayBuffer>) {
+    const picture = await createImageBitmap(new Blob([bytes], { type: 'image/jpeg' })).catch(() => undefined);
+    if (picture) {
+      if (canvas.width !== picture.width || canvas.height !== picture.height) {
+        canvas.width = picture.width;
+        canvas.height = picture.height;
+      }
+      // In its own size: stretched while the pane changes its own, it would swim.
+      canvas.style.width = `${picture.width / devicePixelRatio}px`;
+      canvas.style.height = `${picture.height / devicePixelRatio}px`;
+      context?.transferFromImageBitmap(picture);
+    }
+    tell({ kind: 'drawn' });
+  }
+  const sizes = new ResizeObserver(([entry]) => {
+    const [size] = entry?.devicePixelContentBoxSize ?? [];
+    if (size && size.inlineSize > 0 && size.blockSize > 0) {
+      tell({ kind: 'size', width: size.inlineSize, height: size.blockSize });
+    }
+  });
+  sizes.observe(element, { box: 'device-pixel-content-box' });
+
+  // --- what the page tells ---------------------------------------------------------------------------------------------
+
+  let listener: GuestViewListener | undefined;
+  let missed: ((target: GuestViewListener) => void)[] = [];
+  const report = (call: (target: GuestViewListener) => void) => {
+    if (listener) call(listener);
+    else missed.push(call);
+  };
+  let id: number | undefined;
+  function receive(message: GuestMessage) {
+    switch (message.kind) {
+      case 'ready':
+        ({ id } = message);
+        // By this the shell knows where an editing command of its menus belongs.
+        field.dataset.guest = String(id);
+        return listener?.ready(message.id);
+      case 'picture':
+        return void draw(message.bytes);
+      case 'title':
+        field.ariaLabel = message.title || 'Web page';
+        return;
+      case 'cursor':
+        field.style.cursor = message.cursor;
+        return;
+      case 'tooltip':
+        field.title = message.text;
+        return;
+      case 'copied':
+        return copyContent(message.content);
+      case 'field':
+        return void choose(element, message.field, tell).then(() => field.focus({ preventScroll: true }));
+      case 'crashed':
+        return report((target) => target.crashed());
+      case 'failed':
+        return report((target) => target.failed(message.message));
+    }
+  }
+  port.onmessage = ({ data }: MessageEvent<GuestMessage>) => receive(data);
+
+  listenToMouse(field, tell);
+  listenToKeyboard(field, tell);
+
+  return {
+    element,
+    keyboardPlace: field,
+    listen(newListener) {
+      listener = newListener;
+      if (id !== undefined) newListener.ready(id);
+      for (const call of missed.splice(0)) call(newListener);
+      return () => {
+        if (listener === newListener) listener = undefined;
+      };
+    },
+    setShown: (isShown) => tell({ kind: 'shown', isShown }),
+    reload: () => tell({ kind: 'reload' }),
+    close() {
+      sizes.disconnect();
+      port.close();
+      element.remove();
+    },
+  };
+}

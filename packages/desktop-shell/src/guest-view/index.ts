@@ -1,0 +1,2 @@
+export { createGuestView } from './GuestView';
+export type { GuestView, GuestViewListener } from './GuestView';

@@ -1,0 +1,62 @@
+import type { KeyMessage, ViewMessage } from '../guests/messages';
+import { modifiersOf } from './modifiersOf';
+
+/** Keys with which the field itself is asked for what the clipboard holds. */
+const isPaste = ({ code, ctrlKey, metaKey, shiftKey, altKey }: KeyboardEvent) =>
+  !altKey && ((code === 'KeyV' && (ctrlKey || metaKey)) || (code === 'Insert' && shiftKey && !ctrlKey));
+
+/**
+ * Tells the page what is typed while its invisible field has the focus. The program's own shortcuts never come here. A key
+ * that is part of a composition is the input method's: the page gets the text on its way, and then the result.
+ */
+export function listenToKeyboard(field: HTMLTextAreaElement, tell: (message: ViewMessage) => void): void {
+  let isPlain = false;
+  let isComposing = false;
+  const describe = (event: KeyboardEvent, type: KeyMessage['type']): KeyMessage => {
+    const { key, code, keyCode, location, repeat: isRepeat } = event;
+    const writes = key.length === 1 && !event.ctrlKey && !event.metaKey;
+    const text = key === 'Enter' ? '\r' : writes ? key : '';
+    return { kind: 'key', type, key, code, keyCode, location, isRepeat, modifiers: modifiersOf(event), text };
+  };
+  const belongsToMethod = (event: KeyboardEvent) =>
+    event.isComposing || isComposing || ['Dead', 'Process', 'Unidentified'].includes(event.key);
+
+  field.addEventListener('keydown', (event) => {
+    if (belongsToMethod(event)) return;
+    if (isPaste(event)) {
+      isPlain = event.shiftKey && event.code === 'KeyV';
+      return;
+    }
+    event.preventDefault();
+    tell(describe(event, 'keyDown'));
+  });
+  field.addEventListener('keyup', (event) => {
+    if (!belongsToMethod(event) && !isPaste(event)) tell(describe(event, 'keyUp'));
+  });
+  field.addEventListener('compositionstart', () => {
+    isComposing = true;
+  });
+  field.addEventListener('compositionupdate', ({ data }) => {
+    tell({ kind: 'composition', text: data, start: data.length, end: data.length });
+  });
+  field.addEventListener('compositionend', ({ data }) => {
+    isComposing = false;
+    field.value = '';
+    if (data) tell({ kind: 'text', text: data });
+    else tell({ kind: 'composition', text: '', start: 0, end: 0 });
+  });
+  field.addEventListener('input', (event) => {
+    // What comes without a key: an emoji from the system's list, a text that was dictated.
+    if (isComposing || !(event instanceof InputEvent) || event.inputType === 'insertCompositionText') return;
+    if (field.value) tell({ kind: 'text', text: field.value });
+    field.value = '';
+  });
+  field.addEventListener('paste', (event) => {
+    event.preventDefault();
+    event.stopPropagation();
+    const read = (type: string) => event.clipboardData?.getData(type) ?? '';
+    const content = { text: read('text/plain'), html: isPlain ? '' : read('text/html') };
+    tell({ kind: 'paste', content });
+    isPlain = false;
+  });
+}

@@ -1,0 +1,138 @@
+import { mkdirSync } from 'node:fs';
+import { BrowserProcess } from '../browser/BrowserProcess';
+import type { DevToolsPipe, DevToolsSession } from '../browser/DevToolsPipe';
+
+interface GuestBrowserOptions {
+  program: string;
+  profile: string;
+  flags: readonly string[];
+  /** How the browser of the windows calls itself. */
+  userAgent(): Promise<string>;
+  /** Called for each new browser, before it shows a page. */
+  prepare(pipe: DevToolsPipe): Promise<void>;
+}
+
+/** One page of the browser. It waits until `Runtime.runIfWaitingForDebugger` is sent. */
+export interface GuestTarget {
+  pipe: DevToolsPipe;
+  session: DevToolsSession;
+  targetId: string;
+  /** Settles when the whole browser has ended. */
+  browserEnded: Promise<unknown>;
+}
+
+interface Running {
+  process: BrowserProcess;
+  waiting: Map<string, (session: DevToolsSession) => void>;
+}
+
+/** The browser may be wanted again soon. */
+const REST_MS = 60_000;
+
+const EMPTY_PAGE = 'about:blank?guest=';
+
+/** What a guest shows before its first page. */
+export const isEmptyPage = (url: string) => url.startsWith(EMPTY_PAGE);
+
+/** A browser without windows, and with a profile of its own, that draws the guests of all windows. */
+export class GuestBrowser {
+  #running: Promise<Running> | undefined;
+  #pageCount = 0;
+  #lastPage = 0;
+  #rest: NodeJS.Timeout | undefined;
+
+  constructor(private readonly options: GuestBrowserOptions) {}
+
+  /** Starts the browser when this is its first page. `scale` counts only then. */
+  async openPage(scale: number): Promise<GuestTarget> {
+    clearTimeout(this.#rest);
+    this.#pageCount += 1;
+    try {
+      const { process, waiting } = await (this.#running ?? this.#begin(scale));
+      const url = `${EMPTY_PAGE}${++this.#lastPage}`;
+      const attached = new Promise<DevToolsSession>((resolve) => waiting.set(url, resolve));
+      // Of pages that share a window only one is drawn.
+      const { targetId } = await process.pipe.browser.send('Target.createTarget', { url, newWindow: true });
+      return { pipe: process.pipe, session: await attached, targetId, browserEnded: process.exited };
+    } catch (error) {
+      this.#pageCount -= 1;
+      throw error;
+    }
+  }
+
+  closePage({ pipe, targetId }: GuestTarget) {
+    pipe.browser.send('Target.closeTarget', { targetId }).catch(() => {});
+    this.#pageCount -= 1;
+    if (this.#pageCount > 0) return;
+    clearTimeout(this.#rest);
+    this.#rest = setTimeout(() => void this.close(), REST_MS).unref();
+  }
+
+  async close(): Promise<void> {
+    clearTimeout(this.#rest);
+    const running = await this.#running?.catch(() => undefined);
+    this.#running = undefined;
+    await running?.process.close();
+  }
+
+  /** Whoever comes after it has ended, or did not start, gets a new one. */
+  #begin(scale: number): Promise<Running> {
+    const running = this.#start(scale);
+    const forget = () => {
+      if (this.#running === running) this.#running = undefined;
+    };
+    running.then(({ process }) => process.exited.then(forget), forget);
+    this.#running = running;
+    return running;
+  }
+
+  async #start(scale: number): Promise<Running> {
+    const { program, profile, flags, userAgent, prepare } = this.options;
+    mkdirSync(profile, { recursive: true, mode: 0o700 });
+    const process = await BrowserProcess.start({
+      program,
+      profile,
+      headless: true,
+      firstPage: 'about:blank',
+      extra: [
+        // Pictures come in the browser's own scale, whatever a page is told of its screen.
+        `--force-device-scale-factor=${scale}`,
+        // Else sites take the person for a robot.
+        `--user-agent=${(await userAgent()).replace('Headless', '')}`,
+        '--disable-blink-features=AutomationControlled',
+        ...flags,
+      ],
+    });
+    const running: Running = { process, waiting: new Map() };
+    const { pipe } = process;
+    pipe.browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
+      const { url, targetId, openerId } = targetInfo;
+      const take = running.waiting.get(url);
+      running.waiting.delete(url);
+      if (take) take(pipe.session(sessionId));
+      else if (openerId) void closeUnseen(pipe, pipe.session(sessionId), targetId);
+    });
+    await Promise.all([
+      prepare(pipe),
+      // Nobody is asked, so nothing is granted. This also keeps pages of the internet away from this computer.
+      pipe.browser.send('Browser.grantPermissions', { permissions: [] }),
+      pipe.browser.send('Target.setAutoAttach', {
+        autoAttach: true,
+        waitForDebuggerOnStart: true,
+        flatten: true,
+        filter: [{ type: 'page' }, { exclude: true }],
+      }),
+    ]);
+    return running;
+  }
+}
+
+/**
+ * Closes a window that a page has opened, before it requests anything: the page's own guest goes there instead. It has to
+ * run for a moment, or the page that opened it would wait for good.
+ */
+async function closeUnseen(pipe: DevToolsPipe, session: DevToolsSession, targetId: string) {
+  const held = session.send('Fetch.enable');
+  await Promise.all([held, session.send('Runtime.runIfWaitingForDebugger')]).catch(() => {});
+  await pipe.browser.send('Target.closeTarget', { targetId }).catch(() => {});
+}

@@ -1,0 +1,434 @@
+import { describeTarget, watchGuest } from '#page';
+import type { Protocol } from 'devtools-protocol';
+import type { DevToolsSession } from '../browser/DevToolsPipe';
+import type {
+  Dialogs,
+  Guest,
+  GuestEvents,
+  GuestRules,
+  GuestState,
+  MenuItem,
+  MessageBoxOptions,
+  ShellPort,
+} from '../DesktopShell';
+import { Emitter } from '../Emitter';
+import type { GuestReport } from '../scripts/reports';
+import { scriptOf } from '../scripts/scriptOf';
+import type { BrowserWindow } from '../windows/BrowserWindow';
+import { WindowFrames, type FramePlace } from '../windows/WindowFrames';
+import { type GuestBrowser, type GuestTarget, isEmptyPage } from './GuestBrowser';
+import { GuestInput } from './GuestInput';
+import { GuestPictures } from './GuestPictures';
+import { GuestRequests } from './GuestRequests';
+import { GuestTools } from './GuestTools';
+import { loadIcon } from './loadIcon';
+import type { ClipboardContent, GuestMessage, GuestOpening, ViewMessage } from './messages';
+
+export interface GuestSurroundings {
+  browser: GuestBrowser;
+  dialogs: Dialogs;
+  rules(): GuestRules | undefined;
+  colorScheme(): 'light' | 'dark' | undefined;
+  zoom(windowId: number, factor: number, url: string): Promise<void>;
+  /** The browser of the windows. */
+  windowBrowser: DevToolsSession;
+  onError(message: string, error: unknown): void;
+}
+
+/** What stands for a page of the browser. It is opened anew when the browser has ended. */
+interface OpenPage {
+  target: GuestTarget;
+  session: DevToolsSession;
+  frames: WindowFrames<GuestReport>;
+  input: GuestInput;
+  requests: GuestRequests;
+}
+
+const BLANK: GuestState = {
+  url: '',
+  title: '',
+  isLoading: false,
+  canGoBack: false,
+  canGoForward: false,
+  zoomFactor: 1,
+  failure: undefined,
+};
+
+/** One guest: a page in the browser of guests, and the port to its view in a window. */
+export class GuestPage extends Emitter<GuestEvents> implements Guest {
+  state = BLANK;
+  readonly #pictures: GuestPictures;
+  readonly #tools: GuestTools;
+  readonly #scale: number;
+  #page: Promise<OpenPage | undefined>;
+  #isClosed = false;
+  /** Why the load that runs now will fail. */
+  #failure: string | undefined;
+  /** The frame that has the keyboard; undefined for the page itself. */
+  #commandPlace: FramePlace | undefined;
+  /** The frame in which the person chooses something. */
+  #fieldPlace: FramePlace | undefined;
+  /** Where the view lies in the window's page. */
+  #view = { left: 0, top: 0 };
+  #isShown = false;
+  #awaitingShow: (() => void)[] = [];
+
+  constructor(
+    readonly id: number,
+    private readonly window: BrowserWindow,
+    { url, pixelRatio }: GuestOpening,
+    private readonly port: ShellPort,
+    private readonly surroundings: GuestSurroundings,
+  ) {
+    super();
+    this.#scale = pixelRatio;
+    this.#tools = new GuestTools(surroundings.windowBrowser);
+    this.#pictures = new GuestPictures({
+      scale: pixelRatio,
+      show: (picture) => this.#tell({ kind: 'picture', bytes: new Uint8Array(picture) }),
+    });
+    port.onMessage((message) => this.#receive(message as ViewMessage));
+    port.onClose(() => void this.#close());
+    this.#page = this.#open(url);
+    void this.#page.then((page) => page && this.#tell({ kind: 'ready', id }));
+  }
+
+  #tell(message: GuestMessage) {
+    if (!this.#isClosed) this.port.postMessage(message);
+  }
+
+  // --- the page --------------------------------------------------------------------------------------------------------
+
+  async #open(url: string): Promise<OpenPage | undefined> {
+    try {
+      return await this.#openPage(url);
+    } catch (error) {
+      this.surroundings.onError('A web page could not be opened.', error);
+      this.#tell({ kind: 'failed', message: 'The browser for web pages could not be started.' });
+      return undefined;
+    }
+  }
+
+  async #openPage(url: string): Promise<OpenPage> {
+    const { browser, rules, colorScheme } = this.surroundings;
+    const target = await browser.openPage(this.#scale);
+    const { session, targetId, pipe } = target;
+    const requests = new GuestRequests({
+      rules,
+      mainFrameId: targetId,
+      pageUrl: () => this.state.url,
+      failed: (reason) => (this.#failure = reason),
+    });
+    const frames = new WindowFrames<GuestReport>(pipe, session, targetId, {
+      watch: () => scriptOf(watchGuest, describeTarget),
+      prepareSession: (frameSession) => {
+        frameSession.on('Page.windowOpen', (opened) => this.#goInstead(opened.url));
+        frameSession.on('Page.fileChooserOpened', (chooser) => void this.#chooseFiles(frameSession, chooser));
+        return Promise.all([
+          requests.watch(frameSession),
+          frameSession.send('Page.setInterceptFileChooserDialog', { enabled: true }),
+        ]);
+      },
+      onReport: (report, place) => {
+        // The page may go while its report is looked at, and then it no longer matters.
+        this.#onReport(report, place).catch(() => {});
+      },
+    });
+    frames.setColorScheme(colorScheme());
+    const input = new GuestInput(session, () => this.#scale * this.state.zoomFactor);
+    const page: OpenPage = { target, session, frames, input, requests };
+    this.#listen(page);
+    await Promise.all([frames.prepare(), this.#pictures.follow(session)]);
+    session.send('Runtime.runIfWaitingForDebugger').catch(() => {});
+    void target.browserEnded.then(() => this.#onCrashed(page));
+    if (url !== '') this.#navigate(page, url);
+    return page;
+  }
+
+  #listen({ session, target }: OpenPage) {
+    const isMain = (frameId: string) => frameId === target.targetId;
+    session.on('Page.frameStartedLoading', ({ frameId }) => {
+      if (isMain(frameId)) this.#change({ isLoading: true, failure: undefined });
+    });
+    session.on('Page.frameStoppedLoading', ({ frameId }) => {
+      if (isMain(frameId)) void this.#learn(session, { isLoading: false });
+    });
+    session.on('Page.frameNavigated', ({ frame }) => {
+      if (frame.parentId || isEmptyPage(frame.url)) return;
+      const failure = frame.unreachableUrl === undefined ? undefined : (this.#failure ?? 'Failed');
+      this.#failure = undefined;
+      this.#onNavigated(session, frame.unreachableUrl ?? frame.url + (frame.urlFragment ?? ''), failure);
+    });
+    session.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
+      if (isMain(frameId)) this.#onNavigated(session, url);
+    });
+    session.on('Page.javascriptDialogOpening', (dialog) => void this.#onDialog(session, dialog));
+    session.on('Inspector.targetCrashed', () => this.#tell({ kind: 'crashed' }));
+  }
+
+  #onNavigated(session: DevToolsSession, url: string, failure?: string) {
+    this.#change({ url, failure });
+    void this.#learn(session);
+    this.emit('navigated', url);
+  }
+
+  /** What the protocol tells only when it is asked. */
+  async #learn(session: DevToolsSession, change: Partial<GuestState> = {}) {
+    const [history, metrics] = await Promise.all([
+      historyOf(session).catch(() => undefined),
+      session.send('Page.getLayoutMetrics').catch(() => undefined),
+    ]);
+    if (history) {
+      change.canGoBack = history.currentIndex > 0;
+      change.canGoForward = history.currentIndex < history.entries.length - 1;
+    }
+    this.#change({ ...change, zoomFactor: metrics?.cssVisualViewport.zoom ?? this.state.zoomFactor });
+  }
+
+  #change(change: Partial<GuestState>) {
+    const state = { ...this.state, ...change };
+    const isSame = (Object.keys(state) as (keyof GuestState)[]).every((key) => state[key] === this.state[key]);
+    if (isSame) return;
+    this.state = state;
+    this.emit('changed', state);
+  }
+
+  /** The page wanted to open a window. */
+  #goInstead(url: string) {
+    if (!/^https?:/i.test(url)) return;
+    void this.#use(({ session }) => session.send('Page.navigate', { url }));
+  }
+
+  /** The page stands still until this is answered. */
+  async #onDialog(session: DevToolsSession, { type, message, url }: Protocol.Page.JavascriptDialogOpeningEvent) {
+    const accept = type !== 'prompt' && (await this.#ask(type, message, url));
+    await session.send('Page.handleJavaScriptDialog', { accept }).catch(() => {});
+  }
+
+  async #ask(type: 'alert' | 'confirm' | 'beforeunload', message: string, url: string): Promise<boolean> {
+    // A page that nobody sees has nothing to ask.
+    if (!this.#isShown) await new Promise<void>((resolve) => this.#awaitingShow.push(resolve));
+    const site = (URL.canParse(url) && new URL(url).host) || 'This page';
+    const says = { message: `${site} says`, detail: message };
+    const options: MessageBoxOptions = {
+      alert: { ...says, buttons: ['Close'] },
+      confirm: { ...says, buttons: ['OK', 'Cancel'] },
+      beforeunload: {
+        message: 'Leave this page?',
+        detail: 'What you entered may be lost.',
+        buttons: ['Leave', 'Stay'],
+      },
+    }[type];
+    return (await this.surroundings.dialogs.message(options, this.window)) === 0;
+  }
+
+  async #chooseFiles(session: DevToolsSession, { mode, backendNodeId }: Protocol.Page.FileChooserOpenedEvent) {
+    const files = await this.surroundings.dialogs.open({ multiple: mode === 'selectMultiple' }, this.window);
+    if (files.length > 0) await session.send('DOM.setFileInputFiles', { files, backendNodeId }).catch(() => {});
+  }
+
+  async #onCrashed(lost: OpenPage) {
+    if (this.#isClosed || (await this.#page) !== lost) return;
+    this.#page = Promise.resolve(undefined);
+    this.#change({ isLoading: false });
+    this.#tell({ kind: 'crashed' });
+  }
+
+  async #use(action: (page: OpenPage) => unknown) {
+    const page = await this.#page;
+    // A page that is gone does nothing.
+    if (page) await Promise.resolve(action(page)).catch(() => {});
+  }
+
+  // --- what the program asks -------------------------------------------------------------------------------------------
+
+  load(url: string) {
+    void this.#use((page) => this.#navigate(page, url));
+  }
+
+  #navigate({ session, requests }: OpenPage, url: string) {
+    requests.expect(url);
+    session.send('Page.navigate', { url }).catch(() => {});
+  }
+
+  goBack() {
+    this.#goTo(-1);
+  }
+
+  goForward() {
+    this.#goTo(1);
+  }
+
+  #goTo(step: -1 | 1) {
+    void this.#use(async ({ session, requests }) => {
+      const { currentIndex, entries } = await session.send('Page.getNavigationHistory');
+      const entry = entries[currentIndex + step];
+      if (!entry) return;
+      requests.expect(entry.url);
+      await session.send('Page.navigateToHistoryEntry', { entryId: entry.id });
+    });
+  }
+
+  reload({ ignoreCache = false } = {}) {
+    void this.#reload(ignoreCache);
+  }
+
+  async #reload(ignoreCache: boolean) {
+    const page = await this.#page;
+    if (!page) {
+      this.#page = this.#open(this.state.url);
+      return;
+    }
+    page.requests.expect(this.state.url);
+    await page.session.send('Page.reload', { ignoreCache }).catch(() => {});
+  }
+
+  setZoom(factor: number) {
+    void this.#use(async ({ target }) => {
+      const { windowId } = await target.pipe.browser.send('Browser.getWindowForTarget', { targetId: target.targetId });
+      await this.surroundings.zoom(windowId, factor, this.state.url);
+    });
+  }
+
+  /** This page, or another one of the same host, has been zoomed. */
+  onZoomed(zoomFactor: number) {
+    this.#change({ zoomFactor });
+  }
+
+  openDeveloperTools() {
+    void this.#use(({ target }) => this.#tools.show(target));
+  }
+
+  async loadIcon(limit: number): Promise<string | undefined> {
+    const page = await this.#page;
+    const source = { pageUrl: this.state.url, rules: this.surroundings.rules() };
+    return page && loadIcon({ ...source, session: page.session, frames: page.frames as WindowFrames<never> }, limit);
+  }
+
+  async showMenu(items: readonly MenuItem[], position: { x: number; y: number }) {
+    await this.window.showGuestMenu(items, position);
+  }
+
+  async replaceWord(text: string) {
+    const place = this.#commandPlace;
+    await this.#use(async ({ frames, input }) => {
+      if (place) await frames.evaluateIn(place, 'guestHandle.selectWord()');
+      input.write(text);
+    });
+  }
+
+  // --- what the page tells ---------------------------------------------------------------------------------------------
+
+  async #onReport(report: GuestReport, place: FramePlace) {
+    switch (report.kind) {
+      case 'title':
+        this.#change({ title: report.title });
+        return this.#tell(report);
+      case 'cursor':
+      case 'tooltip':
+        return this.#tell(report);
+      case 'focused':
+        this.#commandPlace = place;
+        return;
+      case 'context-menu': {
+        this.#commandPlace = place;
+        const position = await this.#positionInWindow(place, report.menu.x, report.menu.y);
+        return this.emit('context-menu', { ...report.menu, ...position });
+      }
+      case 'field': {
+        this.#fieldPlace = place;
+        const { box } = report.field;
+        const { x, y } = await this.#positionInView(place, box.x, box.y);
+        const zoom = this.state.zoomFactor;
+        const size = { width: box.width * zoom, height: box.height * zoom };
+        return this.#tell({ kind: 'field', field: { ...report.field, box: { x, y, ...size } } });
+      }
+      case 'copied':
+        // The clipboard of that browser can only be read by pasting.
+        await this.#use(({ frames }) => frames.evaluateIn(place, 'guestHandle.readClipboard()'));
+        return runCommand(place.session, 'Paste');
+      case 'clipboard':
+        return this.#tell({ kind: 'copied', content: report.content });
+    }
+  }
+
+  async #positionInView(place: FramePlace, left: number, top: number) {
+    const position = await (await this.#page)?.frames.positionInWindow(place, left, top);
+    const { x, y } = position ?? { x: left, y: top };
+    return { x: x * this.state.zoomFactor, y: y * this.state.zoomFactor };
+  }
+
+  async #positionInWindow(place: FramePlace, left: number, top: number) {
+    const { x, y } = await this.#positionInView(place, left, top);
+    return { x: x + this.#view.left, y: y + this.#view.top };
+  }
+
+  /** An editing command of the window's menus. */
+  edit(command: string) {
+    void this.#use(({ session }) => runCommand(this.#commandPlace?.session ?? session, command));
+  }
+
+  // --- what the view tells ---------------------------------------------------------------------------------------------
+
+  #receive(message: ViewMessage) {
+    switch (message.kind) {
+      case 'size':
+        return this.#pictures.resize(message.width, message.height);
+      case 'shown':
+        this.#isShown = message.isShown;
+        if (message.isShown) for (const resolve of this.#awaitingShow.splice(0)) resolve();
+        return this.#pictures.setShown(message.isShown);
+      case 'drawn':
+        return this.#pictures.drawn();
+      case 'mouse':
+        this.#view = message.view;
+        return void this.#use(({ input }) => input.mouse(message));
+      case 'key':
+        return void this.#use(({ input }) => input.key(message));
+      case 'composition':
+        return void this.#use(({ input }) => input.compose(message.text, message.start, message.end));
+      case 'text':
+        return void this.#use(({ input }) => input.write(message.text));
+      case 'paste':
+        return void this.#paste(message.content);
+      case 'chosen':
+        return void this.#use(({ frames }) => {
+          const expression = `guestHandle.choose(${JSON.stringify(message.value)})`;
+          return this.#fieldPlace && frames.evaluateIn(this.#fieldPlace, expression);
+        });
+      case 'reload':
+        return this.reload();
+    }
+  }
+
+  async #paste(content: ClipboardContent) {
+    await this.#use(async ({ frames, session, input, target }) => {
+      const place = this.#commandPlace ?? { session, frameId: target.targetId };
+      await frames.evaluateIn(place, `guestHandle.writeClipboard(${JSON.stringify(content)})`);
+      input.paste();
+    });
+  }
+
+  async #close() {
+    if (this.#isClosed) return;
+    this.#isClosed = true;
+    this.emit('closed');
+    void this.#tools.close();
+    const page = await this.#page;
+    if (page) this.surroundings.browser.closePage(page.target);
+  }
+}
+
+/** The pages that the guest has shown, without the empty one that it began with. */
+async function historyOf(session: DevToolsSession) {
+  const history = await session.send('Page.getNavigationHistory');
+  if (history.currentIndex === 0 || !isEmptyPage(history.entries[0]?.url ?? '')) return history;
+  await session.send('Page.resetNavigationHistory');
+  return session.send('Page.getNavigationHistory');
+}
+
+/** A key without a meaning of its own carries an editing command. */
+async function runCommand(session: DevToolsSession, command: string) {
+  await session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] });
+  await session.send('Input.dispatchKeyEvent', { type: 'keyUp' });
+}

@@ -1,0 +1,83 @@
+import { join } from 'node:path';
+import type { DevToolsSession } from '../browser/DevToolsPipe';
+import type { Dialogs, GuestRules, Guests, ShellPort } from '../DesktopShell';
+import { handleDownloads } from '../downloads';
+import type { LaunchedBrowser } from '../launchBrowser';
+import type { BrowserWindow } from '../windows/BrowserWindow';
+import { PageZoom } from '../windows/PageZoom';
+import { GuestBrowser } from './GuestBrowser';
+import { GuestPage } from './GuestPage';
+import type { GuestOpening } from './messages';
+
+interface GuestPagesOptions {
+  launched: LaunchedBrowser;
+  dialogs: Dialogs;
+  flags: readonly string[];
+  colorScheme(): 'light' | 'dark' | undefined;
+  onError(message: string, error: unknown): void;
+}
+
+/** The guests of all windows. */
+export class GuestPages implements Guests {
+  readonly #pages = new Map<number, GuestPage>();
+  readonly #browser: GuestBrowser;
+  #zoom: PageZoom | undefined;
+  #rules: GuestRules | undefined;
+  #lastId = 0;
+
+  constructor(private readonly options: GuestPagesOptions) {
+    const { launched, flags, dialogs, onError } = options;
+    const { dataFolder } = launched.options;
+    this.#browser = new GuestBrowser({
+      program: launched.program,
+      profile: join(dataFolder, 'guests'),
+      flags,
+      userAgent: () => userAgentOf(launched.process.pipe.browser),
+      prepare: (pipe) => {
+        this.#zoom = new PageZoom(pipe, dataFolder);
+        return handleDownloads(pipe.browser, join(dataFolder, 'guest-downloads'), dialogs, onError);
+      },
+    });
+  }
+
+  setRules(rules: GuestRules) {
+    this.#rules = rules;
+  }
+
+  find(id: number): GuestPage | undefined {
+    return this.#pages.get(id);
+  }
+
+  /** A window's page wants to show a guest. */
+  open(window: BrowserWindow, opening: GuestOpening, port: ShellPort) {
+    const { dialogs, colorScheme, onError } = this.options;
+    const page = new GuestPage(++this.#lastId, window, opening, port, {
+      browser: this.#browser,
+      rules: () => this.#rules,
+      dialogs,
+      colorScheme,
+      zoom: (windowId, factor, url) => this.#setZoom(windowId, factor, url),
+      windowBrowser: this.options.launched.process.pipe.browser,
+      onError,
+    });
+    this.#pages.set(page.id, page);
+    page.on('closed', () => this.#pages.delete(page.id));
+  }
+
+  /** The browser zooms all pages of a host together. */
+  async #setZoom(windowId: number, factor: number, url: string) {
+    await this.#zoom?.set(windowId, factor);
+    const { hostname } = new URL(url);
+    for (const page of this.#pages.values()) {
+      if (URL.canParse(page.state.url) && new URL(page.state.url).hostname === hostname) page.onZoomed(factor);
+    }
+  }
+
+  close(): Promise<void> {
+    return this.#browser.close();
+  }
+}
+
+async function userAgentOf(browser: DevToolsSession): Promise<string> {
+  return (await browser.send('Browser.getVersion')).userAgent;
+}

@@ -1,0 +1,79 @@
+import type { DevToolsSession } from '../browser/DevToolsPipe';
+
+interface PictureOptions {
+  /** Pixels of a picture for each pixel of the page. */
+  scale: number;
+  show(picture: Buffer): void;
+}
+
+const QUALITY = 90;
+
+/** Draws a page while somebody looks, in the size of the place where it is shown. Only the newest picture counts. */
+export class GuestPictures {
+  #session: DevToolsSession | undefined;
+  #size = { width: 0, height: 0 };
+  #isShown = false;
+  #isRunning = false;
+  #isOnItsWay = false;
+  #next: string | undefined;
+
+  constructor(private readonly options: PictureOptions) {}
+
+  /** From now on the pictures are those of another page. */
+  async follow(session: DevToolsSession): Promise<void> {
+    this.#session = session;
+    this.#isRunning = false;
+    this.#isOnItsWay = false;
+    this.#next = undefined;
+    session.on('Page.screencastFrame', ({ data, sessionId }) => {
+      session.send('Page.screencastFrameAck', { sessionId }).catch(() => {});
+      if (session !== this.#session) return;
+      this.#next = data;
+      this.#show();
+    });
+    await this.#fit();
+    this.#update();
+  }
+
+  resize(width: number, height: number) {
+    this.#size = { width, height };
+    void this.#fit();
+    this.#update();
+  }
+
+  setShown(isShown: boolean) {
+    this.#isShown = isShown;
+    this.#update();
+  }
+
+  /** The latest picture is on the screen, so there is time for another. */
+  drawn() {
+    this.#isOnItsWay = false;
+    this.#show();
+  }
+
+  #show() {
+    if (this.#isOnItsWay || this.#next === undefined) return;
+    this.#isOnItsWay = true;
+    this.options.show(Buffer.from(this.#next, 'base64'));
+    this.#next = undefined;
+  }
+
+  async #fit() {
+    const { scale } = this.options;
+    const [width, height] = [Math.round(this.#size.width / scale), Math.round(this.#size.height / scale)];
+    if (width < 1 || height < 1) return;
+    const metrics = { width, height, deviceScaleFactor: 0, mobile: false };
+    await this.#session?.send('Emulation.setDeviceMetricsOverride', metrics).catch(() => {});
+  }
+
+  #update() {
+    const mayRun = this.#isShown && this.#size.width > 0 && this.#size.height > 0;
+    if (!this.#session || mayRun === this.#isRunning) return;
+    this.#isRunning = mayRun;
+    const command = mayRun
+      ? this.#session.send('Page.startScreencast', { format: 'jpeg', quality: QUALITY })
+      : this.#session.send('Page.stopScreencast');
+    command.catch(() => {});
+  }
+}

@@ -1,0 +1,82 @@
+import type { Protocol } from 'devtools-protocol';
+import type { DevToolsSession } from '../browser/DevToolsPipe';
+import type { GuestRules, GuestVerdict } from '../DesktopShell';
+
+interface RequestOptions {
+  rules(): GuestRules | undefined;
+  mainFrameId: string;
+  /** The address of the page that is shown now. */
+  pageUrl(): string;
+  /** The page itself could not be loaded. */
+  failed(reason: string): void;
+}
+
+/** Asks the program's rules about what a guest requests. */
+export class GuestRequests {
+  /** Where the person or the program sends the guest next, so the page itself has no part in it. */
+  #expectedUrl: string | undefined;
+  /** The latest request for the page itself, which a redirect continues. */
+  #latestUrl = '';
+
+  constructor(private readonly options: RequestOptions) {}
+
+  expect(url: string) {
+    this.#expectedUrl = withoutFragment(url);
+  }
+
+  async watch(session: DevToolsSession): Promise<void> {
+    session.on('Fetch.requestPaused', (event) => {
+      // The page that asked may be gone.
+      this.#decide(session, event).catch(() => {});
+    });
+    // The site's own refusal shows then.
+    session.on('Fetch.authRequired', ({ requestId }) => {
+      const authChallengeResponse = { response: 'CancelAuth' } as const;
+      session.send('Fetch.continueWithAuth', { requestId, authChallengeResponse }).catch(() => {});
+    });
+    const asksAbout = this.options.rules()?.asksAbout ?? [];
+    await session.send('Fetch.enable', {
+      handleAuthRequests: true,
+      patterns: [{ resourceType: 'Document' }, ...asksAbout.map((urlPattern) => ({ urlPattern }))],
+    });
+  }
+
+  async #decide(session: DevToolsSession, event: Protocol.Fetch.RequestPausedEvent) {
+    const { requestId, request, frameId, resourceType, responseErrorReason, responseStatusCode } = event;
+    if (responseErrorReason !== undefined || responseStatusCode !== undefined) {
+      if (responseErrorReason) this.options.failed(responseErrorReason);
+      await session.send('Fetch.continueRequest', { requestId });
+      return;
+    }
+    const isPage = resourceType === 'Document' && frameId === this.options.mainFrameId;
+    const askedBy = isPage ? this.#askedBy(event) : this.options.pageUrl();
+    const verdict: GuestVerdict = await Promise.resolve(
+      this.options.rules()?.decide({ url: request.url, isPage, askedBy }) ?? 'allow',
+    ).catch(() => 'refuse' as const);
+    if (verdict === 'allow') {
+      // Of a page that cannot be loaded, only the failed answer says why.
+      await session.send('Fetch.continueRequest', { requestId, interceptResponse: isPage });
+    } else if (verdict === 'refuse') {
+      const errorReason = isPage ? 'Aborted' : 'BlockedByClient';
+      await session.send('Fetch.failRequest', { requestId, errorReason });
+    } else {
+      await session.send('Fetch.fulfillRequest', {
+        requestId,
+        responseCode: verdict.status,
+        responseHeaders: Array.from(verdict.headers, ([name, value]) => ({ name, value })),
+        body: Buffer.from(await verdict.arrayBuffer()).toString('base64'),
+      });
+    }
+  }
+
+  #askedBy({ redirectedRequestId, request }: Protocol.Fetch.RequestPausedEvent): string | undefined {
+    const before = this.#latestUrl;
+    this.#latestUrl = withoutFragment(request.url);
+    if (redirectedRequestId !== undefined) return before;
+    if (this.#expectedUrl !== this.#latestUrl) return this.options.pageUrl();
+    this.#expectedUrl = undefined;
+    return undefined;
+  }
+}
+
+const withoutFragment = (url: string) => url.replace(/#.*$/s, '');

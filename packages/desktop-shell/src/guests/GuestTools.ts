@@ -1,0 +1,46 @@
+import type { DevToolsSession } from '../browser/DevToolsPipe';
+import { ProtocolDoor } from '../ProtocolDoor';
+import type { GuestTarget } from './GuestBrowser';
+
+/**
+ * The developer tools of a guest. They open in the browser of the windows, where they can be seen, and reach the page
+ * through a door of their own.
+ */
+export class GuestTools {
+  #open: Promise<{ targetId: string; door: ProtocolDoor }> | undefined;
+
+  constructor(private readonly windowBrowser: DevToolsSession) {}
+
+  async show(target: GuestTarget): Promise<void> {
+    const tools = await this.#open?.catch(() => undefined);
+    if (tools && (await this.#bringToFront(tools.targetId))) return;
+    tools?.door.close();
+    this.#open = this.#start(target);
+    await this.#open;
+  }
+
+  /** Answers whether they are still there. */
+  #bringToFront(targetId: string): Promise<boolean> {
+    return this.windowBrowser.send('Target.activateTarget', { targetId }).then(
+      () => true,
+      () => false,
+    );
+  }
+
+  async #start({ pipe, targetId: pageId }: GuestTarget) {
+    const door = await ProtocolDoor.open(pipe, () =>
+      pipe.browser.send('Target.attachToTarget', { targetId: pageId, flatten: true }),
+    );
+    const url = `devtools://devtools/bundled/devtools_app.html?ws=${door.address.replace('ws://', '')}`;
+    const { targetId } = await this.windowBrowser.send('Target.createTarget', { url, newWindow: true });
+    return { targetId, door };
+  }
+
+  async close(): Promise<void> {
+    const tools = await this.#open?.catch(() => undefined);
+    this.#open = undefined;
+    if (!tools) return;
+    tools.door.close();
+    await this.windowBrowser.send('Target.closeTarget', { targetId: tools.targetId }).catch(() => {});
+  }
+}

@@ -1,0 +1,141 @@
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import type { Guest } from '../DesktopShell';
+import { startTestShell, type TestShell } from '../testing/startTestShell';
+import type { GuestMessage, MouseMessage, ViewMessage } from './messages';
+
+const PATIENCE = { timeout: 10_000 };
+
+let program: TestShell;
+let page: Page;
+let site: Server;
+let origin: string;
+let requests: string[] = [];
+
+const BODY = `<body style="margin:0">
+  <style>body > * { position: absolute; left: 0; width: 100px; height: 50px }</style>
+  <a href="/next" style="top:0">next</a>
+  <a href="/blank" target="_blank" style="top:50px">blank</a>
+  <button style="top:100px" onclick="document.title = String(window.open('/opened'))">open</button>
+  <input style="top:150px" oninput="document.title = value">`;
+
+beforeAll(async () => {
+  site = createServer(({ url = '' }, response) => {
+    if (url !== '/favicon.ico') requests.push(url);
+    response.setHeader('content-type', 'text/html');
+    response.end(`<title>page ${url}</title>${BODY}`);
+  });
+  await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve));
+  origin = `http://localhost:${(site.address() as AddressInfo).port}`;
+  program = await startTestShell({ 'app.localhost': '<p>window' });
+  ({ page } = await program.openWindow('guests'));
+}, 30_000);
+afterAll(async () => {
+  await program.close();
+  site.close();
+});
+beforeEach(() => {
+  requests = [];
+});
+
+declare const guestView: { messages: GuestMessage[]; tell(message: ViewMessage): void };
+
+/** Opens a guest as its view does, and waits until its page is there. */
+async function openGuest(path: string): Promise<Guest> {
+  const id = await page.evaluate((url) => {
+    const { port1, port2 } = new MessageChannel();
+    const messages: GuestMessage[] = [];
+    const tell = (message: ViewMessage) => port1.postMessage(message);
+    Object.assign(globalThis, { guestView: { messages, tell } });
+    desktopShell?.openPort('shell:guest', { url, pixelRatio: 1 }, port2);
+    tell({ kind: 'size', width: 400, height: 300 });
+    tell({ kind: 'shown', isShown: true });
+    return new Promise<number>((resolve) => {
+      port1.onmessage = ({ data }: MessageEvent<GuestMessage>) => {
+        messages.push(data);
+        if (data.kind === 'ready') resolve(data.id);
+        if (data.kind === 'picture') tell({ kind: 'drawn' });
+      };
+    });
+  }, origin + path);
+  const guest = program.shell.guests.find(id) as Guest;
+  await vi.waitFor(() => expect(guest.state).toMatchObject({ title: `page ${path}`, isLoading: false }), PATIENCE);
+  return guest;
+}
+
+const tell = (message: ViewMessage) => page.evaluate((sent) => guestView.tell(sent), message);
+
+async function click(x: number, y: number) {
+  const place = { kind: 'mouse', x, y, button: 'left', clickCount: 1, modifiers: 0 } as const;
+  for (const [type, buttons] of [['mousePressed', 1] as const, ['mouseReleased', 0] as const]) {
+    await tell({ ...place, type, buttons, view: { left: 0, top: 0 } } satisfies MouseMessage);
+  }
+}
+
+const isAt = (guest: Guest, path: string) =>
+  vi.waitFor(() => expect(guest.state).toMatchObject({ url: origin + path, title: `page ${path}` }), PATIENCE);
+
+test('a guest follows links, goes back and forward, and begins where it was opened', async () => {
+  const guest = await openGuest('/');
+  await vi.waitFor(() => expect(guest.state.canGoBack).toBe(false));
+  await click(50, 25);
+  await isAt(guest, '/next');
+  await vi.waitFor(() => expect(guest.state).toMatchObject({ canGoBack: true, canGoForward: false }));
+  guest.goBack();
+  await isAt(guest, '/');
+  await vi.waitFor(() => expect(guest.state).toMatchObject({ canGoBack: false, canGoForward: true }));
+});
+
+test.each([
+  ['a link', 75, '/blank'],
+  ['a script', 125, '/opened'],
+])('a window that %s wants to open is the guest itself, and is requested once', async (_who, y, path) => {
+  const guest = await openGuest('/');
+  await click(50, y);
+  await isAt(guest, path);
+  expect(requests).toEqual(['/', path]);
+});
+
+test('a click hits what it points at on a page that is zoomed, and what is typed arrives there', async () => {
+  const guest = await openGuest('/zoomed');
+  guest.setZoom(1.5);
+  await vi.waitFor(() => expect(guest.state.zoomFactor).toBe(1.5), PATIENCE);
+  await click(50, 1.5 * 175);
+  await tell({ kind: 'composition', text: '´', start: 1, end: 1 });
+  await tell({ kind: 'text', text: 'é' });
+  await vi.waitFor(() => expect(guest.state.title).toBe('é'), PATIENCE);
+  guest.setZoom(1);
+});
+
+test('a page that cannot be reached says why, and comes when it can be', async () => {
+  const guest = await openGuest('/');
+  guest.load('http://localhost:9/');
+  await vi.waitFor(() => expect(guest.state.failure).toBeDefined(), PATIENCE);
+  expect(guest.state).toMatchObject({ url: 'http://localhost:9/' });
+  guest.load(`${origin}/again`);
+  await isAt(guest, '/again');
+  expect(guest.state.failure).toBeUndefined();
+});
+
+test('a request that the rules refuse is not sent, and the old page stays', async () => {
+  const guest = await openGuest('/');
+  const refused: string[] = [];
+  program.shell.guests.setRules({
+    asksAbout: [],
+    decide({ url, isPage, askedBy }) {
+      if (!isPage || askedBy === undefined) return 'allow';
+      refused.push(url);
+      return 'refuse';
+    },
+  });
+  await click(50, 25);
+  await vi.waitFor(() => expect(refused).toEqual([`${origin}/next`]), PATIENCE);
+  await click(50, 125);
+  await vi.waitFor(() => expect(refused).toEqual([`${origin}/next`, `${origin}/opened`]), PATIENCE);
+  // The person may go there.
+  guest.load(`${origin}/typed`);
+  await isAt(guest, '/typed');
+  expect(requests).toEqual(['/', '/typed']);
+});

@@ -1,0 +1,93 @@
+// What the view of a guest in a window's page and the guest itself tell each other, over a port of its own.
+
+export const GUEST_CHANNEL = 'shell:guest';
+
+export interface GuestOpening {
+  url: string;
+  /** Device pixels for each pixel of the window's page. */
+  pixelRatio: number;
+}
+
+/** Positions and sizes are in device pixels. */
+export type ViewMessage =
+  | { kind: 'size'; width: number; height: number }
+  /** Nobody looks at it: the page goes on without pictures. */
+  | { kind: 'shown'; isShown: boolean }
+  /** The latest picture is on the screen. */
+  | { kind: 'drawn' }
+  | MouseMessage
+  | KeyMessage
+  /** A text on its way through an input method, and the selection in it. */
+  | { kind: 'composition'; text: string; start: number; end: number }
+  | { kind: 'text'; text: string }
+  | { kind: 'paste'; content: ClipboardContent }
+  | { kind: 'chosen'; value: FieldValue }
+  | { kind: 'reload' };
+
+export interface MouseMessage {
+  kind: 'mouse';
+  type: 'mousePressed' | 'mouseReleased' | 'mouseMoved' | 'mouseWheel';
+  x: number;
+  y: number;
+  button: 'none' | 'left' | 'middle' | 'right' | 'back' | 'forward';
+  buttons: number;
+  clickCount: number;
+  modifiers: number;
+  deltaX?: number;
+  deltaY?: number;
+  /** Where the view lies in the window's page, in that page's own pixels. */
+  view: { left: number; top: number };
+}
+
+export interface KeyMessage {
+  kind: 'key';
+  type: 'keyDown' | 'keyUp';
+  key: string;
+  code: string;
+  keyCode: number;
+  location: number;
+  isRepeat: boolean;
+  modifiers: number;
+  /** What the key writes; empty for keys that write nothing. */
+  text: string;
+}
+
+export interface ClipboardContent {
+  text: string;
+  html: string;
+}
+
+/** A field whose choices the browser shows in a window of its own, which no picture holds. */
+export interface FieldDescription {
+  /** Its place in the page. */
+  box: { x: number; y: number; width: number; height: number };
+  /** `select`, or the type of an input field. */
+  type: string;
+  value: string;
+  /** Minimum, maximum and step of a date or time. */
+  limits: Record<string, string>;
+  options: readonly FieldOption[];
+}
+
+export interface FieldOption {
+  label: string;
+  group: string;
+  isSelected: boolean;
+  isDisabled: boolean;
+}
+
+/** The text of an input field, or the index of the chosen option. */
+export type FieldValue = string | number;
+
+export type GuestMessage =
+  /** There is a page now. The number is by which the main process finds the guest. */
+  | { kind: 'ready'; id: number }
+  | { kind: 'picture'; bytes: Uint8Array<ArrayBuffer> }
+  | { kind: 'title'; title: string }
+  | { kind: 'cursor'; cursor: string }
+  | { kind: 'tooltip'; text: string }
+  | { kind: 'copied'; content: ClipboardContent }
+  | { kind: 'field'; field: FieldDescription }
+  /** The page's process has ended. `reload` brings it back. */
+  | { kind: 'crashed' }
+  | { kind: 'failed'; message: string };

@@ -1,0 +1,187 @@
+import type { ClipboardContent, FieldDescription } from '../guests/messages';
+import type { GuestHandle, GuestReport } from '../scripts/reports';
+import type { describeTarget as DescribeTarget } from './describeTarget';
+
+declare global {
+  var guestHandle: GuestHandle;
+}
+
+/** Runs in every frame of a guest. It tells what a person would see of a browser, and no picture of the page shows. */
+export function watchGuest(describeTarget: typeof DescribeTarget): void {
+  const isMainFrame = window.top === window;
+  const report = (content: GuestReport) => reportToShell(JSON.stringify(content));
+  const handle: GuestHandle = {
+    readClipboard: () => {},
+    writeClipboard: () => {},
+    choose: () => {},
+    selectWord: () => {},
+  };
+  globalThis.guestHandle = handle;
+
+  // --- the pointer -----------------------------------------------------------------------------------------------------
+
+  const isOverText = (event: MouseEvent) => {
+    const caret = document.caretPositionFromPoint(event.clientX, event.clientY);
+    if (!(caret?.offsetNode instanceof Text)) return false;
+    const range = document.createRange();
+    range.selectNodeContents(caret.offsetNode);
+    const { clientX: x, clientY: y } = event;
+    return Array.from(range.getClientRects()).some(
+      (box) => box.left <= x && x <= box.right && box.top <= y && y <= box.bottom,
+    );
+  };
+  const cursorAt = (event: MouseEvent, element: Element) => {
+    const { cursor, userSelect } = getComputedStyle(element);
+    // A picture that the page brings along stays in the page.
+    const name = cursor.split(',').at(-1)?.trim() ?? 'auto';
+    if (name !== 'auto') return name;
+    return userSelect !== 'none' && isOverText(event) ? 'text' : 'default';
+  };
+  let cursor = '';
+  let tooltip = '';
+  const onPointerMoved = (event: MouseEvent) => {
+    const [element] = event.composedPath();
+    if (!(element instanceof Element) || element instanceof HTMLIFrameElement) return;
+    const newCursor = cursorAt(event, element);
+    if (newCursor !== cursor) report({ kind: 'cursor', cursor: (cursor = newCursor) });
+    const text = element.closest('[title]')?.getAttribute('title') ?? '';
+    if (text !== tooltip) report({ kind: 'tooltip', text: (tooltip = text) });
+  };
+  const onPointerLeft = () => {
+    cursor = '';
+    if (tooltip) report({ kind: 'tooltip', text: (tooltip = '') });
+  };
+  const onContextMenu = (event: MouseEvent) => {
+    if (event.defaultPrevented) return;
+    event.preventDefault();
+    const { menu, selectWord } = describeTarget(event, true);
+    handle.selectWord = selectWord;
+    report({ kind: 'context-menu', menu });
+  };
+
+  // --- the clipboard: the browser of guests has one of its own ---------------------------------------------------------
+
+  let isWriting = false;
+  const onCopied = (event: ClipboardEvent) => {
+    // The page's own listeners may still put something else there.
+    if (event.isTrusted && !isWriting) setTimeout(() => report({ kind: 'copied' }));
+  };
+  handle.readClipboard = () => {
+    const take = (event: ClipboardEvent) => {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      const read = (type: string) => event.clipboardData?.getData(type) ?? '';
+      report({ kind: 'clipboard', content: { text: read('text/plain'), html: read('text/html') } });
+    };
+    addEventListener('paste', take, { capture: true, once: true });
+    setTimeout(() => removeEventListener('paste', take, true), 500);
+  };
+  handle.writeClipboard = ({ text, html }: ClipboardContent) => {
+    const put = (event: ClipboardEvent) => {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      event.clipboardData?.setData('text/plain', text);
+      if (html) event.clipboardData?.setData('text/html', html);
+    };
+    isWriting = true;
+    addEventListener('copy', put, true);
+    document.execCommand('copy');
+    removeEventListener('copy', put, true);
+    isWriting = false;
+  };
+
+  // --- fields that open a window of the browser: they stay shut here, and the person chooses in the view --------------
+
+  const PICKERS = ['date', 'month', 'week', 'time', 'datetime-local', 'color'];
+  /** The sign at the end of a date or time. Before it the person writes. */
+  const SIGN_WIDTH = 28;
+  const tellOfField = (field: HTMLSelectElement | HTMLInputElement) => {
+    const { x, y, width, height } = field.getBoundingClientRect();
+    const options = field instanceof HTMLSelectElement ? Array.from(field.options) : [];
+    const limits = ['min', 'max', 'step'].flatMap((name) => {
+      const value = field.getAttribute(name);
+      return value === null ? [] : [[name, value]];
+    });
+    const description: FieldDescription = {
+      box: { x, y, width, height },
+      type: field instanceof HTMLSelectElement ? 'select' : field.type,
+      value: field.value,
+      limits: Object.fromEntries(limits) as Record<string, string>,
+      options: options.map(({ label, selected, disabled, parentElement: parent }) => ({
+        label,
+        group: parent instanceof HTMLOptGroupElement ? parent.label : '',
+        isSelected: selected,
+        isDisabled: disabled || (parent instanceof HTMLOptGroupElement && parent.disabled),
+      })),
+    };
+    handle.choose = (value) => {
+      if (field instanceof HTMLSelectElement) field.selectedIndex = Number(value);
+      else field.value = String(value);
+      for (const type of ['input', 'change']) field.dispatchEvent(new Event(type, { bubbles: true, composed: true }));
+    };
+    report({ kind: 'field', field: description });
+  };
+  const isList = (target: EventTarget | undefined): target is HTMLSelectElement =>
+    target instanceof HTMLSelectElement && !target.multiple && target.size <= 1 && !target.disabled;
+  const isPicker = (target: EventTarget | undefined): target is HTMLInputElement =>
+    target instanceof HTMLInputElement && PICKERS.includes(target.type) && !target.disabled && !target.readOnly;
+  const onPressed = (event: MouseEvent) => {
+    const [target] = event.composedPath();
+    if (event.button !== 0 || event.defaultPrevented || !isList(target)) return;
+    event.preventDefault();
+    target.focus({ preventScroll: true });
+    tellOfField(target);
+  };
+  const onClicked = (event: MouseEvent) => {
+    const [target] = event.composedPath();
+    if (event.defaultPrevented || !isPicker(target)) return;
+    if (target.type !== 'color' && event.clientX < target.getBoundingClientRect().right - SIGN_WIDTH) return;
+    event.preventDefault();
+    tellOfField(target);
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    const [target] = event.composedPath();
+    const opens = event.key === ' ' || event.key === 'F4' || (event.altKey && /^Arrow(Up|Down)$/.test(event.key));
+    const opensColor = target instanceof HTMLInputElement && target.type === 'color' && event.key === 'Enter';
+    if (event.defaultPrevented || !(opens || opensColor) || !(isList(target) || isPicker(target))) return;
+    event.preventDefault();
+    tellOfField(target);
+  };
+
+  const onFocused = (event: FocusEvent) => {
+    if (event.target === window) report({ kind: 'focused' });
+  };
+
+  const listen = () => {
+    addEventListener('focus', onFocused);
+    addEventListener('mousedown', onPressed);
+    addEventListener('click', onClicked);
+    addEventListener('keydown', onKeyDown);
+    addEventListener('mousemove', onPointerMoved, { capture: true, passive: true });
+    document.documentElement?.addEventListener('mouseleave', onPointerLeft);
+    addEventListener('contextmenu', onContextMenu);
+    addEventListener('copy', onCopied, true);
+    addEventListener('cut', onCopied, true);
+  };
+  listen();
+  // `document.open()` drops all listeners of a frame.
+  new MutationObserver(listen).observe(document, { childList: true });
+
+  // --- the title: the protocol is silent when it changes later ---------------------------------------------------------
+
+  if (!isMainFrame) return;
+  let title: string | undefined;
+  const tellTitle = () => {
+    if (document.title !== title) report({ kind: 'title', title: (title = document.title) });
+  };
+  const watchTitle = () => {
+    tellTitle();
+    new MutationObserver(tellTitle).observe(document.head, { childList: true, subtree: true, characterData: true });
+  };
+  // A page that "back" has woken as it was.
+  addEventListener('pageshow', ({ persisted }) => {
+    if (persisted) report({ kind: 'title', title: document.title });
+  });
+  if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', watchTitle);
+  else watchTitle();
+}

@@ -1,0 +1,112 @@
+import {
+  type BrowserGuestHandle,
+  type BrowserGuestState,
+  type BrowserHost,
+  KernelError,
+  messageOf,
+} from '@vorn/kernel';
+import { type BrowserCommand, type BrowserPage, browserPageKey } from '../contracts';
+
+interface BrowserTab {
+  workSessionId: string;
+  paneId: string;
+  guest: BrowserGuestHandle;
+}
+
+interface TabListener {
+  changed(page: BrowserPage): void;
+  removed(workSessionId: string, paneId: string): void;
+}
+
+type GuestAction = Exclude<keyof BrowserGuestHandle, 'webContentsId' | 'navigate' | 'dispose'>;
+
+const ACTIONS: Record<BrowserCommand, GuestAction> = {
+  back: 'goBack',
+  forward: 'goForward',
+  reload: 'reload',
+  hardReload: 'hardReload',
+  zoomIn: 'zoomIn',
+  zoomOut: 'zoomOut',
+  resetZoom: 'resetZoom',
+  openDevTools: 'openDevTools',
+};
+
+const BLANK = {
+  url: '',
+  title: '',
+  faviconUrl: '',
+  loading: false,
+  canGoBack: false,
+  canGoForward: false,
+  zoomFactor: 1,
+};
+
+/** Which guest shows the page of which pane. The latest guest of a pane is the one that counts. */
+export class BrowserTabHost {
+  readonly #tabs = new Map<string, BrowserTab>();
+
+  constructor(
+    private readonly host: BrowserHost,
+    private readonly listener: TabListener,
+  ) {}
+
+  async attach(workSessionId: string, paneId: string, webContentsId: number): Promise<BrowserPage> {
+    const key = browserPageKey(workSessionId, paneId);
+    this.close(workSessionId, paneId);
+    let page: BrowserPage = { workSessionId, paneId, webContentsId, ...BLANK };
+    let tab: BrowserTab | undefined;
+    const take = (state: BrowserGuestState) => {
+      page = { workSessionId, paneId, ...state };
+      if (tab && this.#tabs.get(key) === tab) this.listener.changed(page);
+    };
+    const guest = await this.host.attach(webContentsId, take).catch((error: unknown) => {
+      throw new KernelError('UNAVAILABLE', messageOf(error, 'Unable to attach browser tab.'), { cause: error });
+    });
+    // Another guest may have come while this one was attached.
+    this.close(workSessionId, paneId);
+    tab = { workSessionId, paneId, guest };
+    this.#tabs.set(key, tab);
+    this.listener.changed(page);
+    return page;
+  }
+
+  /** Does nothing when the pane has another guest by now. */
+  detach(workSessionId: string, paneId: string, webContentsId: number): void {
+    const tab = this.#tabs.get(browserPageKey(workSessionId, paneId));
+    if (tab?.guest.webContentsId === webContentsId) this.close(workSessionId, paneId);
+  }
+
+  navigate(workSessionId: string, paneId: string, url: string): void {
+    this.#guestOf(workSessionId, paneId).navigate(url);
+  }
+
+  run(workSessionId: string, paneId: string, command: BrowserCommand): void {
+    this.#guestOf(workSessionId, paneId)[ACTIONS[command]]();
+  }
+
+  close(workSessionId: string, paneId: string): void {
+    const key = browserPageKey(workSessionId, paneId);
+    const tab = this.#tabs.get(key);
+    if (!tab) return;
+    this.#tabs.delete(key);
+    tab.guest.dispose();
+    this.listener.removed(workSessionId, paneId);
+  }
+
+  closeWorkSession(id: string): void {
+    for (const { workSessionId, paneId } of Array.from(this.#tabs.values())) {
+      if (workSessionId === id) this.close(workSessionId, paneId);
+    }
+  }
+
+  dispose(): void {
+    for (const { guest } of this.#tabs.values()) guest.dispose();
+    this.#tabs.clear();
+  }
+
+  #guestOf(workSessionId: string, paneId: string): BrowserGuestHandle {
+    const tab = this.#tabs.get(browserPageKey(workSessionId, paneId));
+    if (!tab) throw new KernelError('NOT_FOUND', 'Browser tab is not ready.');
+    return tab.guest;
+  }
+}

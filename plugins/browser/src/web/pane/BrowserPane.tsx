@@ -1,0 +1,129 @@
+import { type DomainObjectHandle, kernelOsObject, messageOf } from '@vorn/kernel';
+import { useDomainObject, useDomainState } from '@vorn/kernel/react';
+import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
+import { Button, Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle } from '@vorn/ui';
+import { Globe, GlobeX, RefreshCw } from 'lucide-react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type BrowserCommand, browserPageKey, browserPaneUrl, normalizeBrowserUrl, pagesObject } from '../../contracts';
+import { BrowserToolbar } from './BrowserToolbar';
+import { useGuest } from './useGuest';
+
+export function BrowserPaneEntry(props: PaneProps) {
+  const pages = useDomainObject(pagesObject);
+  return pages ? <BrowserPane {...props} pages={pages} /> : <BrowserUnavailable />;
+}
+
+const BrowserUnavailable = () => (
+  <Notice icon={<Globe />} title="The browser isn't available here" text="Web pages open in the desktop app." />
+);
+
+interface NoticeProps {
+  icon: ReactNode;
+  title: string;
+  text: string;
+  children?: ReactNode;
+}
+
+const Notice = ({ icon, title, text, children }: NoticeProps) => (
+  <Empty className="absolute inset-0 bg-background">
+    <EmptyHeader>
+      <EmptyIcon variant="icon">{icon}</EmptyIcon>
+      <EmptyTitle>{title}</EmptyTitle>
+      <EmptyDescription>{text}</EmptyDescription>
+    </EmptyHeader>
+    {children && <EmptyContent>{children}</EmptyContent>}
+  </Empty>
+);
+
+interface BrowserPaneProps extends PaneProps {
+  pages: DomainObjectHandle<typeof pagesObject>;
+}
+
+/** A web page with its address and what can be done with it. */
+function BrowserPane({ pages, workSessionId, pane, visible, keyboardRef }: BrowserPaneProps) {
+  const key = browserPageKey(workSessionId, pane.id);
+  const page = useDomainState(pagesObject, (state) => state.pages[key]);
+  const os = useDomainObject(kernelOsObject);
+  const [error, setError] = useState<string>();
+  const place = useRef<HTMLDivElement>(null);
+  const addressField = useRef<HTMLInputElement>(null);
+  const paneAddress = browserPaneUrl(pane);
+  const { view, isAttached, goTo } = useGuest({
+    pages,
+    workSessionId,
+    paneId: pane.id,
+    startAddress: paneAddress,
+    place,
+    onError: setError,
+  });
+  /** Where a new pane is about to go. */
+  const [firstAddress, setFirstAddress] = useState('');
+  const currentAddress = page?.url || paneAddress || firstAddress;
+  const hasPage = currentAddress !== '';
+  const isShown = visible && hasPage && !page?.failure;
+
+  useEffect(() => view?.setShown(isShown), [view, isShown]);
+  useEffect(() => {
+    const wantsAddress = !hasPage;
+    keyboardRef(wantsAddress ? addressField.current : (view?.keyboardPlace ?? null));
+    return () => keyboardRef(null);
+  }, [keyboardRef, hasPage, view]);
+
+  const address = { workSessionId, paneId: pane.id };
+  const run = (command: BrowserCommand) => {
+    pages.methods
+      .command({ ...address, command })
+      .catch((failure: unknown) => setError(messageOf(failure, 'Unable to run browser command.')));
+  };
+  const navigate = (text: string): boolean => {
+    let url: string;
+    try {
+      url = normalizeBrowserUrl(text);
+    } catch (failure) {
+      setError(messageOf(failure, 'Enter a valid URL.'));
+      return false;
+    }
+    setError(undefined);
+    setFirstAddress(url);
+    goTo(url).catch((failure: unknown) => setError(messageOf(failure, 'Unable to navigate.')));
+    // The page has the keyboard now, or will have it.
+    addressField.current?.blur();
+    view?.keyboardPlace.focus({ preventScroll: true });
+    return true;
+  };
+  const openInDefaultBrowser = async () => {
+    const isTaken = await os?.methods.openExternal({ url: currentAddress }).catch(() => false);
+    if (!isTaken) setError('Unable to open this page in your default browser.');
+  };
+
+  return (
+    <div className="flex size-full flex-col" aria-busy={!isAttached}>
+      <BrowserToolbar
+        {...{ page, currentAddress, hasPage, isAttached, addressField, run, navigate }}
+        hasError={error !== undefined}
+        onEscape={() => setError(undefined)}
+        onOpenInDefaultBrowser={() => void openInDefaultBrowser()}
+      />
+      {error !== undefined && (
+        <div
+          role="alert"
+          className="flex min-h-8 flex-none items-center border-b border-border-subtle px-3 py-1.5 text-xs text-destructive"
+        >
+          {error}
+        </div>
+      )}
+      <div className="relative min-h-0 flex-1 overflow-hidden">
+        <div ref={place} className="absolute inset-0" hidden={!hasPage || page?.failure !== undefined} />
+        {!hasPage && <Notice icon={<Globe />} title="No page open" text="Enter a URL to start browsing." />}
+        {hasPage && page?.failure && (
+          <Notice icon={<GlobeX />} title="Could not load this page" text={page.failure.description}>
+            <Button variant="outline" size="sm" onClick={() => run('reload')}>
+              <RefreshCw data-icon="inline-start" />
+              Try again
+            </Button>
+          </Notice>
+        )}
+      </div>
+    </div>
+  );
+}

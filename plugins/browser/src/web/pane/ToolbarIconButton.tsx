@@ -1,0 +1,20 @@
+import { Button, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
+import type { ReactNode } from 'react';
+
+interface ToolbarIconButtonProps {
+  label: string;
+  enabled: boolean;
+  onClick: () => void;
+  children: ReactNode;
+}
+
+export const ToolbarIconButton = ({ label, enabled, onClick, children }: ToolbarIconButtonProps) => (
+  <Tooltip>
+    <TooltipTrigger
+      render={<Button variant="ghost" size="icon-xs" aria-label={label} disabled={!enabled} onClick={onClick} />}
+    >
+      {children}
+    </TooltipTrigger>
+    <TooltipContent>{label}</TooltipContent>
+  </Tooltip>
+);

@@ -1,0 +1,132 @@
+import { addressOfPageUrl, LOCAL_FILE_SCHEME, localFilePagePattern, pageUrlOf } from '@vorn/addresses';
+import type { Guest, GuestRequest, GuestState, Guests, GuestVerdict } from '@vorn/desktop-shell';
+import type { BrowserGuestHandle, BrowserGuestState, BrowserHost } from '@vorn/kernel';
+import { serveLocalFile } from '../web-host/localFiles';
+import { failureText } from './failureText';
+import { isLoopbackUrl } from './isLoopbackUrl';
+import { nextZoomStep } from './zoomSteps';
+
+/** Every way to write an address of this computer, and a few addresses too many. */
+const LOOPBACK_PATTERNS = ['*://*localhost*', '*://127.*', '*://0.0.0.0*', '*://[*'];
+
+const FAVICON_LIMIT = 65_536;
+const TITLE_LIMIT = 512;
+
+/** The protocol has names for what went wrong, and no numbers. */
+const LOAD_FAILED = -2;
+
+const isLocalFile = (address: string) => address.startsWith(`${LOCAL_FILE_SCHEME}://`);
+const isWebPage = (address: string) => /^https?:/i.test(address);
+
+/** A local page leads to local pages only, every other page to pages of the web. */
+export const mayNavigate = (from: string, to: string) => (isLocalFile(from) ? isLocalFile(to) : isWebPage(to));
+
+interface GuestBrowserHostOptions {
+  guests: Guests;
+  /** Answers right clicks in a guest with its menu. */
+  attachMenu: (guest: Guest) => () => void;
+}
+
+/** Drives the web pages of browser panes, and keeps them from this computer's files and services. */
+export class GuestBrowserHost implements BrowserHost {
+  readonly partition = 'persist:vorn-desktop-browser';
+  #authorizeFile: ((path: string) => Promise<boolean>) | undefined;
+  #isReady = false;
+
+  constructor(private readonly options: GuestBrowserHostOptions) {}
+
+  initialize(): void {
+    if (this.#isReady) return;
+    this.#isReady = true;
+    this.options.guests.setRules({
+      asksAbout: [...LOOPBACK_PATTERNS, localFilePagePattern],
+      decide: (request) => this.#decide(request),
+    });
+  }
+
+  serveLocalFiles(authorize: (path: string) => Promise<boolean>): void {
+    this.#authorizeFile = authorize;
+  }
+
+  #decide({ url, isPage, askedBy }: GuestRequest): GuestVerdict | Promise<GuestVerdict> {
+    const address = addressOfPageUrl(url);
+    const asking = askedBy === undefined ? undefined : addressOfPageUrl(askedBy);
+    if (isPage) {
+      if (asking !== undefined && asking !== '' && !mayNavigate(asking, address)) return 'refuse';
+    } else if (isLocalFile(address)) {
+      // Else any site could look at the person's files.
+      if (!isLocalFile(asking ?? '')) return 'refuse';
+    } else if (isLoopbackUrl(address) && !isLoopbackUrl(asking ?? '')) return 'refuse';
+    return isLocalFile(address) ? serveLocalFile(new Request(address), this.#authorizeFile) : 'allow';
+  }
+
+  async attach(webContentsId: number, onState: (state: BrowserGuestState) => void): Promise<BrowserGuestHandle> {
+    this.initialize();
+    const guest = this.options.guests.find(webContentsId);
+    if (!guest) throw new Error('Browser guest is not attached to a trusted application window.');
+    return this.#drive(guest, onState);
+  }
+
+  #drive(guest: Guest, onState: (state: BrowserGuestState) => void): BrowserGuestHandle {
+    let faviconUrl = '';
+    let faviconSite = '';
+    let latestFavicon = 0;
+    let isDisposed = false;
+    const tell = () => {
+      if (!isDisposed) onState({ ...describe(guest.state), webContentsId: guest.id, faviconUrl });
+    };
+    const refreshFavicon = async () => {
+      const number = ++latestFavicon;
+      const site = siteOf(guest.state.url);
+      // Pages of one site mostly share their icon: it stays until the next one is there.
+      if (site !== faviconSite && faviconUrl !== '') {
+        faviconUrl = '';
+        tell();
+      }
+      faviconSite = site;
+      const icon = site === '' ? undefined : await guest.loadIcon(FAVICON_LIMIT).catch(() => undefined);
+      if (isDisposed || number !== latestFavicon || faviconUrl === (icon ?? '')) return;
+      faviconUrl = icon ?? '';
+      tell();
+    };
+    const stop = [
+      guest.on('changed', tell),
+      guest.on('navigated', () => void refreshFavicon()),
+      this.options.attachMenu(guest),
+    ];
+    tell();
+    void refreshFavicon();
+    return {
+      webContentsId: guest.id,
+      navigate: (url) => guest.load(pageUrlOf(url)),
+      goBack: () => guest.goBack(),
+      goForward: () => guest.goForward(),
+      reload: () => guest.reload(),
+      hardReload: () => guest.reload({ ignoreCache: true }),
+      zoomIn: () => guest.setZoom(nextZoomStep(guest.state.zoomFactor, 1)),
+      zoomOut: () => guest.setZoom(nextZoomStep(guest.state.zoomFactor, -1)),
+      resetZoom: () => guest.setZoom(1),
+      openDevTools: () => guest.openDeveloperTools(),
+      dispose() {
+        isDisposed = true;
+        for (const end of stop) end();
+      },
+    };
+  }
+}
+
+/** The site that an icon belongs to; empty for pages that have none. */
+const siteOf = (url: string) => (isWebPage(url) && !isLocalFile(addressOfPageUrl(url)) ? new URL(url).host : '');
+
+function describe({ url, title, isLoading, canGoBack, canGoForward, zoomFactor, failure }: GuestState) {
+  const address = url === 'about:blank' ? '' : addressOfPageUrl(url);
+  return {
+    url: address,
+    title: title.slice(0, TITLE_LIMIT),
+    loading: isLoading,
+    canGoBack,
+    canGoForward,
+    zoomFactor,
+    ...(failure !== undefined && { failure: { code: LOAD_FAILED, description: failureText(failure, address) } }),
+  };
+}

@@ -1,0 +1,18 @@
+const REASONS: Record<string, (host: string) => string> = {
+  ConnectionRefused: (host) => `${host} refused the connection.`,
+  NameNotResolved: (host) => `There is no site at ${host}.`,
+  TimedOut: (host) => `${host} took too long to answer.`,
+  InternetDisconnected: () => 'There is no internet connection.',
+  AddressUnreachable: (host) => `${host} can't be reached.`,
+  ConnectionClosed: (host) => `${host} closed the connection.`,
+  ConnectionReset: (host) => `${host} closed the connection.`,
+  ConnectionAborted: (host) => `${host} closed the connection.`,
+  AccessDenied: (host) => `${host} may not be opened here.`,
+  BlockedByResponse: (host) => `${host} doesn't allow this page to be shown.`,
+};
+
+/** Says in words why a page did not load. */
+export function failureText(reason: string, url: string): string {
+  const host = (URL.canParse(url) && new URL(url).host) || 'The page';
+  return (REASONS[reason]?.(host) ?? `${host} can't be loaded.`).slice(0, 512);
+}
