@@ -19,6 +19,14 @@ export const DraftsState = z.object({
 });
 export type DraftsState = z.infer<typeof DraftsState>;
 
+/** Without a work session it is the New Session page's draft. Empty text removes a draft. */
+export const DraftText = z.object({
+  workSessionId: z.string().min(1).optional(),
+  paneId: z.string().min(1).optional(),
+  text: z.string(),
+});
+export type DraftText = z.infer<typeof DraftText>;
+
 export const draftsObject = defineDomainObject({
   id: 'vorn.chat/drafts',
   home: 'main',
@@ -26,15 +34,9 @@ export const draftsObject = defineDomainObject({
   state: DraftsState,
   lookup: (state, workSessionId) => state.drafts[workSessionId],
   methods: {
-    /** Without a work session it sets the New Session page's draft. Empty text removes a draft. */
     setText: defineMethod(
-      z.object({
-        workSessionId: z.string().min(1).optional(),
-        paneId: z.string().min(1).optional(),
-        text: z.string(),
-        /** The words have left the composer: they are on the disk when this is answered. */
-        atOnce: z.boolean().optional(),
-      }),
+      /** `atOnce`: words have left the composer. They are on the disk when this is answered. */
+      DraftText.extend({ atOnce: z.boolean().optional() }),
       noValue,
     ),
   },

@@ -33,7 +33,7 @@ export {
   clientSlashCommandPoint,
 } from './composer';
 export { ComposerContext, withComposerContext } from './composerContext';
-export { ChatDraft, closedPaneKey, DraftsState, draftsObject } from './drafts';
+export { ChatDraft, closedPaneKey, DraftsState, draftsObject, DraftText } from './drafts';
 export {
   PAGE_FRAME_HOST,
   HTML_PAGE_FRAME_PATH,

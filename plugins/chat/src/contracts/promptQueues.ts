@@ -1,6 +1,7 @@
 import { defineDomainObject, defineMethod, noValue } from '@vorn/kernel';
 import { ModelRef, PromptCommand, PromptPart } from '@vorn/plugin-core/contracts';
 import { z } from 'zod';
+import { DraftText } from './drafts';
 
 const Id = z.string().min(1);
 
@@ -66,6 +67,8 @@ export const promptQueuesObject = defineDomainObject({
         prompt: QueuedPrompt,
         /** The name that its message gets at the agent if it goes out at once. */
         messageId: Id.optional(),
+        /** What is left of the draft that the prompt was written in: its words change places in one step. */
+        draft: DraftText.optional(),
         steer: z.boolean().optional(),
         /** It cannot go out: the queue then waits for the user. */
         failed: z.boolean().optional(),

@@ -10,8 +10,7 @@ import { providePromptQueues } from './prompt-queues/providePromptQueues';
 export const chatMainPlugin = definePlugin({
   register(sdk) {
     provideAutoApprove(sdk);
-    providePromptQueues(sdk);
-    provideDrafts(sdk);
+    providePromptQueues(sdk, provideDrafts(sdk));
     provideHtmlPages(sdk);
     provideMediaViewers(sdk);
     provideChatPanes(sdk);

@@ -1,13 +1,7 @@
-import type { ChatDraft, DraftsState } from '../../contracts';
-
-interface DraftChange {
-  workSessionId?: string | undefined;
-  paneId?: string | undefined;
-  text: string;
-}
+import type { ChatDraft, DraftsState, DraftText } from '../../contracts';
 
 /** The draft record with the change in it, or undefined when it holds no words any more. */
-function updateDraftPanes(draft: ChatDraft | undefined, { paneId, text }: Omit<DraftChange, 'workSessionId'>) {
+function updateDraftPanes(draft: ChatDraft | undefined, { paneId, text }: Omit<DraftText, 'workSessionId'>) {
   const ownText = paneId === undefined ? text : (draft?.text ?? '');
   const panes = { ...draft?.panes };
   if (paneId !== undefined && text !== '') panes[paneId] = text;
@@ -18,7 +12,7 @@ function updateDraftPanes(draft: ChatDraft | undefined, { paneId, text }: Omit<D
 }
 
 /** A work session keeps a text of its own and one for each pane; without a session it is the New Session page's. */
-export function changeDrafts(state: DraftsState, { workSessionId, paneId, text }: DraftChange): DraftsState {
+export function changeDrafts(state: DraftsState, { workSessionId, paneId, text }: DraftText): DraftsState {
   if (workSessionId === undefined) {
     const { newSession: _replaced, ...rest } = state;
     return text === '' ? rest : { ...rest, newSession: text };

@@ -1,12 +1,15 @@
 import { hostServicesOf, type PluginSdk } from '@vorn/kernel';
 import { panesObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
-import { closedPaneKey, draftsObject, DraftsState, paneChatId } from '../../contracts';
+import { closedPaneKey, draftsObject, DraftsState, type DraftText, paneChatId } from '../../contracts';
 import { requireChatPlugin } from '../callers';
 import { saveSoon } from '../saveSoon';
 import { changeDrafts } from './changeDrafts';
 
-/** Keeps what people typed and did not send, for every window and over the program's end. */
-export function provideDrafts(sdk: PluginSdk): void {
+/**
+ * Keeps what people typed and did not send, for every window and over the program's end. Answers what changes a draft on
+ * the disk, too.
+ */
+export function provideDrafts(sdk: PluginSdk): (change: DraftText) => void {
   const store = hostServicesOf(sdk).storage.kv({ namespace: 'drafts', defaults: { state: { drafts: {} } as unknown } });
   const saver = saveSoon(sdk, () => void store.set({ state: object.state }));
   const keep = (state: DraftsState) => {
@@ -18,13 +21,18 @@ export function provideDrafts(sdk: PluginSdk): void {
   const object = sdk.domainObjects.provide(draftsObject, (context) => ({
     initialState: DraftsState.catch({ drafts: {} }).parse(store.get('state')),
     methods: {
-      setText({ atOnce, ...change }, caller) {
+      setText({ atOnce, ...draft }, caller) {
         requireChatPlugin(caller, 'Only vorn.chat keeps composer drafts.');
-        keep(changeDrafts(context.state, change));
-        if (atOnce) saver.now();
+        if (atOnce) return change(draft);
+        return keep(changeDrafts(context.state, draft));
       },
     },
   }));
+
+  const change = (draft: DraftText) => {
+    keep(changeDrafts(object.state, draft));
+    saver.now();
+  };
 
   sdk.domainObjects.track(panesObject, {
     added: (panes) =>
@@ -47,4 +55,5 @@ export function provideDrafts(sdk: PluginSdk): void {
         if (kept.length < drafts.length) keep({ ...object.state, drafts: Object.fromEntries(kept) });
       }),
   });
+  return change;
 }

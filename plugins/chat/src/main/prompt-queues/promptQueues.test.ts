@@ -188,6 +188,18 @@ test('a prompt that nobody knows to have arrived goes out again as the same mess
   expect(prompts.map(({ messageId }) => messageId)).toEqual([prompts[0]?.messageId, prompts[0]?.messageId]);
 });
 
+test('the words of a prompt leave its draft as they come into the queue', async () => {
+  const saved: SavedStores = {};
+  const { methods } = await start('busy', saved);
+  await methods.enqueue({ chatId, id: 'one', prompt: words('one'), draft: { text: 'and more' } });
+  expect(Object.values(saved)).toEqual(
+    expect.arrayContaining([
+      { state: { drafts: {}, newSession: 'and more' } },
+      { queues: { c: expect.objectContaining({ prompts: [expect.objectContaining({ id: 'one' })] }) } },
+    ]),
+  );
+});
+
 test('an edited prompt waits for its edit, and a command edited into words leaves as words', async () => {
   const { queue, methods, status, prompts, view } = await start();
   const command = { name: 'review', arguments: 'x' };

@@ -1,6 +1,6 @@
 import { type CallerContext, type DomainObjectHandle, hostServicesOf, type PluginSdk } from '@vorn/kernel';
 import { type ChatsState, chatsObject } from '@vorn/plugin-core/contracts';
-import { promptQueuesObject, type PromptQueueView, type QueuedPrompt } from '../../contracts';
+import { type DraftText, promptQueuesObject, type PromptQueueView, type QueuedPrompt } from '../../contracts';
 import { z } from 'zod';
 import { requireChatPlugin } from '../callers';
 import { saveSoon } from '../saveSoon';
@@ -33,7 +33,7 @@ const SavedQueues = z.record(z.string(), SavedQueue).catch({});
  * Keeps the prompts that wait for busy chats and sends them in order, whichever window they came from. What still waits
  * when the program ends is there when it starts again, and then waits for the person.
  */
-export function providePromptQueues(sdk: PluginSdk): void {
+export function providePromptQueues(sdk: PluginSdk, changeDraft: (draft: DraftText) => void): void {
   const queues = new Map<string, ChatPromptQueue>();
   // Undone in reverse order, so after the last save.
   sdk.onDispose(() => {
@@ -108,10 +108,11 @@ export function providePromptQueues(sdk: PluginSdk): void {
   const object = sdk.domainObjects.provide(promptQueuesObject, () => ({
     initialState: { queues: currentViews() },
     methods: {
-      enqueue({ chatId, id, prompt, ...options }, caller) {
+      enqueue({ chatId, id, prompt, draft, ...options }, caller) {
         requireChatPlugin(caller, 'Only vorn.chat can queue prompts.');
         const queue = queues.get(chatId) ?? openQueue(chatId);
         queue.enqueue(id, prompt, options);
+        if (draft) changeDraft(draft);
       },
       steer: onQueue((queue, { id }) => queue.steer(id), undefined),
       remove: onQueue((queue, { id }) => queue.remove(id), undefined),

@@ -8,7 +8,7 @@ import {
   draftsObject,
 } from '@vorn/plugin-chat/contracts';
 import { panesObject, windowObject, workSessionsObject, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
-import { type DraftAddress, draftKey, DraftStore } from './DraftStore';
+import { type DraftAddress, draftKey, DraftStore, type TakeWords } from './DraftStore';
 import { TypeAhead, type TypeAheadKeys } from './TypeAhead';
 
 /** A composer on the screen. */
@@ -139,7 +139,7 @@ export class ComposerService {
   }
 
   /** Keeps the words of a prompt as a draft until they have arrived elsewhere. Answers what ends that. */
-  keepSent(workSessionId: string | null, paneId: string, words: string): () => void {
+  keepSent(workSessionId: string | null, paneId: string, words: string): (take?: TakeWords) => void {
     return this.#drafts.keepSent({ workSessionId, paneId }, words);
   }
 

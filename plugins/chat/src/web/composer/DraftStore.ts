@@ -1,5 +1,5 @@
 import type { DomainObjectHandle } from '@vorn/kernel';
-import type { draftsObject, DraftsState } from '@vorn/plugin-chat/contracts';
+import type { draftsObject, DraftsState, DraftText } from '@vorn/plugin-chat/contracts';
 
 type Drafts = DomainObjectHandle<typeof draftsObject>;
 
@@ -23,6 +23,9 @@ function storedDraft({ drafts, newSession }: DraftsState, { workSessionId, paneI
 /** Sending more than this takes long enough to be felt at each key, so the window shows the key first. */
 const LONG_TEXT = 20_000;
 const LONG_TEXT_DELAY_MS = 30;
+
+/** Sends what is left of a draft along with the prompt that takes its words elsewhere. */
+export type TakeWords = (draft: DraftText) => Promise<void>;
 
 interface PendingDraft {
   address: DraftAddress;
@@ -54,15 +57,15 @@ export class DraftStore {
     return this.#sent.get(draftKey(address))?.own ?? this.#readKept(address);
   }
 
-  write(address: DraftAddress, text: string, hasLeft = false): void {
+  write(address: DraftAddress, text: string, hasLeft = false, take?: TakeWords): void {
     const sent = this.#sent.get(draftKey(address));
     if (sent) sent.own = text;
     const onTheWay = [...(sent?.onTheWay ?? [])].map(({ words }) => words);
-    this.#keep(address, [...onTheWay, text].filter((words) => words !== '').join('\n'), hasLeft);
+    this.#keep(address, [...onTheWay, text].filter((words) => words !== '').join('\n'), hasLeft, take);
   }
 
   /** Keeps the words of a prompt with the draft until they have arrived elsewhere. Answers what ends that. */
-  keepSent(address: DraftAddress, words: string): () => void {
+  keepSent(address: DraftAddress, words: string): (take?: TakeWords) => void {
     const key = draftKey(address);
     const kept = this.#readKept(address);
     // The composer has just been emptied, and may not have said so yet.
@@ -71,9 +74,9 @@ export class DraftStore {
     const prompt = { words };
     sent.onTheWay.add(prompt);
     this.write(address, sent.own, true);
-    return () => {
-      sent.onTheWay.delete(prompt);
-      this.write(address, sent.own, true);
+    return (take) => {
+      if (!sent.onTheWay.delete(prompt)) return;
+      this.write(address, sent.own, true, take);
       if (sent.onTheWay.size === 0) this.#sent.delete(key);
     };
   }
@@ -85,7 +88,7 @@ export class DraftStore {
     return drafts ? storedDraft(drafts.getState(), address) : '';
   }
 
-  #keep(address: DraftAddress, text: string, hasLeft: boolean): void {
+  #keep(address: DraftAddress, text: string, hasLeft: boolean, take?: TakeWords): void {
     const drafts = this.#getDrafts();
     if (!drafts || (!hasLeft && this.#readKept(address) === text)) return;
     const key = draftKey(address);
@@ -95,18 +98,18 @@ export class DraftStore {
     const send = () => {
       if (this.#unsent.get(key) !== pending) return;
       this.#unsent.delete(key);
-      this.#send(drafts, pending);
+      this.#send(drafts, pending, take);
     };
-    if (text.length < LONG_TEXT) send();
+    if (take || text.length < LONG_TEXT) send();
     else setTimeout(send, LONG_TEXT_DELAY_MS);
   }
 
-  #send(drafts: Drafts, pending: PendingDraft): void {
+  #send(drafts: Drafts, pending: PendingDraft, take?: TakeWords): void {
     const { address, text, hasLeft } = pending;
     const { workSessionId, paneId } = address;
     const place = workSessionId === null ? {} : { workSessionId, ...(paneId !== undefined && { paneId }) };
-    void drafts.methods
-      .setText({ ...place, text, ...(hasLeft && { atOnce: true }) })
+    const draft = { ...place, text };
+    void (take?.(draft) ?? drafts.methods.setText({ ...draft, ...(hasLeft && { atOnce: true }) }))
       .catch((error: unknown) => console.warn('[vorn.chat] Could not keep the draft', error))
       .then(() => {
         pending.isSettled = true;

@@ -8,6 +8,7 @@ import {
   type PromptQueueView,
   type QueuedPromptItem,
 } from '@vorn/plugin-chat/contracts';
+import type { TakeWords } from '../../composer/DraftStore';
 import { attachmentFileParts } from '../attachments/attachmentAdapter';
 import { partsOfMessage } from '../attachments/messageParts';
 import { contentTextOf, withoutEmptyEnds } from '../state/contentText';
@@ -27,7 +28,7 @@ export interface QueueAdapterOptions {
   /** Where prompts stand that go out at once, until the agent is at work on them. */
   sent: SentPrompts;
   /** Keeps the words of a prompt until they have arrived. Answers what ends that. */
-  keepSent?: (message: AppendMessage) => () => void;
+  keepSent?: (message: AppendMessage) => (take?: TakeWords) => void;
   onError: (error: unknown) => void;
   /** The main process has a prompt. */
   onTaken?: (chatId: string) => void;
@@ -185,9 +186,9 @@ export class QueueController {
     const release = this.#options.keepSent?.(message);
     const entry = this.#show(message, isSteered);
     // One after the other: a model that takes long to be ready must not cost a prompt its place.
-    const taken = this.#handOver(entry, this.#lastTaken, isSteered);
+    const taken = this.#handOver(entry, this.#lastTaken, isSteered, release);
     this.#lastTaken = taken;
-    void taken.then(release);
+    void taken.then(() => release?.());
   };
 
   #show(message: AppendMessage, isSteered: boolean): PendingEntry {
@@ -222,7 +223,12 @@ export class QueueController {
     return isFirst && items.length === 0 && !sending && !editing;
   }
 
-  async #handOver(entry: PendingEntry, before: Promise<unknown>, isSteered: boolean): Promise<void> {
+  async #handOver(
+    entry: PendingEntry,
+    before: Promise<unknown>,
+    isSteered: boolean,
+    release?: (take: TakeWords) => void,
+  ): Promise<void> {
     const { item, message } = entry;
     const chat = this.#driver?.openChat() ?? Promise.reject(new Error('The thread has gone.'));
     const prepared = preparePrompt(message, chat, this.#options.prompt);
@@ -236,14 +242,17 @@ export class QueueController {
       const messageId = createAgentId('msg');
       this.#options.sent.update(item.id, { chatId, messageId, handedOverAt: Date.now() });
       const reason = failure === undefined ? undefined : messageOf(failure, 'Its model is not ready.');
-      await queues.methods.enqueue({
+      const record = {
         chatId,
         id: item.id,
         messageId,
         prompt,
         ...(isSteered && { steer: true }),
         ...(reason !== undefined && { failed: true, failure: reason }),
-      });
+      };
+      let taken: Promise<void> | undefined;
+      release?.((draft) => (taken = queues.methods.enqueue({ ...record, draft })));
+      await (taken ?? queues.methods.enqueue(record));
     } catch (error) {
       this.#options.onError(error);
       this.#giveBack(entry);

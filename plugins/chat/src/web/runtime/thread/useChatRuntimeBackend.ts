@@ -4,6 +4,7 @@ import { useDomainObject } from '@vorn/kernel/react';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import { promptQueuesObject } from '@vorn/plugin-chat/contracts';
 import { useEffect, useMemo, useRef, useState } from 'react';
+import type { TakeWords } from '../../composer/DraftStore';
 import { EagerAttachmentAdapter } from '../attachments/attachmentAdapter';
 import { type ChatRuntimeBackendOptions, createChatRuntimeBackend } from '../backend/createChatRuntimeBackend';
 import { createQueueAdapter } from '../queue/createQueueAdapter';
@@ -20,7 +21,7 @@ export interface ChatPaneRuntimeOptions extends ChatRuntimeBackendOptions, Promp
   /** A prompt has left the pane: it goes to the agent, or waits for its chat. */
   onPrompted?: (chatId: string) => void;
   /** Keeps the words of a prompt until they have arrived. Answers what ends that. */
-  keepSent: (words: string) => () => void;
+  keepSent: (words: string) => (take?: TakeWords) => void;
   /** Keeps the words of a prompt that was not sent while the composer they came from has gone. */
   returnToDraft: (words: string) => void;
 }
