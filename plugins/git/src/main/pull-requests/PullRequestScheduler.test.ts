@@ -21,8 +21,9 @@ function createScheduler(targets: PullRequestTarget[]) {
     shouldPollInBackground: () => control.pollsInBackground,
     now: Date.now,
   });
-  const askedIn = async (milliseconds: number) => {
+  const askedIn = async (milliseconds: number, act = () => {}) => {
     asked.length = 0;
+    act();
     await vi.advanceTimersByTimeAsync(milliseconds);
     return asked.join('');
   };
@@ -57,8 +58,7 @@ test('a folder that fails is left alone for longer and longer, until somebody as
   const times: number[] = [];
   for (let second = 0; second < 600; second++) if (await askedIn(1000)) times.push(second);
   expect(times).toEqual([0, 29, 104, 239, 374]);
-  void scheduler.refresh('a', true);
-  expect(await askedIn(1)).toBe('a');
+  expect(await askedIn(1, () => void scheduler.refresh('a', true))).toBe('a');
 });
 
 test('however often it is asked for during a look-up, exactly one more follows', async () => {
@@ -68,8 +68,6 @@ test('however often it is asked for during a look-up, exactly one more follows',
   await askedIn(100);
   for (let time = 0; time < 3; time++) scheduler.request('a');
   expect(await askedIn(5000)).toBe('a');
-  // After a change it is asked for at once, and twice more while GitHub takes the change in.
-  scheduler.request('a', true);
-  await askedIn(1000);
-  expect([await askedIn(2000), await askedIn(6000)]).toEqual(['a', 'a']);
+  // Twice more while GitHub takes a change in.
+  expect(await askedIn(10_000, () => scheduler.request('a', true))).toBe('aaa');
 });
