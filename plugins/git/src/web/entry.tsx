@@ -3,6 +3,9 @@ import { windowObject as sessionsWindowObject } from '@vorn/plugin-work-sessions
 import { FileDiff } from 'lucide-react';
 import { lazy } from 'react';
 import { CHANGES_PANE_KIND, gitPlugin, windowObject } from '../contracts';
+import { registerBranchContributions } from './branches/registerBranchContributions';
+import { registerCloneSources } from './clone/registerCloneSources';
+import { registerDecorations } from './decorations/registerDecorations';
 import { publishWindowActivity } from './publishWindowActivity';
 import { createGitQueryClient } from './queries/gitQueries';
 import { WithRepositoryQueries } from './queries/WithRepositoryQueries';
@@ -26,7 +29,10 @@ export const gitWebPlugin = definePlugin({
     sdk.extensions.implement(gitPlugin.commands['open-changes'], () =>
       sdk.domainObjects.get(sessionsWindowObject)?.methods.openPane({ kind: CHANGES_PANE_KIND, placement: 'group' }),
     );
+    registerBranchContributions(sdk, queries);
     registerRepositoryActions(sdk, queries);
     publishWindowActivity(sdk);
+    registerDecorations(sdk, queries);
+    registerCloneSources(sdk, queries);
   },
 });

@@ -228,3 +228,4 @@ export {
   workspaceType,
   workspacesObject,
 } from './workspaces';
+export { type BranchGroup, groupBaseBranches, searchBranchGroups, splitRemoteBranch } from './branches';

@@ -184,6 +184,8 @@ export interface WorkspaceSourceScreen {
   /** The source's own step among the choices made so far. */
   choice?: { label: string; icon: Icon; changeLabel: string; onChange: () => void };
   busy?: boolean;
+  /** Ends what keeps the source busy. */
+  cancel?: (() => void) | undefined;
   primary?: { label: string; disabled?: boolean; onClick: () => void };
   body: ReactNode;
 }
@@ -200,6 +202,8 @@ export interface NewFolderFormProps extends Pick<WorkspaceSourceScreen, 'descrip
   pendingLabel: string;
   errorTitle: string;
   create(request: { name: string; color: string; parentPath: string }): Promise<Workspace>;
+  /** Ends a creation that takes long. */
+  cancel?(): void;
 }
 
 export interface WorkspaceSourceProps {

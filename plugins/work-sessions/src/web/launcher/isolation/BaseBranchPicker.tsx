@@ -1,21 +1,69 @@
-import type { IsolationOptions } from '@vorn/plugin-work-sessions/contracts';
+import {
+  groupBaseBranches,
+  type IsolationOptions,
+  searchBranchGroups,
+  splitRemoteBranch,
+} from '@vorn/plugin-work-sessions/contracts';
 import {
   Button,
-  Command,
-  CommandEmpty,
-  CommandGroup,
-  CommandInput,
-  CommandItem,
-  CommandList,
   Popover,
   PopoverContent,
   PopoverTrigger,
   scoreCommand,
+  VirtualCommand,
+  VirtualCommandInput,
+  VirtualCommandList,
 } from '@vorn/ui';
-import { ChevronDown, Cloud, GitBranch } from 'lucide-react';
-import { useState } from 'react';
+import { Check, ChevronDown, Cloud, GitBranch } from 'lucide-react';
+import { useMemo, useState } from 'react';
 import { capsuleButtonClass } from '../LauncherLocationCapsule';
-import { groupBaseBranches, splitRemoteBranch } from './isolationChoice';
+
+interface BranchMenuProps extends Pick<IsolationOptions, 'branches' | 'defaultBranch' | 'recentBranches'> {
+  shown: string | null;
+  onSelect: (branch: string) => void;
+}
+
+function BranchMenu({ branches, defaultBranch, recentBranches, shown, onSelect }: BranchMenuProps) {
+  const [search, setSearch] = useState('');
+  const groups = useMemo(
+    () => groupBaseBranches({ branches, defaultBranch, recentBranches }),
+    [branches, defaultBranch, recentBranches],
+  );
+  const found = useMemo(
+    () =>
+      searchBranchGroups(groups, search, scoreCommand).map((group) => ({
+        heading: group.label,
+        entries: group.branches.map((branch) => ({ ...branch, id: branch.ref })),
+      })),
+    [groups, search],
+  );
+  return (
+    <VirtualCommand
+      label="Search branches"
+      groups={found}
+      search={search}
+      onSelect={({ name }) => onSelect(name)}
+      entryAttributes={({ name }) => ({ 'data-checked': name === shown })}
+      renderEntry={(branch) => {
+        const [remote, name] = splitRemoteBranch(branch);
+        const isRemote = branch.kind === 'remote';
+        return (
+          <>
+            {isRemote ? <Cloud /> : <GitBranch />}
+            <span className="truncate">
+              {isRemote && <span className="text-muted-foreground">{remote}/</span>}
+              {isRemote ? name : branch.name}
+            </span>
+            {branch.name === shown && <Check className="ml-auto" />}
+          </>
+        );
+      }}
+    >
+      <VirtualCommandInput autoFocus value={search} onValueChange={setSearch} placeholder="Search branches" />
+      <VirtualCommandList empty={branches.length === 0 ? 'No branches yet.' : 'No branches found.'} />
+    </VirtualCommand>
+  );
+}
 
 interface BaseBranchPickerProps extends Pick<IsolationOptions, 'branches' | 'recentBranches'> {
   selectedBase: string | undefined;
@@ -24,12 +72,9 @@ interface BaseBranchPickerProps extends Pick<IsolationOptions, 'branches' | 'rec
   onSelect: (branch: string) => void;
 }
 
-/** By the name alone: what an entry stands for holds words that nobody reads. */
-const matchBranch = (_ref: string, search: string, [name = '']: string[] = []) => scoreCommand(name, search);
-
 /** From which branch a new worktree starts. */
 export function BaseBranchPicker({
-  branches: all,
+  branches,
   recentBranches,
   selectedBase,
   defaultBase,
@@ -46,39 +91,14 @@ export function BaseBranchPicker({
         <ChevronDown className="size-3" />
       </PopoverTrigger>
       <PopoverContent aria-label="Base branch" align="start" className="w-72 p-0">
-        <Command label="Search branches" filter={matchBranch}>
-          <CommandInput placeholder="Search branches" />
-          <CommandList>
-            <CommandEmpty>{all.length === 0 ? 'No branches yet.' : 'No branches found.'}</CommandEmpty>
-            {groupBaseBranches({ branches: all, defaultBranch: defaultBase, recentBranches }).map(
-              ({ label, branches }) => (
-                <CommandGroup key={label} heading={label}>
-                  {branches.map((branch) => {
-                    const [remote, name] = splitRemoteBranch(branch);
-                    return (
-                      <CommandItem
-                        key={branch.ref}
-                        value={branch.ref}
-                        keywords={[branch.name]}
-                        data-checked={branch.name === shown}
-                        onSelect={() => {
-                          onSelect(branch.name);
-                          setOpen(false);
-                        }}
-                      >
-                        {branch.kind === 'remote' ? <Cloud /> : <GitBranch />}
-                        <span className="truncate">
-                          {branch.kind === 'remote' && <span className="text-muted-foreground">{remote}/</span>}
-                          {branch.kind === 'remote' ? name : branch.name}
-                        </span>
-                      </CommandItem>
-                    );
-                  })}
-                </CommandGroup>
-              ),
-            )}
-          </CommandList>
-        </Command>
+        <BranchMenu
+          {...{ branches, recentBranches, shown }}
+          defaultBranch={defaultBase}
+          onSelect={(branch) => {
+            onSelect(branch);
+            setOpen(false);
+          }}
+        />
       </PopoverContent>
     </Popover>
   );

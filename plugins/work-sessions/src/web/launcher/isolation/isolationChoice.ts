@@ -1,10 +1,5 @@
 import { recordOf } from '@vorn/kernel';
-import {
-  lastPathSegment,
-  type BranchOption,
-  type IsolationChoice,
-  type IsolationOptions,
-} from '@vorn/plugin-work-sessions/contracts';
+import { lastPathSegment, type IsolationChoice, type IsolationOptions } from '@vorn/plugin-work-sessions/contracts';
 
 export type IsolationMode = 'local' | 'worktree';
 
@@ -51,34 +46,4 @@ export function isolationLabel(choice: IsolationChoice, { copies }: Pick<Isolati
   if (choice.kind === 'local') return 'Local repository';
   if (choice.kind === 'new-copy') return 'New worktree';
   return copies.find(({ directory }) => directory === choice.directory)?.name ?? lastPathSegment(choice.directory);
-}
-
-interface BranchGroup {
-  label: string;
-  branches: readonly BranchOption[];
-}
-
-/** The branches that a person most likely wants, first. */
-export function groupBaseBranches({
-  branches,
-  defaultBranch,
-  recentBranches,
-}: Pick<IsolationOptions, 'branches' | 'defaultBranch' | 'recentBranches'>): BranchGroup[] {
-  const named = (name: string | null) => branches.find((branch) => branch.name === name) ?? [];
-  const listed = new Set([defaultBranch, ...recentBranches]);
-  const others = branches.filter(({ name }) => !listed.has(name));
-  const groups = [
-    { label: 'Default', branches: [named(defaultBranch)].flat() },
-    { label: 'Recent', branches: recentBranches.filter((name) => name !== defaultBranch).flatMap(named) },
-    { label: 'Local', branches: others.filter(({ kind }) => kind === 'local') },
-    { label: 'Remote', branches: others.filter(({ kind }) => kind === 'remote') },
-  ];
-  return groups.filter((group) => group.branches.length > 0);
-}
-
-/** `origin/feature/x` is `feature/x` at `origin`. */
-export function splitRemoteBranch({ ref, name }: Pick<BranchOption, 'ref' | 'name'>): [remote: string, branch: string] {
-  const full = ref.startsWith('refs/remotes/') ? ref.slice('refs/remotes/'.length) : name;
-  const slash = full.indexOf('/');
-  return slash < 0 ? [full, full] : [full.slice(0, slash), full.slice(slash + 1)];
 }

@@ -50,7 +50,7 @@ export function CreateWorkspaceDialog({ onClose }: { onClose: () => void }) {
   const services = useWorkspaceLocationServices();
   const [sourceKey, setSourceKey] = useState<string>();
   const source = sources.find(({ key }) => key === sourceKey);
-  const { screen, runPrimary, reset, report } = useSourceScreenReport();
+  const { screen, runPrimary, cancel, reset, report } = useSourceScreenReport();
   const onCreated = useActivateCreatedWorkspace(onClose);
   const isBusy = source !== undefined && (screen?.isBusy ?? false);
   const description = source ? screen?.description : 'Choose how to start your workspace.';
@@ -78,7 +78,7 @@ export function CreateWorkspaceDialog({ onClose }: { onClose: () => void }) {
           )}
         </AnimatedHeight>
         <DialogFooter>
-          <Button variant="outline" disabled={isBusy} onClick={onClose}>
+          <Button variant="outline" disabled={isBusy && !screen?.canCancel} onClick={isBusy ? cancel : onClose}>
             Cancel
           </Button>
           {primary && (

@@ -2,7 +2,7 @@ import { messageOf } from '@vorn/kernel';
 import { DEFAULT_IDENTITY_COLOR, type NewFolderFormProps } from '@vorn/plugin-work-sessions/contracts';
 import { Alert, AlertDescription, AlertTitle, Field, FieldGroup, FormLabel } from '@vorn/ui';
 import { CircleAlert } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { FolderLocationField } from '../form/FolderLocationField';
 import { folderNameError, joinFolderPath } from '../form/folderPaths';
 import { NameAndColorFields } from '../form/WorkspaceForm';
@@ -37,6 +37,7 @@ export function NewFolderForm({
   pendingLabel,
   errorTitle,
   create,
+  cancel,
 }: NewFolderFormProps) {
   const { defaultLocation, canPickDirectories, pickLocation, onCreated, present } = useWorkspaceSourceHost();
   const [typedName, setTypedName] = useState<string>();
@@ -44,6 +45,7 @@ export function NewFolderForm({
   const [chosenLocation, setChosenLocation] = useState<string>();
   const [isBusy, setBusy] = useState(false);
   const [failure, setFailure] = useState<Failure>();
+  const isCancelled = useRef(false);
 
   const typed = typedName ?? suggestedName;
   const name = typed.trim();
@@ -67,10 +69,13 @@ export function NewFolderForm({
     if (!canCreate) return;
     setBusy(true);
     setFailure(undefined);
+    isCancelled.current = false;
     try {
       onCreated(await create({ name, color, parentPath: location }));
     } catch (error) {
-      setFailure({ title: errorTitle, message: messageOf(error, 'Something went wrong.') });
+      if (!isCancelled.current) {
+        setFailure({ title: errorTitle, message: messageOf(error, 'Something went wrong.') });
+      }
       setBusy(false);
     }
   };
@@ -79,6 +84,12 @@ export function NewFolderForm({
     ...(description !== undefined && { description }),
     ...(choice && { choice }),
     busy: isBusy,
+    ...(cancel && {
+      cancel: () => {
+        isCancelled.current = true;
+        cancel();
+      },
+    }),
     primary: {
       label: isBusy ? pendingLabel : 'Create workspace',
       disabled: !canCreate,

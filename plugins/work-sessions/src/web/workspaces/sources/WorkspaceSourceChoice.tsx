@@ -43,17 +43,24 @@ interface ReportedScreen {
   description?: string;
   primary?: { label: string; disabled: boolean };
   isBusy: boolean;
+  canCancel: boolean;
 }
 
 /** What the chosen source shows at the moment, for the frame around it, which draws the button. */
 export function useSourceScreenReport() {
   const [screen, setScreen] = useState<ReportedScreen>();
   const action = useRef<() => void>(undefined);
+  const cancel = useRef<() => void>(undefined);
   return {
     screen,
     runPrimary: () => action.current?.(),
+    cancel: () => cancel.current?.(),
     reset: () => setScreen(undefined),
-    report: { onScreen: setScreen, onAction: (run: (() => void) | undefined) => void (action.current = run) },
+    report: {
+      onScreen: setScreen,
+      onAction: (run: (() => void) | undefined) => void (action.current = run),
+      onCancel: (end: (() => void) | undefined) => void (cancel.current = end),
+    },
   };
 }
 
@@ -62,7 +69,7 @@ type Report = ReturnType<typeof useSourceScreenReport>['report'];
 /** Tells the frame of each change, and always has the newest action at hand. */
 function SourceScreenReporter({
   screen,
-  report: { onScreen, onAction },
+  report: { onScreen, onAction, onCancel },
 }: {
   screen: WorkspaceSourceScreen;
   report: Report;
@@ -70,14 +77,19 @@ function SourceScreenReporter({
   const { description, primary, busy } = screen;
   const label = primary?.label;
   const isDisabled = primary?.disabled ?? false;
+  const canCancel = screen.cancel !== undefined;
   useEffect(() => {
     onScreen({
       isBusy: busy ?? false,
+      canCancel,
       ...(description !== undefined && { description }),
       ...(label !== undefined && { primary: { label, disabled: isDisabled } }),
     });
-  }, [onScreen, description, label, isDisabled, busy]);
-  useEffect(() => onAction(primary?.onClick));
+  }, [onScreen, description, label, isDisabled, busy, canCancel]);
+  useEffect(() => {
+    onAction(primary?.onClick);
+    onCancel(screen.cancel);
+  });
   return null;
 }
 

@@ -1,0 +1,26 @@
+import type { QueryClient } from '@tanstack/react-query';
+import type { PluginSdk } from '@vorn/kernel';
+import { BookMarked, Link } from 'lucide-react';
+import { lazy } from 'react';
+import { gitPlugin, githubRepositoriesObject, repositoryObject } from '../../contracts';
+import { WithRepositoryQueries } from '../queries/WithRepositoryQueries';
+import { githubCliStatusQuery, githubRepositoriesQuery } from './cloneQueries';
+
+const GitHubCloneSource = lazy(async () => ({ default: (await import('./GitHubCloneSource')).GitHubCloneSource }));
+const GitUrlCloneSource = lazy(async () => ({ default: (await import('./GitUrlCloneSource')).GitUrlCloneSource }));
+
+/** New workspaces that begin as a clone. */
+export function registerCloneSources(sdk: PluginSdk, queries: QueryClient): void {
+  sdk.extensions.implement(gitPlugin.workspaceSources['github-repository'], {
+    icon: BookMarked,
+    Component: WithRepositoryQueries(queries, GitHubCloneSource),
+    async prepare() {
+      const repository = sdk.domainObjects.get(repositoryObject);
+      const github = sdk.domainObjects.get(githubRepositoriesObject);
+      if (!repository || !github) return;
+      if ((await queries.fetchQuery(githubCliStatusQuery(repository))) !== 'ready') return;
+      await queries.prefetchQuery(githubRepositoriesQuery(github, true));
+    },
+  });
+  sdk.extensions.implement(gitPlugin.workspaceSources['git-url'], { icon: Link, Component: GitUrlCloneSource });
+}

@@ -1,0 +1,27 @@
+import { expect, it } from 'vitest';
+import { groupBaseBranches, searchBranchGroups, splitRemoteBranch } from './branches';
+import type { BranchOption } from './sessions';
+
+const local = (name: string): BranchOption => ({ name, kind: 'local', ref: `refs/heads/${name}`, upstream: null });
+const remote = (name: string): BranchOption => ({ name, kind: 'remote', ref: `refs/remotes/${name}`, upstream: null });
+
+it('offers each branch once, the likely ones first', () => {
+  const branches = [local('main'), local('fix'), local('old'), remote('origin/main')];
+  const groups = groupBaseBranches({ branches, defaultBranch: 'main', recentBranches: ['fix', 'main', 'deleted'] });
+  expect(groups.map(({ label, branches: names }) => [label, ...names.map(({ name }) => name)])).toEqual([
+    ['Default', 'main'],
+    ['Recent', 'fix'],
+    ['Local', 'old'],
+    ['Remote', 'origin/main'],
+  ]);
+  expect(splitRemoteBranch(remote('origin/feature/x'))).toEqual(['origin', 'feature/x']);
+});
+
+it('finds branches in their groups, the best first', () => {
+  const branches = [local('main'), local('a-fix'), local('fix'), remote('origin/x')];
+  const groups = groupBaseBranches({ branches, defaultBranch: 'main', recentBranches: [] });
+  const score = (name: string, search: string) => (name.includes(search) ? 1 / (name.indexOf(search) + 1) : 0);
+  const found = (search: string) =>
+    searchBranchGroups(groups, search, score).map(({ branches: names }) => names.map(({ name }) => name));
+  expect([found(' fix '), found('zzz'), found(' ').length]).toEqual([[['fix', 'a-fix']], [], 3]);
+});

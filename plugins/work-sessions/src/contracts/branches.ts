@@ -1,0 +1,55 @@
+import type { BranchOption, IsolationOptions } from './sessions';
+
+type ListedBranch = Pick<BranchOption, 'name' | 'kind' | 'ref'>;
+
+export interface BranchGroup<Branch extends ListedBranch = BranchOption> {
+  label: string;
+  branches: readonly Branch[];
+}
+
+interface BranchChoices<Branch extends ListedBranch> extends Pick<IsolationOptions, 'recentBranches'> {
+  branches: readonly Branch[];
+  defaultBranch: string | null;
+}
+
+/** The branches that a person most likely wants, first. */
+export function groupBaseBranches<Branch extends ListedBranch>({
+  branches,
+  defaultBranch,
+  recentBranches,
+}: BranchChoices<Branch>): BranchGroup<Branch>[] {
+  const named = (name: string | null) => branches.filter((branch) => branch.name === name).slice(0, 1);
+  const listed = new Set([defaultBranch, ...recentBranches]);
+  const others = branches.filter(({ name }) => !listed.has(name));
+  const groups = [
+    { label: 'Default', branches: named(defaultBranch) },
+    { label: 'Recent', branches: recentBranches.filter((name) => name !== defaultBranch).flatMap(named) },
+    { label: 'Local', branches: others.filter(({ kind }) => kind === 'local') },
+    { label: 'Remote', branches: others.filter(({ kind }) => kind === 'remote') },
+  ];
+  return groups.filter((group) => group.branches.length > 0);
+}
+
+/** Of each group what the search finds, the best first. The score is 0 for what does not match. */
+export function searchBranchGroups<Branch extends ListedBranch>(
+  groups: readonly BranchGroup<Branch>[],
+  search: string,
+  score: (name: string, search: string) => number,
+): readonly BranchGroup<Branch>[] {
+  const wanted = search.trim();
+  if (wanted === '') return groups;
+  return groups.flatMap(({ label, branches }) => {
+    const found = branches
+      .map((branch) => ({ branch, rank: score(branch.name, wanted) }))
+      .filter(({ rank }) => rank > 0)
+      .sort((one, other) => other.rank - one.rank);
+    return found.length > 0 ? [{ label, branches: found.map(({ branch }) => branch) }] : [];
+  });
+}
+
+/** `origin/feature/x` is `feature/x` at `origin`. */
+export function splitRemoteBranch({ ref, name }: Pick<BranchOption, 'ref' | 'name'>): [remote: string, branch: string] {
+  const full = ref.startsWith('refs/remotes/') ? ref.slice('refs/remotes/'.length) : name;
+  const slash = full.indexOf('/');
+  return slash < 0 ? [full, full] : [full.slice(0, slash), full.slice(slash + 1)];
+}
