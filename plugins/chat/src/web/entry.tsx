@@ -6,6 +6,8 @@ import { Bot, Image, ListTodo, MessageSquare, PanelsTopLeft, TriangleAlert, Work
 import { type ComponentProps, use } from 'react';
 import { AgentsMenu } from './agents-menu/AgentsMenu';
 import { registerComposerActions } from './composer/actions/registerComposerActions';
+import { registerCompactCommand } from './composer/commands/compactCommand';
+import { handOverLegacyChatSettings } from './composer/handOverLegacyChatSettings';
 import { registerComposerService } from './composer/registerComposerService';
 import type { ChatViewServices } from './panes/windowServices';
 import { registerAutoApprove } from './requests/pending/autoAnswer';
@@ -133,6 +135,8 @@ export const chatWebPlugin = definePlugin({
     sdk.extensions.implement(chatPlugin.workSessionActions.agents, AgentsMenu);
     requestIdleCallback(() => void loadViews().catch(() => {}));
     registerComposerActions(sdk);
+    registerCompactCommand(sdk, services.chat);
     registerAutoApprove(sdk);
+    handOverLegacyChatSettings(sdk);
   },
 });

@@ -15,6 +15,9 @@ import { useRef, useState } from 'react';
 import { ComposerActionSlot } from '../composer/ComposerActionSlot';
 import { ComposerAttachments } from '../composer/ComposerAttachments';
 import { ComposerInput } from '../composer/ComposerInput';
+import { ComposerDirectives } from '../composer/triggers/ComposerDirectives';
+import { MentionTriggers } from '../composer/triggers/MentionTriggers';
+import { SlashCommandTrigger } from '../composer/triggers/SlashCommandTrigger';
 import { TooltipIconButton } from '../composer/TooltipIconButton';
 import { keepLeftEdit } from './messageContent';
 import { useCancelOnFocusLeave } from './useCancelOnFocusLeave';
@@ -76,47 +79,51 @@ export function EditMessageComposer() {
       className="mb-3"
       {...focusHandlers}
     >
-      <ComposerPrimitive.Root data-qa-id="vorn-edit-message-composer">
-        <ComposerPrimitive.AttachmentDropzone asChild>
-          <div
-            className={mergeClasses(
-              'rounded-2xl border border-border bg-pane-raised transition-colors',
-              'data-dragging:border-dashed data-dragging:border-ring',
-            )}
-          >
-            <ComposerAttachments />
-            <ComposerInput label="Edit message" qaId="vorn-edit-message-input" autoFocus onSubmit={ask} />
-            <div className="@container flex flex-wrap items-center gap-0.5 px-2 pb-2">
-              <ComposerActionSlot slot="toolbar" />
-              <div className="ml-auto flex items-center gap-1.5">
-                <ComposerActionSlot slot="toolbar-end" />
-                <TooltipIconButton
-                  size="icon-sm"
-                  className="rounded-full"
-                  tooltip="Cancel"
-                  aria-label="Cancel editing"
-                  data-qa-id="vorn-edit-message-cancel"
-                  onClick={() => composer().cancel()}
-                >
-                  <X />
-                </TooltipIconButton>
-                <TooltipIconButton
-                  size="icon-sm"
-                  variant="default"
-                  className="rounded-full border-primary-brand-edge bg-primary-brand text-primary-brand-foreground hover:bg-primary-brand-hover"
-                  tooltip="Save"
-                  aria-label="Save edit"
-                  data-qa-id="vorn-edit-message-save"
-                  disabled={isEmpty}
-                  onClick={ask}
-                >
-                  <Check />
-                </TooltipIconButton>
+      <ComposerDirectives promptCommandsOnly>
+        <ComposerPrimitive.Root data-qa-id="vorn-edit-message-composer">
+          <ComposerPrimitive.AttachmentDropzone asChild>
+            <div
+              className={mergeClasses(
+                'relative rounded-2xl border border-border bg-pane-raised transition-colors',
+                'data-dragging:border-dashed data-dragging:border-ring',
+              )}
+            >
+              <ComposerAttachments />
+              <ComposerInput label="Edit message" qaId="vorn-edit-message-input" autoFocus onSubmit={ask} />
+              <SlashCommandTrigger canTurn />
+              <MentionTriggers canTurn />
+              <div className="@container flex flex-wrap items-center gap-0.5 px-2 pb-2">
+                <ComposerActionSlot slot="toolbar" />
+                <div className="ml-auto flex items-center gap-1.5">
+                  <ComposerActionSlot slot="toolbar-end" />
+                  <TooltipIconButton
+                    size="icon-sm"
+                    className="rounded-full"
+                    tooltip="Cancel"
+                    aria-label="Cancel editing"
+                    data-qa-id="vorn-edit-message-cancel"
+                    onClick={() => composer().cancel()}
+                  >
+                    <X />
+                  </TooltipIconButton>
+                  <TooltipIconButton
+                    size="icon-sm"
+                    variant="default"
+                    className="rounded-full border-primary-brand-edge bg-primary-brand text-primary-brand-foreground hover:bg-primary-brand-hover"
+                    tooltip="Save"
+                    aria-label="Save edit"
+                    data-qa-id="vorn-edit-message-save"
+                    disabled={isEmpty}
+                    onClick={ask}
+                  >
+                    <Check />
+                  </TooltipIconButton>
+                </div>
               </div>
             </div>
-          </div>
-        </ComposerPrimitive.AttachmentDropzone>
-      </ComposerPrimitive.Root>
+          </ComposerPrimitive.AttachmentDropzone>
+        </ComposerPrimitive.Root>
+      </ComposerDirectives>
       <EditConfirmDialog open={isAsking} onOpenChange={setAsking} onConfirm={() => composer().send()} />
     </MessagePrimitive.Root>
   );

@@ -1,8 +1,11 @@
-import { useAui, useAuiEvent } from '@assistant-ui/react';
+import {
+  unstable_useTriggerPopoverAriaProps as useTriggerAria,
+  useAui,
+  useAuiEvent,
+  useAuiState,
+} from '@assistant-ui/react';
 import { LexicalComposerInput } from '@assistant-ui/react-lexical';
 import { useLexicalComposerContext } from '@lexical/react/LexicalComposerContext';
-import { useContributions } from '@vorn/kernel/react';
-import { composerMentionPoint } from '@vorn/plugin-chat/contracts';
 import { mergeClasses } from '@vorn/ui';
 import {
   $addUpdateTag,
@@ -10,58 +13,87 @@ import {
   $getSelection,
   $isRangeSelection,
   $setSelection,
+  COMMAND_PRIORITY_CRITICAL,
   COMMAND_PRIORITY_HIGH,
   COMMAND_PRIORITY_LOW,
+  INSERT_LINE_BREAK_COMMAND,
+  KEY_ARROW_DOWN_COMMAND,
+  KEY_ARROW_UP_COMMAND,
   KEY_ENTER_COMMAND,
+  KEY_TAB_COMMAND,
   type LexicalEditor,
+  mergeRegister,
   PASTE_COMMAND,
   PASTE_TAG,
 } from 'lexical';
-import { useEffect, useMemo, useRef } from 'react';
+import { type CSSProperties, type MouseEvent, type Ref, useEffect, useRef, useState } from 'react';
 import './composer.css';
-import { mentionPlaceholder } from './mentions/mentionPlaceholder';
-import { createMentionFormatter } from './mentions/mentionTokens';
 import { isSubmitKey, sendKeyMode, useSendChord } from './sendKey';
+import { DirectiveChip, useComposerDirectives } from './triggers/ComposerDirectives';
+import { useOpenTriggers } from './triggers/openTriggers';
 
 /** An Enter this soon after the one that sent is what is left of a double press. */
 const DOUBLE_PRESS_MS = 500;
 
-/** Sends with the person's own send key, also while the agent works: the prompt then waits in the queue. */
-function SendPlugin({ onSubmit }: Pick<ComposerInputProps, 'onSubmit'>) {
+/**
+ * What Enter does, in this order: the first waiting prompt goes out, a command runs, an open popover chooses, the prompt
+ * is sent, a line begins. A popover with nothing in it lets the keys pass.
+ */
+function EnterPlugin({ onEnter, onSubmit }: Pick<ComposerInputProps, 'onEnter' | 'onSubmit'>) {
   const [editor] = useLexicalComposerContext();
   const aui = useAui();
+  const triggers = useOpenTriggers();
   const mode = sendKeyMode(useSendChord());
-  const submit = useRef(onSubmit);
-  submit.current = onSubmit;
+  const latest = useRef({ onEnter, onSubmit });
+  latest.current = { onEnter, onSubmit };
   const sentAt = useRef(-Infinity);
   useAuiEvent('composer.send', () => {
     sentAt.current = performance.now();
   });
-  useEffect(
-    () =>
-      editor.registerCommand(
-        KEY_ENTER_COMMAND,
-        (event) => {
-          if (!event || !isSubmitKey(event, mode)) return false;
-          event.preventDefault();
-          if (submit.current) {
-            submit.current();
-            return true;
-          }
-          const composer = aui.composer();
-          const { isEmpty, canSend, queue } = composer.getState();
-          const [first] = queue;
-          if (canSend) composer.send();
-          // Sending the waiting prompt at once ends the running turn, so it must be meant.
-          else if (isEmpty && first && !event.repeat && event.timeStamp - sentAt.current > DOUBLE_PRESS_MS) {
-            composer.queueItem({ id: first.id }).move({ lane: 'steer', insertAfter: null });
-          }
-          return true;
-        },
-        COMMAND_PRIORITY_LOW,
+  useEffect(() => {
+    /** Sending the waiting prompt at once ends the running turn, so it must be meant. */
+    const steerFirst = (event: KeyboardEvent): boolean => {
+      const composer = aui.composer();
+      const { isEmpty, queue } = composer.getState();
+      const [first] = queue;
+      if (!isEmpty || !first || latest.current.onSubmit) return false;
+      const isMeant = !event.repeat && event.timeStamp - sentAt.current > DOUBLE_PRESS_MS;
+      if (isMeant) composer.queueItem({ id: first.id }).move({ lane: 'steer', insertAfter: null });
+      return true;
+    };
+    const send = () => {
+      const composer = aui.composer();
+      if (latest.current.onSubmit) latest.current.onSubmit();
+      else if (composer.getState().canSend) composer.send();
+    };
+    const beforePopover = (event: KeyboardEvent | null): boolean => {
+      if (!event || event.shiftKey || event.isComposing) return false;
+      const isSubmit = isSubmitKey(event, mode);
+      if (isSubmit && (steerFirst(event) || latest.current.onEnter?.())) {
+        event.preventDefault();
+        return true;
+      }
+      if (!triggers.isEmpty) return false;
+      event.preventDefault();
+      if (isSubmit) send();
+      else editor.dispatchCommand(INSERT_LINE_BREAK_COMMAND, false);
+      return true;
+    };
+    const afterPopover = (event: KeyboardEvent | null): boolean => {
+      if (!event || !isSubmitKey(event, mode)) return false;
+      event.preventDefault();
+      send();
+      return true;
+    };
+    const passEmptyPopover = () => triggers.isEmpty;
+    return mergeRegister(
+      editor.registerCommand(KEY_ENTER_COMMAND, beforePopover, COMMAND_PRIORITY_CRITICAL),
+      editor.registerCommand(KEY_ENTER_COMMAND, afterPopover, COMMAND_PRIORITY_LOW),
+      ...[KEY_TAB_COMMAND, KEY_ARROW_UP_COMMAND, KEY_ARROW_DOWN_COMMAND].map((command) =>
+        editor.registerCommand(command, passEmptyPopover, COMMAND_PRIORITY_CRITICAL),
       ),
-    [editor, aui, mode],
-  );
+    );
+  }, [editor, aui, triggers, mode]);
   return null;
 }
 
@@ -186,47 +218,105 @@ function FieldPlugin({ label, qaId }: { label: string; qaId: string }) {
       }),
     [editor, label, qaId],
   );
+  const aria = useTriggerAria();
+  const { 'aria-controls': controls, 'aria-activedescendant': highlighted } = aria;
+  useEffect(() => {
+    const root = editor.getRootElement();
+    for (const [name, value] of Object.entries({ 'aria-controls': controls, 'aria-activedescendant': highlighted })) {
+      if (value) root?.setAttribute(name, value);
+      else root?.removeAttribute(name);
+    }
+  }, [editor, controls, highlighted]);
   useEffect(() => focusOnlyWhenFree(editor), [editor]);
   useEffect(() => keepElementWhileHidden(editor), [editor]);
   useEffect(() => keepCaret(editor), [editor]);
   return null;
 }
 
+/** For this long a chat that loads looks as if it were there already. */
+const LOADING_NOTICE_MS = 400;
+
+/** Takes no words before the thread can keep them. Answers whether that has lasted so long that it must be told. */
+function useIsLoading(): [isMissing: boolean, isTold: boolean] {
+  const isMissing = useAuiState(({ thread }) => thread.extras === undefined);
+  const [isLate, setLate] = useState(false);
+  useEffect(() => {
+    if (!isMissing) return undefined;
+    const timer = setTimeout(() => setLate(true), LOADING_NOTICE_MS);
+    return () => {
+      clearTimeout(timer);
+      setLate(false);
+    };
+  }, [isMissing]);
+  return [isMissing, isMissing && isLate];
+}
+
+function EditablePlugin({ isMissing }: { isMissing: boolean }) {
+  const [editor] = useLexicalComposerContext();
+  const isDisabled = useAuiState(({ thread }) => thread.isDisabled);
+  useEffect(() => editor.setEditable(!isMissing && !isDisabled), [editor, isMissing, isDisabled]);
+  return null;
+}
+
+/** A press beside the words goes to their end. */
+function focusWords(event: MouseEvent<HTMLDivElement>): void {
+  if (event.button !== 0 || event.target !== event.currentTarget) return;
+  event.preventDefault();
+  const words = event.currentTarget.querySelector<HTMLElement>('[contenteditable]');
+  if (!words) return;
+  words.focus({ preventScroll: true });
+  const selection = getSelection();
+  selection?.selectAllChildren(words);
+  selection?.collapseToEnd();
+}
+
 interface ComposerInputProps {
+  ref?: Ref<HTMLDivElement>;
   className?: string;
+  style?: CSSProperties;
   label?: string;
   qaId?: string;
   autoFocus?: boolean;
   /** What has just been sent from here stays before one's eyes until the page gives way to its chat. */
   sent?: string;
+  /** Hears the send key before an open popover does. Answers whether that was all. */
+  onEnter?: () => boolean;
   /** What the send key does, when it does not send. */
   onSubmit?: () => void;
 }
 
-/** The text field in which prompts are written. */
+/** The text field in which prompts are written. It stands inside `ComposerDirectives`. */
 export function ComposerInput({
+  ref,
   className,
+  style,
   label = 'Message input',
   qaId = 'vorn-composer-input',
   autoFocus = false,
   sent = '',
+  onEnter,
   onSubmit,
 }: ComposerInputProps) {
-  const sources = useContributions(composerMentionPoint);
-  const placeholder = sent || mentionPlaceholder(sources);
-  const formatter = useMemo(() => createMentionFormatter(sources), [sources]);
+  const { formatter, placeholder } = useComposerDirectives();
+  const [isMissing, isLoading] = useIsLoading();
   return (
     <LexicalComposerInput
+      ref={ref ?? null}
       submitMode="none"
       autoFocus={autoFocus}
-      placeholder={placeholder}
+      placeholder={isLoading ? 'Loading chat…' : sent || placeholder}
+      aria-busy={isLoading || undefined}
       formatter={formatter}
+      directiveChip={DirectiveChip}
+      onMouseDown={focusWords}
       className={mergeClasses('composer-input', sent && 'composer-input-sent', className)}
+      {...(style && { style })}
     >
-      <SendPlugin onSubmit={onSubmit} />
+      <EnterPlugin onEnter={onEnter} onSubmit={onSubmit} />
       <PasteFilesPlugin />
       <PasteLinesPlugin />
       <FieldPlugin label={label} qaId={qaId} />
+      <EditablePlugin isMissing={isMissing} />
     </LexicalComposerInput>
   );
 }

@@ -1,15 +1,22 @@
 import { ComposerPrimitive } from '@assistant-ui/react';
 import { mergeClasses } from '@vorn/ui';
-import { type KeyboardEvent } from 'react';
+import { type KeyboardEvent, useRef } from 'react';
 import { useChatAgentSelection } from '../selection/agentSelection';
 import { chatAgentModes, cycleAgent } from '../selection/agents';
 import { usePlanRefinement } from '../parts/plans/usePlanApproval';
+import { useAskAgain } from './commands/useChatCommands';
+import { useCommandSubmit } from './commands/useRunCommand';
 import { ComposerAttachments } from './ComposerAttachments';
 import { useComposerPlace } from './composerContext';
 import { ComposerFrame } from './ComposerFrame';
 import { ComposerInput } from './ComposerInput';
+import { ComposerResizeHandle } from './ComposerResizeHandle';
 import { ComposerToolbar } from './ComposerToolbar';
 import { MessageQueuePanel } from './queue/MessageQueuePanel';
+import { ComposerDirectives, useComposerDirectives } from './triggers/ComposerDirectives';
+import { MentionTriggers } from './triggers/MentionTriggers';
+import { SlashCommandTrigger } from './triggers/SlashCommandTrigger';
+import { useComposerResize } from './useComposerResize';
 import { useFirstPrompt } from './useFirstPrompt';
 
 const hasModifier = ({ altKey, ctrlKey, metaKey }: KeyboardEvent) => altKey || ctrlKey || metaKey;
@@ -27,11 +34,21 @@ function useAgentKey(): (event: KeyboardEvent) => void {
 }
 
 /** The composer of a chat with the panels above it. */
-export function ComposerShell() {
+export const ComposerShell = () => (
+  <ComposerDirectives>
+    <ComposerForm />
+  </ComposerDirectives>
+);
+
+function ComposerForm() {
   const isNewSession = useComposerPlace().workSessionId === null;
   const onAgentKey = useAgentKey();
   const firstPrompt = useFirstPrompt();
   const { canRefine, refine } = usePlanRefinement();
+  const submitCommand = useCommandSubmit(useComposerDirectives().commands);
+  const askAgain = useAskAgain();
+  const field = useRef<HTMLDivElement>(null);
+  const resize = useComposerResize(field, !isNewSession);
 
   return (
     <ComposerPrimitive.Root
@@ -44,19 +61,26 @@ export function ComposerShell() {
       <MessageQueuePanel />
       <ComposerPrimitive.AttachmentDropzone asChild>
         <ComposerFrame
+          onFocus={askAgain}
           className={mergeClasses(
-            'data-dragging:outline data-dragging:outline-dashed data-dragging:-outline-offset-1 data-dragging:outline-ring',
+            'relative data-dragging:outline data-dragging:outline-dashed data-dragging:-outline-offset-1 data-dragging:outline-ring',
             isNewSession && 'bg-composer-draft shadow-md inset-ring-border',
           )}
         >
+          {resize.canResize && <ComposerResizeHandle {...resize} />}
           <ComposerAttachments />
           <div onKeyDown={onAgentKey}>
             <ComposerInput
+              ref={field}
+              onEnter={() => submitCommand({ fromEnter: true })}
+              {...(resize.inputStyle && { style: resize.inputStyle })}
               {...(canRefine && { onSubmit: refine })}
               {...(isNewSession && { sent: firstPrompt, className: '[&_.aui-lexical-input]:min-h-19' })}
             />
           </div>
-          <ComposerToolbar />
+          <SlashCommandTrigger />
+          <MentionTriggers />
+          <ComposerToolbar onSend={() => submitCommand({ fromEnter: false })} />
         </ComposerFrame>
       </ComposerPrimitive.AttachmentDropzone>
     </ComposerPrimitive.Root>

@@ -11,8 +11,13 @@ const roundClass = 'size-control-sm rounded-full';
 const brandClass =
   'border-primary-brand-edge bg-primary-brand text-primary-brand-foreground hover:bg-primary-brand-hover active:bg-primary-brand-hover';
 
-const SendButton = () => (
-  <ComposerPrimitive.Send asChild>
+interface ToolbarProps {
+  /** Hears a click before it sends. Answers whether that was all. */
+  onSend: () => boolean;
+}
+
+const SendButton = ({ onSend }: ToolbarProps) => (
+  <ComposerPrimitive.Send asChild onClick={(event) => onSend() && event.preventDefault()}>
     <TooltipIconButton
       tooltip="Send message"
       side="top"
@@ -44,7 +49,7 @@ function RefineButton() {
 }
 
 /** While the agent works: stops it, and queues what was written meanwhile. */
-function BusyButtons() {
+function BusyButtons({ onSend }: ToolbarProps) {
   const aui = useAui();
   const canQueue = useAuiState(({ composer }) => !composer.isEmpty && composer.canSend);
   const canCancel = useAuiState(({ composer }) => composer.canCancel);
@@ -63,7 +68,7 @@ function BusyButtons() {
           size="sm"
           aria-label="Add message to queue"
           data-qa-id="vorn-composer-queue-submit"
-          onClick={() => aui.composer().send()}
+          onClick={() => onSend() || aui.composer().send()}
         >
           Queue
         </Button>
@@ -86,7 +91,7 @@ function BusyButtons() {
   );
 }
 
-export function ComposerToolbar() {
+export function ComposerToolbar({ onSend }: ToolbarProps) {
   const isRunning = useAuiState(({ thread }) => thread.isRunning);
   const { canRefine } = usePlanRefinement();
   const { hasActiveSubagents } = useSubagentActivity();
@@ -102,7 +107,11 @@ export function ComposerToolbar() {
         <div data-qa-id="vorn-composer-toolbar-end" className="ml-auto flex flex-wrap items-center justify-end gap-1.5">
           <ComposerActionSlot slot="toolbar-end" />
           {canRefine && <RefineButton />}
-          {hasActiveSubagents || (isRunning && !canRefine) ? <BusyButtons /> : !canRefine && <SendButton />}
+          {hasActiveSubagents || (isRunning && !canRefine) ? (
+            <BusyButtons onSend={onSend} />
+          ) : (
+            !canRefine && <SendButton onSend={onSend} />
+          )}
         </div>
       </div>
     </div>

@@ -7,7 +7,8 @@ import { type ReactNode, useMemo, useRef } from 'react';
 import { PendingEditProvider } from '../actions/PendingEdit';
 import { type ComposerPlace, ComposerPlaceProvider } from '../composer/composerContext';
 import { resolveMentionsInParts } from '../composer/mentions/resolveMentionsInParts';
-import { useServerCommandNames } from '../composer/useServerCommandNames';
+import { serverCommandNames } from '../composer/commands/commandList';
+import { useChatCommands } from '../composer/commands/useChatCommands';
 import { ChatInteractionsProvider } from '../requests/pending/ChatInteractionsProvider';
 import { PlanFollowupAgentSync } from '../parts/plans/PlanFollowupAgentSync';
 import { SubagentActivityProvider } from '../parts/subagents/SubagentActivityProvider';
@@ -60,7 +61,7 @@ export function ChatRuntimeProviders(props: ChatRuntimeProvidersProps) {
   const mentions = useContributions(composerMentionPoint);
   const modelSources = useContributions(modelSourcePoint);
   setMcpApps(useContributions(mcpAppPoint));
-  const commandNames = useServerCommandNames(place.directory);
+  const { commands } = useChatCommands(place.directory);
   const { workSessionId, workspaceFolders } = place;
 
   const runtime = useChatRuntimeBackend({
@@ -70,7 +71,7 @@ export function ChatRuntimeProviders(props: ChatRuntimeProvidersProps) {
     getAgent: () => selection.current?.agent,
     getModel: () => selection.current?.model,
     getVariant: () => selection.current?.variant,
-    getKnownCommandNames: () => commandNames,
+    getKnownCommandNames: () => serverCommandNames(commands),
     resolveParts: (parts) => resolveMentionsInParts(parts, mentions, place),
     async prepareModel({ providerID, modelID }) {
       const source = modelSources.find(({ metadata }) => metadata.aiProviderId === providerID);

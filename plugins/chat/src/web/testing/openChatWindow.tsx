@@ -182,7 +182,7 @@ export async function openChatWindow({ chatMethods = {}, panes = [], tools = [] 
 
   /** A chat whose agent is what the test says. */
   return function Chat({ chatId = 'c', thread, children }: ChatProps) {
-    const runtime = useExternalStoreRuntime({ messages: [], onNew: async () => {}, ...thread });
+    const runtime = useExternalStoreRuntime({ messages: [], extras: {}, onNew: async () => {}, ...thread });
     return (
       <KernelProvider kernel={kernel} as="vorn.chat">
         <QueryClientProvider client={queries}>

@@ -137,7 +137,7 @@ function useLocalServer() {
 const ListSkeleton = () => (
   <div className="flex-1 p-1">
     <span className="sr-only">Loading models…</span>
-    <div aria-hidden className="grid gap-3 p-2 motion-safe:animate-[appear_0s_0.3s_both]">
+    <div aria-hidden className="grid gap-3 p-2 shows-late">
       {[7.5, 9, 6.5, 8.25, 7].map((width) => (
         <SkeletonBlock key={width} className="h-3.5" style={{ width: `${width}rem` }} />
       ))}

@@ -1,0 +1,55 @@
+import { useAui } from '@assistant-ui/react';
+import { messageOf } from '@vorn/kernel';
+import { useContributions, useKernel } from '@vorn/kernel/react';
+import { clientSlashCommandPoint } from '@vorn/plugin-chat/contracts';
+import { toast } from '@vorn/ui';
+import { useRef } from 'react';
+import { useComposerContext } from '../composerContext';
+import { resolveSlashCommand, type SlashCommandItem } from './commandList';
+import { isSlashWord, parseSlashCommand } from './slashCommands';
+
+/** Runs a command of the program, which finds in its input where it was typed. */
+export function useRunClientSlashCommand(): (key: string, options?: { clearAttachments?: boolean }) => void {
+  const aui = useAui();
+  const { commands } = useKernel();
+  const contributions = useContributions(clientSlashCommandPoint);
+  const context = useComposerContext();
+  return (key, { clearAttachments = false } = {}) => {
+    const contribution = contributions.find((candidate) => candidate.key === key);
+    if (!contribution) return;
+    const { command, name } = contribution.metadata;
+    const composer = aui.composer();
+    composer.setText('');
+    if (clearAttachments) void composer.clearAttachments().catch(() => {});
+    commands.execute(command, context).catch((error: unknown) => {
+      console.error(`[vorn.chat] /${name} failed`, error);
+      toast.error(`/${name} failed`, { description: messageOf(error, '') || null });
+    });
+  };
+}
+
+/**
+ * What happens before a composer sends. Answers true when there is nothing left to send: the words were a command of the
+ * program, or a command of the agent that cannot take the files.
+ */
+export function useCommandSubmit(items: readonly SlashCommandItem[]): (how: { fromEnter: boolean }) => boolean {
+  const aui = useAui();
+  const runClientCommand = useRunClientSlashCommand();
+  const latest = useRef({ items, runClientCommand });
+  latest.current = { items, runClientCommand };
+  return ({ fromEnter }) => {
+    const { text, attachments } = aui.composer().getState();
+    const command = parseSlashCommand(text);
+    const item = command && resolveSlashCommand(command.name, latest.current.items);
+    if (!item) return false;
+    if (item.clientKey !== undefined) {
+      // The list is open, and the key chooses from it.
+      if (fromEnter && isSlashWord(text)) return false;
+      latest.current.runClientCommand(item.clientKey, { clearAttachments: true });
+      return true;
+    }
+    if (attachments.length === 0) return false;
+    toast.error(`/${item.id} takes no files`, { description: 'Remove the files, or write without the command.' });
+    return true;
+  };
+}
