@@ -14,7 +14,7 @@ export const SettingsList = styledPart(
 export const SettingsFold = styledPart(
   'div',
   'settings-fold',
-  'on-tint grid gap-4 border-t border-border-subtle bg-state-hover py-4 pr-4 pl-11.5',
+  'on-tint grid gap-4 rounded-b-[inherit] border-t border-border-subtle bg-state-hover py-4 pr-4 pl-11.5',
 );
 
 function Row({ className, ...props }: PartProps<typeof SummaryCard.Row>) {

@@ -14,6 +14,8 @@ interface ShellWindowOptions {
   contextKeys?: PluginManifestInput['contextKeys'];
   /** What else the shell's main part does. */
   main?: (sdk: PluginSdk) => void;
+  /** What the core plugin's main part does. */
+  core?: (sdk: PluginSdk) => void;
   /** The guest's part in every window. */
   web?: (sdk: PluginSdk) => void;
 }
@@ -23,11 +25,13 @@ export async function openShellWindow({
   contributes = {},
   contextKeys = [],
   main = () => {},
+  core,
   web = () => {},
 }: ShellWindowOptions = {}) {
   const guest = { ...guestManifest, contextKeys, contributes: { extensions: contributes } };
   const side = await startMainSide({
     guest,
+    core,
     windows: { main: 'main', w1: 'secondary' },
     register(sdk) {
       provideNavigation(sdk);

@@ -32,6 +32,8 @@ export type WindowRoles = Record<string, 'main' | 'secondary'>;
 interface MainSideOptions {
   /** What the shell's main part does. */
   register: (sdk: PluginSdk) => void | Promise<void>;
+  /** What the core plugin's main part does. */
+  core?: ((sdk: PluginSdk) => void) | undefined;
   /** Records on disk, by namespace. They change as the shell writes. */
   stored?: Record<string, object>;
   windows?: WindowRoles;
@@ -42,6 +44,7 @@ interface MainSideOptions {
 /** The main process as the shell sees it: its records, the program's windows, and whoever counts events. */
 export async function startMainSide({
   register,
+  core = () => {},
   stored = {},
   windows = { main: 'main' },
   guest = guestManifest,
@@ -74,7 +77,10 @@ export async function startMainSide({
     transport: transport.main,
     logger,
     hostServices: () => hostServices,
-    registrations: buildRegistrations({ 'vorn.shell': definePlugin({ register }) }, plugins(guest)),
+    registrations: buildRegistrations(
+      { 'vorn.core': definePlugin({ register: core }), 'vorn.shell': definePlugin({ register }) },
+      plugins(guest),
+    ),
     kernelDefinitions: builtInKernelDefinitions,
     kernelContextKeys,
   });

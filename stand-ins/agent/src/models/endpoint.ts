@@ -65,10 +65,18 @@ async function post(url: string, headers: Record<string, string>, body: unknown,
   }
 }
 
+const CONNECTION_PROBLEMS: Readonly<Record<string, string>> = {
+  ECONNREFUSED: 'nothing answers there.',
+  ENOTFOUND: 'there is no such host.',
+  EAI_AGAIN: 'the host could not be looked up.',
+};
+
 export function unreachable(url: string, error: unknown): ModelCallError {
-  const { cause } = error as { cause?: unknown };
-  const reason = cause instanceof Error ? cause.message || (cause as NodeJS.ErrnoException).code : String(error);
-  return new ModelCallError({ message: `Could not reach ${url}: ${reason}`, metadata: { url } });
+  const { cause, name } = error as Error;
+  const { code = '', message = '' } = (cause ?? {}) as NodeJS.ErrnoException;
+  const reason = name === 'TimeoutError' ? 'it did not answer in time.' : message || code || String(error);
+  const problem = CONNECTION_PROBLEMS[code] ?? reason;
+  return new ModelCallError({ message: `Could not reach ${url}: ${problem}`, metadata: { url } });
 }
 
 export async function refusalOf(response: Response, url: string): Promise<ModelCallError> {

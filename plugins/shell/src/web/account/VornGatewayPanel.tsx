@@ -36,6 +36,7 @@ export function VornGatewayPanel() {
       data-qa-id="vorn-providers-row-vorn"
       data-state={isLoading ? 'loading' : isExpanded ? 'expanded' : 'summary'}
       aria-busy={isLoading}
+      className="rounded-[inherit]"
     >
       <SettingsRow.Row>
         <ProviderLogo provider="vorn" variant="color" size={18} fallbackLabel="Vorn Gateway" />

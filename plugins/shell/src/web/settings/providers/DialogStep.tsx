@@ -72,7 +72,7 @@ interface SubmitButtonProps extends Pick<ButtonProps, 'variant' | 'size'> {
 
 export const SubmitButton = ({ pending, busy, children, ...props }: SubmitButtonProps) => (
   <Button type="submit" disabled={pending} {...props}>
-    {pending && <Spinner />}
+    {pending && <Spinner role="presentation" aria-label={undefined} className="size-3.5" />}
     {pending ? busy : children}
   </Button>
 );

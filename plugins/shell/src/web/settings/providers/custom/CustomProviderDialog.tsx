@@ -25,7 +25,7 @@ import {
   SelectValue,
 } from '@vorn/ui';
 import { ArrowUpRight, ChevronDown } from 'lucide-react';
-import { useId, useState } from 'react';
+import { useEffect, useId, useRef, useState } from 'react';
 import { BackButton, DialogStep, SubmitButton, submitting } from '../DialogStep';
 import { customProviderId } from '../rules/customProviderRules';
 import { ApiKeyField } from '../sign-in/ApiKeyField';
@@ -172,11 +172,16 @@ export function CustomProviderDialog({
       />
     </Field>
   );
+  const fieldsElement = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    // In a low window the words may stand below what is in view.
+    fieldsElement.current?.querySelector('[data-slot=field-error]')?.scrollIntoView({ block: 'nearest' });
+  }, [problems, error]);
   const hasOwnProblem = Object.values(problems).some(Boolean);
   const headerCount = form.headers.length;
 
   const fields = (
-    <div className="grid min-w-0 gap-5">
+    <div ref={fieldsElement} className="grid min-w-0 gap-5">
       <div className="grid gap-x-4 gap-y-5 sm:grid-cols-2">
         {textField('name', 'Provider name', 'Local vLLM')}
         <Field>

@@ -88,7 +88,7 @@ export function ProviderRow({
   const label = `Toggle ${name} ${holds}`;
   return (
     <Collapsible open={isOpen} onOpenChange={onOpenChange}>
-      <SettingsRow.Row>
+      <SettingsRow.Row className={isOpen ? undefined : 'rounded-b-[inherit]'}>
         <SettingsRow.Trigger aria-label={label} className="gap-3">
           <ProviderRowSummary provider={provider} />
         </SettingsRow.Trigger>
@@ -97,7 +97,7 @@ export function ProviderRow({
           <SettingsRow.Toggle label={label} open={isOpen} tabIndex={-1} className="text-muted-foreground" />
         </RowActions>
       </SettingsRow.Row>
-      <CollapsibleContent>
+      <CollapsibleContent className="rounded-b-[inherit]">
         <SettingsFold role="region" aria-label={`${name} ${holds}`}>
           {children}
         </SettingsFold>

@@ -26,7 +26,7 @@ const BackAndCancel = ({ onBack, onCancel }: { onBack: () => void; onCancel: () 
 
 const Waiting = ({ children }: { children: string }) => (
   <div role="status" className="flex items-center gap-2 text-muted-foreground">
-    <Spinner />
+    <Spinner role="presentation" aria-label={undefined} className="size-3.5" />
     {children}
   </div>
 );
