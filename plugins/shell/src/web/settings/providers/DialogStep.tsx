@@ -35,11 +35,11 @@ export function DialogStep({ title, description, footer, pending = false, onSubm
   useKeyboardWithin(frame, pending);
   const content = (
     <>
-      <DialogHeader className="flex-none gap-1 px-4 pt-4">
+      <DialogHeader className="flex-none gap-1 px-4 pt-4 pb-3">
         <DialogTitle className="flex items-center gap-2">{title}</DialogTitle>
         <DialogDescription className="leading-snug">{description}</DialogDescription>
       </DialogHeader>
-      <div className="grid min-h-0 gap-4 overflow-y-auto p-4">{children}</div>
+      <div className="flex min-h-0 scroll-pb-4 flex-col gap-4 overflow-y-auto p-4 pt-1">{children}</div>
       <DialogFooter className="m-0 flex-none">{footer}</DialogFooter>
     </>
   );

@@ -42,18 +42,21 @@ export function ProviderCatalogList({ providers, query, ...item }: ProviderCatal
   useLayoutEffect(() => {
     list.current?.scroller?.scrollTo({ top: 0, behavior: 'instant' });
   }, [query]);
+  const rowCount = Math.ceil(providers.length / COLUMNS);
   const rowAt = (index: number) => providers.slice(index * COLUMNS, (index + 1) * COLUMNS);
   return (
     <VirtualList
       ref={list}
-      count={Math.ceil(providers.length / COLUMNS)}
+      count={rowCount}
       estimateSize={() => ROW_HEIGHT}
       getKey={(index) => rowAt(index)[0]?.id ?? index}
       overscan={6}
       aria-label="All providers"
+      // In a low window the list gives way first, down to two rows.
+      style={{ minHeight: Math.min(rowCount, 2) * ROW_HEIGHT + 6 }}
       // Reaches to the dialog's edge, where its scroll bar stands, and leaves room for the focus.
       className={mergeClasses(
-        '-mr-4 -ml-0.75 p-0.75 pr-2 [scrollbar-gutter:stable]',
+        '-mt-2.75 -mr-4 -ml-0.75 p-0.75 pr-2 [scrollbar-gutter:stable]',
         query.trim() ? 'max-h-[min(22rem,48dvh)]' : 'max-h-[calc(10rem+6px)]',
       )}
       renderRow={(index) => (

@@ -79,58 +79,54 @@ export function ProviderListStep({
           </div>
         </>
       )}
-      <div className="min-w-0">
-        <div className="flex gap-2">
-          <InputGroup>
-            <InputGroupAddon>
-              <Search />
+      <div className="flex flex-none gap-2">
+        <InputGroup>
+          <InputGroupAddon>
+            <Search />
+          </InputGroupAddon>
+          <InputGroupInput
+            ref={input}
+            autoFocus
+            aria-label="Search providers"
+            placeholder="Search providers..."
+            autoComplete="off"
+            spellCheck={false}
+            value={search}
+            disabled={pending}
+            onChange={(event) => onSearch(event.target.value)}
+          />
+          {search && (
+            <InputGroupAddon align="inline-end">
+              <InputGroupButton
+                size="icon-xs"
+                aria-label="Clear search"
+                className="text-muted-foreground hover:text-foreground"
+                onClick={() => {
+                  onSearch('');
+                  input.current?.focus();
+                }}
+              >
+                <X />
+              </InputGroupButton>
             </InputGroupAddon>
-            <InputGroupInput
-              ref={input}
-              autoFocus
-              aria-label="Search providers"
-              placeholder="Search providers..."
-              autoComplete="off"
-              spellCheck={false}
-              value={search}
-              disabled={pending}
-              onChange={(event) => onSearch(event.target.value)}
-            />
-            {search && (
-              <InputGroupAddon align="inline-end">
-                <InputGroupButton
-                  size="icon-xs"
-                  aria-label="Clear search"
-                  className="text-muted-foreground hover:text-foreground"
-                  onClick={() => {
-                    onSearch('');
-                    input.current?.focus();
-                  }}
-                >
-                  <X />
-                </InputGroupButton>
-              </InputGroupAddon>
-            )}
-          </InputGroup>
-          <Button variant="outline" disabled={pending} onClick={onCustom}>
-            <Plus data-icon="inline-start" />
-            Custom provider
+          )}
+        </InputGroup>
+        <Button variant="outline" disabled={pending} onClick={onCustom}>
+          <Plus data-icon="inline-start" />
+          Custom provider
+        </Button>
+      </div>
+      {found.length > 0 && (
+        <ProviderCatalogList providers={found} query={search} disabled={pending} onChoose={onChoose} />
+      )}
+      {isSearching && found.length === 0 && (
+        <div className="grid justify-items-center gap-3 rounded-lg border border-dashed p-6 text-center">
+          <p className="wrap-anywhere text-muted-foreground">No providers match “{search.trim()}”.</p>
+          <Button variant="outline" size="sm" onClick={onCustom}>
+            Configure custom provider
           </Button>
         </div>
-        {found.length > 0 && (
-          <div className="mt-1.25">
-            <ProviderCatalogList providers={found} query={search} disabled={pending} onChoose={onChoose} />
-          </div>
-        )}
-        {isSearching && found.length === 0 && (
-          <div className="mt-3 grid justify-items-center gap-3 rounded-lg border border-dashed p-6 text-center">
-            <p className="wrap-anywhere text-muted-foreground">No providers match “{search.trim()}”.</p>
-            <Button variant="outline" size="sm" onClick={onCustom}>
-              Configure custom provider
-            </Button>
-          </div>
-        )}
-      </div>
+      )}
     </DialogStep>
   );
 }

@@ -104,7 +104,7 @@ export function OAuthWaitingView({
             <CircleAlert />
             <AlertDescription className="wrap-anywhere">{failed}</AlertDescription>
           </Alert>
-          <Button variant="outline" className="justify-self-start" onClick={onRetry}>
+          <Button variant="outline" className="self-start" onClick={onRetry}>
             Try again
           </Button>
         </>
@@ -210,7 +210,7 @@ export function OAuthCodeForm({
     >
       {instructions && <p className="wrap-anywhere whitespace-pre-line">{instructions}</p>}
       {url && (
-        <Button variant="outline" className="justify-self-start" onClick={() => onOpenExternal(url)}>
+        <Button variant="outline" className="self-start" onClick={() => onOpenExternal(url)}>
           <ExternalLink />
           Open authorization page
         </Button>
