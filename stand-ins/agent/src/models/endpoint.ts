@@ -73,7 +73,7 @@ const CONNECTION_PROBLEMS: Readonly<Record<string, string>> = {
 
 export function unreachable(url: string, error: unknown): ModelCallError {
   const { cause, name } = error as Error;
-  const { code = '', message = '' } = (cause ?? {}) as NodeJS.ErrnoException;
+  const { code = '', message = '' } = (cause ?? {}) as Partial<NodeJS.ErrnoException>;
   const reason = name === 'TimeoutError' ? 'it did not answer in time.' : message || code || String(error);
   const problem = CONNECTION_PROBLEMS[code] ?? reason;
   return new ModelCallError({ message: `Could not reach ${url}: ${problem}`, metadata: { url } });

@@ -34,12 +34,14 @@ const stored: CustomAiProvider = {
 async function openProviders(
   providers: AiProviderInfo[],
   methods: Partial<MethodImplementations<typeof modelsObject>> = {},
+  { ready = true } = {},
 ) {
+  let setReady = () => {};
   const { view, navigation } = await openShellWindow({
     core(sdk) {
-      sdk.domainObjects.provide(modelsObject, () => ({
+      const models = sdk.domainObjects.provide(modelsObject, () => ({
         initialState: {
-          ready: true,
+          ready,
           followingAccount: false,
           aiProviders: Object.fromEntries(providers.map((entry) => [entry.id, entry])),
           models: {},
@@ -49,18 +51,20 @@ async function openProviders(
         },
         methods: { cancelAiProviderOAuth() {}, ...methods } as MethodImplementations<typeof modelsObject>,
       }));
+      setReady = () => models.update((state) => ({ ...state, ready: true }));
     },
   });
   await render(view);
   await navigation.openSettings({ section: 'ai-providers' });
-  await expect.element(addButton).toBeEnabled();
+  await expect.element(addButton).toBeVisible();
+  return { setReady };
 }
 
 const addButton = page.getByRole('button', { name: 'Add AI Provider' });
 const dialog = (name: string | RegExp) => page.getByRole('dialog', { name });
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
-test('a long list is drawn in part, and each letter of the search is answered before the next frame', async () => {
+test('of hundreds of providers only those in view are drawn, and a search finds the others', async () => {
   await openProviders(Array.from({ length: 300 }, (_, index) => provider(String(index))));
   await addButton.click();
   const entries = dialog('Add AI Provider').getByRole('button', { name: /^Provider/ });
@@ -180,4 +184,24 @@ test('an error stands in the editor that caused it, and above the list once that
   await toggle('Alpha').click();
   await expect.element(inEditor).not.toBeInTheDocument();
   await expect.element(alerts).toHaveTextContent('Refused.');
+});
+
+test('a list that could not be read says why, and is there after another try', async () => {
+  let attempts = 0;
+  const { setReady } = await openProviders(
+    [provider('a', { ...ownKey, name: 'Alpha' })],
+    {
+      refresh() {
+        attempts += 1;
+        if (attempts === 1) throw new KernelError('UNAVAILABLE', 'The server is off.');
+        setReady();
+      },
+    },
+    { ready: false },
+  );
+  await expect.element(page.getByRole('alert')).toHaveTextContent('The server is off.');
+  await expect.element(addButton).toBeDisabled();
+  await button('Try again').click();
+  await expect.element(page.getByText('Alpha')).toBeVisible();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });

@@ -18,7 +18,7 @@ import {
   SettingTarget,
 } from '@vorn/ui';
 import { CircleAlert, Plus } from 'lucide-react';
-import { useMemo, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import {
   canReplaceKeyInPlace,
   isCustomProvider,
@@ -28,7 +28,7 @@ import {
 import { AddProviderDialog } from './AddProviderDialog';
 import { ApiKeyEditor, CustomProviderEditor, EnvProviderDetails } from './ProviderEditors';
 import { ProviderRow, ProviderRowPlaceholder } from './ProviderRow';
-import { type ProviderActions, useProviderActions } from './useProviderActions';
+import { useProviderActions } from './useProviderActions';
 
 const ADD_SETTING = 'vorn.shell/add-ai-provider';
 const noProviders: Readonly<Record<string, AiProviderInfo>> = {};
@@ -42,14 +42,14 @@ function providerEditorKind(provider: AiProviderInfo): EditorKind | undefined {
 
 interface DeleteDialogProps {
   provider: AiProviderInfo;
-  actions: ProviderActions;
+  pending: boolean;
+  onDelete: () => void;
   onClosed: () => void;
 }
 
 /** A custom provider is gone with all that was entered for it, so this asks first. */
-function DeleteProviderDialog({ provider: { id, name }, actions, onClosed }: DeleteDialogProps) {
+function DeleteProviderDialog({ provider: { name }, pending, onDelete, onClosed }: DeleteDialogProps) {
   const [isOpen, setOpen] = useState(true);
-  const { pending } = actions;
   return (
     <AlertDialog
       open={isOpen}
@@ -70,7 +70,7 @@ function DeleteProviderDialog({ provider: { id, name }, actions, onClosed }: Del
             disabled={pending}
             onClick={() => {
               setOpen(false);
-              void actions.disconnect(id);
+              onDelete();
             }}
           >
             Delete AI provider
@@ -90,6 +90,19 @@ export function AiProvidersPage() {
   const [openEditors, setOpenEditors] = useState<ReadonlySet<string>>(new Set());
   /** The editor whose change was the last: an error of it shows there alone. */
   const [submitted, setSubmitted] = useState<{ id: string; kind: EditorKind }>();
+
+  const addButton = useRef<HTMLButtonElement>(null);
+  const isRemoving = useRef(false);
+  useEffect(() => {
+    if (actions.pending || !isRemoving.current) return;
+    isRemoving.current = false;
+    // The keyboard was on the row that is gone.
+    if (document.activeElement === document.body) addButton.current?.focus({ preventScroll: true });
+  }, [actions.pending]);
+  const remove = (id: string) => {
+    isRemoving.current = true;
+    void actions.disconnect(id);
+  };
 
   const catalog = useMemo(
     () => splitProviderCatalog(providers, new Set(panels.map(({ metadata }) => metadata.aiProviderId))),
@@ -148,7 +161,7 @@ export function AiProvidersPage() {
   const deleteActionOf = (provider: AiProviderInfo) => {
     if (isExternallyConfigured(provider)) return undefined;
     if (isCustomProvider(provider)) return () => setDialog(provider);
-    return provider.canDisconnect ? () => void actions.disconnect(provider.id) : undefined;
+    return provider.canDisconnect ? () => remove(provider.id) : undefined;
   };
 
   return (
@@ -156,7 +169,12 @@ export function AiProvidersPage() {
       <SettingsSectionHeading
         actions={
           <SettingTarget setting={ADD_SETTING}>
-            <Button size="sm" disabled={loading || loadFailed || pending} onClick={() => setDialog('add')}>
+            <Button
+              ref={addButton}
+              size="sm"
+              disabled={loading || loadFailed || pending}
+              onClick={() => setDialog('add')}
+            >
               <Plus data-icon="inline-start" />
               Add AI Provider
             </Button>
@@ -217,7 +235,12 @@ export function AiProvidersPage() {
         />
       )}
       {typeof dialog === 'object' && (
-        <DeleteProviderDialog provider={dialog} actions={actions} onClosed={() => setDialog(undefined)} />
+        <DeleteProviderDialog
+          provider={dialog}
+          pending={pending}
+          onDelete={() => remove(dialog.id)}
+          onClosed={() => setDialog(undefined)}
+        />
       )}
     </>
   );
