@@ -36,7 +36,7 @@ const looks = `
   [data-line-type='change-deletion'] {
     --diffs-computed-diff-line-bg: color-mix(in oklch, var(--destructive) 8%, var(--diffs-bg));
   }
-  [data-column-number] {
+  :is([data-column-number], [data-gutter-buffer]) {
     padding-left: 1ch;
   }
   [data-separator='line-info-basic'] {
@@ -45,13 +45,20 @@ const looks = `
     color: var(--text-muted-tinted);
   }
   [data-separator='line-info-basic'] [data-separator-wrapper][data-separator-wrapper] {
-    grid-template: 100% / 6ch auto;
+    grid-template: 100% / 3.6em auto;
     background: none;
   }
   [data-separator='line-info-basic'] :is([data-separator-content], [data-expand-button]) {
     border: none !important;
     background: none !important;
     color: inherit;
+  }
+  [data-expand-button] {
+    outline: none;
+  }
+  [data-expand-button]:focus-visible {
+    outline: 2px solid var(--ring);
+    outline-offset: -2px;
   }
   [data-separator='line-info-basic'] [data-separator-content] {
     padding: 0;

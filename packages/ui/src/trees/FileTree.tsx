@@ -1,6 +1,6 @@
 import { FileTree as FileTreeModel, type FileTreeOptions } from '@pierre/trees';
 import { FileTree as Tree, type FileTreeProps } from '@pierre/trees/react';
-import { type CSSProperties, useState } from 'react';
+import { type CSSProperties, type MouseEvent, useState } from 'react';
 import { mergeClasses } from '../styling/mergeClasses';
 import { ADDED_ICONS, fileIconColors, fileIconSet } from './fileIcons';
 
@@ -65,6 +65,14 @@ export function useFileTreeModel(options: FileTreeOptions): FileTreeModel {
 /** Brings the keyboard to where it last was in the tree. */
 export function focusTree(model: FileTreeModel): void {
   model.getFileTreeContainer()?.shadowRoot?.querySelector<HTMLElement>('[role="treeitem"][tabindex="0"]')?.focus();
+}
+
+/** The path of the row under a click. */
+export function clickedTreePath({ nativeEvent }: MouseEvent): string | undefined {
+  const row = nativeEvent
+    .composedPath()
+    .find((target): target is HTMLElement => target instanceof HTMLElement && target.dataset.itemPath !== undefined);
+  return row?.dataset.itemPath;
 }
 
 export function FileTree({ className, style, ...props }: FileTreeProps) {

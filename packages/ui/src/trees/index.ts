@@ -1,5 +1,5 @@
 export { FileIcon } from './FileIcon';
 export { fileIconSet } from './fileIcons';
-export { FileTree, focusTree, useFileTreeModel } from './FileTree';
+export { clickedTreePath, FileTree, focusTree, useFileTreeModel } from './FileTree';
 export { updateTreePaths } from './updateTreePaths';
 export type { ContextMenuItem, ContextMenuOpenContext, FileTree as FileTreeModel, GitStatusEntry } from '@pierre/trees';

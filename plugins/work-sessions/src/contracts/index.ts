@@ -105,6 +105,7 @@ export {
   isSamePath,
   lastPathSegment,
   primaryFolderOf,
+  folderLabel,
   resolveWorkspacePath,
   type WorkspacePathFolder,
   type ResolvedWorkspacePath,

@@ -1,6 +1,12 @@
 import { messageOf, trackEvent } from '@vorn/kernel';
 import { useDomainObject } from '@vorn/kernel/react';
-import { type Pane, type PaneProps, panesObject, type WorkspacePathFolder } from '@vorn/plugin-work-sessions/contracts';
+import {
+  folderLabel,
+  type Pane,
+  type PaneProps,
+  panesObject,
+  type WorkspacePathFolder,
+} from '@vorn/plugin-work-sessions/contracts';
 import {
   Button,
   Empty,
@@ -20,13 +26,12 @@ import {
   TooltipContent,
   TooltipTrigger,
 } from '@vorn/ui';
-import { FileTree, focusTree, updateTreePaths, useFileTreeModel } from '@vorn/ui/trees';
+import { clickedTreePath, FileTree, focusTree, updateTreePaths, useFileTreeModel } from '@vorn/ui/trees';
 import { Files, FileWarning, RefreshCw, Search } from 'lucide-react';
 import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { fileBaseName, FILES_PANE_KIND, FILES_TELEMETRY_EVENTS, joinWorkspacePath } from '../../contracts';
 import { openFileInSession } from '../../shared/openFileInSession';
 import { isNotebookPath } from '../document/documentState';
-import { folderLabel } from '../pane/paneLocation';
 import { useFilesServices } from '../services';
 import { DeleteEntryDialog, type PendingDeletion } from './DeleteEntryDialog';
 import { FilesContextMenu } from './FilesContextMenu';
@@ -229,10 +234,7 @@ export function FilesExplorer({
           onClick={(event) => {
             // A click on the file that is selected already changes no selection, and still means to open it.
             const isPlain = !event.shiftKey && !event.ctrlKey && !event.altKey && !event.metaKey && event.detail === 1;
-            const row = event.nativeEvent
-              .composedPath()
-              .find((target) => target instanceof HTMLElement && target.dataset.itemPath !== undefined);
-            const path = row instanceof HTMLElement ? row.dataset.itemPath : undefined;
+            const path = clickedTreePath(event);
             if (isPlain && path && !path.endsWith('/') && path === selectedBefore.current)
               void open(path).catch(() => {});
           }}

@@ -29,10 +29,3 @@ export function targetOfPane(
     revealRequest,
   };
 }
-
-/** A folder by its name, or whole where another one has the same. */
-export function folderLabel(path: string, folders: readonly WorkspacePathFolder[]): string {
-  const nameOf = (folder: string) => folder.split(/[/\\]/).findLast(Boolean) ?? folder;
-  const isAlone = folders.filter((folder) => nameOf(folder.path) === nameOf(path)).length < 2;
-  return isAlone ? nameOf(path) : path;
-}

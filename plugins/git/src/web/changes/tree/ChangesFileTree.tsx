@@ -1,4 +1,4 @@
-import { lastPathSegment, type WorkspacePathFolder } from '@vorn/plugin-work-sessions/contracts';
+import { folderLabel, type WorkspacePathFolder } from '@vorn/plugin-work-sessions/contracts';
 import {
   InputGroup,
   InputGroupAddon,
@@ -10,9 +10,9 @@ import {
   SelectValue,
   Spinner,
 } from '@vorn/ui';
-import { FileTree, type FileTreeModel, updateTreePaths, useFileTreeModel } from '@vorn/ui/trees';
+import { clickedTreePath, FileTree, type FileTreeModel, updateTreePaths, useFileTreeModel } from '@vorn/ui/trees';
 import { RefreshCw, Search } from 'lucide-react';
-import { type MouseEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { TipButton } from '../pane/TipButton';
 import type { ChangesTreeSource } from '../stream/DiffTreeBuilder';
 
@@ -61,19 +61,6 @@ function applySource(model: FileTreeModel, before: ChangesTreeSource | null, sou
   }
   updateTreePaths(model, pathsOf(before), pathsOf(source));
   model.setGitStatus(statusesOf(source, pathsOf(source)));
-}
-
-/** A folder by its name, or whole where another one has the same. */
-function folderLabel(path: string, folders: readonly WorkspacePathFolder[]): string {
-  const name = lastPathSegment(path);
-  return folders.filter((folder) => lastPathSegment(folder.path) === name).length < 2 ? name : path;
-}
-
-function pathOfClick({ nativeEvent }: MouseEvent): string | undefined {
-  const row = nativeEvent
-    .composedPath()
-    .find((target): target is HTMLElement => target instanceof HTMLElement && target.dataset.itemPath !== undefined);
-  return row?.dataset.itemPath;
 }
 
 /** The changed files as a tree. Each leads to its lines. */
@@ -178,7 +165,7 @@ export function ChangesFileTree({
           onPointerDown={() => (selectedBefore.current = selected.current)}
           onClick={(event) => {
             // A click on the file that is selected already changes no selection, and still means to go there.
-            const path = pathOfClick(event);
+            const path = clickedTreePath(event);
             const isPlain = !event.shiftKey && !event.ctrlKey && !event.metaKey;
             if (isPlain && path === selectedBefore.current) showFile(path);
           }}
