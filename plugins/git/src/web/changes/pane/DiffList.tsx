@@ -1,9 +1,10 @@
 import type { CodeViewDiffItem, FileDiffContentsLoader } from '@pierre/diffs';
 import { CodeView, type CodeViewHandle } from '@pierre/diffs/react';
 import { diffMetrics, diffOptions, diffStyle, type DiffTheme } from '@vorn/ui/diffs';
-import { type Ref, useImperativeHandle, useLayoutEffect, useMemo, useRef } from 'react';
+import { type Ref, type RefObject, useImperativeHandle, useLayoutEffect, useMemo, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import type { DiffListItem } from '../stream/DiffTreeBuilder';
+import { carryExpansions } from './carryExpansions';
 import { DiffFileHeader } from './DiffFileHeader';
 import type { ChangesFileActions } from './useFileActions';
 import type { DiffOptions } from './viewSettings';
@@ -25,6 +26,37 @@ interface DiffListProps extends DiffTheme {
 
 type View = CodeViewHandle<undefined, undefined>;
 type Place = Parameters<NonNullable<ReturnType<View['getInstance']>>['scrollToAnchor']>[0];
+
+/** Stands before the list, and so hears of new diffs first, while the list still knows what it shows of the old ones. */
+function ExpansionKeeper({ items, view }: { items: readonly DiffListItem[]; view: RefObject<View | null> }) {
+  useLayoutEffect(() => {
+    const shown = view.current?.getInstance()?.idToItem;
+    for (const { id, fileDiff } of items) {
+      const before = shown?.get(id);
+      if (before?.type !== 'diff' || before.item.fileDiff === fileDiff || fileDiff.isPartial) continue;
+      // The library has no door for this: it counts opened lines by hunk, also when there are other hunks.
+      const { instance, item } = before;
+      const opened = instance['pendingExpandedHunks'] ?? instance['hunksRenderer'].getExpandedHunksMap();
+      instance['pendingExpandedHunks'] = carryExpansions(item.fileDiff, opened, fileDiff);
+    }
+  }, [items, view]);
+  return null;
+}
+
+const pressOnKey = (event: KeyboardEvent) => {
+  if (event.key !== 'Enter' && event.key !== ' ') return;
+  event.preventDefault();
+  if (event.currentTarget instanceof HTMLElement) event.currentTarget.click();
+};
+
+/** The library's buttons that show unmodified lines hear only the mouse. */
+function openButtonsToKeyboard({ shadowRoot }: HTMLElement): void {
+  for (const button of shadowRoot?.querySelectorAll<HTMLElement>('[data-gutter] [data-expand-button]') ?? []) {
+    button.tabIndex = 0;
+    button.ariaLabel = 'Show unmodified lines';
+    button.onkeydown = pressOnKey;
+  }
+}
 
 /** The changed lines of all files, one below the other. Only what is in view is drawn. */
 export function DiffList({
@@ -59,6 +91,7 @@ export function DiffList({
       disableLineNumbers: !look.showLineNumbers,
       overflow: look.wrapLines ? ('wrap' as const) : ('scroll' as const),
       loadDiffFiles: loadFiles,
+      onPostRender: openButtonsToKeyboard,
       stickyHeaders: true,
       itemMetrics: diffMetrics,
       layout: { paddingTop: 0, gap: 0, paddingBottom: 8 },
@@ -75,16 +108,19 @@ export function DiffList({
     if (isCut) showItem(id);
   };
   return (
-    <CodeView
-      ref={view}
-      items={items as readonly CodeViewDiffItem[]}
-      options={options}
-      style={diffStyle}
-      className="h-full overflow-y-auto outline-hidden"
-      containerRef={containerRef}
-      renderCustomHeader={(item) => (
-        <DiffFileHeader item={item as DiffListItem} actions={actions} onToggle={() => toggle(item.id)} />
-      )}
-    />
+    <>
+      <ExpansionKeeper items={items} view={view} />
+      <CodeView
+        ref={view}
+        items={items as readonly CodeViewDiffItem[]}
+        options={options}
+        style={diffStyle}
+        className="h-full overflow-y-auto outline-hidden"
+        containerRef={containerRef}
+        renderCustomHeader={(item) => (
+          <DiffFileHeader item={item as DiffListItem} actions={actions} onToggle={() => toggle(item.id)} />
+        )}
+      />
+    </>
   );
 }
