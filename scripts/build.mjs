@@ -15,6 +15,7 @@ const products = () => [
   { name: 'main process', result: 'dist/main/main.js', build: configured('vite.main.config.ts') },
   { name: 'flag service', ...program('dist/flags/startFlagService.js', 'stand-ins/flags/src/startFlagService.ts') },
   { name: 'web services', ...program('dist/web/startWebServices.js', 'stand-ins/web/src/startWebServices.ts') },
+  { name: 'sample of GitHub', ...program('dist/github/startGitHub.js', 'stand-ins/github/src/startGitHub.ts') },
   ...pluginResources(),
 ];
 

@@ -23,6 +23,22 @@ function installPackages() {
   writeFileSync(join(root, INSTALLED_MARK), wanted);
 }
 
+/** Whether the system's package manager may be used here without a password, and has installed the package. */
+function installWithSystem(name, packageName) {
+  const asRoot = process.getuid?.() === 0 ? [] : ['sudo', '-n'];
+  const mayInstall =
+    findOnPath('apt-get') && (asRoot.length === 0 || run('sudo', ['-n', 'true'], { stdio: 'ignore' }) === 0);
+  if (!mayInstall) return false;
+  console.log(`Installing ${name}…`);
+  const environment = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+  const apt = (...args) => {
+    const [program, ...rest] = [...asRoot, 'apt-get', ...args];
+    return run(program, rest, { env: environment, stdio: ['ignore', 'ignore', 'inherit'] });
+  };
+  apt('update', '-qq');
+  return apt('install', '-y', '-qq', packageName) === 0;
+}
+
 /** Chromium's path: the setting CHROMIUM_PATH, else `chromium` on PATH, else freshly installed. */
 function findChromium() {
   const set = process.env.CHROMIUM_PATH;
@@ -33,22 +49,15 @@ function findChromium() {
   const find = () => findOnPath('chromium') ?? findOnPath('chromium-browser') ?? findOnPath('google-chrome');
   const found = find();
   if (found) return found;
-  const asRoot = process.getuid?.() === 0 ? [] : ['sudo', '-n'];
-  const mayInstall =
-    findOnPath('apt-get') && (asRoot.length === 0 || run('sudo', ['-n', 'true'], { stdio: 'ignore' }) === 0);
-  if (mayInstall) {
-    console.log('Installing Chromium…');
-    const environment = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
-    const apt = (...args) => {
-      const [program, ...rest] = [...asRoot, 'apt-get', ...args];
-      return run(program, rest, { env: environment, stdio: ['ignore', 'ignore', 'inherit'] });
-    };
-    apt('update', '-qq');
-    apt('install', '-y', '-qq', 'chromium');
-  }
+  installWithSystem('Chromium', 'chromium');
   return (
     find() ?? stop('Chromium is missing: install the package "chromium", or set CHROMIUM_PATH to a Chromium program.')
   );
+}
+
+/** GitHub's own command-line tool, without which everything works but what asks GitHub. */
+export function findGitHubTool() {
+  return findOnPath('gh') ?? (installWithSystem("GitHub's command-line tool", 'gh') ? findOnPath('gh') : undefined);
 }
 
 export async function setUp() {

@@ -2,10 +2,11 @@
 // With a word, only the tests whose path contains it.
 import { checkImports } from './check-imports.mjs';
 import { run, stop } from './lib.mjs';
-import { setUp } from './setup.mjs';
+import { findGitHubTool, setUp } from './setup.mjs';
 
 const words = process.argv.slice(2);
 await setUp();
+findGitHubTool();
 
 if (words.length === 0) {
   const checks = [

@@ -1,0 +1,116 @@
+import { execFileSync } from 'node:child_process';
+import { mkdtempSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { createGitClient } from '@vorn/git-client';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { GitHubRepositories } from '../../plugins/git/src/main/clone/GitHubRepositories';
+import { GitHubCli } from '../../plugins/git/src/main/github/GitHubCli';
+import { PullRequests } from '../../plugins/git/src/main/github/PullRequests';
+import type { GitHubState } from '../../stand-ins/github/src/SampleGitHub';
+import { startGitHub } from '../../stand-ins/github/src/startGitHub';
+
+function hasGitHubTool(): boolean {
+  try {
+    execFileSync('gh', ['--version'], { stdio: 'ignore' });
+    return true;
+  } catch {
+    console.warn("GitHub's command-line tool (gh) is missing, so its tests are skipped.");
+    return false;
+  }
+}
+
+/** The real tool, with sample answers. */
+const testWithTool = test.runIf(hasGitHubTool());
+
+let top: string;
+let github: Awaited<ReturnType<typeof startGitHub>>;
+const before = { ...process.env };
+const client = createGitClient({ logger: { error: () => {} } });
+
+const git = (cwd: string, ...args: string[]) =>
+  execFileSync('git', ['-c', 'user.name=A', '-c', 'user.email=a@example.org', ...args], {
+    cwd,
+    encoding: 'utf8',
+    stdio: 'pipe',
+  }).trim();
+
+beforeAll(async () => {
+  top = realpathSync(mkdtempSync(join(tmpdir(), 'github-')));
+  github = await startGitHub({ folder: join(top, 'github') });
+  Object.assign(process.env, github.environment);
+});
+afterAll(() => {
+  github.close();
+  for (const name of Object.keys(github.environment)) delete process.env[name];
+  Object.assign(process.env, before);
+  rmSync(top, { recursive: true, force: true, maxRetries: 5 });
+});
+
+function changeState(change: (state: GitHubState) => void) {
+  const file = join(top, 'github/github.json');
+  const state = JSON.parse(readFileSync(file, 'utf8')) as GitHubState;
+  change(state);
+  writeFileSync(file, JSON.stringify(state));
+}
+
+const lookUp = (gh = new GitHubCli()) =>
+  new PullRequests({
+    client,
+    gh,
+    authorize: async () => {},
+    originUrl: async (directory) => git(directory, 'remote', 'get-url', 'origin'),
+    defaultBranch: async () => 'main',
+  });
+
+async function clone(name: string, branch: string): Promise<string> {
+  const repositories = new GitHubRepositories({
+    store: { snapshot: () => ({ repositories: [], fetchedAt: 0 }), set: (value) => value as never },
+    gh: new GitHubCli(),
+    onRefreshed: () => {},
+  });
+  const folder = join(top, `${name.replace('/', '-')}-${branch}`);
+  await repositories.clone(name, folder, new AbortController().signal);
+  git(folder, 'switch', '-q', branch);
+  return folder;
+}
+
+testWithTool('finds the pull requests of many branches with one question, and those of a fork one by one', async () => {
+  const branches = ['faster-start', 'typo', 'main'];
+  const folders = await Promise.all(branches.map((branch) => clone('acme/demo', branch)));
+  const found = await lookUp().snapshots(folders);
+  expect(folders.map((folder) => found.get(folder)?.pullRequest?.number)).toEqual([1, 3, undefined]);
+  const asked = readFileSync(join(top, 'github/requests.log'), 'utf8').split('\n');
+  expect(asked.filter((name) => name === 'query')).toHaveLength(1);
+  expect(await lookUp().snapshot(folders[0]!)).toMatchObject({ repository: 'acme/demo', pullRequest: { number: 1 } });
+});
+
+testWithTool('a pull request from a fork goes to the repository that it was forked from', async () => {
+  const folder = await clone('mara/demo', 'main');
+  git(folder, 'switch', '-qc', 'idea');
+  git(folder, 'commit', '-q', '--allow-empty', '-m', 'An idea');
+  git(folder, 'push', '-qu', 'origin', 'idea');
+  const created = await lookUp().create({
+    directory: folder,
+    baseBranch: 'main',
+    headBranch: 'idea',
+    title: 'An "idea"; $(rm)',
+    body: '## Summary',
+  });
+  expect(created).toMatchObject({ url: expect.stringMatching(/acme\/demo\/pull\/\d+$/), isDraft: true });
+  // Somebody who knows nothing of it finds it again.
+  expect(await lookUp().snapshot(folder)).toMatchObject({
+    parentRepository: 'acme/demo',
+    pullRequest: { number: created.number, title: 'An "idea"; $(rm)' },
+  });
+});
+
+testWithTool.each([
+  ['signed-out', 'unauthenticated'],
+  ['out-of-reach', 'error'],
+] as const)('GitHub is %s: %s', async (mode, status) => {
+  changeState((state) => (state.mode = mode));
+  expect(await new GitHubCli().status()).toBe(status);
+  changeState((state) => (state.mode = 'ready'));
+  expect(await new GitHubCli().status()).toBe('ready');
+});
