@@ -106,11 +106,11 @@ export class GuestBrowser {
     const running: Running = { process, waiting: new Map() };
     const { pipe } = process;
     pipe.browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
-      const { url, targetId, openerId } = targetInfo;
+      const { url, targetId, openerId, canAccessOpener } = targetInfo;
       const take = running.waiting.get(url);
       running.waiting.delete(url);
       if (take) take(pipe.session(sessionId));
-      else if (openerId) void closeUnseen(pipe, pipe.session(sessionId), targetId);
+      else if (openerId) void closeUnseen(pipe, targetId, canAccessOpener ? pipe.session(sessionId) : undefined);
     });
     await Promise.all([
       prepare(pipe),
@@ -128,11 +128,13 @@ export class GuestBrowser {
 }
 
 /**
- * Closes a window that a page has opened, before it requests anything: the page's own guest goes there instead. It has to
- * run for a moment, or the page that opened it would wait for good.
+ * Closes a window that a page has opened, before it requests anything: the page's own guest goes there instead. One that
+ * its opener can speak to has to run for a moment, or the opener would wait for good.
  */
-async function closeUnseen(pipe: DevToolsPipe, session: DevToolsSession, targetId: string) {
-  const held = session.send('Fetch.enable');
-  await Promise.all([held, session.send('Runtime.runIfWaitingForDebugger')]).catch(() => {});
+async function closeUnseen(pipe: DevToolsPipe, targetId: string, spokenTo: DevToolsSession | undefined) {
+  if (spokenTo) {
+    const held = spokenTo.send('Fetch.enable');
+    await Promise.all([held, spokenTo.send('Runtime.runIfWaitingForDebugger')]).catch(() => {});
+  }
   await pipe.browser.send('Target.closeTarget', { targetId }).catch(() => {});
 }

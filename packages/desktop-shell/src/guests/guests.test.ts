@@ -67,6 +67,8 @@ async function openGuest(path: string): Promise<Guest> {
 
 const tell = (message: ViewMessage) => page.evaluate((sent) => guestView.tell(sent), message);
 
+const countPictures = () => page.evaluate(() => guestView.messages.filter(({ kind }) => kind === 'picture').length);
+
 async function click(x: number, y: number) {
   const place = { kind: 'mouse', x, y, button: 'left', clickCount: 1, modifiers: 0 } as const;
   for (const [type, buttons] of [['mousePressed', 1] as const, ['mouseReleased', 0] as const]) {
@@ -96,6 +98,10 @@ test.each([
   await click(50, y);
   await isAt(guest, path);
   expect(requests).toEqual(['/', path]);
+  // A window that stays open somewhere would hide the guest.
+  const before = await countPictures();
+  guest.load(`${origin}/later`);
+  await vi.waitFor(async () => expect(await countPictures()).toBeGreaterThan(before), PATIENCE);
 });
 
 test('a click hits what it points at on a page that is zoomed, and what is typed arrives there', async () => {

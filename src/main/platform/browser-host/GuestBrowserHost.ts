@@ -120,13 +120,15 @@ const siteOf = (url: string) => (isWebPage(url) && !isLocalFile(addressOfPageUrl
 
 function describe({ url, title, isLoading, canGoBack, canGoForward, zoomFactor, failure }: GuestState) {
   const address = url === 'about:blank' ? '' : addressOfPageUrl(url);
+  const hasFailed = failure !== undefined;
   return {
     url: address,
-    title: title.slice(0, TITLE_LIMIT),
+    // The page that the browser shows instead has a title of its own.
+    title: (hasFailed ? siteOf(url) : title).slice(0, TITLE_LIMIT),
     loading: isLoading,
     canGoBack,
     canGoForward,
     zoomFactor,
-    ...(failure !== undefined && { failure: { code: LOAD_FAILED, description: failureText(failure, address) } }),
+    ...(hasFailed && { failure: { code: LOAD_FAILED, description: failureText(failure, address) } }),
   };
 }
