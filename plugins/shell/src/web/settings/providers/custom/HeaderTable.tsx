@@ -3,7 +3,7 @@ import { type HeaderEntry, validateProviderHeaders } from '../rules/customProvid
 import { emptyHeader, newRow, type Row } from './customProviderForm';
 import { onEnter, RemoveButton } from './ModelTable';
 
-const rowClass = 'grid grid-cols-[minmax(0,1fr)_minmax(0,1fr)_44px] items-center gap-2 *:last:justify-self-end';
+const rowClass = 'grid grid-cols-[minmax(0,1fr)_minmax(0,1fr)_3.5em] items-center gap-2 *:last:justify-self-end';
 
 interface HeaderTableProps {
   headers: readonly Row<HeaderEntry>[];

@@ -3,8 +3,9 @@ import { X } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useState } from 'react';
 import { duplicateModelProblem, emptyModel, type ModelEntry, newRow, type Row } from './customProviderForm';
 
+// The columns grow with the text.
 const rowClass =
-  'grid grid-cols-[minmax(0,1fr)_64px_48px_44px] items-center justify-items-center *:first:justify-self-stretch *:last:justify-self-end';
+  'grid grid-cols-[minmax(0,1fr)_5em_3.75em_3.5em] items-center justify-items-center *:first:justify-self-stretch *:last:justify-self-end';
 
 const ModelRow = ({ className, children }: { className?: string; children: ReactNode }) => (
   <div role="row" className={mergeClasses(rowClass, 'h-9 border-b border-border-subtle', className)}>
