@@ -28,7 +28,7 @@ import {
 } from '@vorn/ui';
 import { CircleAlert } from 'lucide-react';
 import { useState } from 'react';
-import { submitting } from '../providers/DialogStep';
+import { submitting } from '../submitting';
 import { externalAppsEndpointUrl } from './externalClientSetup';
 import { ExternalClientTokenDialog, type Pairing } from './ExternalClientTokenDialog';
 

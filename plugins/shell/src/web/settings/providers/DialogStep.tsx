@@ -7,7 +7,8 @@ import {
   DialogTitle,
   Spinner,
 } from '@vorn/ui';
-import { type ReactNode, type SubmitEvent, useRef } from 'react';
+import { type ReactNode, useRef } from 'react';
+import { submitting } from '../submitting';
 import { useKeyboardWithin } from './useKeyboardWithin';
 
 interface DialogStepProps {
@@ -21,13 +22,6 @@ interface DialogStepProps {
   onSubmit?: (() => void) | undefined;
   children: ReactNode;
 }
-
-export const submitting = (submit: () => void) => (event: SubmitEvent) => {
-  event.preventDefault();
-  // The dialog's React parents are forms and dialogs of their own.
-  event.stopPropagation();
-  submit();
-};
 
 /** One view of a dialog that leads through several. It hands the keyboard to its first control. */
 export function DialogStep({ title, description, footer, pending = false, onSubmit, children }: DialogStepProps) {

@@ -26,7 +26,8 @@ import {
 } from '@vorn/ui';
 import { ArrowUpRight, ChevronDown } from 'lucide-react';
 import { useEffect, useId, useRef, useState } from 'react';
-import { BackButton, DialogStep, SubmitButton, submitting } from '../DialogStep';
+import { submitting } from '../../submitting';
+import { BackButton, DialogStep, SubmitButton } from '../DialogStep';
 import { customProviderId } from '../rules/customProviderRules';
 import { ApiKeyField } from '../sign-in/ApiKeyField';
 import {

@@ -3,8 +3,9 @@ import { useDomainObject } from '@vorn/kernel/react';
 import { type AiProviderInfo, type CustomAiProvider, modelsObject } from '@vorn/plugin-core/contracts';
 import { Button, Field, FieldError, FieldLabel, SkeletonText } from '@vorn/ui';
 import { useEffect, useId, useRef, useState } from 'react';
+import { submitting } from '../../submitting';
 import { CustomProviderDialog } from '../custom/CustomProviderDialog';
-import { SubmitButton, submitting } from '../DialogStep';
+import { SubmitButton } from '../DialogStep';
 import { ApiKeyField } from '../sign-in/ApiKeyField';
 import { useKeyboardWithin } from '../useKeyboardWithin';
 
