@@ -7,7 +7,7 @@ import { EagerAttachmentAdapter } from '../runtime/attachments/attachmentAdapter
 import { contentTextOf } from '../runtime/state/contentText';
 import type { QueueControls } from '../runtime/thread/sessionExtras';
 import { openChatWindow } from '../testing/openChatWindow';
-import { ComposerFooter } from './ComposerFooter';
+import { ComposerFooter } from './footer/ComposerFooter';
 import { ComposerShell } from './ComposerShell';
 
 const input = () => page.getByRole('textbox', { name: 'Message input' });

@@ -1,7 +1,7 @@
 import { ThreadPrimitive, useAuiState } from '@assistant-ui/react';
 import { toastFloorAttribute } from '@vorn/plugin-shell/contracts';
 import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react';
-import { ComposerFooter } from '../composer/ComposerFooter';
+import { ComposerFooter } from '../composer/footer/ComposerFooter';
 import { ComposerShell } from '../composer/ComposerShell';
 import { PendingRequestSlot } from '../requests/PendingRequestSlot';
 import { scrollBehind, ScrollToBottomButton, SendScrollController } from './scrolling';

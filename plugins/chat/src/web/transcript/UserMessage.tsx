@@ -3,6 +3,7 @@ import { MessagePrimitive, useAuiState } from '@assistant-ui/react';
 import { mergeClasses } from '@vorn/ui';
 import { MessageBranchPicker, UserActionBar } from '../actions/actionBars';
 import { useIsAfterPendingEdit } from '../actions/PendingEdit';
+import { DataPartBadge } from '../parts/tools/DataPartBadge';
 import { MessageAttachments } from '../parts/attachments/MessageAttachments';
 
 /** A prompt that never reached the agent says so where it stands. */
@@ -18,7 +19,24 @@ function SendFailure() {
   ) : null;
 }
 
+/** The agent was asked for a summary here, by nobody's words. The summary itself comes next. */
+const isCompaction = (record: unknown): boolean =>
+  isRecord(record) &&
+  Array.isArray(record.parts) &&
+  record.parts.some((part: unknown) => isRecord(part) && part.type === 'compaction');
+
 export function UserMessage() {
+  const isSummaryRequest = useAuiState(({ message }) => isCompaction(message.metadata.custom.vazureza));
+  return isSummaryRequest ? <CompactionMark /> : <Prompt />;
+}
+
+const CompactionMark = () => (
+  <MessagePrimitive.Root data-slot="aui_user-message-root" className="flex justify-center">
+    <DataPartBadge name="vazureza-compaction" data={undefined} />
+  </MessagePrimitive.Root>
+);
+
+function Prompt() {
   const messageId = useAuiState(({ message }) => message.id);
   const isGoing = useIsAfterPendingEdit();
   return (

@@ -1,0 +1,81 @@
+import { expect, test } from 'vitest';
+import { contextLevel } from './ContextUsageButton';
+import {
+  buildUsageView,
+  figuresOfMessages,
+  formatCostUsd,
+  formatTokensUsed,
+  modelDisplayName,
+  normalizeSessionModelUsage,
+} from './usageFigures';
+
+test('tokens and money are short', () => {
+  expect([999, 1000, 999_949, 999_950, Number.NaN].map(formatTokensUsed)).toEqual([
+    '999',
+    '1.0K',
+    '999.9K',
+    '1.0M',
+    '0',
+  ]);
+  expect([0, 1234.5, -1].map(formatCostUsd)).toEqual(['$0.00', '$1,234.50', '$0.00']);
+});
+
+test('the context warns above 85 %, not at it', () => {
+  const level = (used: number, total = 200_000) => {
+    const { percent, isNearlyFull } = contextLevel({ used, total });
+    return [Math.round(percent), isNearlyFull];
+  };
+  expect([level(170_000), level(170_001), level(5, 0), level(900_000)]).toEqual([
+    [85, false],
+    [85, true],
+    [0, false],
+    [100, true],
+  ]);
+});
+
+test.each([
+  ['claude-x-20250514', 'claude-x'],
+  ['claude-x-2025-05-14-v1:0', 'claude-x'],
+  ['qwen3-coder', 'Qwen 3-coder'],
+  ['maker/name (50% off)', 'name'],
+])('the model %s is called %s', (modelID, name) => {
+  expect(modelDisplayName({ providerID: 'p', modelID }, undefined)).toBe(name);
+});
+
+const reply = (id: string, cost: number, tokens: object) => ({
+  id,
+  parts: [],
+  info: { id, role: 'assistant', cost, tokens },
+});
+const prompt = (id: string) => ({ id, parts: [], info: { id, role: 'user', cost: 9 } });
+
+test('without the server’s figures the messages are added up', () => {
+  const list = [
+    prompt('1'),
+    reply('2', 0.5, { input: 10, output: 1, reasoning: 0, cache: { read: 0, write: 0 } }),
+    prompt('3'),
+    reply('4', 0.25, { input: 20, output: 2, reasoning: 0, cache: { read: 5, write: 0 } }),
+    reply('5', 0.25, { input: 0, total: 1200 }),
+  ];
+  const messages = figuresOfMessages({
+    messageOrder: list.map(({ id }) => id),
+    messagesById: Object.fromEntries(list.map((message) => [message.id, message])) as never,
+  });
+  const view = buildUsageView({ usage: undefined, messages, model: undefined, catalog: undefined });
+  expect(view).toMatchObject({
+    sessionCost: '$1.00',
+    lastTurnCost: '$0.50',
+    tokens: { input: 1230, output: 3 },
+    context: { used: 1200, total: 0 },
+  });
+});
+
+test('what is no figure in the server’s answer counts as none', () => {
+  expect(normalizeSessionModelUsage({ models: [] })).toBeUndefined();
+  const usage = normalizeSessionModelUsage({
+    totals: { cost: 'x', steps: -1 },
+    models: [{}, { providerID: 'p', modelID: 'm' }],
+  });
+  expect(usage?.totals).toMatchObject({ cost: 0, steps: 0, tokens: { input: 0, cache: { read: 0 } } });
+  expect(usage?.models).toHaveLength(1);
+});
