@@ -1,7 +1,7 @@
 import { kernelOsObject } from '@vorn/kernel';
 import { useDomainObject } from '@vorn/kernel/react';
 import { PRODUCT_WEB_HOST } from '@vorn/plugin-core/contracts';
-import { Button, mergeClasses, Popover, PopoverContent, PopoverTrigger, ProviderLogo } from '@vorn/ui';
+import { Button, mergeClasses, Popover, PopoverContent, ProviderLogo } from '@vorn/ui';
 import { ArrowUpRight, Info } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import type { CatalogModel } from '../../selection/modelCatalog';
@@ -91,42 +91,60 @@ function ModelDetails({ model }: { model: CatalogModel }) {
   );
 }
 
-/** What the gateway knows of one of its models. */
-export function ModelInfoPopover({ model, className }: { model: CatalogModel; className?: string }) {
+/** What the gateway knows of one of its models. A list has hundreds of these, so the popover is made when it opens. */
+export function ModelInfoButton({ model, className }: { model: CatalogModel; className?: string }) {
   const [open, setOpen] = useState(false);
-  const trigger = useRef<HTMLButtonElement>(null);
+  const button = useRef<HTMLButtonElement>(null);
   useEffect(() => {
-    const list = trigger.current?.closest('[data-slot=command-list]');
+    const list = button.current?.closest('[data-slot=command-list]');
     if (!open || !list) return undefined;
     const close = () => setOpen(false);
     list.addEventListener('scroll', close);
     return () => list.removeEventListener('scroll', close);
   }, [open]);
   return (
-    <Popover open={open} onOpenChange={setOpen}>
-      <PopoverTrigger
-        ref={trigger}
-        render={<Button variant="ghost" size="icon-xs" />}
+    <>
+      <Button
+        ref={button}
+        variant="ghost"
+        size="icon-xs"
         aria-label={`Information about ${model.name}`}
+        aria-haspopup="dialog"
+        aria-expanded={open}
         data-qa-id={`vorn-model-info-${model.id}`}
-        className={mergeClasses(className, 'data-popup-open:bg-state-selected-strong data-popup-open:opacity-100')}
-        onClick={(event) => event.stopPropagation()}
+        className={mergeClasses(className, open && 'bg-state-selected-strong opacity-100')}
+        onClick={(event) => {
+          event.stopPropagation();
+          setOpen(!open);
+        }}
       >
         <Info />
-      </PopoverTrigger>
-      <PopoverContent
-        side="right"
-        align="center"
-        sideOffset={10}
-        aria-label={model.name}
-        data-qa-id={`vorn-model-info-popover-${model.id}`}
-        className="max-h-[calc(100dvh-2rem)] w-80 max-w-(--available-width) overflow-y-auto p-3.5"
-        // What happens in here is no choice of the row, which React takes for its parent.
-        onClick={(event) => event.stopPropagation()}
-        onPointerMove={(event) => event.stopPropagation()}
-      >
-        <ModelDetails model={model} />
-      </PopoverContent>
-    </Popover>
+      </Button>
+      {open && (
+        <Popover
+          open
+          onOpenChange={(_isOpen, { event }) => {
+            // The button closes it itself.
+            if (!button.current?.contains(event.target as Node)) setOpen(false);
+          }}
+        >
+          <PopoverContent
+            anchor={button}
+            side="right"
+            align="center"
+            sideOffset={10}
+            finalFocus={button}
+            aria-label={model.name}
+            data-qa-id={`vorn-model-info-popover-${model.id}`}
+            className="max-h-[calc(100dvh-2rem)] w-80 max-w-(--available-width) overflow-y-auto p-3.5"
+            // What happens in here is no choice of the row, which React takes for its parent.
+            onClick={(event) => event.stopPropagation()}
+            onPointerMove={(event) => event.stopPropagation()}
+          >
+            <ModelDetails model={model} />
+          </PopoverContent>
+        </Popover>
+      )}
+    </>
   );
 }

@@ -1,8 +1,7 @@
-import { Badge, Button, mergeClasses, ProviderLogo, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
+import { Badge, Button, mergeClasses, ProviderLogo } from '@vorn/ui';
 import { ArrowUpRight, Check, GraduationCap, Star } from 'lucide-react';
-import type { ReactElement } from 'react';
 import { type CatalogModel, isGatewayModel } from '../../selection/modelCatalog';
-import { ModelInfoPopover } from './ModelInfoPopover';
+import { ModelInfoButton } from './ModelInfoPopover';
 import { hasPrice, isFreeModel } from './modelList';
 
 const COST_TIERS = {
@@ -11,13 +10,6 @@ const COST_TIERS = {
   high: { mark: '$$$', label: 'Cost: High' },
   'very-high': { mark: '$$$+', label: 'Cost: Very High' },
 };
-
-const Explained = ({ text, children }: { text: string; children: ReactElement }) => (
-  <Tooltip>
-    <TooltipTrigger render={children} />
-    <TooltipContent side="top">{text}</TooltipContent>
-  </Tooltip>
-);
 
 const showsFree = (model: CatalogModel) => isFreeModel(model) && !model.hasByok;
 
@@ -36,11 +28,9 @@ function PriceLine({ model }: { model: CatalogModel }) {
   if (!hasPrice(model) || !model.costTier) return null;
   const { mark, label } = COST_TIERS[model.costTier];
   return (
-    <Explained text={label}>
-      <span role="img" aria-label={label} data-qa-id={`vorn-model-cost-${model.id}`} className={className}>
-        {mark}
-      </span>
-    </Explained>
+    <span role="img" aria-label={label} title={label} data-qa-id={`vorn-model-cost-${model.id}`} className={className}>
+      {mark}
+    </span>
   );
 }
 
@@ -56,16 +46,15 @@ function ModelBadges({ model }: { model: CatalogModel }) {
         </Badge>
       )}
       {isFree && (
-        <Explained text={notice}>
-          <span
-            role="img"
-            aria-label={notice}
-            data-qa-id={`vorn-model-data-training-${model.id}`}
-            className="flex text-muted-foreground"
-          >
-            <GraduationCap className="size-3" />
-          </span>
-        </Explained>
+        <span
+          role="img"
+          aria-label={notice}
+          title={notice}
+          data-qa-id={`vorn-model-data-training-${model.id}`}
+          className="flex text-muted-foreground"
+        >
+          <GraduationCap className="size-3" />
+        </span>
       )}
     </span>
   );
@@ -105,23 +94,22 @@ export function ModelRow({ model, isCurrent, isFavorite, showsProvider, onToggle
         <PriceLine model={model} />
       </span>
       <span className="-my-1 flex shrink-0 items-center">
-        {isGatewayModel(model) && <ModelInfoPopover model={model} className={quietButton} />}
-        <Explained text={favoriteLabel}>
-          <Button
-            variant="ghost"
-            size="icon-xs"
-            aria-label={favoriteLabel}
-            aria-pressed={isFavorite}
-            data-qa-id={`vorn-model-favorite-${model.id}`}
-            className={isFavorite ? 'text-chart-3' : quietButton}
-            onClick={(event) => {
-              event.stopPropagation();
-              onToggleFavorite();
-            }}
-          >
-            <Star className={mergeClasses(isFavorite && 'fill-current')} />
-          </Button>
-        </Explained>
+        {isGatewayModel(model) && <ModelInfoButton model={model} className={quietButton} />}
+        <Button
+          variant="ghost"
+          size="icon-xs"
+          aria-label={favoriteLabel}
+          title={favoriteLabel}
+          aria-pressed={isFavorite}
+          data-qa-id={`vorn-model-favorite-${model.id}`}
+          className={isFavorite ? 'text-chart-3' : quietButton}
+          onClick={(event) => {
+            event.stopPropagation();
+            onToggleFavorite();
+          }}
+        >
+          <Star className={mergeClasses(isFavorite && 'fill-current')} />
+        </Button>
       </span>
     </>
   );
