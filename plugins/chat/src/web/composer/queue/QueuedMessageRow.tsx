@@ -1,6 +1,6 @@
 import { useAui } from '@assistant-ui/react';
 import { Button, mergeClasses, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
-import { ArrowUp, FileText, GripVertical, Pencil, X } from 'lucide-react';
+import { ArrowUp, FileText, GripVertical, Pencil, TriangleAlert, X } from 'lucide-react';
 import { Reorder, useDragControls, useReducedMotion } from 'motion/react';
 import { type ComponentProps, type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { QueueItem } from '../../runtime/queue/createQueueAdapter';
@@ -64,6 +64,27 @@ function QueuedMessageText({ text }: { text: string }) {
     </Tooltip>
   );
 }
+
+/** The agent would not have the prompt. */
+const NotSentMark = ({ reason }: { reason: string }) => (
+  <Tooltip>
+    <TooltipTrigger
+      render={
+        <span
+          role="img"
+          aria-label={`Not sent: ${reason}`}
+          data-qa-id="vorn-composer-queue-failure"
+          className="flex-none text-destructive"
+        />
+      }
+    >
+      <TriangleAlert className="size-3.5" />
+    </TooltipTrigger>
+    <TooltipContent side="top" className="max-w-96">
+      {reason}
+    </TooltipContent>
+  </Tooltip>
+);
 
 export function QueuedMessageRow({
   item,
@@ -141,6 +162,7 @@ export function QueuedMessageRow({
           {canReorder && <Grip onMove={props.onMove} onPointerDown={(event) => dragControls.start(event)} />}
           {attachmentPreview && <QueuedAttachmentThumb {...attachmentPreview} />}
           <QueuedMessageText text={item.prompt} />
+          {item.failure !== undefined && <NotSentMark reason={item.failure} />}
           <RowActions
             item={item}
             showEnterHint={props.showEnterHint}

@@ -24,7 +24,7 @@ function createPane(options: Partial<QueueAdapterOptions> = {}) {
     if (isWorking.value) list([...(queues.chat?.items ?? []), { id, prompt: prompt.text, text: prompt.text }]);
   });
   const [remove, steer, commitEdit] = [vi.fn(async () => {}), vi.fn(async () => {}), vi.fn(async () => {})];
-  const methods = { enqueue, remove, steer, commitEdit };
+  const methods = { enqueue, remove, steer, commitEdit, stopped: async () => {} };
   const main = {
     getState: () => ({ queues }),
     subscribe: (listener: () => void) => ((follow = listener), () => {}),
@@ -104,6 +104,21 @@ it('readies the model of a prompt before it is queued, and keeps the order meanw
     'for the local model',
     'for another',
   ]);
+});
+
+it('a prompt that is stopped before it is ready goes back to the composer, and not to the agent', async () => {
+  let load = () => {};
+  const prepareModel = () => new Promise<void>((resolve) => (load = resolve));
+  const getModel = () => ({ providerID: 'local', modelID: 'large' });
+  pane = createPane({ prompt: { getSystem: () => undefined, getModel, prepareModel } });
+  const prompt = message('wait');
+  pane.queue.adapter.enqueue(prompt);
+  await settle();
+  pane.queue.adapter.__internal_notifyCancelled?.();
+  load();
+  await settle();
+  expect(pane.driver.returnToComposer).toHaveBeenCalledExactlyOnceWith(prompt);
+  expect([pane.inTranscript(), pane.methods.enqueue.mock.calls]).toEqual([[], []]);
 });
 
 it('a prompt that the agent refuses goes from the transcript into the queue, with the reason', async () => {

@@ -53,6 +53,7 @@ export interface QueueItem {
   prompt: string;
   parts: readonly { type: 'text'; text: string }[];
   attachmentPreview?: AttachmentPreview;
+  failure?: string;
 }
 
 /** A prompt between this window and the main process. */
@@ -60,6 +61,7 @@ interface PendingEntry {
   message: AppendMessage;
   /** It shows in the transcript, as the agent is free for it. */
   isDirect: boolean;
+  isHandedOver?: boolean;
   item: QueuedPromptItem;
   /** What was done to it before the main process had it. */
   held: (() => void)[];
@@ -69,11 +71,12 @@ interface PendingEntry {
 
 const EMPTY_VIEW: PromptQueueView = { items: [], paused: false, editing: null, sending: false };
 
-const toKitItem = ({ id, prompt, attachmentPreview }: QueuedPromptItem): QueueItem => ({
+const toKitItem = ({ id, prompt, attachmentPreview, failure }: QueuedPromptItem): QueueItem => ({
   id,
   prompt,
   parts: [{ type: 'text', text: prompt }],
   ...(attachmentPreview && { attachmentPreview }),
+  ...(failure !== undefined && { failure }),
 });
 
 /** The ids with one moved to where the placement says, or undefined when it cannot be moved there. */
@@ -239,6 +242,7 @@ export class QueueController {
       if (entry.isRemoved) return;
       const queues = this.#options.queue();
       if (!queues) throw new Error("The prompt couldn't be queued.");
+      entry.isHandedOver = true;
       const messageId = createAgentId('msg');
       this.#options.sent.update(item.id, { chatId, messageId, handedOverAt: Date.now() });
       const reason = failure === undefined ? undefined : messageOf(failure, 'Its model is not ready.');
@@ -283,8 +287,17 @@ export class QueueController {
       move: (id, placement) => this.#move(id, placement),
       edit: (id, message) => this.#whenQueued(id, () => this.#commitText(id, contentTextOf(message.content))),
       remove: (id) => this.#remove(id),
-      __internal_notifyCancelled: () => this.#call((queues, chatId) => queues.methods.stopped({ chatId })),
+      __internal_notifyCancelled: () => this.#stopped(),
     };
+  }
+
+  /** The person stopped the agent. A prompt that is still being made ready does not start it again. */
+  #stopped(): void {
+    for (const entry of this.#pending.filter(({ isDirect, isHandedOver }) => isDirect && !isHandedOver)) {
+      this.#giveBack(entry);
+      entry.isRemoved = true;
+    }
+    this.#call((queues, chatId) => queues.methods.stopped({ chatId }));
   }
 
   #move(id: string, placement: Placement): void {

@@ -26,6 +26,8 @@ export interface ChatPaneRuntimeOptions extends ChatRuntimeBackendOptions, Promp
   returnToDraft: (words: string) => void;
 }
 
+const NOT_SENT = 'Could not send the prompt';
+
 /** Everything of a chat pane that is not seen: its agent session, its queue and the runtime of its threads. */
 export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): AssistantRuntime {
   const latest = useRef(options);
@@ -73,7 +75,9 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
         onError: (error) => console.error('[vorn.chat] Queued prompt', error),
         onTaken: (id) => latest.current.onPrompted?.(id),
         onNotSent: (reason) =>
-          toast.error('Could not send the prompt', { description: reason || 'It waits in the queue.' }),
+          toast.error(reason.startsWith(NOT_SENT) ? reason : `${NOT_SENT}: ${reason}`, {
+            description: 'It waits in the queue.',
+          }),
         onNotQueued: () => toast.error("The prompt couldn't be queued."),
       });
     const attachments = new EagerAttachmentAdapter((message) => toast.error(message));

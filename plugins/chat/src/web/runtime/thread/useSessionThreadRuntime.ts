@@ -119,7 +119,11 @@ export function useSessionThreadRuntime(
       };
     return {
       onNew: async (message: AppendMessage) => latest.current.take(message),
-      onCancel: reporting(() => controller.cancel()),
+      onCancel: reporting(async () => {
+        // A prompt that is not ready yet goes back to the composer: at the agent there is nothing to stop.
+        const isSent = latest.current.sent.some(({ handedOverAt }) => handedOverAt !== undefined);
+        if (isSent || isSessionBusy(controller.getState())) await controller.cancel();
+      }),
       onEdit: reporting(async (message: AppendMessage) => {
         const { sourceId } = message;
         if (!sourceId) throw new Error('Editing needs the edited message id');
