@@ -14,7 +14,7 @@ import {
   PAGE_FRAME_HOST,
   pageFileName,
 } from '../../contracts';
-import { frameDocument } from './frameDocuments';
+import { frameDocument } from '../../shared/frameDocument';
 
 const MOST_NAMES = 100;
 

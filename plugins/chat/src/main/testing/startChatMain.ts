@@ -19,6 +19,7 @@ import {
   type WorkSession,
   workSessionsPlugin,
   workSessionsObject,
+  workspacesObject,
 } from '@vorn/plugin-work-sessions/contracts';
 import { chatPlugin } from '../../contracts';
 import { chatMainPlugin } from '../entry';
@@ -66,6 +67,8 @@ interface Options {
   sessions?: WorkSession[];
   panes?: Record<string, Pane[]>;
   chatMethods?: Record<string, (input: never) => unknown>;
+  /** The folder of the only workspace. */
+  workspaceFolder?: string;
   /** Given again, the next start finds what this one saved. */
   saved?: SavedStores;
 }
@@ -76,6 +79,7 @@ export async function startChatMain({
   sessions = [],
   panes = {},
   chatMethods = {},
+  workspaceFolder = '/atlas-api',
   saved = {},
 }: Options = {}) {
   const chatsState = (records: ChatRecord[]) => ({
@@ -100,6 +104,10 @@ export async function startChatMain({
       sessionsProvider = domainObjects.provide(workSessionsObject, () => ({
         initialState: { workSessions: sessions },
         methods: {} as never,
+      }));
+      domainObjects.provide(workspacesObject, () => ({
+        initialState: { workspaces: [], activeId: null, unavailableFolderIds: [] },
+        methods: { authorize: ({ path }: { path: string }) => ({ allowed: path === workspaceFolder, path }) } as never,
       }));
       const change = (context: DomainObjectProvider<typeof panesObject>, id: string, patch: Partial<SessionPanes>) =>
         context.update(({ byWorkSession }) => ({

@@ -1,4 +1,4 @@
-import { FRAME_HTML_MESSAGE, FRAME_READY_MESSAGE } from '../../contracts';
+import { FRAME_HTML_MESSAGE, FRAME_READY_MESSAGE } from '../contracts';
 
 const READY_INTERVAL_MS = 100;
 const READY_ATTEMPTS = 50;
