@@ -79,7 +79,9 @@ test('an app gets its input and then its result, and learns why it may not call 
     </Chat>
   );
   const heard: unknown[] = [];
-  const listener = ({ data }: MessageEvent) => void (data.heard && heard.push(data.heard));
+  const listener = ({ data }: MessageEvent) => {
+    if (data.heard) heard.push(data.heard);
+  };
   addEventListener('message', listener);
   onTestFinished(() => removeEventListener('message', listener));
   const { rerender } = await render(app());
