@@ -14,6 +14,7 @@ import { useShortcutHintLabels } from '../tabs/shortcutHints';
 import { applyPaneDrop, layoutStructureKey, type PaneDrop } from './applyPaneDrop';
 import { useCanvas } from './canvasContext';
 import { shiftColumnBoundary } from './columnWidths';
+import { watchPaneDrags } from './drag/watchPaneDrags';
 import { paneMoveRequests } from './moveRequests';
 import { PaneIsland } from './PaneIsland';
 import { PaneHosts } from './PaneHosts';
@@ -72,8 +73,8 @@ export function CanvasLayout({ layout, arrangement, renderPane }: CanvasLayoutPr
     },
     [expandedGroupId, actions, setExpanded],
   );
-  const latest = useRef({ shown, poppedOut });
-  latest.current = { shown, poppedOut };
+  const latest = useRef({ layout, shown, poppedOut, arrangement });
+  latest.current = { layout, shown, poppedOut, arrangement };
 
   useEffect(
     () =>
@@ -86,6 +87,15 @@ export function CanvasLayout({ layout, arrangement, renderPane }: CanvasLayoutPr
         actions.changeLayout((now) => dropInLayout(now, drop));
       }),
     [workSessionId, actions],
+  );
+  useEffect(
+    () =>
+      watchPaneDrags(element.current as HTMLDivElement, {
+        arrangement: () => latest.current.arrangement,
+        canDrop: (drop) => dropInLayout(latest.current.layout, drop) !== latest.current.layout,
+        onDrop: (drop) => actions.changeLayout((now) => dropInLayout(now, drop)),
+      }),
+    [element, actions],
   );
   useEffect(
     () =>

@@ -197,7 +197,7 @@ export function PaneTab({
         data-active={isFocused || undefined}
         data-popped-out={isPoppedOut || undefined}
         className={mergeClasses(
-          'group/tab flex h-control-sm w-[min(14rem,100cqw-2.75rem)] flex-none items-center rounded-sm border border-transparent pr-0.75',
+          'group/tab flex h-control-sm w-[min(14rem,100cqw-4.75rem)] flex-none items-center rounded-sm border border-transparent pr-0.75',
           'text-muted-foreground hover:bg-state-hover hover:text-foreground',
           'has-[[role=tab]:focus-visible]:border-ring has-[[role=tab]:focus-visible]:ring-3 has-[[role=tab]:focus-visible]:ring-ring/34',
           isSelected && 'bg-state-hover text-foreground',

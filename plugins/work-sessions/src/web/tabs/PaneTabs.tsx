@@ -90,11 +90,16 @@ export function PaneTabs({
           ))}
         </PaneTabList>
         {trailing}
-        {pin && (
-          <span className="ml-auto flex">
-            <PinToggle groupId={groupId} {...pin} />
-          </span>
-        )}
+        <button
+          type="button"
+          tabIndex={-1}
+          aria-label="Drag pane group"
+          data-pane-group-handle="true"
+          data-qa-id={`chat-pane-group-drag-${groupId}`}
+          onClick={onActivateGroup}
+          className="min-w-8 flex-1 cursor-grab self-stretch outline-hidden"
+        />
+        {pin && <PinToggle groupId={groupId} {...pin} />}
       </div>
     </PaneTabTooltipScope>
   );
