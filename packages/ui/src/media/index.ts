@@ -3,6 +3,7 @@ export { diagramLabel } from './diagrams/diagramLabel';
 export { DiagramSource, MermaidDiagram } from './diagrams/MermaidDiagram';
 export type { DiagramStatus } from './diagrams/MermaidDiagram';
 export { mermaidMarkdownComponents } from './diagrams/mermaidMarkdown';
+export { interfaceFontRule } from './interfaceFont';
 export { ImageUnavailable } from './viewer/ImageUnavailable';
 export { MediaLightboxDialog, MediaViewer } from './viewer/MediaViewer';
 export { mediaItemTitle } from './viewer/viewerItems';

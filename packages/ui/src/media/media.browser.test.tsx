@@ -26,7 +26,7 @@ test('a diagram is drawn in the colours of the theme and holds no variable; one 
   await expect.poll(() => ready.length).toBe(1);
   applyTheme(defaultAppearance, 'dark');
   await expect.poll(() => ready.length).toBe(2);
-  const [light, dark] = ready.map((drawing) => prepareSvgForExport(drawing, '#ffffff').text);
+  const [light, dark] = ready.map((drawing) => prepareSvgForExport(drawing, { background: '#ffffff' }).text);
   expect(light).not.toBe(dark);
   expect(dark).not.toMatch(/var\(|color-mix\(/);
   expect(dark).toMatch(/<svg[^>]* width="\d+"/);

@@ -3,11 +3,15 @@ import { Button } from '../../button/Button';
 import { toast } from '../../display/Toaster';
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '../../menus/DropdownMenu';
 import { diagramColorReaders } from '../diagrams/diagramColors';
+import { interfaceFontRule } from '../interfaceFont';
 import { downloadBlob, fileSlug, fileTimestamp } from './downloads';
 import { prepareSvgForExport, rasterizeSvg } from './exportSvg';
 
 async function download(label: string, drawing: SVGSVGElement, ending: 'svg' | 'png'): Promise<void> {
-  const { text, size } = prepareSvgForExport(drawing, diagramColorReaders.pane().ground);
+  const { text, size } = prepareSvgForExport(drawing, {
+    background: diagramColorReaders.pane().ground,
+    styles: await interfaceFontRule(),
+  });
   const blob = ending === 'svg' ? new Blob([text], { type: 'image/svg+xml' }) : await rasterizeSvg(text, size);
   downloadBlob(blob, `${fileSlug(label, 'diagram')}-${fileTimestamp(new Date())}.${ending}`);
 }

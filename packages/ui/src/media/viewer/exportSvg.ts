@@ -18,8 +18,17 @@ export function svgNaturalSize(drawing: SVGSVGElement): Size {
   };
 }
 
+interface ExportLook {
+  background: string;
+  /** Rules that the drawing brings along. */
+  styles?: string;
+}
+
 /** The drawing as a file of its own, on a ground of its own. */
-export function prepareSvgForExport(drawing: SVGSVGElement, background: string): { text: string; size: Size } {
+export function prepareSvgForExport(
+  drawing: SVGSVGElement,
+  { background, styles = '' }: ExportLook,
+): { text: string; size: Size } {
   const size = svgNaturalSize(drawing);
   const copy = drawing.cloneNode(true) as SVGSVGElement;
   copy.setAttribute('xmlns', SVG_NAMESPACE);
@@ -30,7 +39,9 @@ export function prepareSvgForExport(drawing: SVGSVGElement, background: string):
   const ground = document.createElementNS(SVG_NAMESPACE, 'rect');
   const place = { x, y, width: width || size.width, height: height || size.height, fill: background };
   for (const [name, value] of Object.entries(place)) ground.setAttribute(name, String(value));
-  copy.prepend(ground);
+  const style = document.createElementNS(SVG_NAMESPACE, 'style');
+  style.textContent = styles;
+  copy.prepend(...(styles ? [style] : []), ground);
   const text = `<?xml version="1.0" encoding="UTF-8"?>\n${new XMLSerializer().serializeToString(copy)}`;
   return { text, size };
 }

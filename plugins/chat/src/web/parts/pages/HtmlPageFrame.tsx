@@ -8,10 +8,10 @@ import {
   MAX_FRAME_HEIGHT,
   PAGE_FRAME_HOST,
 } from '@vorn/plugin-chat/contracts';
+import { interfaceFontRule } from '@vorn/ui/media';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { buildHtmlPageDocument } from './buildHtmlPageDocument';
 import { LINK_MESSAGE, SIZE_MESSAGE, THEME_MESSAGE } from './pageBridge';
-import { pageFontFace } from './pageFont';
 import { usePageTheme } from './pageTheme';
 import { useLinkRequests } from './useLinkRequests';
 
@@ -59,7 +59,7 @@ function PageFrame({ html, title, fit, maxHeight = MAX_FRAME_HEIGHT, heightCache
     if (!page || source !== page || !isRecord(data)) return;
     if (data['type'] === FRAME_READY_MESSAGE && servedWindow.current !== page) {
       servedWindow.current = page;
-      void pageFontFace().then((fontFace) => {
+      void interfaceFontRule().then((fontFace) => {
         page.postMessage({ type: FRAME_HTML_MESSAGE, html: buildHtmlPageDocument(html, theme, { fontFace }) }, '*');
       });
     }
