@@ -114,3 +114,14 @@ testWithTool.each([
   changeState((state) => (state.mode = 'ready'));
   expect(await new GitHubCli().status()).toBe('ready');
 });
+
+test('without the tool GitHub is missing, whatever folder it is about', async () => {
+  const { PATH } = process.env;
+  process.env.PATH = join(top, 'nothing');
+  try {
+    expect(await new GitHubCli().status()).toBe('missing');
+    expect((await new GitHubCli().run(['--version'], { cwd: join(top, 'gone') })).code).toBeUndefined();
+  } finally {
+    process.env.PATH = PATH;
+  }
+});
