@@ -112,6 +112,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
       colorScheme: () => (this.colorScheme.isDark ? 'dark' : 'light'),
       onError: options.onError,
     });
+    this.colorScheme.on('changed', () => this.guests.showColorScheme());
     this.clipboard = { writeText: (text) => this.#writeClipboard(text) };
     this.#targets = new WindowTargets(pipe.browser, [emptyPage, ...(firstPage ? [firstPage] : [])], {
       destroyed: (targetId) => this.#onDestroyed(targetId),

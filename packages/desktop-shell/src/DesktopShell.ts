@@ -248,7 +248,7 @@ export interface GuestState {
   canGoBack: boolean;
   canGoForward: boolean;
   zoomFactor: number;
-  /** Why the page could not be loaded, in a name such as `CONNECTION_REFUSED`. */
+  /** Why the page could not be loaded, in a name such as `ConnectionRefused`. */
   failure: string | undefined;
 }
 
@@ -270,8 +270,11 @@ export interface Guest extends EventSource<GuestEvents> {
   reload(options?: { ignoreCache?: boolean }): void;
   setZoom(factor: number): void;
   openDeveloperTools(): void;
-  /** The page's own icon, as an address with the content in it; undefined when there is none of at most `limit` bytes. */
-  loadIcon(limit: number): Promise<string | undefined>;
+  /**
+   * The page's own icon, or the one at an address, as an address with the content in it; undefined when there is none of
+   * at most `limit` bytes.
+   */
+  loadIcon(limit: number, address?: string): Promise<string | undefined>;
   /** For the menu that `context-menu` asked for. */
   showMenu(items: readonly MenuItem[], position: { x: number; y: number }): Promise<void>;
   replaceWord(text: string): Promise<void>;

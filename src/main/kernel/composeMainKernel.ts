@@ -102,6 +102,7 @@ function hostServicesFor({
     registerEmbeddedHost: (host) => embeddedHosts.register(host),
     browser: new GuestBrowserHost({
       guests: shell.guests,
+      faviconService: process.env.VORN_FAVICON_SERVICE_URL,
       attachMenu: (guest) => attachContextMenu(guest, { links, spelling: shell.spelling }),
     }),
     resourcesFolder: installation.resourcesFolder,

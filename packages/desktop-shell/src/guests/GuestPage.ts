@@ -295,14 +295,17 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     this.#change({ zoomFactor });
   }
 
+  showColorScheme() {
+    void this.#use(({ frames }) => frames.setColorScheme(this.surroundings.colorScheme()));
+  }
+
   openDeveloperTools() {
     void this.#use(({ target }) => this.#tools.show(target));
   }
 
-  async loadIcon(limit: number): Promise<string | undefined> {
+  async loadIcon(limit: number, address?: string): Promise<string | undefined> {
     const page = await this.#page;
-    const source = { pageUrl: this.state.url, rules: this.surroundings.rules() };
-    return page && loadIcon({ ...source, session: page.session, frames: page.frames as WindowFrames<never> }, limit);
+    return page && loadIcon({ ...page, address, pageUrl: this.state.url, rules: this.surroundings.rules() }, limit);
   }
 
   async showMenu(items: readonly MenuItem[], position: { x: number; y: number }) {

@@ -48,6 +48,10 @@ export class GuestPages implements Guests {
     return this.#pages.get(id);
   }
 
+  showColorScheme() {
+    for (const page of this.#pages.values()) page.showColorScheme();
+  }
+
   /** A window's page wants to show a guest. */
   open(window: BrowserWindow, opening: GuestOpening, port: ShellPort) {
     const { dialogs, colorScheme, onError } = this.options;

@@ -6,15 +6,17 @@ import type { WindowFrames } from '../windows/WindowFrames';
 
 interface IconSource {
   session: DevToolsSession;
-  frames: WindowFrames<never>;
+  frames: Pick<WindowFrames, 'evaluate' | 'mainFrameId'>;
+  /** Else the page says where its icon is. */
+  address: string | undefined;
   pageUrl: string;
   rules: GuestRules | undefined;
 }
 
-/** The page's icon as an address with the content in it. */
+/** An icon as an address with the content in it. */
 export async function loadIcon(source: IconSource, limit: number): Promise<string | undefined> {
-  const { session, frames, pageUrl, rules } = source;
-  const url = (await frames.evaluate(scriptOf(findIcon), { awaitPromise: true })) as string;
+  const { session, frames, address, pageUrl, rules } = source;
+  const url = address ?? ((await frames.evaluate(scriptOf(findIcon), { awaitPromise: true })) as string);
   if (url.startsWith('data:')) return url.length <= 2 * limit ? url : undefined;
   // The browser asks no rules about what is loaded this way.
   const verdict = await rules?.decide({ url, isPage: false, askedBy: pageUrl });

@@ -25,6 +25,11 @@ interface GuestBrowserHostOptions {
   guests: Guests;
   /** Answers right clicks in a guest with its menu. */
   attachMenu: (guest: Guest) => () => void;
+  /**
+   * Where to ask for the icons of sites, in place of the sites themselves. Whoever answers there learns of each site that
+   * the person visits.
+   */
+  faviconService?: string | undefined;
 }
 
 /** Drives the web pages of browser panes, and keeps them from this computer's files and services. */
@@ -60,6 +65,11 @@ export class GuestBrowserHost implements BrowserHost {
     return isLocalFile(address) ? serveLocalFile(new Request(address), this.#authorizeFile) : 'allow';
   }
 
+  #iconOf(site: string): string | undefined {
+    const { faviconService } = this.options;
+    return faviconService && `${faviconService}?domain=${encodeURIComponent(site)}&sz=32`;
+  }
+
   async attach(webContentsId: number, onState: (state: BrowserGuestState) => void): Promise<BrowserGuestHandle> {
     this.initialize();
     const guest = this.options.guests.find(webContentsId);
@@ -84,7 +94,8 @@ export class GuestBrowserHost implements BrowserHost {
         tell();
       }
       faviconSite = site;
-      const icon = site === '' ? undefined : await guest.loadIcon(FAVICON_LIMIT).catch(() => undefined);
+      const icon =
+        site === '' ? undefined : await guest.loadIcon(FAVICON_LIMIT, this.#iconOf(site)).catch(() => undefined);
       if (isDisposed || number !== latestFavicon || faviconUrl === (icon ?? '')) return;
       faviconUrl = icon ?? '';
       tell();

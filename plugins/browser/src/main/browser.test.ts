@@ -1,0 +1,112 @@
+import {
+  type BrowserGuestHandle,
+  type BrowserGuestState,
+  buildRegistrations,
+  builtInKernelDefinitions,
+  createInMemoryTransport,
+  createKernelCore,
+  definePlugin,
+  kernelContextKeys,
+} from '@vorn/kernel';
+import { corePlugin } from '@vorn/plugin-core/contracts';
+import { EMPTY_SESSION_PANES, type Pane, panesObject, workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
+import { expect, test } from 'vitest';
+import { BROWSER_PANE_KIND, browserPlugin, pagesObject } from '../contracts';
+import { createBrowserMainPlugin } from './entry';
+
+const address = { workSessionId: 's', paneId: 'p' };
+
+/** The plugin's main part beside a session with one Browser pane, and guests that do what the test says. */
+async function start() {
+  let pane: Pane = { id: 'p', kind: BROWSER_PANE_KIND, title: 'Browser', metadata: {}, ordinal: 1 };
+  let updates = 0;
+  const workSessions = definePlugin({
+    register(sdk) {
+      const stateOf = () => ({ byWorkSession: { s: { ...EMPTY_SESSION_PANES, panes: [pane] } } });
+      const provider = sdk.domainObjects.provide(panesObject, () => ({
+        initialState: stateOf(),
+        methods: {
+          update({ workSessionId: _session, paneId: _pane, ...change }: Partial<Pane> & typeof address) {
+            updates += 1;
+            pane = { ...pane, ...change };
+            provider.setState(stateOf());
+            return pane;
+          },
+        } as never,
+      }));
+    },
+  });
+  const guests = new Map<number, (state: Partial<BrowserGuestState>) => void>();
+  const visited: string[] = [];
+  const browser = createBrowserMainPlugin({
+    browserHost: () => ({
+      partition: 'guests',
+      initialize: () => {},
+      serveLocalFiles: () => {},
+      async attach(webContentsId, onState) {
+        const state = { url: '', title: '', faviconUrl: '', loading: false, canGoBack: false, canGoForward: false };
+        guests.set(webContentsId, (change) => onState({ ...state, webContentsId, zoomFactor: 1, ...change }));
+        const navigate = (url: string) => void visited.push(`${webContentsId} ${url}`);
+        return { webContentsId, navigate, dispose: () => {} } as Partial<BrowserGuestHandle> as BrowserGuestHandle;
+      },
+    }),
+  });
+  const main = createKernelCore({
+    process: 'main',
+    kernelDefinitions: builtInKernelDefinitions,
+    kernelContextKeys,
+    transport: createInMemoryTransport().main,
+    registrations: buildRegistrations({ 'vorn.work-sessions': workSessions, 'vorn.browser': browser }, [
+      corePlugin,
+      workSessionsPlugin,
+      browserPlugin,
+    ]),
+  });
+  await main.activate();
+  const pages = main.sdkFor('vorn.browser').domainObjects.get(pagesObject)!;
+  return {
+    pages,
+    visited,
+    show: (id: number, state: Partial<BrowserGuestState>) => guests.get(id)?.(state),
+    current: () => ({ pane, updates }),
+  };
+}
+
+test('the latest guest of a pane counts, and only its own view can take it away', async () => {
+  const { pages, show, visited } = await start();
+  await expect(pages.methods.navigate({ ...address, url: 'a.b' })).rejects.toThrow('Browser tab is not ready.');
+  await pages.methods.attach({ ...address, webContentsId: 7 });
+  await pages.methods.attach({ ...address, webContentsId: 9 });
+  show(7, { url: 'https://old.example/' });
+  await pages.methods.detach({ ...address, webContentsId: 7 });
+  expect(pages.lookup('s/p')).toMatchObject({ webContentsId: 9, url: '' });
+
+  await pages.methods.navigate({ ...address, url: 'localhost:3000' });
+  await expect(pages.methods.navigate({ ...address, url: 'ftp://a.b' })).rejects.toThrow('Only HTTP and HTTPS');
+  expect(visited).toEqual(['9 http://localhost:3000/']);
+  await pages.methods.detach({ ...address, webContentsId: 9 });
+  expect(pages.lookup('s/p')).toBeNull();
+});
+
+test('a pane follows its page, and is left alone while the page only loads', async () => {
+  const { pages, show, current } = await start();
+  await pages.methods.attach({ ...address, webContentsId: 1 });
+  expect(current().updates).toBe(0);
+  const page = { url: 'vorn-file://local/w/my%20site.html', title: ' My site ', faviconUrl: 'data:image/png;base64,' };
+  show(1, page);
+  show(1, { ...page, loading: true });
+  await expect
+    .poll(() => current())
+    .toMatchObject({
+      updates: 1,
+      pane: {
+        title: 'My site',
+        iconKey: page.faviconUrl,
+        object: { type: 'vorn.work-sessions/file', id: '/w/my site.html' },
+        metadata: { url: page.url },
+      },
+    });
+  // Without a title or an icon of its own it keeps its name and shows that it is a page.
+  show(1, { ...page, title: ' ', faviconUrl: '' });
+  await expect.poll(() => current().pane).toMatchObject({ title: 'My site', iconKey: 'globe' });
+});
