@@ -44,6 +44,25 @@ it('shows no answer before its prompt is there', () => {
   expect(shown({ ...state, loadState: { type: 'loading' }, olderHistory: { type: 'complete' } })).toHaveLength(1);
 });
 
+it.each([
+  ['is on its way', undefined, {}],
+  ['has arrived without its words', 'msg_0', {}],
+  ['has arrived under another name', 'msg_9', {}],
+  ['has arrived behind a revert that it ends', 'msg_0', { session: { revert: { messageID: 'msg_0' } } }],
+  ['has arrived while the history loads', 'msg_0', { loadState: { type: 'loading' }, olderHistory: undefined }],
+])('a prompt that %s is there once', (_name, messageId, change) => {
+  const { olderHistory, ...state } = sessionOf(...(messageId ? [prompt(5)] : []));
+  const sent = { id: 'p', threadKey: 't', createdAt: 4, parts: [{ type: 'text' as const, text: 'Hello' }] };
+  const handedOver = { ...sent, ...(messageId && { messageId, handedOverAt: 5 }) };
+  const { messages } = buildThreadRepository(
+    { ...state, olderHistory, ...change } as AgentSessionState,
+    {},
+    undefined,
+    [handedOver],
+  );
+  expect(messages.map(({ message }) => message.content)).toMatchObject([[{ text: 'Hello' }]]);
+});
+
 it('a blank text of the agent parts its work', () => {
   const text = (value: string) => ({ type: 'text', text: value });
   const call = (tool: string) => ({ type: 'tool', callID: tool, tool, state: { status: 'completed', input: {} } });

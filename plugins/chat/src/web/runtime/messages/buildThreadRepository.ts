@@ -233,7 +233,11 @@ function convertSession(
   const isFragment = state.loadState.type === 'loading' && state.olderHistory === undefined;
   const groups = isFragment ? [] : groupMessages(state);
   const arrived = new Map(sent.map((prompt) => [messageOfPrompt(state, prompt)?.id, prompt]));
-  const pending = sent.filter((prompt) => messageOfPrompt(state, prompt) === undefined);
+  // Its message may be there and hidden: behind a revert that the prompt ends, or while the history loads.
+  const pending = sent.filter((prompt) => {
+    const message = messageOfPrompt(state, prompt);
+    return !message || !groups.some(({ sources }) => sources.includes(message));
+  });
   const isBusy = isSessionBusy(state);
   const lastReplyId = state.messageOrder.findLast((id) => state.messagesById[id]?.info.role === 'assistant');
   const converted = new Map<string, { inputs: readonly unknown[]; message: ThreadMessage }>();

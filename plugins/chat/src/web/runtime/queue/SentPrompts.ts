@@ -75,10 +75,11 @@ export function useSentPrompts(
   );
   const arrived = prompts.find((prompt) => (messageOfPrompt(state, prompt)?.parts.length ?? 0) > 0)?.id;
   const isAtWork = isSessionBusy(state);
+  const isShown = state.loadState.type !== 'loading' && !state.session?.revert;
   useEffect(() => {
-    if (arrived === undefined) return undefined;
+    if (arrived === undefined || !isShown) return undefined;
     const timer = setTimeout(() => sent.remove(arrived), isAtWork ? 0 : START_LIMIT_MS);
     return () => clearTimeout(timer);
-  }, [sent, arrived, isAtWork]);
+  }, [sent, arrived, isShown, isAtWork]);
   return prompts;
 }
