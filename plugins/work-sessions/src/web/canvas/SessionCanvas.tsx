@@ -2,8 +2,6 @@ import { kernelWindowsObject } from '@vorn/kernel';
 import { useDomainObject, useSdk } from '@vorn/kernel/react';
 import { shellCanvasAttribute } from '@vorn/plugin-shell/contracts';
 import { panesObject, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
-import { Empty, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle } from '@vorn/ui';
-import { AppWindow } from 'lucide-react';
 import { useMemo } from 'react';
 import { closePaneIfAllowed } from '../panes/closePane';
 import { usePaneLauncher } from '../panes/openPaneIn';
@@ -14,24 +12,11 @@ import { toastOnError } from '../toasts';
 import { useSessionDirectory } from '../window/openSession';
 import { CanvasContext, type CanvasContextValue } from './canvasContext';
 import { CanvasLayout } from './CanvasLayout';
+import { EmptySession } from './EmptySession';
 import { usePoppedOutPanes } from './poppedOutPanes';
 import { useSessionLayout } from './useSessionLayout';
 
 const failedTo = (action: string) => toastOnError(`Could not ${action}`, 'Nothing changed.');
-
-const EmptySession = ({ canAddPanes }: { canAddPanes: boolean }) => (
-  <Empty data-qa-id="session-empty" className="h-full">
-    <EmptyHeader>
-      <EmptyIcon variant="icon">
-        <AppWindow />
-      </EmptyIcon>
-      <EmptyTitle>Nothing open in this session</EmptyTitle>
-      <EmptyDescription>
-        {canAddPanes ? 'Open a pane with + in the header.' : 'No installed plugin adds panes to sessions yet.'}
-      </EmptyDescription>
-    </EmptyHeader>
-  </Empty>
-);
 
 /** The panes of a session, as the person arranged them. */
 export function SessionCanvas({ workSession }: { workSession: WorkSession }) {
@@ -87,7 +72,7 @@ export function SessionCanvas({ workSession }: { workSession: WorkSession }) {
   return (
     <div data-qa-id="session-canvas" {...{ [shellCanvasAttribute]: '' }} className="size-full min-h-0 min-w-0">
       {stored.panes.length === 0 ? (
-        <EmptySession canAddPanes={canAddPanes} />
+        <EmptySession workSession={workSession} canAddPanes={canAddPanes} />
       ) : (
         <CanvasContext value={context}>
           <CanvasLayout layout={layout} arrangement={stored.arrangement} renderPane={renderPane} />

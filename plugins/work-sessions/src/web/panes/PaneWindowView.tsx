@@ -26,7 +26,8 @@ function PaneWindow({ workSession, paneId }: { workSession: WorkSession; paneId:
       title={
         <span className="flex min-w-0 items-baseline gap-2">
           <span className="truncate font-medium">{pane.title}</span>
-          <span className="truncate text-muted-foreground">{title}</span>
+          {/* A session has the title of its first chat. */}
+          {title !== pane.title && <span className="truncate text-muted-foreground">{title}</span>}
         </span>
       }
       onDock={() => void windows?.methods.close({ windowId: ownWindow.id }).catch(() => {})}

@@ -103,7 +103,7 @@ export const SessionListItem = memo(function SessionListItem({
   onPointTitle,
   setRenaming,
 }: SessionListItemProps) {
-  const { id, title, workspaceId } = session;
+  const { id, workspaceId } = session;
   const trigger = useRef<HTMLButtonElement>(null);
   // The pointer or the keyboard was here.
   const [isReached, setReached] = useState(false);
@@ -185,7 +185,7 @@ export const SessionListItem = memo(function SessionListItem({
               state === 'done' && 'font-medium',
             )}
           >
-            {title || 'New session'}
+            {workSessionLabel(session)}
             {isSelected && <span className="sr-only">, selected</span>}
           </span>
           {hint === undefined ? (

@@ -1,0 +1,54 @@
+import { objectRef } from '@vorn/kernel';
+import { useDomainObject, useDomainState } from '@vorn/kernel/react';
+import { chatsObject, chatType } from '@vorn/plugin-core/contracts';
+import { panesObject, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
+import { Button, Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle } from '@vorn/ui';
+import { AppWindow, MessageSquare } from 'lucide-react';
+import { toastOnError } from '../toasts';
+
+/** The rest stands in the header's menu. */
+const MOST_CHATS = 5;
+
+interface EmptySessionProps {
+  workSession: WorkSession;
+  canAddPanes: boolean;
+}
+
+/** A session whose panes were all closed. Its chats are still there, and open again from here. */
+export function EmptySession({ workSession: { id: workSessionId, chatIds }, canAddPanes }: EmptySessionProps) {
+  const panes = useDomainObject(panesObject);
+  const known = useDomainState(chatsObject, (state) => state.chats) ?? {};
+  const chats = chatIds
+    .flatMap((id) => known[id] ?? [])
+    .filter(({ parentId }) => parentId === null)
+    .sort((one, other) => other.updatedAt - one.updatedAt)
+    .slice(0, MOST_CHATS);
+  const open = (chatId: string) =>
+    void panes?.methods
+      .openObject({ workSessionId, ref: objectRef(chatType, chatId) })
+      .catch(toastOnError('Could not open the chat', 'Nothing changed.'));
+  const hint = canAddPanes ? 'Open a pane with + in the header.' : 'No installed plugin adds panes to sessions yet.';
+  return (
+    <Empty data-qa-id="session-empty" className="h-full">
+      <EmptyHeader>
+        <EmptyIcon variant="icon">
+          <AppWindow />
+        </EmptyIcon>
+        <EmptyTitle>Nothing open in this session</EmptyTitle>
+        <EmptyDescription>
+          {chats.length > 0 ? 'Go on with a chat, or open another pane with +.' : hint}
+        </EmptyDescription>
+      </EmptyHeader>
+      {chats.length > 0 && (
+        <EmptyContent>
+          {chats.map(({ id, title }) => (
+            <Button key={id} variant="outline" className="max-w-full" onClick={() => open(id)}>
+              <MessageSquare />
+              <span className="truncate">{title || 'New chat'}</span>
+            </Button>
+          ))}
+        </EmptyContent>
+      )}
+    </Empty>
+  );
+}
