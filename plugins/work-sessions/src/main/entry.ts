@@ -1,5 +1,6 @@
 import { definePlugin } from '@vorn/kernel';
 import { provideFileWatcher } from './file-watcher/provideFileWatcher';
+import { provideLayoutPresets } from './layout-presets/provideLayoutPresets';
 import { providePanes } from './panes/providePanes';
 import { provideSavedItems } from './saved/provideSavedItems';
 import { adoptLegacyStores } from './storage/adoptLegacyStores';
@@ -20,6 +21,7 @@ export function createWorkSessionsEntry() {
       finishEarlierWork = provideWorkSessions(sdk);
       providePanes(sdk);
       provideSavedItems(sdk);
+      await provideLayoutPresets(sdk);
     },
     async start() {
       await Promise.all([fileWatcher?.start(), finishEarlierWork()]);

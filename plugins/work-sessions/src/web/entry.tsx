@@ -4,6 +4,7 @@ import { WorkSessionsMain } from './canvas/WorkSessionsMain';
 import { registerPaneCommands } from './commands/registerPaneCommands';
 import { registerNewSessionCommands, registerSessionCommands } from './commands/registerSessionCommands';
 import { requestLauncherStart } from './launcher/startRequests';
+import { LayoutsMenu } from './layouts/LayoutsMenu';
 import { registerSessionList } from './list/registerSessionList';
 import { returnKeyboard, watchKeyboard } from './panes/paneKeyboard';
 import { openOrRevealPane } from './panes/openPaneIn';
@@ -37,6 +38,7 @@ function registerMainWindow(sdk: PluginSdk): PluginSdk {
   extensions.implement(workSessionsPlugin.topBarActions['session-actions'], SessionHeaderActions);
   extensions.implement(workSessionsPlugin.topBarTitle['view-title'], ActiveViewTitle);
   extensions.implement(workSessionsPlugin.topBarActions['view-actions'], ActiveViewActions);
+  extensions.implement(workSessionsPlugin.workSessionActions.layouts, LayoutsMenu);
   syncPaneWindows(windowSdk);
   return windowSdk;
 }

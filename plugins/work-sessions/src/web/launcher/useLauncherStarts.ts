@@ -7,6 +7,7 @@ import {
   workSessionsObject,
 } from '@vorn/plugin-work-sessions/contracts';
 import { useEffect, useRef, useState } from 'react';
+import { useDefaultLayout } from '../layouts/useDefaultLayout';
 import type { PaneKindEntry } from '../panes/paneKinds';
 import { giveKeyboard } from '../panes/paneKeyboard';
 import { toastOnError } from '../toasts';
@@ -27,6 +28,7 @@ export function useLauncherStarts({ sessionStarter, kinds, primaryFolder }: Laun
   const sessions = useDomainObject(workSessionsObject);
   const panes = useDomainObject(panesObject);
   const sessionWindow = useDomainObject(windowObject);
+  const applyDefaultLayout = useDefaultLayout();
   const [startingKind, setStartingKind] = useState<string>();
   const navigation = useDomainObject(navigationObject);
   const isShown = useRef(false);
@@ -51,7 +53,10 @@ export function useLauncherStarts({ sessionStarter, kinds, primaryFolder }: Laun
       const { session, release } = await create();
       try {
         await open(session.id);
-        if (kindId === undefined) return undefined;
+        if (kindId === undefined) {
+          await applyDefaultLayout(session.id);
+          return undefined;
+        }
         return (await panes?.methods.open({ workSessionId: session.id, kind: kindId, placement: 'tab' }))?.id;
       } finally {
         release();
