@@ -27,7 +27,10 @@ const store = (key: string, value: unknown) => localStorage.setItem(key, JSON.st
 
 export function readDiffOptions(): DiffOptions {
   const stored = readStored(OPTIONS_KEY);
-  return DiffOptions.parse(typeof stored === 'object' && stored !== null && !Array.isArray(stored) ? stored : {});
+  const isRecord = typeof stored === 'object' && stored !== null && !Array.isArray(stored);
+  const options = DiffOptions.parse(isRecord ? stored : {});
+  if (stored === null) store(OPTIONS_KEY, options);
+  return options;
 }
 
 /** The stored options, and a function that changes some of them. */

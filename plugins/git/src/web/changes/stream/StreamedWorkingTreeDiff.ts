@@ -12,7 +12,7 @@ const LOAD_FAILED = 'The working directory diff could not be loaded.';
 
 /** How long files are read before the window may draw. */
 const SLICE_MS = 8;
-const BATCH_FILES = 25;
+const BATCH_FILES = 100;
 /** Few enough for the tree to take them in within a frame. */
 const TREE_FILES = 200;
 const TREE_MS = 1000;
