@@ -12,7 +12,14 @@ import {
 } from '@vorn/kernel';
 import { KernelProvider } from '@vorn/kernel/react';
 import { createRendererKernel } from '@vorn/kernel/window';
-import { AGENT_PANE_KIND, autoApproveObject, chatRef, chatPlugin } from '@vorn/plugin-chat/contracts';
+import {
+  AGENT_PANE_KIND,
+  autoApproveObject,
+  chatPlugin,
+  chatRef,
+  composerMentionPoint,
+  type MentionSourceImplementation,
+} from '@vorn/plugin-chat/contracts';
 import {
   accountObject,
   chatsObject,
@@ -86,6 +93,8 @@ interface ChatWindowOptions {
   panes?: readonly string[];
   /** What another plugin offers the agent. */
   tools?: readonly ({ id: string; title: string } & Partial<ToolMetadata>)[];
+  /** What another plugin offers behind "@". */
+  files?: MentionSourceImplementation;
 }
 
 interface ChatProps {
@@ -94,7 +103,7 @@ interface ChatProps {
   children: ReactNode;
 }
 
-const sampleManifest = (tools: NonNullable<ChatWindowOptions['tools']>): PluginManifestInput => ({
+const sampleManifest = ({ tools = [], files }: ChatWindowOptions): PluginManifestInput => ({
   manifestVersion: 1,
   id: 'vorn.sample',
   displayName: 'Sample',
@@ -102,13 +111,23 @@ const sampleManifest = (tools: NonNullable<ChatWindowOptions['tools']>): PluginM
   description: 'Another plugin.',
   main: './src/main/index',
   web: './src/web/index',
-  requires: { 'vorn.core/tool': 'optional' },
-  contributes: { extensions: { 'vorn.core/tool': [...tools] } },
+  requires: { 'vorn.core/tool': 'optional', 'vorn.chat/composer-mention': 'optional' },
+  contributes: {
+    extensions: {
+      'vorn.core/tool': [...tools],
+      'vorn.chat/composer-mention': files ? [{ id: 'files', trigger: '@', title: 'Files' }] : [],
+    },
+  },
 });
 
 /** A window's kernel with a main process beside it, in which a chat's views can stand. */
-export async function openChatWindow({ chatMethods = {}, panes = [], tools = [] }: ChatWindowOptions = {}) {
-  const plugins = [corePlugin, workSessionsPlugin, chatPlugin, { manifest: sampleManifest(tools) }];
+export async function openChatWindow({ chatMethods = {}, panes = [], tools = [], files }: ChatWindowOptions = {}) {
+  const plugins = [
+    corePlugin,
+    workSessionsPlugin,
+    chatPlugin,
+    { manifest: sampleManifest({ tools, ...(files && { files }) }) },
+  ];
   const transport = createInMemoryTransport();
   const core = definePlugin({
     register(sdk) {
@@ -171,7 +190,11 @@ export async function openChatWindow({ chatMethods = {}, panes = [], tools = [] 
     registrations: buildRegistrations(
       {
         'vorn.chat': definePlugin({ register: registerComposerActions }),
-        'vorn.sample': definePlugin({ register: () => {} }),
+        'vorn.sample': definePlugin({
+          register(sdk) {
+            if (files) sdk.extensions.implement(composerMentionPoint, 'files', files);
+          },
+        }),
       },
       plugins,
     ),

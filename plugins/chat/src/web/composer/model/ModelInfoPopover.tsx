@@ -91,6 +91,13 @@ function ModelDetails({ model }: { model: CatalogModel }) {
   );
 }
 
+/** Beside the whole selector, so that the list stays in view. */
+function besideList(button: HTMLElement | null, side: string): number {
+  const list = button?.closest('[data-slot=command]');
+  if (!button || !list || side !== 'right') return 10;
+  return list.getBoundingClientRect().right - button.getBoundingClientRect().right + 6;
+}
+
 /** What the gateway knows of one of its models. A list has hundreds of these, so the popover is made when it opens. */
 export function ModelInfoButton({ model, className }: { model: CatalogModel; className?: string }) {
   const [open, setOpen] = useState(false);
@@ -132,7 +139,7 @@ export function ModelInfoButton({ model, className }: { model: CatalogModel; cla
             anchor={button}
             side="right"
             align="center"
-            sideOffset={10}
+            sideOffset={({ side }) => besideList(button.current, side)}
             finalFocus={button}
             aria-label={model.name}
             data-qa-id={`vorn-model-info-popover-${model.id}`}

@@ -1,6 +1,7 @@
 import { ComposerPrimitive, useAui } from '@assistant-ui/react';
 import { useContributions } from '@vorn/kernel/react';
 import { composerMentionPoint } from '@vorn/plugin-chat/contracts';
+import { mergeClasses } from '@vorn/ui';
 import { createContext, createElement, type ReactNode, useContext, useMemo, useState } from 'react';
 import type { SlashCommandItem } from '../commands/commandList';
 import { useChatCommands } from '../commands/useChatCommands';
@@ -79,7 +80,11 @@ export function DirectiveChip({ directiveId, directiveType, label }: DirectiveCh
       data-directive-type={directiveType}
       data-directive-id={directiveId}
       aria-label={`${directiveType}: ${label}`}
-      className="inline-flex max-w-full items-center gap-1 rounded-[5px] bg-state-selected px-1.25 align-baseline leading-[1.4]"
+      className={mergeClasses(
+        'inline-flex max-w-full items-center gap-1 rounded-[5px] bg-state-selected px-1.25 align-baseline leading-[1.4]',
+        // Stands for the blank that is written with a mention.
+        directiveType.startsWith('m_') && 'mr-[0.25em]',
+      )}
     >
       {createElement(icons.get(directiveType) ?? directiveCategoryIcons.command, {
         className: 'size-3 shrink-0 text-muted-foreground',

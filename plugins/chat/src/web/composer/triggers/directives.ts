@@ -40,6 +40,14 @@ export function createSlashCommandFormatter(commands: readonly SlashCommandItem[
   };
 }
 
+/** A mention is written with a blank behind it, which its chip already stands for. */
+const withoutOwnBlanks = (segments: TextSegment[]): TextSegment[] =>
+  segments.flatMap((segment, index) => {
+    if (segment.kind !== 'text' || segments[index - 1]?.kind !== 'mention') return [segment];
+    const text = segment.text.replace(/^ /, '');
+    return text === '' ? [] : [{ ...segment, text }];
+  });
+
 /**
  * Commands and mentions together. The editor hands over one line at a time, but only the first line of a text can begin
  * with a command.
@@ -59,7 +67,9 @@ export function createComposerFormatter(
     serialize: (directive) => (directive.type.startsWith('m_') ? mentions : slash).serialize(directive),
     parse(line) {
       const segments = isFirstLine(line) ? slash.parse(line) : [{ kind: 'text', text: line } as const];
-      return segments.flatMap((segment) => (segment.kind === 'text' ? mentions.parse(segment.text) : [segment]));
+      return segments.flatMap((segment) =>
+        segment.kind === 'text' ? withoutOwnBlanks(mentions.parse(segment.text)) : [segment],
+      );
     },
   };
 }

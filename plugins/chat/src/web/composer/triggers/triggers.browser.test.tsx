@@ -1,0 +1,79 @@
+import '@vorn/ui/styles.css';
+import type { MentionItem } from '@vorn/plugin-chat/contracts';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { openChatWindow } from '../../testing/openChatWindow';
+import { ComposerShell } from '../ComposerShell';
+
+type Search = { query: string; signal: AbortSignal; answer: (items: MentionItem[]) => void; fail: () => void };
+
+async function start() {
+  const searches: Search[] = [];
+  const sent: string[] = [];
+  const Chat = await openChatWindow({
+    files: {
+      search: (query, { signal }) =>
+        new Promise((answer, reject) =>
+          searches.push({ query, signal, answer, fail: () => reject(new Error('broken')) }),
+        ),
+      resolve: ({ id }) => ({ text: id }),
+    },
+  });
+  const onNew = async ({ content }: { content: readonly object[] }) => void sent.push(JSON.stringify(content));
+  await render(
+    <Chat thread={{ onNew }}>
+      <div style={{ paddingTop: 300 }}>
+        <ComposerShell />
+      </div>
+    </Chat>,
+  );
+  await page.getByRole('textbox', { name: 'Message input' }).click();
+  return { searches, sent };
+}
+
+const file = (id: string): MentionItem => ({ id, label: id });
+
+test('letters typed fast end the earlier searches, and the old list stays until the last one answers', async () => {
+  const { searches, sent } = await start();
+  await userEvent.keyboard('see @');
+  await expect.poll(() => searches.length).toBe(1);
+  searches[0]!.answer([file('old.ts')]);
+  await expect.element(page.getByRole('option', { name: 'old.ts' })).toBeVisible();
+  await userEvent.keyboard('new');
+  await expect.poll(() => searches.at(-1)?.query).toBe('new');
+  expect(searches.slice(1, -1).every(({ signal }) => signal.aborted)).toBe(true);
+  await expect.element(page.getByRole('option', { name: 'old.ts' })).toBeVisible();
+  searches.at(-1)!.answer([file('new.ts')]);
+  await expect.element(page.getByRole('option', { name: 'new.ts' })).toBeVisible();
+  await userEvent.keyboard('{Enter}now{Enter}');
+  await expect.poll(() => sent.join()).toContain('[new.ts]{name=new.ts} now');
+});
+
+test('a source that fails offers nothing, says so in the console, and Enter sends the words', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const { searches, sent } = await start();
+  await userEvent.keyboard('Ask @');
+  await expect.poll(() => searches.length).toBe(1);
+  searches[0]!.fail();
+  await expect.element(page.getByText('No matching files')).toBeVisible();
+  expect(warn.mock.calls.join()).toContain('vorn.sample/files could not search mentions');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => sent.join()).toContain('Ask @');
+});
+
+test('a thread that cannot keep words yet takes none, and says so when that lasts', async () => {
+  const Chat = await openChatWindow();
+  const view = (thread: object) => (
+    <Chat thread={thread}>
+      <ComposerShell />
+    </Chat>
+  );
+  const { rerender } = await render(view({ extras: undefined }));
+  const field = () => document.querySelector('[data-qa-id=vorn-composer-input]');
+  await expect.poll(() => field()?.getAttribute('contenteditable')).toBe('false');
+  await expect.element(page.getByText('Loading chat…')).toBeVisible();
+  await rerender(view({}));
+  await expect.poll(() => field()?.getAttribute('contenteditable')).toBe('true');
+  await expect.element(page.getByText('Loading chat…')).not.toBeInTheDocument();
+});
