@@ -156,7 +156,7 @@ test('pasted files that read as text go along with the prompt, in their order', 
   input()
     .element()
     .dispatchEvent(new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true }));
-  await expect.element(page.getByText('icon.svg')).toBeVisible();
+  await expect.poll(() => document.querySelectorAll('.aui-attachment-root')).toHaveLength(3);
   await page.getByRole('button', { name: 'Send message' }).click();
   await expect.poll(() => log).toEqual(['send see settings.dat notes.txt icon.svg']);
 });

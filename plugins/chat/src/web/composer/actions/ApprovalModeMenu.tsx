@@ -19,6 +19,7 @@ export function ApprovalModeMenu({ children }: { children: (menu: ComposerMenu) 
   return children({
     label: MODES[mode].shortLabel,
     icon: MODES[mode].icon,
+    ariaLabel: `Approval mode: ${MODES[mode].shortLabel}`,
     value: mode,
     align: 'end',
     disabled: !autoApprove,
