@@ -251,6 +251,19 @@ function useIsLoading(): [isMissing: boolean, isTold: boolean] {
   return [isMissing, isMissing && isLate];
 }
 
+/** Takes the keyboard once, at the end of the words, when the field is on the page. */
+function AutoFocusPlugin() {
+  const [editor] = useLexicalComposerContext();
+  useEffect(() => {
+    const frame = requestAnimationFrame(() => {
+      editor.update(() => void $getRoot().selectEnd(), { discrete: true });
+      editor.getRootElement()?.focus({ preventScroll: true });
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [editor]);
+  return null;
+}
+
 function EditablePlugin({ isMissing }: { isMissing: boolean }) {
   const [editor] = useLexicalComposerContext();
   const isDisabled = useAuiState(({ thread }) => thread.isDisabled);
@@ -303,7 +316,6 @@ export function ComposerInput({
     <LexicalComposerInput
       ref={ref ?? null}
       submitMode="none"
-      autoFocus={autoFocus}
       placeholder={isLoading ? 'Loading chat…' : sent || placeholder}
       aria-busy={isLoading || undefined}
       formatter={formatter}
@@ -317,6 +329,7 @@ export function ComposerInput({
       <PasteLinesPlugin />
       <FieldPlugin label={label} qaId={qaId} />
       <EditablePlugin isMissing={isMissing} />
+      {autoFocus && <AutoFocusPlugin />}
     </LexicalComposerInput>
   );
 }

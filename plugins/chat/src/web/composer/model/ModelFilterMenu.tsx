@@ -40,7 +40,8 @@ export function ModelFilterMenu({ filters, publishers, onChange, onClear }: Mode
         data-qa-id="vorn-model-filter-trigger"
         data-active={count > 0}
         className={mergeClasses('-mr-1.5 data-popup-open:bg-state-selected', count > 0 && 'bg-state-selected')}
-        onKeyDown={(event) => event.stopPropagation()}
+        // Its keys are not the list's. Escape still closes the selector.
+        onKeyDown={(event) => event.key !== 'Escape' && event.stopPropagation()}
       >
         <ListFilter />
       </DropdownMenuTrigger>
@@ -51,7 +52,7 @@ export function ModelFilterMenu({ filters, publishers, onChange, onClear }: Mode
               <DropdownMenuSubTrigger data-qa-id={`vorn-model-filter-${name}-trigger`}>
                 {label}
                 {filters[kind].size > 0 && (
-                  <span className="ml-auto text-xs text-muted-foreground">{filters[kind].size}</span>
+                  <span className="flex-1 text-right text-xs text-muted-foreground">{filters[kind].size}</span>
                 )}
               </DropdownMenuSubTrigger>
               <DropdownMenuSubContent

@@ -81,13 +81,13 @@ export function DirectiveChip({ directiveId, directiveType, label }: DirectiveCh
       data-directive-id={directiveId}
       aria-label={`${directiveType}: ${label}`}
       className={mergeClasses(
-        'inline-flex max-w-full items-center gap-1 rounded-[5px] bg-state-selected px-1.25 align-baseline leading-[1.4]',
+        'inline-flex max-w-full items-baseline gap-1 rounded-[5px] bg-state-selected px-1.25 align-baseline leading-[1.4]',
         // Stands for the blank that is written with a mention.
         directiveType.startsWith('m_') && 'mr-[0.25em]',
       )}
     >
       {createElement(icons.get(directiveType) ?? directiveCategoryIcons.command, {
-        className: 'size-3 shrink-0 text-muted-foreground',
+        className: 'size-3 shrink-0 self-center text-muted-foreground',
       })}
       <span className="truncate">{label}</span>
     </span>
