@@ -25,13 +25,25 @@ export interface MediaLightboxProps {
   renderActions?: ((item: ViewerItem) => ReactNode) | undefined;
   renderTitle: (title: string) => ReactNode;
   closeButton?: ReactNode;
+  /** Without a title the tools stand below the bar of someone else, which has a line already. */
+  hasLine?: boolean;
   /** Takes the element that wants the keyboard. */
   keyboardRef?: Ref<HTMLDivElement> | undefined;
 }
 
 /** One item with its tools. */
 export function MediaLightbox(props: MediaLightboxProps) {
-  const { item, index, count, onIndexChange, renderActions, renderTitle, closeButton, keyboardRef } = props;
+  const {
+    item,
+    index,
+    count,
+    onIndexChange,
+    renderActions,
+    renderTitle,
+    closeButton,
+    hasLine = true,
+    keyboardRef,
+  } = props;
   const [content, setContent] = useState<Size>();
   const [diagramStatus, setDiagramStatus] = useState<DiagramStatus>('loading');
   const [drawing, setDrawing] = useState<SVGSVGElement>();
@@ -73,7 +85,12 @@ export function MediaLightbox(props: MediaLightboxProps) {
 
   return (
     <div ref={keyboardRef} tabIndex={-1} onKeyDown={onKeyDown} className="flex min-h-0 flex-1 flex-col outline-hidden">
-      <header className="@container flex h-9 flex-none items-center gap-0.5 border-b border-hairline pr-2 pl-3">
+      <header
+        className={mergeClasses(
+          '@container flex h-9 flex-none items-center gap-0.5 pr-2 pl-3',
+          hasLine && 'border-b border-hairline',
+        )}
+      >
         {renderTitle(mediaItemTitle(item))}
         {hasOthers && (
           <span
@@ -139,7 +156,7 @@ export function MediaLightbox(props: MediaLightboxProps) {
           )}
         >
           {item.kind === 'custom' && (
-            <div data-qa-id="media-lightbox-content" className="size-full">
+            <div data-qa-id="media-lightbox-content" className={mergeClasses('size-full', hasOthers && 'px-8')}>
               {item.content}
             </div>
           )}

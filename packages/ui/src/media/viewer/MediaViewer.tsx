@@ -27,6 +27,7 @@ export function MediaViewer({ items, index, hideTitle = false, className, ...pro
         <MediaLightbox
           {...{ item, index, count: items.length }}
           {...props}
+          hasLine={!hideTitle}
           renderTitle={(title) => <h2 className={hideTitle ? 'sr-only' : titleClass}>{title}</h2>}
         />
       )}
