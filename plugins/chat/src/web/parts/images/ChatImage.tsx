@@ -27,7 +27,7 @@ interface ImageLook {
 export function ChatImage({ source, ...look }: ImageLook & { source: { url: string } | SavedImage }) {
   const url = 'url' in source ? source.url : '';
   const path = 'path' in source ? source.path : fileUrlToPath(url);
-  const name = look.filename || (path && baseNameOf(path)) || 'image';
+  const name = look.filename || (path && baseNameOf(path)) || look.alt?.trim() || 'image';
   const alt = look.alt?.trim() || name;
   if (path !== undefined) {
     const revision = 'revision' in source ? source.revision : '';

@@ -11,7 +11,7 @@ import {
 import { interfaceFontRule } from '@vorn/ui/media';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { buildHtmlPageDocument } from './buildHtmlPageDocument';
-import { LINK_MESSAGE, SIZE_MESSAGE, THEME_MESSAGE } from './pageBridge';
+import { LEFT_MESSAGE, LINK_MESSAGE, SIZE_MESSAGE, THEME_MESSAGE } from './pageBridge';
 import { usePageTheme } from './pageTheme';
 import { useLinkRequests } from './useLinkRequests';
 
@@ -65,6 +65,7 @@ function PageFrame({ html, title, fit, maxHeight = MAX_FRAME_HEIGHT, heightCache
     }
     const { jsonrpc, method, params } = data;
     if (jsonrpc !== '2.0' || !isRecord(params)) return;
+    if (method === LEFT_MESSAGE) setFailed(true);
     if (method === LINK_MESSAGE) askForLink(params['url']);
     if (method !== SIZE_MESSAGE) return;
     const { height: reported } = params;

@@ -4,6 +4,8 @@ import type { PageTheme } from './pageTheme';
 export const THEME_MESSAGE = 'ui/notifications/host-context-changed';
 export const LINK_MESSAGE = 'ui/open-link';
 export const SIZE_MESSAGE = 'ui/notifications/size-changed';
+/** The page sends its frame elsewhere. That leads nowhere, but the page is gone. */
+export const LEFT_MESSAGE = 'ui/notifications/page-left';
 
 export const THEME_STYLE_ID = 'vorn-html-render-theme';
 
@@ -19,7 +21,7 @@ interface BridgeOptions {
   styleId: string;
   /** Follows the theme's rule. */
   baseStyles: string;
-  messages: { theme: string; link: string; size: string };
+  messages: { theme: string; link: string; size: string; left: string };
   themeRule: typeof pageThemeRule;
 }
 
@@ -77,6 +79,7 @@ function runBridge({ styleId, baseStyles, messages, themeRule }: BridgeOptions):
     reportHeight();
   });
   addEventListener('load', reportHeight);
+  addEventListener('beforeunload', () => post({ method: messages.left, params: {} }));
 }
 
 /** The bridge as the text of a script element. */
@@ -84,7 +87,7 @@ export function pageBridgeScript(baseStyles: string): string {
   const options = {
     styleId: THEME_STYLE_ID,
     baseStyles,
-    messages: { theme: THEME_MESSAGE, link: LINK_MESSAGE, size: SIZE_MESSAGE },
+    messages: { theme: THEME_MESSAGE, link: LINK_MESSAGE, size: SIZE_MESSAGE, left: LEFT_MESSAGE },
   };
   const values = JSON.stringify(options).replaceAll('<', '\\u003c');
   return `(${runBridge.toString()})({...${values},themeRule:${pageThemeRule.toString()}})`;
