@@ -1,5 +1,8 @@
 import type { FieldDescription, ViewMessage } from '../guests/messages';
 
+/** Of a time, the minutes follow the hours. */
+const STAYS_OPEN = ['time', 'datetime-local'];
+
 /**
  * Lets the person choose in the browser's own list or calendar: a field like that of the page lies unseen over it. Settles
  * when the person has turned to something else.
@@ -21,10 +24,9 @@ export async function choose(
     tell({ kind: 'chosen', value });
   };
   const ended = new Promise<void>((resolve) => {
-    // A list is done with its choice, a calendar or a colour may change again.
     field.addEventListener('change', () => {
       tellValue();
-      if (field instanceof HTMLSelectElement) resolve();
+      if (!STAYS_OPEN.includes(type)) resolve();
     });
     field.addEventListener('input', () => field instanceof HTMLInputElement && tellValue());
     field.addEventListener('blur', () => resolve());

@@ -12,6 +12,9 @@ let program: TestShell;
 let page: Page;
 let site: Server;
 let origin: string;
+/** A site of the internet, as far as the browser knows. */
+let stranger: Server;
+let strangerUrl: string;
 let requests: string[] = [];
 
 const BODY = `<body style="margin:0">
@@ -29,12 +32,36 @@ beforeAll(async () => {
   });
   await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve));
   origin = `http://localhost:${(site.address() as AddressInfo).port}`;
-  program = await startTestShell({ 'app.localhost': '<p>window' });
+  stranger = createServer((_request, response) => {
+    response.setHeader('content-type', 'text/html');
+    response.end(
+      `<script>
+        const tried = (way) => () => (document.title += ' ' + way);
+        fetch('${origin}/fetched', { mode: 'no-cors' }).then(tried('got'), tried('no-fetch'));
+        const socket = new WebSocket('${origin.replace('http', 'ws')}/socket');
+        socket.onopen = tried('open');
+        socket.onerror = tried('no-socket');
+      </script>`,
+    );
+  });
+  await new Promise<void>((resolve) => stranger.listen(0, '127.0.0.1', resolve));
+  const { port } = stranger.address() as AddressInfo;
+  strangerUrl = `http://site.example:${port}/`;
+  program = await startTestShell(
+    { 'app.localhost': '<p>window' },
+    {
+      guestFlags: [
+        '--host-resolver-rules=MAP site.example 127.0.0.1',
+        `--ip-address-space-overrides=127.0.0.1:${port}=public`,
+      ],
+    },
+  );
   ({ page } = await program.openWindow('guests'));
 }, 30_000);
 afterAll(async () => {
   await program.close();
   site.close();
+  stranger.close();
 });
 beforeEach(() => {
   requests = [];
@@ -101,6 +128,7 @@ test.each([
   // A window that stays open somewhere would hide the guest.
   const before = await countPictures();
   guest.load(`${origin}/later`);
+  await isAt(guest, '/later');
   await vi.waitFor(async () => expect(await countPictures()).toBeGreaterThan(before), PATIENCE);
 });
 
@@ -123,6 +151,13 @@ test('a page that cannot be reached says why, and comes when it can be', async (
   guest.load(`${origin}/again`);
   await isAt(guest, '/again');
   expect(guest.state.failure).toBeUndefined();
+});
+
+test('a site of the internet reaches nothing of this computer', async () => {
+  const guest = await openGuest('/');
+  guest.load(strangerUrl);
+  await vi.waitFor(() => expect(guest.state.title.split(' ').toSorted()).toEqual(['no-fetch', 'no-socket']), PATIENCE);
+  expect(requests).toEqual(['/']);
 });
 
 test('a request that the rules refuse is not sent, and the old page stays', async () => {
