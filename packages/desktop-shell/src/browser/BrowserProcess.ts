@@ -1,4 +1,6 @@
 import { spawn, type ChildProcess } from 'node:child_process';
+import { mkdir, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
 import { DevToolsPipe } from './DevToolsPipe';
@@ -20,10 +22,22 @@ export interface BrowserExit {
   isRegular: boolean;
 }
 
-/** Until a page paints, its window has the colour of the toolkit, which knows only the desktop's own theme. */
-function toolkitTheme(colorScheme: BrowserOptions['colorScheme']): { GTK_THEME?: string } {
-  if (colorScheme === 'dark') return { GTK_THEME: 'Adwaita:dark' };
-  return colorScheme === 'light' ? { GTK_THEME: 'Adwaita' } : {};
+const DARK_THEME = `@import url("resource:///org/gtk/libgtk/theme/Adwaita/gtk-contained-dark.css");
+window, .background { background-color: #0f0f0f; }
+`;
+
+/**
+ * Until a page paints, its window has the colour of the toolkit, which knows only the desktop's own theme. Its dark one is
+ * a grey that would flash up before the page, so a darker one is put beside the profile.
+ */
+async function toolkitTheme({ profile, colorScheme }: BrowserOptions): Promise<NodeJS.ProcessEnv> {
+  if (colorScheme !== 'dark') return colorScheme === 'light' ? { GTK_THEME: 'Adwaita' } : {};
+  const data = join(profile, 'toolkit');
+  const theme = join(data, 'themes', 'Darkest', 'gtk-3.0');
+  await mkdir(theme, { recursive: true });
+  await writeFile(join(theme, 'gtk.css'), DARK_THEME);
+  const others = process.env.XDG_DATA_DIRS || '/usr/local/share:/usr/share';
+  return { GTK_THEME: 'Darkest', XDG_DATA_DIRS: `${data}:${others}` };
 }
 
 /** A running Chromium. Its life hangs on the pipes: it ends when this process does, however that happens. */
@@ -34,16 +48,19 @@ export class BrowserProcess {
 
   static async start(options: BrowserOptions): Promise<BrowserProcess> {
     await prepareProfile(options.profile, options.colorScheme);
-    return new BrowserProcess(options);
+    return new BrowserProcess(options, await toolkitTheme(options));
   }
 
   readonly #process: ChildProcess;
 
-  private constructor(private readonly options: BrowserOptions) {
+  private constructor(
+    private readonly options: BrowserOptions,
+    theme: NodeJS.ProcessEnv,
+  ) {
     this.#process = spawn(options.program, [`--app=${options.firstPage}`, ...browserFlags(options)], {
       // A process group of its own: Ctrl+C in the terminal must reach the main process only.
       detached: true,
-      env: { ...process.env, ...toolkitTheme(options.colorScheme) },
+      env: { ...process.env, ...theme },
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
     });
     const [, , , input, output] = this.#process.stdio;
