@@ -13,6 +13,7 @@ import { useKeyboardInFront } from '../panes/paneKeyboard';
 import { useShortcutHintLabels } from '../tabs/shortcutHints';
 import { applyPaneDrop, layoutStructureKey, type PaneDrop } from './applyPaneDrop';
 import { useCanvas } from './canvasContext';
+import { useCarousel } from './carousel/useCarousel';
 import { shiftColumnBoundary } from './columnWidths';
 import { watchPaneDrags } from './drag/watchPaneDrags';
 import { paneMoveRequests } from './moveRequests';
@@ -106,11 +107,7 @@ export function CanvasLayout({ layout, arrangement, renderPane }: CanvasLayoutPr
   );
   useKeyboardInFront(shown.activePaneId || undefined);
   const activeGroupId = activeGroup?.id;
-  useEffect(() => {
-    if (arrangement !== 'carousel' || activeGroupId === undefined) return;
-    const group = element.current?.querySelector(`[data-pane-group-id="${CSS.escape(activeGroupId)}"]`);
-    group?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
-  }, [arrangement, activeGroupId, element]);
+  const { track, onPointerDown } = useCarousel(element, arrangement === 'carousel', shown, activeGroupId);
 
   const resize = (column: ColumnGeometry, next: ColumnGeometry | undefined) => (offset: number) => {
     // All reports of one drag count from where it began, which is this layout.
@@ -163,9 +160,14 @@ export function CanvasLayout({ layout, arrangement, renderPane }: CanvasLayoutPr
         {pinned.map(renderColumn)}
       </div>
       <div
+        ref={track}
+        onPointerDown={onPointerDown}
         data-qa-id={arrangement === 'carousel' ? 'chat-pane-carousel-track' : undefined}
         hidden={isHidden(unpinned)}
-        className={areaClass(isExpanded, arrangement === 'carousel' ? '-m-px flex-1 overflow-x-auto p-px' : 'flex-1')}
+        className={areaClass(
+          isExpanded,
+          arrangement === 'carousel' ? '-m-px flex-1 overflow-x-auto p-px [overflow-anchor:none]' : 'flex-1',
+        )}
       >
         {unpinned.map(renderColumn)}
       </div>
