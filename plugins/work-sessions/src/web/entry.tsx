@@ -1,5 +1,6 @@
 import { definePlugin, type PluginSdk } from '@vorn/kernel';
 import { registerActivityTracking } from './activity/activityTracking';
+import { registerAttention } from './attention/registerAttention';
 import { WorkSessionsMain } from './canvas/WorkSessionsMain';
 import { registerPaneCommands } from './commands/registerPaneCommands';
 import { registerNewSessionCommands, registerSessionCommands } from './commands/registerSessionCommands';
@@ -54,6 +55,7 @@ export const createWorkSessionsRendererPlugin = () =>
       sdk.extensions.implement(workSessionsPlugin.windowViews['work-sessions-view'], SessionsViewWindowView);
       registerActivityTracking(windowSdk);
       registerSessionList(windowSdk);
+      registerAttention(windowSdk);
       registerAppNavigationPanel(sdk);
       registerWorkspaceDialogs(windowSdk);
       registerPaneResourceActions(sdk);

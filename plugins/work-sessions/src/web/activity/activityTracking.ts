@@ -46,7 +46,7 @@ export function attentionSessionIds(sdk: PluginSdk, orderedIds: readonly string[
 }
 
 /** The session that the person sees in this window now, or undefined. */
-function viewedWorkSessionId(sdk: PluginSdk): string | undefined {
+export function viewedWorkSessionId(sdk: PluginSdk): string | undefined {
   const state = sdk.domainObjects.get(windowObject)?.getState();
   const place = sdk.domainObjects.get(navigationObject)?.getState().windows[sdk.windowId ?? 'main'];
   const isHome = (place?.path ?? '/') === '/' && !state?.view;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { pickNumbered, stepCyclic } from './steps';
+import { nextCandidateAfter, pickNumbered, stepCyclic } from './steps';
 
 const ids = ['a', 'b', 'c'];
 
@@ -18,4 +18,13 @@ test.each([
 test('9 picks the last one, the other digits only what is there', () => {
   const five = ['a', 'b', 'c', 'd', 'e'];
   expect([1, 5, 8, 9].map((digit) => pickNumbered(five, digit))).toEqual(['a', 'e', undefined, 'e']);
+});
+
+test.each([
+  [['a', 'c'], 'b', 'c'],
+  [['a', 'c'], 'c', 'a'],
+  [['b'], 'b', undefined],
+  [['b', 'c'], undefined, 'b'],
+])('of the candidates %j the one after %s is %s', (candidates, current, next) => {
+  expect(nextCandidateAfter(ids, candidates, current)).toBe(next);
 });

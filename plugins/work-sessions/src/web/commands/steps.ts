@@ -9,6 +9,17 @@ export function stepCyclic(
   return ids[(index + direction + ids.length) % ids.length];
 }
 
+/** The next candidate after the current id, in the order of all. */
+export function nextCandidateAfter(
+  ids: readonly string[],
+  candidates: readonly string[],
+  currentId: string | null | undefined,
+): string | undefined {
+  const others = candidates.filter((id) => id !== currentId);
+  const place = ids.findIndex((id) => id === currentId);
+  return others.find((id) => ids.indexOf(id) > place) ?? others[0];
+}
+
 /** What a number key from 1 to 9 picks: 9 is the last one, however many there are. */
 export function pickNumbered(ids: readonly string[], digit: number): string | undefined {
   return digit === 9 ? ids.at(-1) : ids[digit - 1];

@@ -7,9 +7,10 @@ import {
   workSessionListActionPoint,
   workSessionsObject,
 } from '@vorn/plugin-work-sessions/contracts';
-import { SquarePen } from 'lucide-react';
-import { useEffect, useMemo, useState } from 'react';
+import { type LucideIcon, Search, SquarePen } from 'lucide-react';
+import { lazy, Suspense, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import { useSessionActivities } from '../../activity/activityTracking';
+import type { SessionSearchDialog } from '../../search/sessionSearchDialog';
 import { startNewSession } from '../../window/startNewSession';
 import { effectiveFocus } from '../../window/windowFocus';
 import { useWorkspaceContext } from '../../workspaces/useWorkspaceContext';
@@ -20,6 +21,8 @@ import { usePullRequestFacet, useSessionGroupings, useSessionListView } from '..
 import { SessionListViewMenu } from './SessionListViewMenu';
 import { SessionRows } from './SessionRows';
 import { WorkspaceFilter } from './WorkspaceFilter';
+
+const SessionSearch = lazy(async () => ({ default: (await import('../../search/SessionSearch')).SessionSearch }));
 
 const NO_SESSIONS: readonly WorkSession[] = [];
 const ARCHIVED = 'archived';
@@ -54,26 +57,47 @@ function useToday(): number {
   return today;
 }
 
-function NewSessionButton() {
-  const sdk = useSdk();
+interface ListEntryProps {
+  icon: LucideIcon;
+  children: string;
+  onClick: () => void;
+}
+
+const ListEntry = ({ icon: Icon, children, onClick }: ListEntryProps) => (
+  <button
+    type="button"
+    data-sidebar-select
+    onClick={onClick}
+    className={mergeClasses(
+      'flex h-7.5 w-full items-center gap-1.5 rounded-sm border border-transparent px-2.25 hover:bg-state-hover',
+      focusRing,
+    )}
+  >
+    <Icon className="mx-px text-muted-foreground" />
+    {children}
+  </button>
+);
+
+/** Drawn only while it is open. */
+function OpenSearch({
+  search,
+  onFocusWorkspace,
+}: {
+  search: SessionSearchDialog;
+  onFocusWorkspace: (id: string) => void;
+}) {
+  const isOpen = useSyncExternalStore(search.subscribe, () => search.isOpen);
+  if (!isOpen) return null;
   return (
-    <button
-      type="button"
-      data-sidebar-select
-      onClick={() => void startNewSession(sdk).catch(() => {})}
-      className={mergeClasses(
-        'flex h-7.5 w-full items-center gap-1.5 rounded-sm border border-transparent px-2.25 hover:bg-state-hover',
-        focusRing,
-      )}
-    >
-      <SquarePen className="mx-px text-muted-foreground" />
-      New session
-    </button>
+    <Suspense>
+      <SessionSearch onClose={() => search.set(false)} onFocusWorkspace={onFocusWorkspace} />
+    </Suspense>
   );
 }
 
 /** The body of the sidebar: all sessions, and the way to a new one. */
-export function SessionList() {
+export function SessionList({ search }: { search: SessionSearchDialog }) {
+  const sdk = useSdk();
   const sessionWindow = useDomainObject(windowObject);
   const windowFocus = useDomainState(windowObject, (state) => state.focus) ?? null;
   const activeId = useDomainState(windowObject, (state) => (state.view ? null : state.activeWorkSessionId)) ?? null;
@@ -111,7 +135,12 @@ export function SessionList() {
   return (
     <div className="flex min-h-0 flex-1 flex-col text-sm">
       <nav aria-label="Session actions" className="px-2">
-        <NewSessionButton />
+        <ListEntry icon={SquarePen} onClick={() => void startNewSession(sdk).catch(() => {})}>
+          New session
+        </ListEntry>
+        <ListEntry icon={Search} onClick={() => search.set(true)}>
+          Search
+        </ListEntry>
       </nav>
       <section aria-label="Sessions" className="flex min-h-0 flex-1 flex-col">
         <div className="mx-2 mt-3.5 mb-0.5 flex h-7.5 items-center gap-0.5">
@@ -144,6 +173,7 @@ export function SessionList() {
           )}
         </SessionRows>
       </section>
+      <OpenSearch search={search} onFocusWorkspace={setFocus} />
     </div>
   );
 }

@@ -1,5 +1,7 @@
 import type { PluginSdk } from '@vorn/kernel';
+import { registerSessionListCommands } from '../commands/registerSessionCommands';
 import { handOverLegacyPins } from '../handOver';
+import { createSessionSearchDialog } from '../search/sessionSearchDialog';
 import { SessionList } from './view/SessionList';
 import { visibleSessionOrder } from './visibleSessionOrder';
 import { workSessionsPlugin } from '../../contracts';
@@ -7,6 +9,8 @@ import { workSessionsPlugin } from '../../contracts';
 export function registerSessionList(sdk: PluginSdk): void {
   visibleSessionOrder.set([]);
   if (sdk.context.get('kernel/secondaryWindow')) return;
-  sdk.extensions.implement(workSessionsPlugin.leftSidebar['work-sessions'], SessionList);
+  const search = createSessionSearchDialog((error) => sdk.logger.error('The search could not be shown', error));
+  registerSessionListCommands(sdk, search);
+  sdk.extensions.implement(workSessionsPlugin.leftSidebar['work-sessions'], () => <SessionList search={search} />);
   handOverLegacyPins(sdk);
 }

@@ -1,0 +1,61 @@
+import {
+  Button,
+  Select,
+  SelectContent,
+  SelectItem,
+  SelectTrigger,
+  SelectValue,
+  SettingRow,
+  SettingsList,
+  SettingsSectionHeading,
+} from '@vorn/ui';
+import { Play } from 'lucide-react';
+import { useSyncExternalStore } from 'react';
+import { type Cue, type CueMode, cueModes, type NotificationSettings } from './notificationSettings';
+import { playCueSound } from './playCueSound';
+
+const ROWS: readonly { cue: Cue; title: string; description: string }[] = [
+  { cue: 'done', title: 'When Vorn finishes', description: 'Vorn completed its turn.' },
+  { cue: 'needsYou', title: 'When Vorn needs you', description: 'An approval, a question, or an error.' },
+];
+
+/** The page on which the person says when the program makes itself heard. */
+export function NotificationCueSettings({ settings }: { settings: NotificationSettings }) {
+  const modes = useSyncExternalStore(settings.subscribe, settings.get);
+  return (
+    <>
+      <SettingsSectionHeading />
+      <SettingsList>
+        {ROWS.map(({ cue, title, description }) => (
+          <SettingRow key={cue} title={title} description={description} controlId={`notification-${cue}`}>
+            <Button
+              variant="ghost"
+              size="icon-sm"
+              aria-label={`Preview sound ${title.toLowerCase()}`}
+              onClick={() => playCueSound(cue)}
+              className="text-muted-foreground"
+            >
+              <Play />
+            </Button>
+            <Select
+              value={modes[cue]}
+              items={cueModes}
+              onValueChange={(mode) => mode && settings.setMode(cue, mode as CueMode)}
+            >
+              <SelectTrigger id={`notification-${cue}`} className="w-52">
+                <SelectValue />
+              </SelectTrigger>
+              <SelectContent>
+                {Object.entries(cueModes).map(([mode, label]) => (
+                  <SelectItem key={mode} value={mode}>
+                    {label}
+                  </SelectItem>
+                ))}
+              </SelectContent>
+            </Select>
+          </SettingRow>
+        ))}
+      </SettingsList>
+    </>
+  );
+}

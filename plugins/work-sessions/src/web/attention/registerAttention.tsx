@@ -1,0 +1,65 @@
+import { kernelNotificationsObject, kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
+import { chatsObject } from '@vorn/plugin-core/contracts';
+import { workSessionsObject, workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
+import { Bell } from 'lucide-react';
+import { lazy } from 'react';
+import { viewedWorkSessionId } from '../activity/activityTracking';
+import { currentPermissionReveal } from '../activity/permissionReveal';
+import { workSessionOfChat } from '../activity/sessionActivity';
+import { createAttentionNotifier, type NotificationKind } from './createAttentionNotifier';
+import { NotificationSettings } from './notificationSettings';
+import { playCueSound } from './playCueSound';
+
+const NotificationCueSettings = lazy(async () => ({
+  default: (await import('./NotificationCueSettings')).NotificationCueSettings,
+}));
+
+const TITLES: Record<NotificationKind, string> = {
+  done: 'Vorn finished',
+  permission: 'Vorn needs your approval',
+  question: 'Vorn has a question',
+  error: 'Vorn stopped with an error',
+};
+
+/** A sound and a notification of the system, for what needs the person. Only the main window makes them. */
+export function registerAttention(sdk: PluginSdk): void {
+  const settings = new NotificationSettings();
+  sdk.extensions.implement(workSessionsPlugin.settingsSections.notifications, {
+    component: () => <NotificationCueSettings settings={settings} />,
+    icon: Bell,
+  });
+  if (sdk.context.get('kernel/secondaryWindow')) return;
+
+  const { domainObjects, windowId = 'main' } = sdk;
+  const chats = () => domainObjects.get(chatsObject)?.getState().chats ?? {};
+  const windows = () => domainObjects.get(kernelWindowsObject)?.getState().windows;
+  const isAppFocused = () => {
+    const all = windows();
+    return all ? Object.values(all).some(({ focused }) => focused) : document.hasFocus();
+  };
+  let end = () => {};
+  domainObjects.track(chatsObject, {
+    added(handle) {
+      end = createAttentionNotifier(handle, {
+        chats,
+        getMode: (cue) => settings.get()[cue],
+        isAppFocused,
+        isViewingChat(chatId) {
+          if (!(windows()?.[windowId]?.focused ?? document.hasFocus())) return false;
+          const sessions = domainObjects.get(workSessionsObject)?.getState().workSessions ?? [];
+          const session = workSessionOfChat(sessions, chats(), chatId);
+          return session !== undefined && session.id === viewedWorkSessionId(sdk);
+        },
+        playSound: playCueSound,
+        showNotification: (kind) =>
+          void domainObjects
+            .get(kernelNotificationsObject)
+            ?.methods.show({ title: TITLES[kind], body: 'Open Vorn to continue.', silent: true })
+            .catch(() => {}),
+        permissions: currentPermissionReveal(),
+      });
+    },
+    removed: () => end(),
+  });
+  sdk.onDispose(() => end());
+}
