@@ -89,7 +89,6 @@ export function AssistantMessageContent() {
       message.status?.type === 'running' ||
       (message.isLast && (hasActiveSubagents || (thread.isRunning && !isPlanWaiting))),
   );
-  const isAfterPrompt = useAuiState(({ thread, message }) => thread.messages[message.index - 1]?.role === 'user');
   const [isNew] = useState(isWorking);
   const timing = useTurnTiming();
   const isGoing = useIsAfterPendingEdit();
@@ -130,9 +129,9 @@ export function AssistantMessageContent() {
       data-role="assistant"
       data-message-id={messageId}
       className={mergeClasses(
-        // Room for the line with the turn's time. Under a prompt part of it is the prompt's own, beside its buttons.
+        // Room for the line with the turn's time.
         'transition-[margin] duration-150 motion-reduce:transition-none',
-        (isWorking || hasFoldedWork) && (isAfterPrompt ? 'mt-4.75' : 'mt-8.75'),
+        (isWorking || hasFoldedWork) && 'mt-8.75',
         isNew && 'reply-arrives',
         isGoing && 'pointer-events-none opacity-50',
       )}

@@ -63,7 +63,7 @@ const Chunk = memo(function Chunk({ chunk, isNearAtFirst, earlier }: ChunkProps)
       {isAlive ? (
         ids.map((id, offset) => (
           // The buttons under a prompt stand in the gap to its answer.
-          <div key={id} className="has-[>[data-slot=aui_user-message-root]]:-mb-4">
+          <div key={id} className="has-[>[data-role=user]]:-mb-4">
             <ThreadPrimitive.MessageByIndex index={start + offset} components={VIEWS} />
           </div>
         ))

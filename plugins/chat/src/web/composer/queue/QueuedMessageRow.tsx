@@ -190,10 +190,7 @@ function Grip({
       aria-label="Reorder queued message"
       aria-keyshortcuts="ArrowUp ArrowDown"
       data-qa-id="vorn-composer-queue-grip"
-      className={mergeClasses(
-        '-mr-1.5 cursor-grab touch-none text-muted-foreground active:cursor-grabbing',
-        quietClass,
-      )}
+      className={mergeClasses('-mr-1.5 cursor-grab touch-none active:cursor-grabbing', quietClass)}
       {...(onPointerDown && { onPointerDown })}
       onKeyDown={onKeyDown}
     >
