@@ -5,6 +5,10 @@ import { modifiersOf } from './modifiersOf';
 const isPaste = ({ code, ctrlKey, metaKey, shiftKey, altKey }: KeyboardEvent) =>
   !altKey && ((code === 'KeyV' && (ctrlKey || metaKey)) || (code === 'Insert' && shiftKey && !ctrlKey));
 
+/** Keys that lead out of a page: to the window's menu, and to the end of the program. */
+const isOfWindow = ({ code, ctrlKey, shiftKey, altKey, metaKey }: KeyboardEvent) =>
+  !shiftKey && !altKey && !metaKey && (ctrlKey ? code === 'KeyQ' : code === 'F10');
+
 /**
  * Tells the page what is typed while its invisible field has the focus. The program's own shortcuts never come here. A key
  * that is part of a composition is the input method's: the page gets the text on its way, and then the result.
@@ -18,11 +22,12 @@ export function listenToKeyboard(field: HTMLTextAreaElement, tell: (message: Vie
     const text = key === 'Enter' ? '\r' : writes ? key : '';
     return { kind: 'key', type, key, code, keyCode, location, isRepeat, modifiers: modifiersOf(event), text };
   };
-  const belongsToMethod = (event: KeyboardEvent) =>
-    event.isComposing || isComposing || ['Dead', 'Process', 'Unidentified'].includes(event.key);
+  /** Keys without a name carry a command of the window's menus, such as Paste. */
+  const isNoKey = (event: KeyboardEvent) =>
+    event.isComposing || isComposing || ['', 'Dead', 'Process', 'Unidentified'].includes(event.key);
 
   field.addEventListener('keydown', (event) => {
-    if (belongsToMethod(event)) return;
+    if (isNoKey(event) || isOfWindow(event)) return;
     if (isPaste(event)) {
       isPlain = event.shiftKey && event.code === 'KeyV';
       return;
@@ -31,7 +36,7 @@ export function listenToKeyboard(field: HTMLTextAreaElement, tell: (message: Vie
     tell(describe(event, 'keyDown'));
   });
   field.addEventListener('keyup', (event) => {
-    if (!belongsToMethod(event) && !isPaste(event)) tell(describe(event, 'keyUp'));
+    if (!isNoKey(event) && !isOfWindow(event) && !isPaste(event)) tell(describe(event, 'keyUp'));
   });
   field.addEventListener('compositionstart', () => {
     isComposing = true;

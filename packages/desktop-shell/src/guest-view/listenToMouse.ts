@@ -2,8 +2,20 @@ import type { MouseMessage, ViewMessage } from '../guests/messages';
 import { modifiersOf } from './modifiersOf';
 
 const BUTTONS = ['left', 'middle', 'right', 'back', 'forward'] as const;
+/** The bits of `MouseEvent.buttons`. */
+const HELD_BUTTONS = [
+  [1, 'left'],
+  [2, 'right'],
+  [4, 'middle'],
+] as const;
 /** What one line and one page of a wheel stand for. */
 const WHEEL_UNITS = [1, 40, 800];
+
+/** The button that an event is about. While the mouse moves it is the held one, or nothing would be dragged. */
+function buttonOf({ button, buttons }: MouseEvent, type: MouseMessage['type']): MouseMessage['button'] {
+  if (type === 'mouseMoved') return HELD_BUTTONS.find(([bit]) => buttons & bit)?.[1] ?? 'none';
+  return type === 'mouseWheel' ? 'none' : (BUTTONS[button] ?? 'none');
+}
 
 /** Tells the page what the mouse does over its picture, and the window nothing. */
 export function listenToMouse(field: HTMLElement, tell: (message: ViewMessage) => void): void {
@@ -14,7 +26,7 @@ export function listenToMouse(field: HTMLElement, tell: (message: ViewMessage) =
       type,
       x: (event.clientX - box.left) * devicePixelRatio,
       y: (event.clientY - box.top) * devicePixelRatio,
-      button: type === 'mousePressed' || type === 'mouseReleased' ? (BUTTONS[event.button] ?? 'none') : 'none',
+      button: buttonOf(event, type),
       buttons: event.buttons,
       clickCount: event.detail,
       modifiers: modifiersOf(event),

@@ -81,6 +81,10 @@ export function watchFrame(
       .find((node): node is HTMLAnchorElement => node instanceof HTMLAnchorElement && node.href !== '');
   const opensMenu = (event: Event) =>
     event.composedPath().some((node) => node instanceof Element && node.hasAttribute('data-application-menu'));
+  const onMouseDown = (event: MouseEvent) => {
+    // The keyboard stays where the menu's editing commands belong.
+    if (opensMenu(event)) event.preventDefault();
+  };
   const onClick = (event: MouseEvent) => {
     if (isMainFrame && event.button === 0 && opensMenu(event)) {
       // Enter on the button is a click without a pointer.
@@ -163,6 +167,7 @@ export function watchFrame(
     addEventListener('keydown', onUnusedKeyDown);
     addEventListener('keyup', onKeyUp);
     addEventListener('pointerdown', onPointerDown, true);
+    addEventListener('mousedown', onMouseDown);
     addEventListener('click', onClick);
     addEventListener('auxclick', onClick);
     addEventListener('dragover', refuseDrop);

@@ -67,7 +67,15 @@ test('the application menu opens by button, F10 and Alt, and each way to choose 
   await press('ArrowUp', 'Enter');
   // Back in the field, the role does there what its name says.
   await vi.waitFor(async () => expect(await page.evaluate(() => document.activeElement?.tagName)).toBe('TEXTAREA'));
-  await vi.waitFor(async () => expect(await page.evaluate(() => String(getSelection()))).toBe('Text'));
+  const selectsAll = () =>
+    vi.waitFor(async () => expect(await page.evaluate(() => String(getSelection()))).toBe('Text'));
+  await selectsAll();
+
+  // The button leaves the keyboard to the field as well.
+  await press('End');
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('menuitem', { name: 'Select All' }).click();
+  await selectsAll();
 });
 
 test('a role of the menu answers to its usual keys, unless it has others or the page records keys', async () => {
