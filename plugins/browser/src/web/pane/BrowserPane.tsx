@@ -71,6 +71,8 @@ function BrowserPane({ pages, workSessionId, pane, visible, keyboardRef }: Brows
 
   const address = { workSessionId, paneId: pane.id };
   const run = (command: BrowserCommand) => {
+    // What went wrong before may be mended by it.
+    setError(undefined);
     pages.methods
       .command({ ...address, command })
       .catch((failure: unknown) => setError(messageOf(failure, 'Unable to run browser command.')));

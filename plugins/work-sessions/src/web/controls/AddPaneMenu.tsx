@@ -74,7 +74,12 @@ export function AddPaneMenu({ entries, onLaunch, placement }: AddPaneMenuProps) 
           <TooltipContent side="bottom">{label}</TooltipContent>
         </Tooltip>
       )}
-      <DropdownMenuContent align={isTab ? 'start' : 'end'} data-qa-id="chat-pane-add-menu">
+      {/* A web page below can have any colour. */}
+      <DropdownMenuContent
+        align={isTab ? 'start' : 'end'}
+        className="supports-backdrop-filter:bg-popover"
+        data-qa-id="chat-pane-add-menu"
+      >
         {offered.map((entry) => {
           const { id, title, Icon, unavailableHint } = entry;
           const qaId = isTab ? `chat-pane-add-menu-${id}` : `chat-pane-launch-${id}`;
