@@ -72,6 +72,9 @@ export async function runProgram(start: ProgramStart): Promise<void> {
     background: windowChromeFromTheme('vorn')[colorScheme === 'light' ? 'light' : 'dark'].background,
     hasDeveloperTools: !installation.isPackaged,
     hasTestDoor: testDoorFile !== undefined,
+    ...(testDoorFile && {
+      onGuestDoor: (address) => void writeFile(`${testDoorFile}-guests`, address, { mode: 0o600 }),
+    }),
     onError: (message, error) => logger.error(message, error),
   });
   if (shell.headless) logger.warn('There is no display: the program runs without a visible window.');

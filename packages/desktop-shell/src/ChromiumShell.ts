@@ -52,6 +52,8 @@ export interface ShellOptions {
    * page then.
    */
   hasTestDoor?: boolean;
+  /** Opens a door to the browser of guests, too, and hears of its address whenever that browser has started. */
+  onGuestDoor?(address: string): void;
   /** Further flags for the browser of guests, in Chromium's own words. */
   guestFlags?: readonly string[];
   /** The colour of a window before anything else is known of it. */
@@ -109,6 +111,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
       launched: browser,
       dialogs: this.dialogs,
       flags: options.guestFlags ?? [],
+      onDoor: options.onGuestDoor,
       colorScheme: () => (this.colorScheme.isDark ? 'dark' : 'light'),
       onError: options.onError,
     });
@@ -146,9 +149,9 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
   }
 
   async #openTestDoor() {
-    const { pipe } = this.browser.process;
-    const door = await ProtocolDoor.open(pipe, () => pipe.browser.send('Target.attachToBrowserTarget'));
-    void this.browser.process.exited.then(() => door.close());
+    const { pipe, exited } = this.browser.process;
+    const door = await ProtocolDoor.toBrowser(pipe);
+    void exited.then(() => door.close());
     return door.address;
   }
 

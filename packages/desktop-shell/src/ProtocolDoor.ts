@@ -17,6 +17,10 @@ export class ProtocolDoor {
     return new ProtocolDoor(server, `ws://127.0.0.1:${(server.address() as AddressInfo).port}${path}`);
   }
 
+  static toBrowser(pipe: DevToolsPipe): Promise<ProtocolDoor> {
+    return ProtocolDoor.open(pipe, () => pipe.browser.send('Target.attachToBrowserTarget'));
+  }
+
   private constructor(
     private readonly server: WebSocketServer,
     readonly address: string,

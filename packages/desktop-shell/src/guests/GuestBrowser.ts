@@ -9,7 +9,7 @@ interface GuestBrowserOptions {
   /** How the browser of the windows calls itself. */
   userAgent(): Promise<string>;
   /** Called for each new browser, before it shows a page. */
-  prepare(pipe: DevToolsPipe): Promise<void>;
+  prepare(process: BrowserProcess): Promise<void>;
 }
 
 /** One page of the browser. It waits until `Runtime.runIfWaitingForDebugger` is sent. */
@@ -113,7 +113,7 @@ export class GuestBrowser {
       else if (openerId) void closeUnseen(pipe, targetId, canAccessOpener ? pipe.session(sessionId) : undefined);
     });
     await Promise.all([
-      prepare(pipe),
+      prepare(process),
       // Nobody is asked, so nothing is granted. This also keeps pages of the internet away from this computer.
       pipe.browser.send('Browser.grantPermissions', { permissions: [] }),
       pipe.browser.send('Target.setAutoAttach', {

@@ -3,6 +3,7 @@ import type { DevToolsSession } from '../browser/DevToolsPipe';
 import type { Dialogs, GuestRules, Guests, ShellPort } from '../DesktopShell';
 import { handleDownloads } from '../downloads';
 import type { LaunchedBrowser } from '../launchBrowser';
+import { ProtocolDoor } from '../ProtocolDoor';
 import type { BrowserWindow } from '../windows/BrowserWindow';
 import { PageZoom } from '../windows/PageZoom';
 import { GuestBrowser } from './GuestBrowser';
@@ -13,6 +14,8 @@ interface GuestPagesOptions {
   launched: LaunchedBrowser;
   dialogs: Dialogs;
   flags: readonly string[];
+  /** For test tools: hears of the way into each browser that starts. */
+  onDoor?: ((address: string) => void) | undefined;
   colorScheme(): 'light' | 'dark' | undefined;
   onError(message: string, error: unknown): void;
 }
@@ -26,16 +29,20 @@ export class GuestPages implements Guests {
   #lastId = 0;
 
   constructor(private readonly options: GuestPagesOptions) {
-    const { launched, flags, dialogs, onError } = options;
+    const { launched, flags, dialogs, onDoor, onError } = options;
     const { dataFolder } = launched.options;
     this.#browser = new GuestBrowser({
       program: launched.program,
       profile: join(dataFolder, 'guests'),
       flags,
       userAgent: () => userAgentOf(launched.process.pipe.browser),
-      prepare: (pipe) => {
+      prepare: async ({ pipe, exited }) => {
         this.#zoom = new PageZoom(pipe, dataFolder);
-        return handleDownloads(pipe.browser, join(dataFolder, 'guest-downloads'), dialogs, onError);
+        await handleDownloads(pipe.browser, join(dataFolder, 'guest-downloads'), dialogs, onError);
+        if (!onDoor) return;
+        const door = await ProtocolDoor.toBrowser(pipe);
+        void exited.then(() => door.close());
+        onDoor(door.address);
       },
     });
   }
