@@ -122,7 +122,7 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
         </h2>
         <p className="text-muted-foreground">{requestDescription(request, origin)}</p>
       </div>
-      <div className="grid max-h-[max(6rem,calc(var(--thread-height,100dvh)*0.45))] gap-3 overflow-y-auto empty:hidden">
+      <div className="grid max-h-[max(6rem,calc(var(--thread-height,100dvh)*0.45))] grid-cols-1 gap-3 overflow-y-auto empty:hidden">
         {showPatterns &&
           rendererRequest.patterns.map((pattern) => (
             <Well key={pattern}>

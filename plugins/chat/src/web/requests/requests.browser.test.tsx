@@ -163,6 +163,22 @@ test('a click that was meant for what stood there before answers nothing', async
   await expect.poll(() => replies).toEqual(['left once']);
 });
 
+test('a long command stays within its card', async () => {
+  const command = `echo ${'x'.repeat(2000)}`;
+  const Chat = await openChatWindow({ panes: ['c'] });
+  const long = { ...request('r'), patterns: [command], metadata: { command } };
+  await render(
+    <div style={{ width: 500 }}>
+      <Chat thread={{}}>
+        <PermissionCard request={long} origin={undefined} allowsByEnter={false} />
+      </Chat>
+    </div>,
+  );
+  const pattern = page.getByTitle(command);
+  await expect.element(pattern).toBeVisible();
+  expect(pattern.element().clientWidth).toBeLessThan(500);
+});
+
 test('a reply that fails says why, unless another window has answered', async () => {
   const pause = holdClock();
   await start();
