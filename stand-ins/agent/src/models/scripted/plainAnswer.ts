@@ -2,8 +2,7 @@ import { startOf } from '../../cutText';
 
 const LONGEST_QUOTE = 200;
 
-const ADVICE =
-  'To have real work done, name the endpoint of a model in `~/.config/vorn/vorn.jsonc` and choose that model below.';
+const ADVICE = 'To have real work done, connect a model in Settings → AI Providers and choose it below.';
 
 const INTRODUCTION = `I am the built-in model. I need no account and no network, and I answer every question like this. ${ADVICE}
 
