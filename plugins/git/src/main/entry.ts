@@ -2,6 +2,7 @@ import type { GitClient } from '@vorn/git-client';
 import { definePlugin, type PluginEntry, whenEnvironmentReady } from '@vorn/kernel';
 import { CHANGES_TOOL, gitPlugin } from '../contracts';
 import { createChangesTool } from './changes-tool';
+import { registerBranchNamer } from './branch-namer/registerBranchNamer';
 import { provideClone } from './clone/provideClone';
 import { GitHubCli } from './github/GitHubCli';
 import { providePullRequests } from './pull-requests/providePullRequests';
@@ -17,9 +18,10 @@ export function createGitMainPlugin({ createClient }: GitMainPluginOptions = {})
     register(sdk) {
       const client = createClient?.() ?? createPluginGitClient(sdk.logger);
       const gh = new GitHubCli(() => whenEnvironmentReady(sdk));
-      const { pullRequests } = registerRepository(sdk, { createClient: () => client, gh });
+      const { service, vcs } = registerRepository(sdk, { createClient: () => client, gh });
       provideClone(sdk, { client, gh });
-      providePullRequests(sdk, pullRequests);
+      providePullRequests(sdk, service.pullRequests);
+      registerBranchNamer(sdk, vcs);
       sdk.extensions.implement(gitPlugin.tools[CHANGES_TOOL], createChangesTool(sdk));
     },
   });

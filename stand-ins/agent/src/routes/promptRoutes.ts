@@ -90,10 +90,21 @@ export function promptRoutes({ sessions, turns, instances, providers }: Services
         const { config } = instances.get(sessions.get(sessionID).directory);
         const reference = providerID && modelID ? { providerID, modelID } : undefined;
         const model = reference && (await providers.resolve(reference, config.merged));
-        return branchNameFor(prompt, model, signal);
+        return branchNameFor(prompt || saidIn(sessions, sessionID), model, signal);
       },
     ),
   };
+}
+
+/** All that the person has said in a session. */
+function saidIn(sessions: Sessions, sessionID: string): string {
+  const prompts = sessions
+    .messages(sessionID)
+    .all()
+    .filter(({ info }) => info.role === 'user');
+  return prompts
+    .flatMap(({ parts }) => parts.flatMap((part) => (part.type === 'text' && !part.synthetic ? part.text : [])))
+    .join(' ');
 }
 
 function storedPrompt(sessions: Sessions, sessionID: string, messageID: string): UserMessageInfo {

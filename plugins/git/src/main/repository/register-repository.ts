@@ -19,7 +19,7 @@ import { createWorkspaceGuard } from './workspace-guard';
 export function registerRepository(
   sdk: PluginSdk,
   { createClient, gh }: { createClient: () => GitClient; gh: GitHubCli },
-): GitService {
+) {
   const service = new GitService({
     createClient,
     gh,
@@ -44,7 +44,7 @@ export function registerRepository(
     const allowedOrigins = () => sdk.domainObjects.get(kernelAppObject)?.getState().rendererOrigins ?? [];
     sdk.onDispose(protocol.handle(GIT_PROTOCOL_SCHEME, createGitProtocolHandler({ service, allowedOrigins })));
   }
-  return service;
+  return { service, vcs };
 }
 
 function provideRepository(sdk: PluginSdk, service: GitService, gh: GitHubCli) {
