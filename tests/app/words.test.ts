@@ -108,7 +108,7 @@ it('takes words at once in a session that was reached by key, by mouse or from t
     await page.getByRole('button', { name: 'New session' }).click();
     await expect.poll(hasKeyboard).toBe(true);
     await page.keyboard.press('Control+Shift+P');
-    await page.getByRole('option', { name: 'Next session' }).click();
+    await page.getByRole('option', { name: /^Next session/ }).click();
     await page.getByRole('tab', { name: /!say/ }).waitFor();
     await expect.poll(hasKeyboard).toBe(true);
   } finally {

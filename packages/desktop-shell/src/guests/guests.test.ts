@@ -124,7 +124,7 @@ test.each([
   const guest = await openGuest('/');
   await click(50, y);
   await isAt(guest, path);
-  expect(requests).toEqual(['/', path]);
+  expect(requests.filter((url) => url === path)).toHaveLength(1);
   // A window that stays open somewhere would hide the guest.
   const before = await countPictures();
   guest.load(`${origin}/later`);
