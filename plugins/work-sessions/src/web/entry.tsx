@@ -4,6 +4,7 @@ import { registerAttention } from './attention/registerAttention';
 import { WorkSessionsMain } from './canvas/WorkSessionsMain';
 import { registerPaneCommands } from './commands/registerPaneCommands';
 import { registerNewSessionCommands, registerSessionCommands } from './commands/registerSessionCommands';
+import { handOverLegacyPanes } from './handOver';
 import { requestLauncherStart } from './launcher/startRequests';
 import { LayoutsMenu } from './layouts/LayoutsMenu';
 import { registerSessionList } from './list/registerSessionList';
@@ -41,6 +42,7 @@ function registerMainWindow(sdk: PluginSdk): PluginSdk {
   extensions.implement(workSessionsPlugin.topBarActions['view-actions'], ActiveViewActions);
   extensions.implement(workSessionsPlugin.workSessionActions.layouts, LayoutsMenu);
   syncPaneWindows(windowSdk);
+  handOverLegacyPanes(windowSdk);
   return windowSdk;
 }
 
