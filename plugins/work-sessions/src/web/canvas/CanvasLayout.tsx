@@ -9,7 +9,7 @@ import {
   setColumnWidth,
 } from '@vorn/plugin-work-sessions/contracts';
 import { type ReactNode, useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { useKeyboardInFront } from '../panes/paneKeyboard';
+import { giveKeyboard, useKeyboardInFront } from '../panes/paneKeyboard';
 import { useShortcutHintLabels } from '../tabs/shortcutHints';
 import { applyPaneDrop, layoutStructureKey, type PaneDrop } from './applyPaneDrop';
 import { useCanvas } from './canvasContext';
@@ -94,7 +94,10 @@ export function CanvasLayout({ layout, arrangement, renderPane }: CanvasLayoutPr
       watchPaneDrags(element.current as HTMLDivElement, {
         arrangement: () => latest.current.arrangement,
         canDrop: (drop) => dropInLayout(latest.current.layout, drop) !== latest.current.layout,
-        onDrop: (drop) => actions.changeLayout((now) => dropInLayout(now, drop)),
+        onDrop(drop) {
+          actions.changeLayout((now) => dropInLayout(now, drop));
+          giveKeyboard(dropInLayout(latest.current.layout, drop).activePaneId);
+        },
       }),
     [element, actions],
   );
@@ -156,13 +159,18 @@ export function CanvasLayout({ layout, arrangement, renderPane }: CanvasLayoutPr
         paneIds={listLayoutTabs(shown).flatMap(({ id }) => (poppedOut && id in poppedOut ? [] : [id]))}
         renderPane={(id) => renderPane(id, findTabGroup(shown, id)?.activePaneId === id)}
       />
-      <div data-qa-id="chat-pane-pinned" hidden={isHidden(pinned)} className={areaClass(isExpanded, 'flex-none')}>
+      <div
+        data-qa-id="chat-pane-pinned"
+        hidden={isHidden(pinned)}
+        className={areaClass(isExpanded, 'flex-none border-r border-hairline pr-1')}
+      >
         {pinned.map(renderColumn)}
       </div>
       <div
         ref={track}
         onPointerDown={onPointerDown}
         data-qa-id={arrangement === 'carousel' ? 'chat-pane-carousel-track' : undefined}
+        data-carousel-track={(arrangement === 'carousel' && !isExpanded) || undefined}
         hidden={isHidden(unpinned)}
         className={areaClass(
           isExpanded,

@@ -321,6 +321,41 @@ test('an expanded group fills the canvas and follows the active pane', async () 
   await vi.waitFor(() => expect(groupOf('b').checkVisibility()).toBe(true));
 });
 
+test('a tab is dragged into a group, within its strip and beside a column, and its pane keeps what it holds', async () => {
+  await open({ s: sessionPanes(['a', 'b', 'c']) });
+  await expect.element(body('a')).toBeVisible();
+  await userEvent.fill(page.getByLabelText('Text of a'), 'half a thought');
+  const columns = () =>
+    Array.from(document.querySelectorAll('[data-column-id]'), (column) =>
+      Array.from(column.querySelectorAll<HTMLElement>('[data-pane-tab]'), ({ dataset }) => dataset.paneTab),
+    );
+  const dragTab = (id: string, target: HTMLElement, x: number, y: number) =>
+    userEvent.dragAndDrop(tab(id), target, {
+      // The tab has the pointer until it is let go.
+      force: true,
+      sourcePosition: { x: 8, y: 8 },
+      targetPosition: { x: target.clientWidth * x, y: target.clientHeight * y },
+    });
+
+  await dragTab('a', groupOf('b'), 0.5, 0.5);
+  await vi.waitFor(() => expect(columns()).toEqual([['b', 'a'], ['c']]));
+  await expect.element(tab('a')).toHaveAttribute('aria-selected', 'true');
+  await expect.element(page.getByLabelText('Text of a')).toHaveValue('half a thought');
+
+  await vi.waitFor(() =>
+    expect(find('[role=tabpanel]:has([data-pane-slot="a"])')).toContainElement(document.activeElement as HTMLElement),
+  );
+
+  // The click that ends a drag chooses no other tab.
+  await dragTab('b', find('[data-pane-tab="a"]'), 0.9, 0.5);
+  await vi.waitFor(() => expect(columns()).toEqual([['a', 'b'], ['c']]));
+  await expect.element(tab('b')).toHaveAttribute('aria-selected', 'true');
+
+  await dragTab('b', groupOf('c'), 0.95, 0.5);
+  await vi.waitFor(() => expect(columns()).toEqual([['a'], ['c'], ['b']]));
+  expect(find('[data-qa-id="chat-pane-drag-preview"]')).toBeNull();
+});
+
 test('a session without panes says how to open one', async () => {
   await open({ s: sessionPanes([]) });
   await expect.element(page.getByText('Nothing open in this session')).toBeVisible();
