@@ -5,6 +5,7 @@ import { clientSlashCommandPoint } from '@vorn/plugin-chat/contracts';
 import { toast } from '@vorn/ui';
 import { useRef } from 'react';
 import { useComposerContext } from '../composerContext';
+import { useOpenTriggers } from '../triggers/openTriggers';
 import { resolveSlashCommand, type SlashCommandItem } from './commandList';
 import { isSlashWord, parseSlashCommand } from './slashCommands';
 
@@ -34,6 +35,7 @@ export function useRunClientSlashCommand(): (key: string, options?: { clearAttac
  */
 export function useCommandSubmit(items: readonly SlashCommandItem[]): (how: { fromEnter: boolean }) => boolean {
   const aui = useAui();
+  const triggers = useOpenTriggers();
   const runClientCommand = useRunClientSlashCommand();
   const latest = useRef({ items, runClientCommand });
   latest.current = { items, runClientCommand };
@@ -42,9 +44,9 @@ export function useCommandSubmit(items: readonly SlashCommandItem[]): (how: { fr
     const command = parseSlashCommand(text);
     const item = command && resolveSlashCommand(command.name, latest.current.items);
     if (!item) return false;
+    // The key chooses from the open list.
+    if (fromEnter && triggers.isOffering && isSlashWord(text)) return false;
     if (item.clientKey !== undefined) {
-      // The list is open, and the key chooses from it.
-      if (fromEnter && isSlashWord(text)) return false;
       latest.current.runClientCommand(item.clientKey, { clearAttachments: true });
       return true;
     }

@@ -9,6 +9,11 @@ export class OpenTriggers {
     else this.#open.delete(char);
   }
 
+  /** Open, and with something to choose. */
+  get isOffering(): boolean {
+    return [...this.#open.values()].some(({ hasEntries }) => hasEntries);
+  }
+
   /** Open, but with nothing in it: keys then do what they do without it. */
   get isEmpty(): boolean {
     const states = [...this.#open.values()];
