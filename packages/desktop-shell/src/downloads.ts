@@ -20,7 +20,12 @@ export async function handleDownloads(
   browser.on('Browser.downloadWillBegin', ({ guid, suggestedFilename }) => {
     const ended = new Promise<State>((resolve) => endings.set(guid, resolve));
     keep(guid, suggestedFilename, ended)
-      .catch((error) => onError(`"${suggestedFilename}" could not be saved.`, error))
+      .catch(async (error: unknown) => {
+        const message = `"${suggestedFilename}" could not be saved.`;
+        onError(message, error);
+        const detail = error instanceof Error ? error.message : String(error);
+        await dialogs.message({ type: 'error', message, detail, buttons: ['Close'] });
+      })
       .finally(() => endings.delete(guid));
   });
 
