@@ -26,7 +26,7 @@ import {
   PASTE_COMMAND,
   PASTE_TAG,
 } from 'lexical';
-import { type CSSProperties, type MouseEvent, type Ref, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type CSSProperties, type MouseEvent, type Ref, useEffect, useRef, useState } from 'react';
 import './composer.css';
 import { isSubmitKey, sendKeyMode, useSendChord } from './sendKey';
 import { DirectiveChip, useComposerDirectives } from './triggers/ComposerDirectives';
@@ -267,12 +267,7 @@ function AutoFocusPlugin() {
 function EditablePlugin({ isMissing }: { isMissing: boolean }) {
   const [editor] = useLexicalComposerContext();
   const isDisabled = useAuiState(({ thread }) => thread.isDisabled);
-  const isEditable = !isMissing && !isDisabled;
-  useLayoutEffect(() => {
-    editor.setEditable(isEditable);
-    // The editor's element follows a render later. Whoever learns that the chat is there gives it the keyboard now.
-    if (isEditable) editor.getRootElement()?.setAttribute('contenteditable', 'true');
-  }, [editor, isEditable]);
+  useEffect(() => editor.setEditable(!isMissing && !isDisabled), [editor, isMissing, isDisabled]);
   return null;
 }
 

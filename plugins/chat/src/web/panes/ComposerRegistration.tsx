@@ -5,7 +5,7 @@ import type { ComposerPlace } from '../composer/composerContext';
 import type { ComposerService } from '../composer/ComposerService';
 import { isSubmitKey, sendKeyMode, useSendChord } from '../composer/sendKey';
 import { addMissingFiles } from '../runtime/thread/returnToComposer';
-import { focusComposerInput } from './focusComposerInput';
+import { findComposerInput, focusComposerInput } from './focusComposerInput';
 
 export interface ComposerRegistrationProps extends Pick<PaneProps, 'keyboardRef'> {
   composers: ComposerService;
@@ -33,24 +33,37 @@ function ReadyComposer({ composers, paneId, place: { workSessionId }, root, keyb
   const isSubmit = useIsSubmit();
   const aui = useAui();
   const text = useAuiState(({ thread }) => thread.composer.text);
+  useEffect(
+    () =>
+      composers.register({
+        workSessionId,
+        paneId,
+        chatId: aui.threadListItem().getState().remoteId ?? null,
+        focus: () => focusComposerInput(root.current),
+        getText: () => aui.thread().composer().getState().text,
+        setText: (value) => aui.thread().composer().setText(value),
+        addFiles: (files) => void addMissingFiles(aui.thread().composer(), files).catch(() => {}),
+        send: (prompt) => aui.thread().append(prompt),
+      }),
+    [aui, composers, paneId, workSessionId, root],
+  );
+  const isDisabled = useAuiState(({ thread }) => thread.isDisabled);
   useEffect(() => {
-    const focus = () => focusComposerInput(root.current);
-    const unregister = composers.register({
-      workSessionId,
-      paneId,
-      chatId: aui.threadListItem().getState().remoteId ?? null,
-      focus,
-      getText: () => aui.thread().composer().getState().text,
-      setText: (value) => aui.thread().composer().setText(value),
-      addFiles: (files) => void addMissingFiles(aui.thread().composer(), files).catch(() => {}),
-      send: (prompt) => aui.thread().append(prompt),
-    });
-    keyboardRef({ focus });
-    return () => {
-      keyboardRef(null);
-      unregister();
+    if (isDisabled) return;
+    // The input itself follows some frames later, unless a request stands in its place.
+    let framesLeft = 60;
+    let frame = 0;
+    const offer = () => {
+      if (findComposerInput(root.current) || framesLeft-- === 0) {
+        keyboardRef({ focus: () => focusComposerInput(root.current) });
+      } else frame = requestAnimationFrame(offer);
     };
-  }, [aui, composers, paneId, workSessionId, root, keyboardRef]);
+    offer();
+    return () => {
+      cancelAnimationFrame(frame);
+      keyboardRef(null);
+    };
+  }, [isDisabled, root, keyboardRef]);
   useEffect(() => composers.reportDraft(workSessionId, paneId, text), [composers, workSessionId, paneId, text]);
   const files = useAuiState(({ thread }) => thread.composer.attachments);
   useEffect(
