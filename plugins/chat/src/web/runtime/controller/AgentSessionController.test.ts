@@ -104,6 +104,20 @@ it('keeps what the stream says while an older page is on its way', async () => {
   stop();
 });
 
+it('knows what was said while its pane was away, and reads no more than that', async () => {
+  const { server, controller, shownIds } = createServer(120);
+  controller.subscribe(() => {});
+  await controller.load();
+  await vi.waitFor(() => expect(shownIds()).toHaveLength(120));
+  controller.dispose();
+  server.messages.push(message(121), message(122));
+  const { requests } = server;
+  const stop = controller.subscribe(() => {});
+  await vi.waitFor(() => expect(shownIds()).toEqual(server.messages.map(({ info }) => info.id)));
+  expect(server.requests).toBe(requests + 1);
+  stop();
+});
+
 it('says that messages are missing when only the stream has brought some, and brings them with the next try', async () => {
   const { server, controller, shownIds } = createServer(3);
   const stop = controller.subscribe(() => {});

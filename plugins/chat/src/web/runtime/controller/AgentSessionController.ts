@@ -94,7 +94,7 @@ export class AgentSessionController {
     this.#disposed = true;
     this.#listeners.clear();
     this.#stopWatching();
-    if (!isSessionBusy(this.#state)) this.#stopFollowing();
+    this.#detachWhenUnneeded();
   }
 
   /** Stops everything at once; what is still on its way changes nothing any more. */
@@ -114,9 +114,9 @@ export class AgentSessionController {
 
   // --- history ------------------------------------------------------------------------------------------------------
 
-  load(isForced = false): Promise<void> {
+  load(isForced = false, keepsOlder = false): Promise<void> {
     if (this.#loadPromise && !isForced) return this.#loadPromise;
-    const load = this.#loadNewestPage(() => this.#loadPromise === load);
+    const load = this.#loadNewestPage(() => this.#loadPromise === load, keepsOlder);
     this.#loadPromise = load;
     const forget = () => {
       if (this.#loadPromise === load) this.#loadPromise = undefined;
@@ -129,7 +129,8 @@ export class AgentSessionController {
     return this.load(true);
   }
 
-  async #loadNewestPage(isCurrent: () => boolean): Promise<void> {
+  /** With `keepsOlder` the messages before the page are asked for only when the page does not join what is known. */
+  async #loadNewestPage(isCurrent: () => boolean, keepsOlder: boolean): Promise<void> {
     this.#dispatch({ type: 'history.loading' });
     const epoch = ++this.#historyEpoch;
     this.#changedRecords = new Set();
@@ -150,6 +151,11 @@ export class AgentSessionController {
         const older = await this.#fetchOlder(cursor);
         if (!isCurrent()) return;
         messages = [...older, ...messages];
+        cursor = undefined;
+      }
+      const known = this.#state.messageOrder.indexOf(firstId ?? '');
+      if (cursor && keepsOlder && known >= 0 && this.#state.olderHistory?.type === 'complete') {
+        messages = [...this.#knownMessages().slice(0, known), ...messages];
         cursor = undefined;
       }
       this.#dispatch({
@@ -194,6 +200,11 @@ export class AgentSessionController {
     }
   }
 
+  #knownMessages(): AgentMessage[] {
+    const { messageOrder, messagesById } = this.#state;
+    return messageOrder.flatMap((id) => messagesById[id] ?? []).map(({ info, parts }) => ({ info, parts: [...parts] }));
+  }
+
   async #fetchOlder(before: string): Promise<AgentMessage[]> {
     const { sessionId: sessionID } = this;
     const answer = await this.#client.session.messages({ sessionID, limit: ALL_MESSAGES, before }, THROWING);
@@ -211,8 +222,8 @@ export class AgentSessionController {
     }
   }
 
-  #refreshInBackground(): void {
-    const refreshed = this.refresh();
+  #refreshInBackground(keepsOlder = false): void {
+    const refreshed = this.load(true, keepsOlder);
     const epoch = this.#historyEpoch;
     refreshed.catch((error: unknown) => {
       // A newer load may have got what this one did not.
@@ -308,7 +319,7 @@ export class AgentSessionController {
   #ensureEventSubscription(): void {
     if (this.#unsubscribeFromEvents) return;
     this.#stopWatching();
-    if (this.#stale && this.#state.loadState.type === 'ready') this.#refreshInBackground();
+    if (this.#stale && this.#state.loadState.type === 'ready') this.#refreshInBackground(true);
     this.#stale = false;
     this.#unsubscribeFromEvents = this.#getEventSource().subscribe((event) => this.#onEvent(event));
     void this.#syncStatus();
@@ -366,7 +377,9 @@ export class AgentSessionController {
   #detachWhenUnneeded(trigger?: AgentEvent): void {
     if (this.#listeners.size > 0 || (this.#unsubscribeFromEvents && isSessionBusy(this.#state))) return;
     this.#stopFollowing();
-    if (!this.#disposed) this.#watchForChanges(trigger);
+    // Without an owner nobody hears what happens from now on.
+    if (this.#disposed) this.#stale = true;
+    else this.#watchForChanges(trigger);
   }
 
   #stopFollowing(): void {
