@@ -24,6 +24,7 @@ export {
 
 // Button
 export { Button, buttonStyles } from './button/Button';
+export { TipButton } from './button/TipButton';
 export type { ButtonProps, ButtonVariants } from './button/Button';
 
 // Files
@@ -105,6 +106,7 @@ export {
   CommandShortcut,
   scoreCommand,
 } from './commands/Command';
+export { BranchMenu } from './commands/BranchMenu';
 export { VirtualCommand, VirtualCommandInput, VirtualCommandList } from './commands/VirtualCommand';
 export type { VirtualCommandGroup } from './commands/VirtualCommand';
 export { CommandPalette } from './commands/CommandPalette';

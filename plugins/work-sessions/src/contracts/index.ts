@@ -229,4 +229,3 @@ export {
   workspaceType,
   workspacesObject,
 } from './workspaces';
-export { type BranchGroup, groupBaseBranches, searchBranchGroups, splitRemoteBranch } from './branches';

@@ -7,27 +7,16 @@ import {
   panesObject,
   type WorkspacePathFolder,
 } from '@vorn/plugin-work-sessions/contracts';
+import { Empty, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle } from '@vorn/ui';
 import {
-  Button,
-  Empty,
-  EmptyDescription,
-  EmptyHeader,
-  EmptyIcon,
-  EmptyTitle,
-  InputGroup,
-  InputGroupAddon,
-  InputGroupInput,
-  Select,
-  SelectContent,
-  SelectItem,
-  SelectTrigger,
-  SelectValue,
-  Tooltip,
-  TooltipContent,
-  TooltipTrigger,
-} from '@vorn/ui';
-import { clickedTreePath, FileTree, focusTree, updateTreePaths, useFileTreeModel } from '@vorn/ui/trees';
-import { Files, FileWarning, RefreshCw, Search } from 'lucide-react';
+  clickedTreePath,
+  FileTree,
+  FileTreeHeader,
+  focusTree,
+  updateTreePaths,
+  useFileTreeModel,
+} from '@vorn/ui/trees';
+import { Files, FileWarning } from 'lucide-react';
 import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { fileBaseName, FILES_PANE_KIND, FILES_TELEMETRY_EVENTS, joinWorkspacePath } from '../../contracts';
 import { openFileInSession } from '../../shared/openFileInSession';
@@ -166,56 +155,16 @@ export function FilesExplorer({
 
   return (
     <div data-qa-id="files-explorer" className="flex h-full min-h-0 flex-col">
-      <div className="flex flex-none flex-col gap-1 px-2 pt-1 pb-2">
-        {folders.length > 1 && (
-          <Select
-            items={Object.fromEntries(folders.map(({ path }) => [path, folderLabel(path, folders)]))}
-            value={folder}
-            onValueChange={(next) => next && onFolderChange(next)}
-          >
-            <SelectTrigger aria-label="Workspace folder" size="sm" className="w-full">
-              <SelectValue />
-            </SelectTrigger>
-            <SelectContent>
-              {folders.map(({ path }) => (
-                <SelectItem key={path} value={path}>
-                  {folderLabel(path, folders)}
-                </SelectItem>
-              ))}
-            </SelectContent>
-          </Select>
-        )}
-        <div className="flex gap-1">
-          <InputGroup className="h-control-sm min-w-0 flex-1">
-            <InputGroupAddon>
-              <Search />
-            </InputGroupAddon>
-            <InputGroupInput
-              aria-label="Search workspace files"
-              placeholder="Search files"
-              value={search}
-              onChange={(event) => setSearch(event.target.value)}
-            />
-          </InputGroup>
-          <Tooltip>
-            <TooltipTrigger
-              render={
-                <Button
-                  variant="ghost"
-                  size="icon-sm"
-                  aria-label="Refresh files"
-                  disabled={list.isFetching}
-                  onClick={() => void refresh()}
-                  className="text-muted-foreground"
-                />
-              }
-            >
-              <RefreshCw className={list.isLoading ? 'animate-spin' : undefined} />
-            </TooltipTrigger>
-            <TooltipContent>Refresh files</TooltipContent>
-          </Tooltip>
-        </div>
-      </div>
+      <FileTreeHeader
+        folders={folders.map(({ path }) => ({ path, label: folderLabel(path, folders) }))}
+        {...{ folder, onFolderChange, search }}
+        onSearchChange={setSearch}
+        searchLabel="Search workspace files"
+        refreshLabel="Refresh files"
+        refreshDisabled={list.isFetching}
+        isLoading={list.isLoading}
+        onRefresh={() => void refresh()}
+      />
       {list.data?.truncated && (
         <p className="flex-none px-3.5 pb-1.5 text-xs text-muted-foreground">Showing the first 25,000 entries.</p>
       )}

@@ -1,85 +1,9 @@
-import { groupBaseBranches, searchBranchGroups, splitRemoteBranch } from '@vorn/plugin-work-sessions/contracts';
-import {
-  Button,
-  Popover,
-  PopoverContent,
-  PopoverTrigger,
-  scoreCommand,
-  Spinner,
-  VirtualCommand,
-  VirtualCommandInput,
-  VirtualCommandList,
-} from '@vorn/ui';
-import { Check, ChevronDown, Cloud, GitBranch, Plus } from 'lucide-react';
-import { type ReactNode, useMemo, useState } from 'react';
+import { BranchMenu, Button, Popover, PopoverContent, PopoverTrigger, Spinner } from '@vorn/ui';
+import { ChevronDown, GitBranch, Plus } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
 import type { BranchList, BranchRecord } from '../../contracts';
 
-interface BranchMenuProps {
-  list: BranchList;
-  disabled: boolean;
-  onSelect: (branch: BranchRecord) => void;
-  /** Gets what was searched for. */
-  onCreate: (name: string) => void;
-}
-
-function BranchMenu({ list, disabled, onSelect, onCreate }: BranchMenuProps) {
-  const [search, setSearch] = useState('');
-  const { branches, defaultBranch = null, recentBranches, currentBranch } = list;
-  const groups = useMemo(
-    () => groupBaseBranches({ branches, defaultBranch, recentBranches }),
-    [branches, defaultBranch, recentBranches],
-  );
-  const found = useMemo(
-    () =>
-      searchBranchGroups(groups, search, scoreCommand).map((group) => ({
-        heading: group.label,
-        entries: group.branches.map((branch) => ({ id: branch.ref, branch })),
-      })),
-    [groups, search],
-  );
-  return (
-    <VirtualCommand
-      label="Search branches"
-      groups={found}
-      search={search}
-      onSelect={({ branch }) => !disabled && onSelect(branch)}
-      entryAttributes={({ branch }) => ({
-        'data-checked': branch.name === currentBranch,
-        'aria-disabled': disabled || undefined,
-      })}
-      renderEntry={({ branch }) => {
-        const [remote, name] = splitRemoteBranch(branch);
-        const isRemote = branch.kind === 'remote';
-        return (
-          <>
-            {isRemote ? <Cloud /> : <GitBranch />}
-            <span className="truncate">
-              {isRemote && <span className="text-muted-foreground">{remote}/</span>}
-              {isRemote ? name : branch.name}
-            </span>
-            {branch.name === currentBranch && <Check className="ml-auto" />}
-          </>
-        );
-      }}
-    >
-      <VirtualCommandInput autoFocus value={search} onValueChange={setSearch} placeholder="Search branches" />
-      <VirtualCommandList empty={branches.length === 0 ? 'No branches yet.' : 'No branches found.'} />
-      <div className="border-t border-border-subtle p-1">
-        <Button
-          variant="ghost"
-          size="sm"
-          className="w-full justify-start font-normal"
-          onClick={() => onCreate(search.trim())}
-        >
-          <Plus />
-          Create branch
-        </Button>
-      </div>
-    </VirtualCommand>
-  );
-}
-
-interface BranchPickerProps extends Omit<BranchMenuProps, 'list'> {
+interface BranchPickerProps {
   label: string;
   isLoading: boolean;
   isTriggerDisabled: boolean;
@@ -87,6 +11,10 @@ interface BranchPickerProps extends Omit<BranchMenuProps, 'list'> {
   /** Stands in place of the list, and says why there is none. */
   note: ReactNode;
   list: BranchList | undefined;
+  disabled: boolean;
+  onSelect: (branch: BranchRecord) => void;
+  /** Gets what was searched for. */
+  onCreate: (name: string) => void;
 }
 
 /** Names the branch of a folder, and opens the list of those that it can switch to. */
@@ -97,9 +25,9 @@ export function BranchPicker({
   className,
   note,
   list,
+  disabled,
   onSelect,
   onCreate,
-  ...menu
 }: BranchPickerProps) {
   const [isOpen, setOpen] = useState(false);
   const closing =
@@ -129,7 +57,27 @@ export function BranchPicker({
         {note || !list ? (
           <div className="p-3 text-sm text-muted-foreground">{note}</div>
         ) : (
-          <BranchMenu list={list} {...menu} onSelect={closing(onSelect)} onCreate={closing(onCreate)} />
+          <BranchMenu
+            branches={list.branches}
+            defaultBranch={list.defaultBranch ?? null}
+            recentBranches={list.recentBranches}
+            current={list.currentBranch}
+            disabled={disabled}
+            onSelect={closing(onSelect)}
+            footer={(search) => (
+              <div className="border-t border-border-subtle p-1">
+                <Button
+                  variant="ghost"
+                  size="sm"
+                  className="w-full justify-start font-normal"
+                  onClick={() => closing(onCreate)(search)}
+                >
+                  <Plus />
+                  Create branch
+                </Button>
+              </div>
+            )}
+          />
         )}
       </PopoverContent>
     </Popover>

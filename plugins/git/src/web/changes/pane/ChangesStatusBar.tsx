@@ -1,8 +1,7 @@
-import { Spinner, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
+import { Spinner, TipButton, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
 import { ChevronsDownUp, ChevronsUpDown, PanelRight, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { WorkingTreeDiffState } from '../stream/StreamedWorkingTreeDiff';
-import { TipButton } from './TipButton';
 
 interface ChangesStatusBarProps {
   state: Pick<WorkingTreeDiffState, 'diffStats' | 'refreshError' | 'isCollapsed'>;

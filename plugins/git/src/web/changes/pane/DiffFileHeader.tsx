@@ -1,11 +1,10 @@
 import { messageOf } from '@vorn/kernel';
 import { useSdk } from '@vorn/kernel/react';
-import { mergeClasses } from '@vorn/ui';
+import { mergeClasses, TipButton } from '@vorn/ui';
 import { Check, ChevronDown, Copy, File } from 'lucide-react';
 import { type MouseEvent, useEffect, useState } from 'react';
 import { toastError } from '../../toastError';
 import type { DiffListItem } from '../stream/DiffTreeBuilder';
-import { TipButton } from './TipButton';
 import type { ChangesFileActions } from './useFileActions';
 
 const COPIED_MS = 2000;

@@ -1,19 +1,14 @@
 import { folderLabel, type WorkspacePathFolder } from '@vorn/plugin-work-sessions/contracts';
+import { Spinner } from '@vorn/ui';
 import {
-  InputGroup,
-  InputGroupAddon,
-  InputGroupInput,
-  Select,
-  SelectContent,
-  SelectItem,
-  SelectTrigger,
-  SelectValue,
-  Spinner,
-} from '@vorn/ui';
-import { clickedTreePath, FileTree, type FileTreeModel, updateTreePaths, useFileTreeModel } from '@vorn/ui/trees';
-import { RefreshCw, Search } from 'lucide-react';
+  clickedTreePath,
+  FileTree,
+  FileTreeHeader,
+  type FileTreeModel,
+  updateTreePaths,
+  useFileTreeModel,
+} from '@vorn/ui/trees';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { TipButton } from '../pane/TipButton';
 import type { ChangesTreeSource } from '../stream/DiffTreeBuilder';
 
 export interface RevealRequest {
@@ -121,43 +116,16 @@ export function ChangesFileTree({
   const selectedBefore = useRef<string>(undefined);
   return (
     <div data-qa-id="git-changes-tree" className="flex h-full min-h-0 flex-col">
-      <div className="flex flex-none flex-col gap-1 px-2 pt-0.5 pb-2">
-        {folders.length > 1 && (
-          <Select
-            items={Object.fromEntries(folders.map(({ path }) => [path, folderLabel(path, folders)]))}
-            value={folder}
-            onValueChange={(next) => next && next !== folder && onFolderChange(next)}
-          >
-            <SelectTrigger aria-label="Workspace folder" size="sm" className="w-full">
-              <SelectValue />
-            </SelectTrigger>
-            <SelectContent>
-              {folders.map(({ path }) => (
-                <SelectItem key={path} value={path} title={path}>
-                  {folderLabel(path, folders)}
-                </SelectItem>
-              ))}
-            </SelectContent>
-          </Select>
-        )}
-        <div className="flex items-center gap-1">
-          <InputGroup className="h-control-sm min-w-0 flex-1">
-            <InputGroupAddon>
-              <Search />
-            </InputGroupAddon>
-            <InputGroupInput
-              aria-label="Search changed files"
-              placeholder="Search files"
-              disabled={!source}
-              value={search}
-              onChange={(event) => setSearch(event.target.value)}
-            />
-          </InputGroup>
-          <TipButton aria-label="Refresh changes" size="icon-sm" disabled={loading} onClick={onRefresh}>
-            <RefreshCw className={loading ? 'size-3.5 animate-spin' : 'size-3.5'} />
-          </TipButton>
-        </div>
-      </div>
+      <FileTreeHeader
+        folders={folders.map(({ path }) => ({ path, label: folderLabel(path, folders) }))}
+        {...{ folder, onFolderChange, search, onRefresh }}
+        onSearchChange={setSearch}
+        searchLabel="Search changed files"
+        searchDisabled={!source}
+        refreshLabel="Refresh changes"
+        refreshDisabled={loading}
+        isLoading={loading}
+      />
       {source ? (
         <FileTree
           model={model}

@@ -1,69 +1,8 @@
-import {
-  groupBaseBranches,
-  type IsolationOptions,
-  searchBranchGroups,
-  splitRemoteBranch,
-} from '@vorn/plugin-work-sessions/contracts';
-import {
-  Button,
-  Popover,
-  PopoverContent,
-  PopoverTrigger,
-  scoreCommand,
-  VirtualCommand,
-  VirtualCommandInput,
-  VirtualCommandList,
-} from '@vorn/ui';
-import { Check, ChevronDown, Cloud, GitBranch } from 'lucide-react';
-import { useMemo, useState } from 'react';
+import type { IsolationOptions } from '@vorn/plugin-work-sessions/contracts';
+import { BranchMenu, Button, Popover, PopoverContent, PopoverTrigger } from '@vorn/ui';
+import { ChevronDown, GitBranch } from 'lucide-react';
+import { useState } from 'react';
 import { capsuleButtonClass } from '../LauncherLocationCapsule';
-
-interface BranchMenuProps extends Pick<IsolationOptions, 'branches' | 'defaultBranch' | 'recentBranches'> {
-  shown: string | null;
-  onSelect: (branch: string) => void;
-}
-
-function BranchMenu({ branches, defaultBranch, recentBranches, shown, onSelect }: BranchMenuProps) {
-  const [search, setSearch] = useState('');
-  const groups = useMemo(
-    () => groupBaseBranches({ branches, defaultBranch, recentBranches }),
-    [branches, defaultBranch, recentBranches],
-  );
-  const found = useMemo(
-    () =>
-      searchBranchGroups(groups, search, scoreCommand).map((group) => ({
-        heading: group.label,
-        entries: group.branches.map((branch) => ({ ...branch, id: branch.ref })),
-      })),
-    [groups, search],
-  );
-  return (
-    <VirtualCommand
-      label="Search branches"
-      groups={found}
-      search={search}
-      onSelect={({ name }) => onSelect(name)}
-      entryAttributes={({ name }) => ({ 'data-checked': name === shown })}
-      renderEntry={(branch) => {
-        const [remote, name] = splitRemoteBranch(branch);
-        const isRemote = branch.kind === 'remote';
-        return (
-          <>
-            {isRemote ? <Cloud /> : <GitBranch />}
-            <span className="truncate">
-              {isRemote && <span className="text-muted-foreground">{remote}/</span>}
-              {isRemote ? name : branch.name}
-            </span>
-            {branch.name === shown && <Check className="ml-auto" />}
-          </>
-        );
-      }}
-    >
-      <VirtualCommandInput autoFocus value={search} onValueChange={setSearch} placeholder="Search branches" />
-      <VirtualCommandList empty={branches.length === 0 ? 'No branches yet.' : 'No branches found.'} />
-    </VirtualCommand>
-  );
-}
 
 interface BaseBranchPickerProps extends Pick<IsolationOptions, 'branches' | 'recentBranches'> {
   selectedBase: string | undefined;
@@ -92,10 +31,11 @@ export function BaseBranchPicker({
       </PopoverTrigger>
       <PopoverContent aria-label="Base branch" align="start" className="w-72 p-0">
         <BranchMenu
-          {...{ branches, recentBranches, shown }}
+          {...{ branches, recentBranches }}
           defaultBranch={defaultBase}
-          onSelect={(branch) => {
-            onSelect(branch);
+          current={shown}
+          onSelect={({ name }) => {
+            onSelect(name);
             setOpen(false);
           }}
         />

@@ -1,4 +1,6 @@
-import { Button, type ButtonProps, mergeClasses, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
+import { Tooltip, TooltipContent, TooltipTrigger } from '../popups/Tooltip';
+import { mergeClasses } from '../styling/mergeClasses';
+import { Button, type ButtonProps } from './Button';
 
 /** A small button without words, which a tooltip names. */
 export function TipButton({ 'aria-label': name, className, ...props }: ButtonProps & { 'aria-label': string }) {

@@ -1,14 +1,17 @@
-import type { BranchOption, IsolationOptions } from './sessions';
+export interface ListedBranch {
+  name: string;
+  kind: 'local' | 'remote';
+  ref: string;
+}
 
-type ListedBranch = Pick<BranchOption, 'name' | 'kind' | 'ref'>;
-
-export interface BranchGroup<Branch extends ListedBranch = BranchOption> {
+interface BranchGroup<Branch extends ListedBranch> {
   label: string;
   branches: readonly Branch[];
 }
 
-interface BranchChoices<Branch extends ListedBranch> extends Pick<IsolationOptions, 'recentBranches'> {
+export interface BranchChoices<Branch extends ListedBranch> {
   branches: readonly Branch[];
+  recentBranches: readonly string[];
   defaultBranch: string | null;
 }
 
@@ -48,7 +51,7 @@ export function searchBranchGroups<Branch extends ListedBranch>(
 }
 
 /** `origin/feature/x` is `feature/x` at `origin`. */
-export function splitRemoteBranch({ ref, name }: Pick<BranchOption, 'ref' | 'name'>): [remote: string, branch: string] {
+export function splitRemoteBranch({ ref, name }: Pick<ListedBranch, 'ref' | 'name'>): [remote: string, branch: string] {
   const full = ref.startsWith('refs/remotes/') ? ref.slice('refs/remotes/'.length) : name;
   const slash = full.indexOf('/');
   return slash < 0 ? [full, full] : [full.slice(0, slash), full.slice(slash + 1)];

@@ -1,9 +1,8 @@
 import { expect, it } from 'vitest';
-import { groupBaseBranches, searchBranchGroups, splitRemoteBranch } from './branches';
-import type { BranchOption } from './sessions';
+import { groupBaseBranches, type ListedBranch, searchBranchGroups, splitRemoteBranch } from './branches';
 
-const local = (name: string): BranchOption => ({ name, kind: 'local', ref: `refs/heads/${name}`, upstream: null });
-const remote = (name: string): BranchOption => ({ name, kind: 'remote', ref: `refs/remotes/${name}`, upstream: null });
+const local = (name: string): ListedBranch => ({ name, kind: 'local', ref: `refs/heads/${name}` });
+const remote = (name: string): ListedBranch => ({ name, kind: 'remote', ref: `refs/remotes/${name}` });
 
 it('offers each branch once, the likely ones first', () => {
   const branches = [local('main'), local('fix'), local('old'), remote('origin/main')];

@@ -1,0 +1,73 @@
+import { RefreshCw, Search } from 'lucide-react';
+import { TipButton } from '../button/TipButton';
+import { InputGroup, InputGroupAddon, InputGroupInput } from '../forms/InputGroup';
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '../popups/Select';
+
+interface FileTreeHeaderProps {
+  folders: readonly { path: string; label: string }[];
+  folder: string;
+  onFolderChange: (folder: string) => void;
+  search: string;
+  onSearchChange: (search: string) => void;
+  searchLabel: string;
+  searchDisabled?: boolean;
+  refreshLabel: string;
+  refreshDisabled: boolean;
+  isLoading: boolean;
+  onRefresh: () => void;
+}
+
+/** What stands above a tree of files: its folder, where there are several, the search, and the way to read it anew. */
+export function FileTreeHeader({
+  folders,
+  folder,
+  onFolderChange,
+  search,
+  onSearchChange,
+  ...props
+}: FileTreeHeaderProps) {
+  return (
+    <div className="flex flex-none flex-col gap-1 px-2 pt-1 pb-2">
+      {folders.length > 1 && (
+        <Select
+          items={Object.fromEntries(folders.map(({ path, label }) => [path, label]))}
+          value={folder}
+          onValueChange={(next) => next && next !== folder && onFolderChange(next)}
+        >
+          <SelectTrigger aria-label="Workspace folder" size="sm" className="w-full">
+            <SelectValue />
+          </SelectTrigger>
+          <SelectContent>
+            {folders.map(({ path, label }) => (
+              <SelectItem key={path} value={path} title={path}>
+                {label}
+              </SelectItem>
+            ))}
+          </SelectContent>
+        </Select>
+      )}
+      <div className="flex items-center gap-1">
+        <InputGroup className="h-control-sm min-w-0 flex-1">
+          <InputGroupAddon>
+            <Search />
+          </InputGroupAddon>
+          <InputGroupInput
+            aria-label={props.searchLabel}
+            placeholder="Search files"
+            disabled={props.searchDisabled ?? false}
+            value={search}
+            onChange={(event) => onSearchChange(event.target.value)}
+          />
+        </InputGroup>
+        <TipButton
+          aria-label={props.refreshLabel}
+          size="icon-sm"
+          disabled={props.refreshDisabled}
+          onClick={props.onRefresh}
+        >
+          <RefreshCw className={props.isLoading ? 'size-3.5 animate-spin' : 'size-3.5'} />
+        </TipButton>
+      </div>
+    </div>
+  );
+}
