@@ -138,7 +138,7 @@ export async function startAgent(options: AgentOptions = {}): Promise<RunningAge
       await turns.stopAll(reason);
       streams.close();
       server.close();
-      await instances.disposeAll();
+      await Promise.all([instances.disposeAll(), snapshots.close()]);
     },
   };
 }

@@ -11,12 +11,20 @@ const OUTPUT_LIMIT_BYTES = 256 * 1024 * 1024;
 /** Git looks at these before it looks at its arguments. */
 const environment = Object.fromEntries(Object.entries(process.env).filter(([name]) => !name.startsWith('GIT_')));
 
-const git = async (args: string[], cwd: string) => {
-  const { stdout } = await run('git', args, { cwd, env: environment, maxBuffer: OUTPUT_LIMIT_BYTES });
-  return stdout;
+const git = async (args: string[], cwd: string, signal?: AbortSignal) => {
+  signal?.throwIfAborted();
+  const running = run('git', args, { cwd, env: environment, maxBuffer: OUTPUT_LIMIT_BYTES });
+  // Node.js's own option for this would not wait until git has ended.
+  const stop = () => running.child.kill();
+  signal?.addEventListener('abort', stop, { once: true });
+  try {
+    return (await running).stdout;
+  } finally {
+    signal?.removeEventListener('abort', stop);
+  }
 };
 
-type Command = (...args: string[]) => Promise<string>;
+type Command = (args: string[], signal?: AbortSignal) => Promise<string>;
 
 /** The top folder of the git repository that a folder belongs to. */
 export async function repositoryOf(directory: string): Promise<string | undefined> {
@@ -31,6 +39,7 @@ export async function repositoryOf(directory: string): Promise<string | undefine
 export class Snapshots {
   readonly #folder: string;
   readonly #queues = new Map<string, Promise<unknown>>();
+  readonly #closing = new AbortController();
 
   constructor(folder: string) {
     this.#folder = folder;
@@ -39,8 +48,8 @@ export class Snapshots {
   /** Keeps the files as they are now. */
   take(repository: string): Promise<string> {
     return this.#inOrder(repository, async (command) => {
-      await command('add', '--all', '--', '.');
-      return (await command('write-tree')).trim();
+      await command(['add', '--all', '--', '.'], this.#closing.signal);
+      return (await command(['write-tree'])).trim();
     });
   }
 
@@ -48,7 +57,7 @@ export class Snapshots {
   async changes(repository: string, from: string, to: string): Promise<string[]> {
     if (from === to) return [];
     return this.#inOrder(repository, async (command) => {
-      const list = await command('diff', '--no-renames', '--name-only', '-z', from, to);
+      const list = await command(['diff', '--no-renames', '--name-only', '-z', from, to]);
       const files = list.split('\0').filter(Boolean);
       return files.map((file) => join(repository, file));
     });
@@ -59,18 +68,33 @@ export class Snapshots {
     return this.#inOrder(repository, async (command) => {
       if (files.length === 0) return;
       const paths = files.map((file) => relative(repository, file));
-      const list = await command('ls-tree', '-r', '--name-only', '-z', snapshot, '--', ...paths);
+      const list = await command(['ls-tree', '-r', '--name-only', '-z', snapshot, '--', ...paths]);
       const existing = list.split('\0').filter(Boolean);
-      if (existing.length > 0) await command('checkout', snapshot, '--', ...existing);
+      if (existing.length > 0) await command(['checkout', snapshot, '--', ...existing]);
       const gone = paths.filter((path) => !existing.includes(path));
       await Promise.all(gone.map((path) => rm(join(repository, path), { force: true })));
     });
   }
 
+  /** Breaks off what is being kept, and waits for the rest: files that are brought back must not stay half written. */
+  async close(): Promise<void> {
+    this.#closing.abort();
+    await Promise.allSettled(this.#queues.values());
+  }
+
+  get isClosed(): boolean {
+    return this.#closing.signal.aborted;
+  }
+
   /** One git command at a time for each repository: they share an index. */
   #inOrder<Result>(repository: string, work: (command: Command) => Promise<Result>): Promise<Result> {
     const previous = this.#queues.get(repository) ?? Promise.resolve();
-    const result = previous.catch(() => {}).then(async () => work(await this.#commandFor(repository)));
+    const result = previous
+      .catch(() => {})
+      .then(async () => {
+        this.#closing.signal.throwIfAborted();
+        return work(await this.#commandFor(repository));
+      });
     this.#queues.set(repository, result);
     return result;
   }
@@ -86,6 +110,6 @@ export class Snapshots {
       `--work-tree=${repository}`,
       ...settings.flatMap((entry) => ['-c', entry]),
     ];
-    return (...args) => git([...fixed, ...args], repository);
+    return (args, signal) => git([...fixed, ...args], repository, signal);
   }
 }

@@ -1,7 +1,7 @@
-import { appendFileSync, existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { appendFileSync, existsSync, mkdirSync, readdirSync, readFileSync, truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { createFolder, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
+import { callsOf, createFolder, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
 
 test('older messages come page by page', async () => {
   const agent = await startTestAgent();
@@ -106,6 +106,26 @@ test('a revert takes back what a stopped turn has written', async () => {
   const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
   await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
   expect(existsSync(file)).toBe(false);
+});
+
+test('a turn is stopped while the first snapshot is being taken, and nothing of that outlives the agent', async () => {
+  const state = createFolder();
+  const agent = await startTestAgent({ git: true, state: state.path });
+  agent.folder.write({ 'large.bin': '' });
+  truncateSync(join(agent.folder.path, 'large.bin'), 2_000_000_000);
+  const { data: session } = await agent.api.session.create({}, { throwOnError: true });
+  const sessionID = session.id;
+  const text = '!tool write {"filePath":"new.txt","content":"x"}';
+  await agent.api.session.promptAsync({ sessionID, parts: [{ type: 'text', text }] }, { throwOnError: true });
+  const isTaking = () =>
+    readdirSync(state.path, { recursive: true }).some((name) => String(name).endsWith('index.lock'));
+  await expect.poll(isTaking).toBe(true);
+  await expect.poll(async () => (await callsOf(agent, sessionID)).length).toBe(1);
+  await agent.api.session.abort({ sessionID }, { throwOnError: true });
+  expect((await callsOf(agent, sessionID)).map(({ status }) => status)).toEqual(['error']);
+  expect(isTaking()).toBe(true);
+  await agent.close();
+  expect([isTaking(), existsSync(join(agent.folder.path, 'new.txt'))]).toEqual([false, false]);
 });
 
 test('where nothing can be kept, revert leaves alone what the person has written since', async () => {

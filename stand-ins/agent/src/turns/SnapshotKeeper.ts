@@ -17,16 +17,24 @@ export class SnapshotKeeper {
     this.#current = this.#take();
   }
 
-  /** The state before the next change. A first snapshot of a large project takes a while, so the message says so. */
-  async before(writer: ReplyWriter): Promise<string | undefined> {
+  /**
+   * The state before the next change. A first snapshot of a large project takes a while, so the message says so. Fails
+   * when the turn is stopped meanwhile; the snapshot goes on for the next one.
+   */
+  async before(writer: ReplyWriter, signal: AbortSignal): Promise<string | undefined> {
     let notice: AgentPart | undefined;
     const timer = setTimeout(() => {
       const metadata = { 'vorncode.lifecycle': 'transient', vorncode: { lifecycle: 'transient' } };
       notice = writer.add({ type: 'text', text: 'Initializing snapshot…', synthetic: true, metadata });
     }, PATIENCE_MS);
+    let stop = () => {};
+    const stopped = new Promise<never>((_, fail) => (stop = () => fail(signal.reason)));
+    signal.addEventListener('abort', stop, { once: true });
     try {
-      return await this.#current;
+      signal.throwIfAborted();
+      return await Promise.race([this.#current, stopped]);
     } finally {
+      signal.removeEventListener('abort', stop);
       clearTimeout(timer);
       if (notice) writer.remove(notice);
     }
@@ -47,7 +55,7 @@ export class SnapshotKeeper {
     if (!repository) return undefined;
     return this.#snapshots.take(repository).catch((error: unknown) => {
       // A turn is worth more than the way back.
-      console.error(`No snapshot of ${repository}:`, error);
+      if (!this.#snapshots.isClosed) console.error(`No snapshot of ${repository}:`, error);
       return undefined;
     });
   }

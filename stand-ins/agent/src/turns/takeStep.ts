@@ -86,6 +86,10 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
       plugins,
       earlierCalls: callsAfter(prompt.id, history),
     });
+    const abandonCalls = (failure: unknown) => {
+      runner.abandon();
+      throw failure;
+    };
     const { finish, tokens } = await streamReply({
       stream: model.stream,
       request: {
@@ -99,14 +103,11 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
       writer,
       onCall: (call) => runner.add(call),
       onStatus,
-    }).catch((failure: unknown) => {
-      runner.abandon();
-      throw failure;
-    });
+    }).catch(abandonCalls);
 
     let outcome: StepOutcome = 'answered';
     if (runner.hasCalls) {
-      const snapshot = await snapshots.before(writer);
+      const snapshot = await snapshots.before(writer, signal).catch(abandonCalls);
       if (snapshot) sessions.putPart({ ...stepStart, type: 'step-start', snapshot });
       outcome = await runner.runAll();
       // What a stopped turn has written can be taken back, too.
