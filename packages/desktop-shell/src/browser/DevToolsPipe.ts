@@ -27,6 +27,11 @@ export class DevToolsSession {
     readonly id?: string,
   ) {}
 
+  /** Whether there is still somebody to answer. */
+  get isOpen(): boolean {
+    return this.pipe.has(this);
+  }
+
   send<Name extends keyof Commands>(
     method: Name,
     ...[params]: Commands[Name]['paramsType']
@@ -80,6 +85,10 @@ export class DevToolsPipe {
     const session = this.#sessions.get(id) ?? new DevToolsSession(this, id);
     this.#sessions.set(id, session);
     return session;
+  }
+
+  has(session: DevToolsSession): boolean {
+    return !this.#hasEnded && this.#sessions.get(session.id) === session;
   }
 
   /** Calls `answer` in the order in which the browser speaks, so between the events before and after. */

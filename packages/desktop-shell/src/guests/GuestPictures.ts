@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
 
 interface PictureOptions {
@@ -7,6 +8,7 @@ interface PictureOptions {
 }
 
 const QUALITY = 90;
+const RETRY_MS = 50;
 
 /** Draws a page while somebody looks, in the size of the place where it is shown. Only the newest picture counts. */
 export class GuestPictures {
@@ -14,6 +16,7 @@ export class GuestPictures {
   #size = { width: 0, height: 0 };
   #isShown = false;
   #isRunning = false;
+  #isUpdating = false;
   #isOnItsWay = false;
   #next: string | undefined;
 
@@ -32,18 +35,18 @@ export class GuestPictures {
       this.#show();
     });
     await this.#fit();
-    this.#update();
+    void this.#update();
   }
 
   resize(width: number, height: number) {
     this.#size = { width, height };
     void this.#fit();
-    this.#update();
+    void this.#update();
   }
 
   setShown(isShown: boolean) {
     this.#isShown = isShown;
-    this.#update();
+    void this.#update();
   }
 
   /** The latest picture is on the screen, so there is time for another. */
@@ -67,13 +70,27 @@ export class GuestPictures {
     await this.#session?.send('Emulation.setDeviceMetricsOverride', metrics).catch(() => {});
   }
 
-  #update() {
-    const mayRun = this.#isShown && this.#size.width > 0 && this.#size.height > 0;
-    if (!this.#session || mayRun === this.#isRunning) return;
-    this.#isRunning = mayRun;
-    const command = mayRun
-      ? this.#session.send('Page.startScreencast', { format: 'jpeg', quality: QUALITY })
-      : this.#session.send('Page.stopScreencast');
-    command.catch(() => {});
+  get #mayRun() {
+    return this.#isShown && this.#size.width > 0 && this.#size.height > 0;
+  }
+
+  /** The browser refuses to begin while one page takes the place of another, so it is asked until it agrees. */
+  async #update() {
+    if (this.#isUpdating) return;
+    this.#isUpdating = true;
+    while (this.#session?.isOpen && this.#mayRun !== this.#isRunning) {
+      const session = this.#session;
+      const mayRun = this.#mayRun;
+      const command = mayRun
+        ? session.send('Page.startScreencast', { format: 'jpeg', quality: QUALITY })
+        : session.send('Page.stopScreencast');
+      const isDone = await command.then(
+        () => true,
+        () => false,
+      );
+      if (!isDone) await wait(RETRY_MS);
+      else if (session === this.#session) this.#isRunning = mayRun;
+    }
+    this.#isUpdating = false;
   }
 }

@@ -1,0 +1,30 @@
+import { expect, test, vi } from 'vitest';
+import type { DevToolsSession } from '../browser/DevToolsPipe';
+import { GuestPictures } from './GuestPictures';
+
+test('a page that refuses to be drawn while it takes the place of another is asked again, until nobody looks', async () => {
+  const commands: string[] = [];
+  let refuses = true;
+  const session = {
+    isOpen: true,
+    on: () => () => {},
+    async send(method: string) {
+      if (!method.endsWith('Screencast')) return;
+      if (refuses) throw new Error('Not attached to an active page');
+      commands.push(method);
+    },
+  };
+  const pictures = new GuestPictures({ scale: 1, show: () => {} });
+  const send = vi.spyOn(session, 'send');
+  pictures.resize(400, 300);
+  pictures.setShown(true);
+  await pictures.follow(session as unknown as DevToolsSession);
+  await vi.waitFor(() => expect(send).toHaveBeenCalledWith('Page.startScreencast', expect.anything()));
+  // Looking away and back meanwhile asks for nothing twice.
+  pictures.setShown(false);
+  pictures.setShown(true);
+  refuses = false;
+  await vi.waitFor(() => expect(commands).toEqual(['Page.startScreencast']));
+  pictures.setShown(false);
+  await vi.waitFor(() => expect(commands).toEqual(['Page.startScreencast', 'Page.stopScreencast']));
+});
