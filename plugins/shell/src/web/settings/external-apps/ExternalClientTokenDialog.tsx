@@ -39,7 +39,13 @@ export function ExternalClientTokenDialog({ pairing, onClosed }: { pairing: Pair
   const { app, token, url } = pairing;
   const setup = externalClientSetup(kind, url, token);
   return (
-    <Dialog open={isOpen} onOpenChange={setOpen} onOpenChangeComplete={(open) => !open && onClosed()}>
+    <Dialog
+      open={isOpen}
+      // A press beside it would lose the token for good.
+      disablePointerDismissal
+      onOpenChange={setOpen}
+      onOpenChangeComplete={(open) => !open && onClosed()}
+    >
       <DialogContent showCloseButton={false} className="sm:max-w-lg">
         <DialogHeader className="min-w-0 gap-1">
           <DialogTitle className="truncate">Connect {app.name}</DialogTitle>
