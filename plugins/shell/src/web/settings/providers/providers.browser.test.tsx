@@ -159,6 +159,7 @@ test('an edit leaves the stored key alone, and takes along what was typed but no
     ],
   });
   await expect.element(button('Save changes')).not.toBeInTheDocument();
+  await expect.element(page.getByRole('button', { name: 'Toggle Mine settings' }).first()).toHaveFocus();
   await open();
   await button('Remove stored key').click();
   await button('Remove header 1').click();

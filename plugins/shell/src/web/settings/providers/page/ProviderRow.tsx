@@ -10,7 +10,7 @@ import {
   SkeletonText,
 } from '@vorn/ui';
 import { Trash2 } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { Tooltipped } from '../../../Tooltipped';
 import { providerSourceLabel } from '../rules/providerCatalog';
 
@@ -73,6 +73,18 @@ export function ProviderRow({
   holds = 'settings',
 }: ProviderRowProps) {
   const { name } = provider;
+  const trigger = useRef<HTMLButtonElement>(null);
+  const fold = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (!isOpen) return undefined;
+    return () => {
+      // The keyboard was in what has just closed.
+      const { activeElement, body } = document;
+      if (activeElement === body || fold.current?.contains(activeElement)) {
+        trigger.current?.focus({ preventScroll: true });
+      }
+    };
+  }, [isOpen]);
   const deleteButton = onDelete && <DeleteProviderButton name={name} disabled={pending} onClick={onDelete} />;
   if (!children) {
     return (
@@ -89,7 +101,7 @@ export function ProviderRow({
   return (
     <Collapsible open={isOpen} onOpenChange={onOpenChange}>
       <SettingsRow.Row className={isOpen ? undefined : 'rounded-b-[inherit]'}>
-        <SettingsRow.Trigger aria-label={label} className="gap-3">
+        <SettingsRow.Trigger ref={trigger} aria-label={label} className="gap-3">
           <ProviderRowSummary provider={provider} />
         </SettingsRow.Trigger>
         <RowActions>
@@ -98,7 +110,7 @@ export function ProviderRow({
         </RowActions>
       </SettingsRow.Row>
       <CollapsibleContent className="rounded-b-[inherit]">
-        <SettingsFold role="region" aria-label={`${name} ${holds}`}>
+        <SettingsFold ref={fold} role="region" aria-label={`${name} ${holds}`}>
           {children}
         </SettingsFold>
       </CollapsibleContent>
