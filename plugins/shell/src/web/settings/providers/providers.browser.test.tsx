@@ -169,6 +169,21 @@ test('an edit leaves the stored key alone, and takes along what was typed but no
   expect(saved[1]).not.toHaveProperty('headers');
 });
 
+test('a long list of models stays where the person has scrolled it', async () => {
+  await openProviders([]);
+  await addButton.click();
+  for (let number = 0; number < 9; number += 1) {
+    await page.getByRole('textbox', { name: 'Model ID' }).fill(`m${number}`);
+    await userEvent.keyboard('{Enter}');
+  }
+  const rows = page.getByRole('table', { name: 'Models' }).getByRole('rowgroup').element();
+  await vi.waitFor(() => expect(rows.scrollTop).toBeGreaterThan(0));
+  rows.scrollTop = 0;
+  await page.getByRole('checkbox', { name: 'Reasoning support for m0' }).click();
+  await expect.element(page.getByRole('checkbox', { name: 'Reasoning support for m0' })).toBeChecked();
+  expect(rows.scrollTop).toBe(0);
+});
+
 test('an error stands in the editor that caused it, and above the list once that is closed', async () => {
   await openProviders([provider('a', { ...ownKey, name: 'Alpha' }), provider('b', { ...ownKey, name: 'Beta' })], {
     connectAiProvider: () => Promise.reject(new KernelError('BUSINESS', 'Refused.')),

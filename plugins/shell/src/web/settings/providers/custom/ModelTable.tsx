@@ -1,6 +1,6 @@
 import { Button, Checkbox, FieldError, Input, mergeClasses } from '@vorn/ui';
 import { X } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { duplicateModelProblem, emptyModel, type ModelEntry, newRow, type Row } from './customProviderForm';
 
 // The columns grow with the text.
@@ -41,8 +41,12 @@ interface ModelTableProps {
 }
 
 export function ModelTable({ models, newModel, error, onModels, onNewModel, onError }: ModelTableProps) {
-  // The new row comes into view in a list that scrolls.
+  const list = useRef<HTMLDivElement>(null);
   const [addedId, setAddedId] = useState<string>();
+  useEffect(() => {
+    // Once: whoever then scrolls to another row stays there.
+    if (addedId) list.current?.lastElementChild?.scrollIntoView({ block: 'nearest' });
+  }, [addedId]);
   const add = () => {
     const id = newModel.id.trim();
     if (!id) return onError('Enter a model ID');
@@ -66,7 +70,7 @@ export function ModelTable({ models, newModel, error, onModels, onNewModel, onEr
             Actions
           </span>
         </div>
-        <div role="rowgroup" className="-mr-4 max-h-45 overflow-y-auto pr-2 [scrollbar-gutter:stable]">
+        <div ref={list} role="rowgroup" className="-mr-4 max-h-45 overflow-y-auto pr-2 [scrollbar-gutter:stable]">
           {models.length > 0 && (
             <ModelRow>
               <Cell>All models</Cell>
@@ -89,11 +93,7 @@ export function ModelTable({ models, newModel, error, onModels, onNewModel, onEr
           {models.map((model) => (
             <ModelRow key={model.rowId}>
               <Cell>
-                <code
-                  ref={model.rowId === addedId ? (element) => element?.scrollIntoView({ block: 'nearest' }) : undefined}
-                  title={model.id}
-                  className="truncate font-mono text-xs"
-                >
+                <code title={model.id} className="truncate font-mono text-xs">
                   {model.id}
                 </code>
               </Cell>
