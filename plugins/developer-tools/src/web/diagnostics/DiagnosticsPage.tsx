@@ -147,7 +147,7 @@ function DiagnosticsTabs(context: OwnerContext) {
       <TabsList
         variant="line"
         aria-label="Diagnostics"
-        className="grid w-full grid-cols-4 gap-1 data-[orientation=horizontal]:h-auto"
+        className="grid w-full grid-cols-[repeat(auto-fit,minmax(9.25rem,1fr))] gap-1 data-[orientation=horizontal]:h-auto"
       >
         {TABS.map(({ value, label, icon: Icon }) => (
           <TabsTrigger
@@ -208,7 +208,7 @@ export function DiagnosticsPage() {
 
   return (
     <TrailContext value={useMemo(() => ({ trail: [], go }), [go])}>
-      <div ref={page} data-qa-id="diagnostics-settings" className="flex flex-col gap-6 text-sm">
+      <div ref={page} data-qa-id="diagnostics-settings" className="flex min-w-0 flex-col gap-6 text-sm">
         <SettingsSectionHeading
           actions={
             os && (
