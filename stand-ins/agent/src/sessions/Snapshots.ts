@@ -39,6 +39,7 @@ export async function repositoryOf(directory: string): Promise<string | undefine
 export class Snapshots {
   readonly #folder: string;
   readonly #queues = new Map<string, Promise<unknown>>();
+  readonly #opened = new Set<string>();
   readonly #closing = new AbortController();
 
   constructor(folder: string) {
@@ -102,7 +103,12 @@ export class Snapshots {
   async #commandFor(repository: string): Promise<Command> {
     const name = createHash('sha256').update(repository).digest('hex').slice(0, 24);
     const store = join(this.#folder, name);
-    if (!existsSync(store)) await git(['init', '--quiet', '--bare', store], repository);
+    if (!this.#opened.has(store) || !existsSync(store)) {
+      // An agent that was killed may have left the store half made, or locked for good.
+      await git(['init', '--quiet', '--bare', store], repository);
+      await rm(join(store, 'index.lock'), { force: true });
+      this.#opened.add(store);
+    }
     const settings = ['core.bare=false', 'core.autocrlf=false', 'core.quotepath=false', 'gc.auto=0', 'core.hooksPath='];
     const fixed = [
       '--literal-pathspecs',

@@ -128,6 +128,21 @@ test('a turn is stopped while the first snapshot is being taken, and nothing of 
   expect([isTaking(), existsSync(join(agent.folder.path, 'new.txt'))]).toEqual([false, false]);
 });
 
+test('a revert works although the agent before was killed while it took a snapshot', async () => {
+  const state = createFolder();
+  const first = await startTestAgent({ git: true, state: state.path });
+  const sessionID = await first.say('!tool write {"filePath":"one.txt","content":"1"}');
+  await first.close();
+  const snapshots = join(state.path, 'vorn/snapshots');
+  state.write({ [join('vorn/snapshots', readdirSync(snapshots)[0]!, 'index.lock')]: '' });
+
+  const agent = await startTestAgent({ state: state.path });
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  const { data } = await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  expect(data.revert?.workspace).toBe('restored');
+  expect(existsSync(join(first.folder.path, 'one.txt'))).toBe(false);
+});
+
 test('where nothing can be kept, revert leaves alone what the person has written since', async () => {
   const home = createFolder({ 'vorn/vorn.jsonc': '{}' });
   const agent = await startTestAgent({ git: true, environment: { XDG_CONFIG_HOME: home.path } });
