@@ -148,7 +148,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   #listen({ session, target }: OpenPage) {
     const isMain = (frameId: string) => frameId === target.targetId;
     session.on('Page.frameStartedLoading', ({ frameId }) => {
-      if (isMain(frameId)) this.#change({ isLoading: true, failure: undefined });
+      if (isMain(frameId)) this.#change({ isLoading: true });
     });
     session.on('Page.frameStoppedLoading', ({ frameId }) => {
       if (isMain(frameId)) void this.#learn(session, { isLoading: false });

@@ -2,7 +2,7 @@ import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import type { Guest } from '../DesktopShell';
+import type { Guest, GuestState } from '../DesktopShell';
 import { startTestShell, type TestShell } from '../testing/startTestShell';
 import type { GuestMessage, MouseMessage, ViewMessage } from './messages';
 
@@ -148,6 +148,13 @@ test('a page that cannot be reached says why, and comes when it can be', async (
   guest.load('http://localhost:9/');
   await vi.waitFor(() => expect(guest.state.failure).toBeDefined(), PATIENCE);
   expect(guest.state).toMatchObject({ url: 'http://localhost:9/' });
+  // The browser tries again by itself, too, and shows nothing new when that fails.
+  const loads: GuestState[] = [];
+  const stop = guest.on('changed', (state) => loads.push(state));
+  guest.reload();
+  await vi.waitFor(() => expect(loads.at(-1)?.isLoading).toBe(false), PATIENCE);
+  stop();
+  expect(loads.filter(({ failure }) => failure === undefined)).toEqual([]);
   guest.load(`${origin}/again`);
   await isAt(guest, '/again');
   expect(guest.state.failure).toBeUndefined();
