@@ -268,7 +268,8 @@ export interface Guest extends EventSource<GuestEvents> {
   goBack(): void;
   goForward(): void;
   reload(options?: { ignoreCache?: boolean }): void;
-  setZoom(factor: number): void;
+  /** One change after another: each is told the factor that the last one has left. */
+  changeZoom(next: (factor: number) => number): void;
   openDeveloperTools(): void;
   /**
    * The page's own icon, or the one at an address, as an address with the content in it; undefined when there is none of

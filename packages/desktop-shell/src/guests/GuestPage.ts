@@ -70,6 +70,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   #fieldPlace: FramePlace | undefined;
   /** Where the view lies in the window's page. */
   #view = { left: 0, top: 0 };
+  /** Settles when the latest change of the zoom is done. */
+  #zoomed = Promise.resolve();
   #isShown = false;
   #awaitingShow: (() => void)[] = [];
 
@@ -283,11 +285,12 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     await page.session.send('Page.reload', { ignoreCache }).catch(() => {});
   }
 
-  setZoom(factor: number) {
-    void this.#use(async ({ target }) => {
+  changeZoom(next: (factor: number) => number) {
+    const change = async ({ target }: OpenPage) => {
       const { windowId } = await target.pipe.browser.send('Browser.getWindowForTarget', { targetId: target.targetId });
-      await this.surroundings.zoom(windowId, factor, this.state.url);
-    });
+      await this.surroundings.zoom(windowId, next(this.state.zoomFactor), this.state.url);
+    };
+    this.#zoomed = this.#zoomed.then(() => this.#use(change));
   }
 
   /** This page, or another one of the same host, has been zoomed. */

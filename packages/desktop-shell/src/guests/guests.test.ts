@@ -134,13 +134,15 @@ test.each([
 
 test('a click hits what it points at on a page that is zoomed, and what is typed arrives there', async () => {
   const guest = await openGuest('/zoomed');
-  guest.setZoom(1.5);
+  // The second step begins where the first one ends, however soon it comes.
+  guest.changeZoom((factor) => factor + 0.25);
+  guest.changeZoom((factor) => factor + 0.25);
   await vi.waitFor(() => expect(guest.state.zoomFactor).toBe(1.5), PATIENCE);
   await click(50, 1.5 * 175);
   await tell({ kind: 'composition', text: '´', start: 1, end: 1 });
   await tell({ kind: 'text', text: 'é' });
   await vi.waitFor(() => expect(guest.state.title).toBe('é'), PATIENCE);
-  guest.setZoom(1);
+  guest.changeZoom(() => 1);
 });
 
 test('a page that cannot be reached says why, and comes when it can be', async () => {

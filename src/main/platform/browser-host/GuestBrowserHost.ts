@@ -114,9 +114,9 @@ export class GuestBrowserHost implements BrowserHost {
       goForward: () => guest.goForward(),
       reload: () => guest.reload(),
       hardReload: () => guest.reload({ ignoreCache: true }),
-      zoomIn: () => guest.setZoom(nextZoomStep(guest.state.zoomFactor, 1)),
-      zoomOut: () => guest.setZoom(nextZoomStep(guest.state.zoomFactor, -1)),
-      resetZoom: () => guest.setZoom(1),
+      zoomIn: () => guest.changeZoom((factor) => nextZoomStep(factor, 1)),
+      zoomOut: () => guest.changeZoom((factor) => nextZoomStep(factor, -1)),
+      resetZoom: () => guest.changeZoom(() => 1),
       openDevTools: () => guest.openDeveloperTools(),
       dispose() {
         isDisposed = true;
