@@ -1,7 +1,7 @@
 import { Button, FieldError, Input } from '@vorn/ui';
 import { type HeaderEntry, validateProviderHeaders } from '../rules/customProviderRules';
 import { emptyHeader, newRow, type Row } from './customProviderForm';
-import { onEnter, RemoveButton } from './ModelTable';
+import { onEnter, RemoveButton, TitleRow } from './ModelTable';
 
 const rowClass = 'grid grid-cols-[minmax(0,1fr)_minmax(0,1fr)_3.5em] items-center gap-2 *:last:justify-self-end';
 
@@ -34,16 +34,7 @@ export function HeaderTable({ headers, newHeader, error, onHeaders, onNewHeader,
         Header values are saved to your configuration. Use {'{env:MY_API_TOKEN}'} for secrets.
       </p>
       <div role="table" aria-label="Custom request headers" className="mt-1">
-        <div role="row" className={`${rowClass} h-7 border-b border-border-subtle`}>
-          {['Name', 'Value'].map((title) => (
-            <span key={title} role="columnheader" className="text-xs font-medium text-muted-foreground">
-              {title}
-            </span>
-          ))}
-          <span role="columnheader" className="sr-only">
-            Actions
-          </span>
-        </div>
+        <TitleRow titles={['Name', 'Value']} className={rowClass} />
         {headers.map((header, index) => (
           <div key={header.rowId} role="row" className={`${rowClass} h-9 border-b border-border-subtle`}>
             {inputs.map(({ key }) => (

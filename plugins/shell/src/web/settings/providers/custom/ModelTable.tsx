@@ -60,16 +60,7 @@ export function ModelTable({ models, newModel, error, onModels, onNewModel, onEr
   return (
     <div>
       <div role="table" aria-label="Models" className="mt-1">
-        <div role="row" className={mergeClasses(rowClass, 'h-7 border-b border-border-subtle')}>
-          {['Model ID', 'Reasoning', 'Images'].map((title) => (
-            <span key={title} role="columnheader" className="text-xs font-medium text-muted-foreground">
-              {title}
-            </span>
-          ))}
-          <span role="columnheader" className="sr-only">
-            Actions
-          </span>
-        </div>
+        <TitleRow titles={['Model ID', 'Reasoning', 'Images']} className={rowClass} />
         <div ref={list} role="rowgroup" className="-mr-4 max-h-45 overflow-y-auto pr-2 [scrollbar-gutter:stable]">
           {models.length > 0 && (
             <ModelRow>
@@ -160,4 +151,18 @@ export const RemoveButton = ({ label, onClick }: { label: string; onClick: () =>
   >
     <X />
   </Button>
+);
+
+/** The columns' titles. The last column holds what can be done with a row. */
+export const TitleRow = ({ titles, className }: { titles: readonly string[]; className: string }) => (
+  <div role="row" className={mergeClasses(className, 'h-7 border-b border-border-subtle')}>
+    {titles.map((title) => (
+      <span key={title} role="columnheader" className="text-xs font-medium text-muted-foreground">
+        {title}
+      </span>
+    ))}
+    <span role="columnheader" className="sr-only">
+      Actions
+    </span>
+  </div>
 );
