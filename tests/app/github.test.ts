@@ -85,6 +85,14 @@ testWithTool('finds the pull requests of many branches with one question, and th
   expect(await lookUp().snapshot(folders[0]!)).toMatchObject({ repository: 'acme/demo', pullRequest: { number: 1 } });
 });
 
+testWithTool('a branch whose name is a number is not taken for the pull request of that number', async () => {
+  const folder = join(top, 'numbered');
+  git(top, 'clone', '-q', 'git@github.com:acme/demo.git', folder);
+  git(folder, 'switch', '-qc', '1');
+  git(folder, 'commit', '-q', '--allow-empty', '-m', 'For issue 1');
+  expect(await lookUp().snapshot(folder)).toMatchObject({ branch: '1', pullRequest: null });
+});
+
 testWithTool('a pull request from a fork goes to the repository that it was forked from', async () => {
   const folder = await clone('mara/demo', 'main');
   git(folder, 'switch', '-qc', 'idea');

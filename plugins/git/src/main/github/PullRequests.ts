@@ -234,7 +234,9 @@ export class PullRequests {
       const upstream = await view(`${owner}:${branch}`, '-R', repositoryArgument(host, names.parent));
       if (upstream) return upstream;
     }
-    const direct = (await view(branch)) ?? (await view());
+    // A number would be read as that of a pull request.
+    const byName = /^\d+$/.test(branch) ? undefined : await view(branch);
+    const direct = byName ?? (await view());
     if (direct) return direct;
 
     const list = (fields: string, ...which: string[]) =>
