@@ -23,10 +23,15 @@ function pathOfCall(part: Record<string, unknown>): string | undefined {
 /** The pictures that the agent's tools wrote in a turn, and how many more there are than can be shown. */
 export function imagesSavedInTurn(serverParts: ServerParts): { images: SavedImage[]; more: number } {
   const parts = (serverParts ?? []).filter(isRecord);
-  const inputs = parts
-    .filter(({ type }) => type === 'tool')
-    .map((part) => JSON.stringify(inputOf(part) ?? ''))
-    .join('\n');
+  let inputs: string | undefined;
+  // Asked with every word of the agent, so the calls are only read when there is a picture to look for.
+  const isNamed = (path: string) => {
+    inputs ??= parts
+      .filter(({ type }) => type === 'tool')
+      .map((part) => JSON.stringify(inputOf(part) ?? ''))
+      .join('\n');
+    return inputs.includes(baseNameOf(path));
+  };
   const revisions = new Map<string, string>();
   const enter = (path: string, revision: unknown) => {
     if (imageMimeOfPath(path)) revisions.set(path, asText(revision));
@@ -34,7 +39,7 @@ export function imagesSavedInTurn(serverParts: ServerParts): { images: SavedImag
   for (const part of parts) {
     if (part.type === 'patch' && Array.isArray(part.files)) {
       // Files also change by other hands while the agent works.
-      const named = part.files.map(asText).filter((path) => path !== '' && inputs.includes(baseNameOf(path)));
+      const named = part.files.map(asText).filter((path) => imageMimeOfPath(path) && isNamed(path));
       for (const path of named) enter(path, part.hash);
     }
     const isWrite = part.type === 'tool' && (part.tool === 'write' || part.tool === 'edit');
