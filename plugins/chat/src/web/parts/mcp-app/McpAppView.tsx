@@ -18,6 +18,8 @@ export function McpAppView({ part: { args, result, isError }, app: { resourceUri
   const { data: html, error } = useQuery({
     queryKey: ['vorn.chat', 'mcp-app', serverId, resourceUri],
     enabled: bridge !== undefined,
+    // Another page in its place would lose what the person did in this one.
+    staleTime: Infinity,
     retry: false,
     queryFn: async () => (await bridge?.loadHtml(resourceUri, serverId)) ?? '',
   });

@@ -1,5 +1,5 @@
 import { isRecord } from '@vorn/kernel';
-import { useMemo } from 'react';
+import { useMemo, useState } from 'react';
 import { useOptionalComposerPlace } from '../../composer/composerContext';
 import { directoryClient } from '../../runtime/backend/AgentClientCache';
 import { useAgentServerConnection } from '../../runtime/service/useAgentServerConnection';
@@ -25,9 +25,11 @@ function htmlOf(resource: unknown, uri: string): string {
   return new TextDecoder().decode(Uint8Array.from(atob(blob), (character) => character.charCodeAt(0)));
 }
 
-/** Undefined while the agent server is not there. */
+/** Undefined until the agent server is there. While it starts again, an app stays, and what it asks fails. */
 export function useMcpAppBridge(): McpAppBridge | undefined {
-  const { connection } = useAgentServerConnection();
+  const { connection: current } = useAgentServerConnection();
+  const [connection, setConnection] = useState(current);
+  if (current && current !== connection) setConnection(current);
   const { directory } = useOptionalComposerPlace() ?? {};
   return useMemo(() => {
     if (!connection) return undefined;
