@@ -1,18 +1,13 @@
 import { embeddedHostUrl } from '@vorn/addresses';
 import { isRecord, messageOf } from '@vorn/kernel';
-import {
-  FRAME_HTML_MESSAGE,
-  FRAME_READY_MESSAGE,
-  MCP_APP_FRAME_PATH,
-  PAGE_FRAME_HOST,
-} from '@vorn/plugin-chat/contracts';
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { MCP_APP_FRAME_PATH, PAGE_FRAME_HOST } from '@vorn/plugin-chat/contracts';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { LINK_MESSAGE, SIZE_MESSAGE } from '../pages/pageBridge';
 import { useLinkRequests } from '../pages/useLinkRequests';
+import { useServedFrame } from '../pages/useServedFrame';
 import type { McpAppBridge } from './useMcpAppBridge';
 
 const FRAME_URL = embeddedHostUrl(PAGE_FRAME_HOST, MCP_APP_FRAME_PATH);
-const READY_LIMIT_MS = 10_000;
 const HEIGHT_AT_FIRST = 400;
 const LOWEST = 40;
 const HIGHEST = 4000;
@@ -57,13 +52,28 @@ export interface McpAppFrameProps {
 export const McpAppFrame = (props: McpAppFrameProps) => <AppFrame key={props.html} {...props} />;
 
 function AppFrame({ html, serverId, bridge, input, output, isError }: McpAppFrameProps) {
-  const frame = useRef<HTMLIFrameElement>(null);
-  const servedWindow = useRef<Window>(undefined);
   const [isInitialized, setInitialized] = useState(false);
-  const [hasFailed, setFailed] = useState(false);
   const [height, setHeight] = useState(HEIGHT_AT_FIRST);
 
   const askForLink = useLinkRequests();
+  const { frame, hasFailed } = useServedFrame({
+    documentOf() {
+      setInitialized(false);
+      return html;
+    },
+    onMessage({ id, method, params }) {
+      if (typeof method !== 'string') return;
+      if (id !== undefined) {
+        void answerRequest(id, method, params);
+        return;
+      }
+      const wanted = isRecord(params) ? params.height : undefined;
+      const isSize = method === SIZE_MESSAGE || method === 'notifications/size_changed';
+      if (isSize && typeof wanted === 'number' && Number.isFinite(wanted)) {
+        setHeight(Math.min(HIGHEST, Math.max(LOWEST, Math.round(wanted))));
+      }
+    },
+  });
 
   const post = (message: object) => frame.current?.contentWindow?.postMessage({ jsonrpc: '2.0', ...message }, '*');
 
@@ -98,36 +108,6 @@ function AppFrame({ html, serverId, bridge, input, output, isError }: McpAppFram
     if (input !== undefined) post({ method: 'notifications/tools/call/input', params: { input } });
     setInitialized(true);
   }
-
-  const onMessage = useEffectEvent(({ source, data }: MessageEvent<unknown>) => {
-    const app = frame.current?.contentWindow;
-    if (!app || source !== app || !isRecord(data)) return;
-    if (data.type === FRAME_READY_MESSAGE && servedWindow.current !== app) {
-      servedWindow.current = app;
-      setInitialized(false);
-      app.postMessage({ type: FRAME_HTML_MESSAGE, html }, '*');
-    }
-    const { jsonrpc, id, method, params } = data;
-    if (jsonrpc !== '2.0' || typeof method !== 'string') return;
-    if (id !== undefined) {
-      void answerRequest(id, method, params);
-      return;
-    }
-    const wanted = isRecord(params) ? params.height : undefined;
-    const isSize = method === SIZE_MESSAGE || method === 'notifications/size_changed';
-    if (isSize && typeof wanted === 'number' && Number.isFinite(wanted)) {
-      setHeight(Math.min(HIGHEST, Math.max(LOWEST, Math.round(wanted))));
-    }
-  });
-  useEffect(() => {
-    const listener = (event: MessageEvent<unknown>) => onMessage(event);
-    addEventListener('message', listener);
-    const timer = setTimeout(() => setFailed(servedWindow.current === undefined), READY_LIMIT_MS);
-    return () => {
-      removeEventListener('message', listener);
-      clearTimeout(timer);
-    };
-  }, []);
 
   const sendOutput = useEffectEvent(() => {
     const text = typeof output === 'string' ? output : JSON.stringify(output);

@@ -1,22 +1,15 @@
 import { embeddedHostUrl } from '@vorn/addresses';
 import { isRecord } from '@vorn/kernel';
-import {
-  clampFrameHeight,
-  FRAME_HTML_MESSAGE,
-  FRAME_READY_MESSAGE,
-  HTML_PAGE_FRAME_PATH,
-  MAX_FRAME_HEIGHT,
-  PAGE_FRAME_HOST,
-} from '@vorn/plugin-chat/contracts';
+import { clampFrameHeight, HTML_PAGE_FRAME_PATH, MAX_FRAME_HEIGHT, PAGE_FRAME_HOST } from '@vorn/plugin-chat/contracts';
 import { interfaceFontRule } from '@vorn/ui/media';
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { buildHtmlPageDocument } from './buildHtmlPageDocument';
 import { LEFT_MESSAGE, LINK_MESSAGE, SIZE_MESSAGE, THEME_MESSAGE } from './pageBridge';
-import { usePageTheme } from './pageTheme';
+import { readPageTheme, usePageTheme } from './pageTheme';
 import { useLinkRequests } from './useLinkRequests';
+import { useServedFrame } from './useServedFrame';
 
 const FRAME_URL = embeddedHostUrl(PAGE_FRAME_HOST, HTML_PAGE_FRAME_PATH);
-const READY_LIMIT_MS = 10_000;
 const HEIGHT_AT_FIRST = 320;
 const MOST_HEIGHTS = 500;
 
@@ -47,41 +40,27 @@ export const HtmlPageFrame = (props: HtmlPageFrameProps) => (
 );
 
 function PageFrame({ html, title, fit, maxHeight = MAX_FRAME_HEIGHT, heightCacheKey }: HtmlPageFrameProps) {
-  const frame = useRef<HTMLIFrameElement>(null);
-  const servedWindow = useRef<Window>(undefined);
   const theme = usePageTheme();
   const askForLink = useLinkRequests();
-  const [hasFailed, setFailed] = useState(false);
   const [height, setHeight] = useState(() => knownHeights.get(heightCacheKey ?? '') ?? HEIGHT_AT_FIRST);
 
-  const onMessage = useEffectEvent(({ source, data }: MessageEvent<unknown>) => {
-    const page = frame.current?.contentWindow;
-    if (!page || source !== page || !isRecord(data)) return;
-    if (data['type'] === FRAME_READY_MESSAGE && servedWindow.current !== page) {
-      servedWindow.current = page;
-      void interfaceFontRule().then((fontFace) => {
-        page.postMessage({ type: FRAME_HTML_MESSAGE, html: buildHtmlPageDocument(html, theme, { fontFace }) }, '*');
-      });
-    }
-    const { jsonrpc, method, params } = data;
-    if (jsonrpc !== '2.0' || !isRecord(params)) return;
-    if (method === LEFT_MESSAGE) setFailed(true);
-    if (method === LINK_MESSAGE) askForLink(params['url']);
-    if (method !== SIZE_MESSAGE) return;
-    const { height: reported } = params;
-    if (typeof reported !== 'number' || !Number.isFinite(reported) || reported <= 0) return;
-    setHeight(reported);
-    if (heightCacheKey !== undefined) rememberHeight(heightCacheKey, reported);
+  const { frame, hasFailed, setFailed } = useServedFrame({
+    async documentOf() {
+      const fontFace = await interfaceFontRule();
+      // The theme may have changed since.
+      return buildHtmlPageDocument(html, readPageTheme(), { fontFace });
+    },
+    onMessage({ method, params }) {
+      if (!isRecord(params)) return;
+      if (method === LEFT_MESSAGE) setFailed(true);
+      if (method === LINK_MESSAGE) askForLink(params['url']);
+      if (method !== SIZE_MESSAGE) return;
+      const { height: reported } = params;
+      if (typeof reported !== 'number' || !Number.isFinite(reported) || reported <= 0) return;
+      setHeight(reported);
+      if (heightCacheKey !== undefined) rememberHeight(heightCacheKey, reported);
+    },
   });
-  useEffect(() => {
-    const listener = (event: MessageEvent<unknown>) => onMessage(event);
-    addEventListener('message', listener);
-    const timer = setTimeout(() => setFailed(servedWindow.current === undefined), READY_LIMIT_MS);
-    return () => {
-      removeEventListener('message', listener);
-      clearTimeout(timer);
-    };
-  }, []);
 
   useEffect(() => {
     const { appearance, variables } = theme;

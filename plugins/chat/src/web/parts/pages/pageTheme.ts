@@ -35,7 +35,7 @@ const SANS =
   '"Inter Variable", Inter, ui-sans-serif, system-ui, -apple-system, BlinkMacSystemFont, "Segoe UI", sans-serif';
 const MONO = '"Source Code Pro Variable", "Source Code Pro", ui-monospace, SFMono-Regular, Menlo, Consolas, monospace';
 
-const readPageTheme = onceForTheme((): PageTheme => {
+export const readPageTheme = onceForTheme((): PageTheme => {
   const isDark = isDarkTheme();
   const root = getComputedStyle(document.documentElement);
   const probe = document.createElement('span');

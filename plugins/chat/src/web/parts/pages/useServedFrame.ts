@@ -1,0 +1,43 @@
+import { isRecord } from '@vorn/kernel';
+import { FRAME_HTML_MESSAGE, FRAME_READY_MESSAGE } from '@vorn/plugin-chat/contracts';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+
+const READY_LIMIT_MS = 10_000;
+
+interface ServedFrame {
+  /** Makes the document for a frame that is ready for it. */
+  documentOf: () => string | Promise<string>;
+  /** Hears what the document says in the form of JSON-RPC 2.0. */
+  onMessage: (message: Record<string, unknown>) => void;
+}
+
+/** Gives a frame its document, and hears it. Without a sign of the frame it has failed. */
+export function useServedFrame({ documentOf, onMessage }: ServedFrame) {
+  const frame = useRef<HTMLIFrameElement>(null);
+  const servedWindow = useRef<Window>(undefined);
+  const [hasFailed, setFailed] = useState(false);
+
+  const serve = async (page: Window) => {
+    page.postMessage({ type: FRAME_HTML_MESSAGE, html: await documentOf() }, '*');
+  };
+  const hear = useEffectEvent(({ source, data }: MessageEvent<unknown>) => {
+    const page = frame.current?.contentWindow;
+    if (!page || source !== page || !isRecord(data)) return;
+    if (data.type === FRAME_READY_MESSAGE && servedWindow.current !== page) {
+      servedWindow.current = page;
+      void serve(page);
+    }
+    if (data.jsonrpc === '2.0') onMessage(data);
+  });
+  useEffect(() => {
+    const listener = (event: MessageEvent<unknown>) => hear(event);
+    addEventListener('message', listener);
+    const timer = setTimeout(() => setFailed(servedWindow.current === undefined), READY_LIMIT_MS);
+    return () => {
+      removeEventListener('message', listener);
+      clearTimeout(timer);
+    };
+  }, []);
+
+  return { frame, hasFailed, setFailed };
+}
