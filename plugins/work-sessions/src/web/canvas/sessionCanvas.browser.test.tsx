@@ -240,6 +240,17 @@ test('a pane that is opened elsewhere while a layout waits is shown, and the wai
   expect(stored('s').panes.map(({ id }) => id)).toContain('by the agent');
 });
 
+test('going to another pane sends no layout, which could come after what is opened next', async () => {
+  const { traffic, stored } = await open({ s: sessionPanes(['a', 'b']) });
+  await expect.element(body('b')).toBeVisible();
+  holdTime();
+  find('[data-pane-tab="b"] [role=tab]').click();
+  await drawn(() => stored('s').activePaneId === 'b' && find('[data-pane-tab="b"][data-active]') !== null);
+  await new Promise(requestAnimationFrame);
+  await passSaving();
+  expect(traffic.calls.map(({ method }) => method)).toEqual(['activate']);
+});
+
 test.each([
   { start: 'first', layout: {} },
   { start: 'stored', layout: { layout: (layout: Layout) => layout } },

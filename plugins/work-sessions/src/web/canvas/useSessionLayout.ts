@@ -31,7 +31,12 @@ export function useSessionLayout(
   const sessions = useDomainObject(workSessionsObject);
   const storedLayout = useMemo(() => reconcilePaneLayout(stored, layoutKindOf), [stored, layoutKindOf]);
   const [local, setLocal] = useState<LocalLayout>();
-  const current = useMemo(() => local && followStoredPanes(local, stored), [local, stored]);
+  const current = useMemo(() => {
+    const followed = local && followStoredPanes(local, stored);
+    // A pane was only activated, which is stored already. Sent late, the layout would undo what has opened since.
+    const isStored = followed && !followed.sent && serializeLayout(followed.layout) === serializeLayout(storedLayout);
+    return isStored ? undefined : followed;
+  }, [local, stored, storedLayout]);
   if (current !== local) setLocal(current);
   const layout = current?.layout ?? storedLayout;
 
