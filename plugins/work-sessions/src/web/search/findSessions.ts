@@ -3,6 +3,7 @@ import {
   primaryFolderOf,
   type Workspace,
   type WorkSession,
+  workSessionLabel,
 } from '@vorn/plugin-work-sessions/contracts';
 import { baseSessionActivity, sessionLocationLabel } from '../activity/sessionActivity';
 
@@ -42,7 +43,7 @@ export function findSessions({ query, scope, sessions, workspaces }: SearchReque
     .sort((one, other) => other.updatedAt - one.updatedAt)
     .map((session): FoundEntry & { session: WorkSession } => ({
       id: `chat:${session.id}`,
-      label: session.title || 'New session',
+      label: workSessionLabel(session),
       place: sessionLocationLabel(baseSessionActivity(session), workspaces),
       session,
     }))

@@ -23,14 +23,14 @@ interface BoardCardRenameProps {
   onDone: (isRefocusing: boolean) => void;
 }
 
-function BoardCardRename({ workSession: { id, title }, onDone }: BoardCardRenameProps) {
+function BoardCardRename({ workSession, onDone }: BoardCardRenameProps) {
   const { tell } = useBoardServices();
   const sessions = useDomainObject(workSessionsObject);
   return (
     <RenameField
       aria-label="Rename session"
-      name={title}
-      onRename={(next) => sessions?.methods.rename({ id, title: next })}
+      name={workSessionLabel(workSession)}
+      onRename={(next) => sessions?.methods.rename({ id: workSession.id, title: next })}
       onError={(error) =>
         tell({
           level: 'error',
