@@ -47,7 +47,10 @@ export function SessionHeaderActions() {
     <div data-qa-id="session-header-actions" className="flex items-center gap-1">
       {/* A contribution may have nothing to show for this session. */}
       <div className="peer flex items-center gap-1 empty:hidden">{actionsAt('start')}</div>
-      <Separator orientation="vertical" className="mx-1 h-5 self-center peer-empty:hidden" />
+      <Separator
+        orientation="vertical"
+        className="mx-1 h-5 data-[orientation=vertical]:self-center peer-empty:hidden"
+      />
       <SessionPaneControls workSessionId={workSession.id}>{actionsAt('end')}</SessionPaneControls>
     </div>
   );
