@@ -6,19 +6,6 @@ import { useIsAfterPendingEdit } from '../actions/PendingEdit';
 import { DataPartBadge } from '../parts/tools/DataPartBadge';
 import { MessageAttachments } from '../parts/attachments/MessageAttachments';
 
-/** A prompt that never reached the agent says so where it stands. */
-function SendFailure() {
-  const error = useAuiState(({ message }) => {
-    const record = message.metadata.custom.vazureza;
-    return isRecord(record) && typeof record.error === 'string' ? record.error : undefined;
-  });
-  return error ? (
-    <div role="alert" className="col-span-full pt-1 text-right text-xs text-destructive">
-      {error}
-    </div>
-  ) : null;
-}
-
 /** The agent was asked for a summary here, by nobody's words. The summary itself comes next. */
 const isCompaction = (record: unknown): boolean =>
   isRecord(record) &&
@@ -59,7 +46,6 @@ function Prompt() {
           <UserActionBar />
         </div>
       </div>
-      <SendFailure />
       <MessageBranchPicker data-slot="aui_user-branch-picker" className="col-span-full justify-end" />
     </MessagePrimitive.Root>
   );
