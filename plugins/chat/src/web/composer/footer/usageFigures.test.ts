@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { contextLevel } from './ContextUsageButton';
 import {
   buildUsageView,
+  createFiguresReader,
   figuresOfMessages,
   formatCostUsd,
   formatTokensUsed,
@@ -68,6 +69,16 @@ test('without the server’s figures the messages are added up', () => {
     tokens: { input: 1230, output: 3 },
     context: { used: 1200, total: 0 },
   });
+});
+
+test('a text that grows leaves the figures as they are, and a message that says what it used does not', () => {
+  const read = createFiguresReader();
+  const first = prompt('1');
+  const messages = (second: object) => ({ messageOrder: ['1', '2'], messagesById: { 1: first, 2: second } as never });
+  const begun = reply('2', 0, {});
+  const figures = read(messages(begun));
+  expect(read(messages({ ...begun, parts: [{ type: 'text', text: 'more' }] }))).toBe(figures);
+  expect(read(messages(reply('2', 0.5, {}))).cost).toBe(0.5);
 });
 
 test('what is no figure in the server’s answer counts as none', () => {

@@ -1,6 +1,7 @@
 import type { SessionModelUsage, TokenUsage } from '@vorn/agent-client';
 import { isRecord } from '@vorn/kernel';
 import type { AgentSessionState } from '../../runtime/state/AgentSessionState';
+import { isSameList } from '../../runtime/state/isSameList';
 import { type ChatModelRef, findCatalogModel, type ModelCatalog } from '../../selection/modelCatalog';
 
 const dollars = new Intl.NumberFormat('en-US', { style: 'currency', currency: 'USD' });
@@ -50,10 +51,9 @@ export interface MessageFigures {
   newestId: string;
 }
 
-export function figuresOfMessages({
-  messageOrder,
-  messagesById,
-}: Pick<AgentSessionState, 'messageOrder' | 'messagesById'>): MessageFigures {
+type Messages = Pick<AgentSessionState, 'messageOrder' | 'messagesById'>;
+
+export function figuresOfMessages({ messageOrder, messagesById }: Messages): MessageFigures {
   const figures: MessageFigures = { tokens: NO_TOKENS, cost: 0, context: 0, lastTurnCost: 0, newestId: '' };
   let turnCost = 0;
   for (const id of messageOrder) {
@@ -70,6 +70,20 @@ export function figuresOfMessages({
     figures.newestId = id;
   }
   return figures;
+}
+
+export const NO_FIGURES = figuresOfMessages({ messageOrder: [], messagesById: {} });
+
+/** Text that streams in changes no figure: until one changes, the reader answers the same record. */
+export function createFiguresReader(): (messages: Messages) => MessageFigures {
+  let known: readonly unknown[] = [];
+  let figures = NO_FIGURES;
+  return (messages) => {
+    const infos = messages.messageOrder.map((id) => messages.messagesById[id]?.info);
+    if (!isSameList(infos, known)) figures = figuresOfMessages(messages);
+    known = infos;
+    return figures;
+  };
 }
 
 /** The server's answer with nothing in it that is no figure; undefined when it is none. */

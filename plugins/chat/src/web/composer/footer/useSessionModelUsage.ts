@@ -2,12 +2,19 @@ import { useAuiState } from '@assistant-ui/react';
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useDomainState } from '@vorn/kernel/react';
 import { chatsObject, type ServerConnection } from '@vorn/plugin-core/contracts';
+import { useState } from 'react';
 import { directoryClient } from '../../runtime/backend/AgentClientCache';
 import { useAgentServerConnection } from '../../runtime/service/useAgentServerConnection';
-import { useSessionRecord, useSessionState } from '../../runtime/thread/sessionExtras';
+import { useSessionExtrasValue, useSessionRecord } from '../../runtime/thread/sessionExtras';
 import { useChatModelSelection } from '../../selection/modelSelection';
 import { useComposerPlace } from '../composerContext';
-import { buildUsageView, figuresOfMessages, normalizeSessionModelUsage, type UsageView } from './usageFigures';
+import {
+  buildUsageView,
+  createFiguresReader,
+  NO_FIGURES,
+  normalizeSessionModelUsage,
+  type UsageView,
+} from './usageFigures';
 
 async function fetchSessionModelUsage(connection: ServerConnection, directory: string, sessionID: string) {
   try {
@@ -31,7 +38,8 @@ export function useSessionModelUsage(): UsageView | undefined {
   const { connection } = useAgentServerConnection();
   const { model, catalog } = useChatModelSelection();
   const place = useComposerPlace();
-  const messages = figuresOfMessages(useSessionState());
+  const [readFigures] = useState(createFiguresReader);
+  const messages = useSessionExtrasValue(({ state }) => readFigures(state)) ?? NO_FIGURES;
 
   const sessionID = [session?.id, remoteId].find((id) => id?.startsWith('ses_'));
   const directory = session?.directory || place.directory || connection?.globalDirectory;

@@ -1,5 +1,6 @@
 import { isPlanFollowupRequest } from '../../parts/plans/planFollowup';
 import type { AgentSessionState } from '../../runtime/state/AgentSessionState';
+import { isSameList } from '../../runtime/state/isSameList';
 import type { PermissionRequest, QuestionRequest } from '../../runtime/state/requests';
 import { taskTitleOf, walkSessionTree } from './sessionTree';
 
@@ -42,15 +43,12 @@ export function collectChatInteractions(root: AgentSessionState | undefined, sco
   return { ...sessions, permissions: permissions.sort(byTime), questions: questions.sort(byTime), subagentTitles };
 }
 
-const areListsSame = (one: readonly unknown[], other: readonly unknown[]) =>
-  one.length === other.length && one.every((item, index) => item === other[index]);
-
 export const interactionsEqual = (one: ChatInteractions, other: ChatInteractions): boolean =>
   one.rootSessionId === other.rootSessionId &&
   one.activeSessionId === other.activeSessionId &&
-  areListsSame(one.permissions, other.permissions) &&
-  areListsSame(one.questions, other.questions) &&
-  areListsSame([...one.subagentTitles].flat(), [...other.subagentTitles].flat());
+  isSameList(one.permissions, other.permissions) &&
+  isSameList(one.questions, other.questions) &&
+  isSameList([...one.subagentTitles].flat(), [...other.subagentTitles].flat());
 
 /** The subagent that asks, or undefined when the chat's own agent does. */
 export function subagentOrigin(

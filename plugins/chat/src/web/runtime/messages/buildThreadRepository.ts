@@ -13,6 +13,7 @@ import { OCTET_STREAM } from '../attachments/mediaTypes';
 import { childSessionOf } from '../controller/childSessions';
 import { messageOfPrompt, type SentPrompt } from '../queue/SentPrompts';
 import { type AgentSessionState, isSessionBusy, type SessionMessage } from '../state/AgentSessionState';
+import { isSameList } from '../state/isSameList';
 import { planProjectionsOf } from '../../parts/plans/planProjections';
 import { type ChatPart, toChatMessageParts } from './toChatMessageParts';
 import { getMcpAppToolRefs, permissionsByCall } from './toolCalls';
@@ -214,9 +215,6 @@ function inputsOf(
   ];
 }
 
-const areSame = (one: readonly unknown[], other: readonly unknown[]) =>
-  one.length === other.length && one.every((value, index) => value === other[index]);
-
 /** Whether a reply had ended when the prompt after it was written. A prompt sent before that does not end the turn. */
 function isFollowedByPrompt({ message: { info } }: MessageGroup, promptedAt: number | undefined): boolean {
   const endedAt = info.role === 'assistant' ? info.time?.completed : undefined;
@@ -252,7 +250,7 @@ function convertSession(
     const written = arrived.get(message.id);
     const inputs = inputsOf(state, group, place, timing, written);
     const known = cache.server.get(id);
-    if (known && areSame(known.inputs, inputs)) {
+    if (known && isSameList(known.inputs, inputs)) {
       converted.set(id, known);
       continue;
     }

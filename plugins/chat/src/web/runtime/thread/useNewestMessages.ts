@@ -1,5 +1,6 @@
 import type { ExportedMessageRepository, ThreadMessage } from '@assistant-ui/react';
 import { useMemo, useRef, useState } from 'react';
+import { isSameList } from '../state/isSameList';
 
 const FEWEST = 30;
 
@@ -19,9 +20,6 @@ export function startOfNewest(
   const known = messages.findIndex(({ id }) => id === firstId);
   return known < 0 ? start : Math.min(known, start);
 }
-
-const isSameList = (one: readonly unknown[], other: readonly unknown[]) =>
-  one.length === other.length && one.every((value, index) => value === other[index]);
 
 /**
  * The chat kit looks at every message that it has whenever a word streams in. So it gets the newest ones, and earlier
