@@ -1,6 +1,8 @@
 import { kernelWindowsObject } from '@vorn/kernel';
 import { useDomainObject, useKernel } from '@vorn/kernel/react';
-import type { WorkSession } from '@vorn/plugin-work-sessions/contracts';
+import { type WorkSession, workSessionLabel } from '@vorn/plugin-work-sessions/contracts';
+import { useState } from 'react';
+import { flushSync } from 'react-dom';
 import { DockableWindow, WindowGone } from '../views/SessionsViewWindow';
 import { useSessionDirectory, useWorkSession } from '../window/openSession';
 import { PaneBody } from './PaneBody';
@@ -11,14 +13,21 @@ import { useSessionPanes } from './sessionPanes';
 const PaneGone = () => <WindowGone title="This pane was closed" qaId="pane-window-gone" />;
 
 function PaneWindow({ workSession, paneId }: { workSession: WorkSession; paneId: string }) {
-  const { id: workSessionId, workspaceId, title } = workSession;
+  const { id: workSessionId, workspaceId } = workSession;
+  const title = workSessionLabel(workSession);
   const ownWindow = useKernel().window;
   const windows = useDomainObject(kernelWindowsObject);
   const directory = useSessionDirectory(workSession);
   const { byKey } = usePaneKinds();
   const pane = useSessionPanes(workSessionId).panes.find(({ id }) => id === paneId);
+  const [isDocking, setDocking] = useState(false);
   useKeyboardInFront(paneId);
   if (!pane) return <PaneGone />;
+  const dock = () => {
+    // A pane hands over what was typed last when its view ends. A window that closes ends no views.
+    flushSync(() => setDocking(true));
+    windows?.methods.close({ windowId: ownWindow.id }).catch(() => setDocking(false));
+  };
   return (
     <DockableWindow
       qaId="pane-window"
@@ -30,9 +39,11 @@ function PaneWindow({ workSession, paneId }: { workSession: WorkSession; paneId:
           {title !== pane.title && <span className="truncate text-muted-foreground">{title}</span>}
         </span>
       }
-      onDock={() => void windows?.methods.close({ windowId: ownWindow.id }).catch(() => {})}
+      onDock={dock}
     >
-      <PaneBody {...{ workSessionId, pane, workspaceId, directory }} visible kind={byKey.get(pane.kind)} />
+      {!isDocking && (
+        <PaneBody {...{ workSessionId, pane, workspaceId, directory }} visible kind={byKey.get(pane.kind)} />
+      )}
     </DockableWindow>
   );
 }
