@@ -115,3 +115,23 @@ test('whoever comes back to the window writes on where they were, and an accent 
   arrive();
   await expect.element(page.getByLabelText('Late')).toHaveValue('cafe');
 });
+
+test('whoever clicks into a framed page of another pane writes there', async () => {
+  const { run } = await open(({ keyboardRef }) => (
+    <>
+      <iframe title="Page" srcDoc="<input>" />
+      <textarea ref={keyboardRef} aria-label="Beside" />
+    </>
+  ));
+  await run('new-group-right');
+  await page.getByRole('option', { name: 'Own' }).click();
+  await expect.element(page.getByLabelText('Beside')).toHaveFocus();
+  await page.getByLabelText('Text of a').click();
+  await userEvent.keyboard('{ArrowRight}');
+  const field = page.frameLocator(page.getByTitle('Page')).getByRole('textbox');
+  await field.click();
+  // The pane comes to the front a moment later.
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  await userEvent.keyboard('words');
+  await expect.element(field).toHaveValue('words');
+});

@@ -158,6 +158,10 @@ export function watchKeyboard(): () => void {
   const onFocusIn = ({ target }: FocusEvent) => {
     if (lastDeed instanceof KeyboardEvent && WALKING_KEYS.test(lastDeed.key)) walkedTo = target;
   };
+  // The click that leads into a frame is never heard. It is what the person did last all the same.
+  const onBlur = () => {
+    if (document.activeElement instanceof HTMLIFrameElement) lastDeed = undefined;
+  };
   window.addEventListener('pointerdown', onDeed, { capture: true, signal });
   window.addEventListener('keydown', onDeed, { capture: true, signal });
   // A menu that closes still listens, and looks for what begins with the letter.
@@ -169,6 +173,7 @@ export function watchKeyboard(): () => void {
   window.addEventListener('keydown', onKeyDown, { signal });
   window.addEventListener('focusin', onFocusIn, { signal });
   window.addEventListener('focus', returnKeyboard, { signal });
+  window.addEventListener('blur', onBlur, { signal });
   return () => {
     stop.abort();
     wish = undefined;
