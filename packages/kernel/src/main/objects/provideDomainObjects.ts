@@ -28,20 +28,23 @@ export function provideDomainObjects({
     initialState: readState(),
     methods: {},
   }));
-  registry.onChange((id, change) => {
-    if (id === ownId) return;
-    provider.setState(readState());
-    provider.emit(change, { id });
-  });
 
-  // A plugin that registers subscribes to dozens of objects in one turn.
+  // A plugin that registers provides and follows dozens of objects in one turn.
+  const changes: Parameters<Parameters<typeof registry.onChange>[0]>[] = [];
   let isRefreshPlanned = false;
-  registry.onSubscriptionsChange(() => {
+  const planRefresh = () => {
     if (isRefreshPlanned) return;
     isRefreshPlanned = true;
     queueMicrotask(() => {
       isRefreshPlanned = false;
       provider.setState(readState());
+      for (const [id, change] of changes.splice(0)) provider.emit(change, { id });
     });
+  };
+  registry.onChange((id, change) => {
+    if (id === ownId) return;
+    changes.push([id, change]);
+    planRefresh();
   });
+  registry.onSubscriptionsChange(planRefresh);
 }
