@@ -314,6 +314,7 @@ export function ModelSelectorPopover({ open, close }: { open: boolean; close: ()
             ) : (
               <VirtualCommandList
                 data-qa-id="vorn-model-selector-list"
+                overscan={3}
                 empty={emptyText()}
                 className="-mx-1 max-h-none min-h-0 flex-1 scroll-py-1 p-1"
               />

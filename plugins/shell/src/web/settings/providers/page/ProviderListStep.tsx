@@ -1,7 +1,7 @@
 import type { AiProviderInfo } from '@vorn/plugin-core/contracts';
 import { Button, InputGroup, InputGroupAddon, InputGroupButton, InputGroupInput, ProviderLogo } from '@vorn/ui';
 import { ChevronRight, Plus, Search, X } from 'lucide-react';
-import { useRef } from 'react';
+import { useDeferredValue, useMemo, useRef } from 'react';
 import { DialogStep } from '../DialogStep';
 import { filterProviders } from '../rules/providerCatalog';
 import { ProviderCatalogList } from './ProviderCatalogList';
@@ -45,8 +45,17 @@ export function ProviderListStep({
   onCancel,
 }: ProviderListStepProps) {
   const input = useRef<HTMLInputElement>(null);
-  const isSearching = search.trim() !== '';
-  const found = isSearching ? filterProviders([...popular, ...other], search) : other;
+  // The letters come first, and the list follows them.
+  const query = useDeferredValue(search);
+  const isSearching = query.trim() !== '';
+  const choose = useRef(onChoose);
+  choose.current = onChoose;
+  const list = useMemo(() => {
+    const providers = isSearching ? filterProviders([...popular, ...other], query) : other;
+    if (providers.length === 0) return undefined;
+    const chooseLatest = (provider: AiProviderInfo) => choose.current(provider);
+    return <ProviderCatalogList {...{ providers, query }} disabled={pending} onChoose={chooseLatest} />;
+  }, [isSearching, popular, other, query, pending]);
   return (
     <DialogStep
       title="Add AI Provider"
@@ -116,12 +125,10 @@ export function ProviderListStep({
           Custom provider
         </Button>
       </div>
-      {found.length > 0 && (
-        <ProviderCatalogList providers={found} query={search} disabled={pending} onChoose={onChoose} />
-      )}
-      {isSearching && found.length === 0 && (
+      {list}
+      {isSearching && !list && (
         <div className="grid justify-items-center gap-3 rounded-lg border border-dashed p-6 text-center">
-          <p className="wrap-anywhere text-muted-foreground">No providers match “{search.trim()}”.</p>
+          <p className="wrap-anywhere text-muted-foreground">No providers match “{query.trim()}”.</p>
           <Button variant="outline" size="sm" onClick={onCustom}>
             Configure custom provider
           </Button>
