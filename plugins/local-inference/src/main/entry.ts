@@ -1,56 +1,71 @@
-import { definePlugin, type PluginEntry } from '@vorn/kernel';
-import { LOCAL_MODEL_SERVER, llamaRuntimePoint, localInferencePlugin } from '../contracts';
+import { dirname, join } from 'node:path';
+import { definePlugin, hostServicesOf, type PluginEntry } from '@vorn/kernel';
+import { LOCAL_MODEL_SERVER, localInferencePlugin, OPEN_SETTINGS_TOOL } from '../contracts';
+import { createCatalogs } from './catalog/createCatalogs';
 import { createInference, openModelsStore } from './inference/createInference';
-import type { LocalInferenceService } from './inference/LocalInferenceService';
 import { trackLaunchRecipes } from './inference/trackLaunchRecipes';
+import { importOtherModels, prepareModels } from './models/prepareModels';
+import { createOpenSettingsTool } from './openSettingsTool';
 import { provideLocalModels } from './provideLocalModels';
 import { provideModelServer } from './provideModelServer';
-import { buildFromSource } from './runtime/buildFromSource';
+import { offerBuildFromSource } from './runtime/buildFromSource';
+import { createHardwareProfileReader } from './system/createHardwareProfileReader';
+import { createResourceUsageReader } from './system/createResourceUsageReader';
+
+/** An earlier version kept its models in a folder of this name, beside the plugin's own. */
+const ORIGIN_FOLDER = 'local-inference';
 
 /** GGUF models that run on this computer, for the agent and for other programs. */
 export function createLocalInferencePlugin(): PluginEntry {
+  let importOthers = async () => {};
   return definePlugin({
     register(sdk) {
-      const { extensions, logger } = sdk;
-      const { services, aiProviders, serverEnvironment } = localInferencePlugin;
+      const { extensions, onDispose } = sdk;
+      const { services, aiProviders, serverEnvironment, tools } = localInferencePlugin;
+      const originFolder = join(dirname(hostServicesOf(sdk).storage.dir), ORIGIN_FOLDER);
       const store = openModelsStore(sdk);
-      let service: LocalInferenceService | undefined;
-      let refresh = () => {};
-      const { withRecipes, dispose: forgetRecipes } = trackLaunchRecipes(sdk, () => {
-        void service?.reconcile().catch(() => {});
-      });
-      const inference = createInference(sdk, { store, withRecipes, onChange: () => refresh() });
-      service = inference.service;
+      const hardware = createHardwareProfileReader();
+      const usage = createResourceUsageReader();
 
-      const localModels = provideLocalModels(sdk, service, withRecipes);
-      const modelServer = provideModelServer(sdk, service);
+      // Nothing is shown before both objects are provided.
+      let refresh = () => {};
+      const onChange = () => refresh();
+      const recipes = trackLaunchRecipes(sdk, () => service.reconcileLater());
+      const { registry, service, bridge } = createInference(sdk, {
+        store,
+        withRecipes: recipes.withRecipes,
+        originModelsFolder: join(originFolder, 'models'),
+        onChange,
+      });
+      const { tracker, catalogs, downloads } = createCatalogs(sdk, {
+        hardware,
+        addModel: (model) => service.add(model),
+        onChange,
+      });
+
+      const localModels = provideLocalModels(sdk, service, recipes.withRecipes);
+      const modelServer = provideModelServer(sdk, { service, tracker, catalogs, downloads, usage, hardware });
       refresh = () => {
-        const { status } = inference.service;
-        modelServer.update((state) => ({ ...state, status }));
-        void withRecipes(inference.service.list()).then((models) => localModels.setState({ models }));
+        modelServer.setState({ status: service.status, downloads: downloads.list(), catalogs: tracker.state() });
+        localModels.refresh();
       };
 
-      extensions.implement(aiProviders[LOCAL_MODEL_SERVER], inference.bridge.provider);
-      extensions.implement(serverEnvironment.key, inference.bridge.environment);
-      extensions.implement(services.router, {
-        start: () => inference.service.start(),
-        stop: () => inference.service.stop(),
+      extensions.implement(aiProviders[LOCAL_MODEL_SERVER], bridge.provider);
+      extensions.implement(serverEnvironment.key, bridge.environment);
+      extensions.implement(services.router, { start: () => service.start(), stop: () => service.stop() });
+      extensions.implement(tools[OPEN_SETTINGS_TOOL], createOpenSettingsTool(sdk));
+      offerBuildFromSource(sdk);
+
+      onDispose(async () => {
+        importOthers = async () => {};
+        refresh = () => {};
+        await Promise.all([recipes.dispose(), tracker.dispose(), usage.dispose()]);
+        await downloads.dispose();
+        service.dispose();
       });
-      const script = process.env.VORN_LLAMA_SERVER_SCRIPT;
-      if (script) {
-        extensions.add(
-          llamaRuntimePoint,
-          { id: 'source', title: 'a build from its source', priority: -100 },
-          buildFromSource(script),
-        );
-      }
-      sdk.onDispose(() => {
-        void forgetRecipes();
-        inference.service.dispose();
-      });
-      inference.service
-        .initialize()
-        .catch((error: unknown) => logger.error(`Local inference initialization failed: ${String(error)}`));
+      importOthers = () => importOtherModels(sdk, registry, service);
+      void prepareModels(sdk, { store, registry, service, downloads, originFolder });
     },
+    start: () => void importOthers(),
   });
 }

@@ -21,7 +21,7 @@ export function provideLocalModels(
 ) {
   const withRecipe = async (model: LocalModel) => (await withRecipes([model]))[0] ?? model;
   const isKnown = (id: string) => service.list().some((model) => model.id === id);
-  return sdk.domainObjects.provide(localModelsObject, () => ({
+  const provider = sdk.domainObjects.provide(localModelsObject, () => ({
     initialState: { models: service.list() },
     methods: {
       listModels: () => withRecipes(service.list()),
@@ -38,4 +38,14 @@ export function provideLocalModels(
         }),
     },
   }));
+  let refreshes = 0;
+  return {
+    /** Shows the models as they are now. What plugins recommend may take a moment. */
+    refresh(): void {
+      const refresh = ++refreshes;
+      void withRecipes(service.list()).then((models) => {
+        if (refresh === refreshes) provider.setState({ models });
+      });
+    },
+  };
 }

@@ -1,18 +1,31 @@
 import { KernelError, messageOf, type PluginSdk } from '@vorn/kernel';
-import { modelServerObject } from '../contracts';
+import { type DownloadRequest, type HardwareProfile, modelServerObject, type ResourceUsage } from '../contracts';
+import type { CatalogDownloadManager } from './catalog/CatalogDownloadManager';
+import type { ModelCatalogService } from './catalog/ModelCatalogService';
+import type { trackModelCatalogs } from './catalog/trackModelCatalogs';
 import { ensureRouterService } from './inference/createInference';
 import type { LocalInferenceService } from './inference/LocalInferenceService';
 import { passReason } from './provideLocalModels';
 
+interface ModelServerParts {
+  service: LocalInferenceService;
+  tracker: ReturnType<typeof trackModelCatalogs>;
+  catalogs: ModelCatalogService;
+  downloads: CatalogDownloadManager;
+  usage: { read(): Promise<ResourceUsage> };
+  hardware: { read(): Promise<HardwareProfile> };
+}
+
 const done = { ok: true } as const;
 
-export function provideModelServer(sdk: PluginSdk, service: LocalInferenceService) {
-  const { logger } = sdk;
-  const none = () => {
-    throw new KernelError('UNAVAILABLE', 'No model catalog is available.');
+export function provideModelServer(sdk: PluginSdk, parts: ModelServerParts) {
+  const { service, tracker, catalogs, downloads, usage, hardware } = parts;
+  const withSource = (request: DownloadRequest): DownloadRequest => {
+    const source = request.source ?? tracker.resolve()?.key;
+    return { ...request, ...(source !== undefined && { source }) };
   };
   return sdk.domainObjects.provide(modelServerObject, () => ({
-    initialState: { status: service.status, downloads: [], catalogs: [] },
+    initialState: { status: service.status, downloads: downloads.list(), catalogs: tracker.state() },
     methods: {
       status: () => service.status,
       async prepare({ modelId }) {
@@ -20,7 +33,7 @@ export function provideModelServer(sdk: PluginSdk, service: LocalInferenceServic
         try {
           await service.prepareModel(modelId);
         } catch (error) {
-          logger.warn(`Could not prepare local model "${modelId}": ${messageOf(error)}`);
+          sdk.logger.warn(`Could not prepare local model "${modelId}": ${messageOf(error)}`);
           throw new KernelError('BUSINESS', 'The local model could not be prepared.', { cause: error });
         }
         return done;
@@ -42,15 +55,23 @@ export function provideModelServer(sdk: PluginSdk, service: LocalInferenceServic
       },
       settings: () => service.serverSettings(),
       updateSettings: (settings) => passReason(() => service.updateServerSettings(settings)),
-      usage: none,
-      hardwareProfile: none,
-      listCatalog: none,
-      resolveCatalogAccess: none,
-      signInToCatalog: none,
-      cancelCatalogSignIn: none,
-      listDownloads: () => [],
-      startDownload: none,
-      cancelDownload: none,
+      usage: () => usage.read(),
+      hardwareProfile: () => hardware.read(),
+
+      listCatalog: (input) => passReason(() => catalogs.list(input?.source)),
+      resolveCatalogAccess: (input) =>
+        passReason(async () => void (await catalogs.resolve(input?.source).source.resolveAccess?.())),
+      signInToCatalog: (input) =>
+        passReason(async () => {
+          const { source } = catalogs.resolve(input?.source);
+          return (await source.signIn?.()) ?? { ok: false as const, reason: 'Sign-in is unavailable.' };
+        }),
+      cancelCatalogSignIn: (input) =>
+        passReason(async () => void (await catalogs.resolve(input?.source).source.cancelSignIn?.())),
+
+      listDownloads: () => downloads.list(),
+      startDownload: (request) => passReason(() => downloads.start(withSource(request))),
+      cancelDownload: (request) => passReason(() => downloads.cancel(withSource(request))),
     },
   }));
 }

@@ -80,10 +80,10 @@ export class LocalInferenceService {
     const { registry, onChange } = this.#options;
     // What is known is there at once.
     if (registry.list().length > 0) registry.setEnabled(true);
-    this.#reconcileLater();
+    this.reconcileLater();
     await registry.refresh();
     onChange();
-    this.#reconcileLater();
+    this.reconcileLater();
   }
 
   start(): Promise<void> {
@@ -126,7 +126,7 @@ export class LocalInferenceService {
       try {
         await deleteManagedModel(model, { modelsFolder, originModelsFolder, models, logger });
       } catch (error) {
-        this.#reconcileLater();
+        this.reconcileLater();
         throw error;
       }
     }
@@ -146,7 +146,7 @@ export class LocalInferenceService {
   updateServerSettings(settings: ServerSettings): ServerSettings {
     this.#requireKnownFlags(settings);
     const stored = this.#options.registry.setServerSettings(settings);
-    this.#reconcileLater();
+    this.reconcileLater();
     return stored;
   }
 
@@ -163,7 +163,7 @@ export class LocalInferenceService {
   }
 
   retry(): void {
-    this.#reconcileLater(true);
+    this.reconcileLater(true);
   }
 
   /** Settles when the model is loaded, whatever happens to the server meanwhile. */
@@ -220,11 +220,11 @@ export class LocalInferenceService {
 
   #announceChange(): void {
     this.#options.onChange();
-    this.#reconcileLater();
+    this.reconcileLater();
   }
 
-  #reconcileLater(mustRestart = false): void {
-    // What fails is told by the status.
+  /** The same, for whoever does not wait for it. What fails is told by the status. */
+  reconcileLater(mustRestart = false): void {
     void this.reconcile(mustRestart).catch(() => {});
   }
 
@@ -282,7 +282,7 @@ export class LocalInferenceService {
     this.#isWaitingForAnswers = true;
     void this.#options.proxy.whenAnswered().then(() => {
       this.#isWaitingForAnswers = false;
-      this.#reconcileLater();
+      this.reconcileLater();
     });
   }
 
