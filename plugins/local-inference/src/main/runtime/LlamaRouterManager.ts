@@ -25,6 +25,8 @@ import { RouterClient, type RouterEndpoint } from './RouterClient';
 const START_FAILED = 'Local inference could not start. Check the model files and try again.';
 const TROUBLE = /\b(error|fatal|fail|panic)/i;
 
+const FIRST_PAUSE_MS = 20;
+
 const TIMES = { healthTimeoutMs: 60_000, healthRetryDelayMs: 250, modelLoadTimeoutMs: 300_000, stopTimeoutMs: 5000 };
 
 export interface RouterOptions extends Partial<typeof TIMES> {
@@ -297,14 +299,15 @@ export class LlamaRouterManager {
   }
 
   async #waitUntilHealthy(endpoint: RouterEndpoint, child: ChildProcess, signal: AbortSignal): Promise<void> {
-    const { healthTimeoutMs, healthRetryDelayMs } = this.#options;
+    const { healthTimeoutMs } = this.#options;
     const client = this.#client(endpoint);
+    const pause = this.#pauses(signal);
     const deadline = performance.now() + healthTimeoutMs;
     while (performance.now() < deadline) {
       if (await client.isHealthy(signal).catch(() => false)) return;
       signal.throwIfAborted();
       if (hasExited(child)) throw new Error('llama-server exited before becoming healthy.');
-      await delay(healthRetryDelayMs, undefined, { signal });
+      await pause();
     }
     throw new Error('llama-server did not become healthy in time.');
   }
@@ -317,7 +320,8 @@ export class LlamaRouterManager {
       signal.throwIfAborted();
       this.#setStatus({ status: 'loading-model', modelId: id, loadedModelIds: [...run.loaded] });
       const client = this.#client(await run.started);
-      while ((await client.load(id, signal)) === 'busy') await this.#pause(signal);
+      const pause = this.#pauses(signal);
+      while ((await client.load(id, signal)) === 'busy') await pause();
       await this.#waitUntilLoaded(run, client, id);
       this.#showLoaded(run, id);
     } catch (error) {
@@ -330,6 +334,7 @@ export class LlamaRouterManager {
 
   async #waitUntilLoaded(run: Run, client: RouterClient, id: string): Promise<void> {
     const { signal } = run.ending;
+    const pause = this.#pauses(signal);
     const deadline = performance.now() + this.#options.modelLoadTimeoutMs;
     while (performance.now() < deadline) {
       const models = await client.models(signal).catch(() => undefined);
@@ -338,13 +343,18 @@ export class LlamaRouterManager {
       const state = models?.stateOf(id);
       if (state === 'loaded') return;
       if (state === 'unloaded') throw new Error(`llama-server could not load model "${id}".`);
-      await this.#pause(signal);
+      await pause();
     }
     throw new Error(`llama-server did not finish loading model "${id}" in time.`);
   }
 
-  #pause(signal: AbortSignal): Promise<void> {
-    return delay(this.#options.healthRetryDelayMs, undefined, { signal });
+  /** Short at first: a small model is there at once. */
+  #pauses(signal: AbortSignal): () => Promise<void> {
+    let duration = FIRST_PAUSE_MS;
+    return async () => {
+      await delay(duration, undefined, { signal });
+      duration = Math.min(duration * 2, this.#options.healthRetryDelayMs);
+    };
   }
 
   #showLoaded({ loaded }: Run, id: string): void {
