@@ -65,7 +65,8 @@ export class FocusController {
 
   /** A source has something to read now, or nothing any more. */
   changed(): void {
-    for (const listener of [...this.#listeners]) listener();
+    const toCall = [...this.#listeners];
+    for (const listener of toCall) listener();
   }
 
   async enter(
