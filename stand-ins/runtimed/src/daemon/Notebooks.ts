@@ -44,10 +44,10 @@ export class Notebooks {
     return notebooks.flatMap((result) => (result.status === 'fulfilled' ? [result.value.summary] : []));
   }
 
-  async closeAll() {
+  async stop() {
     const notebooks = await Promise.allSettled(this.open.values());
     await Promise.allSettled(
-      notebooks.map(async (result) => result.status === 'fulfilled' && (await result.value.close())),
+      notebooks.map(async (result) => result.status === 'fulfilled' && (await result.value.stop())),
     );
     await Promise.allSettled(this.closing.values());
   }

@@ -81,8 +81,7 @@ export class OpenNotebook {
     clearTimeout(this.restTimer);
     this.copies.add(copy);
     copy.onClose(() => {
-      this.copies.delete(copy);
-      this.restWhenAlone();
+      if (this.copies.delete(copy)) this.restWhenAlone();
     });
     copy.send(encodeFrame({ type: 'state', changes: this.state } satisfies DaemonMessage));
     copy.listen((frame) => this.receive(copy, frame));
@@ -92,7 +91,19 @@ export class OpenNotebook {
   async close() {
     clearTimeout(this.restTimer);
     await this.python.end();
-    await this.document.close();
+    await this.document.close({ forget: true });
+  }
+
+  /** Ends with the daemon. Pages that are open now look for the next one, which must know what they know. */
+  async stop() {
+    const isWatched = this.copies.size > 0;
+    const { hadPython } = this.document;
+    for (const copy of this.copies) copy.destroy();
+    this.copies.clear();
+    clearTimeout(this.restTimer);
+    await this.python.end();
+    this.document.notePython(isWatched && hadPython);
+    await this.document.close({ forget: !isWatched });
   }
 
   private get state(): RuntimeState {

@@ -98,7 +98,7 @@ export async function startDaemon({
   let stopped: Promise<void> | undefined;
   const stop = async () => {
     server.close();
-    await (await notebooks)?.closeAll();
+    await (await notebooks)?.stop();
     for (const socket of sockets) socket.destroy();
     log('Stopped.');
     await new Promise<void>((resolve) => logFile.end(resolve));

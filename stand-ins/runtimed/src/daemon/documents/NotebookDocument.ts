@@ -41,6 +41,7 @@ export class NotebookDocument {
   private fileQueue: Promise<unknown> = Promise.resolve();
   private keeping: Promise<void> = Promise.resolve();
   private changes = 0;
+  private isClosed = false;
   /** Whether the file holds what another wrote, and the notebook has changes of its own. */
   changedOnDisk = false;
 
@@ -137,13 +138,14 @@ export class NotebookDocument {
     });
   }
 
-  /** Keeps unsaved changes, and nothing of a notebook that has none. */
-  async close() {
+  /** Writes what is not on the disk yet, and lets go. With `forget` nothing is kept of a notebook that is saved. */
+  async close({ forget }: { forget: boolean }) {
     this.watcher?.close();
     clearTimeout(this.fileTimer);
     await this.fileQueue;
+    this.isClosed = true;
     await this.keep();
-    if (!this.record.unsaved) await this.store.remove(this.id);
+    if (forget && !this.record.unsaved) await this.store.remove(this.id);
     this.notebook.dispose();
   }
 
@@ -163,7 +165,7 @@ export class NotebookDocument {
   }
 
   private keepSoon() {
-    this.keepTimer ??= setTimeout(() => void this.keep(), KEEP_DELAY_MS);
+    if (!this.isClosed) this.keepTimer ??= setTimeout(() => void this.keep(), KEEP_DELAY_MS);
   }
 
   private noteChange(origin: unknown) {
