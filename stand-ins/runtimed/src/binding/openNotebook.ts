@@ -11,10 +11,10 @@ export interface NotebookSession {
   readonly runtimeState$: RuntimeStateStream;
   getDependencyStatus(): Promise<DependencyStatus>;
   /** Approves the packages of this fingerprint. Others, that were named meanwhile, are refused. */
-  approveTrust(fingerprint: string): Promise<void>;
+  approveTrust(fingerprint: string): Promise<null>;
   getRuntimeStatus(): Promise<{ lifecycle: Lifecycle }>;
-  restartKernel(): Promise<void>;
-  syncEnvironment(): Promise<void>;
+  restartKernel(): Promise<null>;
+  syncEnvironment(): Promise<null>;
   close(): Promise<void>;
 }
 
@@ -43,10 +43,10 @@ export async function openNotebook(notebookId: string, options: PeerOptions): Pr
       },
     },
     getDependencyStatus: () => client.request('dependencies'),
-    approveTrust: async (fingerprint) => void (await client.request('approve', { fingerprint })),
+    approveTrust: (fingerprint) => client.request('approve', { fingerprint }),
     getRuntimeStatus: async () => ({ lifecycle: client.state.lifecycle }),
-    restartKernel: async () => void (await client.request('restart')),
-    syncEnvironment: async () => void (await client.request('syncEnvironment')),
+    restartKernel: () => client.request('restart'),
+    syncEnvironment: () => client.request('syncEnvironment'),
     close: async () => {
       errorListeners.clear();
       relay.close();
