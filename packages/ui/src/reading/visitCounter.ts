@@ -18,7 +18,9 @@ export function createVisitCounter() {
   }, 1000);
   return {
     touch: () => void (lastTouchAt = Date.now()),
-    count: (what: keyof typeof counts) => void counts[what]++,
+    count(what: keyof typeof counts): void {
+      counts[what]++;
+    },
     focused(index: number, cause: MoveCause | undefined): void {
       if (cause) moves[cause]++;
       visited.add(index);
