@@ -3,10 +3,7 @@ import { type PermissionRule, toolPermissionName } from '@vorn/plugin-core/contr
 /** The agent's name for one of the plugin's tools, which is also the permission that guards it. */
 export const condaToolPermission = (tool: string): string => toolPermissionName(`vorn.environments/${tool}`);
 
-const SUBCOMMANDS = [
-  ...['install', 'create', 'update', 'upgrade', 'remove', 'uninstall'],
-  ...['env create', 'env update', 'env remove'],
-];
+const SUBCOMMANDS = 'install,create,update,upgrade,remove,uninstall,env create,env update,env remove'.split(',');
 
 /** How the commands begin that change environments from a shell. */
 export function condaCliCommands(): string[] {

@@ -54,7 +54,7 @@ export async function requireFreePlace(target: BridgeTarget): Promise<string> {
 }
 
 export async function listEnvironments(): Promise<{ name: string; prefix: string }[]> {
-  const named = (await readdir(ENVS).catch(() => [])).sort().map((name) => ({ name, prefix: join(ENVS, name) }));
+  const named = (await readdir(ENVS).catch(() => [])).map((name) => ({ name, prefix: join(ENVS, name) }));
   const elsewhere = (await readElsewhere()).map((prefix) => ({ name: '', prefix }));
   const all = [{ name: '', prefix: BASE }, ...named, ...elsewhere];
   const exist = await Promise.all(all.map(({ prefix }) => isEnvironment(prefix)));

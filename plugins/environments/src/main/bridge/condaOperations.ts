@@ -11,7 +11,7 @@ import { condaError } from '../condaError';
 import { cloneDestination } from '../creation/cloneDestination';
 import { compareCondaVersions } from '../creation/compareCondaVersions';
 import { rankRepodata } from '../creation/rankRepodata';
-import { parseTransactionSpecs, summarizeTransaction } from '../creation/summarizeTransaction';
+import { summarizeTransaction } from '../creation/summarizeTransaction';
 import { explainFailedTransaction, isFailedTransaction, LOG_PREFIX } from './bridgeFailures';
 import type { BridgeList, BridgeTarget, FailedTransaction, RepodataEntry, Transaction } from './methods';
 import type { CallOptions, SidecarCondaBackend } from './SidecarCondaBackend';
@@ -271,7 +271,7 @@ export interface RepodataQuery {
 }
 
 function repodataPackageOf(name: string, entry: RepodataEntry): RepodataPackage {
-  const { version = null, build = 0, channel = '', summary = '', home = '', versions = {} } = entry;
+  const { version, build = 0, channel = '', summary = '', home = '', versions = {} } = entry;
   const sizes = Object.entries(versions).map(([text, { size = 0 }]) => ({ version: text, size }));
   return {
     name,
