@@ -165,6 +165,12 @@ export const workSessionsPlugin = declarePlugin({
         defaultEnabled: false,
         priority: 10,
       },
+      {
+        id: 'open',
+        title: 'Open sessions',
+        description: 'Keeps a session while a window has it open.',
+        configurable: false,
+      },
     ]),
     cleanupSections: contributionsTo(cleanupSectionPoint, [
       {

@@ -426,6 +426,10 @@ export class GitService {
     return this.#worktreeManager.removeWorktree(...args);
   }
 
+  restoreWorktree(...args: Parameters<WorktreeManager['restoreWorktree']>) {
+    return this.#worktreeManager.restoreWorktree(...args);
+  }
+
   linkAgentManagerSession(...args: Parameters<WorktreeManager['linkAgentManagerSession']>) {
     return this.#worktreeManager.linkAgentManagerSession(...args);
   }
