@@ -165,12 +165,7 @@ export const workSessionsPlugin = declarePlugin({
         defaultEnabled: false,
         priority: 10,
       },
-      {
-        id: 'open',
-        title: 'Open sessions',
-        description: 'Keeps a session while a window has it open.',
-        configurable: false,
-      },
+      { id: 'open', title: 'Open sessions', configurable: false },
     ]),
     cleanupSections: contributionsTo(cleanupSectionPoint, [
       {
