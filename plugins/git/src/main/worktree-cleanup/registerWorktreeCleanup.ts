@@ -26,7 +26,7 @@ import { isFolder, WorktreeInspector } from './WorktreeInspector';
 
 const CHECK_MS = 3_600_000;
 /** A worktree that had to stay is not looked at again before, unless something about its sessions changes. */
-const STAYS_MS = CHECK_MS / 2;
+const STAYS_MS = 300_000;
 
 interface WorktreeCleanupOptions {
   client: GitClient;
