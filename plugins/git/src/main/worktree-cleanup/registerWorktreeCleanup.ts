@@ -83,10 +83,15 @@ export function registerWorktreeCleanup(sdk: PluginSdk, { client, vcs, now = Dat
     return ignoresPathCase() ? path.toLowerCase() : path;
   }
 
+  /** The keys of all folders in which sessions work, by their paths. */
+  async function findKeys(sessions: readonly WorkSession[]): Promise<Map<string, string | undefined>> {
+    const directories = new Set(sessions.map(({ directory }) => directory).filter((directory) => directory !== null));
+    return new Map(await Promise.all([...directories].map(async (path) => [path, await keyOf(path)] as const)));
+  }
+
   async function listGroups(): Promise<WorktreeGroup[]> {
     const sessions = listSessions();
-    const directories = new Set(sessions.map(({ directory }) => directory).filter((directory) => directory !== null));
-    const keys = new Map(await Promise.all([...directories].map(async (path) => [path, await keyOf(path)] as const)));
+    const keys = await findKeys(sessions);
     return groupWorktreeSessions(sessions, (directory) => keys.get(directory));
   }
 
@@ -160,11 +165,9 @@ export function registerWorktreeCleanup(sdk: PluginSdk, { client, vcs, now = Dat
     for (const { directory, branch } of candidates) {
       if (!service.isRunning || !settings().deleteOnSessionDelete) return;
       const key = await keyOf(directory);
-      const head = key && (await inspector.cleanHead(directory, branch));
-      if (head === undefined) continue;
-      const users = await Promise.all(listSessions().map((session) => session.directory && keyOf(session.directory)));
-      if (settings().deleteOnSessionDelete && !users.includes(key))
-        await remove({ directory, branch }, 'session-deleted');
+      if (key === undefined || (await inspector.cleanHead(directory, branch)) === undefined) continue;
+      const isUsed = [...(await findKeys(listSessions())).values()].includes(key);
+      if (!isUsed && settings().deleteOnSessionDelete) await remove({ directory, branch }, 'session-deleted');
     }
   }
 

@@ -13,7 +13,7 @@ export function useRestoredCopy({ id, directory, branch }: WorkSession, isShown:
   const [restorations, setRestorations] = useState(isIsolated ? undefined : 0);
   useLayoutEffect(() => {
     if (!isShown || !isIsolated || !sessions) return;
-    const explain = toastOnError(`Could not put back the worktree of ${branch}`, 'Nothing changed.');
+    const explain = toastOnError('Could not put back the worktree', 'Nothing changed.');
     void sessions.methods
       .restoreCopy({ id })
       .catch((error: unknown) => {
@@ -21,7 +21,6 @@ export function useRestoredCopy({ id, directory, branch }: WorkSession, isShown:
         return { restored: false };
       })
       .then(({ restored }) => setRestorations((count = 0) => count + Number(restored)));
-    // A new name for the branch is no reason to look again.
   }, [id, isShown, isIsolated, sessions]);
   return restorations;
 }

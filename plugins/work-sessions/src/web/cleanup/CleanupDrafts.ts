@@ -52,8 +52,8 @@ export class CleanupDraftRegistry {
 
 /** What saving all drafts would delete at once. */
 export async function previewDeletes(registry: CleanupDraftRegistry): Promise<DeletePreview[]> {
-  const previews = await Promise.all(registry.dirtyDrafts().map((draft) => draft.previewDelete?.() ?? null));
-  return previews.filter((preview) => preview !== null).filter(({ count }) => count > 0);
+  const previews = await Promise.all(registry.dirtyDrafts().map(async (draft) => draft.previewDelete?.()));
+  return previews.flatMap((preview) => (preview && preview.count > 0 ? preview : []));
 }
 
 export async function saveDrafts(registry: CleanupDraftRegistry): Promise<void> {
