@@ -2,6 +2,7 @@ import type { PluginEntry } from '@vorn/kernel';
 import { createBrowserMainPlugin } from '@vorn/plugin-browser/main';
 import { chatMainPlugin } from '@vorn/plugin-chat/main';
 import { createCorePlugin } from '@vorn/plugin-core/main';
+import { createEnvironmentsPlugin } from '@vorn/plugin-environments/main';
 import { filesMainPlugin } from '@vorn/plugin-files/main';
 import { createGitMainPlugin } from '@vorn/plugin-git/main';
 import { createLocalInferencePlugin } from '@vorn/plugin-local-inference/main';
@@ -22,4 +23,5 @@ export const mainPluginEntries: Readonly<Record<string, PluginEntry>> = {
   'vorn.workspace-board': createBoardEntry(),
   'vorn.browser': createBrowserMainPlugin(),
   'vorn.local-inference': createLocalInferencePlugin(),
+  'vorn.environments': createEnvironmentsPlugin(),
 };
