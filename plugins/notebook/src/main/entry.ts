@@ -1,9 +1,9 @@
 import { existsSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { definePlugin, hostServicesOf, type PluginEntry, type PluginSdk } from '@vorn/kernel';
-import { NOTEBOOK_EMBEDDED_HOST, NOTEBOOK_ENV_VARS, notebookPlugin, OUTPUT_DOCUMENT_PATH } from '../contracts';
+import { NOTEBOOK_EMBEDDED_HOST, OUTPUT_DOCUMENT_PATH } from '../contracts';
 import { provideNotebooks } from './provideNotebooks';
-import { createRuntime } from './runtime/tempRuntime';
+import { createRuntime } from './runtime/createRuntime';
 
 /** The folder of an earlier version's settings, beside the plugin's own. */
 const ORIGIN_FOLDER = 'notebook';
@@ -13,7 +13,7 @@ export function createNotebookMainPlugin(): PluginEntry {
   return definePlugin({
     register(sdk) {
       const { storage } = hostServicesOf(sdk);
-      const runtime = createRuntime(sdk);
+      const runtime = createRuntime();
       end = provideNotebooks(sdk, { ...runtime, originFolder: join(dirname(storage.dir), ORIGIN_FOLDER) });
       sdk.onDispose(end);
       servePage(sdk);

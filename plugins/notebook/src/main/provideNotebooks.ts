@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { isAbsolute } from 'node:path';
+import { basename, isAbsolute } from 'node:path';
 import {
   hostServicesOf,
   kernelAppObject,
@@ -87,12 +87,12 @@ export function provideNotebooks(sdk: PluginSdk, parts: NotebookParts): () => Pr
       const shown = resolver.locate(shownId);
       if (!shown) return;
       const metadata = { ...shown.pane.metadata, notebookId, ...(path && { notebookPath: path }) };
-      updatePane(shown, { metadata });
+      updatePane(shown, { metadata, ...(path && { iconKey: basename(path) }) });
     },
   });
   const updatePane = (
     { workSessionId, pane }: { workSessionId: string; pane: Pane },
-    changes: Pick<Partial<Pane>, 'title' | 'metadata'>,
+    changes: Pick<Partial<Pane>, 'title' | 'metadata' | 'iconKey'>,
   ) =>
     // The pane may be gone by now.
     void panes?.methods.update({ workSessionId, paneId: pane.id, ...changes }).catch(() => {});
@@ -143,7 +143,9 @@ export function provideNotebooks(sdk: PluginSdk, parts: NotebookParts): () => Pr
         return updated;
       },
       prepareEnvironment: (request) => preparer.prepare(request),
-      resolvePane: async ({ workSessionId, paneId }) => void (await resolver.resolve(workSessionId, paneId)),
+      async resolvePane({ workSessionId, paneId }) {
+        await resolver.resolve(workSessionId, paneId);
+      },
     },
   }));
   const setDirty = (notebookId: string, isDirty: boolean) =>
@@ -281,7 +283,7 @@ function startWhenReady(sdk: PluginSdk, start: () => Promise<unknown>): void {
   if (app?.getState().phase === 'ready') return warmUp();
   const stop = app?.on('phase-changed', ({ phase }) => {
     if (phase !== 'ready') return;
-    stop?.();
+    void stop?.();
     warmUp();
   });
 }

@@ -201,8 +201,8 @@ export class NotebookHostService {
   }
 
   async dispose(): Promise<void> {
-    for (const connection of [...this.#connections.values()]) connection.close();
-    for (const notebookId of [...this.#heldAhead.keys()]) this.#takeHeld(notebookId)?.close();
+    for (const connection of this.#connections.values()) connection.close();
+    for (const notebookId of this.#heldAhead.keys()) this.#takeHeld(notebookId)?.close();
     this.#saveFolders.clear();
     await this.#options.manager.dispose();
   }

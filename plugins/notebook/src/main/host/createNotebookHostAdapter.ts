@@ -67,7 +67,7 @@ export function createNotebookHostAdapter(sdk: PluginSdk, events: NotebookHostEv
       };
       const stops = [windows.on('focused', tell(true)), windows.on('blurred', tell(false))];
       return () => {
-        for (const stop of stops) stop();
+        for (const stop of stops) void stop();
       };
     },
   };

@@ -69,7 +69,8 @@ export class NotebookPaneResolver {
       panes.methods.update({
         workSessionId,
         paneId,
-        ...(title !== undefined && { title }),
+        // The tab shows the file's icon.
+        ...(title !== undefined && { title, iconKey: title }),
         metadata: { ...lastingMetadata(find() ?? pane), ...metadata },
       });
     const path = notebookPanePath(pane);

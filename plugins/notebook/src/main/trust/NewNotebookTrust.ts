@@ -45,7 +45,7 @@ export class NewNotebookTrust {
   /** The person has changed the setting. */
   refresh(): void {
     if (this.#options.isEnabled()) for (const notebookId of this.#tracked) this.#watch(notebookId);
-    else for (const notebookId of [...this.#watches.keys()]) void this.#stop(notebookId);
+    else for (const notebookId of this.#watches.keys()) void this.#stop(notebookId);
   }
 
   async dispose(): Promise<void> {

@@ -16,7 +16,7 @@ export function usePackageRequest(): PackageRequest | undefined {
   const missing = useRuntimeState(({ missingPackages }) => missingPackages.join('\n'));
   const [request, setRequest] = useState<PackageRequest>();
   useEffect(() => {
-    if (missing === '') return setRequest(undefined);
+    if (missing === '') return undefined;
     let isCurrent = true;
     const ask = async () => {
       const { fingerprint, uv, conda, pixi } = await client.request('dependencies');
@@ -29,7 +29,7 @@ export function usePackageRequest(): PackageRequest | undefined {
     ask().catch(() => {});
     return () => void (isCurrent = false);
   }, [missing, client, session]);
-  return request;
+  return missing === '' ? undefined : request;
 }
 
 const list = new Intl.ListFormat('en');

@@ -129,11 +129,14 @@ const CellButton = ({ name, onClick, children }: { name: string; onClick: () => 
 
 const RunTime = ({ run }: { run: CellRun }) => {
   if (run.status === 'waiting') return 'Waiting';
-  if (run.status === 'running') return <RunningTime since={run.startedAt ?? Date.now()} />;
+  if (run.status === 'running') return <RunningTime since={run.startedAt} />;
   return run.duration === undefined ? null : formatDuration(run.duration);
 };
 
-const RunningTime = ({ since }: { since: number }) => `Running for ${formatElapsed(useTickingNow(1000) - since)}`;
+const RunningTime = ({ since }: { since: number | undefined }) => {
+  const now = useTickingNow(1000);
+  return `Running for ${formatElapsed(now - (since ?? now))}`;
+};
 
 function formatDuration(milliseconds: number): string {
   if (milliseconds < 100) return `${Math.round(milliseconds)}ms`;

@@ -4,31 +4,15 @@ import { useNotebookPage } from '../notebookPage';
 import { useRuntimeState } from '../session/useSession';
 import { Cell } from './Cell';
 import { createCommandKeys } from './commandKeys';
-import type { NotebookCell } from './NotebookEditor';
 
 /** As many as fill a large screen. The others follow while the person reads. */
 const FIRST_CELLS = 16;
-
-function useCells(): readonly NotebookCell[] {
-  const { client } = useNotebookPage();
-  const [cells, setCells] = useState(() => [...client.notebook.cells]);
-  useEffect(() => {
-    const { notebook } = client;
-    const read = (_: unknown, change: object) => {
-      if ('cellsChange' in change) setCells([...notebook.cells]);
-    };
-    notebook.changed.connect(read);
-    setCells([...notebook.cells]);
-    return () => void notebook.changed.disconnect(read);
-  }, [client]);
-  return cells;
-}
 
 /** All cells of the notebook, and the keys for the chosen one. */
 export function CellList() {
   const { editor } = useNotebookPage();
   const list = useRef<HTMLDivElement>(null);
-  const cells = useCells();
+  const cells = useSyncExternalStore(editor.subscribe, editor.getCells);
   const runs = useRuntimeState((state) => state.runs);
   const selection = useSyncExternalStore(editor.subscribe, editor.getSelection);
   const [commandOf] = useState(createCommandKeys);

@@ -16,6 +16,7 @@ export class NotebookEditor {
   readonly notebook: YNotebook;
   readonly #run: (cellIds: string[]) => void;
   #selection: Selection;
+  #cells: readonly NotebookCell[];
   /** The cells that were deleted here, the last one first to come back. */
   readonly #deleted: { index: number; cell: SharedCell.Cell }[] = [];
   readonly #listeners = new Set<() => void>();
@@ -23,9 +24,18 @@ export class NotebookEditor {
   constructor(notebook: YNotebook, run: (cellIds: string[]) => void) {
     this.notebook = notebook;
     this.#run = run;
+    this.#cells = [...notebook.cells];
+    notebook.changed.connect((_, change) => {
+      if (!change.cellsChange) return;
+      this.#cells = [...notebook.cells];
+      this.#notify();
+    });
     const isNew = notebook.cells.length === 1 && notebook.cells[0]?.source === '';
     this.#selection = { cellId: notebook.cells[0]?.id, isEditing: isNew };
   }
+
+  /** Another list after each change of the cells. */
+  readonly getCells = (): readonly NotebookCell[] => this.#cells;
 
   readonly getSelection = (): Selection => this.#selection;
 
@@ -34,17 +44,21 @@ export class NotebookEditor {
     return () => void this.#listeners.delete(listener);
   };
 
+  #notify(): void {
+    for (const listener of this.#listeners) listener();
+  }
+
   readonly select = (selection: Selection): void => {
     const { cellId, isEditing, cursor } = this.#selection;
     if (cellId === selection.cellId && isEditing === selection.isEditing && cursor === selection.cursor) return;
     this.#selection = selection;
-    for (const listener of this.#listeners) listener();
+    this.#notify();
   };
 
   /** Gives the keyboard back to the chosen cell. */
   focus(): void {
     this.#selection = { ...this.#selection };
-    for (const listener of this.#listeners) listener();
+    this.#notify();
   }
 
   indexOf(cellId: string | undefined): number {
@@ -97,7 +111,8 @@ export class NotebookEditor {
     this.#deleted.push({ index, cell: cell.toJSON() as SharedCell.Cell });
     this.notebook.transact(() => {
       this.notebook.deleteCell(index);
-      if (this.notebook.cells.length === 0) this.notebook.addCell({ cell_type: 'code' });
+      // The list itself only follows when all is done.
+      if (this.notebook.cells.length === 1) this.notebook.addCell({ cell_type: 'code' });
     });
     this.#selectAt(index);
   }

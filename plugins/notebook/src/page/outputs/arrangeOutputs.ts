@@ -59,8 +59,8 @@ function viewOf(output: CellOutput): OutputView | undefined {
     const { ename, evalue, traceback } = output as { ename: string; evalue: string; traceback?: string[] };
     return { kind: 'text', text: traceback?.length ? traceback.join('\n') : `${ename}: ${evalue}` };
   }
-  const { data = {}, metadata = {} } = output as unknown as Record<'data' | 'metadata', Record<string, unknown>>;
-  return viewOfData(data, metadata);
+  const { data, metadata } = output as { data?: Record<string, unknown>; metadata?: Record<string, unknown> };
+  return viewOfData(data ?? {}, metadata ?? {});
 }
 
 /**

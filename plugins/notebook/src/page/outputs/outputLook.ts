@@ -1,4 +1,11 @@
-const VARIABLES = ['--foreground', '--text-muted', '--border-subtle', '--link', '--text-xs'] as const;
+const VARIABLES = [
+  '--foreground',
+  '--text-muted',
+  '--border-subtle',
+  '--link',
+  '--app-scrollbar-thumb',
+  '--text-xs',
+] as const;
 
 /** The colours for the output document, which sees none of the page's styles. */
 export function outputLook(): { mode: string; variables: Record<string, string> } {
