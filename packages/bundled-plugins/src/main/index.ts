@@ -6,6 +6,7 @@ import { createEnvironmentsPlugin } from '@vorn/plugin-environments/main';
 import { filesMainPlugin } from '@vorn/plugin-files/main';
 import { createGitMainPlugin } from '@vorn/plugin-git/main';
 import { createLocalInferencePlugin } from '@vorn/plugin-local-inference/main';
+import { createNotebookMainPlugin } from '@vorn/plugin-notebook/main';
 import { createShellMainPlugin } from '@vorn/plugin-shell/main';
 import { createTerminalMainPlugin } from '@vorn/plugin-terminal/main';
 import { createWorkSessionsEntry } from '@vorn/plugin-work-sessions/main';
@@ -23,5 +24,6 @@ export const mainPluginEntries: Readonly<Record<string, PluginEntry>> = {
   'vorn.workspace-board': createBoardEntry(),
   'vorn.browser': createBrowserMainPlugin(),
   'vorn.local-inference': createLocalInferencePlugin(),
+  'vorn.notebook': createNotebookMainPlugin(),
   'vorn.environments': createEnvironmentsPlugin(),
 };
