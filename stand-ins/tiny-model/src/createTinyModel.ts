@@ -19,7 +19,7 @@ export function createTinyModel({ says = 'This is a tiny local model.', parts = 
   const words = wordsOf(says);
   const { tokens, firstWord } = vocabularyWith(words);
   const tensors = tensorsOf(words.length, tokens.length, firstWord);
-  const facts = factsOf(tokens, firstWord);
+  const facts = factsOf(tokens);
   if (parts === 1) return [writeGguf(facts, tensors)];
   const perPart = Math.ceil(tensors.length / parts);
   return Array.from({ length: parts }, (_, index) => {
@@ -71,14 +71,14 @@ function vocabularyWith(words: readonly string[]): { tokens: Token[]; firstWord:
   for (let value = 0; value < 256; value++) {
     tokens.push({ text: `<0x${value.toString(16).toUpperCase().padStart(2, '0')}>`, score: 0, type: byte });
   }
-  for (const letter of ['▁', ...'abcdefghijklmnopqrstuvwxyz']) tokens.push({ text: letter, score: -1, type: normal });
+  for (const letter of '▁abcdefghijklmnopqrstuvwxyz'.split('')) tokens.push({ text: letter, score: -1, type: normal });
   const firstWord = tokens.length;
   for (const text of words) tokens.push({ text, score: -2, type: normal });
   while (tokens.length % 32 > 0) tokens.push({ text: `<unused${tokens.length}>`, score: 0, type: unused });
   return { tokens, firstWord };
 }
 
-function factsOf(tokens: readonly Token[], firstWord: number): Record<string, GgufValue> {
+function factsOf(tokens: readonly Token[]): Record<string, GgufValue> {
   const number = (value: number): GgufValue => ({ kind: 'u32', value });
   const text = (value: string): GgufValue => ({ kind: 'text', value });
   return {

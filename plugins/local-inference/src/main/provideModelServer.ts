@@ -60,14 +60,18 @@ export function provideModelServer(sdk: PluginSdk, parts: ModelServerParts) {
 
       listCatalog: (input) => passReason(() => catalogs.list(input?.source)),
       resolveCatalogAccess: (input) =>
-        passReason(async () => void (await catalogs.resolve(input?.source).source.resolveAccess?.())),
+        passReason(async () => {
+          await catalogs.resolve(input?.source).source.resolveAccess?.();
+        }),
       signInToCatalog: (input) =>
         passReason(async () => {
           const { source } = catalogs.resolve(input?.source);
           return (await source.signIn?.()) ?? { ok: false as const, reason: 'Sign-in is unavailable.' };
         }),
       cancelCatalogSignIn: (input) =>
-        passReason(async () => void (await catalogs.resolve(input?.source).source.cancelSignIn?.())),
+        passReason(async () => {
+          await catalogs.resolve(input?.source).source.cancelSignIn?.();
+        }),
 
       listDownloads: () => downloads.list(),
       startDownload: (request) => passReason(() => downloads.start(withSource(request))),

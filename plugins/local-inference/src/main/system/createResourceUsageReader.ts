@@ -105,7 +105,7 @@ export function createResourceUsageReader({
     // On Windows one shell for all questions saves starting one for each.
     if (platform === 'win32' && !hasShell) {
       hasShell = true;
-      (await import('systeminformation')).powerShellStart();
+      void (await import('systeminformation')).powerShellStart();
     }
     return readUsage(await currentGpu(), platform);
   }
@@ -118,7 +118,7 @@ export function createResourceUsageReader({
     async dispose(): Promise<void> {
       if (!hasShell) return;
       hasShell = false;
-      (await import('systeminformation')).powerShellRelease();
+      await (await import('systeminformation')).powerShellRelease();
     },
   };
 }
