@@ -1,4 +1,5 @@
 export { type ReadingBlock, blockExtent, blockIndexAt, blockIndexOfNode, readingBlocks } from './readingBlocks';
+export { FocusReader, type FocusReaderProps } from './FocusReader';
 export {
   FocusLayerContext,
   ReadingContext,
@@ -10,3 +11,11 @@ export {
   useFocusToastSlot,
   useReadingContext,
 } from './readingContext';
+export {
+  readingBackgrounds,
+  readingFontFamily,
+  type ReadingTheme,
+  readingThemeStyle,
+  readingTypography,
+} from './readingTheme';
+export { useReadingPreferences } from './useReadingPreferences';

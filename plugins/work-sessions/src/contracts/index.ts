@@ -99,6 +99,7 @@ export {
   PaneUpdateInput,
   panesObject,
 } from './panes';
+export { createReadingProgram } from './readingProgram';
 export {
   ignoresPathCase,
   toSlashPath,
