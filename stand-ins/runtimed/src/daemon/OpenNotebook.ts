@@ -56,7 +56,7 @@ export class OpenNotebook {
     let notebook: OpenNotebook | undefined;
     const document = await NotebookDocument.open(target, options.store, {
       log: options.log,
-      onStateChange: () => notebook?.#tell({ type: 'state', changes: notebook.#documentState() }),
+      onStateChange: () => notebook && notebook.#tell({ type: 'state', changes: notebook.#documentState() }),
     });
     notebook = new OpenNotebook(document, options);
     return notebook;

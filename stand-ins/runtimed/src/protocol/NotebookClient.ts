@@ -1,22 +1,13 @@
 import { YNotebook } from '@jupyter/ydoc';
 import { applyUpdate, encodeStateAsUpdate, encodeStateVector } from 'yjs';
 import { decodeFrame, encodeFrame } from './frames';
+import { NotebookRequestError } from './NotebookRequestError';
 import type { CopyMessage, DaemonMessage, NotebookMethod, NotebookMethods, RuntimeState } from './messages';
 
 /** What carries frames between a copy of a notebook and the daemon, in order. */
 export interface FrameChannel {
   send(frame: Uint8Array): unknown;
   onFrame(listener: (frame: Uint8Array) => void): () => void;
-}
-
-/** A request that the daemon refused. `code` is set where callers tell failures apart. */
-export class NotebookRequestError extends Error {
-  constructor(
-    message: string,
-    readonly code?: string,
-  ) {
-    super(message);
-  }
 }
 
 interface PendingRequest {
