@@ -260,9 +260,13 @@ export type { BreadcrumbTrail, RegisteredCrumbs, SettingsCrumb } from './setting
 export { scrollIntoScrollParent } from './settings/scrollIntoScrollParent';
 export { HeadingSlotsContext, SectionInformationContext, SettingTargetContext } from './settings/settingsContexts';
 export type { HeadingSlots, SectionInformation, SettingTargetState } from './settings/settingsContexts';
+export { DaysOption, SettingOption, SettingOptions } from './settings/SettingOption';
 export { SettingRow } from './settings/SettingRow';
+export { SettingSwitchRow } from './settings/SettingSwitchRow';
 export { SettingsSectionHeading } from './settings/SettingsSectionHeading';
 export { SettingTarget, useSettingTarget } from './settings/SettingTarget';
+export { useSettingsDraft } from './settings/useSettingsDraft';
+export type { DraftComparison } from './settings/useSettingsDraft';
 
 // Markdown
 export { markdownComponents, MarkdownLink } from './markdown/markdownComponents';

@@ -2,6 +2,7 @@ import type { PluginEntry } from '@vorn/kernel';
 import { createBrowserMainPlugin } from '@vorn/plugin-browser/main';
 import { chatMainPlugin } from '@vorn/plugin-chat/main';
 import { createCorePlugin } from '@vorn/plugin-core/main';
+import { createEnvironmentsPlugin } from '@vorn/plugin-environments/main';
 import { filesMainPlugin } from '@vorn/plugin-files/main';
 import { createGitMainPlugin } from '@vorn/plugin-git/main';
 import { createShellMainPlugin } from '@vorn/plugin-shell/main';
@@ -20,4 +21,5 @@ export const mainPluginEntries: Readonly<Record<string, PluginEntry>> = {
   'vorn.terminal': createTerminalMainPlugin(),
   'vorn.workspace-board': createBoardEntry(),
   'vorn.browser': createBrowserMainPlugin(),
+  'vorn.environments': createEnvironmentsPlugin(),
 };
