@@ -11,6 +11,7 @@ export {
   useFocusSession,
   useFocusToastSlot,
   useReadingContext,
+  useReadingPlace,
 } from './readingContext';
 export type { RailTarget } from './railPlace';
 export {

@@ -19,7 +19,7 @@ interface ReadingSegmentsProps<Value> {
 }
 
 const segmentClass = mergeClasses(
-  'inline-flex min-w-10 items-center justify-center rounded-[5px] border border-transparent px-2.5 text-sm leading-none font-medium whitespace-nowrap select-none',
+  'inline-flex min-w-10 items-center justify-center rounded-[5px] border border-transparent px-2.25 text-sm leading-none font-medium whitespace-nowrap select-none',
   'transition-[color,background-color,box-shadow] hover:text-foreground data-checked:bg-background data-checked:text-foreground',
   'data-checked:shadow-[0_0_0_0.5px_var(--hairline),var(--elevation-sm)] dark:data-checked:bg-foreground/12 dark:data-checked:shadow-none',
   focusRing,
