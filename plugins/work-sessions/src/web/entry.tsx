@@ -2,6 +2,7 @@ import { definePlugin, type PluginSdk } from '@vorn/kernel';
 import { registerActivityTracking } from './activity/activityTracking';
 import { registerAttention } from './attention/registerAttention';
 import { WorkSessionsMain } from './canvas/WorkSessionsMain';
+import { registerCleanupSettings } from './cleanup/registerCleanupSettings';
 import { registerPaneCommands } from './commands/registerPaneCommands';
 import {
   registerNewSessionCommands,
@@ -64,6 +65,7 @@ export const createWorkSessionsRendererPlugin = () =>
       registerActivityTracking(windowSdk);
       registerSessionList(windowSdk);
       registerAttention(windowSdk);
+      registerCleanupSettings(sdk);
       registerAppNavigationPanel(sdk);
       registerWorkspaceDialogs(windowSdk);
       registerPaneResourceActions(sdk);
