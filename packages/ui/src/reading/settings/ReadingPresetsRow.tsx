@@ -1,5 +1,5 @@
 import { Check, ChevronDown, Pencil, Trash } from 'lucide-react';
-import { type RefObject, useState } from 'react';
+import { useState } from 'react';
 import { Button } from '../../button/Button';
 import {
   AlertDialog,
@@ -22,12 +22,12 @@ import { PresetNameForm } from './PresetNameForm';
 interface ReadingPresetsRowProps {
   reading: ReadingService;
   qaId: string;
-  /** Is set while the person is asked whether a preset may go. */
-  isAsking: RefObject<boolean>;
+  /** The person is asked whether a preset may go, or has answered. */
+  onAsk: (isAsking: boolean) => void;
 }
 
 /** Named sets of reading settings: which one is in use, and what can be done with it. */
-export function ReadingPresetsRow({ reading, qaId, isAsking }: ReadingPresetsRowProps) {
+export function ReadingPresetsRow({ reading, qaId, onAsk }: ReadingPresetsRowProps) {
   const { settings, appMode, presets: state } = useReadingPreferences(reading);
   const methods = reading.preferences.presets;
   const [isNaming, setNaming] = useState(false);
@@ -39,7 +39,7 @@ export function ReadingPresetsRow({ reading, qaId, isAsking }: ReadingPresetsRow
   const isFull = presets.length >= READING_PRESETS_LIMIT;
   const run = (action: Promise<unknown>) => void action.catch(reportUnsavedSetting);
   const ask = (preset: ReadingPreset | undefined) => {
-    isAsking.current = preset !== undefined;
+    onAsk(preset !== undefined);
     setRemoved(preset);
   };
 

@@ -67,7 +67,7 @@ export function ReadingSettingsPopover({ reading, qaId = 'reading' }: ReadingSet
         {...(container && { container })}
         className="w-76 gap-1 p-3"
       >
-        {presets && <ReadingPresetsRow {...{ reading, qaId, isAsking }} />}
+        {presets && <ReadingPresetsRow {...{ reading, qaId }} onAsk={(next) => void (isAsking.current = next)} />}
         <Backgrounds
           value={effectiveReadingBackground(settings, appMode)}
           font={settings.font}
