@@ -57,7 +57,7 @@ it.each([
 ])('what the reader looks at stays where it is while a message is drawn anew: $eye', async ({ from, line }) => {
   const { container } = await render(
     <div style={{ height: 300, overflow: 'auto', font: '14px/20px sans-serif' }}>
-      <div style={{ whiteSpace: 'pre-wrap' }}>{LINES.join('\n')}</div>
+      <div style={{ display: 'flow-root', whiteSpace: 'pre-wrap' }}>{LINES.join('\n')}</div>
       <div style={{ height: 2000 }}>After</div>
     </div>,
   );

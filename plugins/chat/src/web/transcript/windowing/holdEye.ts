@@ -30,11 +30,12 @@ function topAt(node: Text, offset: number): number {
 }
 
 function lineAt(message: Element, x: number, y: number): Line | undefined {
-  const { offsetNode, offset } = document.caretPositionFromPoint(x, y) ?? {};
+  const { offsetNode, offset: caret } = document.caretPositionFromPoint(x, y) ?? {};
   const texts = textsOf(message);
   const index = texts.findIndex(({ node }) => node === offsetNode);
   const found = texts[index];
-  if (!found || offset === undefined) return undefined;
+  if (!found || caret === undefined) return undefined;
+  const offset = caret + found.node.data.slice(caret).search(/\S|$/);
   const following = texts.slice(index + 1, index + 20).map(({ node }) => node.data);
   const snippet = withoutSpace([found.node.data.slice(offset, offset + 400), ...following].join('')).slice(
     0,
@@ -55,7 +56,7 @@ function topOfLine(message: Element, { snippet, start }: Line): number | undefin
   const text = texts.findLast((one) => one.start <= place);
   if (!text) return undefined;
   let left = place - text.start;
-  const offset = [...text.node.data].findIndex((letter) => !/\s/.test(letter) && left-- === 0);
+  const offset = text.node.data.split('').findIndex((letter) => !/\s/.test(letter) && left-- === 0);
   return offset < 0 ? undefined : topAt(text.node, offset);
 }
 
@@ -64,21 +65,23 @@ function topOfLine(message: Element, { snippet, start }: Line): number | undefin
  * the view needs none of this: the browser holds what is in view.
  */
 export function holdEye(viewport: HTMLElement, message: Element, draw: () => void): void {
-  const { left, width, top, height } = viewport.getBoundingClientRect();
+  const { top, height } = viewport.getBoundingClientRect();
   const eye = top + height / 2;
   const before = message.getBoundingClientRect();
   if (before.bottom <= top || before.top >= eye) return draw();
 
   const isAtEnd = viewport.scrollHeight - viewport.clientHeight - viewport.scrollTop < 1;
-  const line = before.bottom > eye ? lineAt(message, left + width / 2, eye) : undefined;
+  const line = before.bottom > eye ? lineAt(message, before.left + 1, eye) : undefined;
   draw();
   if (isAtEnd) {
     // Who follows the answer has its end for a place.
     viewport.scrollTop = viewport.scrollHeight;
     return;
   }
-  const after = message.getBoundingClientRect();
   const lineTop = line && topOfLine(message, line);
-  const distance = line && lineTop !== undefined ? lineTop - line.top : after.bottom - before.bottom;
+  const share = Math.min(1, (eye - before.top) / before.height);
+  const placeIn = (box: DOMRect) => box.top + share * box.height;
+  const distance =
+    line && lineTop !== undefined ? lineTop - line.top : placeIn(message.getBoundingClientRect()) - placeIn(before);
   if (Math.abs(distance) >= 1) viewport.scrollTop += distance;
 }
