@@ -27,8 +27,8 @@ export interface PageState {
   isAskingToOverwrite: boolean;
   /** The folder in which the session works. */
   folder: string | undefined;
-  /** The name of a notebook without a file. */
-  title: string;
+  /** The name of a notebook without a file, once the program has told it. */
+  title: string | undefined;
 }
 
 type SaveOutcome = { outcome: 'saved' | 'cancelled' | 'failed'; reason?: string };
@@ -43,7 +43,7 @@ export class PageSession {
     saveProblem: undefined,
     isAskingToOverwrite: false,
     folder: undefined,
-    title: 'Notebook',
+    title: undefined,
   };
   #reportedTitle = '';
   #lookAgain: ReturnType<typeof setTimeout> | undefined;
@@ -87,7 +87,6 @@ export class PageSession {
     if (this.#client) this.#client.reconnected();
     else this.#createClient();
     this.#reportedTitle = '';
-    this.#reportTitle();
     void this.#learnPlace(host);
   }
 
@@ -116,7 +115,8 @@ export class PageSession {
       host.request('window.getTitle'),
     ]).catch(() => []);
     if (typeof folder === 'string') this.#change({ folder });
-    if (typeof title === 'string' && !this.#client?.state.path) this.#change({ title });
+    if (typeof title === 'string') this.#change({ title });
+    this.#reportTitle();
   }
 
   #hear(name: string, payload: unknown): void {
@@ -185,8 +185,9 @@ export class PageSession {
     const client = this.#client;
     if (!client || !this.#host) return;
     const { path } = client.state;
-    const title = (this.isUnsaved ? '* ' : '') + (path ? fileNameOf(path) : this.#state.title);
-    if (title === this.#reportedTitle) return;
+    const name = path ? fileNameOf(path) : this.#state.title;
+    const title = (this.isUnsaved ? '* ' : '') + name;
+    if (name === undefined || title === this.#reportedTitle) return;
     this.#reportedTitle = title;
     void this.#host.request('window.setTitle', { title }).catch(() => {});
   }
