@@ -13,7 +13,7 @@ export function createNotebookMainPlugin(): PluginEntry {
   return definePlugin({
     register(sdk) {
       const { storage } = hostServicesOf(sdk);
-      const runtime = createRuntime();
+      const runtime = createRuntime(sdk);
       end = provideNotebooks(sdk, { ...runtime, originFolder: join(dirname(storage.dir), ORIGIN_FOLDER) });
       sdk.onDispose(end);
       servePage(sdk);
