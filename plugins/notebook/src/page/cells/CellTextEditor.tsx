@@ -115,7 +115,7 @@ export function CellTextEditor({ cell, selection, label }: CellTextEditorProps) 
     const { current } = view;
     if (!selection?.isEditing || !current) return;
     const { cursor } = selection;
-    if (!current.hasFocus) {
+    if (!current.hasFocus && document.hasFocus()) {
       if (cursor) current.dispatch({ selection: { anchor: cursor === 'start' ? 0 : current.state.doc.length } });
       current.focus();
     }

@@ -46,6 +46,8 @@ export class PageSession {
     title: undefined,
   };
   #reportedTitle = '';
+  /** Another window went on with the notebook: what this page holds is older. */
+  #wasTaken = false;
   #lookAgain: ReturnType<typeof setTimeout> | undefined;
   readonly #listeners = new Set<() => void>();
   readonly #frameListeners = new Set<(frame: Uint8Array) => void>();
@@ -90,7 +92,7 @@ export class PageSession {
     void this.#learnPlace(host);
   }
 
-  #createClient(): void {
+  #createClient(unsaved?: ReturnType<NotebookClient['notebook']['toJSON']>): void {
     const channel: FrameChannel = {
       send: (frame) => this.#host?.send(frame),
       onFrame: (listener) => {
@@ -100,13 +102,23 @@ export class PageSession {
     };
     const client = new NotebookClient(channel);
     this.#client = client;
-    client.onStateChange(() => this.#reportTitle());
+    client.onStateChange(() => (client.isReplaced ? this.#startAnew(client) : this.#reportTitle()));
     client.notebook.ydoc.on('update', () => this.#reportTitle());
     void client.synced.then(() => {
+      this.#wasTaken = false;
+      if (unsaved) client.notebook.fromJSON(unsaved);
       // Whoever opens a new notebook wants to write.
       if (client.notebook.cells.length === 0 && !client.state.path) client.notebook.addCell({ cell_type: 'code' });
       this.#change({ client });
     });
+  }
+
+  /** The runtime knows the notebook no longer as this page does. Words that only the page holds are put back. */
+  #startAnew(client: NotebookClient): void {
+    if (this.#client !== client) return;
+    const unsaved = this.isUnsaved && !this.#wasTaken ? client.notebook.toJSON() : undefined;
+    this.#createClient(unsaved);
+    client.close();
   }
 
   async #learnPlace(host: HostConnection): Promise<void> {
@@ -125,8 +137,10 @@ export class PageSession {
         this.#change({ connection: { status: 'online' } });
         this.#client?.reconnected();
       } else if (payload === 'offline') this.#goOffline();
-    } else if (name === 'connection.taken') this.#change({ connection: { status: 'elsewhere' } });
-    else if (name === 'connection.failed') this.#goOffline(typeof payload === 'string' ? payload : undefined);
+    } else if (name === 'connection.taken') {
+      this.#wasTaken = true;
+      this.#change({ connection: { status: 'elsewhere' } });
+    } else if (name === 'connection.failed') this.#goOffline(typeof payload === 'string' ? payload : undefined);
     else if (name === 'command') {
       const { id } = payload as { id?: string };
       if (id === 'notebook.save') void this.#saveForHost();
