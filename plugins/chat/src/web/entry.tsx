@@ -10,6 +10,7 @@ import { registerCompactCommand } from './composer/commands/compactCommand';
 import { handOverLegacyChatSettings } from './composer/handOverLegacyChatSettings';
 import { registerComposerService } from './composer/registerComposerService';
 import type { ChatViewServices } from './panes/windowServices';
+import { registerReading } from './reading/registerReading';
 import { registerAutoApprove } from './requests/pending/autoAnswer';
 import { ChatWindowService } from './runtime/service/ChatWindowService';
 
@@ -129,7 +130,11 @@ function registerToolRenderers(sdk: PluginSdk): void {
 
 export const chatWebPlugin = definePlugin({
   register(sdk) {
-    const services = { ...provideWindowServices(sdk), composers: registerComposerService(sdk) };
+    const services = {
+      ...provideWindowServices(sdk),
+      composers: registerComposerService(sdk),
+      reading: registerReading(sdk),
+    };
     registerPanes(sdk, services);
     registerToolRenderers(sdk);
     sdk.extensions.implement(chatPlugin.workSessionActions.agents, AgentsMenu);

@@ -5,6 +5,7 @@ import { chatTelemetryEvents } from '@vorn/plugin-chat/contracts';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import { type PaneProps, panesObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { FindScope, LoadingOverlay } from '@vorn/ui';
+import { ReadingContext, useReadingPlace } from '@vorn/ui/reading';
 import { useMemo, useRef, useState } from 'react';
 import { type ChatFork, ForkContext } from '../actions/ForkContext';
 import { type ForkPhase, forkChatFromMessage } from '../actions/forkChatFromMessage';
@@ -31,7 +32,7 @@ export function AgentPane({
   directory,
   keyboardRef,
 }: PaneProps & { services: ChatViewServices }) {
-  const { chat, composers, queries } = services;
+  const { chat, composers, queries, reading } = services;
   const root = useRef<HTMLDivElement>(null);
   const workSessions = useDomainObject(workSessionsObject);
   const chats = useDomainObject(chatsObject);
@@ -59,6 +60,7 @@ export function AgentPane({
     [workSessionId, mounted.chatId, directory, workspaceId, folders],
   );
   const [forkPhase, fork] = useFork(workSessionId);
+  const readingPlace = useReadingPlace(reading, { workSessionId, paneId: pane.id, chatId: mounted.chatId });
 
   return (
     <div ref={root} data-qa-id="vorn-agent-pane" data-vorn-agent-session={workSessionId} className="relative h-full">
@@ -86,7 +88,9 @@ export function AgentPane({
                 {...{ composers, keyboardRef, place, createChat, directoryOf, getSystem }}
               >
                 <ForkContext value={fork}>
-                  <ChatThread />
+                  <ReadingContext value={readingPlace}>
+                    <ChatThread />
+                  </ReadingContext>
                 </ForkContext>
               </ChatRuntimeRoot>
             </ChatWindowContext>

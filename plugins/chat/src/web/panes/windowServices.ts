@@ -1,5 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query';
 import type { ComposerService } from '../composer/ComposerService';
+import type { ReadingService } from '@vorn/ui/reading/service';
 import type { ChatWindowService } from '../runtime/service/ChatWindowService';
 
 /** What all chat views of a window share. */
@@ -7,4 +8,5 @@ export interface ChatViewServices {
   chat: ChatWindowService;
   composers: ComposerService;
   queries: QueryClient;
+  reading: ReadingService;
 }

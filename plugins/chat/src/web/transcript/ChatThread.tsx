@@ -4,6 +4,7 @@ import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react';
 import { ComposerFooter } from '../composer/footer/ComposerFooter';
 import { ComposerShell } from '../composer/ComposerShell';
 import { PendingRequestSlot } from '../requests/PendingRequestSlot';
+import { ChatReading } from '../reading/ChatReading';
 import { scrollBehind, ScrollToBottomButton, SendScrollController } from './scrolling';
 import { ThreadMessages } from './ThreadMessages';
 
@@ -37,6 +38,7 @@ export function ChatThread() {
   );
   const [root, setRoot] = useState<HTMLElement | null>(null);
   const [viewport, setViewport] = useState<HTMLElement | null>(null);
+  const [column, setColumn] = useState<HTMLElement | null>(null);
   const [dock, setDock] = useState<HTMLElement | null>(null);
   const setVariable = (name: string, pixels: number) => root?.style.setProperty(name, `${pixels}px`);
   useMeasured(root, ({ clientHeight }) => setVariable('--thread-height', clientHeight));
@@ -67,11 +69,12 @@ export function ChatThread() {
           aria-hidden
           className="pointer-events-none sticky top-0 z-1 -mb-6 h-6 bg-linear-to-b from-background to-transparent"
         />
-        <div data-slot="aui_thread-column" className={`${columnClass} pt-4`}>
+        <div ref={setColumn} data-slot="aui_thread-column" className={`${columnClass} relative pt-4`}>
           <div data-slot="aui_message-group" className="mb-16 flex flex-col gap-4 empty:hidden">
             <ThreadMessages />
           </div>
           <div aria-hidden className="h-(--composer-inset)" />
+          <ChatReading column={column} />
         </div>
       </ThreadPrimitive.Viewport>
       <div

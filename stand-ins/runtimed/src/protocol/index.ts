@@ -1,0 +1,16 @@
+export { decodeFrame, encodeFrame } from './frames';
+export { connectHost, type HostConnection, type HostMessage, type PageMessage, type PagePort } from './hostPort';
+export { NotebookClient, type FrameChannel } from './NotebookClient';
+export { NotebookRequestError } from './NotebookRequestError';
+export type {
+  CellRun,
+  CopyMessage,
+  DaemonMessage,
+  DependencyStatus,
+  Failure,
+  Lifecycle,
+  NotebookMethod,
+  NotebookMethods,
+  PythonInfo,
+  RuntimeState,
+} from './messages';
