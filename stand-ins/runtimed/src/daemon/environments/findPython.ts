@@ -2,7 +2,7 @@ import { execFile } from 'node:child_process';
 import { basename, delimiter, dirname, join } from 'node:path';
 import { promisify } from 'node:util';
 import type { PythonInfo } from '../../protocol';
-import { exists, projectFolders } from './projectFolders';
+import { exists, projectFolders } from '../../projectFolders';
 
 const run = promisify(execFile);
 
