@@ -16,6 +16,7 @@ const environment = {
   VORN_FLAG_SERVICE_URL: await flagServiceUrl(),
   VORN_WEB_HOST_URL: await webHostUrl(),
   VORN_DEV_RELAUNCH_FILE: relaunchFile,
+  VORN_LLAMA_SERVER_SCRIPT: join(root, 'scripts/llama-server.mjs'),
 };
 let program = start(process.argv.slice(2).filter((argument) => argument !== SAMPLE_GITHUB));
 // Ctrl+C reaches the program itself; this script only waits for its end.
