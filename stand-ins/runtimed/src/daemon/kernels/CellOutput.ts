@@ -90,9 +90,11 @@ export class CellOutput {
 
   #addOutput(type: string, { transient, ...content }: Record<string, unknown>) {
     this.#clear();
-    if (this.#size > LIMIT) return;
+    // Why the cell ended is said in any case.
+    const isCut = type !== 'error';
+    if (this.#size > LIMIT && isCut) return;
     this.#size += JSON.stringify(content).length;
-    if (this.#size > LIMIT) {
+    if (this.#size > LIMIT && isCut) {
       this.#cut();
       return;
     }

@@ -1,4 +1,4 @@
-const CHUNK_SIZE = 10;
+const CHUNK_SIZE = 5;
 
 export interface MessageChunk {
   key: string;
