@@ -83,7 +83,7 @@ it('gives requests the form that the model wants', async () => {
   };
   const askWith = async (settings: Parameters<typeof models.methods.updateModel>[0]['settings']) => {
     await models.methods.updateModel({ id, settings });
-    expect((await postChat(await server, request)).status).toBe(200);
+    expect((await postChat(server, request)).status).toBe(200);
     return requestsTo(storageFolder).at(-1)!;
   };
   const plain = await askWith({ maxResponseTokens: 512, temperature: 0.2 });
