@@ -5,6 +5,7 @@ import { developerWebPlugin } from '@vorn/plugin-developer-tools/web';
 import { filesWebPlugin } from '@vorn/plugin-files/web';
 import { gitWebPlugin } from '@vorn/plugin-git/web';
 import { notebookWebPlugin } from '@vorn/plugin-notebook/web';
+import { localInferenceWebPlugin } from '@vorn/plugin-local-inference/web';
 import { createShellRendererPlugin } from '@vorn/plugin-shell/web';
 import { terminalWebPlugin } from '@vorn/plugin-terminal/web';
 import { createWorkSessionsRendererPlugin } from '@vorn/plugin-work-sessions/web';
@@ -22,4 +23,5 @@ export const windowPluginEntries: Readonly<Record<string, PluginEntry>> = {
   'vorn.workspace-board': workspaceBoardWebPlugin,
   'vorn.browser': browserRendererPlugin,
   'vorn.notebook': notebookWebPlugin,
+  'vorn.local-inference': localInferenceWebPlugin,
 };
