@@ -179,6 +179,8 @@ export class ParagraphFocus {
 
   #showDistances(): void {
     const { strength, scheme } = this.#dimming;
+    // For what stands between the paragraphs and is none.
+    this.#options.column.style.setProperty('--focus-aside-opacity', String(focusDimOpacity(2, strength, scheme)));
     this.#blocks.forEach((block, index) => {
       const distance = this.#index < 0 ? 0 : Math.abs(index - this.#index);
       const opacity = focusDimOpacity(distance, strength, scheme);
