@@ -1,6 +1,7 @@
 export { type ReadingBlock, blockExtent, blockIndexAt, blockIndexOfNode, readingBlocks } from './readingBlocks';
-export { FocusRail, type FocusRailProps } from './FocusRail';
-export { FocusReader, type FocusReaderProps } from './FocusReader';
+export { FocusRail } from './FocusRail';
+export { FocusTakeover } from './FocusTakeover';
+export { ReadableText } from './ReadableText';
 export {
   FocusLayerContext,
   ReadingContext,
@@ -22,4 +23,4 @@ export {
   readingTypography,
 } from './readingTheme';
 export { useReadingPreferences } from './useReadingPreferences';
-export { ReadingSettingsPopover } from './settings/ReadingSettingsPopover';
+export { useFocusSource } from './useFocusSource';

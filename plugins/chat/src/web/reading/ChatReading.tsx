@@ -1,15 +1,16 @@
 import { useAuiState } from '@assistant-ui/react';
 import {
+  FocusRail,
   type RailTarget,
   type ReadingPlace,
   useFocusContainer,
   useFocusSession,
   useReadingContext,
+  useFocusSource,
 } from '@vorn/ui/reading';
 import type { ReadingTarget } from '@vorn/ui/reading/service';
 import { createPortal } from 'react-dom';
 import { isBlank } from '../parts/activity/messageParts';
-import { ChatFocusRail } from './ChatFocusRail';
 import { FocusMessages } from './FocusMessages';
 import {
   messageElement,
@@ -18,7 +19,7 @@ import {
   replyTargetOfBlock,
   revealReplyBlock,
 } from './replyBlocks';
-import { useFocusSource } from './useFocusSource';
+import { useChatRail } from './useChatRail';
 
 interface ChatReadingProps {
   /** The column in which the transcript stands. */
@@ -33,6 +34,7 @@ export function ChatReading(props: ChatReadingProps) {
 
 function ReadableChat({ column, place }: ChatReadingProps & { place: ReadingPlace }) {
   const { reading, paneId } = place;
+  const rail = useChatRail();
   const session = useFocusSession(reading);
   const container = useFocusContainer(reading);
   const isRunning = useAuiState(({ thread }) => thread.isRunning);
@@ -62,7 +64,7 @@ function ReadableChat({ column, place }: ChatReadingProps & { place: ReadingPlac
   const shown = session?.paneId === paneId && session.target.kind === 'reply' ? session.target : undefined;
   return (
     <>
-      {available && <ChatFocusRail host={column} placement="outside" onFocusFrom={readFrom} />}
+      {rail && available && <FocusRail {...rail} host={column} placement="outside" onFocusFrom={readFrom} />}
       {shown && container && createPortal(<FocusMessages key={session?.id} messageId={shown.messageId} />, container)}
     </>
   );
