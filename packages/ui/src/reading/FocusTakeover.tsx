@@ -41,7 +41,14 @@ function Visit({ reading, qaId, replies, onCopy, session: { id, target } }: Visi
   const background = effectiveReadingBackground(settings, appMode);
   const theme = useMemo(() => readingThemeStyle(background), [background]);
   useEffect(() => focus.hold(id), [focus, id]);
-  const setContainer = useCallback((element: HTMLElement | null) => focus.setContainer(element), [focus]);
+  const setContainer = useCallback(
+    (element: HTMLElement | null) => {
+      // React tells the pane, which draws the text, and not this view.
+      element?.addEventListener('click', () => reading.noteClick(), { capture: true });
+      focus.setContainer(element);
+    },
+    [reading, focus],
+  );
   const setToastSlot = useCallback((element: HTMLElement | null) => focus.setToastSlot(element), [focus]);
   return (
     <FocusReader

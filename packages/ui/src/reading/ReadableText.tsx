@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from 'react';
-import { createPortal } from 'react-dom';
 import { mergeClasses } from '../styling/mergeClasses';
+import { FocusPortal } from './FocusPortal';
 import { FocusRail, type FocusRailProps } from './FocusRail';
 import { blockIndexAt, readingBlocks } from './readingBlocks';
-import { type ReadingPlace, useFocusContainer, useFocusSession, useReadingContext } from './readingContext';
+import { type ReadingPlace, useReadingContext } from './readingContext';
 import { useFocusSource } from './useFocusSource';
 
 interface ReadableTextProps {
@@ -23,10 +23,8 @@ export function ReadableText(props: ReadableTextProps) {
 }
 
 function TextOfPane({ place, kind, hasText, rail, className, children }: ReadableTextProps & { place: ReadingPlace }) {
-  const { reading, paneId } = place;
+  const { reading } = place;
   const [host, setHost] = useState<HTMLElement | null>(null);
-  const session = useFocusSession(reading);
-  const container = useFocusContainer(reading);
   const blocks = () => (host ? readingBlocks(host) : []);
   const entryContext = () => ({ blockCount: blocks().length, streaming: false });
   useFocusSource({
@@ -41,7 +39,6 @@ function TextOfPane({ place, kind, hasText, rail, className, children }: Readabl
     entryContext,
   });
   const text = <div data-reading-surface={kind}>{children}</div>;
-  const isRead = session?.paneId === paneId && session.target.kind === kind;
   return (
     <div ref={setHost} className={mergeClasses('relative', className)}>
       {text}
@@ -52,7 +49,9 @@ function TextOfPane({ place, kind, hasText, rail, className, children }: Readabl
           onFocusFrom={({ index: block }) => void reading.enter(place, { kind, block }, 'rail', entryContext())}
         />
       )}
-      {isRead && container && createPortal(text, container)}
+      <FocusPortal place={place} kind={kind}>
+        {() => text}
+      </FocusPortal>
     </div>
   );
 }

@@ -1,4 +1,5 @@
 export { type ReadingBlock, blockExtent, blockIndexAt, blockIndexOfNode, readingBlocks } from './readingBlocks';
+export { FocusPortal } from './FocusPortal';
 export { FocusRail } from './FocusRail';
 export { FocusTakeover } from './FocusTakeover';
 export { ReadableText } from './ReadableText';
@@ -15,12 +16,4 @@ export {
   useReadingPlace,
 } from './readingContext';
 export type { RailTarget } from './railPlace';
-export {
-  readingBackgrounds,
-  readingFontFamily,
-  type ReadingTheme,
-  readingThemeStyle,
-  readingTypography,
-} from './readingTheme';
-export { useReadingPreferences } from './useReadingPreferences';
 export { useFocusSource } from './useFocusSource';

@@ -1,16 +1,15 @@
 import { useAuiState } from '@assistant-ui/react';
 import {
+  FocusPortal,
   FocusRail,
   type RailTarget,
   type ReadingPlace,
-  useFocusContainer,
-  useFocusSession,
-  useReadingContext,
   useFocusSource,
+  useReadingContext,
 } from '@vorn/ui/reading';
 import type { ReadingTarget } from '@vorn/ui/reading/service';
-import { createPortal } from 'react-dom';
 import { isBlank } from '../parts/activity/messageParts';
+import { MediaGalleryProvider } from '../parts/media/MediaGallery';
 import { FocusMessages } from './FocusMessages';
 import {
   messageElement,
@@ -33,10 +32,8 @@ export function ChatReading(props: ChatReadingProps) {
 }
 
 function ReadableChat({ column, place }: ChatReadingProps & { place: ReadingPlace }) {
-  const { reading, paneId } = place;
+  const { reading } = place;
   const rail = useChatRail();
-  const session = useFocusSession(reading);
-  const container = useFocusContainer(reading);
   const isRunning = useAuiState(({ thread }) => thread.isRunning);
   const available = useAuiState(({ thread }) =>
     thread.messages.some(
@@ -61,11 +58,18 @@ function ReadableChat({ column, place }: ChatReadingProps & { place: ReadingPlac
     const target = replyTargetOfBlock(block);
     if (target) void reading.enter(place, target, 'rail', entryContext(target));
   };
-  const shown = session?.paneId === paneId && session.target.kind === 'reply' ? session.target : undefined;
   return (
     <>
       {rail && available && <FocusRail {...rail} host={column} placement="outside" onFocusFrom={readFrom} />}
-      {shown && container && createPortal(<FocusMessages key={session?.id} messageId={shown.messageId} />, container)}
+      <FocusPortal place={place} kind="reply">
+        {({ id, target }) =>
+          target.kind === 'reply' && (
+            <MediaGalleryProvider key={id}>
+              <FocusMessages messageId={target.messageId} />
+            </MediaGalleryProvider>
+          )
+        }
+      </FocusPortal>
     </>
   );
 }
