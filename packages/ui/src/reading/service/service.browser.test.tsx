@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import type { ReadingProgram } from './ReadingService';
 import { ReadingService } from './ReadingService';
 import type { FocusSource } from './types';
