@@ -28,6 +28,8 @@ export { TipButton } from './button/TipButton';
 export type { ButtonProps, ButtonVariants } from './button/Button';
 
 // Files
+export { LateFileIcon } from './trees/LateFileIcon';
+export { ChangedOnDiskDialog } from './dialogs/ChangedOnDiskDialog';
 export { CloseFileTabDialog } from './dialogs/CloseFileTabDialog';
 export { ResourceActionMenuGroups } from './menus/ResourceActionMenuGroups';
 export { revealActionTitle } from './menus/revealActionTitle';
@@ -60,6 +62,8 @@ export {
   AlertDialogTitle,
 } from './dialogs/AlertDialog';
 export type { AlertDialogContentProps } from './dialogs/AlertDialog';
+
+export { QuestionDialog } from './dialogs/QuestionDialog';
 
 // Sheet
 export {

@@ -102,14 +102,19 @@ export function FocusReader(props: FocusReaderProps) {
       step: (direction: 1 | -1) => focus.step(direction),
       counter,
     };
+    // As it is when the key comes: what the key closes is gone when the others have heard it.
+    let isCovered = false;
+    let hasLayer = false;
     window.addEventListener(
       'keydown',
-      (event) => {
+      () => {
         counter.touch();
-        if (hearsKeys(rootElement)) onReaderKey(event, { ...keys, hasLayer: layers.current > 0 });
+        isCovered = !hearsKeys(rootElement);
+        hasLayer = layers.current > 0;
       },
-      { signal },
+      { signal, capture: true },
     );
+    window.addEventListener('keydown', (event) => !isCovered && onReaderKey(event, { ...keys, hasLayer }), { signal });
     scrollerElement.addEventListener('scroll', counter.touch, { signal, passive: true });
     columnElement.addEventListener(
       'pointermove',

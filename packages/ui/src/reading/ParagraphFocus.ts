@@ -36,8 +36,8 @@ export class ParagraphFocus {
   #isChanged = false;
   #frame = 0;
   #scrollFrame = 0;
-  /** Where the focused paragraph was seen last, from the top of the view. */
-  #top = 0;
+  /** From the beginning of what scrolls to the focused paragraph. Scrolling does not change it. */
+  #offset = 0;
   /** Where this class has scrolled to itself. */
   #ownScrollTop = -1;
   #isGliding = false;
@@ -72,6 +72,7 @@ export class ParagraphFocus {
 
   /** One paragraph up or down, and to the middle of the view. */
   step(direction: 1 | -1): void {
+    this.#settle();
     const next = Math.max(0, this.#index) + direction;
     if (!this.#blocks[next]) return;
     this.#focus(next, 'keys');
@@ -87,7 +88,7 @@ export class ParagraphFocus {
     if (!block || index === this.#index) return;
     this.#index = index;
     this.#showDistances();
-    this.#rememberPlace();
+    this.#offset = this.#offsetOfFocused();
     this.#options.onChange(index, block, cause);
   }
 
@@ -125,27 +126,26 @@ export class ParagraphFocus {
       return;
     }
     // Another paragraph takes the place of one that is gone.
-    const top = this.#top;
+    const offset = this.#offset;
     const nearest = Math.min(this.#index, blocks.length - 1);
     this.#index = -1;
     this.#focus(nearest);
-    this.#top = top;
+    this.#offset = offset;
   }
 
-  #topOfFocused(): number | undefined {
+  #offsetOfFocused(): number {
+    const { scroller } = this.#options;
     const block = this.#blocks[this.#index];
-    return block && blockExtent(block).top - this.#options.scroller.getBoundingClientRect().top;
-  }
-
-  #rememberPlace(): void {
-    this.#top = this.#topOfFocused() ?? 0;
+    return block ? blockExtent(block).top - scroller.getBoundingClientRect().top + scroller.scrollTop : 0;
   }
 
   #keepPlace(): void {
-    const top = this.#topOfFocused();
-    if (top === undefined || Math.abs(top - this.#top) < 1) return;
+    const offset = this.#offsetOfFocused();
+    const distance = offset - this.#offset;
+    this.#offset = offset;
+    if (Math.abs(distance) < 1) return;
     const isInterrupted = this.#isGliding && performance.now() < this.#guardedUntil;
-    this.#scrollBy(top - this.#top, 'instant');
+    this.#scrollBy(distance, 'instant');
     if (isInterrupted) this.#center('smooth');
   }
 
@@ -162,18 +162,16 @@ export class ParagraphFocus {
   #scrollBy(distance: number, behavior: 'smooth' | 'instant'): void {
     const { scroller } = this.#options;
     scroller.scrollBy({ top: distance, behavior });
-    if (behavior === 'smooth') return;
-    this.#ownScrollTop = scroller.scrollTop;
-    this.#rememberPlace();
+    if (behavior === 'instant') this.#ownScrollTop = scroller.scrollTop;
   }
 
   readonly #onScroll = (): void => {
-    this.#rememberPlace();
     const { scroller } = this.#options;
     const isOwn = scroller.scrollTop === this.#ownScrollTop || performance.now() < this.#guardedUntil;
     if (isOwn || this.#scrollFrame) return;
     this.#scrollFrame = requestAnimationFrame(() => {
       this.#scrollFrame = 0;
+      this.#settle();
       const { top, bottom } = scroller.getBoundingClientRect();
       this.#focus(blockIndexAt(this.#blocks, (top + bottom) / 2), 'scroll');
     });

@@ -1,4 +1,5 @@
 export { type ReadingBlock, blockExtent, blockIndexAt, blockIndexOfNode, readingBlocks } from './readingBlocks';
+export { FocusRail, type FocusRailProps } from './FocusRail';
 export { FocusReader, type FocusReaderProps } from './FocusReader';
 export {
   FocusLayerContext,
@@ -10,7 +11,9 @@ export {
   useFocusSession,
   useFocusToastSlot,
   useReadingContext,
+  useReadingPlace,
 } from './readingContext';
+export type { RailTarget } from './railPlace';
 export {
   readingBackgrounds,
   readingFontFamily,
@@ -19,3 +22,4 @@ export {
   readingTypography,
 } from './readingTheme';
 export { useReadingPreferences } from './useReadingPreferences';
+export { ReadingSettingsPopover } from './settings/ReadingSettingsPopover';

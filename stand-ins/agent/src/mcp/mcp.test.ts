@@ -124,6 +124,25 @@ test('a server that started anew is connected to again', async () => {
   expect(await callsOf(agent, sessionID)).toMatchObject([{ output: 'Again!' }]);
 });
 
+test('a call that is under way goes on while the agent reads its configuration anew', async () => {
+  const { server, url } = await startMcpServer();
+  let finish = () => {};
+  const mayEnd = new Promise<void>((resolve) => (finish = resolve));
+  let begin = () => {};
+  const hasBegun = new Promise<void>((resolve) => (begin = resolve));
+  server.registerTool('long', {}, async () => {
+    begin();
+    await mayEnd;
+    return { content: [{ type: 'text', text: 'Done' }] };
+  });
+  const agent = await startTestAgent({ config: { mcp: { desk: remote(url) } } });
+  const done = agent.say('!tool desk_long');
+  await hasBegun;
+  await agent.api.global.dispose();
+  finish();
+  expect(await callsOf(agent, await done)).toMatchObject([{ output: 'Done' }]);
+});
+
 test('each server tells how it is', async () => {
   const { url } = await startMcpServer();
   const command = [process.execPath, fileURLToPath(new URL('../testing/localMcpServer.mjs', import.meta.url))];

@@ -1,4 +1,4 @@
-import { NotebookClient, type DependencyStatus, type Lifecycle, type RuntimeState } from '../protocol';
+import type { DependencyStatus, Lifecycle, NotebookClient, RuntimeState } from '../protocol';
 import { openNotebookById, type PeerOptions } from './relay';
 
 export interface RuntimeStateStream {
@@ -20,6 +20,8 @@ export interface NotebookSession {
 
 export async function openNotebook(notebookId: string, options: PeerOptions): Promise<NotebookSession> {
   const relay = await openNotebookById({ ...options, notebookId, ephemeral: false, packageManager: 'conda' });
+  // Documents are a large part of the binding, and most programs only pass them on.
+  const { NotebookClient } = await import('../protocol/NotebookClient');
   const client = new NotebookClient(relay);
   const errorListeners = new Set<(error: Error) => void>();
   relay.onClose(() => {

@@ -1,6 +1,7 @@
 import type { OverlayProps } from '@vorn/plugin-shell/contracts';
 import {
   FocusReader,
+  ReadingSettingsPopover,
   readingThemeStyle,
   readingTypography,
   useFocusSession,
@@ -43,6 +44,7 @@ function Reader({ reading, session: { id, target } }: { reading: ReadingService;
         if (focused) focus.focusedBlock(focused);
       }}
       onVisitEnd={(summary) => reports.visitEnded(summary)}
+      control={<ReadingSettingsPopover reading={reading} qaId="chat-reading-focus" />}
       toastSlot={setToastSlot}
     >
       <div ref={setContainer} data-qa-id="chat-focus-content" data-focus-target={target.kind} />

@@ -1,9 +1,23 @@
 import { useAuiState } from '@assistant-ui/react';
-import { useFocusContainer, useFocusSession, useReadingContext } from '@vorn/ui/reading';
+import {
+  type RailTarget,
+  type ReadingPlace,
+  useFocusContainer,
+  useFocusSession,
+  useReadingContext,
+} from '@vorn/ui/reading';
+import type { ReadingTarget } from '@vorn/ui/reading/service';
 import { createPortal } from 'react-dom';
 import { isBlank } from '../parts/activity/messageParts';
+import { ChatFocusRail } from './ChatFocusRail';
 import { FocusMessages } from './FocusMessages';
-import { messageElement, replyBlocks, replyTargetNearMiddle, revealReplyBlock } from './replyBlocks';
+import {
+  messageElement,
+  replyBlocks,
+  replyTargetNearMiddle,
+  replyTargetOfBlock,
+  revealReplyBlock,
+} from './replyBlocks';
 import { useFocusSource } from './useFocusSource';
 
 interface ChatReadingProps {
@@ -12,10 +26,13 @@ interface ChatReadingProps {
 }
 
 /** Makes a chat's replies readable in Focus, and draws them there. */
-export const ChatReading = (props: ChatReadingProps) => useReadingContext() && <ReadableChat {...props} />;
+export function ChatReading(props: ChatReadingProps) {
+  const place = useReadingContext();
+  return place && <ReadableChat {...props} place={place} />;
+}
 
-function ReadableChat({ column }: ChatReadingProps) {
-  const { reading, paneId } = useReadingContext() ?? {};
+function ReadableChat({ column, place }: ChatReadingProps & { place: ReadingPlace }) {
+  const { reading, paneId } = place;
   const session = useFocusSession(reading);
   const container = useFocusContainer(reading);
   const isRunning = useAuiState(({ thread }) => thread.isRunning);
@@ -26,16 +43,27 @@ function ReadableChat({ column }: ChatReadingProps) {
     ),
   );
   const viewport = column?.closest('[data-slot="aui_thread-viewport"]') ?? null;
+  const entryContext = (target: ReadingTarget) => {
+    const message = viewport && target.kind === 'reply' ? messageElement(viewport, target.messageId) : null;
+    return { blockCount: message ? replyBlocks(message).length : 0, streaming: isRunning };
+  };
   useFocusSource({
     kind: 'reply',
     available,
     targetNearMiddle: () => replyTargetNearMiddle(viewport),
     reveal: (target) => target.kind === 'reply' && revealReplyBlock(viewport, target),
-    entryContext(target) {
-      const message = viewport && target.kind === 'reply' ? messageElement(viewport, target.messageId) : null;
-      return { blockCount: message ? replyBlocks(message).length : 0, streaming: isRunning };
-    },
+    entryContext,
   });
-  if (!session || !container || session.paneId !== paneId || session.target.kind !== 'reply') return null;
-  return createPortal(<FocusMessages key={session.id} messageId={session.target.messageId} />, container);
+
+  const readFrom = ({ block }: RailTarget) => {
+    const target = replyTargetOfBlock(block);
+    if (target) void reading.enter(place, target, 'rail', entryContext(target));
+  };
+  const shown = session?.paneId === paneId && session.target.kind === 'reply' ? session.target : undefined;
+  return (
+    <>
+      {available && <ChatFocusRail host={column} placement="outside" onFocusFrom={readFrom} />}
+      {shown && container && createPortal(<FocusMessages key={session?.id} messageId={shown.messageId} />, container)}
+    </>
+  );
 }
