@@ -12,17 +12,20 @@ export function followFile(notebook: YNotebook, content: NotebookContent) {
     if (notebook.nbformat !== content.nbformat) notebook.nbformat = content.nbformat;
     if (notebook.nbformat_minor !== content.nbformat_minor) notebook.nbformat_minor = content.nbformat_minor;
     if (!isEqual(notebook.getMetadata(), content.metadata)) notebook.setMetadata(content.metadata);
+    // The notebook's own list changes only when all is done.
+    const cells: (SharedCell | undefined)[] = [...notebook.cells];
     for (const [index, cell] of content.cells.entries()) {
-      const at = notebook.cells.findIndex((candidate, position) => position >= index && isSameCell(candidate, cell));
-      if (at < 0) notebook.insertCell(index, cell);
-      else {
+      const at = cells.findIndex((shared, position) => position >= index && shared && isSameCell(shared, cell));
+      if (at < 0) {
+        notebook.insertCell(index, cell);
+        cells.splice(index, 0, undefined);
+      } else {
         if (at > index) notebook.deleteCellRange(index, at);
-        changeCell(notebook.getCell(index), cell);
+        cells.splice(index, at - index);
+        changeCell(cells[index]!, cell);
       }
     }
-    if (notebook.cells.length > content.cells.length) {
-      notebook.deleteCellRange(content.cells.length, notebook.cells.length);
-    }
+    if (cells.length > content.cells.length) notebook.deleteCellRange(content.cells.length, cells.length);
   }, false);
 }
 
