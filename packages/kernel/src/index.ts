@@ -143,6 +143,14 @@ export {
   type TelemetryRecord,
   type TelemetrySink,
 } from './builtin/telemetry';
+export {
+  ageBucket,
+  countBucket,
+  daysSince,
+  durationBucket,
+  largeCountBucket,
+  roundToTen,
+} from './builtin/eventBuckets';
 export { trackEvent } from './builtin/trackEvent';
 export { kernelUpdaterObject, ReleaseNote, UpdateResult, UpdaterState, UpdaterStatus } from './builtin/updater';
 export {

@@ -15,6 +15,27 @@ export type { AppearancePreferences, AppearanceSource, TextSizes, ThemeIds } fro
 export { appThemes, themeVariant } from './appThemes';
 export { buildThemeVariant, primaryRoleDefaults } from './buildThemeVariant';
 export { contrastRatio, firstReadableColor, mixHexColors, relativeLuminance } from './colors';
+export {
+  activeReadingPreset,
+  COLUMN_WIDTH_LABELS,
+  COLUMN_WIDTH_STEPS,
+  DEFAULT_READING_SETTINGS,
+  effectiveReadingBackground,
+  isDefaultReading,
+  latestReadingPreset,
+  LINE_SPACING_LABELS,
+  LINE_SPACING_STEPS,
+  normalizePresetName,
+  presetNameTaken,
+  READING_BACKGROUNDS,
+  READING_FONTS,
+  READING_PRESET_NAME_LENGTH,
+  READING_PRESETS_LIMIT,
+  readingDiffersFromPreset,
+  readingSettingsEqual,
+  TEXT_SIZE_STEP_RANGE,
+} from './reading';
+export type { ReadingBackground, ReadingPreset, ReadingPresets, ReadingSettings } from './reading';
 export { pickStatusColors } from './statusColors';
 export type { Status, StatusColors } from './statusColors';
 export { buildTerminalColors } from './terminalColors';

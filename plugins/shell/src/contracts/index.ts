@@ -24,34 +24,14 @@ export {
   onboardingObject,
   onboardingStepPoint,
 } from './onboarding';
+export { ReadingSettings, readingObject, normalizeReadingSettings } from './reading';
 export {
-  READING_BACKGROUNDS,
-  READING_FONTS,
-  TEXT_SIZE_STEP_RANGE,
-  LINE_SPACING_STEPS,
-  LINE_SPACING_LABELS,
-  COLUMN_WIDTH_STEPS,
-  COLUMN_WIDTH_LABELS,
-  ReadingSettings,
-  DEFAULT_READING_SETTINGS,
-  readingObject,
-  normalizeReadingSettings,
-  readingSettingsEqual,
-  isDefaultReading,
-} from './reading';
-export {
-  READING_PRESETS_LIMIT,
   ReadingPreset,
   ReadingPresets,
   EMPTY_READING_PRESETS,
   readingPresetsObject,
-  normalizePresetName,
   normalizePresetId,
-  presetNameTaken,
   normalizeReadingPresets,
-  latestReadingPreset,
-  activeReadingPreset,
-  readingDiffersFromPreset,
 } from './readingPresets';
 export { ReadingUsage, readingUsageObject } from './readingUsage';
 export {

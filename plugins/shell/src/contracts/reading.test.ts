@@ -1,5 +1,6 @@
 import { describe, expect, it, test } from 'vitest';
-import { DEFAULT_READING_SETTINGS, normalizeReadingSettings, readingObject } from './reading';
+import { DEFAULT_READING_SETTINGS } from '@vorn/ui/themes';
+import { normalizeReadingSettings, readingObject } from './reading';
 
 const normalized = (stored: unknown) => normalizeReadingSettings(stored);
 

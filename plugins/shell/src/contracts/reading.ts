@@ -1,33 +1,24 @@
 import { defineDomainObject, defineMethod, noValue, recordOf } from '@vorn/kernel';
+import {
+  COLUMN_WIDTH_STEPS,
+  DEFAULT_READING_SETTINGS,
+  LINE_SPACING_STEPS,
+  READING_BACKGROUNDS,
+  READING_FONTS,
+  type ReadingSettings as ReadingSettingsRecord,
+  TEXT_SIZE_STEP_RANGE,
+} from '@vorn/ui/themes';
 import { z } from 'zod';
 
-export const READING_BACKGROUNDS = ['light', 'sepia', 'dark'] as const;
-export const READING_FONTS = ['sans', 'serif'] as const;
-export const TEXT_SIZE_STEP_RANGE = { min: -2, max: 10 } as const;
-export const LINE_SPACING_STEPS = [0, 1, 2] as const;
-export const LINE_SPACING_LABELS = ['Tight', 'Normal', 'Loose'] as const;
-export const COLUMN_WIDTH_STEPS = [0, 1, 2] as const;
-export const COLUMN_WIDTH_LABELS = ['Narrow', 'Medium', 'Wide'] as const;
-
 export const ReadingSettings = z.object({
-  /** Null follows the app's own light or dark mode. */
   background: z.enum(READING_BACKGROUNDS).nullable(),
   dimOtherParagraphs: z.boolean(),
   font: z.enum(READING_FONTS),
   textSizeStep: z.int().min(TEXT_SIZE_STEP_RANGE.min).max(TEXT_SIZE_STEP_RANGE.max),
   lineSpacing: z.literal(LINE_SPACING_STEPS),
   columnWidth: z.literal(COLUMN_WIDTH_STEPS),
-});
+}) satisfies z.ZodType<ReadingSettingsRecord>;
 export type ReadingSettings = z.infer<typeof ReadingSettings>;
-
-export const DEFAULT_READING_SETTINGS: ReadingSettings = {
-  background: null,
-  dimOtherParagraphs: false,
-  font: 'sans',
-  textSizeStep: 0,
-  lineSpacing: 1,
-  columnWidth: 0,
-};
 
 export const readingObject = defineDomainObject({
   id: 'vorn.shell/reading',
@@ -52,14 +43,6 @@ export function normalizeReadingSettings(value: unknown): ReadingSettings {
     lineSpacing: nearestStep(stored.lineSpacing, LINE_SPACING_STEPS) ?? lineSpacing,
     columnWidth: nearestStep(stored.columnWidth, COLUMN_WIDTH_STEPS) ?? columnWidth,
   };
-}
-
-export function readingSettingsEqual(one: ReadingSettings, other: ReadingSettings): boolean {
-  return (Object.keys(DEFAULT_READING_SETTINGS) as (keyof ReadingSettings)[]).every((key) => one[key] === other[key]);
-}
-
-export function isDefaultReading(settings: ReadingSettings): boolean {
-  return readingSettingsEqual(settings, DEFAULT_READING_SETTINGS);
 }
 
 function readingBackground({ background, mode }: Record<string, unknown>): ReadingSettings['background'] {

@@ -1,12 +1,11 @@
 import { expect, test } from 'vitest';
-import { DEFAULT_READING_SETTINGS } from './reading';
 import {
+  DEFAULT_READING_SETTINGS,
   latestReadingPreset,
-  normalizeReadingPresets,
   presetNameTaken,
   readingDiffersFromPreset,
-  type ReadingPreset,
-} from './readingPresets';
+} from '@vorn/ui/themes';
+import { normalizeReadingPresets, type ReadingPreset } from './readingPresets';
 
 const preset = (id: string, fields: Partial<ReadingPreset> = {}): ReadingPreset => ({
   id,

@@ -1,25 +1,30 @@
 import { defineDomainObject, defineMethod, noValue, recordOf } from '@vorn/kernel';
+import {
+  normalizePresetName,
+  presetNameTaken,
+  READING_PRESET_NAME_LENGTH,
+  READING_PRESETS_LIMIT,
+  type ReadingPreset as ReadingPresetRecord,
+  type ReadingPresets as ReadingPresetsRecord,
+} from '@vorn/ui/themes';
 import { z } from 'zod';
-import { isDefaultReading, normalizeReadingSettings, ReadingSettings, readingSettingsEqual } from './reading';
-
-export const READING_PRESETS_LIMIT = 100;
+import { normalizeReadingSettings, ReadingSettings } from './reading';
 
 const PresetId = z.string().min(1).max(128);
-const PresetName = z.string().trim().min(1).max(100);
+const PresetName = z.string().trim().min(1).max(READING_PRESET_NAME_LENGTH);
 
 export const ReadingPreset = z.object({
   id: PresetId,
   name: PresetName,
   settings: ReadingSettings,
-  /** When it was last saved, updated or renamed. */
   updatedAt: z.int().min(0),
-});
+}) satisfies z.ZodType<ReadingPresetRecord>;
 export type ReadingPreset = z.infer<typeof ReadingPreset>;
 
 export const ReadingPresets = z.object({
   presets: z.array(ReadingPreset).max(READING_PRESETS_LIMIT),
   activeId: PresetId.nullable(),
-});
+}) satisfies z.ZodType<ReadingPresetsRecord>;
 export type ReadingPresets = z.infer<typeof ReadingPresets>;
 
 export const EMPTY_READING_PRESETS: ReadingPresets = { presets: [], activeId: null };
@@ -45,18 +50,8 @@ export const readingPresetsObject = defineDomainObject({
   },
 });
 
-export function normalizePresetName(value: unknown): string | undefined {
-  return PresetName.safeParse(value).data;
-}
-
 export function normalizePresetId(value: unknown): string | undefined {
   return PresetId.safeParse(value).data;
-}
-
-/** Whether another preset than the one with `ownId` has this name, whatever its case. */
-export function presetNameTaken(presets: readonly ReadingPreset[], name: string, ownId?: string): boolean {
-  const wanted = name.trim().toLocaleLowerCase();
-  return presets.some((preset) => preset.id !== ownId && preset.name.toLocaleLowerCase() === wanted);
 }
 
 /** Valid presets from whatever is stored; what cannot be kept is dropped. */
@@ -85,28 +80,4 @@ function normalizePreset(value: unknown, accepted: readonly ReadingPreset[]): Re
     settings: normalizeReadingSettings(stored.settings),
     updatedAt: isTime ? Math.floor(updatedAt) : accepted.length,
   };
-}
-
-/** The preset that was changed last, the later in the list when two were changed together. */
-export function latestReadingPreset(presets: readonly ReadingPreset[]): ReadingPreset | undefined {
-  return presets.reduce<ReadingPreset | undefined>(
-    (latest, preset) => (latest && latest.updatedAt > preset.updatedAt ? latest : preset),
-    undefined,
-  );
-}
-
-export function activeReadingPreset({ presets, activeId }: ReadingPresets): ReadingPreset | undefined {
-  return presets.find((preset) => preset.id === activeId);
-}
-
-/** Whether the settings hold changes that no preset has saved. */
-export function readingDiffersFromPreset(
-  settings: ReadingSettings,
-  presets: ReadingPresets,
-  appMode: 'light' | 'dark',
-): boolean {
-  const active = activeReadingPreset(presets);
-  if (!active) return !isDefaultReading(settings);
-  const shown = (one: ReadingSettings) => ({ ...one, background: one.background ?? appMode });
-  return !readingSettingsEqual(shown(settings), shown(active.settings));
 }

@@ -23,6 +23,7 @@ import { DelegationGroup } from '../parts/subagents/DelegationGroup';
 import { useSubagentActivity } from '../parts/subagents/SubagentActivityProvider';
 import { DataPartBadge } from '../parts/tools/DataPartBadge';
 import { ToolCallView } from '../parts/tools/ToolCallView';
+import { ReplyReadingSurface } from '../reading/ReplyReadingSurface';
 import { TurnHeader } from './TurnHeader';
 import { TurnStoppedNote, type TurnTiming, TurnWorkCollapsible } from './TurnWorkCollapsible';
 import { useTurnStartedAt } from './useTurnStartedAt';
@@ -120,7 +121,7 @@ export function AssistantMessageContent() {
         </ActivitySubgroup>
       );
     }
-    return <MessagePart part={part as Part} />;
+    return <MessagePart part={part as Part} isWorking={isWorking} />;
   };
 
   return (
@@ -164,11 +165,17 @@ export function AssistantMessageContent() {
   );
 }
 
-function MessagePart({ part }: { part: Part }) {
+function MessagePart({ part, isWorking }: { part: Part; isWorking: boolean }) {
   const isInsideWork = useIsInsideTurnWork();
   switch (part.type) {
     case 'text':
-      return isBlank(part.text) ? <></> : <ChatMarkdownText />;
+      return isBlank(part.text) ? (
+        <></>
+      ) : (
+        <ReplyReadingSurface isWorking={isWorking}>
+          <ChatMarkdownText />
+        </ReplyReadingSurface>
+      );
     case 'reasoning':
       return <ChatMarkdownText />;
     case 'tool-call':

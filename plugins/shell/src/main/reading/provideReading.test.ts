@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { DEFAULT_READING_SETTINGS, readingObject, readingPresetsObject, readingUsageObject } from '../../contracts';
+import { DEFAULT_READING_SETTINGS } from '@vorn/ui/themes';
+import { readingObject, readingPresetsObject, readingUsageObject } from '../../contracts';
 import { startMainSide } from '../../testing/startMainSide';
 import { provideReading } from './provideReading';
 

@@ -1,7 +1,6 @@
 import type { DomainObjectProvider, PluginSdk } from '@vorn/kernel';
+import { DEFAULT_READING_SETTINGS, latestReadingPreset } from '@vorn/ui/themes';
 import {
-  DEFAULT_READING_SETTINGS,
-  latestReadingPreset,
   normalizeReadingPresets,
   normalizeReadingSettings,
   readingObject,

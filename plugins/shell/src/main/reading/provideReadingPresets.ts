@@ -1,14 +1,6 @@
 import { type DomainObjectProvider, KernelError, type PluginSdk } from '@vorn/kernel';
-import {
-  DEFAULT_READING_SETTINGS,
-  latestReadingPreset,
-  presetNameTaken,
-  READING_PRESETS_LIMIT,
-  type ReadingPreset,
-  type ReadingPresets,
-  readingPresetsObject,
-  type ReadingSettings,
-} from '../../contracts';
+import { DEFAULT_READING_SETTINGS, latestReadingPreset, presetNameTaken, READING_PRESETS_LIMIT } from '@vorn/ui/themes';
+import { type ReadingPreset, type ReadingPresets, readingPresetsObject, type ReadingSettings } from '../../contracts';
 import type { ReadingStore } from './readingStore';
 
 interface PresetsOptions {

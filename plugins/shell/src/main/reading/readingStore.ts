@@ -1,11 +1,6 @@
 import { hostServicesOf, type KvStore, type PluginSdk } from '@vorn/kernel';
-import {
-  DEFAULT_READING_SETTINGS,
-  EMPTY_READING_PRESETS,
-  type ReadingPresets,
-  type ReadingSettings,
-  type ReadingUsage,
-} from '../../contracts';
+import { DEFAULT_READING_SETTINGS } from '@vorn/ui/themes';
+import { EMPTY_READING_PRESETS, type ReadingPresets, type ReadingSettings, type ReadingUsage } from '../../contracts';
 
 interface StoredReading {
   preferences: ReadingSettings;

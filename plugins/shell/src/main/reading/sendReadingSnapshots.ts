@@ -1,5 +1,6 @@
 import { kernelDataCollectionObject, type PluginSdk, trackEvent } from '@vorn/kernel';
-import { isDefaultReading, type ReadingSettings } from '../../contracts';
+import { isDefaultReading } from '@vorn/ui/themes';
+import { type ReadingSettings } from '../../contracts';
 import type { ReadingStore } from './readingStore';
 
 const DAY_MS = 86_400_000;

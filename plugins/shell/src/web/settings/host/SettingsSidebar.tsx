@@ -1,7 +1,7 @@
 import { useLocation, useNavigate } from '@tanstack/react-router';
 import { InputGroup, InputGroupAddon, InputGroupInput, mergeClasses } from '@vorn/ui';
 import { Search, Settings2 } from 'lucide-react';
-import { type FocusEvent, memo, type ReactNode, useCallback, useMemo, useState } from 'react';
+import { type FocusEvent, memo, type ReactNode, useCallback, useDeferredValue, useMemo, useState } from 'react';
 import { rankSettingMatches } from '../search/settingsQuery';
 import { handleSettingsNavKeys } from './handleSettingsNavKeys';
 import { type SettingsSection, useSearchableSettings, useSettingsSections, useSidebarGroups } from './settingsSections';
@@ -92,8 +92,10 @@ export function SettingsSidebar() {
   const path = useLocation({ select: ({ pathname }) => pathname });
   const sections = useSettingsSections();
   const entries = useSearchableSettings();
-  const hits = useMemo(() => rankSettingMatches(query, entries), [query, entries]);
-  const wanted = query.trim();
+  // The letter shows first, then the list that it brings.
+  const listedQuery = useDeferredValue(query);
+  const hits = useMemo(() => rankSettingMatches(listedQuery, entries), [listedQuery, entries]);
+  const wanted = listedQuery.trim();
   const groups = useSidebarGroups(
     useMemo(
       () => sections.filter(({ metadata }) => metadata.title.toLowerCase().includes(wanted.toLowerCase())),

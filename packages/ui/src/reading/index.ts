@@ -1,0 +1,12 @@
+export { type ReadingBlock, blockExtent, blockIndexAt, blockIndexOfNode, readingBlocks } from './readingBlocks';
+export {
+  FocusLayerContext,
+  ReadingContext,
+  type ReadingPlace,
+  useFocusContainer,
+  useFocusLayer,
+  useFocusPortalContainer,
+  useFocusSession,
+  useFocusToastSlot,
+  useReadingContext,
+} from './readingContext';

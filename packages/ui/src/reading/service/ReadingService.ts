@@ -1,0 +1,135 @@
+import type { ReadingPreset, ReadingPresets, ReadingSettings, ThemeMode } from '../../themes';
+import { FocusController } from './FocusController';
+import type {
+  FocusEntryContext,
+  FocusEntrySource,
+  FocusExitReason,
+  FocusSession,
+  FocusSource,
+  FocusVisitSummary,
+  ReadingTarget,
+} from './types';
+
+/** What is counted of a visit. None of it tells what was read. */
+export interface ReadingReports {
+  track(event: string, data?: Record<string, unknown>): void;
+  /** Resolves once the visit is recorded. */
+  entered(
+    place: Pick<FocusSource, 'workSessionId'>,
+    target: ReadingTarget,
+    source: FocusEntrySource,
+    context: FocusEntryContext,
+  ): Promise<void>;
+  entryFailed(reason: 'secondary-window' | 'unavailable' | 'no-content'): void;
+  visitEnded(summary: FocusVisitSummary): void;
+  exited(session: FocusSession, reason: FocusExitReason): void;
+  /** These count for the open visit, if there is one. */
+  noteSettingChanged(): void;
+  noteSaved(): void;
+  noteReplyFinished(): void;
+  /** Counts for the time after a visit. */
+  notePromptSent(workSessionId: string): void;
+}
+
+export interface ReadingPreferences {
+  settings: ReadingSettings;
+  appMode: ThemeMode;
+  /** Undefined while there is nobody to keep them. */
+  presets: ReadingPresets | undefined;
+}
+
+/** How the person likes to read. Every method rejects when its change could not be kept. */
+export interface ReadingPreferencesStore {
+  subscribe(listener: () => void): () => void;
+  /** The same object until something changes. */
+  get(): ReadingPreferences;
+  update(patch: Partial<ReadingSettings>): Promise<void>;
+  savePreset(name: string): Promise<ReadingPreset>;
+  applyPreset(id: string): Promise<void>;
+  updatePreset(id: string): Promise<void>;
+  renamePreset(id: string, name: string): Promise<void>;
+  removePreset(id: string): Promise<void>;
+}
+
+/** The program around the reader. `createReadingProgram` makes it of a plugin's SDK. */
+export interface ReadingProgram {
+  reports: ReadingReports;
+  preferences: ReadingPreferencesStore;
+  /** The work session that the window shows, and the pane that is active in it. */
+  activePlace(): { workSessionId: string; paneId: string | null } | undefined;
+  onPlaceChange(listener: () => void): () => void;
+  isSecondaryWindow(): boolean;
+  openTakeover(input: { sessionId: number }): Promise<void>;
+  closeTakeover(): Promise<void>;
+  setAvailable(isAvailable: boolean): void;
+}
+
+/** Reading in the whole window: one for each kind of text that a plugin shows. */
+export class ReadingService {
+  readonly focus: FocusController;
+  readonly reports: ReadingReports;
+  readonly preferences: ReadingPreferencesStore;
+  readonly #program: ReadingProgram;
+  readonly #stopFollowing: () => void;
+  #isAvailable = false;
+
+  constructor(program: ReadingProgram) {
+    this.#program = program;
+    this.reports = program.reports;
+    this.preferences = program.preferences;
+    this.focus = new FocusController({
+      openTakeover: ({ id }) => program.openTakeover({ sessionId: id }),
+      closeTakeover: program.closeTakeover,
+      onEnded: (session, reason) => program.reports.exited(session, reason),
+    });
+    this.focus.subscribe(this.#tellAvailability);
+    this.#stopFollowing = program.onPlaceChange(() => {
+      const { session } = this.focus;
+      if (session && program.activePlace()?.workSessionId !== session.workSessionId) this.#leave('session-switched');
+      this.#tellAvailability();
+    });
+  }
+
+  /** What the command would read. */
+  get activeSource(): FocusSource | undefined {
+    const place = this.#program.activePlace();
+    const source = this.focus.source(place?.paneId ?? '');
+    return source?.workSessionId === place?.workSessionId ? source : undefined;
+  }
+
+  async enter(
+    place: Pick<FocusSource, 'workSessionId' | 'paneId'>,
+    target: ReadingTarget,
+    source: FocusEntrySource,
+    context: FocusEntryContext,
+  ): Promise<void> {
+    await this.reports.entered(place, target, source, context);
+    await this.focus.enter(place, target, source);
+  }
+
+  /** Leaves the open visit, or begins one in the middle of what the active pane shows. */
+  async toggle(): Promise<void> {
+    if (this.focus.session) return this.focus.exit('shortcut');
+    if (this.#program.isSecondaryWindow()) return this.reports.entryFailed('secondary-window');
+    const source = this.activeSource;
+    const target = source?.available() ? source.targetNearMiddle() : null;
+    if (!source || !target) return this.reports.entryFailed(source ? 'no-content' : 'unavailable');
+    return this.enter(source, target, 'shortcut', source.entryContext(target));
+  }
+
+  dispose(): void {
+    this.#leave('window-closed');
+    this.#stopFollowing();
+  }
+
+  #leave(reason: FocusExitReason): void {
+    void this.focus.exit(reason).catch(() => {});
+  }
+
+  readonly #tellAvailability = (): void => {
+    const isAvailable = this.focus.session !== null || this.activeSource?.available() === true;
+    if (isAvailable === this.#isAvailable) return;
+    this.#isAvailable = isAvailable;
+    this.#program.setAvailable(isAvailable);
+  };
+}

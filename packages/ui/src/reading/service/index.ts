@@ -1,0 +1,13 @@
+export { FocusController } from './FocusController';
+export { ReadingService } from './ReadingService';
+export type { ReadingPreferences, ReadingPreferencesStore, ReadingProgram, ReadingReports } from './ReadingService';
+export type {
+  FocusEntryContext,
+  FocusEntrySource,
+  FocusExitReason,
+  FocusSession,
+  FocusSource,
+  FocusVisitSummary,
+  ReadingTarget,
+  ReplyTarget,
+} from './types';

@@ -1,0 +1,63 @@
+import { blockIndexAt, type ReadingBlock, readingBlocks } from '@vorn/ui/reading';
+import type { ReplyTarget } from '@vorn/ui/reading/service';
+
+const REPLY_SURFACE = '[data-reading-surface="reply"]';
+
+/** The elements that hold the words of replies, below another element: a message, the transcript, the reader. */
+export const replySurfaces = (root: Element): HTMLElement[] => [...root.querySelectorAll<HTMLElement>(REPLY_SURFACE)];
+
+/**
+ * A message below an element. A message that is read in Focus exists twice in the page, so always look below the
+ * transcript or below the reader.
+ */
+export const messageElement = (root: Element, messageId: string): HTMLElement | null =>
+  root.querySelector<HTMLElement>(`[data-message-id="${CSS.escape(messageId)}"]`);
+
+export const replyBlocks = (root: Element): ReadingBlock[] => replySurfaces(root).flatMap(readingBlocks);
+
+const messageAround = ([element]: ReadingBlock) => element?.closest<HTMLElement>('[data-message-id]') ?? null;
+
+/** Which paragraph of which message a block is. Null outside of messages. */
+export function replyTargetOfBlock(block: ReadingBlock): ReplyTarget | null {
+  const message = messageAround(block);
+  const messageId = message?.dataset.messageId;
+  if (!message || !messageId) return null;
+  const index = replyBlocks(message).findIndex(([element]) => element === block[0]);
+  return { kind: 'reply', messageId, block: Math.max(0, index) };
+}
+
+/** The paragraph nearest to the middle of a transcript's view; without any in view, the last reply's beginning. */
+export function replyTargetNearMiddle(viewport: Element | null): ReplyTarget | null {
+  if (!viewport) return null;
+  const { top, bottom } = viewport.getBoundingClientRect();
+  const inView = replySurfaces(viewport)
+    .filter((surface) => overlaps(surface, top, bottom))
+    .flatMap(readingBlocks)
+    .filter(([element]) => element && overlaps(element, top, bottom));
+  const nearest = inView[blockIndexAt(inView, (top + bottom) / 2)];
+  const target = nearest && replyTargetOfBlock(nearest);
+  if (target) return target;
+  const messageId = replySurfaces(viewport).at(-1)?.closest<HTMLElement>('[data-message-id]')?.dataset.messageId;
+  return messageId ? { kind: 'reply', messageId, block: 0 } : null;
+}
+
+function overlaps(element: Element, top: number, bottom: number): boolean {
+  const box = element.getBoundingClientRect();
+  return box.bottom > top && box.top < bottom;
+}
+
+/** Where a reader begins that shows prompts beside the replies. -1 without blocks. */
+export function blockIndexForReplyTarget(blocks: readonly ReadingBlock[], { messageId, block }: ReplyTarget): number {
+  const ofMessage = blocks.flatMap((one, index) =>
+    messageAround(one)?.dataset.messageId === messageId ? [{ element: one[0], index }] : [],
+  );
+  const ofReply = ofMessage.filter(({ element }) => element?.closest(REPLY_SURFACE));
+  return (ofReply[block] ?? ofMessage[0])?.index ?? blocks.length - 1;
+}
+
+/** Brings a paragraph of a message to the middle of the view, or the message when the paragraph is gone. */
+export function revealReplyBlock(root: Element | null, { messageId, block }: ReplyTarget): void {
+  const message = root && messageElement(root, messageId);
+  const element = message && (replyBlocks(message)[block]?.[0] ?? message);
+  element?.scrollIntoView({ block: 'center' });
+}
