@@ -12,6 +12,7 @@ import { registerComposerService } from './composer/registerComposerService';
 import type { ChatViewServices } from './panes/windowServices';
 import { registerAutoApprove } from './requests/pending/autoAnswer';
 import { ChatWindowService } from './runtime/service/ChatWindowService';
+import { registerChatSavedSources } from './saved/registerChatSavedSources';
 
 // Most of the window's code stands behind these two. The window's frame is painted while it loads.
 type ChatViews = typeof import('./panes/chatViews');
@@ -129,7 +130,11 @@ function registerToolRenderers(sdk: PluginSdk): void {
 
 export const chatWebPlugin = definePlugin({
   register(sdk) {
-    const services = { ...provideWindowServices(sdk), composers: registerComposerService(sdk) };
+    const services = {
+      ...provideWindowServices(sdk),
+      composers: registerComposerService(sdk),
+      saved: registerChatSavedSources(sdk),
+    };
     registerPanes(sdk, services);
     registerToolRenderers(sdk);
     sdk.extensions.implement(chatPlugin.workSessionActions.agents, AgentsMenu);

@@ -9,6 +9,7 @@ import {
 } from '@vorn/ui';
 import { ChevronLeft, ChevronRight, Download, Ellipsis } from 'lucide-react';
 import { TooltipIconButton } from '../composer/TooltipIconButton';
+import { BookmarkButton } from '../saved/BookmarkButton';
 import {
   CopyMessageButton,
   EditMessageButton,
@@ -56,6 +57,7 @@ export function AssistantActionBar({ isWorking }: { isWorking: boolean }) {
   return (
     <div aria-hidden={isWorking} className={mergeClasses(barClass, '-ml-1.25', isHidden && hiddenClass)}>
       <CopyMessageButton />
+      <BookmarkButton />
       <DropdownMenu>
         <DropdownMenuTrigger
           render={

@@ -31,7 +31,7 @@ export function AgentPane({
   directory,
   keyboardRef,
 }: PaneProps & { services: ChatViewServices }) {
-  const { chat, composers, queries } = services;
+  const { chat, composers, queries, saved } = services;
   const root = useRef<HTMLDivElement>(null);
   const workSessions = useDomainObject(workSessionsObject);
   const chats = useDomainObject(chatsObject);
@@ -86,7 +86,7 @@ export function AgentPane({
                 {...{ composers, keyboardRef, place, createChat, directoryOf, getSystem }}
               >
                 <ForkContext value={fork}>
-                  <ChatThread />
+                  <ChatThread saved={saved} />
                 </ForkContext>
               </ChatRuntimeRoot>
             </ChatWindowContext>

@@ -1,4 +1,4 @@
-import { ageBucket, countBucket, largeCountBucket, type PluginSdk } from '@vorn/kernel';
+import { ageBucket, countBucket, largeCountBucket, type PluginSdk, trackEvent } from '@vorn/kernel';
 import { chatRef, chatTelemetryEvents } from '@vorn/plugin-chat/contracts';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import {
@@ -43,17 +43,17 @@ const ofChat = ({ ref }: SavedItem, chatId: string) => ref.type === chatRef(chat
 export class SavedItemsService {
   readonly reveals = new SavedRevealQueue();
   readonly #sdk: PluginSdk;
-  readonly #reading: ReadingService;
+  readonly #reading: ReadingService | undefined;
   readonly #paneWindows: PaneWindowReveals;
 
-  constructor(sdk: PluginSdk, reading: ReadingService) {
+  constructor(sdk: PluginSdk, reading?: ReadingService) {
     this.#sdk = sdk;
     this.#reading = reading;
     this.#paneWindows = new PaneWindowReveals(sdk, this.reveals);
     sdk.onDispose(() => this.#paneWindows.dispose());
   }
 
-  track = (event: string, data: Record<string, unknown>): void => this.#reading.reports.track(event, data);
+  track = (event: string, data: Record<string, unknown>): void => trackEvent(this.#sdk, event, data);
 
   get #store() {
     return this.#sdk.domainObjects.get(savedItemsObject);
@@ -141,7 +141,7 @@ export class SavedItemsService {
   }
 
   async leaveFocus(): Promise<void> {
-    await this.#reading.focus.exit('other').catch(() => {});
+    await this.#reading?.focus.exit('other').catch(() => {});
   }
 
   async #add({ chatId, workSessionId, source, text, anchor, surface }: Addition) {
@@ -152,7 +152,7 @@ export class SavedItemsService {
       const title = this.#sdk.domainObjects.get(chatsObject)?.getState().chats[chatId]?.title ?? '';
       const answer = await store?.methods.add({ source, workSessionId, ref: chatRef(chatId), title, text, anchor });
       if (answer?.created) {
-        this.#reading.reports.noteSaved();
+        this.#reading?.reports.noteSaved();
         this.track(chatTelemetryEvents.savedItemAdded, {
           kind,
           surface,

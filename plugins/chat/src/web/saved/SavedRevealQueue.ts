@@ -38,7 +38,7 @@ export class SavedRevealQueue {
       this.#current = request;
       this.#isTaken = false;
       this.#wait(request, OPENING_MS);
-      for (const listener of [...this.#listeners]) listener();
+      for (const listener of this.#listeners) listener();
     });
   }
 

@@ -14,13 +14,6 @@ type Point = readonly [node: Text, offset: number];
 /** What stands in a reply and is not said by it: the head of a block of code, a diagram, names for screen readers. */
 const NOT_SAID = '.aui-code-header-root, [data-not-said], .sr-only, style';
 
-export const messageSelector = (messageId: string): string => `[data-message-id="${CSS.escape(messageId)}"]`;
-
-/** The elements that hold what a reply says, in their order. */
-export const replySurfaces = (message: Element): HTMLElement[] => [
-  ...message.querySelectorAll<HTMLElement>('[data-reading-surface="reply"]'),
-];
-
 export function flattenText(roots: Roots): FlatText {
   const slices: { node: Text; start: number }[] = [];
   let text = '';

@@ -1,6 +1,7 @@
 import type { SavedItem } from '@vorn/plugin-work-sessions/contracts';
 import { useEffect } from 'react';
-import { flattenText, messageSelector, rangeInFlatText, replySurfaces } from './replyText';
+import { messageElement, replySurfaces } from '../reading/replyBlocks';
+import { flattenText, rangeInFlatText } from './replyText';
 import { parseSavedTextAnchor, SAVED_TEXT_SOURCE } from './savedAnchors';
 import type { TextQuote } from './textQuotes';
 import './savedHighlights.css';
@@ -45,7 +46,7 @@ function quotesByMessage(items: readonly SavedItem[]): Map<string, TextQuote[]> 
 }
 
 function findPassages(root: Element, messageId: string, quotes: readonly TextQuote[]): Range[] {
-  const message = root.querySelector(messageSelector(messageId));
+  const message = messageElement(root, messageId);
   const surfaces = message ? replySurfaces(message) : [];
   if (surfaces.length === 0) return [];
   const flat = flattenText(surfaces);

@@ -55,7 +55,7 @@ export async function showSavedPlace({ target, isOpen }: RevealRequest, viewport
   // Far messages are plain words. They are drawn once they are in view, and until then others may push them away.
   const until = performance.now() + DRAWING_MS;
   let block = findBlock();
-  for (let tries = 0; !block && tries < FRAMES && performance.now() < until; ) {
+  for (let tries = 0; !block && tries < FRAMES && performance.now() < until;) {
     const message = findMessage();
     if (!message || !isOpen()) return 'unavailable';
     if (replySurfaces(message).length > 0) tries++;

@@ -4,6 +4,8 @@ import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react';
 import { ComposerFooter } from '../composer/footer/ComposerFooter';
 import { ComposerShell } from '../composer/ComposerShell';
 import { PendingRequestSlot } from '../requests/PendingRequestSlot';
+import type { SavedItemsService } from '../saved/SavedItemsService';
+import { ThreadSaved } from '../saved/ThreadSaved';
 import { scrollBehind, ScrollToBottomButton, SendScrollController } from './scrolling';
 import { ThreadMessages } from './ThreadMessages';
 
@@ -31,13 +33,15 @@ function useMeasured(element: HTMLElement | null, apply: (element: HTMLElement) 
 }
 
 /** A chat: its transcript, and laid over its end the composer, or what the agent asks. */
-export function ChatThread() {
+export function ChatThread({ saved }: { saved?: SavedItemsService }) {
   const isDraft = useAuiState(
     ({ thread, threadListItem }) => thread.messages.length === 0 && threadListItem.status === 'new',
   );
   const [root, setRoot] = useState<HTMLElement | null>(null);
   const [viewport, setViewport] = useState<HTMLElement | null>(null);
+  const [column, setColumn] = useState<HTMLElement | null>(null);
   const [dock, setDock] = useState<HTMLElement | null>(null);
+  const [toastSlot, setToastSlot] = useState<HTMLElement | null>(null);
   const setVariable = (name: string, pixels: number) => root?.style.setProperty(name, `${pixels}px`);
   useMeasured(root, ({ clientHeight }) => setVariable('--thread-height', clientHeight));
   useMeasured(dock, ({ offsetHeight }) => setVariable('--composer-inset', offsetHeight));
@@ -67,10 +71,12 @@ export function ChatThread() {
           aria-hidden
           className="pointer-events-none sticky top-0 z-1 -mb-6 h-6 bg-linear-to-b from-background to-transparent"
         />
-        <div data-slot="aui_thread-column" className={`${columnClass} pt-4`}>
-          <div data-slot="aui_message-group" className="mb-16 flex flex-col gap-4 empty:hidden">
-            <ThreadMessages />
-          </div>
+        <div ref={setColumn} data-slot="aui_thread-column" className={`${columnClass} pt-4`}>
+          <ThreadSaved {...{ saved, viewport, column, toastSlot }}>
+            <div data-slot="aui_message-group" className="mb-16 flex flex-col gap-4 empty:hidden">
+              <ThreadMessages />
+            </div>
+          </ThreadSaved>
           <div aria-hidden className="h-(--composer-inset)" />
         </div>
       </ThreadPrimitive.Viewport>
@@ -80,7 +86,12 @@ export function ChatThread() {
         onWheel={(event) => scrollBehind(event, viewport)}
       >
         <div className={`${columnClass} relative`}>
-          <div className="absolute inset-x-0 -top-12 flex justify-center">
+          <div
+            ref={setToastSlot}
+            data-qa-id="chat-toast-slot"
+            className="peer absolute inset-x-0 -top-13 flex justify-center empty:hidden"
+          />
+          <div className="absolute inset-x-0 -top-12 flex justify-center peer-not-empty:hidden">
             <ScrollToBottomButton />
           </div>
           <div
