@@ -156,7 +156,7 @@ export function SavedPage() {
   return (
     <div
       data-qa-id="saved-page"
-      className="size-full overflow-y-auto rounded-lg border border-hairline bg-background [scrollbar-gutter:stable_both-edges]"
+      className="size-full overflow-y-auto [scrollbar-gutter:stable_both-edges]"
     >
       <div className="mx-auto flex min-h-full max-w-190 flex-col px-4 pt-10 pb-8">
         <header className="px-2.5">

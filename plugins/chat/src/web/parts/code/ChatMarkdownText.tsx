@@ -124,11 +124,14 @@ function startExtension(
   }
 }
 
+let renderings = 0;
+
 function extendRendering(extensions: readonly MarkdownExtension[]) {
   const applied = applyMarkdownExtensions(chatMarkdownComponents as typeof markdownComponents, extensions);
   const isChanged = extensions.some(({ keepsTree, remarkPlugins = [] }) => !keepsTree && remarkPlugins.length > 0);
   const settledBlocks: [typeof remarkSettledBlocks, object] = [remarkSettledBlocks, { isChanged }];
   return {
+    id: ++renderings,
     components: applied.components,
     remarkPlugins: [gfm, settledBlocks, remarkMarkOpenFence, ...applied.remarkPlugins],
   };
@@ -174,22 +177,27 @@ class ExtensionBoundary extends Component<{ children: ReactNode }, { hasFailed: 
   }
 }
 
-const MarkdownText = () => (
-  <MarkdownTextPrimitive
-    className="aui-md text-sm wrap-break-word"
-    urlTransform={chatMarkdownUrlTransform}
-    remarkRehypeOptions={toElements}
-    smooth={false}
-    defer
-    componentsByLanguage={componentsByLanguage}
-    {...use(RenderingContext)}
-  />
-);
+function MarkdownText() {
+  const { components, remarkPlugins } = use(RenderingContext);
+  return (
+    <MarkdownTextPrimitive
+      className="aui-md text-sm wrap-break-word"
+      urlTransform={chatMarkdownUrlTransform}
+      remarkRehypeOptions={toElements}
+      smooth={false}
+      defer
+      componentsByLanguage={componentsByLanguage}
+      {...{ components, remarkPlugins }}
+    />
+  );
+}
 
 /** The text of the part around it, as the agent writes it. */
 export const ChatMarkdownText = memo(function ChatMarkdownText() {
+  const { id } = use(RenderingContext);
   return (
-    <ExtensionBoundary>
+    // A paragraph keeps what it shows as long as its words stay the same, so other extensions need a new one.
+    <ExtensionBoundary key={id}>
       <MarkdownText />
     </ExtensionBoundary>
   );
