@@ -28,6 +28,8 @@ export { TipButton } from './button/TipButton';
 export type { ButtonProps, ButtonVariants } from './button/Button';
 
 // Files
+export { LateFileIcon } from './trees/LateFileIcon';
+export { ChangedOnDiskDialog } from './dialogs/ChangedOnDiskDialog';
 export { CloseFileTabDialog } from './dialogs/CloseFileTabDialog';
 export { ResourceActionMenuGroups } from './menus/ResourceActionMenuGroups';
 export { revealActionTitle } from './menus/revealActionTitle';
@@ -60,6 +62,8 @@ export {
   AlertDialogTitle,
 } from './dialogs/AlertDialog';
 export type { AlertDialogContentProps } from './dialogs/AlertDialog';
+
+export { QuestionDialog } from './dialogs/QuestionDialog';
 
 // Sheet
 export {
@@ -262,9 +266,13 @@ export type { BreadcrumbTrail, RegisteredCrumbs, SettingsCrumb } from './setting
 export { scrollIntoScrollParent } from './settings/scrollIntoScrollParent';
 export { HeadingSlotsContext, SectionInformationContext, SettingTargetContext } from './settings/settingsContexts';
 export type { HeadingSlots, SectionInformation, SettingTargetState } from './settings/settingsContexts';
+export { DaysOption, SettingOption, SettingOptions } from './settings/SettingOption';
 export { SettingRow } from './settings/SettingRow';
+export { SettingSwitchRow } from './settings/SettingSwitchRow';
 export { SettingsSectionHeading } from './settings/SettingsSectionHeading';
 export { SettingTarget, useSettingTarget } from './settings/SettingTarget';
+export { useSettingsDraft } from './settings/useSettingsDraft';
+export type { DraftComparison } from './settings/useSettingsDraft';
 
 // Markdown
 export { markdownComponents, MarkdownLink } from './markdown/markdownComponents';

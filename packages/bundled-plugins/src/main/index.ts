@@ -2,8 +2,10 @@ import type { PluginEntry } from '@vorn/kernel';
 import { createBrowserMainPlugin } from '@vorn/plugin-browser/main';
 import { chatMainPlugin } from '@vorn/plugin-chat/main';
 import { createCorePlugin } from '@vorn/plugin-core/main';
+import { createEnvironmentsPlugin } from '@vorn/plugin-environments/main';
 import { filesMainPlugin } from '@vorn/plugin-files/main';
 import { createGitMainPlugin } from '@vorn/plugin-git/main';
+import { createNotebookMainPlugin } from '@vorn/plugin-notebook/main';
 import { createShellMainPlugin } from '@vorn/plugin-shell/main';
 import { createTerminalMainPlugin } from '@vorn/plugin-terminal/main';
 import { createWorkSessionsEntry } from '@vorn/plugin-work-sessions/main';
@@ -20,4 +22,6 @@ export const mainPluginEntries: Readonly<Record<string, PluginEntry>> = {
   'vorn.terminal': createTerminalMainPlugin(),
   'vorn.workspace-board': createBoardEntry(),
   'vorn.browser': createBrowserMainPlugin(),
+  'vorn.notebook': createNotebookMainPlugin(),
+  'vorn.environments': createEnvironmentsPlugin(),
 };

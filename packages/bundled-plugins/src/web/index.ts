@@ -4,6 +4,7 @@ import { chatWebPlugin } from '@vorn/plugin-chat/web';
 import { developerWebPlugin } from '@vorn/plugin-developer-tools/web';
 import { filesWebPlugin } from '@vorn/plugin-files/web';
 import { gitWebPlugin } from '@vorn/plugin-git/web';
+import { notebookWebPlugin } from '@vorn/plugin-notebook/web';
 import { createShellRendererPlugin } from '@vorn/plugin-shell/web';
 import { terminalWebPlugin } from '@vorn/plugin-terminal/web';
 import { createWorkSessionsRendererPlugin } from '@vorn/plugin-work-sessions/web';
@@ -20,4 +21,5 @@ export const windowPluginEntries: Readonly<Record<string, PluginEntry>> = {
   'vorn.developer': developerWebPlugin,
   'vorn.workspace-board': workspaceBoardWebPlugin,
   'vorn.browser': browserRendererPlugin,
+  'vorn.notebook': notebookWebPlugin,
 };

@@ -133,8 +133,10 @@ export class GuestBrowser {
  */
 async function closeUnseen(pipe: DevToolsPipe, targetId: string, spokenTo: DevToolsSession | undefined) {
   if (spokenTo) {
-    const held = spokenTo.send('Fetch.enable');
-    await Promise.all([held, spokenTo.send('Runtime.runIfWaitingForDebugger')]).catch(() => {});
+    await spokenTo
+      .send('Fetch.enable')
+      .then(() => spokenTo.send('Runtime.runIfWaitingForDebugger'))
+      .catch(() => {});
   }
   await pipe.browser.send('Target.closeTarget', { targetId }).catch(() => {});
 }

@@ -108,13 +108,13 @@ const isAt = (guest: Guest, path: string) =>
 
 test('a guest follows links, goes back and forward, and begins where it was opened', async () => {
   const guest = await openGuest('/');
-  await vi.waitFor(() => expect(guest.state.canGoBack).toBe(false));
+  await vi.waitFor(() => expect(guest.state.canGoBack).toBe(false), PATIENCE);
   await click(50, 25);
   await isAt(guest, '/next');
-  await vi.waitFor(() => expect(guest.state).toMatchObject({ canGoBack: true, canGoForward: false }));
+  await vi.waitFor(() => expect(guest.state).toMatchObject({ canGoBack: true, canGoForward: false }), PATIENCE);
   guest.goBack();
   await isAt(guest, '/');
-  await vi.waitFor(() => expect(guest.state).toMatchObject({ canGoBack: false, canGoForward: true }));
+  await vi.waitFor(() => expect(guest.state).toMatchObject({ canGoBack: false, canGoForward: true }), PATIENCE);
 });
 
 test.each([

@@ -52,6 +52,8 @@ export const kernelWindowsObject = defineDomainObject({
     close: defineMethod(WindowId, noValue),
     setHidden: defineMethod(WindowId.extend({ hidden: z.boolean() }), noValue),
     focusMain: defineMethod(noValue, noValue),
+    /** For windows that lack what the command works on: the main window comes to the front and runs it. */
+    runInMain: defineMethod(z.object({ command: z.string() }), noValue),
   },
   events: { opened: WindowId, focused: WindowId, blurred: WindowId, closed: WindowId },
 });

@@ -92,7 +92,7 @@ export function createMainKernel({ host, ...options }: MainKernelOptions): MainK
   providePluginsObject(core, initiallyDisabled, host.plugins);
   provideDomainObjects(core);
   provideExtensions(core);
-  const windows = provideWindows(core, host.windows);
+  const windows = provideWindows(core, host.windows, (windowId, key) => commands.executeInWindow(windowId, key));
   const systemEvents = provideSystem(kernelSdk, host.initialSystem);
   provideKeybindings(kernelSdk, host.keybindings);
   provideIdentity(core);

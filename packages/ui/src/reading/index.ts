@@ -1,5 +1,6 @@
 export { findCopiedText, noteCopiedText } from './copiedTexts';
 export { type ReadingBlock, blockExtent, blockIndexAt, blockIndexOfNode, readingBlocks } from './readingBlocks';
+export { FocusReader, type FocusReaderProps } from './FocusReader';
 export {
   FocusLayerContext,
   ReadingContext,
@@ -11,3 +12,11 @@ export {
   useFocusToastSlot,
   useReadingContext,
 } from './readingContext';
+export {
+  readingBackgrounds,
+  readingFontFamily,
+  type ReadingTheme,
+  readingThemeStyle,
+  readingTypography,
+} from './readingTheme';
+export { useReadingPreferences } from './useReadingPreferences';

@@ -6,6 +6,7 @@ import {
   paneKindPoint,
   permissionAutoAnswerPoint,
   savedSourcePoint,
+  sessionCleanupRulePoint,
   WORK_SESSION_ACTIVE_CONTEXT_KEY,
   workSessionActionPoint,
   workSessionStarterPoint,
@@ -49,6 +50,7 @@ export const chatPlugin = declarePlugin({
     'vorn.work-sessions/work-session-action': 'optional',
     'vorn.work-sessions/work-session-starter': 'optional',
     'vorn.work-sessions/opener': 'optional',
+    'vorn.work-sessions/session-cleanup-rule': 'optional',
     'vorn.work-sessions/permission-auto-answer': 'optional',
     'vorn.shell/navigation': 'optional',
     'vorn.shell/notifications': 'optional',
@@ -136,6 +138,9 @@ export const chatPlugin = declarePlugin({
       { id: 'composer', title: 'Agent', paneKind: AGENT_PANE_KIND },
     ]),
     permissionAutoAnswers: contributionsTo(permissionAutoAnswerPoint, [{ id: 'auto-approve' }]),
+    sessionCleanupRules: contributionsTo(sessionCleanupRulePoint, [
+      { id: 'unsent-words', title: 'Unsent messages', configurable: false },
+    ]),
     savedSources: contributionsTo(savedSourcePoint, [
       { id: 'chat-text', label: 'Saved text', presentation: 'quote', filter: 'text' },
       { id: 'chat-bookmark', label: 'Bookmarked chat', presentation: 'bookmark', filter: 'chats' },

@@ -10,6 +10,7 @@ import { registerCompactCommand } from './composer/commands/compactCommand';
 import { handOverLegacyChatSettings } from './composer/handOverLegacyChatSettings';
 import { registerComposerService } from './composer/registerComposerService';
 import type { ChatViewServices } from './panes/windowServices';
+import { registerReading } from './reading/registerReading';
 import { registerAutoApprove } from './requests/pending/autoAnswer';
 import { ChatWindowService } from './runtime/service/ChatWindowService';
 import { registerChatSavedSources } from './saved/registerChatSavedSources';
@@ -130,10 +131,12 @@ function registerToolRenderers(sdk: PluginSdk): void {
 
 export const chatWebPlugin = definePlugin({
   register(sdk) {
+    const reading = registerReading(sdk);
     const services = {
       ...provideWindowServices(sdk),
       composers: registerComposerService(sdk),
-      saved: registerChatSavedSources(sdk),
+      reading,
+      saved: registerChatSavedSources(sdk, reading),
     };
     registerPanes(sdk, services);
     registerToolRenderers(sdk);

@@ -18,8 +18,8 @@ export const CONDA_APPROVAL_TOOLS = [
   'conda.channels.remove',
 ] as const;
 
-export const CONDA_CHAT_CONFIG = 'conda';
-export const CONDA_LLAMA_RUNTIME = 'conda';
+export const CONDA_CHAT_CONFIG = 'conda' as const;
+export const CONDA_LLAMA_RUNTIME = 'conda' as const;
 
 export const CONDA_PERMISSION_RENDERERS = {
   condaTools: 'conda-tools',

@@ -17,6 +17,7 @@ import {
   PANE_TARGET_ACTIVE_CONTEXT_KEY,
   paneKindPoint,
   resourceActionPoint,
+  sessionCleanupRulePoint,
 } from '@vorn/plugin-work-sessions/contracts';
 import { FILES_TELEMETRY_EVENTS, FOCUS_AVAILABLE_CONTEXT_KEY, OPEN_FILE_TOOL } from './constants';
 import { documentsObject } from './documents';
@@ -40,6 +41,7 @@ export const filesPlugin = declarePlugin({
     'vorn.work-sessions/window': 'optional',
     'vorn.work-sessions/pane-kind': 'optional',
     'vorn.work-sessions/opener': 'optional',
+    'vorn.work-sessions/session-cleanup-rule': 'optional',
     'vorn.work-sessions/resource-action': 'optional',
     'vorn.chat/composer': 'optional',
     'vorn.chat/composer-mention': 'optional',
@@ -89,6 +91,9 @@ export const filesPlugin = declarePlugin({
       },
     ]),
     quits: contributionsTo(kernelQuitDecision, [{ id: 'unsaved-files' }]),
+    sessionCleanupRules: contributionsTo(sessionCleanupRulePoint, [
+      { id: 'unsaved-files', title: 'Unsaved files', configurable: false },
+    ]),
     paneKinds: contributionsTo(paneKindPoint, [
       {
         id: 'files',

@@ -1,11 +1,11 @@
 import { QueryClient } from '@tanstack/react-query';
 import { definePlugin, type PluginSdk } from '@vorn/kernel';
 import { windowObject } from '@vorn/plugin-work-sessions/contracts';
+import { LateFileIcon } from '@vorn/ui';
 import { Files } from 'lucide-react';
 import { type ComponentProps, use } from 'react';
 import { FILES_PANE_KIND, filesPanePath, filesPlugin } from '../contracts';
 import { createFileLinksExtension } from './file-links/createFileLinkMarkdown';
-import { LateFileIcon } from './LateFileIcon';
 import { createFileMentionSource } from './mentions/createFileMentionSource';
 import { connectOpenFiles, OpenFilesRegistry } from './registry/OpenFilesRegistry';
 import { createUnsavedPanes } from './registry/unsavedPanes';

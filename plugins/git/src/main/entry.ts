@@ -6,8 +6,10 @@ import { registerBranchNamer } from './branch-namer/registerBranchNamer';
 import { provideClone } from './clone/provideClone';
 import { GitHubCli } from './github/GitHubCli';
 import { providePullRequests } from './pull-requests/providePullRequests';
+import { registerSessionCleanupRules } from './pull-requests/registerSessionCleanupRules';
 import { registerRepository } from './repository/register-repository';
 import { createPluginGitClient } from './shared/plugin-git-client';
+import { registerWorktreeCleanup } from './worktree-cleanup/registerWorktreeCleanup';
 
 interface GitMainPluginOptions {
   createClient?: () => GitClient;
@@ -21,6 +23,9 @@ export function createGitMainPlugin({ createClient }: GitMainPluginOptions = {})
       const { service, vcs } = registerRepository(sdk, { createClient: () => client, gh });
       provideClone(sdk, { client, gh });
       providePullRequests(sdk, service.pullRequests);
+      // The rules look up the pull requests once.
+      registerSessionCleanupRules(sdk);
+      registerWorktreeCleanup(sdk, { client, vcs });
       registerBranchNamer(sdk, vcs);
       sdk.extensions.implement(gitPlugin.tools[CHANGES_TOOL], createChangesTool(sdk));
     },

@@ -1,4 +1,5 @@
 import { definePlugin } from '@vorn/kernel';
+import { lateView } from '@vorn/kernel/react';
 import { windowObject as sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
 import { FileDiff } from 'lucide-react';
 import { lazy } from 'react';
@@ -34,5 +35,9 @@ export const gitWebPlugin = definePlugin({
     publishWindowActivity(sdk);
     registerDecorations(sdk, queries);
     registerCloneSources(sdk, queries);
+    sdk.extensions.implement(
+      gitPlugin.cleanupSections.worktrees,
+      lateView(async () => (await import('./cleanup-settings/WorktreeCleanupSection')).WorktreeCleanupSection),
+    );
   },
 });

@@ -2,11 +2,11 @@
 export const NOTEBOOK_TELEMETRY_FLAG = 'notebook-host-telemetry';
 
 /** The service that runs the notebook runtime, and its key. */
-export const RUNTIME_SERVICE = 'runtimed';
+export const RUNTIME_SERVICE = 'runtimed' as const;
 export const RUNTIME_SERVICE_KEY = 'vorn.notebook/runtimed';
 
 /** The contribution that tells the agent server of the notebook runtime. */
-export const RUNTIME_SERVER_ENV = 'runtimed';
+export const RUNTIME_SERVER_ENV = 'runtimed' as const;
 
 /** What the agent's notebook tools find the runtime by. */
 export const NOTEBOOK_ENV_VARS = {

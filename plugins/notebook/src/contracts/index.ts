@@ -7,6 +7,16 @@ export {
   NOTEBOOK_EMBEDDED_HOST,
   NOTEBOOK_HOST_PORT,
 } from './constants';
+export {
+  NOTEBOOK_FRAME_PROTOCOL_VERSION,
+  NOTEBOOK_PAGE_PARAMETERS,
+  NOTEBOOK_TYPE_MESSAGE,
+  NotebookConnectMessage,
+  NotebookReadyMessage,
+  type NotebookTypeMessage,
+  OUTPUT_DOCUMENT_PATH,
+  RAIL_CAPABILITY,
+} from './frameHandshake';
 export { notebookPlugin } from './manifest';
 export {
   NOTEBOOK_PANE_KIND,
@@ -29,6 +39,7 @@ export {
   notebooksObject,
 } from './notebooks';
 export {
+  NOTEBOOK_LOOK_VARIABLES,
   NOTEBOOK_THEME_TOKENS,
   NOTEBOOK_THEME_MESSAGE,
   NOTEBOOK_THEME_READY_MESSAGE,

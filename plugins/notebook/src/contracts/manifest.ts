@@ -1,8 +1,13 @@
 import { contributionsTo, declarePlugin, kernelCommandPoint, kernelFlagPoint, kernelServicePoint } from '@vorn/kernel';
 import { permissionRendererPoint } from '@vorn/plugin-chat/contracts';
 import { agentExtensionPoint, serverEnvPoint, SIGNED_IN_CONTEXT_KEY, toolPoint } from '@vorn/plugin-core/contracts';
-import { settingsSectionPoint } from '@vorn/plugin-shell/contracts';
-import { openerPoint, PANE_TARGET_ACTIVE_CONTEXT_KEY, paneKindPoint } from '@vorn/plugin-work-sessions/contracts';
+import { settingPoint, settingsSectionPoint } from '@vorn/plugin-shell/contracts';
+import {
+  openerPoint,
+  PANE_TARGET_ACTIVE_CONTEXT_KEY,
+  paneKindPoint,
+  sessionCleanupRulePoint,
+} from '@vorn/plugin-work-sessions/contracts';
 import { NOTEBOOK_EMBEDDED_HOST, NOTEBOOK_TELEMETRY_FLAG, RUNTIME_SERVER_ENV, RUNTIME_SERVICE } from './constants';
 import { NOTEBOOK_PANE_KIND } from './notebookPanes';
 import { notebooksObject } from './notebooks';
@@ -33,9 +38,11 @@ export const notebookPlugin = declarePlugin({
     'vorn.work-sessions/window': 'optional',
     'vorn.work-sessions/pane-kind': 'optional',
     'vorn.work-sessions/opener': 'optional',
+    'vorn.work-sessions/session-cleanup-rule': 'optional',
     'vorn.chat/permission-renderer': 'optional',
     'vorn.shell/theme': 'optional',
     'vorn.shell/settings-section': 'optional',
+    'vorn.shell/setting': 'optional',
   },
   permissions: { host: ['dialogs', 'os'], embeddedHosts: [NOTEBOOK_EMBEDDED_HOST] },
   domainObjects: [notebooksObject],
@@ -83,6 +90,9 @@ export const notebookPlugin = declarePlugin({
     agentExtensions: contributionsTo(agentExtensionPoint, [
       { id: 'vorn-plugin', type: 'vorn-plugin', path: '${resources}/vorn-plugin/index.js' },
     ]),
+    sessionCleanupRules: contributionsTo(sessionCleanupRulePoint, [
+      { id: 'running-notebook', title: 'Running notebooks', configurable: false },
+    ]),
     serverEnvs: contributionsTo(serverEnvPoint, [{ id: RUNTIME_SERVER_ENV }]),
     tools: contributionsTo(toolPoint, [
       { id: 'list_open', title: 'List open notebooks', readOnly: true, ...whileSignedIn },
@@ -95,6 +105,20 @@ export const notebookPlugin = declarePlugin({
         title: 'Notebooks',
         description: 'Analyze data with interactive Python notebooks.',
         priority: 75,
+      },
+    ]),
+    settings: contributionsTo(settingPoint, [
+      {
+        id: 'notebook-auto-create-environment',
+        title: 'Automatically create environment.yml',
+        section: 'notebooks',
+        keywords: ['conda', 'python', 'packages'],
+      },
+      {
+        id: 'notebook-trust-new-notebooks',
+        title: 'Trust new notebooks',
+        section: 'notebooks',
+        keywords: ['packages', 'install', 'approve'],
       },
     ]),
     flags: contributionsTo(kernelFlagPoint, [

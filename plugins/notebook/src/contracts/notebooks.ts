@@ -76,6 +76,8 @@ export const notebooksObject = defineDomainObject({
   methods: {
     status: defineMethod(noValue, NotebookRuntimeStatus),
     save: defineMethod(z.object({ notebookId: NotebookId }), NotebookSaveResult),
+    /** Drops the unsaved changes, which the runtime would keep. */
+    discard: defineMethod(z.object({ notebookId: NotebookId }), noValue),
     updateSettings: defineMethod(NotebookSettings.partial(), NotebookSettings),
     /** Makes sure that the notebook's folder has an environment file. */
     prepareEnvironment: defineMethod(

@@ -38,6 +38,9 @@ export const NOTEBOOK_THEME_TOKENS = [
 ] as const;
 export type NotebookThemeToken = (typeof NOTEBOOK_THEME_TOKENS)[number];
 
+/** Sizes of text and tints, which the page takes over as they are written. */
+export const NOTEBOOK_LOOK_VARIABLES = ['app-ui-text-size', 'app-chat-text-size', 'state-tint'] as const;
+
 export const NOTEBOOK_THEME_MESSAGE = 'vorn:notebook-theme';
 
 /** With a message of this type the page asks for its theme. */
@@ -48,4 +51,5 @@ export interface NotebookThemeMessage {
   mode: 'light' | 'dark';
   /** Without the tokens that the window does not define. */
   tokens: Partial<Record<NotebookThemeToken, string>>;
+  look: Partial<Record<(typeof NOTEBOOK_LOOK_VARIABLES)[number], string>>;
 }

@@ -34,6 +34,8 @@ export {
   normalizeReadingPresets,
 } from './readingPresets';
 export { ReadingUsage, readingUsageObject } from './readingUsage';
+export { ReadingPreferencesStore } from './readingPreferences';
+export { ReadingReports } from './readingReports';
 export {
   settingsCategories,
   settingsCategoryPoint,

@@ -1,6 +1,6 @@
 import { kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
 import { serverObject } from '@vorn/plugin-core/contracts';
-import { navigationObject, windowObject, shellPlugin } from '@vorn/plugin-shell/contracts';
+import { windowObject, shellPlugin } from '@vorn/plugin-shell/contracts';
 import { createShellRouter, navigateTo } from './frame/createShellRouter';
 import { ShellFrame } from './frame/ShellFrame';
 import { createShellUi } from './frame/ShellUi';
@@ -43,10 +43,10 @@ function registerMainWindow(sdk: PluginSdk): () => void {
 
 /** The window of a single pane has no settings of its own: the main window comes to the front with them. */
 function registerSecondaryWindow({ domainObjects, extensions }: PluginSdk): void {
-  extensions.implement(shellPlugin.commands['open-settings'], async () => {
-    await domainObjects.get(navigationObject)?.methods.openSettings({});
-    await domainObjects.get(kernelWindowsObject)?.methods.focusMain();
-  });
+  const { key } = shellPlugin.commands['open-settings'];
+  extensions.implement(shellPlugin.commands['open-settings'], () =>
+    domainObjects.get(kernelWindowsObject)?.methods.runInMain({ command: key }),
+  );
 }
 
 /** Makes a window one of this program: its theme, its menu, its commands and, in the main one, the frame. */

@@ -10,6 +10,8 @@ import { z } from 'zod';
 import type { WorkSession } from './sessions';
 import type { CleanupSectionImplementation } from './views';
 
+export const DAY_MS = 86_400_000;
+
 /** The feature flag that turns automatic cleanup on, of sessions and of worktrees. */
 export const SESSION_CLEANUP_FLAG = 'session-cleanup';
 export const SESSION_CLEANUP_CONTEXT_KEY = flagContextKey(SESSION_CLEANUP_FLAG);
@@ -82,6 +84,13 @@ export const sessionCleanupRulePoint = defineExtensionPoint({
   metadata: CleanupRuleMetadata,
   implementation: implementedIn<CleanupRule>('main'),
 });
+
+/** The number that a person typed, or undefined unless it is whole and within the bounds. */
+export function parseCleanupDays(text: string, { min, max }: { min: number; max: number }): number | undefined {
+  const digits = text.trim();
+  const days = /^\d+$/.test(digits) ? Number(digits) : NaN;
+  return days >= min && days <= max ? days : undefined;
+}
 
 const CleanupSectionMetadata = z.object({ title: z.string().min(1), description: z.string().optional() });
 

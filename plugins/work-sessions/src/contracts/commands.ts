@@ -64,9 +64,9 @@ export const workSessionsCommands = contributionsTo(kernelCommandPoint, [
   {
     id: 'new-work-session',
     title: 'New session',
+    category: 'Sessions',
     order: 30,
     keybinding: [{ mac: 'Mod+N', default: 'Ctrl+Shift+N' }, 'Mod+Shift+O'],
-    ...ofSessions,
   },
   {
     id: 'new-empty-work-session',

@@ -16,7 +16,12 @@ export {
   type CleanupRuleInput,
   type CleanupVerdict,
   type CleanupRule,
+  DAY_MS,
+  parseCleanupDays,
 } from './cleanup';
+export { findSessionsInUse } from './cleanupRules';
+export { type CleanupService, createCleanupService } from './cleanupService';
+export { findBusySessions, rootChatOf } from './busySessions';
 export { workSessionsCommandIds, WORKSPACE_DIALOGS_KEY } from './commands';
 export {
   groupWidth,
@@ -99,6 +104,7 @@ export {
   PaneUpdateInput,
   panesObject,
 } from './panes';
+export { createReadingProgram } from './readingProgram';
 export {
   ignoresPathCase,
   toSlashPath,

@@ -165,6 +165,7 @@ export const workSessionsPlugin = declarePlugin({
         defaultEnabled: false,
         priority: 10,
       },
+      { id: 'open', title: 'Open sessions', configurable: false },
     ]),
     cleanupSections: contributionsTo(cleanupSectionPoint, [
       {

@@ -1,4 +1,4 @@
-import { defineDomainObject, defineMethod, defineObjectType } from '@vorn/kernel';
+import { defineDomainObject, defineMethod, defineObjectType, noValue } from '@vorn/kernel';
 import { ChatRecord, ModelChoice } from '@vorn/plugin-core/contracts';
 import { z } from 'zod';
 import { isSamePath } from './paths';
@@ -115,6 +115,10 @@ export const workSessionsObject = defineDomainObject({
         copyError: z.string().optional(),
       }),
     ),
+    /** A window tells which session it has open: nothing cleans up that one. */
+    setOpen: defineMethod(z.object({ id: Id.nullable() }), noValue),
+    /** Makes the session's copy again if it was cleaned up. Fails with the reason why that cannot be. */
+    restoreCopy: defineMethod(SessionInput, z.object({ restored: z.boolean() })),
     /** Null when sessions of the workspace cannot be isolated. */
     isolationOptions: defineMethod(z.object({ workspaceId: Id }), IsolationOptions.nullable()),
   },

@@ -50,6 +50,11 @@ export interface VcsImplementation<Status = unknown> {
   resolveCopy(request: { directory: string; copy: string }): Promise<{ directory: string; branch: string }>;
   /** Removes the copy's branch too, when it was made for the copy and `deleteBranch` is not false. */
   removeCopy(request: { directory: string; deleteBranch?: boolean }): Promise<void>;
+  /**
+   * Makes a copy again that was removed without its branch, at the place where it was. Answers whether it was missing;
+   * a copy that `createCopy` did not make is left alone.
+   */
+  restoreCopy(request: Pick<CreatedCopy, 'directory' | 'branch'>): Promise<boolean>;
   /** Removes a copy whose making was cut short, unless that would lose work. Answers whether it is gone. */
   removeUnusedCopy(request: Pick<CreatedCopy, 'directory' | 'branch'>): Promise<boolean>;
   /** Answers the name given in the end, or null when the branch keeps its own. */

@@ -1,4 +1,5 @@
 import { definePlugin } from '@vorn/kernel';
+import { provideSessionCleanup } from './cleanup/provideSessionCleanup';
 import { provideFileWatcher } from './file-watcher/provideFileWatcher';
 import { provideLayoutPresets } from './layout-presets/provideLayoutPresets';
 import { providePanes } from './panes/providePanes';
@@ -19,6 +20,7 @@ export function createWorkSessionsEntry() {
       provideWorkspaces(sdk);
       fileWatcher = provideFileWatcher(sdk);
       finishEarlierWork = provideWorkSessions(sdk);
+      provideSessionCleanup(sdk);
       providePanes(sdk);
       provideSavedItems(sdk);
       await provideLayoutPresets(sdk);

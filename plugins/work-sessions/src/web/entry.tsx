@@ -2,8 +2,13 @@ import { definePlugin, type PluginSdk } from '@vorn/kernel';
 import { registerActivityTracking } from './activity/activityTracking';
 import { registerAttention } from './attention/registerAttention';
 import { WorkSessionsMain } from './canvas/WorkSessionsMain';
+import { registerCleanupSettings } from './cleanup/registerCleanupSettings';
 import { registerPaneCommands } from './commands/registerPaneCommands';
-import { registerNewSessionCommands, registerSessionCommands } from './commands/registerSessionCommands';
+import {
+  registerNewSessionCommands,
+  registerSecondaryWindowCommands,
+  registerSessionCommands,
+} from './commands/registerSessionCommands';
 import { handOverLegacyPanes } from './handOver';
 import { requestLauncherStart } from './launcher/startRequests';
 import { LayoutsMenu } from './layouts/LayoutsMenu';
@@ -54,12 +59,15 @@ export const createWorkSessionsRendererPlugin = () =>
       bindToasts(sdk);
       sdk.onDispose(watchKeyboard());
       // A window that shows a single pane or view has no navigation of its own.
-      const windowSdk = sdk.context.get('kernel/secondaryWindow') ? sdk : registerMainWindow(sdk);
+      const isSecondary = sdk.context.get('kernel/secondaryWindow');
+      const windowSdk = isSecondary ? sdk : registerMainWindow(sdk);
+      if (isSecondary) registerSecondaryWindowCommands(sdk);
       sdk.extensions.implement(workSessionsPlugin.windowViews.pane, PaneWindowView);
       sdk.extensions.implement(workSessionsPlugin.windowViews['work-sessions-view'], SessionsViewWindowView);
       registerActivityTracking(windowSdk);
       registerSessionList(windowSdk);
       registerAttention(windowSdk);
+      registerCleanupSettings(sdk);
       registerAppNavigationPanel(sdk);
       registerWorkspaceDialogs(windowSdk);
       registerPaneResourceActions(sdk);

@@ -18,6 +18,7 @@ interface WindowsControl {
 export function provideWindows(
   { extensions, kernelSdk }: Pick<KernelCore, 'extensions' | 'kernelSdk'>,
   host: WindowHost | undefined,
+  runCommand: (windowId: string, command: string) => void,
 ): WindowsControl {
   /** What the windows were opened with. The host may report a window before or after `open` has its id. */
   const openedWith = new Map<string, OpenedWith>();
@@ -97,6 +98,11 @@ export function provideWindows(
       focus: ({ windowId }) => requireHost().focus(windowId),
       close: ({ windowId }) => requireHost().close(windowId),
       focusMain: () => requireHost().focusMain(),
+      runInMain({ command }) {
+        requireHost().focusMain();
+        const main = Object.entries(provider.state.windows).find(([, { role }]) => role === 'main');
+        if (main) runCommand(main[0], command);
+      },
       setHidden({ windowId, hidden }) {
         const record = recordOf(windowId);
         if (!record) throw new KernelError('NOT_FOUND', 'No such window.');

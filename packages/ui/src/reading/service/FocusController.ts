@@ -23,6 +23,8 @@ export class FocusController {
   #exitReason: FocusExitReason | undefined;
   /** Where the reader stands. */
   #focused: ReadingTarget | undefined;
+  /** What had the keyboard before the reader took it. */
+  #keyboard: Element | null = null;
 
   constructor(hooks: FocusHooks) {
     this.#hooks = hooks;
@@ -78,6 +80,7 @@ export class FocusController {
     this.#session = session;
     this.#exitReason = undefined;
     this.#focused = undefined;
+    this.#keyboard = document.activeElement;
     this.changed();
     try {
       await this.#hooks.openTakeover(session);
@@ -139,8 +142,13 @@ export class FocusController {
     this.#forgetSession();
     this.#hooks.onEnded(session, reason);
     if (LEFT_THE_PANE.includes(reason)) return;
-    // By then the pane is laid out again.
-    requestAnimationFrame(() => this.#sources.get(session.paneId)?.reveal(stoppedAt));
+    // By then the pane is laid out again, and can have the keyboard.
+    requestAnimationFrame(() => {
+      this.#sources.get(session.paneId)?.reveal(stoppedAt);
+      const { activeElement, body } = document;
+      if (activeElement !== body || !(this.#keyboard instanceof HTMLElement)) return;
+      this.#keyboard.focus({ preventScroll: true });
+    });
   }
 
   #forgetSession(): void {

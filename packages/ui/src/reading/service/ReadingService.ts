@@ -23,8 +23,9 @@ export interface ReadingReports {
   entryFailed(reason: 'secondary-window' | 'unavailable' | 'no-content'): void;
   visitEnded(summary: FocusVisitSummary): void;
   exited(session: FocusSession, reason: FocusExitReason): void;
-  /** These count for the open visit, if there is one. */
-  noteSettingChanged(): void;
+  settingsOpened(): void;
+  settingsChanged(patch: Partial<ReadingSettings>): void;
+  /** These two count for the open visit, if there is one. */
   noteSaved(): void;
   noteReplyFinished(): void;
   /** Counts for the time after a visit. */
@@ -34,24 +35,28 @@ export interface ReadingReports {
 export interface ReadingPreferences {
   settings: ReadingSettings;
   appMode: ThemeMode;
-  /** Undefined while there is nobody to keep them. */
+  /** Undefined while nobody keeps them. */
   presets: ReadingPresets | undefined;
 }
 
-/** How the person likes to read. Every method rejects when its change could not be kept. */
+/** How the person likes to read. */
 export interface ReadingPreferencesStore {
   subscribe(listener: () => void): () => void;
   /** The same object until something changes. */
   get(): ReadingPreferences;
   update(patch: Partial<ReadingSettings>): Promise<void>;
-  savePreset(name: string): Promise<ReadingPreset>;
-  applyPreset(id: string): Promise<void>;
-  updatePreset(id: string): Promise<void>;
-  renamePreset(id: string, name: string): Promise<void>;
-  removePreset(id: string): Promise<void>;
+  readonly presets:
+    | {
+        save(input: { name: string; fallbackBackground: ThemeMode }): Promise<ReadingPreset>;
+        apply(input: { id: string }): Promise<unknown>;
+        update(input: { id: string }): Promise<unknown>;
+        rename(input: { id: string; name: string }): Promise<unknown>;
+        remove(input: { id: string }): Promise<unknown>;
+      }
+    | undefined;
 }
 
-/** The program around the reader. `createReadingProgram` makes it of a plugin's SDK. */
+/** The program around the reader. The work sessions' `createReadingProgram` makes it of a plugin's SDK. */
 export interface ReadingProgram {
   reports: ReadingReports;
   preferences: ReadingPreferencesStore;

@@ -5,10 +5,12 @@ import { chatTelemetryEvents } from '@vorn/plugin-chat/contracts';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import { type PaneProps, panesObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { FindScope, LoadingOverlay } from '@vorn/ui';
+import { ReadingContext } from '@vorn/ui/reading';
 import { useMemo, useRef, useState } from 'react';
 import { type ChatFork, ForkContext } from '../actions/ForkContext';
 import { type ForkPhase, forkChatFromMessage } from '../actions/forkChatFromMessage';
 import { ChatWindowContext } from '../runtime/service/ChatWindowContext';
+import { SavedItemsContext } from '../saved/chatSavedContext';
 import { ChatThread } from '../transcript/ChatThread';
 import { ChatRuntimeRoot } from './ChatRuntimeRoot';
 import { chatSystemText, useSystemTextTools } from './chatSystemText';
@@ -31,7 +33,7 @@ export function AgentPane({
   directory,
   keyboardRef,
 }: PaneProps & { services: ChatViewServices }) {
-  const { chat, composers, queries, saved } = services;
+  const { chat, composers, queries, reading, saved } = services;
   const root = useRef<HTMLDivElement>(null);
   const workSessions = useDomainObject(workSessionsObject);
   const chats = useDomainObject(chatsObject);
@@ -59,6 +61,10 @@ export function AgentPane({
     [workSessionId, mounted.chatId, directory, workspaceId, folders],
   );
   const [forkPhase, fork] = useFork(workSessionId);
+  const readingPlace = useMemo(
+    () => ({ reading, workSessionId, paneId: pane.id, chatId: mounted.chatId }),
+    [reading, workSessionId, pane.id, mounted.chatId],
+  );
 
   return (
     <div ref={root} data-qa-id="vorn-agent-pane" data-vorn-agent-session={workSessionId} className="relative h-full">
@@ -86,7 +92,11 @@ export function AgentPane({
                 {...{ composers, keyboardRef, place, createChat, directoryOf, getSystem }}
               >
                 <ForkContext value={fork}>
-                  <ChatThread saved={saved} />
+                  <ReadingContext value={readingPlace}>
+                    <SavedItemsContext value={saved}>
+                      <ChatThread />
+                    </SavedItemsContext>
+                  </ReadingContext>
                 </ForkContext>
               </ChatRuntimeRoot>
             </ChatWindowContext>

@@ -1,5 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query';
 import type { ComposerService } from '../composer/ComposerService';
+import type { ReadingService } from '@vorn/ui/reading/service';
 import type { ChatWindowService } from '../runtime/service/ChatWindowService';
 import type { SavedItemsService } from '../saved/SavedItemsService';
 
@@ -8,5 +9,6 @@ export interface ChatViewServices {
   chat: ChatWindowService;
   composers: ComposerService;
   queries: QueryClient;
+  reading: ReadingService;
   saved: SavedItemsService;
 }

@@ -1,5 +1,6 @@
 import { blockIndexAt, type ReadingBlock, readingBlocks } from '@vorn/ui/reading';
 import type { ReplyTarget } from '@vorn/ui/reading/service';
+import { holdScrollAnchor } from './holdScrollAnchor';
 
 const REPLY_SURFACE = '[data-reading-surface="reply"]';
 
@@ -55,9 +56,17 @@ export function blockIndexForReplyTarget(blocks: readonly ReadingBlock[], { mess
   return (ofReply[block] ?? ofMessage[0])?.index ?? blocks.length - 1;
 }
 
-/** Brings a paragraph of a message to the middle of the view, or the message when the paragraph is gone. */
-export function revealReplyBlock(root: Element | null, { messageId, block }: ReplyTarget): void {
-  const message = root && messageElement(root, messageId);
-  const element = message && (replyBlocks(message)[block]?.[0] ?? message);
-  element?.scrollIntoView({ block: 'center' });
+const TRIES = 20;
+
+/**
+ * Brings a paragraph of a message to the middle of the view, or the message when the paragraph is gone. Far from the
+ * view a message is plain words: it is drawn as soon as it stands there.
+ */
+export function revealReplyBlock(viewport: Element | null, { messageId, block }: ReplyTarget, tries = TRIES): void {
+  const message = viewport && messageElement(viewport, messageId);
+  if (!message) return;
+  const element = replyBlocks(message)[block]?.[0];
+  (element ?? message).scrollIntoView({ block: 'center', behavior: 'instant' });
+  if (element || tries === 0) holdScrollAnchor(element ?? message, () => viewport);
+  else requestAnimationFrame(() => revealReplyBlock(viewport, { kind: 'reply', messageId, block }, tries - 1));
 }

@@ -3,22 +3,25 @@ import { chatTelemetryEvents } from '@vorn/plugin-chat/contracts';
 import { workSessionsCommandIds } from '@vorn/plugin-work-sessions/contracts';
 import { SavedToast } from '@vorn/ui';
 import { noteCopiedText } from '@vorn/ui/reading';
-import { type Dispatch, type ReactNode, type SetStateAction, useCallback, useMemo, useState } from 'react';
+import { type Dispatch, type ReactNode, type SetStateAction, use, useCallback, useMemo, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { type ChatSaved, ChatSavedContext, type SavedNotice, useChatSavedItems } from './chatSavedContext';
+import { useOptionalComposerPlace } from '../composer/composerContext';
+import {
+  type ChatSaved,
+  ChatSavedContext,
+  SavedItemsContext,
+  type SavedNotice,
+  useChatSavedItems,
+} from './chatSavedContext';
 import type { SelectionChoice } from './readSelection';
 import { clearTextSelection } from './replyText';
-import type { SavedItemsService, SavedSurface } from './SavedItemsService';
+import type { SavedSurface } from './SavedItemsService';
 import { useSavedHighlights } from './savedHighlights';
 import { SavedSelectionMenu } from './SavedSelectionMenu';
 import { removeSaved, tellSaved } from './savedSteps';
 import { useSelectionMenuState } from './useSelectionMenuState';
 
 interface SavedPassagesLayerProps {
-  saved: SavedItemsService | undefined;
-  workSessionId: string;
-  /** Null while there is no chat yet. */
-  chatId: string | null;
   /** What holds the messages. */
   root: HTMLElement | null;
   surface: SavedSurface;
@@ -85,8 +88,9 @@ function SelectionMenu({ chat, surface, choice, setChoice }: SelectionMenuProps)
 }
 
 /** Marks what was saved from a transcript, and lets people save more of it. */
-export function SavedPassagesLayer(props: SavedPassagesLayerProps) {
-  const { saved, workSessionId, chatId, root, surface, toastSlot, canView, children } = props;
+export function SavedPassagesLayer({ root, surface, toastSlot, canView, children }: SavedPassagesLayerProps) {
+  const saved = use(SavedItemsContext);
+  const { workSessionId = null, chatId = null } = useOptionalComposerPlace() ?? {};
   const { commands } = useKernel();
   const items = useChatSavedItems(chatId);
   useSavedHighlights(root, items);
@@ -97,7 +101,7 @@ export function SavedPassagesLayer(props: SavedPassagesLayerProps) {
     [],
   );
   const chat = useMemo<ChatSaved | null>(() => {
-    if (!saved || chatId === null) return null;
+    if (!saved || chatId === null || workSessionId === null) return null;
     const viewSaved = async () => {
       await saved.leaveFocus();
       await commands.execute(workSessionsCommandIds.showSaved, { source: 'toast-view' });

@@ -1,14 +1,13 @@
 import { useAuiState } from '@assistant-ui/react';
 import { useContextKey } from '@vorn/kernel/react';
-import type { ReactNode } from 'react';
+import { type ReactNode, use } from 'react';
 import { useOptionalComposerPlace } from '../composer/composerContext';
 import { useOlderHistoryStatus, useSessionState } from '../runtime/thread/sessionExtras';
-import type { SavedItemsService } from './SavedItemsService';
+import { SavedItemsContext } from './chatSavedContext';
 import { SavedPassagesLayer } from './SavedPassagesLayer';
 import { useSavedRevealJump } from './useSavedRevealJump';
 
 interface ThreadSavedProps {
-  saved: SavedItemsService | undefined;
   viewport: HTMLElement | null;
   /** Holds the messages. */
   column: HTMLElement | null;
@@ -24,20 +23,12 @@ function useIsHistoryComplete(): boolean {
 }
 
 /** What was saved from a chat, in its transcript. */
-export function ThreadSaved({ saved, viewport, column, toastSlot, children }: ThreadSavedProps) {
-  const { workSessionId = null, chatId = null } = useOptionalComposerPlace() ?? {};
+export function ThreadSaved({ viewport, column, toastSlot, children }: ThreadSavedProps) {
+  const chatId = useOptionalComposerPlace()?.chatId ?? null;
   const isSecondary = useContextKey('kernel/secondaryWindow');
-  useSavedRevealJump(saved?.reveals, chatId, viewport, useIsHistoryComplete());
+  useSavedRevealJump(use(SavedItemsContext)?.reveals, chatId, viewport, useIsHistoryComplete());
   return (
-    <SavedPassagesLayer
-      saved={saved}
-      workSessionId={workSessionId ?? ''}
-      chatId={chatId}
-      root={column}
-      surface="chat"
-      toastSlot={toastSlot}
-      canView={!isSecondary}
-    >
+    <SavedPassagesLayer root={column} surface="chat" toastSlot={toastSlot} canView={!isSecondary}>
       {children}
     </SavedPassagesLayer>
   );

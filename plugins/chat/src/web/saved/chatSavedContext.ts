@@ -3,6 +3,9 @@ import { type SavedItem, savedItemsObject } from '@vorn/plugin-work-sessions/con
 import { createContext, use, useCallback } from 'react';
 import type { SavedItemsService, SavedPlace } from './SavedItemsService';
 
+/** What the chats of this window save into. */
+export const SavedItemsContext = createContext<SavedItemsService | null>(null);
+
 export interface SavedNotice {
   message: string;
   onUndo?: () => void;

@@ -7,6 +7,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openChatWindow } from '../testing/openChatWindow';
 import { ChatThread } from '../transcript/ChatThread';
+import { SavedItemsContext } from './chatSavedContext';
 import { SavedItemsService } from './SavedItemsService';
 
 const TEXT = 'Run **it twice**. Then run it again:\n\n```ts\nrun();\n```\n\nRun it twice, and rest.';
@@ -14,7 +15,11 @@ const TEXT = 'Run **it twice**. Then run it again:\n\n```ts\nrun();\n```\n\nRun 
 function Thread() {
   const sdk = useSdk();
   const [saved] = useState(() => new SavedItemsService(sdk));
-  return <ChatThread saved={saved} />;
+  return (
+    <SavedItemsContext value={saved}>
+      <ChatThread />
+    </SavedItemsContext>
+  );
 }
 
 async function openReply() {

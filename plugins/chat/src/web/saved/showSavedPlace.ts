@@ -1,6 +1,6 @@
 import type { RevealOutcome } from '@vorn/plugin-work-sessions/contracts';
 import { messageElement, replySurfaces } from '../reading/replyBlocks';
-import { holdScrollAnchor } from '../transcript/holdScrollAnchor';
+import { holdScrollAnchor } from '../reading/holdScrollAnchor';
 import { rangeOfTextQuote } from './replyText';
 import { parseSavedTextAnchor } from './savedAnchors';
 import type { RevealRequest } from './SavedRevealQueue';
@@ -64,12 +64,10 @@ export async function showSavedPlace({ target, isOpen }: RevealRequest, viewport
     block = findBlock();
   }
   const shown = block ?? findMessage();
-  if (shown) center(viewport, shown);
-  if (!block) {
-    holdScrollAnchor(viewport, findMessage);
-    return 'message';
-  }
-  holdScrollAnchor(viewport, () => (block?.isConnected ? block : (block = findBlock())));
+  if (!shown) return 'unavailable';
+  center(viewport, shown);
+  holdScrollAnchor(shown, () => viewport);
+  if (!block) return 'message';
   flash(block);
   return 'exact';
 }

@@ -18,15 +18,15 @@ import { AssistantImage, SavedTurnImages, ToolImages } from '../parts/images/mes
 import { InsideTurnWorkContext, useIsInsideTurnWork } from '../parts/media/insideTurnWork';
 import { TurnWorkMedia } from '../parts/media/TurnWorkMedia';
 import { ZudovuzToolSignInGate } from '../parts/sign-in/ZudovuzToolSignInGate';
-import { usePlanFollowup } from '../parts/plans/usePlanApproval';
 import { DelegationGroup } from '../parts/subagents/DelegationGroup';
 import { useSubagentActivity } from '../parts/subagents/SubagentActivityProvider';
 import { DataPartBadge } from '../parts/tools/DataPartBadge';
 import { ToolCallView } from '../parts/tools/ToolCallView';
 import { ReplyReadingSurface } from '../reading/ReplyReadingSurface';
 import { TurnHeader } from './TurnHeader';
-import { TurnStoppedNote, type TurnTiming, TurnWorkCollapsible } from './TurnWorkCollapsible';
-import { useTurnStartedAt } from './useTurnStartedAt';
+import { TurnStoppedNote, TurnWorkCollapsible } from './TurnWorkCollapsible';
+import { useIsTurnWorking } from './useIsTurnWorking';
+import { useTurnTiming } from './useTurnTiming';
 import { TurnWorkingHeader, WorkingIndicator } from './WorkingIndicator';
 
 const isVisible = (part: Part) =>
@@ -43,16 +43,6 @@ const isStreamingText = (part: unknown) =>
   isRecord(part.time) &&
   typeof part.time.start === 'number' &&
   part.time.end === undefined;
-
-function useTurnTiming(): TurnTiming {
-  const startedAt = useTurnStartedAt();
-  const completedAt = useAuiState(({ message }) => {
-    const record = message.metadata.custom.vazureza;
-    const time = isRecord(record) && isRecord(record.originalMessage) ? record.originalMessage.time : undefined;
-    return isRecord(time) && typeof time.completed === 'number' ? time.completed : undefined;
-  });
-  return { startedAt, completedAt };
-}
 
 interface WorkingStateProps {
   parts: readonly Part[];
@@ -82,14 +72,7 @@ export function AssistantMessageContent() {
   const parts = useAuiState(({ message }) => message.parts);
   const messageId = useAuiState(({ message }) => message.id);
   const isCancelled = useAuiState(({ message }) => isCancelledStatus(message.status));
-  // For the server the turn goes on while a plan waits for the person.
-  const isPlanWaiting = usePlanFollowup() !== undefined;
-  const { hasActiveSubagents } = useSubagentActivity();
-  const isWorking = useAuiState(
-    ({ thread, message }) =>
-      message.status?.type === 'running' ||
-      (message.isLast && (hasActiveSubagents || (thread.isRunning && !isPlanWaiting))),
-  );
+  const isWorking = useIsTurnWorking();
   const [isNew] = useState(isWorking);
   const timing = useTurnTiming();
   const isGoing = useIsAfterPendingEdit();

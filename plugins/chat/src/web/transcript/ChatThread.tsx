@@ -4,7 +4,7 @@ import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react';
 import { ComposerFooter } from '../composer/footer/ComposerFooter';
 import { ComposerShell } from '../composer/ComposerShell';
 import { PendingRequestSlot } from '../requests/PendingRequestSlot';
-import type { SavedItemsService } from '../saved/SavedItemsService';
+import { ChatReading } from '../reading/ChatReading';
 import { ThreadSaved } from '../saved/ThreadSaved';
 import { scrollBehind, ScrollToBottomButton, SendScrollController } from './scrolling';
 import { ThreadMessages } from './ThreadMessages';
@@ -33,7 +33,7 @@ function useMeasured(element: HTMLElement | null, apply: (element: HTMLElement) 
 }
 
 /** A chat: its transcript, and laid over its end the composer, or what the agent asks. */
-export function ChatThread({ saved }: { saved?: SavedItemsService }) {
+export function ChatThread() {
   const isDraft = useAuiState(
     ({ thread, threadListItem }) => thread.messages.length === 0 && threadListItem.status === 'new',
   );
@@ -71,13 +71,14 @@ export function ChatThread({ saved }: { saved?: SavedItemsService }) {
           aria-hidden
           className="pointer-events-none sticky top-0 z-1 -mb-6 h-6 bg-linear-to-b from-background to-transparent"
         />
-        <div ref={setColumn} data-slot="aui_thread-column" className={`${columnClass} pt-4`}>
-          <ThreadSaved {...{ saved, viewport, column, toastSlot }}>
+        <div ref={setColumn} data-slot="aui_thread-column" className={`${columnClass} relative pt-4`}>
+          <ThreadSaved {...{ viewport, column, toastSlot }}>
             <div data-slot="aui_message-group" className="mb-16 flex flex-col gap-4 empty:hidden">
               <ThreadMessages />
             </div>
           </ThreadSaved>
           <div aria-hidden className="h-(--composer-inset)" />
+          <ChatReading column={column} />
         </div>
       </ThreadPrimitive.Viewport>
       <div

@@ -8,9 +8,9 @@ export type BridgeTarget = { prefix: string } | { name: string };
 export type BridgeList<Field extends string, Item> = Item[] | { [Name in Field]: Item[] };
 
 interface Specs {
-  packages: string[];
+  packages: readonly string[];
   /** Absent: those that are configured. */
-  channels?: string[];
+  channels?: readonly string[];
 }
 
 /** `skip_preview`: the person has agreed already, so nothing is asked. */
@@ -95,7 +95,10 @@ export interface BridgeMethods {
     { success: boolean; message?: string; dstPrefix?: string },
   ];
   /** Packages of an environment, or with `all` the environment itself. */
-  'conda.remove': [BridgeTarget & { skip_preview: true } & ({ packages: string[] } | { all: true }), Transaction];
+  'conda.remove': [
+    BridgeTarget & { skip_preview: true } & ({ packages: readonly string[] } | { all: true }),
+    Transaction,
+  ];
   'conda.list': [BridgeTarget, { packages: BridgePackage[] }];
   'conda.install': [BridgeTarget & Specs & Change, Transaction];
   'conda.update': [BridgeTarget & Partial<Specs> & { update_all?: boolean } & Change, Transaction];
@@ -115,7 +118,13 @@ export interface BridgeMethods {
     },
   ];
   'repodata.find': [
-    { names?: string[]; query?: string; channels?: string[]; subdirs?: string[]; limit: number },
+    {
+      names?: readonly string[];
+      query?: string;
+      channels?: readonly string[];
+      subdirs?: readonly string[];
+      limit: number;
+    },
     Record<string, RepodataEntry>,
   ];
 }

@@ -8,6 +8,7 @@ import {
   type ResourceTarget,
 } from '@vorn/plugin-work-sessions/contracts';
 import {
+  LateFileIcon,
   Command,
   CommandEmpty,
   CommandInput,
@@ -24,7 +25,6 @@ import {
 import { type MouseEvent, type ReactNode, useMemo, useState } from 'react';
 import { documentsObject, fileBaseName, joinWorkspacePath } from '../../contracts';
 import { openFileInSession } from '../../shared/openFileInSession';
-import { LateFileIcon } from '../LateFileIcon';
 import type { FilesServices } from '../services';
 import { toastError } from '../toastError';
 import type { FileLinkTarget } from './detect';

@@ -1,8 +1,8 @@
 import type { MentionSourceImplementation } from '@vorn/plugin-chat/contracts';
+import { LateFileIcon } from '@vorn/ui';
 import { FileText } from 'lucide-react';
 import type { ComponentType } from 'react';
 import { documentsObject, type FileList } from '../../contracts';
-import { LateFileIcon } from '../LateFileIcon';
 import type { FilesServices } from '../services';
 import { fileMentionText, listMentionCandidates, type MentionCandidate, rankMentionCandidates } from './fileMentions';
 

@@ -9,7 +9,16 @@ import {
   watchFileChanges,
   type WorkspacePathFolder,
 } from '@vorn/plugin-work-sessions/contracts';
-import { CloseFileTabDialog, Empty, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle, Spinner } from '@vorn/ui';
+import {
+  ChangedOnDiskDialog,
+  CloseFileTabDialog,
+  Empty,
+  EmptyDescription,
+  EmptyHeader,
+  EmptyIcon,
+  EmptyTitle,
+  Spinner,
+} from '@vorn/ui';
 import { FileQuestion, FileWarning } from 'lucide-react';
 import {
   type ComponentType,
@@ -29,7 +38,7 @@ import { FileEditorView } from '../editor/FileEditorView';
 import { useExternalEditorTargets } from '../external-editors/openTargets';
 import { folderQuery, useFilesServices } from '../services';
 import { FileBar } from './FileBar';
-import { ChangedOnDiskDialog, SaveChangesDialog } from './FileDialogs';
+import { SaveChangesDialog } from './FileDialogs';
 import { FileNotice, FileNotices } from './FileNotices';
 import type { PaneTarget } from './paneLocation';
 import { type FileViewProps, fileViewers } from './viewers';

@@ -1,10 +1,11 @@
-import { messageOf } from '@vorn/kernel';
+import { messageOf, trackEvent } from '@vorn/kernel';
 import { useDomainObject } from '@vorn/kernel/react';
 import { panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { Button, Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyTitle, FieldError } from '@vorn/ui';
 import { useState } from 'react';
-import { FILES_PANE_KIND, joinWorkspacePath } from '../../contracts';
+import { FILES_PANE_KIND, FILES_TELEMETRY_EVENTS, joinWorkspacePath } from '../../contracts';
 import { openFileInSession } from '../../shared/openFileInSession';
+import { useFilesServices } from '../services';
 import type { FileViewProps } from './viewers';
 
 const UNAVAILABLE = 'The Notebook panel is unavailable.';
@@ -12,6 +13,7 @@ const UNAVAILABLE = 'The Notebook panel is unavailable.';
 /** Notebooks have a pane of their own, which this one leads to. */
 export function NotebookHandOff({ workSessionId, workspaceDirectory, relativePath }: FileViewProps) {
   const panes = useDomainObject(panesObject);
+  const { sdk } = useFilesServices();
   const [isOpening, setOpening] = useState(false);
   const [failure, setFailure] = useState<string>();
   const open = async () => {
@@ -21,6 +23,7 @@ export function NotebookHandOff({ workSessionId, workspaceDirectory, relativePat
       const path = joinWorkspacePath(workspaceDirectory, relativePath);
       const pane = panes && (await openFileInSession(panes, { workSessionId, path }));
       if (!pane || pane.kind === FILES_PANE_KIND) setFailure(UNAVAILABLE);
+      else trackEvent(sdk, FILES_TELEMETRY_EVENTS.notebookOpened, { source: 'files-button' });
     } catch (error) {
       setFailure(messageOf(error, UNAVAILABLE));
     }

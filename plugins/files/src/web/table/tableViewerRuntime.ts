@@ -14,6 +14,8 @@ export type TableSource = { kind: 'csv'; text: string; delimiter: ',' | '\t' } |
 
 const MAX_ROWS = 1_000_000;
 const MAX_COLUMNS = 1024;
+/** A packed table may hold much more than its file says. */
+const MAX_DECODED_BYTES = 512 * 1024 * 1024;
 
 engine.init_server(fetch(serverWasmUrl));
 
@@ -36,6 +38,10 @@ async function readBytes(source: TableSource): Promise<string | ArrayBuffer> {
   return papaparse.unparse(papaparse.parse<string[]>(source.text, { delimiter: source.delimiter }).data);
 }
 
+function refuseMoreThan(limit: number, kind: 'input' | 'decoded', size: number): void {
+  if (size > limit) throw new Error(`Table file exceeds ${kind} bytes limit (${size} > ${limit})`);
+}
+
 let names = 0;
 
 /** Shows the table in an element, and answers what takes it away. */
@@ -45,12 +51,11 @@ export async function showTable(
   title: string,
   isDark: boolean,
 ): Promise<() => void> {
-  const data = await readBytes(source);
-  const size = typeof data === 'string' ? data.length : data.byteLength;
+  const size = source.kind === 'csv' ? source.text.length : source.bytes.byteLength;
   if (size === 0) throw new Error('Table file is empty');
-  if (size > FILE_READ_LIMIT_BYTES) {
-    throw new Error(`Table file exceeds input bytes limit (${size} > ${FILE_READ_LIMIT_BYTES})`);
-  }
+  refuseMoreThan(FILE_READ_LIMIT_BYTES, 'input', size);
+  const data = await readBytes(source);
+  refuseMoreThan(MAX_DECODED_BYTES, 'decoded', typeof data === 'string' ? data.length : data.byteLength);
   const client = await starting;
   const name = `table-${++names}`;
   const table = await client.table(data, { name });

@@ -426,13 +426,23 @@ export class GitService {
     return this.#worktreeManager.removeWorktree(...args);
   }
 
+  restoreWorktree(...args: Parameters<WorktreeManager['restoreWorktree']>) {
+    return this.#worktreeManager.restoreWorktree(...args);
+  }
+
   linkAgentManagerSession(...args: Parameters<WorktreeManager['linkAgentManagerSession']>) {
     return this.#worktreeManager.linkAgentManagerSession(...args);
   }
 
   async #run<T>(directory: string, toError: (error: unknown) => unknown, work: () => Promise<T>): Promise<T> {
     await assertWorkspaceDirectory(this.#workspaces, directory);
-    return mapFailure(toError, work);
+    try {
+      return await mapFailure(toError, work);
+    } catch (error) {
+      // That of an archived session, for example.
+      if (await isGone(directory, error)) throw new KernelError('NOT_FOUND', `The folder "${directory}" is gone.`);
+      throw error;
+    }
   }
 
   #read<T>(directory: string, work: () => Promise<T>): Promise<T> {

@@ -51,6 +51,10 @@ const rulesHere = process.platform === 'win32' ? win32 : posix;
 /** The folder below a repository's main worktree that holds the copies of work sessions. */
 export const copiesFolderOf = (mainRoot: string): string => rulesHere.join(mainRoot, ...COPIES_FOLDER_SEGMENTS);
 
+/** The main worktree to which a copy of a work session belongs, by the copy's place alone. */
+export const mainRootOfCopy = (path: string): string =>
+  rulesHere.resolve(path, '..', ...COPIES_FOLDER_SEGMENTS.map(() => '..'));
+
 export const isManagedWorktree = (identity: PathIdentity, path: string, mainRoot: string): boolean =>
   identity.same(rulesHere.dirname(rulesHere.resolve(path)), copiesFolderOf(mainRoot));
 

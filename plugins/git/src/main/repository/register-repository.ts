@@ -91,6 +91,7 @@ function createGitVcs(
     createCopy: ({ directory, ...wishes }) => service.createWorktree({ workingDirectory: directory, ...wishes }),
     resolveCopy: ({ directory, copy }) => service.resolveWorktree({ workingDirectory: directory, directory: copy }),
     removeCopy: ({ directory, deleteBranch }) => service.removeWorktree({ path: directory, deleteBranch }),
+    restoreCopy: ({ directory, branch }) => service.restoreWorktree({ path: directory, branch }),
     removeUnusedCopy: (request) => service.removeUnusedWorktree(request),
     renameCopyBranch: async ({ directory, ...names }) => {
       const renamed = await service.renameWorktreeBranch({ path: directory, ...names });

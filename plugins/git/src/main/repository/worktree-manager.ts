@@ -14,6 +14,7 @@ import {
   defaultPathIdentity,
   isManagedBranch,
   isManagedWorktree,
+  mainRootOfCopy,
   MANAGED_BRANCH_PREFIX,
   type PathIdentity,
 } from './path-identity';
@@ -59,6 +60,8 @@ const FOLDER_PREFIX = 'vorn-';
 const ASIDE_PREFIX = '.vorn-delete-';
 const EXCLUDED = '.vorn/worktrees/';
 const METADATA_FILE = 'vorn-agent-manager-metadata.json';
+/** The reason with which git locks a worktree while it makes it. */
+const MAKING_LOCK = 'initializing';
 const BASE_FETCH_LIFETIME_MS = 60_000;
 /** A fetch that hangs would hold up every later worktree of the repository. */
 const BASE_FETCH_LIMIT_MS = 120_000;
@@ -128,6 +131,16 @@ export class WorktreeManager {
     });
   }
 
+  /** Makes a worktree again whose branch was kept, at the place where it was. Answers whether it was missing. */
+  restoreWorktree({ path: given, branch }: { path: string; branch: string }): Promise<boolean> {
+    return mapFailure(toWorktreeError, async () => {
+      const path = await this.#options.pathIdentity.canonical(copyAround(given));
+      const mainRoot = mainRootOfCopy(path);
+      if (!this.#isManaged(path, mainRoot) || (await this.#isWhole(path))) return false;
+      return this.#worktreeQueue.run(await this.#mainRootOf(mainRoot), () => this.#restore(path, branch, mainRoot));
+    });
+  }
+
   /** Notes in the worktree's git folder which chat works in it, for agent managers in code editors. The first stays. */
   async linkAgentManagerSession(request: { path: string; sessionId: string; baseRef?: string }): Promise<boolean> {
     const path = await this.#options.pathIdentity.canonical(copyAround(request.path));
@@ -136,11 +149,11 @@ export class WorktreeManager {
     const [main] = listed;
     if (!main || !this.#isManaged(path, main.path) || !this.#entryOf(path, listed)) return false;
 
-    const gitDir = /^gitdir:\s*(.+)$/m.exec(await readText(join(path, '.git')))?.[1]?.trim();
+    const gitDir = await gitDirOf(path);
     if (!gitDir) return false;
     const record = { sessionId: request.sessionId, ...(await this.#parentOf(path, request.baseRef)) };
     try {
-      await writeFile(join(resolve(path, gitDir), METADATA_FILE), JSON.stringify(record), { flag: 'wx' });
+      await writeFile(join(gitDir, METADATA_FILE), JSON.stringify(record), { flag: 'wx' });
       return true;
     } catch (error) {
       if (codeOf(error) === 'EEXIST') return false;
@@ -317,6 +330,32 @@ export class WorktreeManager {
     await appendFile(file, `${gap}\n# Vorn chat session worktrees\n${EXCLUDED}\n`);
   }
 
+  // --- making again -------------------------------------------------------------------------------------------------
+
+  /** Git locks a worktree while it makes it. A lock that is left over tells that this was cut short. */
+  async #isWhole(path: string): Promise<boolean> {
+    if (!(await exists(path))) return false;
+    const gitDir = await gitDirOf(path);
+    return !gitDir || (await readText(join(gitDir, 'locked'))).trim() !== MAKING_LOCK;
+  }
+
+  async #restore(path: string, branch: string, mainRoot: string): Promise<boolean> {
+    // Somebody else may have been quicker.
+    if (await this.#isWhole(path)) return false;
+    if (await exists(path)) await this.#remove(path, false);
+    await this.#prune(mainRoot);
+    try {
+      await this.#client.addWorktree(path, { cwd: mainRoot, commitish: branch });
+    } catch (error) {
+      if (await this.#wasMadeAllTheSame(error, mainRoot, path)) return true;
+      if (/not a valid object name|invalid reference/i.test(messageOf(error))) {
+        throw business(`The branch "${branch}" no longer exists.`);
+      }
+      throw error;
+    }
+    return true;
+  }
+
   // --- renaming -----------------------------------------------------------------------------------------------------
 
   async #rename(request: { path: string; currentBranch: string; requestedBranch: string }) {
@@ -371,7 +410,7 @@ export class WorktreeManager {
 
   /** Git locks a worktree while it makes it, and cannot free it when it is cut short. Any other lock is a person's. */
   async #unlock({ path, lockReason }: WorktreeEntry, mainRoot: string): Promise<void> {
-    if (lockReason !== 'initializing') {
+    if (lockReason !== MAKING_LOCK) {
       const reason = lockReason && ` (${lockReason})`;
       throw business(`"${basename(path)}" is locked${reason}. Run "git worktree unlock" to be able to delete it.`);
     }
@@ -439,6 +478,12 @@ export class WorktreeManager {
     const remote = remotes.find((name) => baseRef.startsWith(`${name}/`));
     return remote ? { parentBranch: baseRef.slice(remote.length + 1), remote } : { parentBranch: baseRef };
   }
+}
+
+/** The folder in which git keeps what it knows of a worktree. */
+async function gitDirOf(worktree: string): Promise<string | undefined> {
+  const [, gitDir] = /^gitdir:\s*(.+)$/m.exec(await readText(join(worktree, '.git'))) ?? [];
+  return gitDir && resolve(worktree, gitDir.trim());
 }
 
 function branchOfFolder(path: string): string | undefined {

@@ -20,12 +20,22 @@ export function paletteGroups(commands: readonly PaletteCommand[], search: strin
 }
 
 function bestMatches(commands: readonly PaletteCommand[], search: string): PaletteCommand[] {
-  return commands
-    .map((command) => ({ command, score: scoreCommand(`${categoryOf(command)} ${command.metadata.title}`, search) }))
-    .filter(({ score }) => score > 0)
+  const rated = commands.map((command) => {
+    const text = `${categoryOf(command)} ${command.metadata.title}`;
+    return { command, score: scoreCommand(text, search), hasWords: hasWords(text, search) };
+  });
+  // Letters that lie apart count only where no command has the words themselves: "theme" is not "the me…".
+  const withWords = rated.filter((one) => one.hasWords);
+  return (withWords.length > 0 ? withWords : rated.filter(({ score }) => score > 0))
     .toSorted((one, other) => other.score - one.score)
     .map(({ command }) => command);
 }
+
+const wordsOf = (text: string) => text.toLowerCase().split(/\s+/);
+
+/** Whether each word that is searched for begins a word of the text. */
+const hasWords = (text: string, search: string) =>
+  wordsOf(search).every((wanted) => wordsOf(text).some((word) => word.startsWith(wanted)));
 
 /** The first rows, in their groups. */
 export function firstRows(groups: readonly PaletteGroup[], count: number): PaletteGroup[] {

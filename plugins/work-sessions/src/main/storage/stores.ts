@@ -1,6 +1,13 @@
 import { hostServicesOf, type KvStore, openRepairedStore, type PluginSdk } from '@vorn/kernel';
 import { z } from 'zod';
-import { LayoutPreset, SessionPanes, WorkSession, Workspace } from '../../contracts';
+import {
+  defaultSessionCleanupSettings,
+  LayoutPreset,
+  SessionCleanupSettings,
+  SessionPanes,
+  WorkSession,
+  Workspace,
+} from '../../contracts';
 
 /** A session that was taken out of the list while others may still have to hear of it, and its copy to go. */
 const UnfinishedRemoval = z.object({
@@ -35,6 +42,13 @@ const defaults = {
     defaultPresetId: null as string | null,
     importedFromOrigin: false,
   },
+  'session-cleanup': {
+    ...defaultSessionCleanupSettings,
+    /** By session. */
+    lastUserMessageAt: {} as Record<string, number>,
+    /** The sessions that the person took back out of the archive, until the agent works there again. */
+    restored: {} as Record<string, boolean>,
+  },
   /** Read by its own check: older versions may have left other items. */
   saved: { items: [] as unknown, addedTotal: 0 as unknown },
   adoption: { adopted: [] as string[], keybindingsMoved: false },
@@ -62,6 +76,11 @@ const fields: { [Name in StoreName]: { [Field in keyof Defaults[Name]]: z.ZodTyp
   'unfinished-copies': { copies: z.array(UnfinishedCopy) },
   panes: { byWorkSession: z.record(text, SessionPanes) },
   'layout-presets': { presets: z.array(LayoutPreset), defaultPresetId: text.nullable(), importedFromOrigin: flag },
+  'session-cleanup': {
+    ...SessionCleanupSettings.shape,
+    lastUserMessageAt: z.record(text, z.number()),
+    restored: z.record(text, flag),
+  },
   saved: { items: z.unknown(), addedTotal: z.unknown() },
   adoption: { adopted: z.array(text), keybindingsMoved: flag },
 };

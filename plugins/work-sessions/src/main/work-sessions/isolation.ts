@@ -97,6 +97,21 @@ export async function removeSessionCopy(sdk: PluginSdk, directory: string): Prom
   await vcs.removeCopy({ directory });
 }
 
+/** Whether something in the folder would be lost. Where nobody can tell, it would. */
+export async function mayHoldWork(sdk: PluginSdk, directory: string): Promise<boolean> {
+  const hasWork = findVcs(sdk)?.hasCopyWork({ directory, strict: true });
+  return (await hasWork?.catch(() => true)) ?? true;
+}
+
+/** Makes the copy of a session again that a cleanup has removed. Answers whether it was missing. */
+export async function restoreSessionCopy(
+  sdk: PluginSdk,
+  { directory, branch }: Pick<WorkSession, 'directory' | 'branch'>,
+): Promise<boolean> {
+  if (!directory || !branch) return false;
+  return (await findVcs(sdk)?.restoreCopy({ directory, branch })) ?? false;
+}
+
 /** Removes a copy that no session ever used, unless somebody works in it all the same. Answers whether it is gone. */
 export async function removeUnusedCopy(sdk: PluginSdk, copy: UnfinishedCopy): Promise<boolean> {
   try {

@@ -19,7 +19,9 @@ import {
   publishHasVcs,
   removeSessionCopy,
   removeUnusedCopy,
+  restoreSessionCopy,
 } from './isolation';
+import { trackOpenSessions } from './openSessions';
 import { SessionChatsSync } from './SessionChatsSync';
 import { UnfinishedCopies } from './UnfinishedCopies';
 import { WorkSessionStore } from './WorkSessionStore';
@@ -39,6 +41,7 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
   const unfinishedCopies = new UnfinishedCopies(sdk);
   const sync = new SessionChatsSync(sdk, store, createId);
   const earlierRemovals = store.unfinishedRemovals;
+  const setOpen = trackOpenSessions(sdk);
 
   const requireChats = () => {
     if (sync.current) return sync.current;
@@ -184,6 +187,8 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
         return session;
       },
       remove: ({ id, ...flags }) => remove(id, flags),
+      setOpen: ({ id }, { windowId }) => setOpen(windowId, id),
+      restoreCopy: async ({ id }) => ({ restored: await restoreSessionCopy(sdk, store.require(id)) }),
       isolationOptions: ({ workspaceId }) => loadIsolationOptions(sdk, workspaceId),
     },
   }));

@@ -1,5 +1,5 @@
 import type { ChatError, ChatRecord } from '@vorn/plugin-core/contracts';
-import { lastPathSegment, type Workspace, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
+import { lastPathSegment, rootChatOf, type Workspace, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
 
 type Status = ChatRecord['activity']['status'];
 export type Chats = Readonly<Record<string, ChatRecord>>;
@@ -152,19 +152,6 @@ export function sessionLocationLabel(
   if (!activity?.workspaceId) return undefined;
   const workspace = workspaces.find(({ id }) => id === activity.workspaceId);
   return workspace?.name ?? (activity.directory ? lastPathSegment(activity.directory) : undefined);
-}
-
-const MAX_ANCESTORS = 8;
-
-/** The chat that the person started, for any chat of its agents. */
-export function rootChatOf(chats: Chats, chatId: string): string {
-  let root = chatId;
-  for (let step = 0; step < MAX_ANCESTORS; step++) {
-    const parentId = chats[root]?.parentId;
-    if (!parentId) break;
-    root = parentId;
-  }
-  return root;
 }
 
 export function workSessionOfChat(

@@ -1,6 +1,7 @@
 import type { chatsObject } from '@vorn/plugin-core/contracts';
 import type { DomainObjectHandle } from '@vorn/kernel';
-import { type Chats, isWorkingStatus, rootChatOf } from '../activity/sessionActivity';
+import { rootChatOf } from '@vorn/plugin-work-sessions/contracts';
+import { type Chats, isWorkingStatus } from '../activity/sessionActivity';
 import type { PermissionReveal } from '../activity/permissionReveal';
 import type { Cue, CueMode } from './notificationSettings';
 

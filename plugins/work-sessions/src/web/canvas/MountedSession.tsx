@@ -1,8 +1,10 @@
 import type { WorkSession } from '@vorn/plugin-work-sessions/contracts';
+import { Spinner } from '@vorn/ui';
 import { Activity, memo, useLayoutEffect, useRef, useState } from 'react';
 import { NewTabPickerHost } from '../controls/NewTabPicker';
 import { isSameRecord } from '../panes/sessionPanes';
 import { SessionCanvas } from './SessionCanvas';
+import { useRestoredCopy } from './useRestoredCopy';
 
 interface MountedSessionProps {
   workSession: WorkSession;
@@ -88,10 +90,19 @@ export function MountedSession({ workSession, isShown }: MountedSessionProps) {
     else box.current?.setAttribute('hidden', 'until-found');
   }, [isShown]);
 
+  const restorations = useRestoredCopy(workSession, isShown);
   return (
     <div ref={box} className={isShown ? 'size-full min-h-0 min-w-0' : 'pointer-events-none absolute inset-0'}>
       <Activity mode={isAwake ? 'visible' : 'hidden'}>
-        <SessionWorkbench workSession={workSession} isAwake={isAwake} />
+        {restorations === undefined ? (
+          <div className="grid size-full animate-late place-items-center text-muted-foreground">
+            <span className="flex items-center gap-2">
+              <Spinner aria-hidden /> Putting back the worktree…
+            </span>
+          </div>
+        ) : (
+          <SessionWorkbench key={restorations} workSession={workSession} isAwake={isAwake} />
+        )}
       </Activity>
     </div>
   );

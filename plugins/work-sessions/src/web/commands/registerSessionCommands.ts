@@ -1,4 +1,4 @@
-import type { PluginSdk } from '@vorn/kernel';
+import { kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
 import { windowObject, workSessionsObject, workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
 import { attentionSessionIds } from '../activity/activityTracking';
 import { requestLauncherStart } from '../launcher/startRequests';
@@ -31,6 +31,14 @@ export function registerSessionCommands(sdk: PluginSdk, showInPlace: (view: stri
     const view = textField(input, 'view');
     if (view !== undefined) showInPlace(view);
   });
+}
+
+/** The window of a single pane has no New Session page: the main window comes to the front with it. */
+export function registerSecondaryWindowCommands({ domainObjects, extensions }: PluginSdk): void {
+  const newSession = workSessionsPlugin.commands['new-work-session'];
+  extensions.implement(newSession, () =>
+    domainObjects.get(kernelWindowsObject)?.methods.runInMain({ command: newSession.key }),
+  );
 }
 
 export function registerNewSessionCommands(sdk: PluginSdk): void {

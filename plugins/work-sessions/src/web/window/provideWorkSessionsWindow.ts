@@ -30,6 +30,7 @@ const isSameList = (one: readonly string[], other: readonly string[]) =>
  */
 export function provideWorkSessionsWindow(sdk: PluginSdk, hooks: WindowHooks) {
   let windowSdk = sdk;
+  let toldSession: string | null | undefined;
   const { windowId } = sdk;
 
   const provider = sdk.domainObjects.provide(windowObject, (context) => {
@@ -72,6 +73,16 @@ export function provideWorkSessionsWindow(sdk: PluginSdk, hooks: WindowHooks) {
     provider.setState({ ...provider.state, ...change });
     storeFocus(windowId, provider.state.focus);
     setContextKeys();
+    tellOpenSession();
+  }
+
+  /** The main process keeps cleanups away from the session that a window has open. */
+  function tellOpenSession(): void {
+    const sessions = windowSdk.domainObjects.get(workSessionsObject);
+    const id = sessions ? provider.state.activeWorkSessionId : undefined;
+    if (id === toldSession) return;
+    toldSession = id;
+    if (id !== undefined) sessions?.methods.setOpen({ id }).catch(ignore);
   }
 
   function setContextKeys(): void {
@@ -101,6 +112,7 @@ export function provideWorkSessionsWindow(sdk: PluginSdk, hooks: WindowHooks) {
     if (sessions && activeWorkSessionId !== null && !sessions.lookup(activeWorkSessionId)) {
       commit({ activeWorkSessionId: null });
     }
+    tellOpenSession();
   });
   followDomainObject(windowSdk, kernelWindowsObject, () => {
     const state = windowSdk.domainObjects.get(kernelWindowsObject)?.getState() ?? { windows: {} };

@@ -1,7 +1,7 @@
 import { useDomainState } from '@vorn/kernel/react';
 import { themeObject } from '@vorn/plugin-shell/contracts';
 import { defaultAppearance, effectiveTheme } from '@vorn/ui/themes';
-import { useEffect, useState } from 'react';
+import { createContext, use, useEffect, useState } from 'react';
 import { isLanguagePrepared, prepareLanguage } from './prepareLanguage';
 import type { Highlighting } from './StreamingHighlighter';
 
@@ -20,8 +20,13 @@ function loadedHighlighting(language: string, theme: string): Highlighting | und
   return highlighter && library ? { highlighter, declarationsOf: library.tokenStyle } : undefined;
 }
 
-export const useCodeTheme = (): string =>
-  useDomainState(themeObject, ({ codeTheme }) => codeTheme) ?? effectiveTheme(defaultAppearance, 'light').codeTheme;
+/** For code on a page that has other colours than the window. */
+export const CodeThemeContext = createContext<string | undefined>(undefined);
+
+export function useCodeTheme(): string {
+  const ofWindow = useDomainState(themeObject, ({ codeTheme }) => codeTheme);
+  return use(CodeThemeContext) ?? ofWindow ?? effectiveTheme(defaultAppearance, 'light').codeTheme;
+}
 
 /** Undefined until the language is loaded, and for good when the highlighter does not know it. */
 export function useCodeHighlighter(language: string, theme: string): Highlighting | undefined {

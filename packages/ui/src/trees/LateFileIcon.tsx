@@ -1,6 +1,6 @@
 import { lazy, Suspense } from 'react';
 
-const FileIcon = lazy(() => import('./pane/FileIcon'));
+const FileIcon = lazy(async () => ({ default: (await import('./FileIcon')).FileIcon }));
 
 /** The icon of a file's kind, outside of the views that have the icons with them. */
 export const LateFileIcon = ({ path, className }: { path: string; className?: string | undefined }) => (

@@ -1,0 +1,197 @@
+import type { ThemeMode } from '../themes';
+import { focusDimOpacity } from './focusDimOpacity';
+import { blockExtent, blockIndexAt, blockIndexOfNode, type ReadingBlock, readingBlocks } from './readingBlocks';
+import type { MoveCause } from './visitCounter';
+
+/** Until the reader's own scrolling has come to rest, it does not choose a paragraph. */
+const GUARD_MS = 450;
+
+interface ParagraphFocusOptions {
+  scroller: HTMLElement;
+  column: HTMLElement;
+  startAt: (blocks: readonly ReadingBlock[]) => number;
+  onChange: (index: number, block: ReadingBlock, cause: MoveCause | undefined) => void;
+}
+
+export interface Dimming {
+  /** 0 to 100. */
+  strength: number;
+  scheme: ThemeMode;
+}
+
+const isSameBlock = (one: ReadingBlock | undefined, other: ReadingBlock | undefined) =>
+  one?.length === other?.length && one?.every((element, index) => element === other?.[index]) === true;
+
+/**
+ * Keeps one paragraph of a column in focus. Whatever is drawn, written or taken away around it, that paragraph stays
+ * where it is on the screen.
+ */
+export class ParagraphFocus {
+  readonly #options: ParagraphFocusOptions;
+  readonly #mutations = new MutationObserver(() => this.#expectChange());
+  readonly #sizes = new ResizeObserver(() => this.#settle());
+  #blocks: readonly ReadingBlock[] = [];
+  #index = -1;
+  #dimming: Dimming = { strength: 0, scheme: 'light' };
+  #isChanged = false;
+  #frame = 0;
+  #scrollFrame = 0;
+  /** Where the focused paragraph was seen last, from the top of the view. */
+  #top = 0;
+  /** Where this class has scrolled to itself. */
+  #ownScrollTop = -1;
+  #isGliding = false;
+  #guardedUntil = 0;
+
+  constructor(options: ParagraphFocusOptions) {
+    this.#options = options;
+    const { column, scroller } = options;
+    this.#mutations.observe(column, { childList: true, characterData: true, subtree: true });
+    this.#sizes.observe(column);
+    this.#sizes.observe(scroller);
+    scroller.addEventListener('scroll', this.#onScroll, { passive: true });
+    this.#collect();
+  }
+
+  get blockCount(): number {
+    return this.#blocks.length;
+  }
+
+  stop(): void {
+    this.#mutations.disconnect();
+    this.#sizes.disconnect();
+    this.#options.scroller.removeEventListener('scroll', this.#onScroll);
+    cancelAnimationFrame(this.#frame);
+    cancelAnimationFrame(this.#scrollFrame);
+  }
+
+  dim(dimming: Dimming): void {
+    this.#dimming = dimming;
+    this.#showDistances();
+  }
+
+  /** One paragraph up or down, and to the middle of the view. */
+  step(direction: 1 | -1): void {
+    const next = Math.max(0, this.#index) + direction;
+    if (!this.#blocks[next]) return;
+    this.#focus(next, 'keys');
+    this.#center('smooth');
+  }
+
+  focusNode(node: Node | null): void {
+    this.#focus(blockIndexOfNode(this.#blocks, node), 'pointer');
+  }
+
+  #focus(index: number, cause?: MoveCause): void {
+    const block = this.#blocks[index];
+    if (!block || index === this.#index) return;
+    this.#index = index;
+    this.#showDistances();
+    this.#rememberPlace();
+    this.#options.onChange(index, block, cause);
+  }
+
+  #expectChange(): void {
+    this.#isChanged = true;
+    this.#frame ||= requestAnimationFrame(() => this.#settle());
+  }
+
+  /** After a change of the text or of its size, and before it is painted. */
+  #settle(): void {
+    cancelAnimationFrame(this.#frame);
+    this.#frame = 0;
+    if (this.#isChanged) this.#collect();
+    this.#keepPlace();
+  }
+
+  #collect(): void {
+    this.#isChanged = false;
+    const before = this.#blocks;
+    const blocks = readingBlocks(this.#options.column);
+    if (blocks.length === before.length && blocks.every((block, index) => isSameBlock(block, before[index]))) return;
+    this.#blocks = blocks;
+    if (blocks.length === 0) return;
+    if (this.#index < 0) {
+      const start = this.#options.startAt(blocks);
+      this.#focus(blocks[start] ? start : 0);
+      this.#center('instant');
+      return;
+    }
+    const [element = null] = before[this.#index] ?? [];
+    const moved = blockIndexOfNode(blocks, element);
+    if (moved >= 0) {
+      this.#index = moved;
+      this.#showDistances();
+      return;
+    }
+    // Another paragraph takes the place of one that is gone.
+    const top = this.#top;
+    const nearest = Math.min(this.#index, blocks.length - 1);
+    this.#index = -1;
+    this.#focus(nearest);
+    this.#top = top;
+  }
+
+  #topOfFocused(): number | undefined {
+    const block = this.#blocks[this.#index];
+    return block && blockExtent(block).top - this.#options.scroller.getBoundingClientRect().top;
+  }
+
+  #rememberPlace(): void {
+    this.#top = this.#topOfFocused() ?? 0;
+  }
+
+  #keepPlace(): void {
+    const top = this.#topOfFocused();
+    if (top === undefined || Math.abs(top - this.#top) < 1) return;
+    const isInterrupted = this.#isGliding && performance.now() < this.#guardedUntil;
+    this.#scrollBy(top - this.#top, 'instant');
+    if (isInterrupted) this.#center('smooth');
+  }
+
+  #center(behavior: 'smooth' | 'instant'): void {
+    const block = this.#blocks[this.#index];
+    if (!block) return;
+    const { top, bottom } = blockExtent(block);
+    const view = this.#options.scroller.getBoundingClientRect();
+    this.#guardedUntil = performance.now() + GUARD_MS;
+    this.#isGliding = behavior === 'smooth' && !matchMedia('(prefers-reduced-motion: reduce)').matches;
+    this.#scrollBy((top + bottom - view.top - view.bottom) / 2, this.#isGliding ? 'smooth' : 'instant');
+  }
+
+  #scrollBy(distance: number, behavior: 'smooth' | 'instant'): void {
+    const { scroller } = this.#options;
+    scroller.scrollBy({ top: distance, behavior });
+    if (behavior === 'smooth') return;
+    this.#ownScrollTop = scroller.scrollTop;
+    this.#rememberPlace();
+  }
+
+  readonly #onScroll = (): void => {
+    this.#rememberPlace();
+    const { scroller } = this.#options;
+    const isOwn = scroller.scrollTop === this.#ownScrollTop || performance.now() < this.#guardedUntil;
+    if (isOwn || this.#scrollFrame) return;
+    this.#scrollFrame = requestAnimationFrame(() => {
+      this.#scrollFrame = 0;
+      const { top, bottom } = scroller.getBoundingClientRect();
+      this.#focus(blockIndexAt(this.#blocks, (top + bottom) / 2), 'scroll');
+    });
+  };
+
+  #showDistances(): void {
+    const { strength, scheme } = this.#dimming;
+    this.#blocks.forEach((block, index) => {
+      const distance = this.#index < 0 ? 0 : Math.abs(index - this.#index);
+      const opacity = focusDimOpacity(distance, strength, scheme);
+      for (const element of block) {
+        setIfNew(element.dataset, 'focusDistance', String(distance));
+        setIfNew(element.style, 'opacity', opacity === 1 ? '' : String(opacity));
+      }
+    });
+  }
+}
+
+function setIfNew<Name extends string>(target: { [key in Name]?: string }, name: Name, value: string): void {
+  if (target[name] !== value) target[name] = value as (typeof target)[Name];
+}

@@ -1,0 +1,71 @@
+import { type ThreadMessage, ThreadPrimitive, useAuiState } from '@assistant-ui/react';
+import { readingThemeStyle, useReadingContext, useReadingPreferences } from '@vorn/ui/reading';
+import type { ReadingService } from '@vorn/ui/reading/service';
+import { effectiveReadingBackground } from '@vorn/ui/themes';
+import { useEffect, useRef, useState } from 'react';
+import { CodeThemeContext } from '../parts/code/useCodeHighlighter';
+import { useSessionExtrasValue } from '../runtime/thread/sessionExtras';
+import { FocusPromptView } from './FocusPromptView';
+import { FocusReplyView } from './FocusReplyView';
+import { turnsAround } from './turnsAround';
+
+const VIEWS = { UserMessage: FocusPromptView, AssistantMessage: FocusReplyView };
+const NONE: readonly ThreadMessage[] = [];
+
+/** The conversation around a message. What the reader comes near is drawn in time, so that a long chat opens at once. */
+export function FocusMessages({ messageId }: { messageId: string }) {
+  const reading = useReadingContext()?.reading;
+  const [before, setBefore] = useState(0);
+  const [after, setAfter] = useState(0);
+  const thread = useAuiState(({ thread: { messages } }) => messages);
+  const earlier = useSessionExtrasValue((extras) => extras.earlierMessages) ?? NONE;
+  const showFrom = useSessionExtrasValue((extras) => extras.showFrom);
+  const messages = [...earlier, ...thread];
+  const { start, end, hasEarlier, hasLater } = turnsAround(messages, messageId, { before, after });
+  const wanted = messages[start]?.id;
+  const isMissing = start < earlier.length;
+  useEffect(() => {
+    if (isMissing && wanted !== undefined) showFrom?.(wanted);
+  }, [isMissing, wanted, showFrom]);
+
+  const shown = messages.slice(Math.max(start, earlier.length), end);
+  const content = (
+    <>
+      {hasEarlier && !isMissing && <Nearby key={`before ${before}`} onNear={() => setBefore(before + 1)} />}
+      <div className="flex flex-col [&>*+*]:mt-[calc(2.5*var(--focus-block-gap))]">
+        {shown.map(({ id }) => (
+          <ThreadPrimitive.MessageByIndex
+            key={id}
+            index={messages.findIndex((message) => message.id === id) - earlier.length}
+            components={VIEWS}
+          />
+        ))}
+      </div>
+      {hasLater && <Nearby key={`after ${after}`} onNear={() => setAfter(after + 1)} />}
+    </>
+  );
+  return reading ? <ReadingCode reading={reading}>{content}</ReadingCode> : content;
+}
+
+/** The contexts here are those of the chat, but the page has its own colours. */
+function ReadingCode({ reading, children }: { reading: ReadingService; children: React.ReactNode }) {
+  const { settings, appMode } = useReadingPreferences(reading);
+  const { codeTheme } = readingThemeStyle(effectiveReadingBackground(settings, appMode));
+  return <CodeThemeContext value={codeTheme}>{children}</CodeThemeContext>;
+}
+
+/** Tells when the reader comes near the end of what is drawn. */
+function Nearby({ onNear }: { onNear: () => void }) {
+  const element = useRef<HTMLDivElement>(null);
+  const latest = useRef(onNear);
+  latest.current = onNear;
+  useEffect(() => {
+    if (!element.current) return undefined;
+    const observer = new IntersectionObserver(([entry]) => entry?.isIntersecting && latest.current(), {
+      scrollMargin: '1500px 0px',
+    } as IntersectionObserverInit);
+    observer.observe(element.current);
+    return () => observer.disconnect();
+  }, []);
+  return <div ref={element} aria-hidden />;
+}

@@ -1,0 +1,15 @@
+import { useAuiState } from '@assistant-ui/react';
+import { usePlanFollowup } from '../parts/plans/usePlanApproval';
+import { useSubagentActivity } from '../parts/subagents/SubagentActivityProvider';
+
+/** Whether the turn of the message around the view still goes on. */
+export function useIsTurnWorking(): boolean {
+  // For the server the turn goes on while a plan waits for the person.
+  const isPlanWaiting = usePlanFollowup() !== undefined;
+  const { hasActiveSubagents } = useSubagentActivity();
+  return useAuiState(
+    ({ thread, message }) =>
+      message.status?.type === 'running' ||
+      (message.isLast && (hasActiveSubagents || (thread.isRunning && !isPlanWaiting))),
+  );
+}

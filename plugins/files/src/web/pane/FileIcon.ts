@@ -1,1 +1,0 @@
-export { FileIcon as default } from '@vorn/ui/trees';

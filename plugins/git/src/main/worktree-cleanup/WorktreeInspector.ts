@@ -1,0 +1,74 @@
+import { lstat } from 'node:fs/promises';
+import type { GitClient } from '@vorn/git-client';
+import { copyAround } from '@vorn/plugin-work-sessions/contracts';
+import { pickFetchRemote, remoteFetchEnvironment } from '../shared/remote-fetch';
+
+const FETCH_PAUSE_MS = 300_000;
+const FETCH_LIMIT_MS = 20_000;
+
+/** Asks git whether a worktree can go without a loss. What cannot be answered counts as no. */
+export class WorktreeInspector {
+  readonly #client: GitClient;
+  readonly #now: () => number;
+  readonly #fetches = new Map<string, number>();
+
+  constructor(client: GitClient, now: () => number) {
+    this.#client = client;
+    this.#now = now;
+  }
+
+  /** The commit of a worktree that has its branch checked out and nothing changed; undefined for any other. */
+  async cleanHead(directory: string, branch: string): Promise<string | undefined> {
+    const cwd = copyAround(directory);
+    if (!(await isFolder(cwd))) return undefined;
+    const status = await this.#client.status({ cwd }).catch(() => null);
+    if (!status?.exists || status.currentBranch !== branch) return undefined;
+    if (status.workingDirectory.files.length > 0 || status.doConflictedFilesExist) return undefined;
+    return status.currentTip ?? '';
+  }
+
+  /** Whether the repository's default branch has every commit of the worktree, as far as its remote tells. */
+  async isIntegrated(worktree: string, repository: string, defaultBranch: string): Promise<boolean> {
+    if (defaultBranch.startsWith('-')) return false;
+    const cwd = copyAround(worktree);
+    const remote = await pickFetchRemote(this.#client, repository);
+    const tracked = remote && `refs/remotes/${remote}/${defaultBranch}`;
+    if (tracked && (await this.#hasRef(repository, tracked))) await this.#fetch(repository, remote, defaultBranch);
+    const candidates = [tracked, `refs/heads/${defaultBranch}`];
+    for (const ref of candidates) {
+      if (ref && (await this.#hasRef(cwd, ref)))
+        return this.#succeeds(cwd, ['merge-base', '--is-ancestor', 'HEAD', ref]);
+    }
+    return false;
+  }
+
+  #hasRef(cwd: string, ref: string): Promise<boolean> {
+    return this.#succeeds(cwd, ['rev-parse', '--verify', '--quiet', `${ref}^{commit}`]);
+  }
+
+  async #succeeds(cwd: string, args: string[], options: { env?: Record<string, string> } = {}): Promise<boolean> {
+    const successExitCodes = new Set([0, 1, 128]);
+    const signal = AbortSignal.timeout(FETCH_LIMIT_MS);
+    return this.#client.exec(args, `worktreeCleanup:${args[0]}`, { cwd, successExitCodes, signal, ...options }).then(
+      ({ exitCode }) => exitCode === 0,
+      () => false,
+    );
+  }
+
+  async #fetch(cwd: string, remote: string, branch: string): Promise<void> {
+    const key = `${cwd}::${remote}::${branch}`;
+    if (this.#now() - (this.#fetches.get(key) ?? -Infinity) < FETCH_PAUSE_MS) return;
+    // Noted first: a remote that does not answer is not asked again at once either.
+    this.#fetches.set(key, this.#now());
+    const refspec = `+refs/heads/${branch}:refs/remotes/${remote}/${branch}`;
+    const args = ['fetch', '--quiet', '--no-tags', '--no-auto-gc', '--', remote, refspec];
+    await this.#succeeds(cwd, args, { env: remoteFetchEnvironment() });
+  }
+}
+
+/** A link to a folder is none. */
+export const isFolder = (path: string): Promise<boolean> =>
+  lstat(path).then(
+    (found) => found.isDirectory(),
+    () => false,
+  );

@@ -1,0 +1,222 @@
+import { realpath, stat } from 'node:fs/promises';
+import { basename, isAbsolute } from 'node:path';
+import { type BufferedPort, KernelError, messageOf } from '@vorn/kernel';
+import {
+  type BindingRelay,
+  openNotebook,
+  openNotebookById,
+  openNotebookFile,
+  queryDaemonInfo,
+} from '@vorn/stand-in-runtimed';
+import type {
+  NotebookHostConnection,
+  NotebookRuntimeStatus,
+  NotebookSaveResult,
+  RuntimedProcessStatus,
+} from '../../contracts';
+import type { NotebookHostAdapter } from './createNotebookHostAdapter';
+import { NotebookConnection } from './NotebookConnection';
+import { NotebookRelay } from './NotebookRelay';
+
+const HELD_AHEAD_MS = 30_000;
+const NO_DAEMON = 'The notebook runtime daemon is unavailable.';
+
+/** Finds, starts and ends the daemon. */
+export interface RuntimeManager {
+  ensureAvailable(): Promise<RuntimedProcessStatus>;
+  dispose(): Promise<void>;
+}
+
+export interface NotebookHostServiceOptions {
+  adapter: NotebookHostAdapter;
+  socketPath: string;
+  manager: RuntimeManager;
+  checkTyposquats(specs: string[]): unknown;
+  onNotebookConnected(notebook: { notebookId: string; untitled: boolean }): void;
+  onNotebookDisconnected(notebookId: string): void;
+}
+
+interface HeldRelay {
+  path: string;
+  relay: BindingRelay;
+  timer: NodeJS.Timeout;
+}
+
+export const isNotebookFile = (path: string): boolean => /\.ipynb$/i.test(path);
+
+/** Connects notebook pages with the daemon. */
+export class NotebookHostService {
+  readonly #options: NotebookHostServiceOptions;
+  readonly #connections = new Map<string, NotebookConnection>();
+  readonly #saveFolders = new Map<string, string>();
+  /** Files that were opened before their pane asked for them. */
+  readonly #heldAhead = new Map<string, HeldRelay>();
+
+  constructor(options: NotebookHostServiceOptions) {
+    this.#options = options;
+  }
+
+  get socketPath(): string {
+    return this.#options.socketPath;
+  }
+
+  start(): Promise<RuntimedProcessStatus> {
+    return this.#options.manager.ensureAvailable();
+  }
+
+  async status(): Promise<NotebookRuntimeStatus> {
+    const state = await this.start();
+    const daemon = isUsable(state) ? await queryDaemonInfo({ socketPath: this.socketPath }) : undefined;
+    if (!daemon) {
+      const reason = state.status === 'failed' ? state.reason : undefined;
+      return {
+        availability: { status: 'unavailable', reason: reason ?? 'The notebook runtime daemon is not ready yet.' },
+        process: state,
+        daemon: null,
+      };
+    }
+    const { version, socketPath, isDevMode, blobPort = null } = daemon;
+    return {
+      availability: { status: 'available' },
+      process: state,
+      daemon: { version, socketPath, isDevMode, blobPort },
+    };
+  }
+
+  async #requireDaemon(): Promise<void> {
+    const state = await this.start();
+    if (!isUsable(state)) throw new KernelError('BUSINESS', state.reason ?? NO_DAEMON);
+  }
+
+  /** Opens a file ahead of its pane, which learns the notebook's id this way. */
+  async openFile(path: string): Promise<{ notebookId: string; path: string; title: string }> {
+    if (!isAbsolute(path)) throw new KernelError('VALIDATION', 'Notebook paths must be absolute.');
+    if (!isNotebookFile(path)) throw new KernelError('VALIDATION', 'Notebook files must use the .ipynb extension.');
+    const realPath = await realPathOfFile(path);
+    await this.#requireDaemon();
+    const title = basename(realPath);
+    const peer = { socketPath: this.socketPath, peerLabel: 'vorn-desktop:open-file', description: title };
+    const relay = await openNotebookFile(realPath, peer).catch((error: unknown) => {
+      throw new KernelError('BUSINESS', `Could not open notebook: ${messageOf(error)}`, { cause: error });
+    });
+    const { notebookId } = relay.info;
+    this.#takeHeld(notebookId)?.close();
+    const timer = setTimeout(() => this.#takeHeld(notebookId)?.close(), HELD_AHEAD_MS).unref();
+    this.#heldAhead.set(notebookId, { path: realPath, relay, timer });
+    return { notebookId, path: realPath, title };
+  }
+
+  /** Without a path whatever is held for the notebook, else only what was opened from there. */
+  #takeHeld(notebookId: string, path?: string): BindingRelay | undefined {
+    const held = this.#heldAhead.get(notebookId);
+    if (!held || (path !== undefined && held.path !== path)) return undefined;
+    clearTimeout(held.timer);
+    this.#heldAhead.delete(notebookId);
+    return held.relay;
+  }
+
+  #open({ notebookId, workSessionId, title, notebookPath, workingDirectory }: NotebookHostConnection) {
+    const peer = { socketPath: this.socketPath, peerLabel: `vorn-desktop:${workSessionId}`, description: title };
+    return notebookPath
+      ? openNotebookFile(notebookPath, peer)
+      : openNotebookById({
+          ...peer,
+          notebookId,
+          ephemeral: false,
+          packageManager: 'conda',
+          ...(workingDirectory && { workingDir: workingDirectory }),
+        });
+  }
+
+  /** Serves a page over its port until that closes. */
+  async connect(port: BufferedPort, request: NotebookHostConnection, windowId: string): Promise<void> {
+    const { adapter, checkTyposquats, onNotebookConnected } = this.#options;
+    await this.#requireDaemon();
+    const { notebookPath } = request;
+    const held = notebookPath ? this.#takeHeld(request.notebookId, notebookPath) : undefined;
+    const logError = (error: unknown) => adapter.logger.error('A listener of a notebook failed.', error);
+    const relay = new NotebookRelay(held ?? (await this.#open(request)), logError);
+    let connection: NotebookConnection;
+    try {
+      connection = new NotebookConnection({
+        port,
+        relay,
+        request,
+        windowId,
+        adapter,
+        checkTyposquats,
+        saveFolder: this.#saveFolders.get(request.notebookId),
+        isDaemonThere: async () => (await queryDaemonInfo({ socketPath: this.socketPath })) !== undefined,
+        reopen: async () => {
+          await this.#requireDaemon();
+          const path = connection.path;
+          relay.replace(await this.#open({ ...request, notebookPath: path }));
+        },
+        onDisconnect: (ended) => this.#forget(ended),
+      });
+    } catch (error) {
+      relay.close();
+      throw error;
+    }
+    const { notebookId } = connection;
+    const previous = this.#connections.get(notebookId);
+    this.#connections.set(notebookId, connection);
+    previous?.giveWay();
+    if (notebookId !== request.notebookId) {
+      adapter.events.placeChanged({ paneNotebookId: request.notebookId, notebookId, path: connection.path });
+    }
+    connection.reportDirty();
+    onNotebookConnected({ notebookId, untitled: notebookPath === undefined });
+  }
+
+  #forget(connection: NotebookConnection): void {
+    const { notebookId } = connection;
+    if (this.#connections.get(notebookId) !== connection) return;
+    this.#connections.delete(notebookId);
+    this.#saveFolders.delete(notebookId);
+    this.#options.onNotebookDisconnected(notebookId);
+  }
+
+  /** Has the notebook's page save. Never fails: the answer says how it went. */
+  async save(notebookId: string): Promise<NotebookSaveResult> {
+    const connection = this.#connections.get(notebookId);
+    if (!connection) return { outcome: 'failed', reason: 'The notebook is not connected.' };
+    return connection.dirty ? connection.save() : { outcome: 'saved' };
+  }
+
+  /** The daemon keeps unsaved changes; this drops them there. */
+  async discard(notebookId: string): Promise<void> {
+    await this.#requireDaemon();
+    const session = await openNotebook(notebookId, { socketPath: this.socketPath, peerLabel: 'vorn-desktop:discard' });
+    try {
+      await session.client.request('discard');
+    } finally {
+      await session.close();
+    }
+  }
+
+  setDefaultSaveDirectory(notebookId: string, folder: string | null): void {
+    if (folder !== null && isAbsolute(folder)) this.#saveFolders.set(notebookId, folder);
+    else this.#saveFolders.delete(notebookId);
+  }
+
+  async dispose(): Promise<void> {
+    for (const connection of this.#connections.values()) connection.close();
+    for (const notebookId of this.#heldAhead.keys()) this.#takeHeld(notebookId)?.close();
+    this.#saveFolders.clear();
+    await this.#options.manager.dispose();
+  }
+}
+
+const isUsable = ({ status }: RuntimedProcessStatus): boolean => status === 'external' || status === 'bundled';
+
+async function realPathOfFile(path: string): Promise<string> {
+  const missing = (cause: unknown) => new KernelError('NOT_FOUND', `Notebook file not found: ${path}`, { cause });
+  try {
+    const realPath = await realpath(path);
+    if ((await stat(realPath)).isFile()) return realPath;
+  } catch (error) {
+    throw missing(error);
+  }
+  throw new KernelError('VALIDATION', 'The notebook path does not point to a file.');
+}

@@ -1,0 +1,42 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { DEFAULT_NOTEBOOK_SETTINGS } from '../../contracts';
+import type { NotebookSettingsStore, NotebookStateStore } from './notebookStores';
+
+/** A file that is missing or damaged counts as absent; one that can't be read now is tried again another time. */
+async function readRecord(path: string): Promise<Record<string, unknown> | undefined> {
+  let text: string;
+  try {
+    text = await readFile(path, 'utf8');
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined;
+    throw error;
+  }
+  try {
+    const value: unknown = JSON.parse(text);
+    return typeof value === 'object' && value !== null && !Array.isArray(value)
+      ? (value as Record<string, unknown>)
+      : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** Takes over what an earlier version kept in the folder, once. */
+export async function importOrigin(
+  folder: string,
+  settings: NotebookSettingsStore,
+  state: NotebookStateStore,
+): Promise<void> {
+  if (state.importedFromOrigin) return;
+  const [oldSettings, oldState] = await Promise.all([
+    readRecord(join(folder, 'settings.json')),
+    readRecord(join(folder, 'notebook-state.json')),
+  ]);
+  if (oldSettings) {
+    const known = Object.keys(DEFAULT_NOTEBOOK_SETTINGS).filter((name) => typeof oldSettings[name] === 'boolean');
+    settings.adoptOrigin(Object.fromEntries(known.map((name) => [name, oldSettings[name]])));
+  }
+  if (oldState) state.adoptOrigin(oldState);
+  else state.markImportedFromOrigin();
+}

@@ -1,0 +1,89 @@
+import { Button, Separator, Spinner, TipButton } from '@vorn/ui';
+import { FastForward, Plus, RotateCcw, Square } from 'lucide-react';
+import { useNotebookPage } from '../notebookPage';
+import { pathBelow } from '../session/paths';
+import { usePageState, useRuntimeState } from '../session/useSession';
+
+/** Says which notebook it is, and what can be done with all of it. */
+export function NotebookBar({ isRailOpen, onToggleRail }: { isRailOpen: boolean; onToggleRail?: () => void }) {
+  const { editor, client } = useNotebookPage();
+  const isBusy = useRuntimeState(({ runs }) => Object.values(runs).some(({ status }) => status !== 'done'));
+  return (
+    <header className="flex h-9 flex-none items-center gap-1 border-b border-border-subtle pr-1.5 pl-3 text-xs">
+      <NotebookPath />
+      <Button variant="ghost" size="xs" onClick={() => editor.runAll()}>
+        <FastForward data-icon="inline-start" className="size-3" /> Run all
+      </Button>
+      <TipButton
+        aria-label="Interrupt"
+        disabled={!isBusy}
+        className="text-foreground"
+        onClick={() => void client.request('interrupt').catch(() => {})}
+      >
+        <Square />
+      </TipButton>
+      <TipButton
+        aria-label="Restart Python"
+        className="text-foreground"
+        onClick={() => void client.request('restart').catch(() => {})}
+      >
+        <RotateCcw />
+      </TipButton>
+      <TipButton
+        aria-label="Add cell"
+        className="text-foreground"
+        onClick={() => editor.insert(1, { isEditing: true })}
+      >
+        <Plus />
+      </TipButton>
+      <Separator orientation="vertical" className="mx-1 my-2.25" />
+      <PythonButton isBusy={isBusy} isRailOpen={isRailOpen} onClick={onToggleRail} />
+    </header>
+  );
+}
+
+function NotebookPath() {
+  const { session } = useNotebookPage();
+  const { folder, title } = usePageState(session);
+  const path = useRuntimeState((state) => state.path);
+  const steps = path ? pathBelow(folder, path) : [title];
+  const name = steps.pop();
+  return (
+    <span className="flex min-w-0 flex-1 gap-1.25 whitespace-nowrap text-muted-foreground" title={path ?? undefined}>
+      {steps.length > 0 && <span className="min-w-0 shrink-[99] truncate">{steps.join(' / ')} /</span>}
+      <span className="truncate text-foreground">{name}</span>
+    </span>
+  );
+}
+
+interface PythonButtonProps {
+  isBusy: boolean;
+  isRailOpen: boolean;
+  onClick: (() => void) | undefined;
+}
+
+function PythonButton({ isBusy, isRailOpen, onClick }: PythonButtonProps) {
+  const python = useRuntimeState((state) => state.python);
+  const isStarting = useRuntimeState(({ lifecycle }) => lifecycle === 'Starting' || lifecycle === 'Installing');
+  const name = pythonName(python);
+  return (
+    <Button
+      variant="ghost"
+      size="xs"
+      aria-label={`${name}${isBusy ? ': busy' : ''}`}
+      aria-expanded={isRailOpen}
+      className="min-w-0 shrink font-normal text-muted-foreground"
+      onClick={onClick}
+    >
+      {(isBusy || isStarting) && <Spinner data-icon="inline-start" aria-hidden className="size-3 text-info" />}
+      <span className="truncate">{name}</span>
+    </Button>
+  );
+}
+
+/** "atlas · Python 3.12"; one of the system is only "Python 3.12". */
+export function pythonName(python: { name: string; version: string } | null): string {
+  if (!python) return 'Python';
+  const version = `Python ${python.version.split('.').slice(0, 2).join('.')}`;
+  return python.name === 'Python' ? version : `${python.name} · ${version}`;
+}

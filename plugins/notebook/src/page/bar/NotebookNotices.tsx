@@ -1,0 +1,121 @@
+import { Button, mergeClasses, Spinner } from '@vorn/ui';
+import { TriangleAlert } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import { useNotebookPage } from '../notebookPage';
+import { usePageState, useRuntimeState } from '../session/useSession';
+import { inWords, usePackageRequest } from './usePackageRequest';
+
+interface NoticeProps {
+  children: ReactNode;
+  isError?: boolean;
+  isBusy?: boolean;
+  action?: { title: string; run: () => unknown };
+  className?: string;
+}
+
+/** One line below the bar, at the place where it matters. */
+function Notice({ children, isError, isBusy, action, className }: NoticeProps) {
+  const [isRunning, setRunning] = useState(false);
+  const run = async () => {
+    setRunning(true);
+    try {
+      await action?.run();
+    } catch {
+      // The notice stays, and says what is wrong.
+    }
+    setRunning(false);
+  };
+  return (
+    <div
+      role={isError ? 'alert' : 'status'}
+      className={mergeClasses(
+        'flex min-h-8 flex-none items-center gap-2 border-b border-border-subtle px-3 py-1 text-xs leading-snug text-muted-foreground',
+        isError && 'text-destructive',
+        className,
+      )}
+    >
+      {isError && <TriangleAlert className="flex-none" />}
+      {isBusy && <Spinner aria-hidden className="size-3 flex-none text-info" />}
+      <span className="min-w-0 flex-1 wrap-break-word">{children}</span>
+      {action && (
+        <Button variant="outline" size="xs" disabled={isRunning} onClick={() => void run()}>
+          {action.title}
+        </Button>
+      )}
+    </div>
+  );
+}
+
+export function NotebookNotices() {
+  const { session } = useNotebookPage();
+  const { saveProblem, isAskingToOverwrite } = usePageState(session);
+  return (
+    <>
+      <ConnectionNotice />
+      <PythonNotice />
+      {saveProblem && !isAskingToOverwrite && (
+        <Notice isError action={{ title: 'Save again', run: () => session.save() }}>
+          {saveProblem}
+        </Notice>
+      )}
+    </>
+  );
+}
+
+function ConnectionNotice() {
+  const { session } = useNotebookPage();
+  const { connection } = usePageState(session);
+  if (connection.status === 'elsewhere') {
+    return (
+      <Notice action={{ title: 'Show it here', run: session.regainFocus }}>
+        This notebook is shown in another window.
+      </Notice>
+    );
+  }
+  if (connection.status !== 'offline') return null;
+  return (
+    // It is mostly back before anyone could read this.
+    <Notice
+      isError
+      className="animate-late [animation-delay:3s]"
+      action={{ title: 'Try again', run: session.tryAgain }}
+    >
+      {connection.problem ?? 'The notebook runtime is not available. What you write is kept.'}
+    </Notice>
+  );
+}
+
+function PythonNotice() {
+  const { client } = useNotebookPage();
+  const lifecycle = useRuntimeState((state) => state.lifecycle);
+  const problem = useRuntimeState((state) => state.problem);
+  const request = usePackageRequest();
+  const restart = { title: 'Restart', run: () => client.request('restart') };
+  if (lifecycle === 'Installing') {
+    return <Notice isBusy>Installing {request ? inWords(request.packages) : 'packages'}…</Notice>;
+  }
+  if (request) {
+    return (
+      <>
+        {problem && <Notice isError>{problem}</Notice>}
+        <Notice action={{ title: 'Install', run: request.approve }}>
+          This notebook needs {inWords(request.packages)}.
+          {request.suspicions.map((suspicion) => (
+            <strong key={suspicion.package} className="ml-1 font-medium text-warning">
+              {suspicion.package} looks like {suspicion.similar_to}.
+            </strong>
+          ))}
+        </Notice>
+      </>
+    );
+  }
+  if (lifecycle === 'Ended') return <Notice action={restart}>Python has ended. Its variables are gone.</Notice>;
+  if (lifecycle === 'Failed' || problem) {
+    return (
+      <Notice isError action={{ ...restart, title: 'Try again' }}>
+        {problem ?? 'Python could not be started.'}
+      </Notice>
+    );
+  }
+  return null;
+}

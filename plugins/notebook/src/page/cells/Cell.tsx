@@ -1,0 +1,144 @@
+import type { YCodeCell } from '@jupyter/ydoc';
+import { formatElapsed, MarkdownView, mergeClasses, Spinner, TipButton, useTickingNow } from '@vorn/ui';
+import type { CellRun } from '@vorn/stand-in-runtimed/protocol';
+import { ArrowDown, ArrowUp, CircleDashed, Play, Trash2 } from 'lucide-react';
+import { memo, type ReactNode, useMemo, useRef } from 'react';
+import { useNotebookPage } from '../notebookPage';
+import { CellOutputs } from '../outputs/CellOutputs';
+import { CellTextEditor } from './CellTextEditor';
+import { colorCode } from './codeColors';
+import type { NotebookCell, Selection } from './NotebookEditor';
+import { useCellValue, useIsNear } from './useCell';
+
+/** An editor costs 8 ms, so only cells near the screen have one. */
+const EDITOR_DISTANCE = 400;
+
+interface CellProps {
+  cell: NotebookCell;
+  number: number;
+  run: CellRun | undefined;
+  /** Only of the chosen cell. */
+  selection: Selection | undefined;
+}
+
+export const Cell = memo(function Cell({ cell, number, run, selection }: CellProps) {
+  const isSelected = selection !== undefined;
+  const { editor } = useNotebookPage();
+  const element = useRef<HTMLElement>(null);
+  const isNear = useIsNear(element, EDITOR_DISTANCE) || isSelected;
+  const isMarkdown = cell.cell_type === 'markdown';
+  const select = () => {
+    if (editor.getSelection().cellId !== cell.id) editor.select({ cellId: cell.id, isEditing: false });
+  };
+  return (
+    <section
+      ref={element}
+      data-cell={cell.id}
+      aria-label={`${isMarkdown ? 'Text' : 'Code'} cell ${number}`}
+      aria-current={isSelected}
+      tabIndex={isSelected ? 0 : -1}
+      onPointerDown={select}
+      className="notebook-cell group/cell outline-none"
+    >
+      <span className="notebook-count">
+        {cell.cell_type === 'code' && <CellMark cell={cell as YCodeCell} status={run?.status} />}
+      </span>
+      {isMarkdown && !selection?.isEditing ? (
+        <RenderedText cell={cell} isSelected={isSelected} />
+      ) : (
+        <div className={mergeClasses('notebook-source on-tint', isSelected && 'is-selected')}>
+          {isNear ? (
+            <CellTextEditor cell={cell} selection={selection} label={`Cell ${number}`} />
+          ) : (
+            <ColoredCode cell={cell} />
+          )}
+          <CellCorner isSelected={isSelected} run={run} isCode={cell.cell_type === 'code'} />
+        </div>
+      )}
+      {cell.cell_type === 'code' && <CellOutputs cell={cell as YCodeCell} />}
+    </section>
+  );
+});
+
+function CellMark({ cell, status }: { cell: YCodeCell; status: CellRun['status'] | undefined }) {
+  const count = useCellValue(cell, (current) => (current as YCodeCell).execution_count);
+  if (status === 'running') return <Spinner aria-label="Running" className="size-3 text-info" />;
+  if (status === 'waiting') return <CircleDashed aria-label="Waiting" className="size-3" />;
+  return count !== null && `[${count}]`;
+}
+
+function ColoredCode({ cell }: { cell: NotebookCell }) {
+  const source = useCellValue(cell, ({ source: text }) => text);
+  const colored = useMemo(() => (cell.cell_type === 'code' ? colorCode(source) : source), [cell, source]);
+  return <pre className="cell-text">{colored}</pre>;
+}
+
+function RenderedText({ cell, isSelected }: { cell: NotebookCell; isSelected: boolean }) {
+  const { editor } = useNotebookPage();
+  const source = useCellValue(cell, ({ source: text }) => text);
+  return (
+    <div
+      className={mergeClasses('notebook-text chat-text', isSelected && 'is-selected')}
+      onDoubleClick={() => editor.select({ cellId: cell.id, isEditing: true })}
+    >
+      {source.trim() === '' ? (
+        <p className="text-muted-foreground">Empty text</p>
+      ) : (
+        <MarkdownView text={source} className="leading-[1.5]" />
+      )}
+      <CellCorner isSelected={isSelected} isCode={false} />
+    </div>
+  );
+}
+
+/** What stands at the end of the first line: how long the cell took, or what can be done with it. */
+function CellCorner({ isSelected, isCode, run }: { isSelected: boolean; isCode: boolean; run?: CellRun | undefined }) {
+  const { editor } = useNotebookPage();
+  const time = run && !(isSelected && run.status === 'done') && <RunTime run={run} />;
+  if (!time && !isSelected) return null;
+  return (
+    <span className="notebook-corner">
+      {time && <span className="px-1.5 text-xs leading-snug text-muted-foreground tabular-nums">{time}</span>}
+      {isSelected && (
+        <span className="flex">
+          {isCode && (
+            <CellButton name="Run cell" onClick={() => editor.runSelected('stay')}>
+              <Play />
+            </CellButton>
+          )}
+          <CellButton name="Move cell up" onClick={() => editor.shift(-1)}>
+            <ArrowUp />
+          </CellButton>
+          <CellButton name="Move cell down" onClick={() => editor.shift(1)}>
+            <ArrowDown />
+          </CellButton>
+          <CellButton name="Delete cell" onClick={() => editor.delete()}>
+            <Trash2 />
+          </CellButton>
+        </span>
+      )}
+    </span>
+  );
+}
+
+const CellButton = ({ name, onClick, children }: { name: string; onClick: () => void; children: ReactNode }) => (
+  <TipButton aria-label={name} tabIndex={-1} onClick={onClick}>
+    {children}
+  </TipButton>
+);
+
+const RunTime = ({ run }: { run: CellRun }) => {
+  if (run.status === 'waiting') return 'Waiting';
+  if (run.status === 'running') return <RunningTime since={run.startedAt} />;
+  return run.duration === undefined ? null : formatDuration(run.duration);
+};
+
+const RunningTime = ({ since }: { since: number | undefined }) => {
+  const now = useTickingNow(1000);
+  return `Running for ${formatElapsed(now - (since ?? now))}`;
+};
+
+function formatDuration(milliseconds: number): string {
+  if (milliseconds < 100) return `${Math.round(milliseconds)}ms`;
+  return milliseconds < 10_000 ? `${(milliseconds / 1000).toFixed(1)}s` : formatElapsed(milliseconds);
+}

@@ -1,0 +1,64 @@
+import { Button, Empty, EmptyContent, EmptyHeader, EmptyTitle } from '@vorn/ui';
+import { type KeyboardEvent, startTransition, useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { useNotebookPage } from '../notebookPage';
+import { useRuntimeState } from '../session/useSession';
+import { Cell } from './Cell';
+import { createCommandKeys } from './commandKeys';
+
+/** As many as fill a large screen. The others follow while the person reads. */
+const FIRST_CELLS = 16;
+
+/** All cells of the notebook, and the keys for the chosen one. */
+export function CellList() {
+  const { editor } = useNotebookPage();
+  const list = useRef<HTMLDivElement>(null);
+  const cells = useSyncExternalStore(editor.subscribe, editor.getCells);
+  const runs = useRuntimeState((state) => state.runs);
+  const selection = useSyncExternalStore(editor.subscribe, editor.getSelection);
+  const [commandOf] = useState(createCommandKeys);
+  const [count, setCount] = useState(FIRST_CELLS);
+  useEffect(() => startTransition(() => setCount(Infinity)), []);
+
+  const selected = cells.findIndex(({ id }) => id === selection.cellId);
+  useEffect(() => {
+    const { cellId, isEditing } = selection;
+    if (isEditing || !cellId) return;
+    const cell = list.current?.querySelector<HTMLElement>(`[data-cell="${CSS.escape(cellId)}"]`);
+    // A click on a control of another place keeps the keyboard there.
+    const focused = document.activeElement;
+    if (cell && (!focused || focused === document.body || list.current?.contains(focused))) {
+      cell.focus({ preventScroll: true });
+    }
+    cell?.scrollIntoView({ block: 'nearest' });
+  }, [selection, cells]);
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    const target = event.target as Element;
+    if (event.defaultPrevented || target.closest('.cm-editor, button, a, summary, [role="dialog"]')) return;
+    const command = commandOf(event);
+    if (!command) return;
+    event.preventDefault();
+    command(editor);
+  };
+
+  return (
+    <div ref={list} onKeyDown={onKeyDown} className="notebook-cells">
+      {cells.length === 0 && (
+        <Empty>
+          <EmptyHeader>
+            <EmptyTitle>This notebook has no cells</EmptyTitle>
+          </EmptyHeader>
+          <EmptyContent>
+            <Button variant="outline" size="sm" onClick={() => editor.insert(0, { isEditing: true })}>
+              Add a cell
+            </Button>
+          </EmptyContent>
+        </Empty>
+      )}
+      {cells.slice(0, Math.max(count, selected + 1)).map((cell, index) => {
+        const chosen = index === selected ? selection : undefined;
+        return <Cell key={cell.id} cell={cell} number={index + 1} run={runs[cell.id]} selection={chosen} />;
+      })}
+    </div>
+  );
+}

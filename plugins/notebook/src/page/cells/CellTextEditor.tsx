@@ -1,0 +1,109 @@
+import { autocompletion, closeBrackets, closeBracketsKeymap, completionKeymap } from '@codemirror/autocomplete';
+import { defaultKeymap, indentLess, indentMore, insertNewlineAndIndent } from '@codemirror/commands';
+import { python } from '@codemirror/lang-python';
+import { bracketMatching, indentOnInput, indentUnit, syntaxHighlighting } from '@codemirror/language';
+import { EditorState, Prec } from '@codemirror/state';
+import { drawSelection, EditorView, keymap, type KeyBinding } from '@codemirror/view';
+import { useEffect, useLayoutEffect, useRef } from 'react';
+import { yCollab, yUndoManagerKeymap } from 'y-codemirror.next';
+import { codeHighlighter } from './codeColors';
+import { runCommand } from './commandKeys';
+import { completeFromPython, startCompletionAfterWord } from './completions';
+import type { NotebookCell, NotebookEditor, Selection } from './NotebookEditor';
+import { useNotebookPage } from '../notebookPage';
+
+interface CellTextEditorProps {
+  cell: NotebookCell;
+  selection: Selection | undefined;
+  label: string;
+}
+
+/** Keys of the cell come before those of its text. */
+const cellKeys = (editor: NotebookEditor): KeyBinding[] => [
+  {
+    any(_view, event) {
+      const run = runCommand(event);
+      run?.(editor);
+      return run !== undefined;
+    },
+  },
+  { key: 'Escape', run: () => (editor.select({ ...editor.getSelection(), isEditing: false }), true) },
+  // At the edge of a text the arrows lead on to the next cell.
+  {
+    key: 'ArrowUp',
+    run: ({ state }) => {
+      const { empty, head } = state.selection.main;
+      return empty && state.doc.lineAt(head).number === 1 && editor.move(-1, true);
+    },
+  },
+  {
+    key: 'ArrowDown',
+    run: ({ state }) => {
+      const { empty, head } = state.selection.main;
+      return empty && state.doc.lineAt(head).number === state.doc.lines && editor.move(1, true);
+    },
+  },
+];
+
+export function CellTextEditor({ cell, selection, label }: CellTextEditorProps) {
+  const { editor, client } = useNotebookPage();
+  const place = useRef<HTMLDivElement>(null);
+  const view = useRef<EditorView>(undefined);
+  const isCode = cell.cell_type === 'code';
+
+  useLayoutEffect(() => {
+    const created = new EditorView({
+      parent: place.current!,
+      state: EditorState.create({
+        doc: cell.source,
+        extensions: [
+          Prec.high(keymap.of(cellKeys(editor))),
+          yCollab(cell.ysource, null, { undoManager: cell.undoManager ?? false }),
+          keymap.of([
+            ...closeBracketsKeymap,
+            ...yUndoManagerKeymap,
+            ...(isCode
+              ? [...completionKeymap, { key: 'Tab', run: startCompletionAfterWord }]
+              : [{ key: 'Enter', run: insertNewlineAndIndent }]),
+            { key: 'Tab', run: indentMore, shift: indentLess },
+            ...defaultKeymap,
+          ]),
+          drawSelection(),
+          indentUnit.of('    '),
+          EditorState.tabSize.of(4),
+          EditorView.contentAttributes.of({ 'aria-label': label }),
+          EditorView.domEventHandlers({
+            focus: () => editor.select({ cellId: cell.id, isEditing: true }),
+          }),
+          ...(isCode
+            ? [
+                python(),
+                syntaxHighlighting(codeHighlighter),
+                indentOnInput(),
+                bracketMatching(),
+                closeBrackets(),
+                autocompletion({ override: [completeFromPython(client)], icons: false }),
+              ]
+            : [EditorView.lineWrapping]),
+        ],
+      }),
+    });
+    view.current = created;
+    return () => created.destroy();
+    // The label tells the cell's place, which changes with other cells.
+    // oxlint-disable-next-line react-hooks/exhaustive-deps
+  }, [cell, editor, client, isCode]);
+
+  useEffect(() => {
+    const { current } = view;
+    if (!selection?.isEditing || !current) return;
+    const { cursor } = selection;
+    if (!current.hasFocus) {
+      if (cursor) current.dispatch({ selection: { anchor: cursor === 'start' ? 0 : current.state.doc.length } });
+      current.focus();
+    }
+    current.dispatch({ effects: EditorView.scrollIntoView(current.state.selection.main) });
+  }, [selection, cell]);
+
+  return <div ref={place} className="cell-text" />;
+}

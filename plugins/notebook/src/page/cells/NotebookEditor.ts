@@ -1,0 +1,147 @@
+import type { SharedCell, YNotebook } from '@jupyter/ydoc';
+
+export type NotebookCell = YNotebook['cells'][number];
+export type CellType = 'code' | 'markdown';
+
+export interface Selection {
+  cellId: string | undefined;
+  /** The keyboard is in the cell's text; else keys are commands for the cell. */
+  isEditing: boolean;
+  /** Where the keyboard goes in a text that it just came to. */
+  cursor?: 'start' | 'end';
+}
+
+/** What can be done with the cells, and which one has the keyboard. */
+export class NotebookEditor {
+  readonly notebook: YNotebook;
+  readonly #run: (cellIds: string[]) => void;
+  #selection: Selection;
+  #cells: readonly NotebookCell[];
+  /** The cells that were deleted here, the last one first to come back. */
+  readonly #deleted: { index: number; cell: SharedCell.Cell }[] = [];
+  readonly #listeners = new Set<() => void>();
+
+  constructor(notebook: YNotebook, run: (cellIds: string[]) => void) {
+    this.notebook = notebook;
+    this.#run = run;
+    this.#cells = [...notebook.cells];
+    notebook.changed.connect((_, change) => {
+      if (!change.cellsChange) return;
+      this.#cells = [...notebook.cells];
+      this.#notify();
+    });
+    const isNew = notebook.cells.length === 1 && notebook.cells[0]?.source === '';
+    this.#selection = { cellId: notebook.cells[0]?.id, isEditing: isNew };
+  }
+
+  /** Another list after each change of the cells. */
+  readonly getCells = (): readonly NotebookCell[] => this.#cells;
+
+  readonly getSelection = (): Selection => this.#selection;
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener);
+    return () => void this.#listeners.delete(listener);
+  };
+
+  #notify(): void {
+    for (const listener of this.#listeners) listener();
+  }
+
+  readonly select = (selection: Selection): void => {
+    const { cellId, isEditing, cursor } = this.#selection;
+    if (cellId === selection.cellId && isEditing === selection.isEditing && cursor === selection.cursor) return;
+    this.#selection = selection;
+    this.#notify();
+  };
+
+  /** Gives the keyboard back to the chosen cell. */
+  focus(): void {
+    this.#selection = { ...this.#selection };
+    this.#notify();
+  }
+
+  indexOf(cellId: string | undefined): number {
+    return this.notebook.cells.findIndex(({ id }) => id === cellId);
+  }
+
+  /** The place of the chosen cell. Somebody else may have deleted it. */
+  get #index(): number {
+    return Math.max(0, this.indexOf(this.#selection.cellId));
+  }
+
+  #selectAt(index: number, options: Omit<Selection, 'cellId'> = { isEditing: false }): void {
+    const cell = this.notebook.cells[Math.min(Math.max(0, index), this.notebook.cells.length - 1)];
+    this.select({ cellId: cell?.id, ...options });
+  }
+
+  /** Answers whether there is a cell in this direction. */
+  move(step: -1 | 1, isEditing = false): boolean {
+    const next = this.#index + step;
+    if (!this.notebook.cells[next]) return false;
+    this.#selectAt(next, isEditing ? { isEditing, cursor: step > 0 ? 'start' : 'end' } : { isEditing });
+    return true;
+  }
+
+  insert(offset: 0 | 1, { isEditing = false, type = 'code' as CellType } = {}): void {
+    const index = this.notebook.cells.length === 0 ? 0 : this.#index + offset;
+    const { id: cellId } = this.notebook.insertCell(index, { cell_type: type });
+    this.select({ cellId, isEditing });
+  }
+
+  runSelected(then: 'stay' | 'advance' | 'insert'): void {
+    const cell = this.notebook.cells[this.#index];
+    if (!cell) return;
+    if (cell.cell_type === 'code' && cell.source.trim() !== '') this.#run([cell.id]);
+    const isLast = this.#index === this.notebook.cells.length - 1;
+    if (then === 'stay') this.select({ cellId: cell.id, isEditing: false });
+    else if (then === 'insert' || isLast) this.insert(1, { isEditing: true });
+    else this.move(1);
+  }
+
+  runAll(): void {
+    const cells = this.notebook.cells.filter((cell) => cell.cell_type === 'code' && cell.source.trim() !== '');
+    if (cells.length > 0) this.#run(cells.map(({ id }) => id));
+  }
+
+  delete(cellId = this.#selection.cellId): void {
+    const index = this.indexOf(cellId);
+    const cell = this.notebook.cells[index];
+    if (!cell) return;
+    this.#deleted.push({ index, cell: cell.toJSON() as SharedCell.Cell });
+    this.notebook.transact(() => {
+      this.notebook.deleteCell(index);
+      // The list itself only follows when all is done.
+      if (this.notebook.cells.length === 1) this.notebook.addCell({ cell_type: 'code' });
+    });
+    this.#selectAt(index);
+  }
+
+  /** Brings back the cell that was deleted last. */
+  restore(): void {
+    const { index, cell } = this.#deleted.pop() ?? {};
+    if (!cell) return;
+    const { id: cellId } = this.notebook.insertCell(Math.min(index!, this.notebook.cells.length), cell);
+    this.select({ cellId, isEditing: false });
+  }
+
+  shift(step: -1 | 1): void {
+    const from = this.#index;
+    const to = from + step;
+    const { cellId } = this.#selection;
+    if (!this.notebook.cells[to]) return;
+    this.notebook.moveCell(from, to);
+    this.select({ cellId, isEditing: false });
+  }
+
+  changeType(type: CellType): void {
+    const index = this.#index;
+    const cell = this.notebook.cells[index];
+    if (!cell || cell.cell_type === type) return;
+    const { id, source, metadata } = cell;
+    this.notebook.transact(() => {
+      this.notebook.deleteCell(index);
+      this.notebook.insertCell(index, { cell_type: type, id, source, metadata });
+    });
+  }
+}

@@ -1,0 +1,63 @@
+import { useEffect, useRef, useState } from 'react';
+import { useIsNear } from '../cells/useCell';
+import { useNotebookPage } from '../notebookPage';
+import type { ActiveOutput } from './arrangeOutputs';
+import { outputLook } from './outputLook';
+
+/** A frame costs 30 ms, so only cells near the screen have theirs. */
+const FRAME_DISTANCE = 2000;
+/** Content can ask for any height. */
+const MAX_HEIGHT = 20_000;
+
+/** What the output document says. Anything could have come from the content in it. */
+type FrameMessage = { type?: unknown; height?: unknown; url?: unknown } | null;
+
+/** Shows content that may do anything, in a document that has no access to this one. */
+export function OutputFrame({ items }: { items: readonly ActiveOutput[] }) {
+  const { outputDocumentUrl, session } = useNotebookPage();
+  const place = useRef<HTMLDivElement>(null);
+  const frame = useRef<HTMLIFrameElement>(null);
+  const isNear = useIsNear(place, FRAME_DISTANCE);
+  const [height, setHeight] = useState(24);
+  const content = JSON.stringify(items);
+
+  useEffect(() => {
+    const send = () => {
+      frame.current?.contentWindow?.postMessage({ type: 'show', items: JSON.parse(content), look: outputLook() }, '*');
+    };
+    const listen = ({ source, data }: MessageEvent<FrameMessage>) => {
+      if (!source || source !== frame.current?.contentWindow) return;
+      if (data?.type === 'ready') send();
+      else if (data?.type === 'height' && typeof data.height === 'number' && data.height >= 0) {
+        setHeight(Math.min(data.height, MAX_HEIGHT));
+      } else if (data?.type === 'open' && typeof data.url === 'string' && navigator.userActivation.isActive) {
+        // Only a click leads out of the frame, never a script by itself.
+        session.openLink(data.url);
+      }
+    };
+    window.addEventListener('message', listen);
+    const theme = new MutationObserver(() =>
+      frame.current?.contentWindow?.postMessage({ type: 'look', look: outputLook() }, '*'),
+    );
+    theme.observe(document.documentElement, { attributeFilter: ['style', 'data-theme'] });
+    send();
+    return () => {
+      window.removeEventListener('message', listen);
+      theme.disconnect();
+    };
+  }, [content, session, isNear]);
+
+  return (
+    <div ref={place} style={{ height }}>
+      {isNear && (
+        <iframe
+          ref={frame}
+          title="Result"
+          src={outputDocumentUrl}
+          sandbox="allow-scripts"
+          className="block size-full border-0"
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,81 @@
+import type { CellOutput } from '../cells/useCell';
+
+/** How a result is drawn. All but `active` runs nothing. */
+export type OutputView =
+  | { kind: 'text'; text: string }
+  | { kind: 'picture'; source: string; width?: number }
+  | { kind: 'table'; html: string }
+  | { kind: 'markdown'; text: string }
+  | { kind: 'active'; items: ActiveOutput[] };
+
+/** Content that may do anything, so it stays in a frame without rights. */
+export interface ActiveOutput {
+  type: 'html' | 'script';
+  text: string;
+}
+
+/** The first of these that a result has is shown. */
+const FORMATS = [
+  'text/html',
+  'image/svg+xml',
+  'application/javascript',
+  'text/markdown',
+  'image/png',
+  'image/jpeg',
+  'image/gif',
+  'image/webp',
+  'application/json',
+  'text/latex',
+  'text/plain',
+];
+
+const textOf = (value: unknown): string =>
+  Array.isArray(value) ? value.join('') : typeof value === 'string' ? value : JSON.stringify(value, null, 2);
+
+/** A table as pandas writes it, and nothing that could run. It may bring a `<style>`, which the page leaves out. */
+const isPlainTable = (html: string) => /<table[^>]*class="[^"]*\bdataframe\b/.test(html) && !/<script/i.test(html);
+
+function viewOfData(data: Record<string, unknown>, metadata: Record<string, unknown>): OutputView | undefined {
+  const format = FORMATS.find((candidate) => data[candidate] !== undefined);
+  if (!format) return undefined;
+  const text = textOf(data[format]);
+  if (format === 'text/html') {
+    return isPlainTable(text) ? { kind: 'table', html: text } : { kind: 'active', items: [{ type: 'html', text }] };
+  }
+  if (format === 'image/svg+xml') return { kind: 'active', items: [{ type: 'html', text }] };
+  if (format === 'application/javascript') return { kind: 'active', items: [{ type: 'script', text }] };
+  if (format === 'text/markdown') return { kind: 'markdown', text };
+  if (format.startsWith('image/')) {
+    const { width } = (metadata[format] ?? {}) as { width?: unknown };
+    const source = `data:${format};base64,${text.replaceAll(/\s/g, '')}`;
+    return { kind: 'picture', source, ...(typeof width === 'number' && { width }) };
+  }
+  return { kind: 'text', text };
+}
+
+function viewOf(output: CellOutput): OutputView | undefined {
+  if (output.output_type === 'stream') return { kind: 'text', text: textOf(output.text) };
+  if (output.output_type === 'error') {
+    const { ename, evalue, traceback } = output as { ename: string; evalue: string; traceback?: string[] };
+    return { kind: 'text', text: traceback?.length ? traceback.join('\n') : `${ename}: ${evalue}` };
+  }
+  const { data, metadata } = output as { data?: Record<string, unknown>; metadata?: Record<string, unknown> };
+  return viewOfData(data ?? {}, metadata ?? {});
+}
+
+/**
+ * A cell's results in the order in which they are drawn. All that is active shares one frame, at the place of the
+ * first: a result can need the script that an earlier one brought.
+ */
+export function arrangeOutputs(outputs: readonly CellOutput[]): OutputView[] {
+  const views: OutputView[] = [];
+  let active: ActiveOutput[] | undefined;
+  for (const view of outputs.map(viewOf)) {
+    if (view?.kind === 'active' && active) active.push(...view.items);
+    else if (view) {
+      if (view.kind === 'active') active = view.items;
+      views.push(view);
+    }
+  }
+  return views;
+}

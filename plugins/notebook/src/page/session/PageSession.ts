@@ -1,0 +1,251 @@
+import {
+  connectHost,
+  type FrameChannel,
+  type HostConnection,
+  NotebookClient,
+  NotebookRequestError,
+} from '@vorn/stand-in-runtimed/protocol';
+import { fileNameOf, withNotebookEnding } from './paths';
+
+/** How often a page without a runtime asks whether there is one again. It never starts one by itself. */
+const LOOK_AGAIN_MS = 500;
+
+const NOTEBOOK_FILES = [{ name: 'Notebooks', extensions: ['ipynb'] }];
+
+export interface PageState {
+  /** The page's copy of the notebook, once it is whole. */
+  client: NotebookClient | undefined;
+  /** Without a connection the person goes on writing, but nothing runs. */
+  connection:
+    | { status: 'connecting' | 'online' }
+    /** Another window shows the notebook. */
+    | { status: 'elsewhere' }
+    | { status: 'offline'; since: number; problem?: string };
+  /** Why the last save failed. */
+  saveProblem: string | undefined;
+  /** Saving would overwrite what somebody else wrote: the person decides. */
+  isAskingToOverwrite: boolean;
+  /** The folder in which the session works. */
+  folder: string | undefined;
+  /** The name of a notebook without a file. */
+  title: string;
+}
+
+type SaveOutcome = { outcome: 'saved' | 'cancelled' | 'failed'; reason?: string };
+
+/** The page's side of the notebook: the port to the program, the copy of the document, and its file. */
+export class PageSession {
+  #host: HostConnection | undefined;
+  #client: NotebookClient | undefined;
+  #state: PageState = {
+    client: undefined,
+    connection: { status: 'connecting' },
+    saveProblem: undefined,
+    isAskingToOverwrite: false,
+    folder: undefined,
+    title: 'Notebook',
+  };
+  #reportedTitle = '';
+  #lookAgain: ReturnType<typeof setTimeout> | undefined;
+  readonly #listeners = new Set<() => void>();
+  readonly #frameListeners = new Set<(frame: Uint8Array) => void>();
+  readonly #announce: () => void;
+
+  /** `announce` tells the pane that the page has no port. */
+  constructor(announce: () => void) {
+    this.#announce = announce;
+  }
+
+  get state(): PageState {
+    return this.#state;
+  }
+
+  readonly getState = (): PageState => this.#state;
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener);
+    return () => void this.#listeners.delete(listener);
+  };
+
+  #change(changes: Partial<PageState>): void {
+    this.#state = { ...this.#state, ...changes };
+    for (const listener of this.#listeners) listener();
+  }
+
+  /** Takes the port that the pane hands over. The words that the page holds go along. */
+  connect(port: MessagePort): void {
+    this.#host?.close();
+    clearTimeout(this.#lookAgain);
+    const host = connectHost(port);
+    this.#host = host;
+    host.onFrame((frame) => {
+      for (const listener of this.#frameListeners) listener(frame);
+    });
+    host.onEvent((name, payload) => this.#host === host && this.#hear(name, payload));
+    host.onClose(() => this.#host === host && this.#lose());
+    this.#change({ connection: { status: 'online' } });
+    if (this.#client) this.#client.reconnected();
+    else this.#createClient();
+    this.#reportedTitle = '';
+    this.#reportTitle();
+    void this.#learnPlace(host);
+  }
+
+  #createClient(): void {
+    const channel: FrameChannel = {
+      send: (frame) => this.#host?.send(frame),
+      onFrame: (listener) => {
+        this.#frameListeners.add(listener);
+        return () => void this.#frameListeners.delete(listener);
+      },
+    };
+    const client = new NotebookClient(channel);
+    this.#client = client;
+    client.onStateChange(() => this.#reportTitle());
+    client.notebook.ydoc.on('update', () => this.#reportTitle());
+    void client.synced.then(() => {
+      // Whoever opens a new notebook wants to write.
+      if (client.notebook.cells.length === 0 && !client.state.path) client.notebook.addCell({ cell_type: 'code' });
+      this.#change({ client });
+    });
+  }
+
+  async #learnPlace(host: HostConnection): Promise<void> {
+    const [folder, title] = await Promise.all([
+      host.request('notebook.getDefaultSaveDirectory'),
+      host.request('window.getTitle'),
+    ]).catch(() => []);
+    if (typeof folder === 'string') this.#change({ folder });
+    if (typeof title === 'string' && !this.#client?.state.path) this.#change({ title });
+  }
+
+  #hear(name: string, payload: unknown): void {
+    if (name === 'transport.status') {
+      if (payload === 'online') {
+        this.#change({ connection: { status: 'online' } });
+        this.#client?.reconnected();
+      } else if (payload === 'offline') this.#goOffline();
+    } else if (name === 'connection.taken') this.#change({ connection: { status: 'elsewhere' } });
+    else if (name === 'connection.failed') this.#goOffline(typeof payload === 'string' ? payload : undefined);
+    else if (name === 'command') {
+      const { id } = payload as { id?: string };
+      if (id === 'notebook.save') void this.#saveForHost();
+    }
+  }
+
+  #goOffline(problem?: string): void {
+    const { connection } = this.#state;
+    const since = connection.status === 'offline' ? connection.since : Date.now();
+    this.#change({ connection: { status: 'offline', since, ...(problem && { problem }) } });
+    this.#waitForRuntime();
+  }
+
+  /** The port is gone: the page asks for another one when the person next turns to it. */
+  #lose(): void {
+    this.#host = undefined;
+    clearTimeout(this.#lookAgain);
+    if (this.#state.connection.status === 'online') this.#goOffline();
+  }
+
+  #waitForRuntime(): void {
+    clearTimeout(this.#lookAgain);
+    this.#lookAgain = setTimeout(async () => {
+      const host = this.#host;
+      const isThere = await host?.request('daemon.isConnected').catch(() => false);
+      if (this.#state.connection.status !== 'offline' || host !== this.#host) return;
+      if (host && isThere) await host.request('daemon.reconnect').catch(() => this.#waitForRuntime());
+      else if (host) this.#waitForRuntime();
+    }, LOOK_AGAIN_MS);
+  }
+
+  /** The person turned to the page. A notebook that another window took comes back; not sooner, or they take turns. */
+  readonly regainFocus = (): void => {
+    if (!this.#host) this.#announce();
+  };
+
+  /** Starts the runtime if need be, which the page never does by itself. */
+  readonly tryAgain = async (): Promise<void> => {
+    if (!this.#host) return this.#announce();
+    try {
+      await this.#host.request('daemon.reconnect');
+    } catch (error) {
+      this.#goOffline((error as Error).message);
+    }
+  };
+
+  get isUnsaved(): boolean {
+    const client = this.#client;
+    if (!client) return false;
+    // Nobody misses a notebook without a file in which nothing was written.
+    return client.state.path ? client.state.unsaved : client.notebook.cells.some((cell) => cell.ysource.length > 0);
+  }
+
+  /** The pane's tab bears the name and a dot for unsaved changes. */
+  #reportTitle(): void {
+    const client = this.#client;
+    if (!client || !this.#host) return;
+    const { path } = client.state;
+    const title = (this.isUnsaved ? '* ' : '') + (path ? fileNameOf(path) : this.#state.title);
+    if (title === this.#reportedTitle) return;
+    this.#reportedTitle = title;
+    void this.#host.request('window.setTitle', { title }).catch(() => {});
+  }
+
+  readonly save = async (options?: { overwrite: boolean }): Promise<void> => {
+    const { outcome, reason } = await this.#save(options);
+    this.#change({ saveProblem: outcome === 'failed' ? reason : undefined });
+  };
+
+  /** The tab is being closed: what becomes of that hangs on how the save ends. */
+  async #saveForHost(): Promise<void> {
+    const result = await this.#save();
+    if (this.#state.isAskingToOverwrite) {
+      result.reason = 'The file has changed on disk. Choose in the notebook which version stays.';
+    }
+    await this.#host?.request('notebook.saveEnded', result).catch(() => {});
+  }
+
+  async #save({ overwrite = false } = {}): Promise<SaveOutcome> {
+    const client = this.#client;
+    const host = this.#host;
+    if (!client || !host) return { outcome: 'failed', reason: 'The notebook is not connected.' };
+    this.#change({ isAskingToOverwrite: false });
+    try {
+      if (client.state.path) await client.request('save', { overwrite });
+      else {
+        const chosen = await host.request('dialog.saveFile', {
+          defaultPath: `${this.#state.folder ?? ''}/Untitled.ipynb`,
+          filters: NOTEBOOK_FILES,
+        });
+        if (typeof chosen !== 'string') return { outcome: 'cancelled' };
+        // The dialog has asked already whether a file of this name is to be replaced.
+        const { path } = await client.request('save', { path: withNotebookEnding(chosen), overwrite: true });
+        await host.request('notebook.applyPathChanged', { path });
+      }
+      return { outcome: 'saved' };
+    } catch (error) {
+      if (error instanceof NotebookRequestError && error.code === 'CHANGED_ON_DISK') {
+        this.#change({ isAskingToOverwrite: true });
+      }
+      return { outcome: 'failed', reason: (error as Error).message };
+    }
+  }
+
+  /** The notebook becomes what its file holds. */
+  readonly discard = async (): Promise<void> => {
+    this.#change({ isAskingToOverwrite: false, saveProblem: undefined });
+    await this.#client?.request('discard');
+  };
+
+  readonly keepUnsaved = (): void => this.#change({ isAskingToOverwrite: false, saveProblem: undefined });
+
+  readonly openLink = (url: string): void => {
+    void this.#host?.request('externalLinks.open', { url }).catch(() => {});
+  };
+
+  /** Which of the packages have a name that is almost that of a well-known one. */
+  async findSuspiciousNames(packages: string[]): Promise<{ package: string; similar_to: string }[]> {
+    const found = await this.#host?.request('deps.checkTyposquats', { packages }).catch(() => []);
+    return (found ?? []) as { package: string; similar_to: string }[];
+  }
+}

@@ -1,0 +1,13 @@
+import type { RuntimeState } from '@vorn/stand-in-runtimed/protocol';
+import { useSyncExternalStore } from 'react';
+import { useNotebookPage } from '../notebookPage';
+import type { PageSession, PageState } from './PageSession';
+
+export const usePageState = (session: PageSession): PageState =>
+  useSyncExternalStore(session.subscribe, session.getState);
+
+/** One fact of the notebook's Python and file. */
+export function useRuntimeState<Value>(read: (state: RuntimeState) => Value): Value {
+  const { client } = useNotebookPage();
+  return useSyncExternalStore(client.onStateChange, () => read(client.state));
+}

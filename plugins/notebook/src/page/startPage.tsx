@@ -1,0 +1,78 @@
+// The page inside a Notebook pane. The pane hands it a port, over which it speaks with the main process.
+import { createRoot } from 'react-dom/client';
+import {
+  NOTEBOOK_FRAME_PROTOCOL_VERSION,
+  NOTEBOOK_PAGE_PARAMETERS,
+  NOTEBOOK_TYPE_MESSAGE,
+  NotebookConnectMessage,
+  type NotebookReadyMessage,
+  type NotebookTypeMessage,
+  RAIL_CAPABILITY,
+} from '../contracts/frameHandshake';
+import { NOTEBOOK_THEME_MESSAGE, NOTEBOOK_THEME_READY_MESSAGE } from '../contracts/theme';
+import type { NotebookEditor } from './cells/NotebookEditor';
+import { NotebookPage } from './NotebookPage';
+import { PageSession } from './session/PageSession';
+import { applyNotebookTheme } from './theme';
+import { typeEarlyKeys } from './typeEarlyKeys';
+
+const parentOrigin = new URLSearchParams(location.search).get(NOTEBOOK_PAGE_PARAMETERS.parentOrigin) ?? '';
+
+function announce(): void {
+  const ready: NotebookReadyMessage = {
+    type: 'nteract:electron-host-ready',
+    protocolVersion: NOTEBOOK_FRAME_PROTOCOL_VERSION,
+    capabilities: [RAIL_CAPABILITY],
+  };
+  window.parent.postMessage(ready, parentOrigin);
+}
+
+const session = new PageSession(announce);
+const root = createRoot(document.querySelector('#page')!);
+const earlyKeys: NotebookTypeMessage[] = [];
+let editor: NotebookEditor | undefined;
+
+function giveKeyboard(ready: NotebookEditor): void {
+  editor = ready;
+  void typeEarlyKeys(earlyKeys);
+}
+
+window.addEventListener('message', ({ source, origin, data, ports }: MessageEvent) => {
+  if (source !== window.parent || origin !== parentOrigin) return;
+  if (data?.type === NOTEBOOK_THEME_MESSAGE) applyNotebookTheme(data);
+  if (data?.type === NOTEBOOK_TYPE_MESSAGE) {
+    earlyKeys.push(data);
+    if (editor) void typeEarlyKeys(earlyKeys);
+  }
+  const connection = NotebookConnectMessage.safeParse(data).data;
+  if (!connection || !ports[0]) return;
+  session.connect(ports[0]);
+  root.render(<NotebookPage session={session} bootstrap={connection.bootstrap} onReady={giveKeyboard} />);
+});
+
+window.addEventListener('focus', () => {
+  session.regainFocus();
+  // Who gives the frame the keyboard means the cell that had it.
+  if (document.activeElement === document.body) editor?.focus();
+});
+
+window.addEventListener(
+  'keydown',
+  (event) => {
+    if (event.key.toLowerCase() !== 's' || !(event.ctrlKey || event.metaKey) || event.altKey || event.shiftKey) return;
+    event.preventDefault();
+    if (!event.repeat) void session.save();
+  },
+  { capture: true },
+);
+
+// The program opens links; the page stays where it is.
+document.addEventListener('click', (event) => {
+  const link = (event.target as Element).closest<HTMLAnchorElement>('a[href]');
+  if (!link) return;
+  event.preventDefault();
+  session.openLink(link.href);
+});
+
+window.parent.postMessage({ type: NOTEBOOK_THEME_READY_MESSAGE }, parentOrigin);
+announce();

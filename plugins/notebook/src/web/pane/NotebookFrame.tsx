@@ -1,0 +1,117 @@
+import { embeddedHostOrigin, embeddedHostUrl } from '@vorn/addresses';
+import { useSdk } from '@vorn/kernel/react';
+import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
+import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
+import {
+  NOTEBOOK_EMBEDDED_HOST,
+  NOTEBOOK_FRAME_PROTOCOL_VERSION,
+  NOTEBOOK_HOST_PORT,
+  NOTEBOOK_PAGE_PARAMETERS,
+  NOTEBOOK_THEME_READY_MESSAGE,
+  NOTEBOOK_TYPE_MESSAGE,
+  type NotebookConnectMessage,
+  type NotebookHostConnection,
+  notebookPanePath,
+  NotebookReadyMessage,
+  type NotebookThemeMessage,
+  type NotebookTypeMessage,
+  OUTPUT_DOCUMENT_PATH,
+  RAIL_CAPABILITY,
+} from '../../contracts';
+import { notebookTheme } from './notebookThemeTokens';
+
+const PAGE_ORIGIN = embeddedHostOrigin(NOTEBOOK_EMBEDDED_HOST);
+
+function notebookPageUrl(notebookId: string, mode: NotebookThemeMessage['mode']): string {
+  const parameters = new URLSearchParams({
+    [NOTEBOOK_PAGE_PARAMETERS.notebookId]: notebookId,
+    [NOTEBOOK_PAGE_PARAMETERS.host]: 'electron',
+    [NOTEBOOK_PAGE_PARAMETERS.parentOrigin]: location.origin,
+    [NOTEBOOK_PAGE_PARAMETERS.mode]: mode,
+  });
+  return embeddedHostUrl(NOTEBOOK_EMBEDDED_HOST, `/?${parameters}`);
+}
+
+interface NotebookFrameProps extends Pick<PaneProps, 'workSessionId' | 'pane' | 'directory' | 'keyboardRef'> {
+  notebookId: string;
+  mode: NotebookThemeMessage['mode'];
+}
+
+/** The notebook page, which gets a port to the main process each time that it has none. */
+export function NotebookFrame({ workSessionId, pane, directory, keyboardRef, notebookId, mode }: NotebookFrameProps) {
+  const sdk = useSdk();
+  const frame = useRef<HTMLIFrameElement>(null);
+  // A page keeps its address when the window changes its mode.
+  const [firstMode] = useState(mode);
+
+  const connect = useEffectEvent((page: Window, { capabilities }: NotebookReadyMessage) => {
+    const notebookPath = notebookPanePath(pane);
+    const connection: NotebookHostConnection = {
+      notebookId,
+      workSessionId,
+      title: pane.title || 'Notebook',
+      ...(notebookPath && { notebookPath }),
+      ...(directory && { workingDirectory: directory }),
+    };
+    const message: NotebookConnectMessage = {
+      type: 'nteract:electron-host-connect',
+      bootstrap: {
+        protocolVersion: NOTEBOOK_FRAME_PROTOCOL_VERSION,
+        outputDocumentUrl: PAGE_ORIGIN + OUTPUT_DOCUMENT_PATH,
+        ...(capabilities.includes(RAIL_CAPABILITY) && {
+          presentation: { rail: { visible: true, side: 'right', initialCollapsed: true } },
+        }),
+      },
+    };
+    const port = sdk.ports.open(NOTEBOOK_HOST_PORT, connection);
+    try {
+      page.postMessage(message, PAGE_ORIGIN, [port]);
+    } catch (error) {
+      port.close();
+      throw error;
+    }
+    keyboardRef(frame.current);
+  });
+
+  const sendTheme = useEffectEvent(() =>
+    frame.current?.contentWindow?.postMessage(notebookTheme(mode, frame.current.parentElement), PAGE_ORIGIN),
+  );
+  useEffect(() => sendTheme(), [mode]);
+
+  useEffect(() => {
+    const listen = ({ source, origin, data }: MessageEvent) => {
+      const page = frame.current?.contentWindow;
+      if (!page || source !== page || origin !== PAGE_ORIGIN) return;
+      if (data?.type === NOTEBOOK_THEME_READY_MESSAGE) sendTheme();
+      const ready = NotebookReadyMessage.safeParse(data).data;
+      if (ready) connect(page, ready);
+    };
+    window.addEventListener('message', listen);
+    // Sizes and accents change without the mode.
+    const looks = new MutationObserver(() => sendTheme());
+    looks.observe(document.documentElement, { attributeFilter: ['style'] });
+    return () => {
+      window.removeEventListener('message', listen);
+      looks.disconnect();
+      keyboardRef(null);
+    };
+  }, [keyboardRef]);
+
+  return (
+    <iframe
+      ref={frame}
+      data-qa-id="notebook-frame"
+      title="nteract notebook"
+      src={notebookPageUrl(notebookId, firstMode)}
+      allow="clipboard-read; clipboard-write; fullscreen"
+      className="block size-full border-0"
+      onKeyDown={passKey}
+    />
+  );
+}
+
+/** Keys that the person presses in the page never come here: this is what was typed before the page was there. */
+function passKey({ key, shiftKey, currentTarget }: KeyboardEvent<HTMLIFrameElement>): void {
+  const message: NotebookTypeMessage = { type: NOTEBOOK_TYPE_MESSAGE, key, shiftKey };
+  currentTarget.contentWindow?.postMessage(message, PAGE_ORIGIN);
+}

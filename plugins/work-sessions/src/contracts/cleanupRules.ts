@@ -1,0 +1,41 @@
+import type { Disposer, PluginSdk } from '@vorn/kernel';
+import { sessionCleanupRulePoint } from './cleanup';
+import type { WorkSession } from './sessions';
+
+type Extensions = Pick<PluginSdk, 'extensions'>;
+
+/**
+ * Tells of each session whether something in it would be lost or broken, such as a running terminal or unsent words. The
+ * rules that nobody can choose, and that belong to no other rule, know that. Nothing may clean up such a session.
+ */
+export function findSessionsInUse({ extensions }: Extensions, now: number): (workSession: WorkSession) => boolean {
+  const rules = extensions
+    .list(sessionCleanupRulePoint)
+    .filter(({ metadata }) => !metadata.configurable && metadata.parent === undefined);
+  return (workSession) =>
+    rules.some(({ implementation }) => {
+      const answer = implementation?.evaluate({ workSession, now, userActivityAt: workSession.updatedAt });
+      return answer?.verdict === 'keep';
+    });
+}
+
+/** Calls back whenever a cleanup rule comes, goes or may answer something else. */
+export function followCleanupRules({ extensions }: Extensions, listener: () => void): Disposer {
+  let ends: (Disposer | undefined)[] = [];
+  const endAll = () => {
+    for (const end of ends.splice(0)) void end?.();
+  };
+  const subscribeAll = () => {
+    endAll();
+    ends = extensions.list(sessionCleanupRulePoint).map(({ implementation }) => implementation?.subscribe?.(listener));
+  };
+  subscribeAll();
+  const endPoint = extensions.subscribe(sessionCleanupRulePoint, () => {
+    subscribeAll();
+    listener();
+  });
+  return () => {
+    void endPoint();
+    endAll();
+  };
+}

@@ -1,0 +1,149 @@
+import { type ContributionOf, messageOf } from '@vorn/kernel';
+import { ContributionView, useContributions } from '@vorn/kernel/react';
+import { cleanupSectionPoint, type DeletePreview } from '@vorn/plugin-work-sessions/contracts';
+import {
+  AlertDialog,
+  AlertDialogAction,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+  Button,
+  FieldError,
+  mergeClasses,
+  SettingsSectionHeading,
+} from '@vorn/ui';
+import { TriangleAlert } from 'lucide-react';
+import { useId, useState, useSyncExternalStore } from 'react';
+import { CleanupDraftRegistry, describeDeletes, previewDeletes, saveDrafts } from './CleanupDrafts';
+
+type Section = ContributionOf<typeof cleanupSectionPoint>;
+
+function CleanupSection({ section, drafts }: { section: Section; drafts: CleanupDraftRegistry }) {
+  const id = useId();
+  const { title, description } = section.metadata;
+  return (
+    <section aria-labelledby={id}>
+      <h2 id={id} className="font-medium">
+        {title}
+      </h2>
+      <p className="mb-3 text-muted-foreground">{description}</p>
+      <ContributionView contribution={section} props={{ form: drafts.handleFor(section.key) }} />
+    </section>
+  );
+}
+
+interface ChangesBarProps {
+  isShown: boolean;
+  isApplying: boolean;
+  canApply: boolean;
+  onDiscard: () => void;
+  onApply: () => void;
+}
+
+/** Floats at the lower edge of the settings, above whatever is scrolled there. */
+const ChangesBar = ({ isShown, isApplying, canApply, onDiscard, onApply }: ChangesBarProps) => (
+  <div
+    inert={!isShown}
+    data-qa-id="cleanup-changes"
+    className={mergeClasses(
+      'absolute inset-x-8 bottom-4 mx-auto flex max-w-174 items-center gap-3 rounded-xl border bg-popover py-2.5 pr-3 pl-4 shadow-lg max-md:inset-x-4',
+      'transition-[opacity,translate,scale,visibility] duration-200 ease-out',
+      isShown ? '' : 'invisible translate-y-3 scale-98 opacity-0 duration-150',
+    )}
+  >
+    <TriangleAlert className="size-4 flex-none text-warning" />
+    <div role="status" className="min-w-0 flex-1">
+      {isShown && (
+        <>
+          <p className="font-medium">Changes not yet applied</p>
+          <p className="leading-snug text-muted-foreground">
+            Applying immediately runs cleanup on matching sessions and worktrees.
+          </p>
+        </>
+      )}
+    </div>
+    <Button variant="ghost" size="sm" disabled={isApplying} onClick={onDiscard}>
+      Discard
+    </Button>
+    <Button size="sm" disabled={isApplying || !canApply} onClick={onApply}>
+      {isApplying ? 'Applying…' : 'Apply'}
+    </Button>
+  </div>
+);
+
+/** When sessions and what belongs to them go by themselves. Nothing is saved before "Apply". */
+export function CleanupSettings() {
+  const sections = useContributions(cleanupSectionPoint).filter(({ implementation }) => implementation);
+  const [drafts] = useState(() => new CleanupDraftRegistry());
+  const { dirty, valid } = useSyncExternalStore(drafts.subscribe, drafts.getSnapshot);
+  const [isApplying, setApplying] = useState(false);
+  const [failure, setFailure] = useState<string>();
+  const [deletes, setDeletes] = useState<DeletePreview[]>();
+
+  async function run(step: () => Promise<void>): Promise<void> {
+    setApplying(true);
+    setFailure(undefined);
+    try {
+      await step();
+    } catch (error) {
+      setFailure(messageOf(error));
+    } finally {
+      setApplying(false);
+    }
+  }
+  const apply = () =>
+    run(async () => {
+      const matches = await previewDeletes(drafts);
+      if (matches.length > 0) setDeletes(matches);
+      else await saveDrafts(drafts);
+    });
+  const discard = () => {
+    setFailure(undefined);
+    drafts.discardAll();
+  };
+
+  return (
+    <>
+      <SettingsSectionHeading />
+      {sections.map((section) => (
+        <CleanupSection key={section.key} section={section} drafts={drafts} />
+      ))}
+      {failure && <FieldError>{failure}</FieldError>}
+      {/* So that the last row can be scrolled clear of the bar. */}
+      {dirty && <div className="h-14" />}
+      <ChangesBar
+        isShown={dirty}
+        isApplying={isApplying}
+        canApply={valid}
+        onDiscard={discard}
+        onApply={() => void apply()}
+      />
+      <AlertDialog open={deletes !== undefined} onOpenChange={(isOpen) => !isOpen && setDeletes(undefined)}>
+        <AlertDialogContent>
+          <AlertDialogHeader>
+            <AlertDialogTitle>Apply cleanup changes?</AlertDialogTitle>
+            <AlertDialogDescription>
+              {describeDeletes(deletes ?? [])} currently match your deletion rules and will be permanently deleted
+              (worktrees with uncommitted changes are skipped).
+            </AlertDialogDescription>
+          </AlertDialogHeader>
+          <AlertDialogFooter>
+            <AlertDialogCancel>Cancel</AlertDialogCancel>
+            <AlertDialogAction
+              variant="destructive"
+              onClick={() => {
+                setDeletes(undefined);
+                void run(() => saveDrafts(drafts));
+              }}
+            >
+              Apply and delete
+            </AlertDialogAction>
+          </AlertDialogFooter>
+        </AlertDialogContent>
+      </AlertDialog>
+    </>
+  );
+}

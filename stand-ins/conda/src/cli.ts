@@ -1,0 +1,13 @@
+import { createMessageConnection, StreamMessageReader, StreamMessageWriter } from 'vscode-jsonrpc/node';
+import { serveBridge } from './serveBridge';
+
+// Standard output belongs to the connection.
+console.log = console.error;
+
+const connection = createMessageConnection(
+  new StreamMessageReader(process.stdin),
+  new StreamMessageWriter(process.stdout),
+);
+// The program that asks may end without a word.
+connection.onClose(() => process.exit(0));
+serveBridge(connection);

@@ -1,0 +1,82 @@
+import { createHash } from 'node:crypto';
+import { realpath, stat } from 'node:fs/promises';
+import { NotebookRequestError } from '../protocol';
+import type { NotebookTarget } from '../socket/greetings';
+import { DocumentStore } from './documents/DocumentStore';
+import type { DocumentTarget } from './documents/NotebookDocument';
+import { OpenNotebook } from './OpenNotebook';
+
+const UUID = /^[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}$/;
+
+/** All notebooks that are open, each once. */
+export class Notebooks {
+  private readonly open = new Map<string, Promise<OpenNotebook>>();
+  private readonly closing = new Map<string, Promise<void>>();
+  private readonly store: DocumentStore;
+
+  constructor(private readonly options: { dataFolder: string; socketFolder: string; log: (line: string) => void }) {
+    this.store = new DocumentStore(options.dataFolder);
+  }
+
+  async find(target: NotebookTarget): Promise<OpenNotebook> {
+    const document = await this.locate(target);
+    const { id } = document;
+    const isOpen = this.open.get(id);
+    if (isOpen) return isOpen;
+    const opening = this.openNow(document);
+    this.open.set(id, opening);
+    opening.catch(() => this.open.delete(id));
+    return opening;
+  }
+
+  private async openNow(document: DocumentTarget): Promise<OpenNotebook> {
+    // What it held before must be on the disk first.
+    await this.closing.get(document.id);
+    return OpenNotebook.open(document, {
+      ...this.options,
+      store: this.store,
+      onIdle: (notebook) => this.close(document.id, notebook),
+    });
+  }
+
+  async list() {
+    const notebooks = await Promise.allSettled(this.open.values());
+    return notebooks.flatMap((result) => (result.status === 'fulfilled' ? [result.value.summary] : []));
+  }
+
+  async stop() {
+    const notebooks = await Promise.allSettled(this.open.values());
+    await Promise.allSettled(
+      notebooks.map(async (result) => result.status === 'fulfilled' && (await result.value.stop())),
+    );
+    await Promise.allSettled(this.closing.values());
+  }
+
+  private close(id: string, notebook: OpenNotebook) {
+    this.open.delete(id);
+    const closed = notebook.close().finally(() => {
+      if (this.closing.get(id) === closed) this.closing.delete(id);
+    });
+    this.closing.set(id, closed);
+  }
+
+  private async locate({ path, notebookId, workingDir = null as never }: NotebookTarget): Promise<DocumentTarget> {
+    if (path !== undefined) {
+      const file = await realpath(path).catch(() => {
+        throw new NotebookRequestError(`Notebook file not found: ${path}`);
+      });
+      if (!(await stat(file)).isFile()) throw new NotebookRequestError('The notebook path does not point to a file.');
+      const id = (await this.store.idOfFile(file)) ?? idOfPath(file);
+      return { id, path: file, workingDir };
+    }
+    const id = notebookId?.toLowerCase() ?? '';
+    if (!UUID.test(id)) throw new NotebookRequestError('The notebook id is not valid.');
+    return { id, path: (await this.store.fileOfId(id)) ?? null, workingDir };
+  }
+}
+
+/** A file's notebook has the same id each time. */
+function idOfPath(path: string): string {
+  const digits = createHash('sha256').update(path).digest('hex');
+  return digits.replace(/^(.{8})(.{4})(.{4})(.{4})(.{12}).*/, '$1-$2-$3-$4-$5');
+}

@@ -1,0 +1,86 @@
+import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import writeFileAtomic from 'write-file-atomic';
+import { decodeFrame, encodeFrame } from '../../protocol';
+
+/** What is kept of an open notebook beside its content. */
+export interface DocumentRecord {
+  /** Copies of one lineage can be merged; another one has a past of its own. */
+  lineage: string;
+  path: string | null;
+  workingDir: string | null;
+  unsaved: boolean;
+  /** Of the file's text as it was last read or written. */
+  fileDigest: string | null;
+  /** Whether its Python runs. Found by the next daemon, that one is gone. */
+  hadPython: boolean;
+}
+
+/** How many saved notebooks are known by the name that they had before they were files. */
+const REMEMBERED_FILES = 1_000;
+
+/** The open notebooks with their unsaved changes, as files that are replaced whole. */
+export class DocumentStore {
+  private readonly folder: string;
+  private readonly filesList: string;
+  /** The notebooks of files that were new notebooks first: by path, the latest last. */
+  private files?: Promise<Map<string, string>>;
+
+  constructor(dataFolder: string) {
+    this.folder = join(dataFolder, 'documents');
+    this.filesList = join(dataFolder, 'files.json');
+  }
+
+  async read(id: string): Promise<{ record: DocumentRecord; content: Uint8Array } | undefined> {
+    const bytes = await readFile(this.fileOf(id)).catch(ignoreMissing);
+    if (!bytes) return undefined;
+    const { head: record, body: content } = decodeFrame<DocumentRecord>(bytes);
+    return { record, content };
+  }
+
+  async write(id: string, record: DocumentRecord, content: Uint8Array) {
+    await mkdir(this.folder, { recursive: true, mode: 0o700 });
+    await writeFileAtomic(this.fileOf(id), Buffer.from(encodeFrame(record, content)), { mode: 0o600 });
+  }
+
+  async remove(id: string) {
+    await rm(this.fileOf(id), { force: true });
+  }
+
+  async ids(): Promise<string[]> {
+    const names = (await readdir(this.folder).catch(ignoreMissing)) ?? [];
+    return names.filter((name) => /^[\da-f-]{36}$/i.test(name));
+  }
+
+  async idOfFile(path: string): Promise<string | undefined> {
+    return (await this.readFiles()).get(path);
+  }
+
+  async fileOfId(id: string): Promise<string | undefined> {
+    for (const [path, known] of await this.readFiles()) if (known === id) return path;
+    return undefined;
+  }
+
+  async rememberFile(path: string, id: string) {
+    const files = await this.readFiles();
+    files.delete(path);
+    files.set(path, id);
+    await mkdir(this.folder, { recursive: true, mode: 0o700 });
+    await writeFileAtomic(this.filesList, JSON.stringify([...files].slice(-REMEMBERED_FILES)));
+  }
+
+  private readFiles(): Promise<Map<string, string>> {
+    this.files ??= readFile(this.filesList, 'utf8')
+      .then((text) => new Map(JSON.parse(text) as [string, string][]))
+      .catch(() => new Map());
+    return this.files;
+  }
+
+  private fileOf(id: string): string {
+    return join(this.folder, id.toLowerCase());
+  }
+}
+
+function ignoreMissing(error: NodeJS.ErrnoException): undefined {
+  if (error.code !== 'ENOENT') throw error;
+}

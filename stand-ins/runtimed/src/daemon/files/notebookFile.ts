@@ -1,0 +1,147 @@
+// Reads and writes notebook files just as Jupyter does, so that a save changes only the lines that a person changed.
+import type { YNotebook } from '@jupyter/ydoc';
+
+export type NotebookContent = ReturnType<YNotebook['toJSON']>;
+
+type Json = null | boolean | number | string | Json[] | { [key: string]: Json };
+type JsonRecord = { [key: string]: Json };
+
+export interface ParsedNotebook {
+  content: NotebookContent;
+  /** What the file says in place of our own words for the same: `1.0` where we would write `1`. */
+  wordings: Map<string, string>;
+}
+
+/** Strings, then numbers with those that only Python writes. */
+const TOKENS = /"[^"\\]*(?:\\.[^"\\]*)*"|-?(?:Infinity|NaN|\d+(?:\.\d+)?(?:[eE][+-]?\d+)?)/g;
+/** Python ends lines at more characters than others. */
+// oxlint-disable-next-line no-control-regex
+const LINES = /[^\n\r\v\f\x1c-\x1e\x85\u2028\u2029]*(?:\r\n|[\n\r\v\f\x1c-\x1e\x85\u2028\u2029])|[^]+$/g;
+
+/** Fails with a sentence for the person when the text is no notebook. */
+export function parseNotebook(text: string): ParsedNotebook {
+  if (text.trim() === '') return { content: emptyNotebook(), wordings: new Map() };
+  const notebook = parseJson(text, (number) => (Number.isNaN(Number(number)) ? 'null' : number)) as JsonRecord;
+  if (!Array.isArray(notebook?.cells) || typeof notebook.nbformat !== 'number') {
+    throw new Error(
+      notebook?.worksheets
+        ? 'This notebook has a format that is no longer used. Open and save it in Jupyter first.'
+        : 'The file is not a notebook.',
+    );
+  }
+  const marked = parseJson(text, (number) => (String(Number(number)) === number ? number : `"\\u0000${number}"`));
+  const wordings = new Map<string, string>();
+  collectWordings(notebook, marked as JsonRecord, wordings);
+  return {
+    content: {
+      nbformat: notebook.nbformat,
+      nbformat_minor: Number(notebook.nbformat_minor ?? 0),
+      metadata: (notebook.metadata ?? {}) as NotebookContent['metadata'],
+      cells: notebook.cells.map((cell) => withTexts(cell as JsonRecord, joinLines)) as NotebookContent['cells'],
+    },
+    wordings,
+  };
+}
+
+export function formatNotebook(content: NotebookContent, wordings: Map<string, string>): string {
+  const cells = content.cells.map((cell) => withTexts(cell as unknown as JsonRecord, splitLines));
+  return `${write({ ...(content as unknown as JsonRecord), cells }, '', wordings)}\n`;
+}
+
+/** A notebook as it begins: one cell to write in. */
+export const emptyNotebook = (): NotebookContent => ({
+  nbformat: 4,
+  nbformat_minor: 5,
+  metadata: {
+    kernelspec: { display_name: 'Python 3 (ipykernel)', language: 'python', name: 'python3' },
+    language_info: { name: 'python' },
+  },
+  cells: [
+    {
+      cell_type: 'code',
+      id: crypto.randomUUID().slice(0, 8),
+      metadata: {},
+      source: '',
+      outputs: [],
+      execution_count: null,
+    },
+  ],
+});
+
+function parseJson(text: string, wordOfNumber: (number: string) => string): Json {
+  try {
+    return JSON.parse(text.replace(TOKENS, (token) => (token.startsWith('"') ? token : wordOfNumber(token)))) as Json;
+  } catch {
+    throw new Error('The file is not a notebook: it is damaged, or it holds the marks of a merge.');
+  }
+}
+
+/** Compares the parts that are written as a whole: results and metadata. */
+function collectWordings(notebook: JsonRecord, marked: JsonRecord, wordings: Map<string, string>) {
+  const compare = (part: Json | undefined, markedPart: Json | undefined, indent: string) => {
+    if (part === undefined || markedPart === undefined) return;
+    const ours = write(part, indent);
+    const theirs = write(markedPart, indent).replace(/"\\u0000([^"]*)"/g, '$1');
+    if (ours !== theirs) wordings.set(ours, theirs);
+  };
+  compare(notebook.metadata, marked.metadata, ' ');
+  const markedCells = marked.cells as JsonRecord[];
+  for (const [index, cell] of (notebook.cells as JsonRecord[]).entries()) {
+    const markedCell = markedCells[index]!;
+    compare(cell.metadata, markedCell.metadata, '   ');
+    const outputs = (markedCell.outputs ?? []) as Json[];
+    for (const [at, output] of ((cell.outputs ?? []) as Json[]).entries()) compare(output, outputs[at], '    ');
+  }
+}
+
+function write(value: Json, indent: string, wordings?: Map<string, string>): string {
+  if (typeof value !== 'object' || value === null) return JSON.stringify(value);
+  const inner = `${indent} `;
+  const isList = Array.isArray(value);
+  const items = isList
+    ? value.map((item) => write(item, inner, wordings))
+    : Object.keys(value)
+        .filter((key) => value[key] !== undefined)
+        .sort()
+        .map((key) => `${JSON.stringify(key)}: ${write(value[key]!, inner, wordings)}`);
+  const [open, close] = isList ? '[]' : '{}';
+  if (items.length === 0) return open! + close!;
+  const text = `${open}\n${inner}${items.join(`,\n${inner}`)}\n${indent}${close}`;
+  return wordings?.get(text) ?? text;
+}
+
+const joinLines = (value: Json): Json =>
+  Array.isArray(value) && value.every((line) => typeof line === 'string') ? value.join('') : value;
+
+const splitLines = (value: Json): Json => (typeof value === 'string' ? (value.match(LINES) ?? []) : value);
+
+/** Changes all texts of a cell that the file holds as lists of lines. */
+function withTexts(cell: JsonRecord, change: (value: Json) => Json): JsonRecord {
+  const changeBundle = (bundle: Json | undefined): Json =>
+    Object.fromEntries(
+      Object.entries((bundle ?? {}) as JsonRecord).map(([type, value]) => [type, isData(type) ? value : change(value)]),
+    );
+  const changeOutput = (output: Json): Json => {
+    const { text, data, ...rest } = output as JsonRecord;
+    return {
+      ...rest,
+      ...(text !== undefined && { text: change(text) }),
+      ...(data !== undefined && { data: changeBundle(data) }),
+    };
+  };
+  const { source, outputs, attachments, ...rest } = cell;
+  return {
+    ...rest,
+    source: change(source ?? ''),
+    ...(outputs !== undefined && { outputs: (outputs as Json[]).map(changeOutput) }),
+    ...(attachments !== undefined && {
+      attachments: Object.fromEntries(
+        Object.entries(attachments as JsonRecord).map(([name, bundle]) => [name, changeBundle(bundle)]),
+      ),
+    }),
+  };
+}
+
+/** Whether a result of this type is one value, even where it is a text: a picture, or JSON. */
+const isData = (type: string) =>
+  !type.startsWith('text/') && type !== 'application/javascript' && type !== 'image/svg+xml';

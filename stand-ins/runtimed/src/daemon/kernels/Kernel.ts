@@ -1,0 +1,220 @@
+import { spawn, type ChildProcess } from 'node:child_process';
+import { randomBytes, randomUUID } from 'node:crypto';
+import { mkdir, rm, writeFile } from 'node:fs/promises';
+import { createRequire } from 'node:module';
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { Dealer, Subscriber } from 'zeromq';
+import { decodeMessage, encodeMessage, type KernelMessage } from './jupyterMessages';
+
+export interface KernelOptions {
+  python: string;
+  cwd: string;
+  environment: NodeJS.ProcessEnv;
+  /** Where the kernels' sockets lie. A socket's whole path ends at 107 bytes. */
+  socketFolder: string;
+}
+
+export interface ExecuteOutcome {
+  status: 'ok' | 'error' | 'aborted';
+  executionCount?: number;
+}
+
+const START_TIMEOUT_MS = 60_000;
+/** The kernel reports the end of a cell twice. After the reply, the other report may be lost among much output. */
+const LOST_REPORT_MS = 3_000;
+/** A kernel that was asked to end is killed after this. */
+const END_TIMEOUT_MS = 1_000;
+
+/** The kernel ends with this process, however that ends. */
+const START_KERNEL =
+  'import ctypes, sys; ctypes.CDLL(None).prctl(1, 9); sys.path[:1] == [""] and sys.path.pop(0); ' +
+  'from ipykernel.kernelapp import launch_new_instance; launch_new_instance()';
+
+const CHANNELS = { shell: 1, iopub: 2, stdin: 3, control: 4, hb: 5 };
+
+/** One running Python. It answers cells one after another. */
+export class Kernel {
+  /** Settles when the process has ended, with what it last wrote of its errors. */
+  readonly ended: Promise<string>;
+  private hasEnded = false;
+  private readonly session = randomUUID();
+  private readonly replies = new Map<string, (message: KernelMessage) => void>();
+  private readonly outputs = new Map<string, (message: KernelMessage) => void>();
+
+  private constructor(
+    private readonly process: ChildProcess,
+    private readonly key: string,
+    private readonly shell: Dealer,
+    private readonly control: Dealer,
+    iopub: Subscriber,
+    removeFiles: () => Promise<void>,
+  ) {
+    let errors = '';
+    process.stderr!.on('data', (chunk: Buffer) => (errors = (errors + chunk.toString()).slice(-4_000)));
+    this.ended = new Promise((resolve) => {
+      const finish = () => {
+        if (this.hasEnded) return;
+        this.hasEnded = true;
+        for (const socket of [shell, control, iopub]) socket.close();
+        void removeFiles();
+        resolve(errors.trim());
+      };
+      process.on('exit', finish);
+      process.on('error', (error) => {
+        errors = error.message;
+        finish();
+      });
+    });
+    void this.read(shell, this.replies);
+    void this.read(control, this.replies);
+    void this.read(iopub, this.outputs);
+  }
+
+  /** Answers when it takes cells. Fails with what Python wrote when it ends before. */
+  static async start({ python, cwd, environment, socketFolder }: KernelOptions): Promise<Kernel> {
+    // Half of its start is loading this, so both happen at once, and nobody pays for it before a first cell.
+    const zeromq: typeof import('zeromq') = createRequire(import.meta.url)('zeromq');
+    await mkdir(socketFolder, { recursive: true, mode: 0o700 });
+    const name = join(socketFolder, randomBytes(4).toString('hex'));
+    const key = randomBytes(32).toString('hex');
+    const connection = {
+      transport: 'ipc',
+      ip: name,
+      key,
+      signature_scheme: 'hmac-sha256',
+      ...Object.fromEntries(Object.entries(CHANNELS).map(([channel, number]) => [`${channel}_port`, number])),
+    };
+    await writeFile(`${name}.json`, JSON.stringify(connection), { mode: 0o600 });
+    const child = spawn(python, ['-c', START_KERNEL, '-f', `${name}.json`], {
+      cwd,
+      env: environment,
+      stdio: ['ignore', 'ignore', 'pipe'],
+      // A group of its own: an interrupt reaches what the cell started, too.
+      detached: true,
+    });
+    const shell = new zeromq.Dealer({ linger: 0 });
+    const control = new zeromq.Dealer({ linger: 0 });
+    const iopub = new zeromq.Subscriber({ linger: 0, receiveHighWaterMark: 0 });
+    iopub.subscribe();
+    const address = (channel: keyof typeof CHANNELS) => `ipc://${name}-${CHANNELS[channel]}`;
+    shell.connect(address('shell'));
+    control.connect(address('control'));
+    iopub.connect(address('iopub'));
+    const removeFiles = async () => {
+      const files = [`${name}.json`, ...Object.values(CHANNELS).map((number) => `${name}-${number}`)];
+      await Promise.all(files.map((file) => rm(file, { force: true })));
+    };
+    const kernel = new Kernel(child, key, shell, control, iopub, removeFiles);
+    await kernel.waitUntilReady();
+    return kernel;
+  }
+
+  get isRunning() {
+    return !this.hasEnded;
+  }
+
+  /** Runs code; all that it puts out arrives before the answer. */
+  async execute(code: string, onOutput: (message: KernelMessage) => void): Promise<ExecuteOutcome> {
+    const content = {
+      code,
+      silent: false,
+      store_history: true,
+      user_expressions: {},
+      allow_stdin: false,
+      stop_on_error: true,
+    };
+    let isIdle!: () => void;
+    const idle = new Promise<void>((resolve) => (isIdle = resolve));
+    const { reply, id } = this.ask(this.shell, 'execute_request', content, (message) => {
+      if (message.header.msg_type === 'status') {
+        if (message.content.execution_state === 'idle') isIdle();
+      } else onOutput(message);
+    });
+    try {
+      const answer = await Promise.race([reply, this.ended]);
+      if (typeof answer === 'string') return { status: 'aborted' };
+      await Promise.race([idle, sleep(LOST_REPORT_MS, undefined, { ref: false }), this.ended]);
+      return {
+        status: answer.content.status as ExecuteOutcome['status'],
+        executionCount: answer.content.execution_count as number | undefined,
+      };
+    } finally {
+      this.outputs.delete(id);
+    }
+  }
+
+  /** The content of the reply, or undefined when the kernel ended first. */
+  async request(type: string, content: object): Promise<Record<string, unknown> | undefined> {
+    const answer = await Promise.race([this.ask(this.shell, `${type}_request`, content).reply, this.ended]);
+    return typeof answer === 'string' ? undefined : answer.content;
+  }
+
+  interrupt() {
+    this.signal('SIGINT');
+  }
+
+  /** Ends it, by force when it does not end by itself. */
+  async end(): Promise<void> {
+    if (this.hasEnded) return;
+    this.ask(this.control, 'shutdown_request', { restart: false });
+    await Promise.race([this.ended, sleep(END_TIMEOUT_MS, undefined, { ref: false })]);
+    this.kill();
+    await this.ended;
+  }
+
+  /** Also what it started. */
+  kill() {
+    this.signal('SIGKILL');
+  }
+
+  private signal(signal: NodeJS.Signals) {
+    const { pid } = this.process;
+    if (pid === undefined) return;
+    try {
+      process.kill(-pid, signal);
+    } catch {
+      // The group is gone.
+    }
+  }
+
+  private async waitUntilReady() {
+    // Until the output socket has answered too, the first results would be lost.
+    const deadline = Date.now() + START_TIMEOUT_MS;
+    let isReady = false;
+    while (!isReady) {
+      if (Date.now() > deadline) {
+        this.kill();
+        throw new Error('Python did not answer within a minute.');
+      }
+      const heard = new Promise<boolean>((resolve) => {
+        this.ask(this.shell, 'kernel_info_request', {}, () => resolve(true));
+      });
+      const answer = await Promise.race([heard, sleep(200, false, { ref: false }), this.ended]);
+      if (typeof answer === 'string') throw new Error(answer || 'Python ended at once.');
+      isReady = answer;
+    }
+    this.outputs.clear();
+    this.replies.clear();
+  }
+
+  private ask(socket: Dealer, type: string, content: object, onOutput?: (message: KernelMessage) => void) {
+    const { id, parts } = encodeMessage(this.key, this.session, type, content);
+    if (onOutput) this.outputs.set(id, onOutput);
+    const reply = new Promise<KernelMessage>((resolve) => this.replies.set(id, resolve));
+    // A socket takes one message at a time.
+    this.sending = this.sending.then(() => socket.send(parts)).catch(() => {});
+    return { id, reply };
+  }
+  private sending: Promise<void> = Promise.resolve();
+
+  private async read(socket: AsyncIterable<Buffer[]>, listeners: Map<string, (message: KernelMessage) => void>) {
+    for await (const parts of socket) {
+      const message = decodeMessage(this.key, parts);
+      const id = message?.parent_header.msg_id;
+      if (!id) continue;
+      listeners.get(id)?.(message);
+      if (listeners === this.replies) listeners.delete(id);
+    }
+  }
+}

@@ -1,0 +1,45 @@
+// Messages as kernels understand them: parts of JSON after a mark, with a signature over them.
+import { createHmac, randomUUID } from 'node:crypto';
+
+export interface KernelMessage {
+  header: { msg_id: string; msg_type: string };
+  parent_header: { msg_id?: string };
+  content: Record<string, unknown>;
+}
+
+const MARK = '<IDS|MSG>';
+
+export function encodeMessage(key: string, session: string, type: string, content: object) {
+  const id = randomUUID();
+  const header = {
+    msg_id: id,
+    msg_type: type,
+    session,
+    username: 'notebook',
+    date: new Date().toISOString(),
+    version: '5.3',
+  };
+  const parts = [header, {}, {}, content].map((part) => JSON.stringify(part));
+  return { id, parts: [MARK, sign(key, parts), ...parts] };
+}
+
+/** Undefined for what this key did not sign. */
+export function decodeMessage(key: string, parts: Buffer[]): KernelMessage | undefined {
+  const mark = parts.findIndex((part) => part.toString() === MARK);
+  const [signature, ...signed] = parts.slice(mark + 1, mark + 6);
+  if (mark < 0 || signed.length < 4 || signature?.toString() !== sign(key, signed)) return undefined;
+  const [header, parent, , content] = signed.map((part) => JSON.parse(withoutNaN(part.toString())));
+  return { header, parent_header: parent, content };
+}
+
+function sign(key: string, parts: (string | Buffer)[]): string {
+  const hmac = createHmac('sha256', key);
+  for (const part of parts) hmac.update(part);
+  return hmac.digest('hex');
+}
+
+/** Python writes numbers that JSON doesn't have. */
+const withoutNaN = (json: string) =>
+  /\bNaN\b|\bInfinity\b/.test(json)
+    ? json.replace(/"(?:[^"\\]|\\.)*"|-?\b(?:NaN|Infinity)\b/g, (token) => (token.startsWith('"') ? token : 'null'))
+    : json;

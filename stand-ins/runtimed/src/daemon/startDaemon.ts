@@ -1,0 +1,112 @@
+import { createWriteStream } from 'node:fs';
+import { mkdir } from 'node:fs/promises';
+import { createServer, type Socket } from 'node:net';
+import { dirname, join } from 'node:path';
+import { decodeFrame, encodeFrame } from '../protocol';
+import { FramedSocket } from '../socket/FramedSocket';
+import type { Answer, DaemonInfo, Greeting } from '../socket/greetings';
+import { version } from '../version';
+import { listenAlone } from './listenAlone';
+import type { Notebooks } from './Notebooks';
+import { defaultDataFolder, defaultSocketPath } from './places';
+
+export interface DaemonOptions {
+  socketPath?: string;
+  dataFolder?: string;
+}
+
+export interface RunningDaemon {
+  socketPath: string;
+  /** How many connections are open. */
+  clients(): number;
+  isBusy(): Promise<boolean>;
+  /** Ends every Python, and keeps what is not saved. */
+  stop(): Promise<void>;
+}
+
+/** Undefined when a daemon answers at this place already. */
+export async function startDaemon({
+  socketPath = defaultSocketPath(),
+  dataFolder = defaultDataFolder(),
+}: DaemonOptions = {}): Promise<RunningDaemon | undefined> {
+  const sockets = new Set<Socket>();
+  const server = createServer((socket) => {
+    sockets.add(socket);
+    socket.on('close', () => sockets.delete(socket));
+    receive(new FramedSocket(socket));
+  });
+  if (!(await listenAlone(server, socketPath))) return undefined;
+
+  await mkdir(dataFolder, { recursive: true, mode: 0o700 });
+  const logFile = createWriteStream(join(dataFolder, 'runtimed.log'), { flags: 'a', mode: 0o600 });
+  const log = (line: string) => void logFile.write(`${new Date().toISOString()} ${line}\n`);
+  log(`Version ${version} listens on ${socketPath}.`);
+
+  // Documents and kernels are loaded with the first notebook: everybody starts the daemon, few open one.
+  let notebooks: Promise<Notebooks> | undefined;
+  const loadNotebooks = () =>
+    (notebooks ??= import('./Notebooks').then(
+      ({ Notebooks }) => new Notebooks({ dataFolder, socketFolder: join(dirname(socketPath), 'k'), log }),
+    ));
+
+  const info: DaemonInfo = { version, socketPath, isDevMode: false };
+
+  function receive(socket: FramedSocket) {
+    socket.listen((frame) => {
+      socket.listen(undefined);
+      void answer(socket, frame);
+    });
+  }
+
+  async function answer(socket: FramedSocket, frame: Uint8Array) {
+    const reply = (answer: Omit<Answer, 'type'>) => socket.send(encodeFrame({ type: 'answer', ...answer }));
+    try {
+      const greeting = decodeFrame<Greeting>(frame).head;
+      switch (greeting.type) {
+        case 'info':
+          reply({ result: info });
+          break;
+        case 'list':
+          reply({ result: notebooks ? await (await notebooks).list() : [] });
+          break;
+        case 'open': {
+          const notebook = await (await loadNotebooks()).find(greeting);
+          log(`${greeting.peerLabel} opened ${notebook.document.path ?? notebook.document.id}.`);
+          reply({ result: { ...notebook.info, daemonVersion: version, socketPath, isDevMode: false } });
+          notebook.connect(socket);
+          break;
+        }
+        case 'telemetry':
+          log(`${greeting.hostId} registered for telemetry. None is sent.`);
+          reply({ result: null });
+          socket.listen((change) => {
+            const { allowed } = decodeFrame<{ allowed: boolean }>(change).head;
+            log(`${greeting.hostId} ${allowed ? 'allows' : 'forbids'} telemetry. None is sent.`);
+          });
+          break;
+        default:
+          throw new Error('The notebook runtime does not know this request. Update both programs.');
+      }
+    } catch (error) {
+      const { message, code } = error as Error & { code?: string };
+      log(`A request failed: ${message}`);
+      reply({ error: { message, code } });
+      socket.close();
+    }
+  }
+
+  let stopped: Promise<void> | undefined;
+  const stop = async () => {
+    server.close();
+    await (await notebooks)?.stop();
+    for (const socket of sockets) socket.destroy();
+    log('Stopped.');
+    await new Promise<void>((resolve) => logFile.end(resolve));
+  };
+  return {
+    socketPath,
+    clients: () => sockets.size,
+    isBusy: async () => (await (await notebooks)?.list())?.some(({ busy }) => busy) ?? false,
+    stop: () => (stopped ??= stop()),
+  };
+}

@@ -1,0 +1,57 @@
+// The first message of each connection says what it is for, and the daemon's first one answers it.
+import type { Failure } from '../protocol';
+
+export interface DaemonInfo {
+  version: string;
+  socketPath: string;
+  isDevMode: boolean;
+  blobPort?: number;
+}
+
+export interface RelayInfo {
+  notebookId: string;
+  notebookPath?: string;
+  cellCount?: number;
+  needsTrustApproval?: boolean;
+  ephemeral?: boolean;
+  runtime?: string;
+  actorLabel?: string;
+  connectionScope?: string;
+  keyedDocKinds: string[];
+  commentsDocId?: string;
+  commentsNotebookRef?: unknown;
+  daemonVersion?: string;
+  socketPath: string;
+  isDevMode: boolean;
+  blobPort?: number;
+}
+
+/** What a notebook without any page is up to. */
+export interface OpenNotebookInfo {
+  notebookId: string;
+  path: string | null;
+  unsaved: boolean;
+  /** Whether cells run or wait. */
+  busy: boolean;
+}
+
+export interface NotebookTarget {
+  path?: string;
+  notebookId?: string;
+  workingDir?: string;
+}
+
+export type Greeting =
+  | { type: 'info' }
+  | { type: 'list' }
+  | ({ type: 'open'; peerLabel: string; description?: string } & NotebookTarget)
+  | { type: 'telemetry'; hostId: string; source: string; allowed: boolean };
+
+export interface Answers {
+  info: DaemonInfo;
+  list: OpenNotebookInfo[];
+  open: RelayInfo;
+  telemetry: null;
+}
+
+export type Answer = { type: 'answer'; result?: unknown; error?: Failure };
