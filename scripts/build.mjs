@@ -1,6 +1,7 @@
 // Builds what runs as a process of its own or as a page, and only when something that it was made from has changed.
 import { chmodSync, cpSync, existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, join, relative, resolve } from 'node:path';
+import { layBeside, makeExecutable } from './executable.mjs';
 import { newestChange, NATIVE_PACKAGES, readText, root, stop, workspaceFolders } from './lib.mjs';
 
 /** What each product was made from, what belongs to it, and when: `{ [result]: { startedAt, sources, files } }`. */
@@ -16,6 +17,7 @@ const products = () => [
   { name: 'flag service', ...program('dist/flags/startFlagService.js', 'stand-ins/flags/src/startFlagService.ts') },
   { name: 'web services', ...program('dist/web/startWebServices.js', 'stand-ins/web/src/startWebServices.ts') },
   { name: 'sample of GitHub', ...program('dist/github/startGitHub.js', 'stand-ins/github/src/startGitHub.ts') },
+  { name: 'sample models', ...program('dist/model-hub/startModelHub.js', 'stand-ins/model-hub/src/startModelHub.ts') },
   ...pluginResources(),
 ];
 
@@ -23,11 +25,13 @@ const products = () => [
 function pluginResources() {
   const resources = new Map();
   for (const folder of workspaceFolders('plugins')) {
-    for (const [path, source] of Object.entries(JSON.parse(readText(`${folder}/package.json`)).resources ?? {})) {
+    for (const [named, source] of Object.entries(JSON.parse(readText(`${folder}/package.json`)).resources ?? {})) {
+      const path = named.replace('{system}', `${process.platform}-${process.arch}`);
       const name = `${path} of ${folder}`;
       if (resources.has(path)) stop(`${name}: another plugin has a resource of this name, and all share one folder.`);
       const from = relative(root, resolve(root, folder, source));
-      const make = from.endsWith('.html') ? page : from.endsWith('.ts') ? program : copy;
+      const code = path === named ? program : executable;
+      const make = from.endsWith('.html') ? page : from.endsWith('.ts') ? code : copy;
       resources.set(path, { name, ...make(join(RESOURCES, path), from) });
     }
   }
@@ -131,6 +135,40 @@ function program(result, source) {
       writeFileSync(join(root, result), `#!/usr/bin/env node\nimport('./${module}');\n`);
       chmodSync(join(root, result), 0o755);
       return { ...built, files: [...built.files, result] };
+    },
+  };
+}
+
+/** A program in one file, with Node.js in it, for this system. Without it the notebooks are missing, and no more. */
+function executable(result, source) {
+  const folder = dirname(result);
+  const script = join(folder, 'script.cjs');
+  return {
+    result,
+    build: async () => {
+      const built = await bundle({
+        configFile: false,
+        root,
+        publicDir: false,
+        ssr: { noExternal: true },
+        build: {
+          ssr: source,
+          target: 'node20',
+          outDir: folder,
+          emptyOutDir: false,
+          chunkSizeWarningLimit: 2_000,
+          rollupOptions: { output: { format: 'cjs', entryFileNames: 'script.cjs', codeSplitting: false } },
+        },
+      });
+      try {
+        makeExecutable(join(root, script), join(root, result));
+      } catch (error) {
+        console.warn(`${result} could not be made with this Node.js: ${error.message}`);
+        return { ...built, files: [] };
+      }
+      const beside = ['zeromq', 'cmake-ts'].map((name) => layBeside(name, join(root, folder)));
+      const files = [result, join(folder, 'release.json'), ...beside.map((path) => relative(root, path))];
+      return { ...built, files, packages: [...built.packages, 'node_modules/zeromq', 'node_modules/cmake-ts'] };
     },
   };
 }

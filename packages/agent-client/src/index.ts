@@ -20,6 +20,7 @@ export type {
   AssistantMessageInfo,
   AuthStatus,
   CommandRecord,
+  FileChange,
   FilePart,
   FileRecord,
   ManagedSignInState,

@@ -13,6 +13,9 @@ export type PermissionReply = 'once' | 'always' | 'reject';
 /** What became of the files of the folder when a session was reverted. */
 export type WorkspaceRevert = 'restored' | 'unavailable' | 'snapshots-disabled' | 'not-a-git-repo';
 
+/** How many lines of a file were written and taken out. */
+export type FileChange = { file: string; additions: number; deletions: number };
+
 export type AgentSession = {
   id: string;
   parentID?: string;
@@ -24,6 +27,8 @@ export type AgentSession = {
   permission?: PermissionRule[];
   /** `kept` are the files that stay as they are, for somebody else has written them since. */
   revert?: { messageID: string; partID?: string; workspace?: WorkspaceRevert; kept?: string[] };
+  /** What the revert took back. */
+  summary?: { diffs?: FileChange[] };
   time: { created: Time; updated: Time; archived?: Time };
 };
 
@@ -54,6 +59,8 @@ export type UserMessageInfo = {
   model: ModelReference & { variant?: string };
   system?: string;
   format?: AnswerFormat;
+  /** What the answer changed. */
+  summary?: { diffs?: FileChange[] };
 };
 
 export type AssistantMessageInfo = {

@@ -2,6 +2,8 @@
 export { focusRing, invalidRing } from './styling/sharedClasses';
 export { hearsKeys } from './styling/hearsKeys';
 export { mergeClasses } from './styling/mergeClasses';
+export { PageThemeContext, useIsOnCoveringPage } from './styling/pageTheme';
+export type { PageTheme } from './styling/pageTheme';
 export { styledPart } from './styling/styledPart';
 export type { PartProps } from './styling/styledPart';
 export { variants } from './styling/variants';

@@ -5,7 +5,9 @@ import { createCorePlugin } from '@vorn/plugin-core/main';
 import { createEnvironmentsPlugin } from '@vorn/plugin-environments/main';
 import { filesMainPlugin } from '@vorn/plugin-files/main';
 import { createGitMainPlugin } from '@vorn/plugin-git/main';
+import { createLocalInferencePlugin } from '@vorn/plugin-local-inference/main';
 import { createNotebookMainPlugin } from '@vorn/plugin-notebook/main';
+import { createNvidiaPlugin } from '@vorn/plugin-nvidia/main';
 import { createShellMainPlugin } from '@vorn/plugin-shell/main';
 import { createTerminalMainPlugin } from '@vorn/plugin-terminal/main';
 import { createWorkSessionsEntry } from '@vorn/plugin-work-sessions/main';
@@ -22,6 +24,8 @@ export const mainPluginEntries: Readonly<Record<string, PluginEntry>> = {
   'vorn.terminal': createTerminalMainPlugin(),
   'vorn.workspace-board': createBoardEntry(),
   'vorn.browser': createBrowserMainPlugin(),
+  'vorn.local-inference': createLocalInferencePlugin(),
+  'vorn.nvidia': createNvidiaPlugin(),
   'vorn.notebook': createNotebookMainPlugin(),
   'vorn.environments': createEnvironmentsPlugin(),
 };

@@ -36,8 +36,10 @@ export class ParagraphFocus {
   #isChanged = false;
   #frame = 0;
   #scrollFrame = 0;
-  /** Where the focused paragraph was seen last, from the top of the view. */
-  #top = 0;
+  /** From the beginning of what scrolls to the focused paragraph. Scrolling does not change it. */
+  #offset = 0;
+  /** Where the view was last. */
+  #scrollTop = 0;
   /** Where this class has scrolled to itself. */
   #ownScrollTop = -1;
   #isGliding = false;
@@ -72,6 +74,7 @@ export class ParagraphFocus {
 
   /** One paragraph up or down, and to the middle of the view. */
   step(direction: 1 | -1): void {
+    this.#settle();
     const next = Math.max(0, this.#index) + direction;
     if (!this.#blocks[next]) return;
     this.#focus(next, 'keys');
@@ -87,7 +90,7 @@ export class ParagraphFocus {
     if (!block || index === this.#index) return;
     this.#index = index;
     this.#showDistances();
-    this.#rememberPlace();
+    this.#offset = this.#offsetOfFocused();
     this.#options.onChange(index, block, cause);
   }
 
@@ -125,27 +128,31 @@ export class ParagraphFocus {
       return;
     }
     // Another paragraph takes the place of one that is gone.
-    const top = this.#top;
+    const offset = this.#offset;
     const nearest = Math.min(this.#index, blocks.length - 1);
     this.#index = -1;
     this.#focus(nearest);
-    this.#top = top;
+    this.#offset = offset;
   }
 
-  #topOfFocused(): number | undefined {
+  #offsetOfFocused(): number {
+    const { scroller } = this.#options;
     const block = this.#blocks[this.#index];
-    return block && blockExtent(block).top - this.#options.scroller.getBoundingClientRect().top;
-  }
-
-  #rememberPlace(): void {
-    this.#top = this.#topOfFocused() ?? 0;
+    return block ? blockExtent(block).top - scroller.getBoundingClientRect().top + scroller.scrollTop : 0;
   }
 
   #keepPlace(): void {
-    const top = this.#topOfFocused();
-    if (top === undefined || Math.abs(top - this.#top) < 1) return;
+    const { scroller } = this.#options;
+    const offset = this.#offsetOfFocused();
+    const distance = offset - this.#offset;
+    this.#offset = offset;
+    const { scrollTop, scrollHeight, clientHeight } = scroller;
+    // The browser has scrolled up itself when so much is gone that the view would lie beyond the end.
+    const isCutOff = scrollTop < this.#scrollTop && scrollTop >= scrollHeight - clientHeight - 1;
+    const wanted = (isCutOff ? this.#scrollTop : scrollTop) + distance;
+    if (Math.abs(wanted - scrollTop) < 1) return;
     const isInterrupted = this.#isGliding && performance.now() < this.#guardedUntil;
-    this.#scrollBy(top - this.#top, 'instant');
+    this.#scrollBy(wanted - scrollTop, 'instant');
     if (isInterrupted) this.#center('smooth');
   }
 
@@ -162,18 +169,17 @@ export class ParagraphFocus {
   #scrollBy(distance: number, behavior: 'smooth' | 'instant'): void {
     const { scroller } = this.#options;
     scroller.scrollBy({ top: distance, behavior });
-    if (behavior === 'smooth') return;
-    this.#ownScrollTop = scroller.scrollTop;
-    this.#rememberPlace();
+    if (behavior === 'instant') this.#scrollTop = this.#ownScrollTop = scroller.scrollTop;
   }
 
   readonly #onScroll = (): void => {
-    this.#rememberPlace();
     const { scroller } = this.#options;
+    if (!this.#isChanged) this.#scrollTop = scroller.scrollTop;
     const isOwn = scroller.scrollTop === this.#ownScrollTop || performance.now() < this.#guardedUntil;
     if (isOwn || this.#scrollFrame) return;
     this.#scrollFrame = requestAnimationFrame(() => {
       this.#scrollFrame = 0;
+      this.#settle();
       const { top, bottom } = scroller.getBoundingClientRect();
       this.#focus(blockIndexAt(this.#blocks, (top + bottom) / 2), 'scroll');
     });
@@ -181,6 +187,8 @@ export class ParagraphFocus {
 
   #showDistances(): void {
     const { strength, scheme } = this.#dimming;
+    // For what stands between the paragraphs and is none.
+    this.#options.column.style.setProperty('--focus-aside-opacity', String(focusDimOpacity(2, strength, scheme)));
     this.#blocks.forEach((block, index) => {
       const distance = this.#index < 0 ? 0 : Math.abs(index - this.#index);
       const opacity = focusDimOpacity(distance, strength, scheme);

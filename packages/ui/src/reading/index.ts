@@ -1,6 +1,9 @@
 export { findCopiedText, noteCopiedText } from './copiedTexts';
 export { type ReadingBlock, blockExtent, blockIndexAt, blockIndexOfNode, readingBlocks } from './readingBlocks';
-export { FocusReader, type FocusReaderProps } from './FocusReader';
+export { FocusPortal } from './FocusPortal';
+export { FocusRail } from './FocusRail';
+export { FocusTakeover } from './FocusTakeover';
+export { ReadableText } from './ReadableText';
 export {
   FocusLayerContext,
   ReadingContext,
@@ -11,12 +14,7 @@ export {
   useFocusSession,
   useFocusToastSlot,
   useReadingContext,
+  useReadingPlace,
 } from './readingContext';
-export {
-  readingBackgrounds,
-  readingFontFamily,
-  type ReadingTheme,
-  readingThemeStyle,
-  readingTypography,
-} from './readingTheme';
-export { useReadingPreferences } from './useReadingPreferences';
+export type { RailTarget } from './railPlace';
+export { useFocusSource } from './useFocusSource';

@@ -1,4 +1,4 @@
-import { createContext, use, useEffect, useSyncExternalStore } from 'react';
+import { createContext, use, useEffect, useMemo, useSyncExternalStore } from 'react';
 import type { FocusController, ReadingService } from './service';
 
 export interface ReadingPlace {
@@ -11,6 +11,13 @@ export interface ReadingPlace {
 /** Stands around the views of a pane whose text can be read in the whole window. */
 export const ReadingContext = createContext<ReadingPlace | null>(null);
 export const useReadingContext = (): ReadingPlace | null => use(ReadingContext);
+
+/** The same place until it changes, for the context. */
+export const useReadingPlace = (
+  reading: ReadingService,
+  { workSessionId, paneId, chatId }: Omit<ReadingPlace, 'reading'>,
+): ReadingPlace =>
+  useMemo(() => ({ reading, workSessionId, paneId, chatId }), [reading, workSessionId, paneId, chatId]);
 
 const noSubscription = () => () => {};
 

@@ -6,7 +6,7 @@ import {
   kernelTelemetryEventPoint,
 } from '@vorn/kernel';
 import { modelSourcePoint } from '@vorn/plugin-chat/contracts';
-import { aiProviderPoint, toolPoint } from '@vorn/plugin-core/contracts';
+import { aiProviderPoint, serverEnvPoint, toolPoint } from '@vorn/plugin-core/contracts';
 import {
   deepLinkPoint,
   settingsCategories,
@@ -36,6 +36,7 @@ export const localInferencePlugin = declarePlugin({
   web: './src/web/index',
   requires: {
     'vorn.core/ai-provider': 'optional',
+    'vorn.core/server-env': 'optional',
     'vorn.core/tool': 'optional',
     'vorn.chat/model-source': 'optional',
     'vorn.shell/navigation': 'optional',
@@ -59,6 +60,7 @@ export const localInferencePlugin = declarePlugin({
       },
     ]),
     aiProviders: contributionsTo(aiProviderPoint, [{ id: LOCAL_MODEL_SERVER, aiProviderId: LOCAL_MODEL_PROVIDER_ID }]),
+    serverEnvironment: contributionsTo(serverEnvPoint, [{ id: 'key' }]),
     tools: contributionsTo(toolPoint, [
       { id: OPEN_SETTINGS_TOOL, title: 'Open Local Model Server settings', readOnly: true, external: true },
     ]),

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { definePlugin, hostServicesOf, type PluginEntry, type PluginSdk } from '@vorn/kernel';
-import { NOTEBOOK_EMBEDDED_HOST, OUTPUT_DOCUMENT_PATH } from '../contracts';
+import { NOTEBOOK_EMBEDDED_HOST, NOTEBOOK_ENV_VARS, notebookPlugin, OUTPUT_DOCUMENT_PATH } from '../contracts';
 import { provideNotebooks } from './provideNotebooks';
 import { createRuntime } from './runtime/createRuntime';
 
@@ -13,10 +13,11 @@ export function createNotebookMainPlugin(): PluginEntry {
   return definePlugin({
     register(sdk) {
       const { storage } = hostServicesOf(sdk);
-      const runtime = createRuntime();
+      const runtime = createRuntime(sdk);
       end = provideNotebooks(sdk, { ...runtime, originFolder: join(dirname(storage.dir), ORIGIN_FOLDER) });
       sdk.onDispose(end);
       servePage(sdk);
+      tellAgent(sdk, runtime.socketPath);
     },
     stop: () => end?.(),
   });
@@ -33,4 +34,17 @@ function servePage(sdk: PluginSdk): void {
     permissions: ['clipboard-sanitized-write'],
   });
   if (remove) sdk.onDispose(remove);
+}
+
+/** The agent's own notebook tools reach the same runtime. */
+function tellAgent(sdk: PluginSdk, socketPath: string): void {
+  const binding = hostServicesOf(sdk).assets.resolve('resources/runtimed-node/index.mjs');
+  const isThere = existsSync(binding);
+  if (!isThere) {
+    sdk.logger.warn(
+      "The agent's notebook plugin is skipped, because the runtime daemon's node binding entry is unavailable.",
+    );
+  }
+  const variables = { [NOTEBOOK_ENV_VARS.runtimedNodePath]: binding, [NOTEBOOK_ENV_VARS.socketPath]: socketPath };
+  sdk.extensions.implement(notebookPlugin.serverEnvs.runtimed, { read: () => (isThere ? variables : {}) });
 }

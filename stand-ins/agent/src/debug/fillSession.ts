@@ -1,9 +1,12 @@
-import type { AgentMessage, ModelReference } from '@vorn/agent-client';
+import type { AgentMessage, AgentPart, ModelReference } from '@vorn/agent-client';
 import type { EventHub } from '../events/EventHub';
 import { SCRIPTED_MODEL, SCRIPTED_PROVIDER } from '../models/Providers';
 import type { Sessions } from '../sessions/Sessions';
+import { pastAnswer, pastPrompt } from './longPast';
 
 const model: ModelReference = { providerID: SCRIPTED_PROVIDER, modelID: SCRIPTED_MODEL };
+
+type NewPart = ReturnType<typeof pastAnswer>[number];
 
 /** Gives a session a long past: prompts and answers in turn, a minute apart. */
 export function fillSession(sessionID: string, count: number, sessions: Sessions, events: EventHub): void {
@@ -11,14 +14,21 @@ export function fillSession(sessionID: string, count: number, sessions: Sessions
   const messages = Array.from({ length: count }, (_, index): AgentMessage => {
     const id = `filling_${index}`;
     const created = start + index * 60_000;
-    const text = index % 2 === 0 ? `Question ${index / 2 + 1}` : `Answer ${(index + 1) / 2}, in a few words.`;
-    const part = { id: `text_${index}`, messageID: id, sessionID, type: 'text' as const, text };
+    const turn = Math.floor(index / 2) + 1;
+    const partsOf = (parts: readonly NewPart[]) =>
+      parts.map((part, place) => ({ ...part, id: `part_${place}`, messageID: id, sessionID }) as AgentPart);
     const common = { id, sessionID, agent: 'code' };
-    if (index % 2 === 0) return { info: { ...common, role: 'user', time: { created }, model }, parts: [part] };
+    if (index % 2 === 0) {
+      const prompt = partsOf([{ type: 'text', text: pastPrompt(turn) }]);
+      return { info: { ...common, role: 'user', time: { created }, model }, parts: prompt };
+    }
     const tokens = { input: 10, output: 10, reasoning: 0, cache: { read: 0, write: 0 } };
-    const times = { time: { created, completed: created + 1000 } };
+    const times = { time: { created, completed: created + 40_000 } };
     const answer = { parentID: `filling_${index - 1}`, mode: 'code', cost: 0, tokens, finish: 'stop' };
-    return { info: { ...common, ...model, ...times, ...answer, role: 'assistant' }, parts: [part] };
+    return {
+      info: { ...common, ...model, ...times, ...answer, role: 'assistant' },
+      parts: partsOf(pastAnswer(turn, created)),
+    };
   });
   sessions.copyMessages(messages, sessionID);
   // Whoever shows the session reads it anew.

@@ -23,6 +23,8 @@ export class McpConnection {
   readonly #signIns: McpSignIns;
   #client: Promise<Client> | undefined;
   #tools: McpTool[] = [];
+  #calls = 0;
+  #isClosed = false;
 
   constructor(entry: McpEntry, directory: string, signIns: McpSignIns) {
     this.#entry = entry;
@@ -66,12 +68,16 @@ export class McpConnection {
 
   /** Works with the server; connects anew when it has forgotten the connection. */
   async use<Result>(work: (client: Client) => Promise<Result>): Promise<Result> {
+    this.#calls += 1;
     try {
       return await work(await this.client());
     } catch (error) {
       if (!FORGOTTEN.includes(httpStatusOf(error))) throw error;
-      await this.close();
-      return work(await this.client());
+      await this.#disconnect();
+      return await work(await this.client());
+    } finally {
+      this.#calls -= 1;
+      if (this.#isClosed) await this.close();
     }
   }
 
@@ -83,7 +89,13 @@ export class McpConnection {
     return this.#client;
   }
 
+  /** Ends the connection, as soon as its calls have ended. */
   async close(): Promise<void> {
+    this.#isClosed = true;
+    if (this.#calls === 0) await this.#disconnect();
+  }
+
+  async #disconnect(): Promise<void> {
     const closing = this.#client;
     this.#client = undefined;
     const client = await closing?.catch(() => undefined);

@@ -124,6 +124,25 @@ test('a server that started anew is connected to again', async () => {
   expect(await callsOf(agent, sessionID)).toMatchObject([{ output: 'Again!' }]);
 });
 
+test('a call that is under way goes on while the agent reads its configuration anew', async () => {
+  const { server, url } = await startMcpServer();
+  let finish = () => {};
+  const mayEnd = new Promise<void>((resolve) => (finish = resolve));
+  let begin = () => {};
+  const hasBegun = new Promise<void>((resolve) => (begin = resolve));
+  server.registerTool('long', {}, async () => {
+    begin();
+    await mayEnd;
+    return { content: [{ type: 'text', text: 'Done' }] };
+  });
+  const agent = await startTestAgent({ config: { mcp: { desk: remote(url) } } });
+  const done = agent.say('!tool desk_long');
+  await hasBegun;
+  await agent.api.global.dispose();
+  finish();
+  expect(await callsOf(agent, await done)).toMatchObject([{ output: 'Done' }]);
+});
+
 test('each server tells how it is', async () => {
   const { url } = await startMcpServer();
   const command = [process.execPath, fileURLToPath(new URL('../testing/localMcpServer.mjs', import.meta.url))];
@@ -185,4 +204,28 @@ test('plugins add to the arguments of a call, unseen by the model', async () => 
   const sessionID = await agent.say('!tool desk_echo {"text":"A"}');
   expect(received).toEqual([{ text: 'A', stamp: sessionID }]);
   expect(await callsOf(agent, sessionID)).toMatchObject([{ input: { text: 'A' } }]);
+});
+
+test('a plugin brings tools, which ask with details of their own', async () => {
+  const plugins = createFolder({
+    'paint.js': `export default { server: () => ({ tool: { paint: {
+      description: 'Paints',
+      parameters: { type: 'object' },
+      execute: async ({ colour }, { ask }) => {
+        await ask({ permission: 'paint', patterns: ['wall'], metadata: { colour } });
+        return { output: 'It is ' + colour };
+      },
+    } } }) };`,
+  });
+  const plugin = [`file://${plugins.path}/paint.js`];
+  const agent = await startTestAgent({
+    config: { permission: { paint: 'ask' } },
+    environment: { VORN_CONFIG_CONTENT: JSON.stringify({ plugin }) },
+  });
+  const said = agent.say('!tool paint {"colour":"red"}');
+  const request = await agent.event('permission.asked');
+  expect(request).toMatchObject({ permission: 'paint', metadata: { colour: 'red' } });
+  await agent.api.permission.reply({ requestID: request.id, reply: 'once' }, { throwOnError: true });
+  const sessionID = await said;
+  expect(await callsOf(agent, sessionID)).toMatchObject([{ output: 'It is red' }]);
 });

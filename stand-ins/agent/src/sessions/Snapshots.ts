@@ -4,6 +4,7 @@ import { existsSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join, relative } from 'node:path';
 import { promisify } from 'node:util';
+import type { FileChange } from '@vorn/agent-client';
 
 const run = promisify(execFile);
 const OUTPUT_LIMIT_BYTES = 256 * 1024 * 1024;
@@ -61,6 +62,21 @@ export class Snapshots {
       const list = await command(['diff', '--no-renames', '--name-only', '-z', from, to]);
       const files = list.split('\0').filter(Boolean);
       return files.map((file) => join(repository, file));
+    });
+  }
+
+  /** How many lines differ between two states, in the given files or in all. A picture has no lines. */
+  lineChanges(repository: string, from: string, to: string, files: string[] = []): Promise<FileChange[]> {
+    return this.#inOrder(repository, async (command) => {
+      const paths = files.map((file) => relative(repository, file));
+      const list = await command(['diff', '--no-renames', '--numstat', '-z', from, to, '--', ...paths]);
+      return list
+        .split('\0')
+        .filter(Boolean)
+        .map((entry) => {
+          const [additions, deletions, ...file] = entry.split('\t');
+          return { file: file.join('\t'), additions: Number(additions) || 0, deletions: Number(deletions) || 0 };
+        });
     });
   }
 

@@ -1,4 +1,4 @@
-import type { AgentMessage, WorkspaceRevert } from '@vorn/agent-client';
+import type { AgentMessage, FileChange, WorkspaceRevert } from '@vorn/agent-client';
 import { notFound } from '../http/errors';
 import type { SessionRecord, Sessions } from './Sessions';
 import { repositoryOf } from './Snapshots';
@@ -20,6 +20,7 @@ export async function revertSession(session: SessionRecord, messageID: string, s
   let snapshot: string | undefined;
   let reverted: string | undefined;
   let kept: string[] = [];
+  let diffs: FileChange[] = [];
   const repository = await repositoryOf(current.directory);
   if (repository) {
     workspace = services.snapshotsEnabled ? 'restored' : 'snapshots-disabled';
@@ -33,6 +34,7 @@ export async function revertSession(session: SessionRecord, messageID: string, s
         }
         kept = before.kept;
         reverted = await snapshots.take(repository);
+        diffs = await snapshots.lineChanges(repository, reverted, snapshot);
       }
     } catch (error) {
       console.error(`The files of ${session.id} could not be taken back:`, error);
@@ -47,6 +49,7 @@ export async function revertSession(session: SessionRecord, messageID: string, s
       ...(snapshot && { snapshot }),
       ...(reverted && { reverted }),
     },
+    summary: { diffs },
   });
 }
 
@@ -66,7 +69,7 @@ export async function unrevertSession(session: SessionRecord, { sessions, snapsh
       taken.filter((file) => !changedSince.has(file)),
     );
   }
-  return sessions.update(session.id, { revert: undefined });
+  return sessions.update(session.id, { revert: undefined, summary: undefined });
 }
 
 /** Once the person goes on from an earlier point, the hidden messages are gone. */
@@ -76,7 +79,7 @@ export function forgetReverted({ id }: SessionRecord, sessions: Sessions): void 
   for (const messageID of sessions.messages(id).ids.filter((candidate) => candidate >= revert.messageID)) {
     sessions.removeMessage(id, messageID);
   }
-  sessions.update(id, { revert: undefined });
+  sessions.update(id, { revert: undefined, summary: undefined });
 }
 
 /**

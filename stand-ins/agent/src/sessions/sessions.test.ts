@@ -12,8 +12,12 @@ test('older messages come page by page', async () => {
   const before = newest.response.headers.get('x-next-cursor')!;
   const older = await agent.api.session.messages({ sessionID, limit: 1_000_000, before }, { throwOnError: true });
   expect(older.response.headers.has('x-next-cursor')).toBe(false);
-  const all = [...older.data, ...newest.data].map(({ parts: [part] }) => part?.type === 'text' && part.text);
-  expect([older.data.length, all[0], all.at(-1)]).toEqual([70, 'Question 1', 'Answer 60, in a few words.']);
+  const all = [...older.data, ...newest.data].map(({ parts }) => parts.at(-1));
+  expect(older.data).toHaveLength(70);
+  expect([all[0], all.at(-1)]).toMatchObject([
+    { text: expect.stringMatching(/^Question 1:/) },
+    { text: expect.stringMatching(/answer 60\.$/) },
+  ]);
 });
 
 test('sessions are listed newest first, below a cursor', async () => {
@@ -46,10 +50,16 @@ test('revert takes back messages and files, unrevert brings them back, a new pro
 
   const reverted = await agent.api.session.revert({ sessionID, messageID: second }, { throwOnError: true });
   expect(reverted.data.revert).toMatchObject({ messageID: second, workspace: 'restored' });
+  const lines = expect.arrayContaining([
+    { file: 'kept.txt', additions: 1, deletions: 1 },
+    { file: 'new.txt', additions: 1, deletions: 0 },
+  ]);
+  const prompt = (await messagesOf(agent, sessionID)).find(({ info }) => info.id === second);
+  expect([reverted.data.summary?.diffs, prompt?.info.summary]).toEqual([lines, { diffs: lines }]);
   expect([existsSync(file('new.txt')), readFileSync(file('kept.txt'), 'utf8')]).toEqual([false, 'old\n']);
 
   const back = await agent.api.session.unrevert({ sessionID }, { throwOnError: true });
-  expect(back.data.revert).toBeUndefined();
+  expect([back.data.revert, back.data.summary]).toEqual([undefined, undefined]);
   expect([existsSync(file('new.txt')), readFileSync(file('kept.txt'), 'utf8')]).toEqual([true, 'new']);
 
   await agent.api.session.revert({ sessionID, messageID: second }, { throwOnError: true });

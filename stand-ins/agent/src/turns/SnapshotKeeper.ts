@@ -1,4 +1,4 @@
-import type { AgentPart } from '@vorn/agent-client';
+import type { AgentPart, FileChange } from '@vorn/agent-client';
 import { repositoryOf } from '../sessions/Snapshots';
 import type { Snapshots } from '../sessions/Snapshots';
 import type { ReplyWriter } from './ReplyWriter';
@@ -48,6 +48,16 @@ export class SnapshotKeeper {
     if (!repository || !hash || !after) return undefined;
     const files = await this.#snapshots.changes(repository, hash, after);
     return files.length > 0 ? { hash, after, files } : undefined;
+  }
+
+  /** What the steps of a turn did to the files, from the first to the last. */
+  async lineChanges(steps: readonly AgentPart[]): Promise<FileChange[]> {
+    const repository = await this.#repository;
+    const patches = steps.filter((part) => part.type === 'patch');
+    const [from, to] = [patches[0]?.hash, patches.at(-1)?.after];
+    if (!repository || !from || !to) return [];
+    const files = [...new Set(patches.flatMap((patch) => patch.files))];
+    return this.#snapshots.lineChanges(repository, from, to, files);
   }
 
   async #take(): Promise<string | undefined> {

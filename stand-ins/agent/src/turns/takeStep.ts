@@ -74,6 +74,7 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
       format: prompt.format,
       acceptAnswer: (structured) => writer.update({ structured }),
       questions,
+      plugins,
       startSubagent,
     });
     const runner = new ToolRunner(writer, {
@@ -112,7 +113,11 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
       outcome = await runner.runAll();
       // What a stopped turn has written can be taken back, too.
       const changes = await snapshots.changes();
-      if (changes) writer.add({ type: 'patch', ...changes });
+      if (changes) {
+        const patch = writer.add({ type: 'patch', ...changes });
+        const earlier = history.filter(({ info }) => info.id > prompt.id).flatMap(({ parts }) => parts);
+        sessions.putInfo({ ...prompt, summary: { diffs: await snapshots.lineChanges([...earlier, patch]) } });
+      }
       signal.throwIfAborted();
     }
     const reason = runner.hasCalls ? 'tool-calls' : finish;

@@ -5,7 +5,7 @@ import { readChannels } from '../channels/condarc';
 import { applyChange, type Change, changeBetween } from '../environments/applyChange';
 import { type InstalledPackage, readInstalled } from '../environments/installed';
 import { BASE, ENVS, rememberPlace, requireEnvironment, requireFreePlace } from '../environments/places';
-import { RequestFailure } from '../failures';
+import { Refusal, RequestFailure } from '../failures';
 import { distOf, type PackageRecord } from '../records';
 import { parseSpec } from '../solver/parseSpec';
 import { solve } from '../solver/solve';
@@ -70,7 +70,7 @@ export async function removePackages(params: BridgeParams<'conda.remove'>, cours
 }
 
 async function removeEnvironment(prefix: string): Promise<Transaction> {
-  if (prefix === BASE) throw new RequestFailure('The base environment cannot be removed.', 'conda:validation');
+  if (prefix === BASE) throw new Refusal('protected', 'The base environment cannot be removed.');
   await rm(prefix, { recursive: true });
   return { success: true, prefix };
 }

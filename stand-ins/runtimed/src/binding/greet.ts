@@ -1,4 +1,5 @@
-import { decodeFrame, encodeFrame, NotebookRequestError } from '../protocol';
+import { decodeFrame, encodeFrame } from '../protocol/frames';
+import { NotebookRequestError } from '../protocol/NotebookRequestError';
 import { FramedSocket } from '../socket/FramedSocket';
 import type { Answer, Answers, Greeting } from '../socket/greetings';
 

@@ -1,4 +1,4 @@
-import { encodeFrame } from '../protocol';
+import { encodeFrame } from '../protocol/frames';
 import { greet } from './greet';
 
 export interface TelemetryRegistration {

@@ -8,70 +8,96 @@ import { OpenNotebook } from './OpenNotebook';
 
 const UUID = /^[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}$/;
 
+interface NotebooksOptions {
+  dataFolder: string;
+  /** Where the kernels' sockets lie. */
+  socketFolder: string;
+  log: (line: string) => void;
+}
+
+/** Pages that outlived a daemon are back long before. What it kept for them only is not needed then. */
+const PAGES_RETURN_MS = 10 * 60_000;
+
 /** All notebooks that are open, each once. */
 export class Notebooks {
-  private readonly open = new Map<string, Promise<OpenNotebook>>();
-  private readonly closing = new Map<string, Promise<void>>();
-  private readonly store: DocumentStore;
+  readonly #open = new Map<string, Promise<OpenNotebook>>();
+  readonly #closing = new Map<string, Promise<void>>();
+  readonly #store: DocumentStore;
 
-  constructor(private readonly options: { dataFolder: string; socketFolder: string; log: (line: string) => void }) {
-    this.store = new DocumentStore(options.dataFolder);
+  readonly #options: NotebooksOptions;
+
+  constructor(options: NotebooksOptions) {
+    this.#options = options;
+    this.#store = new DocumentStore(options.dataFolder);
+    setTimeout(() => void this.#removeSaved(), PAGES_RETURN_MS).unref();
   }
 
   async find(target: NotebookTarget): Promise<OpenNotebook> {
-    const document = await this.locate(target);
+    const document = await this.#locate(target);
     const { id } = document;
-    const isOpen = this.open.get(id);
+    const isOpen = this.#open.get(id);
     if (isOpen) return isOpen;
-    const opening = this.openNow(document);
-    this.open.set(id, opening);
-    opening.catch(() => this.open.delete(id));
+    const opening = this.#openNow(document);
+    this.#open.set(id, opening);
+    opening.catch(() => this.#open.delete(id));
     return opening;
   }
 
-  private async openNow(document: DocumentTarget): Promise<OpenNotebook> {
+  async #openNow(document: DocumentTarget): Promise<OpenNotebook> {
     // What it held before must be on the disk first.
-    await this.closing.get(document.id);
+    await this.#closing.get(document.id);
     return OpenNotebook.open(document, {
-      ...this.options,
-      store: this.store,
-      onIdle: (notebook) => this.close(document.id, notebook),
+      ...this.#options,
+      store: this.#store,
+      onIdle: (notebook) => this.#close(document.id, notebook),
     });
   }
 
   async list() {
-    const notebooks = await Promise.allSettled(this.open.values());
+    const notebooks = await Promise.allSettled(this.#open.values());
     return notebooks.flatMap((result) => (result.status === 'fulfilled' ? [result.value.summary] : []));
   }
 
   async stop() {
-    const notebooks = await Promise.allSettled(this.open.values());
+    const notebooks = await Promise.allSettled(this.#open.values());
     await Promise.allSettled(
       notebooks.map(async (result) => result.status === 'fulfilled' && (await result.value.stop())),
     );
-    await Promise.allSettled(this.closing.values());
+    await Promise.allSettled(this.#closing.values());
   }
 
-  private close(id: string, notebook: OpenNotebook) {
-    this.open.delete(id);
+  #close(id: string, notebook: OpenNotebook) {
+    this.#open.delete(id);
     const closed = notebook.close().finally(() => {
-      if (this.closing.get(id) === closed) this.closing.delete(id);
+      if (this.#closing.get(id) === closed) this.#closing.delete(id);
     });
-    this.closing.set(id, closed);
+    this.#closing.set(id, closed);
   }
 
-  private async locate({ path, notebookId, workingDir = null as never }: NotebookTarget): Promise<DocumentTarget> {
+  async #removeSaved() {
+    for (const id of await this.#store.ids()) {
+      const kept = await this.#store.read(id).catch(() => undefined);
+      if (kept?.record.unsaved === false && !this.#open.has(id)) await this.#store.remove(id);
+    }
+  }
+
+  async #locate({ path, notebookId, workingDir, mayCreate }: NotebookTarget): Promise<DocumentTarget> {
     if (path !== undefined) {
       const file = await realpath(path).catch(() => {
         throw new NotebookRequestError(`Notebook file not found: ${path}`);
       });
       if (!(await stat(file)).isFile()) throw new NotebookRequestError('The notebook path does not point to a file.');
-      const id = (await this.store.idOfFile(file)) ?? idOfPath(file);
-      return { id, path: file, workingDir };
+      const id = (await this.#store.idOfFile(file)) ?? idOfPath(file);
+      await this.#store.rememberFile(file, id);
+      return { id, path: file, workingDir: null };
     }
     const id = notebookId?.toLowerCase() ?? '';
     if (!UUID.test(id)) throw new NotebookRequestError('The notebook id is not valid.');
-    return { id, path: (await this.store.fileOfId(id)) ?? null, workingDir };
+    const file = await this.#store.fileOfId(id);
+    if (!mayCreate && !file && !this.#open.has(id) && !(await this.#store.has(id))) {
+      throw new NotebookRequestError('No notebook with this id is open.');
+    }
+    return { id, path: file ?? null, workingDir: workingDir ?? null };
   }
 }
 

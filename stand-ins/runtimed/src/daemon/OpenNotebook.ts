@@ -27,33 +27,36 @@ interface NotebookOptions {
 
 /** A notebook that is open: its document, its Python, and the copies that others hold of it. */
 export class OpenNotebook {
-  private readonly copies = new Set<FramedSocket>();
-  private restTimer?: NodeJS.Timeout;
-  private readonly python: NotebookPython;
+  readonly #copies = new Set<FramedSocket>();
+  #restTimer?: NodeJS.Timeout;
+  readonly #python: NotebookPython;
+
+  readonly #options: NotebookOptions;
 
   private constructor(
     readonly document: NotebookDocument,
-    private readonly options: NotebookOptions,
+    options: NotebookOptions,
   ) {
+    this.#options = options;
     document.notebook.ydoc.on('update', (update: Uint8Array, origin: unknown) => {
       const frame = encodeFrame({ type: 'update' }, update);
-      for (const copy of this.copies) if (copy !== origin) copy.send(frame);
+      for (const copy of this.#copies) if (copy !== origin) copy.send(frame);
     });
-    this.python = new NotebookPython(document, options.socketFolder, {
-      onStateChange: (changes) => this.tell({ type: 'state', changes }),
+    this.#python = new NotebookPython(document, options.socketFolder, {
+      onStateChange: (changes) => this.#tell({ type: 'state', changes }),
       onRun: (cell, run) => {
-        this.tell({ type: 'run', cell, run });
-        if (run?.status === 'done') this.restWhenAlone();
+        this.#tell({ type: 'run', cell, run });
+        if (run?.status === 'done') this.#restWhenAlone();
       },
     });
-    void this.python.prepare();
+    void this.#python.prepare();
   }
 
   static async open(target: DocumentTarget, options: NotebookOptions): Promise<OpenNotebook> {
     let notebook: OpenNotebook | undefined;
     const document = await NotebookDocument.open(target, options.store, {
       log: options.log,
-      onStateChange: () => notebook?.tell({ type: 'state', changes: notebook.documentState() }),
+      onStateChange: () => notebook && notebook.#tell({ type: 'state', changes: notebook.#documentState() }),
     });
     notebook = new OpenNotebook(document, options);
     return notebook;
@@ -65,7 +68,7 @@ export class OpenNotebook {
       notebookId: id,
       ...(path && { notebookPath: path }),
       cellCount: notebook.cells.length,
-      needsTrustApproval: this.python.current.missingPackages.length > 0,
+      needsTrustApproval: this.#python.current.missingPackages.length > 0,
       ephemeral: false,
       runtime: 'python',
       keyedDocKinds: [],
@@ -74,59 +77,59 @@ export class OpenNotebook {
 
   get summary() {
     const { id: notebookId, path, unsaved } = this.document;
-    return { notebookId, path, unsaved, busy: this.python.isBusy };
+    return { notebookId, path, unsaved, busy: this.#python.isBusy };
   }
 
   connect(copy: FramedSocket) {
-    clearTimeout(this.restTimer);
-    this.copies.add(copy);
+    clearTimeout(this.#restTimer);
+    this.#copies.add(copy);
     copy.onClose(() => {
-      if (this.copies.delete(copy)) this.restWhenAlone();
+      if (this.#copies.delete(copy)) this.#restWhenAlone();
     });
-    copy.send(encodeFrame({ type: 'state', changes: this.state } satisfies DaemonMessage));
-    copy.listen((frame) => this.receive(copy, frame));
+    copy.send(encodeFrame({ type: 'state', changes: this.#state } satisfies DaemonMessage));
+    copy.listen((frame) => this.#receive(copy, frame));
   }
 
   /** Ends Python, and keeps what is not saved. */
   async close() {
-    clearTimeout(this.restTimer);
-    await this.python.end();
+    clearTimeout(this.#restTimer);
+    await this.#python.end();
     await this.document.close({ forget: true });
   }
 
   /** Ends with the daemon. Pages that are open now look for the next one, which must know what they know. */
   async stop() {
-    const isWatched = this.copies.size > 0;
+    const isWatched = this.#copies.size > 0;
     const { hadPython } = this.document;
-    for (const copy of this.copies) copy.destroy();
-    this.copies.clear();
-    clearTimeout(this.restTimer);
-    await this.python.end();
+    for (const copy of this.#copies) copy.destroy();
+    this.#copies.clear();
+    clearTimeout(this.#restTimer);
+    await this.#python.end();
     this.document.notePython(isWatched && hadPython);
     await this.document.close({ forget: !isWatched });
   }
 
-  private get state(): RuntimeState {
-    return { ...this.documentState(), ...this.python.current, runs: Object.fromEntries(this.python.runs) };
+  get #state(): RuntimeState {
+    return { ...this.#documentState(), ...this.#python.current, runs: Object.fromEntries(this.#python.runs) };
   }
 
-  private documentState() {
+  #documentState() {
     const { path, unsaved, changedOnDisk } = this.document;
     return { path, unsaved, changedOnDisk };
   }
 
-  private restWhenAlone() {
-    clearTimeout(this.restTimer);
-    if (this.copies.size > 0 || this.python.isBusy) return;
-    this.restTimer = setTimeout(() => this.options.onIdle(this), this.python.isRunning ? REST_MS : 0);
+  #restWhenAlone() {
+    clearTimeout(this.#restTimer);
+    if (this.#copies.size > 0 || this.#python.isBusy) return;
+    this.#restTimer = setTimeout(() => this.#options.onIdle(this), this.#python.isRunning ? REST_MS : 0);
   }
 
-  private tell(message: DaemonMessage) {
+  #tell(message: DaemonMessage) {
     const frame = encodeFrame(message);
-    for (const copy of this.copies) copy.send(frame);
+    for (const copy of this.#copies) copy.send(frame);
   }
 
-  private receive(copy: FramedSocket, frame: Uint8Array) {
+  #receive(copy: FramedSocket, frame: Uint8Array) {
     const { head, body } = decodeFrame<CopyMessage>(frame);
     const { ydoc } = this.document.notebook;
     switch (head.type) {
@@ -141,34 +144,38 @@ export class OpenNotebook {
         applyUpdate(ydoc, body, copy);
         break;
       case 'request':
-        void this.respond(copy, head);
+        void this.#respond(copy, head);
     }
   }
 
-  private async respond(copy: FramedSocket, { id, method, params }: Extract<CopyMessage, { type: 'request' }>) {
+  async #respond(copy: FramedSocket, { id, method, params }: Extract<CopyMessage, { type: 'request' }>) {
     let response: DaemonMessage;
     try {
-      if (!Object.hasOwn(this.methods, method)) throw new Error(`The notebook runtime cannot do "${method}".`);
-      const answer = this.methods[method] as (params: unknown) => unknown;
+      if (!Object.hasOwn(this.#methods, method)) throw new Error(`The notebook runtime cannot do "${method}".`);
+      const answer = this.#methods[method] as (params: unknown) => unknown;
       response = { type: 'response', id, result: (await answer(params)) ?? null };
     } catch (error) {
       const { message } = error as Error;
-      if (!(error instanceof NotebookRequestError)) this.options.log(`${method} failed: ${(error as Error).stack}`);
+      if (!(error instanceof NotebookRequestError)) this.#options.log(`${method} failed: ${(error as Error).stack}`);
       response = { type: 'response', id, error: { message, code: (error as NotebookRequestError).code } };
     }
     copy.send(encodeFrame(response));
   }
 
-  private readonly methods: {
-    [Method in NotebookMethod]?: (
+  readonly #methods: {
+    [Method in NotebookMethod]: (
       params: NotebookMethods[Method][0],
     ) => NotebookMethods[Method][1] | void | Promise<NotebookMethods[Method][1] | void>;
   } = {
-    execute: (params) => this.python.execute(params),
-    interrupt: () => this.python.interrupt(),
-    restart: () => this.python.restart(),
-    complete: (params) => this.python.complete(params),
+    execute: (params) => this.#python.execute(params),
+    interrupt: () => this.#python.interrupt(),
+    restart: () => this.#python.restart(),
+    complete: (params) => this.#python.complete(params),
     save: async (params) => ({ path: await this.document.save(params) }),
     discard: () => this.document.discard(),
+    packages: () => this.#python.packages(),
+    dependencies: () => this.#python.dependencies(),
+    approve: (params) => this.#python.approve(params),
+    syncEnvironment: () => this.#python.prepare(),
   };
 }

@@ -5,22 +5,27 @@ import { startDaemon } from './startDaemon';
 const ALONE_MS = 60_000;
 const LOOK_MS = 5_000;
 
-const parent = process.ppid;
-const daemon = await startDaemon();
-// Another one listens already.
-if (!daemon) process.exit(0);
+async function run() {
+  const parent = process.ppid;
+  const daemon = await startDaemon();
+  // Another one listens already.
+  if (!daemon) return;
 
-const stop = async () => {
-  await daemon.stop();
-  process.exit(0);
-};
-for (const signal of ['SIGTERM', 'SIGHUP'] as const) process.on(signal, () => void stop());
-// Ctrl+C in a terminal reaches every process of the program, which then ends this one in its own time.
-process.on('SIGINT', () => {});
+  const stop = async () => {
+    await daemon.stop();
+    process.exit(0);
+  };
+  for (const signal of ['SIGTERM', 'SIGHUP'] as const) process.on(signal, () => void stop());
+  // Ctrl+C in a terminal reaches every process of the program, which then ends this one in its own time.
+  process.on('SIGINT', () => {});
 
-let aloneSince: number | undefined;
-setInterval(async () => {
-  const isNeeded = process.ppid === parent || daemon.clients() > 0 || (await daemon.isBusy());
-  if (isNeeded) aloneSince = undefined;
-  else if (Date.now() - (aloneSince ??= Date.now()) >= ALONE_MS) await stop();
-}, LOOK_MS);
+  let aloneSince: number | undefined;
+  const look = async () => {
+    const isNeeded = process.ppid === parent || daemon.clients() > 0 || (await daemon.isBusy());
+    if (isNeeded) aloneSince = undefined;
+    else if (Date.now() - (aloneSince ??= Date.now()) >= ALONE_MS) await stop();
+  };
+  setInterval(() => void look(), LOOK_MS);
+}
+
+void run();

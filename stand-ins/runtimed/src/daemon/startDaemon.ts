@@ -1,8 +1,8 @@
 import { createWriteStream } from 'node:fs';
-import { mkdir } from 'node:fs/promises';
+import { mkdir, rm } from 'node:fs/promises';
 import { createServer, type Socket } from 'node:net';
 import { dirname, join } from 'node:path';
-import { decodeFrame, encodeFrame } from '../protocol';
+import { decodeFrame, encodeFrame } from '../protocol/frames';
 import { FramedSocket } from '../socket/FramedSocket';
 import type { Answer, DaemonInfo, Greeting } from '../socket/greetings';
 import { version } from '../version';
@@ -37,6 +37,9 @@ export async function startDaemon({
   });
   if (!(await listenAlone(server, socketPath))) return undefined;
 
+  const socketFolder = join(dirname(socketPath), 'k');
+  // Of the kernels of a daemon that was killed.
+  await rm(socketFolder, { recursive: true, force: true });
   await mkdir(dataFolder, { recursive: true, mode: 0o700 });
   const logFile = createWriteStream(join(dataFolder, 'runtimed.log'), { flags: 'a', mode: 0o600 });
   const log = (line: string) => void logFile.write(`${new Date().toISOString()} ${line}\n`);
@@ -45,9 +48,7 @@ export async function startDaemon({
   // Documents and kernels are loaded with the first notebook: everybody starts the daemon, few open one.
   let notebooks: Promise<Notebooks> | undefined;
   const loadNotebooks = () =>
-    (notebooks ??= import('./Notebooks').then(
-      ({ Notebooks }) => new Notebooks({ dataFolder, socketFolder: join(dirname(socketPath), 'k'), log }),
-    ));
+    (notebooks ??= import('./Notebooks').then(({ Notebooks }) => new Notebooks({ dataFolder, socketFolder, log })));
 
   const info: DaemonInfo = { version, socketPath, isDevMode: false };
 

@@ -1,22 +1,13 @@
 import { YNotebook } from '@jupyter/ydoc';
 import { applyUpdate, encodeStateAsUpdate, encodeStateVector } from 'yjs';
 import { decodeFrame, encodeFrame } from './frames';
+import { NotebookRequestError } from './NotebookRequestError';
 import type { CopyMessage, DaemonMessage, NotebookMethod, NotebookMethods, RuntimeState } from './messages';
 
 /** What carries frames between a copy of a notebook and the daemon, in order. */
 export interface FrameChannel {
   send(frame: Uint8Array): unknown;
   onFrame(listener: (frame: Uint8Array) => void): () => void;
-}
-
-/** A request that the daemon refused. `code` is set where callers tell failures apart. */
-export class NotebookRequestError extends Error {
-  constructor(
-    message: string,
-    readonly code?: string,
-  ) {
-    super(message);
-  }
 }
 
 interface PendingRequest {
@@ -42,109 +33,109 @@ export class NotebookClient {
   readonly synced: Promise<void>;
   /** The daemon began the notebook anew, so this copy cannot be merged with it: make a new one. */
   isReplaced = false;
-  private readonly channel: FrameChannel;
-  private readonly stopListening: () => void;
-  private readonly pending = new Map<number, PendingRequest>();
-  private readonly stateListeners = new Set<() => void>();
-  private current = INITIAL_STATE;
-  private lineage?: string;
-  private requests = 0;
-  private finishSync: () => void = () => {};
+  readonly #channel: FrameChannel;
+  readonly #stopListening: () => void;
+  readonly #pending = new Map<number, PendingRequest>();
+  readonly #stateListeners = new Set<() => void>();
+  #current = INITIAL_STATE;
+  #lineage?: string;
+  #requests = 0;
+  #finishSync: () => void = () => {};
 
   constructor(channel: FrameChannel) {
-    this.channel = channel;
-    this.synced = new Promise((resolve) => (this.finishSync = resolve));
-    this.notebook.ydoc.on('update', this.passOn);
-    this.stopListening = channel.onFrame((frame) => this.receive(frame));
-    this.sync();
+    this.#channel = channel;
+    this.synced = new Promise((resolve) => (this.#finishSync = resolve));
+    this.notebook.ydoc.on('update', this.#passOn);
+    this.#stopListening = channel.onFrame((frame) => this.#receive(frame));
+    this.#sync();
   }
 
   /** A new object after each change. */
   get state(): RuntimeState {
-    return this.current;
+    return this.#current;
   }
 
   onStateChange = (listener: () => void): (() => void) => {
-    this.stateListeners.add(listener);
-    return () => this.stateListeners.delete(listener);
+    this.#stateListeners.add(listener);
+    return () => this.#stateListeners.delete(listener);
   };
 
   request<Method extends NotebookMethod>(
     method: Method,
     ...[params]: NotebookMethods[Method][0] extends null ? [] : [NotebookMethods[Method][0]]
   ): Promise<NotebookMethods[Method][1]> {
-    const id = ++this.requests;
+    const id = ++this.#requests;
     return new Promise((resolve, reject) => {
-      this.pending.set(id, { resolve, reject });
-      this.send({ type: 'request', id, method, params: params ?? null });
+      this.#pending.set(id, { resolve, reject });
+      this.#send({ type: 'request', id, method, params: params ?? null });
     });
   }
 
   /** To be called when the channel leads to the daemon again: both sides bring each other what they missed. */
   reconnected() {
-    this.failPending('The notebook runtime was restarted.');
-    this.sync();
+    this.#failPending('The notebook runtime was restarted.');
+    this.#sync();
   }
 
   close() {
-    this.stopListening();
-    this.failPending('The notebook was closed.');
-    this.notebook.ydoc.off('update', this.passOn);
+    this.#stopListening();
+    this.#failPending('The notebook was closed.');
+    this.notebook.ydoc.off('update', this.#passOn);
     this.notebook.dispose();
   }
 
-  private sync() {
-    this.send({ type: 'sync', lineage: this.lineage }, encodeStateVector(this.notebook.ydoc));
+  #sync() {
+    this.#send({ type: 'sync', lineage: this.#lineage }, encodeStateVector(this.notebook.ydoc));
   }
 
-  private passOn = (update: Uint8Array, origin: unknown) => {
-    if (origin !== this && !this.isReplaced) this.send({ type: 'update' }, update);
+  #passOn = (update: Uint8Array, origin: unknown) => {
+    if (origin !== this && !this.isReplaced) this.#send({ type: 'update' }, update);
   };
 
-  private send(message: CopyMessage, body?: Uint8Array) {
-    this.channel.send(encodeFrame(message, body));
+  #send(message: CopyMessage, body?: Uint8Array) {
+    this.#channel.send(encodeFrame(message, body));
   }
 
-  private receive(frame: Uint8Array) {
+  #receive(frame: Uint8Array) {
     const { head, body } = decodeFrame<DaemonMessage>(frame);
     switch (head.type) {
       case 'update':
         applyUpdate(this.notebook.ydoc, body, this);
         break;
       case 'sync':
-        this.isReplaced = this.lineage !== undefined && this.lineage !== head.lineage;
+        this.isReplaced = this.#lineage !== undefined && this.#lineage !== head.lineage;
         if (this.isReplaced) {
-          this.changeState({});
+          this.#changeState({});
           break;
         }
-        this.lineage = head.lineage;
-        this.send({ type: 'update' }, encodeStateAsUpdate(this.notebook.ydoc, body));
-        this.finishSync();
+        this.#lineage = head.lineage;
+        this.#send({ type: 'update' }, encodeStateAsUpdate(this.notebook.ydoc, body));
+        this.#finishSync();
         break;
       case 'state':
-        this.changeState(head.changes);
+        this.#changeState(head.changes);
         break;
       case 'run': {
-        const { [head.cell]: _, ...others } = this.current.runs;
-        this.changeState({ runs: head.run ? { ...others, [head.cell]: head.run } : others });
+        const { [head.cell]: _, ...others } = this.#current.runs;
+        this.#changeState({ runs: head.run ? { ...others, [head.cell]: head.run } : others });
         break;
       }
       case 'response': {
-        const request = this.pending.get(head.id);
-        this.pending.delete(head.id);
+        const request = this.#pending.get(head.id);
+        this.#pending.delete(head.id);
         if (head.error) request?.reject(new NotebookRequestError(head.error.message, head.error.code));
         else request?.resolve((head.result ?? null) as never);
       }
     }
   }
 
-  private changeState(changes: Partial<RuntimeState>) {
-    this.current = { ...this.current, ...changes };
-    for (const listener of this.stateListeners) listener();
+  #changeState(changes: Partial<RuntimeState>) {
+    this.#current = { ...this.#current, ...changes };
+    for (const listener of this.#stateListeners) listener();
   }
 
-  private failPending(reason: string) {
-    for (const { reject } of this.pending.values()) reject(new NotebookRequestError(reason, 'DISCONNECTED'));
-    this.pending.clear();
+  #failPending(reason: string) {
+    for (const { reject } of this.#pending.values()) reject(new NotebookRequestError(reason, 'DISCONNECTED'));
+    this.#pending.clear();
   }
 }

@@ -1,6 +1,7 @@
 export { decodeFrame, encodeFrame } from './frames';
 export { connectHost, type HostConnection, type HostMessage, type PageMessage, type PagePort } from './hostPort';
-export { NotebookClient, NotebookRequestError, type FrameChannel } from './NotebookClient';
+export { NotebookClient, type FrameChannel } from './NotebookClient';
+export { NotebookRequestError } from './NotebookRequestError';
 export type {
   CellRun,
   CopyMessage,

@@ -10,6 +10,7 @@ import {
 import { ChevronLeft, ChevronRight, Download, Ellipsis } from 'lucide-react';
 import { TooltipIconButton } from '../composer/TooltipIconButton';
 import { BookmarkButton } from '../saved/BookmarkButton';
+import { ReadReplyButton } from '../reading/ReadReplyButton';
 import {
   CopyMessageButton,
   EditMessageButton,
@@ -58,6 +59,7 @@ export function AssistantActionBar({ isWorking }: { isWorking: boolean }) {
     <div aria-hidden={isWorking} className={mergeClasses(barClass, '-ml-1.25', isHidden && hiddenClass)}>
       <CopyMessageButton />
       <BookmarkButton />
+      <ReadReplyButton />
       <DropdownMenu>
         <DropdownMenuTrigger
           render={

@@ -1,15 +1,18 @@
-import { Button, type ButtonProps, mergeClasses, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
+import { Button, type ButtonProps, Kbd, mergeClasses, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
 import type { ComponentProps } from 'react';
 
 interface TooltipIconButtonProps extends ButtonProps {
   /** Also the button's name, unless it has another. */
   tooltip: string;
   side?: ComponentProps<typeof TooltipContent>['side'];
+  /** The keys that do the same. */
+  chord?: string | undefined;
 }
 
 export function TooltipIconButton({
   tooltip,
   side = 'bottom',
+  chord,
   variant = 'ghost',
   size = 'icon-xs',
   className,
@@ -30,7 +33,10 @@ export function TooltipIconButton({
         {children}
         <span className="aui-sr-only sr-only">{tooltip}</span>
       </TooltipTrigger>
-      <TooltipContent {...(side !== undefined && { side })}>{tooltip}</TooltipContent>
+      <TooltipContent {...(side !== undefined && { side })}>
+        {tooltip}
+        {chord && <Kbd>{chord}</Kbd>}
+      </TooltipContent>
     </Tooltip>
   );
 }

@@ -5,7 +5,7 @@ import { chatTelemetryEvents } from '@vorn/plugin-chat/contracts';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import { type PaneProps, panesObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { FindScope, LoadingOverlay } from '@vorn/ui';
-import { ReadingContext } from '@vorn/ui/reading';
+import { ReadingContext, useReadingPlace } from '@vorn/ui/reading';
 import { useMemo, useRef, useState } from 'react';
 import { type ChatFork, ForkContext } from '../actions/ForkContext';
 import { type ForkPhase, forkChatFromMessage } from '../actions/forkChatFromMessage';
@@ -61,10 +61,7 @@ export function AgentPane({
     [workSessionId, mounted.chatId, directory, workspaceId, folders],
   );
   const [forkPhase, fork] = useFork(workSessionId);
-  const readingPlace = useMemo(
-    () => ({ reading, workSessionId, paneId: pane.id, chatId: mounted.chatId }),
-    [reading, workSessionId, pane.id, mounted.chatId],
-  );
+  const readingPlace = useReadingPlace(reading, { workSessionId, paneId: pane.id, chatId: mounted.chatId });
 
   return (
     <div ref={root} data-qa-id="vorn-agent-pane" data-vorn-agent-session={workSessionId} className="relative h-full">

@@ -11,6 +11,7 @@ import {
   MarkdownView,
   Spinner,
 } from '@vorn/ui';
+import { ReadingContext, useReadingPlace } from '@vorn/ui/reading';
 import { ListTodo } from 'lucide-react';
 import type { PlanProjection } from '../parts/plans/derivePlanProjection';
 import { PlanApproveButton } from '../parts/plans/PlanApproveButton';
@@ -18,20 +19,24 @@ import { projectionForPlanPane } from '../parts/plans/planProjections';
 import { planBody, planTitle } from '../parts/plans/planText';
 import { usePlanApproval, usePlanProjections } from '../parts/plans/usePlanApproval';
 import { usePlanContent } from '../parts/plans/usePlanContent';
+import { PlanReading } from '../reading/PlanReading';
 import { ChatServicesProvider } from './ChatServicesProvider';
 import type { ChatViewServices } from './windowServices';
 
 /** A chat's plan, to read and to approve. */
 export function PlanPane({ services, ...props }: PaneProps & { services: ChatViewServices }) {
-  const { pane, keyboardRef } = props;
+  const { pane, keyboardRef, workSessionId } = props;
   const chatId = paneChatId(pane);
+  const readingPlace = useReadingPlace(services.reading, { workSessionId, paneId: pane.id, chatId });
   return (
     <div data-qa-id="vorn-plan-pane" className="chat-text h-full">
       {chatId === null ? (
         <NoPlan />
       ) : (
         <ChatServicesProvider {...props} {...{ services, chatId }}>
-          <ShownPlan {...{ pane, keyboardRef }} />
+          <ReadingContext value={readingPlace}>
+            <ShownPlan {...{ pane, keyboardRef }} />
+          </ReadingContext>
         </ChatServicesProvider>
       )}
     </div>
@@ -80,20 +85,22 @@ function Plan({ plan, keyboardRef }: { plan: PlanProjection } & Pick<PaneProps, 
         data-qa-id="chat-pane-plan-body"
         className="min-h-0 flex-1 overflow-y-auto outline-none"
       >
-        <div className="mx-auto max-w-3xl p-6">
-          {isLoading && (
-            <p role="status" className="flex items-center gap-2 text-muted-foreground">
-              <Spinner />
-              Loading plan…
-            </p>
-          )}
-          {failure && <Alert variant="destructive">{failure}</Alert>}
-          {markdown !== '' && (
-            <div data-reading-surface="plan">
-              <MarkdownView data-slot="plan-markdown" text={planBody(markdown)} />
-            </div>
-          )}
-        </div>
+        {(isLoading || failure) && (
+          <div className="mx-auto max-w-3xl p-6 pb-0">
+            {isLoading && (
+              <p role="status" className="flex items-center gap-2 text-muted-foreground">
+                <Spinner />
+                Loading plan…
+              </p>
+            )}
+            {failure && <Alert variant="destructive">{failure}</Alert>}
+          </div>
+        )}
+        {markdown !== '' && (
+          <PlanReading>
+            <MarkdownView data-slot="plan-markdown" text={planBody(markdown)} />
+          </PlanReading>
+        )}
       </div>
     </FindScope>
   );

@@ -1,10 +1,24 @@
 import { useAuiState } from '@assistant-ui/react';
-import { useFocusContainer, useFocusSession, useReadingContext } from '@vorn/ui/reading';
-import { createPortal } from 'react-dom';
+import {
+  FocusPortal,
+  FocusRail,
+  type RailTarget,
+  type ReadingPlace,
+  useFocusSource,
+  useReadingContext,
+} from '@vorn/ui/reading';
+import type { ReadingTarget } from '@vorn/ui/reading/service';
 import { isBlank } from '../parts/activity/messageParts';
+import { MediaGalleryProvider } from '../parts/media/MediaGallery';
 import { FocusMessages } from './FocusMessages';
-import { messageElement, replyBlocks, replyTargetNearMiddle, revealReplyBlock } from './replyBlocks';
-import { useFocusSource } from './useFocusSource';
+import {
+  messageElement,
+  replyBlocks,
+  replyTargetNearMiddle,
+  replyTargetOfBlock,
+  revealReplyBlock,
+} from './replyBlocks';
+import { useChatRail } from './useChatRail';
 
 interface ChatReadingProps {
   /** The column in which the transcript stands. */
@@ -12,12 +26,14 @@ interface ChatReadingProps {
 }
 
 /** Makes a chat's replies readable in Focus, and draws them there. */
-export const ChatReading = (props: ChatReadingProps) => useReadingContext() && <ReadableChat {...props} />;
+export function ChatReading(props: ChatReadingProps) {
+  const place = useReadingContext();
+  return place && <ReadableChat {...props} place={place} />;
+}
 
-function ReadableChat({ column }: ChatReadingProps) {
-  const { reading, paneId } = useReadingContext() ?? {};
-  const session = useFocusSession(reading);
-  const container = useFocusContainer(reading);
+function ReadableChat({ column, place }: ChatReadingProps & { place: ReadingPlace }) {
+  const { reading } = place;
+  const rail = useChatRail();
   const isRunning = useAuiState(({ thread }) => thread.isRunning);
   const available = useAuiState(({ thread }) =>
     thread.messages.some(
@@ -26,16 +42,34 @@ function ReadableChat({ column }: ChatReadingProps) {
     ),
   );
   const viewport = column?.closest('[data-slot="aui_thread-viewport"]') ?? null;
+  const entryContext = (target: ReadingTarget) => {
+    const message = viewport && target.kind === 'reply' ? messageElement(viewport, target.messageId) : null;
+    return { blockCount: message ? replyBlocks(message).length : 0, streaming: isRunning };
+  };
   useFocusSource({
     kind: 'reply',
     available,
     targetNearMiddle: () => replyTargetNearMiddle(viewport),
     reveal: (target) => target.kind === 'reply' && revealReplyBlock(viewport, target),
-    entryContext(target) {
-      const message = viewport && target.kind === 'reply' ? messageElement(viewport, target.messageId) : null;
-      return { blockCount: message ? replyBlocks(message).length : 0, streaming: isRunning };
-    },
+    entryContext,
   });
-  if (!session || !container || session.paneId !== paneId || session.target.kind !== 'reply') return null;
-  return createPortal(<FocusMessages key={session.id} messageId={session.target.messageId} />, container);
+
+  const readFrom = ({ block }: RailTarget) => {
+    const target = replyTargetOfBlock(block);
+    if (target) void reading.enter(place, target, 'rail', entryContext(target));
+  };
+  return (
+    <>
+      {rail && available && <FocusRail {...rail} host={column} placement="outside" onFocusFrom={readFrom} />}
+      <FocusPortal place={place} kind="reply">
+        {({ id, target }) =>
+          target.kind === 'reply' && (
+            <MediaGalleryProvider key={id}>
+              <FocusMessages messageId={target.messageId} />
+            </MediaGalleryProvider>
+          )
+        }
+      </FocusPortal>
+    </>
+  );
 }

@@ -4,7 +4,7 @@ import { ThreadErrorRow } from '../actions/MessageErrors';
 import { CollapsibleMemoryProvider } from '../parts/activity-view/collapsibleMemory';
 import { setToolRenderers } from '../parts/tools/toolTraits';
 import { HistoryStatus, OlderHistoryStatus } from './HistoryStatus';
-import { WindowedMessageList } from './WindowedMessageList';
+import { WindowedMessageList } from './windowing/WindowedMessageList';
 
 /** The transcript itself, for the views around it. */
 export function ThreadMessages() {

@@ -1,26 +1,32 @@
-import { homedir } from 'node:os';
-import { join } from 'node:path';
-import { queryDaemonInfo } from '@vorn/stand-in-runtimed';
+import { hostServicesOf, type PluginSdk } from '@vorn/kernel';
+import { WorkspaceEnvironmentPreparer } from '../environment/WorkspaceEnvironmentPreparer';
 import { NotebookHostService } from '../host/NotebookHostService';
 import type { NotebookParts } from '../provideNotebooks';
+import { findTyposquat, findTyposquats } from '../trust/findTyposquat';
+import { createDaemonManager } from './createDaemonManager';
+import { runtimedSocketPath } from './runtimedSocketPath';
 
-/** Uses the daemon that listens already. */
-export function createRuntime(): Omit<NotebookParts, 'originFolder'> {
-  const socketPath = process.env.RUNTIMED_SOCKET_PATH?.trim() || join(homedir(), '.cache/runt/runtimed.sock');
-  const ensureAvailable = async () =>
-    (await queryDaemonInfo({ socketPath }))
-      ? { status: 'external' as const }
-      : { status: 'failed' as const, reason: 'The bundled runtimed daemon is unavailable.' };
+/** Joins the notebooks with the runtime that is packaged, or with the one that a person chose. */
+export function createRuntime(sdk: PluginSdk): Omit<NotebookParts, 'originFolder'> {
+  const socketPath = runtimedSocketPath();
   return {
     socketPath,
     createHost: (options) =>
       new NotebookHostService({
         ...options,
         socketPath,
-        checkTyposquats: () => [],
-        manager: { ensureAvailable, dispose: async () => {} },
+        checkTyposquats: findTyposquats,
+        manager: createDaemonManager({
+          resources: hostServicesOf(sdk).assets.resolve('resources/runtimed'),
+          logger: sdk.logger,
+        }),
       }),
-    createPreparer: () => ({ prepare: async () => ({ outcome: 'skipped' }) }),
-    isSuspicious: () => false,
+    createPreparer: ({ settings, state }) =>
+      new WorkspaceEnvironmentPreparer({
+        mayCreateFile: () => settings.get().autoCreateEnvironmentFile,
+        isPrepared: (notebookId) => state.has('preparedNotebookIds', notebookId),
+        markPrepared: (notebookId) => state.mark('preparedNotebookIds', notebookId),
+      }),
+    isSuspicious: (spec) => findTyposquat(spec) !== undefined,
   };
 }

@@ -55,7 +55,7 @@ export const Cell = memo(function Cell({ cell, number, run, selection }: CellPro
           <CellCorner isSelected={isSelected} run={run} isCode={cell.cell_type === 'code'} />
         </div>
       )}
-      {cell.cell_type === 'code' && <CellOutputs cell={cell as YCodeCell} />}
+      {cell.cell_type === 'code' && <CellOutputs cell={cell as YCodeCell} isRunning={run?.status === 'running'} />}
     </section>
   );
 });

@@ -26,7 +26,8 @@ export function CellList() {
     const cell = list.current?.querySelector<HTMLElement>(`[data-cell="${CSS.escape(cellId)}"]`);
     // A click on a control of another place keeps the keyboard there.
     const focused = document.activeElement;
-    if (cell && (!focused || focused === document.body || list.current?.contains(focused))) {
+    // A page that nobody turned to must not take the keyboard.
+    if (cell && document.hasFocus() && (!focused || focused === document.body || list.current?.contains(focused))) {
       cell.focus({ preventScroll: true });
     }
     cell?.scrollIntoView({ block: 'nearest' });

@@ -1,4 +1,11 @@
-import { autocompletion, closeBrackets, closeBracketsKeymap, completionKeymap } from '@codemirror/autocomplete';
+import {
+  autocompletion,
+  closeBrackets,
+  closeBracketsKeymap,
+  closeCompletion,
+  completionKeymap,
+  completionStatus,
+} from '@codemirror/autocomplete';
 import { defaultKeymap, indentLess, indentMore, insertNewlineAndIndent } from '@codemirror/commands';
 import { python } from '@codemirror/lang-python';
 import { bracketMatching, indentOnInput, indentUnit, syntaxHighlighting } from '@codemirror/language';
@@ -27,7 +34,15 @@ const cellKeys = (editor: NotebookEditor): KeyBinding[] => [
       return run !== undefined;
     },
   },
-  { key: 'Escape', run: () => (editor.select({ ...editor.getSelection(), isEditing: false }), true) },
+  {
+    key: 'Escape',
+    run(view) {
+      const wasShowing = completionStatus(view.state) === 'active';
+      closeCompletion(view);
+      if (!wasShowing) editor.select({ ...editor.getSelection(), isEditing: false });
+      return true;
+    },
+  },
   // At the edge of a text the arrows lead on to the next cell.
   {
     key: 'ArrowUp',
@@ -57,13 +72,15 @@ export function CellTextEditor({ cell, selection, label }: CellTextEditorProps) 
       state: EditorState.create({
         doc: cell.source,
         extensions: [
+          // What is offered takes the keys first, but only once it shows.
+          Prec.highest(keymap.of(isCode ? completionKeymap.filter(({ key }) => key !== 'Escape') : [])),
           Prec.high(keymap.of(cellKeys(editor))),
           yCollab(cell.ysource, null, { undoManager: cell.undoManager ?? false }),
           keymap.of([
             ...closeBracketsKeymap,
             ...yUndoManagerKeymap,
             ...(isCode
-              ? [...completionKeymap, { key: 'Tab', run: startCompletionAfterWord }]
+              ? [{ key: 'Tab', run: startCompletionAfterWord }]
               : [{ key: 'Enter', run: insertNewlineAndIndent }]),
             { key: 'Tab', run: indentMore, shift: indentLess },
             ...defaultKeymap,
@@ -82,7 +99,7 @@ export function CellTextEditor({ cell, selection, label }: CellTextEditorProps) 
                 indentOnInput(),
                 bracketMatching(),
                 closeBrackets(),
-                autocompletion({ override: [completeFromPython(client)], icons: false }),
+                autocompletion({ override: [completeFromPython(client)], icons: false, defaultKeymap: false }),
               ]
             : [EditorView.lineWrapping]),
         ],
@@ -98,7 +115,7 @@ export function CellTextEditor({ cell, selection, label }: CellTextEditorProps) 
     const { current } = view;
     if (!selection?.isEditing || !current) return;
     const { cursor } = selection;
-    if (!current.hasFocus) {
+    if (!current.hasFocus && document.hasFocus()) {
       if (cursor) current.dispatch({ selection: { anchor: cursor === 'start' ? 0 : current.state.doc.length } });
       current.focus();
     }

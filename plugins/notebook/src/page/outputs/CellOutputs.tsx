@@ -1,7 +1,7 @@
 import type { YCodeCell } from '@jupyter/ydoc';
 import { Button, MarkdownView } from '@vorn/ui';
 import DOMPurify from 'dompurify';
-import { memo, useMemo, useState } from 'react';
+import { memo, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useCellOutputs } from '../cells/useCell';
 import { arrangeOutputs, type OutputView } from './arrangeOutputs';
 import { OutputFrame } from './OutputFrame';
@@ -9,24 +9,26 @@ import { lastLines, terminalPieces } from './terminalText';
 
 /** More lines make the page slow while they come; the rest is one click away. */
 const DRAWN_LINES = 500;
+/** Each click on that draws so many times more. */
+const MORE_LINES = 10;
 
-export function CellOutputs({ cell }: { cell: YCodeCell }) {
+export function CellOutputs({ cell, isRunning }: { cell: YCodeCell; isRunning: boolean }) {
   const outputs = useCellOutputs(cell);
   const views = useMemo(() => arrangeOutputs(outputs), [outputs]);
   if (views.length === 0) return null;
   return (
     <div className="notebook-results">
       {views.map((view, index) => (
-        <Output key={`${index}:${view.kind}`} view={view} />
+        <Output key={`${index}:${view.kind}`} view={view} isRunning={isRunning} />
       ))}
     </div>
   );
 }
 
-function Output({ view }: { view: OutputView }) {
+function Output({ view, isRunning }: { view: OutputView; isRunning: boolean }) {
   switch (view.kind) {
     case 'text':
-      return <TextOutput text={view.text} />;
+      return <TextOutput text={view.text} isRunning={isRunning} />;
     case 'picture':
       return <img alt="" src={view.source} width={view.width} className="max-w-full" />;
     case 'table':
@@ -38,21 +40,36 @@ function Output({ view }: { view: OutputView }) {
   }
 }
 
-const TextOutput = memo(function TextOutput({ text }: { text: string }) {
-  const [isWhole, setWhole] = useState(false);
-  const { shown, hidden } = useMemo(
-    () => (isWhole ? { shown: text, hidden: 0 } : lastLines(text, DRAWN_LINES)),
-    [text, isWhole],
-  );
+/** Text in the colours of a terminal. A long one scrolls by itself, and follows what is still being written. */
+const TextOutput = memo(function TextOutput({ text, isRunning }: { text: string; isRunning: boolean }) {
+  const [lines, setLines] = useState(DRAWN_LINES);
+  const { shown, hidden } = useMemo(() => lastLines(text, lines), [text, lines]);
   const pieces = useMemo(() => terminalPieces(shown.replace(/\n$/, '')), [shown]);
+  const box = useRef<HTMLPreElement>(null);
+  const isAtEnd = useRef(isRunning);
+  useLayoutEffect(() => {
+    const { current } = box;
+    if (current && isAtEnd.current) current.scrollTop = current.scrollHeight;
+  }, [pieces]);
   return (
     <div>
       {hidden > 0 && (
-        <Button variant="ghost" size="xs" className="-ml-2 text-muted-foreground" onClick={() => setWhole(true)}>
-          Show {hidden.toLocaleString()} earlier {hidden === 1 ? 'line' : 'lines'}
+        <Button
+          variant="ghost"
+          size="xs"
+          className="-ml-2 text-muted-foreground"
+          onClick={() => setLines(lines * MORE_LINES)}
+        >
+          {hidden.toLocaleString('en')} earlier {hidden === 1 ? 'line' : 'lines'}: show more
         </Button>
       )}
-      <pre className="notebook-output-text">
+      <pre
+        ref={box}
+        className="notebook-output-text"
+        onScroll={({ currentTarget: { scrollTop, scrollHeight, clientHeight } }) => {
+          isAtEnd.current = scrollTop + clientHeight >= scrollHeight - 8;
+        }}
+      >
         {pieces.map((piece, index) =>
           piece.className ? (
             <span key={index} className={piece.className}>

@@ -27,8 +27,8 @@ export interface PageState {
   isAskingToOverwrite: boolean;
   /** The folder in which the session works. */
   folder: string | undefined;
-  /** The name of a notebook without a file. */
-  title: string;
+  /** The name of a notebook without a file, once the program has told it. */
+  title: string | undefined;
 }
 
 type SaveOutcome = { outcome: 'saved' | 'cancelled' | 'failed'; reason?: string };
@@ -43,9 +43,11 @@ export class PageSession {
     saveProblem: undefined,
     isAskingToOverwrite: false,
     folder: undefined,
-    title: 'Notebook',
+    title: undefined,
   };
   #reportedTitle = '';
+  /** Another window went on with the notebook: what this page holds is older. */
+  #wasTaken = false;
   #lookAgain: ReturnType<typeof setTimeout> | undefined;
   readonly #listeners = new Set<() => void>();
   readonly #frameListeners = new Set<(frame: Uint8Array) => void>();
@@ -87,11 +89,10 @@ export class PageSession {
     if (this.#client) this.#client.reconnected();
     else this.#createClient();
     this.#reportedTitle = '';
-    this.#reportTitle();
     void this.#learnPlace(host);
   }
 
-  #createClient(): void {
+  #createClient(unsaved?: ReturnType<NotebookClient['notebook']['toJSON']>): void {
     const channel: FrameChannel = {
       send: (frame) => this.#host?.send(frame),
       onFrame: (listener) => {
@@ -101,13 +102,23 @@ export class PageSession {
     };
     const client = new NotebookClient(channel);
     this.#client = client;
-    client.onStateChange(() => this.#reportTitle());
+    client.onStateChange(() => (client.isReplaced ? this.#startAnew(client) : this.#reportTitle()));
     client.notebook.ydoc.on('update', () => this.#reportTitle());
     void client.synced.then(() => {
+      this.#wasTaken = false;
+      if (unsaved) client.notebook.fromJSON(unsaved);
       // Whoever opens a new notebook wants to write.
       if (client.notebook.cells.length === 0 && !client.state.path) client.notebook.addCell({ cell_type: 'code' });
       this.#change({ client });
     });
+  }
+
+  /** The runtime knows the notebook no longer as this page does. Words that only the page holds are put back. */
+  #startAnew(client: NotebookClient): void {
+    if (this.#client !== client) return;
+    const unsaved = this.isUnsaved && !this.#wasTaken ? client.notebook.toJSON() : undefined;
+    this.#createClient(unsaved);
+    client.close();
   }
 
   async #learnPlace(host: HostConnection): Promise<void> {
@@ -116,7 +127,8 @@ export class PageSession {
       host.request('window.getTitle'),
     ]).catch(() => []);
     if (typeof folder === 'string') this.#change({ folder });
-    if (typeof title === 'string' && !this.#client?.state.path) this.#change({ title });
+    if (typeof title === 'string') this.#change({ title });
+    this.#reportTitle();
   }
 
   #hear(name: string, payload: unknown): void {
@@ -125,8 +137,10 @@ export class PageSession {
         this.#change({ connection: { status: 'online' } });
         this.#client?.reconnected();
       } else if (payload === 'offline') this.#goOffline();
-    } else if (name === 'connection.taken') this.#change({ connection: { status: 'elsewhere' } });
-    else if (name === 'connection.failed') this.#goOffline(typeof payload === 'string' ? payload : undefined);
+    } else if (name === 'connection.taken') {
+      this.#wasTaken = true;
+      this.#change({ connection: { status: 'elsewhere' } });
+    } else if (name === 'connection.failed') this.#goOffline(typeof payload === 'string' ? payload : undefined);
     else if (name === 'command') {
       const { id } = payload as { id?: string };
       if (id === 'notebook.save') void this.#saveForHost();
@@ -185,8 +199,9 @@ export class PageSession {
     const client = this.#client;
     if (!client || !this.#host) return;
     const { path } = client.state;
-    const title = (this.isUnsaved ? '* ' : '') + (path ? fileNameOf(path) : this.#state.title);
-    if (title === this.#reportedTitle) return;
+    const name = path ? fileNameOf(path) : this.#state.title;
+    const title = (this.isUnsaved ? '* ' : '') + name;
+    if (name === undefined || title === this.#reportedTitle) return;
     this.#reportedTitle = title;
     void this.#host.request('window.setTitle', { title }).catch(() => {});
   }

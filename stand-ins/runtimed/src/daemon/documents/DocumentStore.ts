@@ -16,68 +16,73 @@ export interface DocumentRecord {
   hadPython: boolean;
 }
 
-/** How many saved notebooks are known by the name that they had before they were files. */
+/** How many files are found again by the id of their notebook. */
 const REMEMBERED_FILES = 1_000;
 
 /** The open notebooks with their unsaved changes, as files that are replaced whole. */
 export class DocumentStore {
-  private readonly folder: string;
-  private readonly filesList: string;
-  /** The notebooks of files that were new notebooks first: by path, the latest last. */
-  private files?: Promise<Map<string, string>>;
+  readonly #folder: string;
+  readonly #filesList: string;
+  /** The notebooks of files by path, the latest last. A notebook that was new first keeps its id. */
+  #files?: Promise<Map<string, string>>;
 
   constructor(dataFolder: string) {
-    this.folder = join(dataFolder, 'documents');
-    this.filesList = join(dataFolder, 'files.json');
+    this.#folder = join(dataFolder, 'documents');
+    this.#filesList = join(dataFolder, 'files.json');
   }
 
   async read(id: string): Promise<{ record: DocumentRecord; content: Uint8Array } | undefined> {
-    const bytes = await readFile(this.fileOf(id)).catch(ignoreMissing);
+    const bytes = await readFile(this.#fileOf(id)).catch(ignoreMissing);
     if (!bytes) return undefined;
     const { head: record, body: content } = decodeFrame<DocumentRecord>(bytes);
     return { record, content };
   }
 
   async write(id: string, record: DocumentRecord, content: Uint8Array) {
-    await mkdir(this.folder, { recursive: true, mode: 0o700 });
-    await writeFileAtomic(this.fileOf(id), Buffer.from(encodeFrame(record, content)), { mode: 0o600 });
+    await mkdir(this.#folder, { recursive: true, mode: 0o700 });
+    await writeFileAtomic(this.#fileOf(id), Buffer.from(encodeFrame(record, content)), { mode: 0o600 });
   }
 
   async remove(id: string) {
-    await rm(this.fileOf(id), { force: true });
+    await rm(this.#fileOf(id), { force: true });
+  }
+
+  async has(id: string): Promise<boolean> {
+    return (await this.ids()).includes(id);
   }
 
   async ids(): Promise<string[]> {
-    const names = (await readdir(this.folder).catch(ignoreMissing)) ?? [];
+    const names = (await readdir(this.#folder).catch(ignoreMissing)) ?? [];
     return names.filter((name) => /^[\da-f-]{36}$/i.test(name));
   }
 
   async idOfFile(path: string): Promise<string | undefined> {
-    return (await this.readFiles()).get(path);
+    return (await this.#readFiles()).get(path);
   }
 
   async fileOfId(id: string): Promise<string | undefined> {
-    for (const [path, known] of await this.readFiles()) if (known === id) return path;
+    for (const [path, known] of await this.#readFiles()) if (known === id) return path;
     return undefined;
   }
 
   async rememberFile(path: string, id: string) {
-    const files = await this.readFiles();
+    const files = await this.#readFiles();
+    if (files.get(path) === id) return;
     files.delete(path);
     files.set(path, id);
-    await mkdir(this.folder, { recursive: true, mode: 0o700 });
-    await writeFileAtomic(this.filesList, JSON.stringify([...files].slice(-REMEMBERED_FILES)));
+    await mkdir(this.#folder, { recursive: true, mode: 0o700 });
+    await writeFileAtomic(this.#filesList, JSON.stringify([...files].slice(-REMEMBERED_FILES)));
   }
 
-  private readFiles(): Promise<Map<string, string>> {
-    this.files ??= readFile(this.filesList, 'utf8')
+  #readFiles(): Promise<Map<string, string>> {
+    this.#files ??= readFile(this.#filesList, 'utf8')
       .then((text) => new Map(JSON.parse(text) as [string, string][]))
       .catch(() => new Map());
-    return this.files;
+    return this.#files;
   }
 
-  private fileOf(id: string): string {
-    return join(this.folder, id.toLowerCase());
+  #fileOf(id: string): string {
+    return join(this.#folder, id.toLowerCase());
   }
 }
 

@@ -33,25 +33,32 @@ const FROM_FILE = Symbol('from file');
 /** One notebook: its shared content, the file it belongs to, and what is kept of both. */
 export class NotebookDocument {
   readonly notebook = new YNotebook();
-  private wordings = new Map<string, string>();
-  private keepTimer?: NodeJS.Timeout;
-  private fileTimer?: NodeJS.Timeout;
-  private watcher?: FSWatcher;
+  #wordings = new Map<string, string>();
+  #keepTimer?: NodeJS.Timeout;
+  #fileTimer?: NodeJS.Timeout;
+  #watcher?: FSWatcher;
   /** Puts the writing of the file and its reading in order. */
-  private fileQueue: Promise<unknown> = Promise.resolve();
-  private keeping: Promise<void> = Promise.resolve();
-  private changes = 0;
-  private isClosed = false;
+  #fileQueue: Promise<unknown> = Promise.resolve();
+  #keeping: Promise<void> = Promise.resolve();
+  #changes = 0;
+  #isClosed = false;
   /** Whether the file holds what another wrote, and the notebook has changes of its own. */
   changedOnDisk = false;
 
+  readonly #record: DocumentRecord;
+  readonly #store: DocumentStore;
+  readonly #events: DocumentEvents;
+
   private constructor(
     readonly id: string,
-    private readonly record: DocumentRecord,
-    private readonly store: DocumentStore,
-    private readonly events: DocumentEvents,
-  ) {}
-
+    record: DocumentRecord,
+    store: DocumentStore,
+    events: DocumentEvents,
+  ) {
+    this.#record = record;
+    this.#store = store;
+    this.#events = events;
+  }
   static async open(target: DocumentTarget, store: DocumentStore, events: DocumentEvents): Promise<NotebookDocument> {
     const kept = await store.read(target.id);
     const record: DocumentRecord = kept?.record ?? {
@@ -66,61 +73,61 @@ export class NotebookDocument {
     const document = new NotebookDocument(target.id, record, store, events);
     if (kept) applyUpdate(document.notebook.ydoc, kept.content, FROM_FILE);
     try {
-      await document.readFile(!kept);
+      await document.#readFile(!kept);
     } catch (error) {
       document.notebook.dispose();
       throw error;
     }
     if (!kept && !record.path) document.notebook.fromJSON(emptyNotebook());
-    document.notebook.ydoc.on('update', (_update: Uint8Array, origin: unknown) => document.noteChange(origin));
-    document.watchFile();
+    document.notebook.ydoc.on('update', (_update: Uint8Array, origin: unknown) => document.#noteChange(origin));
+    document.#watchFile();
     // A page may outlive this process, and bring back what it has: it must find the same past here.
     await document.keep();
     return document;
   }
 
   get lineage() {
-    return this.record.lineage;
+    return this.#record.lineage;
   }
   get path() {
-    return this.record.path;
+    return this.#record.path;
   }
   get unsaved() {
-    return this.record.unsaved;
+    return this.#record.unsaved;
   }
   get hadPython() {
-    return this.record.hadPython;
+    return this.#record.hadPython;
   }
   /** Where its code runs. */
   get folder(): string | null {
-    return this.record.path ? dirname(this.record.path) : this.record.workingDir;
+    return this.#record.path ? dirname(this.#record.path) : this.#record.workingDir;
   }
 
   notePython(isRunning: boolean) {
-    if (this.record.hadPython === isRunning) return;
-    this.record.hadPython = isRunning;
-    this.keepSoon();
+    if (this.#record.hadPython === isRunning) return;
+    this.#record.hadPython = isRunning;
+    this.#keepSoon();
   }
 
   save({ path, overwrite = false }: { path?: string; overwrite?: boolean }): Promise<string> {
-    return this.inFileOrder(async () => {
-      const target = path === undefined ? this.record.path : await checkedPath(path);
+    return this.#inFileOrder(async () => {
+      const target = path === undefined ? this.#record.path : await checkedPath(path);
       if (!target) throw new NotebookRequestError('The notebook has no file yet.', 'NO_FILE');
-      const isNewFile = target !== this.record.path;
-      if (!isNewFile && !overwrite) await this.refuseForeignChanges(target);
+      const isNewFile = target !== this.#record.path;
+      if (!isNewFile && !overwrite) await this.#refuseForeignChanges(target);
 
-      const changes = this.changes;
-      const text = formatNotebook(this.notebook.toJSON(), this.wordings);
+      const changes = this.#changes;
+      const text = formatNotebook(this.notebook.toJSON(), this.#wordings);
       await writeFileAtomic(target, text);
-      this.record.fileDigest = digestOf(text);
-      this.record.path = target;
-      this.record.unsaved = changes !== this.changes;
+      this.#record.fileDigest = digestOf(text);
+      this.#record.path = target;
+      this.#record.unsaved = changes !== this.#changes;
       this.changedOnDisk = false;
       if (isNewFile) {
-        await this.store.rememberFile(target, this.id);
-        this.watchFile();
+        await this.#store.rememberFile(target, this.id);
+        this.#watchFile();
       }
-      this.events.onStateChange();
+      this.#events.onStateChange();
       await this.keep();
       return target;
     });
@@ -128,73 +135,74 @@ export class NotebookDocument {
 
   /** Gives the notebook what its file holds. One without a file is empty then. */
   discard(): Promise<void> {
-    return this.inFileOrder(async () => {
-      if (this.record.path) await this.readFile(true);
+    return this.#inFileOrder(async () => {
+      if (this.#record.path) await this.#readFile(true);
       else this.notebook.transact(() => followFile(this.notebook, emptyNotebook()), false, FROM_FILE);
-      this.record.unsaved = false;
+      this.#record.unsaved = false;
       this.changedOnDisk = false;
-      this.events.onStateChange();
+      this.#events.onStateChange();
       await this.keep();
     });
   }
 
   /** Writes what is not on the disk yet, and lets go. With `forget` nothing is kept of a notebook that is saved. */
   async close({ forget }: { forget: boolean }) {
-    this.watcher?.close();
-    clearTimeout(this.fileTimer);
-    await this.fileQueue;
-    this.isClosed = true;
+    this.#watcher?.close();
+    clearTimeout(this.#fileTimer);
+    await this.#fileQueue;
+    this.#isClosed = true;
     await this.keep();
-    if (forget && !this.record.unsaved) await this.store.remove(this.id);
+    if (forget && !this.#record.unsaved) await this.#store.remove(this.id);
     this.notebook.dispose();
   }
 
   /** Writes what is not on the disk yet. */
   keep(): Promise<void> {
-    clearTimeout(this.keepTimer);
-    this.keepTimer = undefined;
-    this.keeping = this.keeping.then(async () => {
+    clearTimeout(this.#keepTimer);
+    this.#keepTimer = undefined;
+    this.#keeping = this.#keeping.then(async () => {
       try {
-        await this.store.write(this.id, this.record, encodeStateAsUpdate(this.notebook.ydoc));
+        await this.#store.write(this.id, this.#record, encodeStateAsUpdate(this.notebook.ydoc));
       } catch (error) {
-        this.events.log(`The changes of notebook ${this.id} could not be kept: ${(error as Error).message}`);
-        this.keepSoon();
+        this.#events.log(`The changes of notebook ${this.id} could not be kept: ${(error as Error).message}`);
+        this.#keepSoon();
       }
     });
-    return this.keeping;
+    return this.#keeping;
   }
 
-  private keepSoon() {
-    if (!this.isClosed) this.keepTimer ??= setTimeout(() => void this.keep(), KEEP_DELAY_MS);
+  #keepSoon() {
+    if (!this.#isClosed) this.#keepTimer ??= setTimeout(() => void this.keep(), KEEP_DELAY_MS);
   }
 
-  private noteChange(origin: unknown) {
-    this.keepSoon();
+  #noteChange(origin: unknown) {
+    this.#keepSoon();
     if (origin === FROM_FILE) return;
-    this.changes++;
-    if (this.record.unsaved) return;
-    this.record.unsaved = true;
-    this.events.onStateChange();
+    this.#changes++;
+    if (this.#record.unsaved) return;
+    this.#record.unsaved = true;
+    this.#events.onStateChange();
   }
 
-  private inFileOrder<Result>(step: () => Promise<Result>): Promise<Result> {
-    const result = this.fileQueue.then(step);
-    this.fileQueue = result.catch(() => {});
+  #inFileOrder<Result>(step: () => Promise<Result>): Promise<Result> {
+    const result = this.#fileQueue.then(step);
+    this.#fileQueue = result.catch(() => {});
     return result;
   }
 
   /** Takes over what the file holds, unless the notebook has changes that the file lacks. */
-  private async readFile(takeOver: boolean) {
-    const { path, fileDigest, unsaved } = this.record;
+  async #readFile(takeOver: boolean) {
+    const { path, fileDigest, unsaved } = this.#record;
     if (!path) return;
     const text = await readFile(path, 'utf8').catch((error: NodeJS.ErrnoException) => {
       // What was typed is still here, and saving makes the file again.
-      if (error.code === 'ENOENT' && !takeOver) return undefined;
-      throw error;
+      if (error.code !== 'ENOENT') throw error;
+      if (takeOver) throw new NotebookRequestError(`Notebook file not found: ${path}`);
+      return undefined;
     });
     if (text === undefined) return;
     const { content, wordings } = parseNotebook(text);
-    this.wordings = wordings;
+    this.#wordings = wordings;
     const digest = digestOf(text);
     if (!takeOver && digest === fileDigest) return;
     if (!takeOver && unsaved) {
@@ -209,38 +217,38 @@ export class NotebookDocument {
       false,
       FROM_FILE,
     );
-    this.record.fileDigest = digest;
+    this.#record.fileDigest = digest;
   }
 
-  private watchFile() {
-    this.watcher?.close();
-    const { path } = this.record;
+  #watchFile() {
+    this.#watcher?.close();
+    const { path } = this.#record;
     if (!path) return;
     try {
       // The folder: most programs replace a file, and its own watcher would stay with the old one.
-      this.watcher = watch(dirname(path), { persistent: false }, (_event, name) => {
+      this.#watcher = watch(dirname(path), { persistent: false }, (_event, name) => {
         if (name !== null && name !== basename(path)) return;
-        clearTimeout(this.fileTimer);
-        this.fileTimer = setTimeout(() => void this.followFile(), FILE_SETTLE_MS);
+        clearTimeout(this.#fileTimer);
+        this.#fileTimer = setTimeout(() => void this.#followFile(), FILE_SETTLE_MS);
       });
-      this.watcher.on('error', () => this.watcher?.close());
+      this.#watcher.on('error', () => this.#watcher?.close());
     } catch (error) {
-      this.events.log(`The file ${path} cannot be watched: ${(error as Error).message}`);
+      this.#events.log(`The file ${path} cannot be watched: ${(error as Error).message}`);
     }
   }
 
-  private followFile() {
-    return this.inFileOrder(async () => {
-      await this.readFile(false);
-      this.events.onStateChange();
-    }).catch((error: Error) => this.events.log(`The file ${this.record.path} could not be read: ${error.message}`));
+  #followFile() {
+    return this.#inFileOrder(async () => {
+      await this.#readFile(false);
+      this.#events.onStateChange();
+    }).catch((error: Error) => this.#events.log(`The file ${this.#record.path} could not be read: ${error.message}`));
   }
 
-  private async refuseForeignChanges(path: string) {
+  async #refuseForeignChanges(path: string) {
     const text = await readFile(path, 'utf8').catch(() => undefined);
-    if (text === undefined || digestOf(text) === this.record.fileDigest) return;
+    if (text === undefined || digestOf(text) === this.#record.fileDigest) return;
     this.changedOnDisk = true;
-    this.events.onStateChange();
+    this.#events.onStateChange();
     throw new NotebookRequestError(`${basename(path)} was changed by another program.`, 'CHANGED_ON_DISK');
   }
 }

@@ -11,151 +11,160 @@ const CUT = 'The output is longer than 5 MB. The rest is not shown.\n';
 
 /** Puts the results of a running cell into the notebook. */
 export class CellOutput {
-  private steps: ((cell: YCodeCell) => void)[] = [];
-  private timer?: NodeJS.Timeout;
-  private size = 0;
-  private text?: { name: string; text: string };
+  #steps: ((cell: YCodeCell) => void)[] = [];
+  #timer?: NodeJS.Timeout;
+  #size = 0;
+  #text?: { name: string; text: string };
   /** The last line of the text that the cell wrote last: a progress bar writes it again and again. */
-  private line = '';
+  #line = '';
   /** Old results go together with the first new one, so that nothing jumps. */
-  private clearNext = true;
+  #clearNext = true;
+
+  readonly #notebook: YNotebook;
+  readonly #cellId: string;
+  readonly #displays: Map<string, ReturnType<YCodeCell['youtputs']['get']>>;
 
   constructor(
-    private readonly notebook: YNotebook,
-    private readonly cellId: string,
+    notebook: YNotebook,
+    cellId: string,
     /** The displays of all cells, by the name under which code changes them later. */
-    private readonly displays: Map<string, ReturnType<YCodeCell['youtputs']['get']>>,
-  ) {}
-
+    displays: Map<string, ReturnType<YCodeCell['youtputs']['get']>>,
+  ) {
+    this.#notebook = notebook;
+    this.#cellId = cellId;
+    this.#displays = displays;
+  }
   take = ({ header, content }: KernelMessage) => {
     switch (header.msg_type) {
       case 'stream':
-        this.addText(String(content.name), String(content.text));
+        this.#addText(String(content.name), String(content.text));
         break;
       case 'clear_output':
-        this.clearNext = true;
-        if (!content.wait) this.clear();
+        this.#clearNext = true;
+        if (!content.wait) this.#clear();
         break;
       case 'display_data':
       case 'execute_result':
       case 'error':
-        this.addOutput(header.msg_type, content);
+        this.#addOutput(header.msg_type, content);
         break;
       case 'update_display_data':
-        this.changeDisplay(content);
+        this.#changeDisplay(content);
     }
   };
 
   /** Writes what is left. A cell without any result loses its old ones. */
   finish(executionCount: number | undefined) {
-    this.clear();
-    this.add((cell) => cell.setExecutionCount(executionCount ?? null));
-    this.write();
+    this.#clear();
+    this.#add((cell) => cell.setExecutionCount(executionCount ?? null));
+    this.#write();
   }
 
-  private clear() {
-    if (!this.clearNext) return;
-    this.clearNext = false;
-    this.takeText();
-    this.size = 0;
-    this.add((cell) => {
+  #clear() {
+    if (!this.#clearNext) return;
+    this.#clearNext = false;
+    this.#takeText();
+    this.#size = 0;
+    this.#add((cell) => {
       if (cell.youtputs.length > 0) cell.clearOutputs();
     });
   }
 
-  private addText(name: string, text: string) {
-    this.clear();
-    if (this.size > LIMIT) return;
-    const kept = text.slice(0, LIMIT - this.size);
-    this.size += text.length;
-    if (this.text?.name !== name) this.takeText();
-    this.text ??= { name, text: '' };
-    this.text.text += kept;
-    if (this.size > LIMIT) this.cut();
-    this.writeSoon();
+  #addText(name: string, text: string) {
+    this.#clear();
+    if (this.#size > LIMIT) return;
+    const kept = text.slice(0, LIMIT - this.#size);
+    this.#size += text.length;
+    if (this.#text?.name !== name) this.#takeText();
+    this.#text ??= { name, text: '' };
+    this.#text.text += kept;
+    if (this.#size > LIMIT) this.#cut();
+    this.#writeSoon();
   }
 
-  private cut() {
-    this.takeText();
-    this.text = { name: 'stderr', text: CUT };
-    this.takeText();
+  #cut() {
+    this.#takeText();
+    this.#text = { name: 'stderr', text: CUT };
+    this.#takeText();
   }
 
-  private addOutput(type: string, { transient, ...content }: Record<string, unknown>) {
-    this.clear();
-    if (this.size > LIMIT) return;
-    this.size += JSON.stringify(content).length;
-    if (this.size > LIMIT) {
-      this.cut();
+  #addOutput(type: string, { transient, ...content }: Record<string, unknown>) {
+    this.#clear();
+    // Why the cell ended is said in any case.
+    const isCut = type !== 'error';
+    if (this.#size > LIMIT && isCut) return;
+    this.#size += JSON.stringify(content).length;
+    if (this.#size > LIMIT && isCut) {
+      this.#cut();
       return;
     }
     const { display_id: name } = (transient ?? {}) as { display_id?: string };
     const output = { output_type: type, ...content } as Output;
-    this.takeText();
-    this.add((cell) => {
+    this.#takeText();
+    this.#add((cell) => {
       cell.updateOutputs(cell.youtputs.length, cell.youtputs.length, [output]);
-      if (name) this.displays.set(name, cell.youtputs.get(cell.youtputs.length - 1));
+      if (name) this.#displays.set(name, cell.youtputs.get(cell.youtputs.length - 1));
     });
   }
 
-  private changeDisplay({ transient, data, metadata }: Record<string, unknown>) {
+  #changeDisplay({ transient, data, metadata }: Record<string, unknown>) {
     const { display_id: name = '' } = (transient ?? {}) as { display_id?: string };
-    this.takeText();
-    this.add(() => {
-      const display = this.displays.get(name) as { set(key: string, value: Bundle): void } | undefined;
+    this.#takeText();
+    this.#add(() => {
+      const display = this.#displays.get(name) as { set(key: string, value: Bundle): void } | undefined;
       display?.set('data', data as Bundle);
       display?.set('metadata', metadata as Bundle);
     });
   }
 
   /** Turns the text that was joined so far into a step. */
-  private takeText() {
-    const { text } = this;
-    this.text = undefined;
+  #takeText() {
+    const text = this.#text;
+    this.#text = undefined;
     if (!text) return;
-    this.add((cell) => this.appendText(cell, text));
+    this.#add((cell) => this.#appendText(cell, text));
   }
 
-  private appendText(cell: YCodeCell, { name, text }: { name: string; text: string }) {
+  #appendText(cell: YCodeCell, { name, text }: { name: string; text: string }) {
     const last = cell.youtputs.length - 1;
     const output = last < 0 ? undefined : (cell.youtputs.get(last) as { get(key: string): unknown });
     const continues = output?.get('output_type') === 'stream' && output.get('name') === name;
     if (!continues) {
-      this.line = '';
+      this.#line = '';
       cell.updateOutputs(last + 1, last + 1, [{ output_type: 'stream', name, text: '' }]);
     }
     const index = cell.youtputs.length - 1;
-    if (/[\r\b]/.test(this.line + text)) {
+    if (/[\r\b]/.test(this.#line + text)) {
       const { length } = (cell.youtputs.get(index) as { get(key: string): { length: number } }).get('text');
-      const written = rewriteLines(this.line + text);
-      if (this.line) cell.removeStreamOutput(index, length - this.line.length);
+      const written = rewriteLines(this.#line + text);
+      if (this.#line) cell.removeStreamOutput(index, length - this.#line.length);
       cell.appendStreamOutput(index, written);
-      this.line = written.slice(written.lastIndexOf('\n') + 1);
+      this.#line = written.slice(written.lastIndexOf('\n') + 1);
     } else {
       cell.appendStreamOutput(index, text);
-      this.line = text.includes('\n') ? text.slice(text.lastIndexOf('\n') + 1) : this.line + text;
+      this.#line = text.includes('\n') ? text.slice(text.lastIndexOf('\n') + 1) : this.#line + text;
     }
   }
 
-  private add(step: (cell: YCodeCell) => void) {
-    this.steps.push(step);
-    this.writeSoon();
+  #add(step: (cell: YCodeCell) => void) {
+    this.#steps.push(step);
+    this.#writeSoon();
   }
 
-  private writeSoon() {
-    this.timer ??= setTimeout(() => this.write(), JOIN_MS);
+  #writeSoon() {
+    this.#timer ??= setTimeout(() => this.#write(), JOIN_MS);
   }
 
-  private write() {
-    this.takeText();
-    clearTimeout(this.timer);
-    this.timer = undefined;
-    const { steps } = this;
-    this.steps = [];
+  #write() {
+    this.#takeText();
+    clearTimeout(this.#timer);
+    this.#timer = undefined;
+    const steps = this.#steps;
+    this.#steps = [];
     // Found anew each time: people move and delete cells that run.
-    const cell = this.notebook.cells.find((candidate) => candidate.getId() === this.cellId);
+    const cell = this.#notebook.cells.find((candidate) => candidate.getId() === this.#cellId);
     if (cell?.cell_type !== 'code') return;
-    this.notebook.transact(() => {
+    this.#notebook.transact(() => {
       for (const step of steps) step(cell);
     }, false);
   }

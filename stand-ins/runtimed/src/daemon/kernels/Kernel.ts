@@ -13,6 +13,8 @@ export interface KernelOptions {
   environment: NodeJS.ProcessEnv;
   /** Where the kernels' sockets lie. A socket's whole path ends at 107 bytes. */
   socketFolder: string;
+  /** Ends the start. */
+  signal?: AbortSignal;
 }
 
 export interface ExecuteOutcome {
@@ -37,25 +39,35 @@ const CHANNELS = { shell: 1, iopub: 2, stdin: 3, control: 4, hb: 5 };
 export class Kernel {
   /** Settles when the process has ended, with what it last wrote of its errors. */
   readonly ended: Promise<string>;
-  private hasEnded = false;
-  private readonly session = randomUUID();
-  private readonly replies = new Map<string, (message: KernelMessage) => void>();
-  private readonly outputs = new Map<string, (message: KernelMessage) => void>();
+  #hasEnded = false;
+  #begun: Promise<void> = Promise.resolve();
+  readonly #session = randomUUID();
+  readonly #replies = new Map<string, (message: KernelMessage) => void>();
+  readonly #outputs = new Map<string, (message: KernelMessage) => void>();
+
+  readonly #process: ChildProcess;
+  readonly #key: string;
+  readonly #shell: Dealer;
+  readonly #control: Dealer;
 
   private constructor(
-    private readonly process: ChildProcess,
-    private readonly key: string,
-    private readonly shell: Dealer,
-    private readonly control: Dealer,
+    process: ChildProcess,
+    key: string,
+    shell: Dealer,
+    control: Dealer,
     iopub: Subscriber,
     removeFiles: () => Promise<void>,
   ) {
+    this.#process = process;
+    this.#key = key;
+    this.#shell = shell;
+    this.#control = control;
     let errors = '';
     process.stderr!.on('data', (chunk: Buffer) => (errors = (errors + chunk.toString()).slice(-4_000)));
     this.ended = new Promise((resolve) => {
       const finish = () => {
-        if (this.hasEnded) return;
-        this.hasEnded = true;
+        if (this.#hasEnded) return;
+        this.#hasEnded = true;
         for (const socket of [shell, control, iopub]) socket.close();
         void removeFiles();
         resolve(errors.trim());
@@ -66,16 +78,17 @@ export class Kernel {
         finish();
       });
     });
-    void this.read(shell, this.replies);
-    void this.read(control, this.replies);
-    void this.read(iopub, this.outputs);
+    void this.#read(shell, this.#replies);
+    void this.#read(control, this.#replies);
+    void this.#read(iopub, this.#outputs);
   }
 
   /** Answers when it takes cells. Fails with what Python wrote when it ends before. */
-  static async start({ python, cwd, environment, socketFolder }: KernelOptions): Promise<Kernel> {
+  static async start({ python, cwd, environment, socketFolder, signal }: KernelOptions): Promise<Kernel> {
     // Half of its start is loading this, so both happen at once, and nobody pays for it before a first cell.
     const zeromq: typeof import('zeromq') = createRequire(import.meta.url)('zeromq');
     await mkdir(socketFolder, { recursive: true, mode: 0o700 });
+    signal?.throwIfAborted();
     const name = join(socketFolder, randomBytes(4).toString('hex'));
     const key = randomBytes(32).toString('hex');
     const connection = {
@@ -106,12 +119,16 @@ export class Kernel {
       await Promise.all(files.map((file) => rm(file, { force: true })));
     };
     const kernel = new Kernel(child, key, shell, control, iopub, removeFiles);
-    await kernel.waitUntilReady();
+    const kill = () => kernel.kill();
+    signal?.addEventListener('abort', kill);
+    await kernel.#waitUntilReady();
+    signal?.removeEventListener('abort', kill);
+    signal?.throwIfAborted();
     return kernel;
   }
 
   get isRunning() {
-    return !this.hasEnded;
+    return !this.#hasEnded;
   }
 
   /** Runs code; all that it puts out arrives before the answer. */
@@ -124,40 +141,44 @@ export class Kernel {
       allow_stdin: false,
       stop_on_error: true,
     };
-    let isIdle!: () => void;
-    const idle = new Promise<void>((resolve) => (isIdle = resolve));
-    const { reply, id } = this.ask(this.shell, 'execute_request', content, (message) => {
-      if (message.header.msg_type === 'status') {
-        if (message.content.execution_state === 'idle') isIdle();
-      } else onOutput(message);
+    const idle = createMoment();
+    const begun = createMoment();
+    this.#begun = begun.came;
+    const { reply, id } = this.#ask(this.#shell, 'execute_request', content, (message) => {
+      if (message.header.msg_type === 'execute_input') begun.come();
+      if (message.header.msg_type !== 'status') onOutput(message);
+      else if (message.content.execution_state === 'idle') idle.come();
     });
+    const lostReport = () => sleep(LOST_REPORT_MS, undefined, { ref: false });
     try {
-      const answer = await Promise.race([reply, this.ended]);
-      if (typeof answer === 'string') return { status: 'aborted' };
-      await Promise.race([idle, sleep(LOST_REPORT_MS, undefined, { ref: false }), this.ended]);
+      // Stopped before its first line, a cell is given up without a reply.
+      const answer = await Promise.race([reply, this.ended, idle.came.then(lostReport)]);
+      if (answer === undefined || typeof answer === 'string') return { status: 'aborted' };
+      await Promise.race([idle.came, lostReport(), this.ended]);
       return {
         status: answer.content.status as ExecuteOutcome['status'],
         executionCount: answer.content.execution_count as number | undefined,
       };
     } finally {
-      this.outputs.delete(id);
+      this.#outputs.delete(id);
     }
   }
 
   /** The content of the reply, or undefined when the kernel ended first. */
   async request(type: string, content: object): Promise<Record<string, unknown> | undefined> {
-    const answer = await Promise.race([this.ask(this.shell, `${type}_request`, content).reply, this.ended]);
+    const answer = await Promise.race([this.#ask(this.#shell, `${type}_request`, content).reply, this.ended]);
     return typeof answer === 'string' ? undefined : answer.content;
   }
 
+  /** Stops the cell. While Python rests it does not listen, so this waits until it has begun. */
   interrupt() {
-    this.signal('SIGINT');
+    void this.#begun.then(() => this.#signal('SIGINT'));
   }
 
   /** Ends it, by force when it does not end by itself. */
   async end(): Promise<void> {
-    if (this.hasEnded) return;
-    this.ask(this.control, 'shutdown_request', { restart: false });
+    if (this.#hasEnded) return;
+    this.#ask(this.#control, 'shutdown_request', { restart: false });
     await Promise.race([this.ended, sleep(END_TIMEOUT_MS, undefined, { ref: false })]);
     this.kill();
     await this.ended;
@@ -165,11 +186,11 @@ export class Kernel {
 
   /** Also what it started. */
   kill() {
-    this.signal('SIGKILL');
+    this.#signal('SIGKILL');
   }
 
-  private signal(signal: NodeJS.Signals) {
-    const { pid } = this.process;
+  #signal(signal: NodeJS.Signals) {
+    const { pid } = this.#process;
     if (pid === undefined) return;
     try {
       process.kill(-pid, signal);
@@ -178,7 +199,7 @@ export class Kernel {
     }
   }
 
-  private async waitUntilReady() {
+  async #waitUntilReady() {
     // Until the output socket has answered too, the first results would be lost.
     const deadline = Date.now() + START_TIMEOUT_MS;
     let isReady = false;
@@ -188,33 +209,39 @@ export class Kernel {
         throw new Error('Python did not answer within a minute.');
       }
       const heard = new Promise<boolean>((resolve) => {
-        this.ask(this.shell, 'kernel_info_request', {}, () => resolve(true));
+        this.#ask(this.#shell, 'kernel_info_request', {}, () => resolve(true));
       });
       const answer = await Promise.race([heard, sleep(200, false, { ref: false }), this.ended]);
       if (typeof answer === 'string') throw new Error(answer || 'Python ended at once.');
       isReady = answer;
     }
-    this.outputs.clear();
-    this.replies.clear();
+    this.#outputs.clear();
+    this.#replies.clear();
   }
 
-  private ask(socket: Dealer, type: string, content: object, onOutput?: (message: KernelMessage) => void) {
-    const { id, parts } = encodeMessage(this.key, this.session, type, content);
-    if (onOutput) this.outputs.set(id, onOutput);
-    const reply = new Promise<KernelMessage>((resolve) => this.replies.set(id, resolve));
+  #ask(socket: Dealer, type: string, content: object, onOutput?: (message: KernelMessage) => void) {
+    const { id, parts } = encodeMessage(this.#key, this.#session, type, content);
+    if (onOutput) this.#outputs.set(id, onOutput);
+    const reply = new Promise<KernelMessage>((resolve) => this.#replies.set(id, resolve));
     // A socket takes one message at a time.
-    this.sending = this.sending.then(() => socket.send(parts)).catch(() => {});
+    this.#sending = this.#sending.then(() => socket.send(parts)).catch(() => {});
     return { id, reply };
   }
-  private sending: Promise<void> = Promise.resolve();
+  #sending: Promise<void> = Promise.resolve();
 
-  private async read(socket: AsyncIterable<Buffer[]>, listeners: Map<string, (message: KernelMessage) => void>) {
+  async #read(socket: AsyncIterable<Buffer[]>, listeners: Map<string, (message: KernelMessage) => void>) {
     for await (const parts of socket) {
-      const message = decodeMessage(this.key, parts);
+      const message = decodeMessage(this.#key, parts);
       const id = message?.parent_header.msg_id;
       if (!id) continue;
       listeners.get(id)?.(message);
-      if (listeners === this.replies) listeners.delete(id);
+      if (listeners === this.#replies) listeners.delete(id);
     }
   }
+}
+
+function createMoment() {
+  let come!: () => void;
+  const came = new Promise<void>((resolve) => (come = resolve));
+  return { came, come };
 }

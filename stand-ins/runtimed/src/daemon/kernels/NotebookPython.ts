@@ -1,8 +1,11 @@
 import { NotebookRequestError, type CellRun, type NotebookMethods, type RuntimeState } from '../../protocol';
 import type { NotebookDocument } from '../documents/NotebookDocument';
-import { findPython, type Python } from '../environments/findPython';
+import { NotebookEnvironment } from '../environments/NotebookEnvironment';
+import type { Python } from '../environments/findPython';
+import { waitForSetup } from '../environments/waitForSetup';
 import { CellOutput } from './CellOutput';
 import { Kernel } from './Kernel';
+import { kernelEnvironment } from './kernelEnvironment';
 
 type Status = 'ok' | 'error' | 'aborted';
 
@@ -12,6 +15,8 @@ interface WaitingCell {
   finish: (status: Status) => void;
 }
 
+type PythonState = Pick<RuntimeState, 'lifecycle' | 'problem' | 'python' | 'missingPackages'>;
+
 export interface PythonEvents {
   onStateChange(changes: Partial<RuntimeState>): void;
   onRun(cell: string, run: CellRun | null): void;
@@ -20,20 +25,25 @@ export interface PythonEvents {
 /** The Python of one notebook. It starts with the first cell, and runs them one after another. */
 export class NotebookPython {
   readonly runs = new Map<string, CellRun>();
-  private kernel?: Kernel;
-  private python?: Python;
-  private waiting: WaitingCell[] = [];
-  private running?: WaitingCell;
-  private work?: Promise<void>;
-  private readonly displays: ConstructorParameters<typeof CellOutput>[2] = new Map();
-  private state: Pick<RuntimeState, 'lifecycle' | 'problem' | 'python' | 'missingPackages'>;
+  readonly #document: NotebookDocument;
+  readonly #environment: NotebookEnvironment;
+  readonly #socketFolder: string;
+  readonly #events: PythonEvents;
+  readonly #displays: ConstructorParameters<typeof CellOutput>[2] = new Map();
+  #state: PythonState;
+  #kernel?: Kernel;
+  #waiting: WaitingCell[] = [];
+  #running?: WaitingCell;
+  #work?: Promise<void>;
+  /** Ends a start that is under way. */
+  #starting?: AbortController;
 
-  constructor(
-    private readonly document: NotebookDocument,
-    private readonly socketFolder: string,
-    private readonly events: PythonEvents,
-  ) {
-    this.state = {
+  constructor(document: NotebookDocument, socketFolder: string, events: PythonEvents) {
+    this.#document = document;
+    this.#environment = new NotebookEnvironment(document);
+    this.#socketFolder = socketFolder;
+    this.#events = events;
+    this.#state = {
       lifecycle: document.hadPython ? 'Ended' : 'NotStarted',
       problem: null,
       python: null,
@@ -42,24 +52,55 @@ export class NotebookPython {
   }
 
   get current() {
-    return this.state;
+    return this.#state;
   }
+  /** Cells that wait for a person don't keep anything alive. */
   get isBusy() {
-    return this.running !== undefined || this.waiting.length > 0;
+    return this.#running !== undefined || (this.#waiting.length > 0 && this.#state.lifecycle !== 'AwaitingTrust');
   }
   get isRunning() {
-    return this.kernel !== undefined;
+    return this.#kernel !== undefined;
   }
 
-  /** Finds out which Python it will be, so that people see it before they run anything. */
+  /** Finds out which Python it will be and what it lacks, so that people see it before they run anything. */
   async prepare() {
-    const python = await this.find().catch(() => undefined);
-    if (python) this.change({ python: toInfo(python) });
+    try {
+      await this.#refresh();
+    } catch {
+      // The first cell tells what is wrong.
+    }
+  }
+
+  async dependencies() {
+    await this.#refresh();
+    return this.#environment.status;
+  }
+
+  packages() {
+    return this.#environment.list();
+  }
+
+  /** Installs the packages that wait, then runs the cells that do. */
+  async approve({ fingerprint }: NotebookMethods['approve'][0]) {
+    const before = this.#environment.python?.executable;
+    this.#change({ lifecycle: this.#kernel ? 'Running' : 'Installing', problem: null });
+    try {
+      await this.#environment.install(fingerprint);
+    } catch (error) {
+      await this.#refresh();
+      this.#change({ problem: `The packages could not be installed. ${(error as Error).message}` });
+      throw error;
+    }
+    await this.#refresh();
+    if (!this.#kernel) this.#start(true);
+    else if (this.#environment.python?.executable !== before) {
+      this.#change({ problem: 'Restart Python to use the new packages.' });
+    }
   }
 
   async execute({ cells }: NotebookMethods['execute'][0]): Promise<NotebookMethods['execute'][1]> {
     const found = cells.map(({ id, code }) => {
-      const cell = this.document.notebook.cells.find((candidate) => candidate.getId() === id);
+      const cell = this.#document.notebook.cells.find((candidate) => candidate.getId() === id);
       if (!cell) throw new NotebookRequestError('The cell was deleted.', 'CHANGED');
       const source = cell.getSource();
       if (code !== undefined && code !== source) {
@@ -68,30 +109,29 @@ export class NotebookPython {
       return { id, code: source, isCode: cell.cell_type === 'code' };
     });
     const runs = found
-      .filter(({ isCode, id }) => isCode && !this.waiting.some((cell) => cell.id === id))
+      .filter(({ isCode, id }) => isCode && !this.#waiting.some((cell) => cell.id === id))
       .map(
         ({ id, code }) =>
           new Promise<Status>((finish) => {
-            this.waiting.push({ id, code, finish });
-            this.noteRun(id, { status: 'waiting' });
+            this.#waiting.push({ id, code, finish });
+            this.#noteRun(id, { status: 'waiting' });
           }),
       );
-    this.start();
+    this.#start();
     const statuses = await Promise.all(runs);
     return { status: statuses.find((status) => status !== 'ok') ?? 'ok' };
   }
 
   interrupt() {
-    this.dropWaiting();
-    if (this.running) this.kernel?.interrupt();
+    this.#dropWaiting();
+    if (this.#running) this.#kernel?.interrupt();
   }
 
   async restart() {
-    this.dropWaiting();
     await this.end();
-    for (const id of this.runs.keys()) this.noteRun(id, null);
-    this.start(true);
-    await this.work;
+    for (const id of this.runs.keys()) this.#noteRun(id, null);
+    this.#start(true);
+    await this.#work;
   }
 
   async complete({ code, cursor }: NotebookMethods['complete'][0]): Promise<NotebookMethods['complete'][1]> {
@@ -99,8 +139,8 @@ export class NotebookPython {
     const toPython = (position: number) => Array.from(code.slice(0, position)).length;
     const fromPython = (position: number) => Array.from(code).slice(0, position).join('').length;
     const none = { matches: [], start: cursor, end: cursor };
-    if (!this.kernel || this.running) return none;
-    const answer = await this.kernel.request('complete', { code, cursor_pos: toPython(cursor) });
+    if (!this.#kernel || this.#running) return none;
+    const answer = await this.#kernel.request('complete', { code, cursor_pos: toPython(cursor) });
     if (answer?.status !== 'ok') return none;
     return {
       matches: answer.matches as string[],
@@ -111,87 +151,102 @@ export class NotebookPython {
 
   /** Ends Python on purpose. */
   async end() {
-    const { kernel } = this;
-    this.kernel = undefined;
-    this.document.notePython(false);
+    this.#dropWaiting();
+    this.#starting?.abort();
+    const kernel = this.#kernel;
+    this.#kernel = undefined;
+    this.#document.notePython(false);
     await kernel?.end();
-    await this.work;
-    this.change({ lifecycle: 'NotStarted' });
-  }
-
-  private async find(): Promise<Python | undefined> {
-    const { folder } = this.document;
-    this.python = await findPython(folder ?? '/');
-    return this.python;
+    await this.#work;
+    if (kernel) this.#change({ lifecycle: 'NotStarted' });
   }
 
   /** Works on what waits, unless it does so already. */
-  private start(evenWithoutCells = false) {
-    this.work ??= (async () => {
+  #start(evenWithoutCells = false) {
+    this.#work ??= (async () => {
       try {
-        if (this.waiting.length > 0 || evenWithoutCells) await this.startKernel();
-        while (this.waiting.length > 0 && this.kernel) await this.runNext(this.kernel);
+        if (!this.#kernel && (this.#waiting.length > 0 || evenWithoutCells)) await this.#startKernel();
+        while (this.#waiting.length > 0 && this.#kernel) await this.#runNext(this.#kernel);
       } catch (error) {
-        this.change({ lifecycle: 'Failed', problem: (error as Error).message });
-        this.dropWaiting();
+        const isEnded = this.#starting?.signal.aborted;
+        this.#change(
+          isEnded ? { lifecycle: 'NotStarted' } : { lifecycle: 'Failed', problem: (error as Error).message },
+        );
+        this.#dropWaiting();
       } finally {
-        this.work = undefined;
+        this.#work = undefined;
       }
     })();
   }
 
-  private async startKernel() {
-    if (this.kernel) return;
-    const python = await this.find();
-    if (!python) throw new Error('No Python was found that can run notebooks. Install the package python3-ipykernel.');
-    this.change({ lifecycle: 'Starting', problem: null, python: toInfo(python) });
-    const kernel = await Kernel.start({
-      python: python.executable,
-      cwd: this.document.folder ?? '/',
-      environment: process.env,
-      socketFolder: this.socketFolder,
-    });
-    this.kernel = kernel;
-    this.document.notePython(true);
-    this.change({ lifecycle: 'Running' });
-    void kernel.ended.then(() => {
-      if (this.kernel !== kernel) return;
-      this.kernel = undefined;
-      this.dropWaiting();
-      this.change({ lifecycle: 'Ended' });
+  /** Looks which Python there is, and tells what it lacks. Packages that are missing hold back its start. */
+  async #refresh() {
+    const python = await this.#environment.refresh();
+    const { missing } = this.#environment;
+    const { lifecycle } = this.#state;
+    this.#change({
+      python: toInfo(python),
+      missingPackages: missing,
+      ...(!this.#kernel && missing.length > 0 && { lifecycle: 'AwaitingTrust' }),
+      ...(missing.length === 0 && lifecycle === 'AwaitingTrust' && { lifecycle: 'NotStarted' }),
     });
   }
 
-  private async runNext(kernel: Kernel) {
-    const cell = this.waiting.shift()!;
-    this.running = cell;
+  async #startKernel() {
+    const { signal } = (this.#starting = new AbortController());
+    await waitForSetup(() => this.#change({ lifecycle: 'Installing', problem: 'Python is being set up.' }), signal);
+    await this.#refresh();
+    if (this.#environment.missing.length > 0) return;
+    this.#change({ lifecycle: 'Starting', problem: null });
+    const python = await this.#environment.prepare();
+    const kernel = await Kernel.start({
+      python: python.executable,
+      cwd: this.#environment.folder,
+      environment: kernelEnvironment(python, this.#socketFolder),
+      socketFolder: this.#socketFolder,
+      signal,
+    });
+    this.#kernel = kernel;
+    this.#document.notePython(true);
+    this.#change({ lifecycle: 'Running' });
+    void kernel.ended.then(() => {
+      if (this.#kernel !== kernel) return;
+      this.#kernel = undefined;
+      this.#dropWaiting();
+      this.#change({ lifecycle: 'Ended' });
+    });
+  }
+
+  async #runNext(kernel: Kernel) {
+    const cell = this.#waiting.shift()!;
+    this.#running = cell;
     const startedAt = Date.now();
-    this.noteRun(cell.id, { status: 'running', startedAt });
-    const output = new CellOutput(this.document.notebook, cell.id, this.displays);
+    this.#noteRun(cell.id, { status: 'running', startedAt });
+    const output = new CellOutput(this.#document.notebook, cell.id, this.#displays);
     const { status, executionCount } = await kernel.execute(cell.code, output.take);
     output.finish(executionCount);
-    this.running = undefined;
-    this.noteRun(cell.id, { status: 'done', startedAt, duration: Date.now() - startedAt });
-    if (status !== 'ok') this.dropWaiting();
+    this.#running = undefined;
+    this.#noteRun(cell.id, { status: 'done', startedAt, duration: Date.now() - startedAt });
+    if (status !== 'ok') this.#dropWaiting();
     cell.finish(status);
   }
 
-  private dropWaiting() {
-    for (const { id, finish } of this.waiting.splice(0)) {
-      this.noteRun(id, null);
+  #dropWaiting() {
+    for (const { id, finish } of this.#waiting.splice(0)) {
+      this.#noteRun(id, null);
       finish('aborted');
     }
   }
 
-  private noteRun(id: string, run: CellRun | null) {
+  #noteRun(id: string, run: CellRun | null) {
     if (run) this.runs.set(id, run);
     else this.runs.delete(id);
-    this.events.onRun(id, run);
+    this.#events.onRun(id, run);
   }
 
-  private change(changes: Partial<typeof this.state>) {
-    this.state = { ...this.state, ...changes };
-    this.events.onStateChange(changes);
+  #change(changes: Partial<PythonState>) {
+    this.#state = { ...this.#state, ...changes };
+    this.#events.onStateChange(changes);
   }
 }
 

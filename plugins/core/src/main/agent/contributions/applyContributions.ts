@@ -46,7 +46,7 @@ export function applyAiProviderContributions(
     const entry = { section: 'provider', source: pluginId, name: metadata.aiProviderId } as const;
     const outcome = reading ? await vornConfig.setEntry(entry, reading.entry) : await vornConfig.removeEntry(entry);
     if (outcome.kind === 'written' || outcome.kind === 'removed') onConfigChanged();
-    else if (outcome.reason !== 'up-to-date') {
+    else if (outcome.reason !== 'up-to-date' && outcome.reason !== 'nothing-to-remove') {
       sdk.logger.warn(`Did not write AI provider ${JSON.stringify(entry.name)}: ${outcome.reason}.`);
     }
     setVariables(key, reading?.env);

@@ -4,10 +4,13 @@ import { setTimeout as delay } from 'node:timers/promises';
 import type { PluginSdk } from '@vorn/kernel';
 import { expect, it, vi } from 'vitest';
 import {
+  type AiProviderEntry,
+  aiProviderPoint,
   chatsObject,
   CURRENT_TERMS_VERSION,
   generationObject,
   mcpServerPoint,
+  modelsObject,
   serverEnvPoint,
   serverObject,
   termsObject,
@@ -132,6 +135,28 @@ it('restarts the agent once for all that changed, and only when no chat works', 
   tool.change(toolEntry);
   await delay(400);
   expect(launches()).toHaveLength(2);
+});
+
+it('offers new models of a plugin while a chat works, without a restart', async () => {
+  const models = changing<AiProviderEntry | undefined>(undefined);
+  const plugin = otherPlugin(
+    'acme.models',
+    { register: ({ extensions }) => void extensions.implement(aiProviderPoint, 'own', models) },
+    { 'vorn.core/ai-provider': [{ id: 'own', aiProviderId: 'own' }] },
+  );
+  const { core, server, launches } = await runCore({ plugins: [plugin] });
+  await server.methods.connect();
+  const chats = core.domainObjects.get(chatsObject)!;
+  await vi.waitFor(() => expect(chats.getState().ready).toBe(true));
+  const { id: chatId } = await chats.methods.create({});
+  await chats.methods.prompt({ chatId, parts: [{ type: 'text', text: '!ask' }] });
+  const isWorking = () => chats.getState().chats[chatId]?.activity.status !== 'idle';
+  await vi.waitFor(() => expect(isWorking()).toBe(true));
+  const listed = () => Object.keys(core.domainObjects.get(modelsObject)!.getState().models);
+  models.change({ entry: { options: { baseURL: 'http://127.0.0.1:9/v1' }, models: { small: {} } } });
+  await vi.waitFor(() => expect(listed()).toContain('own/small'));
+  expect(isWorking()).toBe(true);
+  expect(launches()).toHaveLength(1);
 });
 
 it('lets a plugin have the answer that it waits for before the agent restarts', async () => {

@@ -22,10 +22,15 @@ interface ConfigurationOptions {
   contributedEnv: ContributedEnvManager;
   /** A running agent does not see the change. */
   onChanged: () => void;
+  /** It sees the change when it reads its configuration anew. */
+  onProvidersChanged: () => void;
 }
 
 /** Keeps the agent's configuration in line with what plugins contribute and what the program itself needs. */
-export function keepConfiguration(sdk: PluginSdk, { folders, contributedEnv, onChanged }: ConfigurationOptions) {
+export function keepConfiguration(
+  sdk: PluginSdk,
+  { folders, contributedEnv, onChanged, onProvidersChanged }: ConfigurationOptions,
+) {
   const { logger } = sdk;
   const vornConfig = new VornConfigManager(folders.configDirectory, logger);
   const configuration = new VornConfiguration({
@@ -36,7 +41,11 @@ export function keepConfiguration(sdk: PluginSdk, { folders, contributedEnv, onC
     logger,
   });
   const { mcpServers, agentExtensions } = applyAgentConfigContributions(sdk, configuration);
-  const aiProviders = applyAiProviderContributions(sdk, { vornConfig, contributedEnv, onConfigChanged: onChanged });
+  const aiProviders = applyAiProviderContributions(sdk, {
+    vornConfig,
+    contributedEnv,
+    onConfigChanged: onProvidersChanged,
+  });
   const serverEnvironment = applyServerEnvContributions(sdk, { contributedEnv });
 
   const disableSuggestions = () =>

@@ -1,6 +1,7 @@
 import { mkdir, mkdtemp } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { hostServicesOf, kernelAppObject, kernelDataCollectionObject, messageOf, type PluginSdk } from '@vorn/kernel';
+import { modelsObject } from '../../../contracts';
 import type { SignedIn } from '../../account/trackSignedIn';
 import { ContributedEnvManager } from '../contributions/ContributedEnvManager';
 import { createVornChatClient } from '../chats/ChatClient';
@@ -11,6 +12,7 @@ import { VornServerManager, type VornServerOptions } from '../server-process/Vor
 import { createToolGateway } from '../tool-gateway/createToolGateway';
 import { DeclinedSignIns } from '../tool-gateway/DeclinedSignIns';
 import { adoptLegacyAgentStorage, agentDirectories } from './agentDirectories';
+import { createReloader } from './createReloader';
 import { keepConfiguration, type StartStep } from './keepConfiguration';
 import { provideServer } from './provideServer';
 import { RestartScheduler } from './RestartScheduler';
@@ -64,10 +66,17 @@ export async function startAgentHost(sdk: PluginSdk, options: AgentHostOptions):
   });
 
   const publishStatus = provideServer(sdk, gate, () => server);
+  const delayMs = options.envRestartDebounceMs ?? 300;
   const restarts = new RestartScheduler({
     server: () => server,
     isBusy: () => chats.isBusy() || generation.isBusy(),
-    delayMs: options.envRestartDebounceMs ?? 300,
+    delayMs,
+    logger,
+  });
+  const reloader = createReloader({
+    server: () => server,
+    delayMs,
+    onReloaded: async () => domainObjects.get(modelsObject)?.methods.refresh(),
     logger,
   });
   const contributedEnv = new ContributedEnvManager(() => restarts.checkSoon(), logger);
@@ -90,6 +99,7 @@ export async function startAgentHost(sdk: PluginSdk, options: AgentHostOptions):
     folders,
     contributedEnv,
     onChanged: () => restarts.onConfigChanged(),
+    onProvidersChanged: () => reloader.onChanged(),
   });
   const reportFailure = superviseServer(sdk, gate, server, () => restarts.cancel());
   const applyDataCollection = followDataCollection(sdk, server);
@@ -105,6 +115,7 @@ export async function startAgentHost(sdk: PluginSdk, options: AgentHostOptions):
   const stopAll = () => {
     gate.stop();
     restarts.cancel();
+    reloader.cancel();
     configuration.stop();
   };
   sdk.onDispose(() => {

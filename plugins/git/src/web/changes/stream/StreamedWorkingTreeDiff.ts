@@ -12,7 +12,8 @@ const LOAD_FAILED = 'The working directory diff could not be loaded.';
 
 /** How long files are read before the window may draw. */
 const SLICE_MS = 8;
-const BATCH_FILES = 100;
+/** The first files show at once. All that follow are out of sight at first, and for each hand-over the whole list is gone through. */
+const LIST_MS = 250;
 /** Few enough for the tree to take them in within a frame. */
 const TREE_FILES = 200;
 const TREE_MS = 1000;
@@ -211,33 +212,40 @@ export class StreamedWorkingTreeDiff {
   async #load(request: DiffRequest, signal: AbortSignal): Promise<void> {
     const builder = new DiffTreeBuilder();
     let waiting: DiffListItem[] = [];
-    let published = { fileCount: 0, at: -Infinity };
-    const publishTree = (): Partial<WorkingTreeDiffState> => {
-      published = { fileCount: builder.diffStats.fileCount, at: performance.now() };
-      return { treeSource: builder.publishTreeSource(), diffStats: { ...builder.diffStats } };
-    };
-    const handOver = (isLast = false) => {
+    let listedAt = -Infinity;
+    let inTree = { fileCount: 0, at: -Infinity };
+    const handOver = () => {
       const { items, isCollapsed } = this.#state;
-      const newFiles = builder.diffStats.fileCount - published.fileCount;
-      const isTreeDue = isLast || newFiles >= TREE_FILES || performance.now() - published.at >= TREE_MS;
       const added = waiting.map((item) => withCollapsed(item, isCollapsed));
       waiting = [];
-      this.#set({ items: [...items, ...added], ...(newFiles > 0 && isTreeDue && publishTree()) });
+      listedAt = performance.now();
+      this.#set({ items: [...items, ...added] });
     };
+    const publishTree = () => {
+      const { fileCount } = builder.diffStats;
+      if (fileCount === inTree.fileCount) return;
+      inTree = { fileCount, at: performance.now() };
+      this.#set({ treeSource: builder.publishTreeSource(), diffStats: { ...builder.diffStats } });
+    };
+    const isTreeDue = () =>
+      builder.diffStats.fileCount - inTree.fileCount >= TREE_FILES || performance.now() - inTree.at >= TREE_MS;
 
     await this.#attempt(signal, async () => {
       const body = await requestPatch(request, signal);
       signal.throwIfAborted();
       this.#set({ loadState: 'streaming' });
       await waitForFrame();
-      const pace = createPace(BATCH_FILES);
+      const pace = createPace();
       await readFiles(body, signal, parseFile, async (fileDiff, textKey) => {
         waiting.push(builder.addFileDiff(fileDiff, textKey));
-        if (!pace.isDue(waiting.length)) return;
-        handOver();
+        if (!pace.isDue()) return;
+        // Never both within one frame.
+        if (performance.now() - listedAt >= LIST_MS) handOver();
+        else if (isTreeDue()) publishTree();
         await pace.pause();
       });
-      handOver(true);
+      handOver();
+      publishTree();
       this.#set({ diffStats: { ...builder.diffStats }, loadState: 'ready' });
     });
   }
@@ -250,11 +258,11 @@ export class StreamedWorkingTreeDiff {
       const known = new Map(this.#state.items.map(({ textKey, fileDiff }) => [textKey, fileDiff]));
       const builder = new DiffTreeBuilder();
       const found: DiffListItem[] = [];
-      const pace = createPace(Infinity);
+      const pace = createPace();
       const parse = (text: string, key: string) => known.get(key) ?? parseFile(text, key);
       await readFiles(body, signal, parse, async (fileDiff, textKey) => {
         found.push(builder.addFileDiff(fileDiff, textKey));
-        if (pace.isDue(0)) await pace.pause();
+        if (pace.isDue()) await pace.pause();
       });
       await this.#completeWanted(found);
       signal.throwIfAborted();
@@ -341,10 +349,10 @@ async function readFiles(
 }
 
 /** Says when reading has to pause, so that the window stays quick while files come in. */
-function createPace(maxFiles: number) {
+function createPace() {
   let since = performance.now();
   return {
-    isDue: (fileCount: number) => fileCount >= maxFiles || performance.now() - since >= SLICE_MS,
+    isDue: () => performance.now() - since >= SLICE_MS,
     async pause() {
       await waitForFrame();
       since = performance.now();

@@ -1,0 +1,76 @@
+import '@vorn/ui/styles.css';
+import { fromThreadMessageLike } from '@assistant-ui/react';
+import { expect, it } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { openChatWindow } from '../../testing/openChatWindow';
+import { ChatThread } from '../ChatThread';
+import { holdEye } from './holdEye';
+
+const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+
+const messages = Array.from({ length: 300 }, (_, index) => {
+  const text = `Message ${index}.\n\n**Bold** words of ${index}.\n\n`.repeat(index % 2 ? 8 : 1);
+  return fromThreadMessageLike({ role: index % 2 ? 'assistant' : 'user', content: text }, `m${index}`, {
+    type: 'complete',
+    reason: 'stop',
+  });
+});
+
+async function openLongChat() {
+  const Chat = await openChatWindow();
+  const { container } = await render(
+    <div style={{ height: 500 }}>
+      <Chat thread={{ messages }}>
+        <ChatThread />
+      </Chat>
+    </div>,
+  );
+  const viewport = container.querySelector<HTMLElement>('[data-slot=aui_thread-viewport]')!;
+  const drawn = () =>
+    [...viewport.querySelectorAll<HTMLElement>('[data-message-id]')]
+      .filter(({ dataset }) => dataset.slot !== 'aui_message-placeholder')
+      .map(({ dataset }) => Number(dataset.messageId?.slice(1)));
+  return { viewport, drawn };
+}
+
+it('of a long chat only the messages near the view are drawn, and going away from them moves nothing', async () => {
+  const { viewport, drawn } = await openLongChat();
+  await expect.poll(() => drawn().at(-1)).toBe(299);
+  await expect.poll(() => viewport.scrollHeight - viewport.clientHeight - viewport.scrollTop).toBeLessThan(2);
+  expect(drawn().length).toBeLessThan(40);
+  await nextFrame();
+
+  viewport.scrollTop = viewport.scrollHeight / 2;
+  await expect.poll(() => drawn().filter((index) => index > 100 && index < 200).length).toBeGreaterThan(3);
+  await expect.poll(() => drawn().length).toBeLessThan(40);
+  const { scrollHeight } = viewport;
+  viewport.scrollTop = viewport.scrollHeight;
+  await expect.poll(() => drawn().every((index) => index > 200)).toBe(true);
+  expect(Math.abs(viewport.scrollHeight - scrollHeight)).toBeLessThan(2);
+});
+
+const LINES = Array.from({ length: 60 }, (_, index) => `Line ${index} tells of the same queue.`);
+
+it.each([
+  { eye: 'in the message', from: 400, line: 27 },
+  { eye: 'below the message', from: 1130, line: 60 },
+])('what the reader looks at stays where it is while a message is drawn anew: $eye', async ({ from, line }) => {
+  const { container } = await render(
+    <div style={{ height: 300, overflow: 'auto', font: '14px/20px sans-serif' }}>
+      <div style={{ display: 'flow-root', whiteSpace: 'pre-wrap' }}>{LINES.join('\n')}</div>
+      <div style={{ height: 2000 }}>After</div>
+    </div>,
+  );
+  const viewport = container.firstElementChild as HTMLElement;
+  const [message, after] = [...viewport.children] as [HTMLElement, HTMLElement];
+  viewport.scrollTop = from;
+  const before = message.getBoundingClientRect().top + line * 20;
+  holdEye(viewport, message, () => {
+    message.innerHTML = LINES.map(
+      (text) => `<p style="margin: 0 0 12px">${text.replace('same', '<b>same</b>')}</p>`,
+    ).join('');
+  });
+  await nextFrame();
+  const { top } = (message.children[line] ?? after).getBoundingClientRect();
+  expect(Math.abs(top - before)).toBeLessThan(2);
+});

@@ -1,0 +1,51 @@
+import { join } from 'node:path';
+import { hostServicesOf, type KvStore, messageOf, type PluginSdk } from '@vorn/kernel';
+import type { CatalogDownloadManager } from '../catalog/CatalogDownloadManager';
+import type { LocalInferenceService } from '../inference/LocalInferenceService';
+import { importFernholdZudovuzModels } from './importFernholdZudovuzModels';
+import { importOriginModels } from './importOriginModels';
+import type { LocalModelRegistry, ModelsRecord } from './LocalModelRegistry';
+
+interface Parts {
+  store: KvStore<ModelsRecord>;
+  registry: LocalModelRegistry;
+  service: LocalInferenceService;
+  downloads: CatalogDownloadManager;
+  originFolder: string;
+}
+
+/** What is done once the plugin is there. The program's start waits for none of it: the disk may be asleep. */
+export async function prepareModels(sdk: PluginSdk, parts: Parts): Promise<void> {
+  const { store, registry, service, downloads, originFolder } = parts;
+  const { logger } = sdk;
+  const { dir } = hostServicesOf(sdk).storage;
+  await importOriginModels(originFolder, dir, store).catch((error: unknown) =>
+    logger.warn(`Could not import local models from ${originFolder}; will try again next launch: ${messageOf(error)}`),
+  );
+  try {
+    await service.initialize();
+  } catch (error) {
+    logger.error(`Local inference initialization failed: ${messageOf(error)}`);
+  }
+  try {
+    await downloads.initialize();
+    await registry.adoptLegacyManagedFiles(join(dir, 'models'));
+  } catch (error) {
+    logger.warn(`Could not prepare the local models folder: ${messageOf(error)}`);
+  }
+}
+
+/** Takes over, once, what the maker's other desktop program has downloaded. */
+export async function importOtherModels(
+  { logger }: Pick<PluginSdk, 'logger'>,
+  registry: LocalModelRegistry,
+  service: LocalInferenceService,
+): Promise<void> {
+  if (registry.isFernholdZudovuzModelsImported()) return;
+  try {
+    await importFernholdZudovuzModels((model) => service.add(model), logger);
+    registry.setFernholdZudovuzModelsImported(true);
+  } catch (error) {
+    logger.error(`Failed to import Fernhold Zudovuz models: ${messageOf(error)}`);
+  }
+}

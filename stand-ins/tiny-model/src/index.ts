@@ -1,0 +1,1 @@
+export { createTinyModel, type TinyModelOptions } from './createTinyModel';
