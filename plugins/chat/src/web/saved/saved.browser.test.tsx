@@ -52,12 +52,13 @@ function select(from: string, to = from): void {
 }
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
+/** The marked passages, each with what stands before it. */
 const marked = () =>
-  [...(CSS.highlights.get('vorn-saved') ?? [])].map((range) => {
+  ([...(CSS.highlights.get('vorn-saved') ?? [])] as Range[]).map((range) => {
     const before = document.createRange();
     before.setStart(document.querySelector('[data-reading-surface="reply"]')!, 0);
     before.setEnd(range.startContainer, range.startOffset);
-    return [before.toString().endsWith('rest.') ? 'after' : before.toString().slice(-6), String(range)];
+    return [before.toString().slice(-6), range.toString()];
   });
 
 it('a saved passage is marked, also when the reply is drawn anew, and can be removed again', async () => {
