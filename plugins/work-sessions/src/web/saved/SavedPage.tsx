@@ -154,10 +154,7 @@ export function SavedPage() {
   const remove = useCallback((item: SavedItem) => void actions.remove(item), [actions]);
 
   return (
-    <div
-      data-qa-id="saved-page"
-      className="size-full overflow-y-auto [scrollbar-gutter:stable_both-edges]"
-    >
+    <div data-qa-id="saved-page" className="size-full overflow-y-auto [scrollbar-gutter:stable_both-edges]">
       <div className="mx-auto flex min-h-full max-w-190 flex-col px-4 pt-10 pb-8">
         <header className="px-2.5">
           <h1 className="text-xl font-medium">Saved</h1>
