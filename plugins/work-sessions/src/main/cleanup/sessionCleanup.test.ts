@@ -23,7 +23,9 @@ const old = (id: string, fields: Partial<WorkSession> = {}) =>
   session(id, { updatedAt: Date.now() - 8 * DAY_MS, ...fields });
 
 const running: (() => Promise<unknown>)[] = [];
-afterEach(async () => void (await Promise.all(running.splice(0).map((stop) => stop()))));
+afterEach(async () => {
+  await Promise.all(running.splice(0).map((stop) => stop()));
+});
 
 interface Options {
   sessions: WorkSession[];
