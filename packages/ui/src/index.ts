@@ -181,6 +181,8 @@ export { Spinner } from './display/Spinner';
 export { formatElapsed, formatRelativeTime } from './display/timeLabels';
 export { useTickingNow } from './display/useTickingNow';
 export { toast, Toaster, useToasts } from './display/Toaster';
+export { SavedToast } from './display/SavedToast';
+export type { SavedToastProps } from './display/SavedToast';
 export { AnimatedVornLogo } from './display/AnimatedVornLogo';
 export { VornGlyph } from './display/VornGlyph';
 export { VornLogoMark } from './display/VornLogoMark';
