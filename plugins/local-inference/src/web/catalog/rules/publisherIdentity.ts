@@ -61,6 +61,6 @@ export const publisherDisplayName = (publisher: string): string => publisherIden
 /** Two letters in place of a logo. */
 export function publisherInitials(publisher: string): string {
   const [first = '', second] = publisher.trim().split(/\s+/);
-  const letters = second === undefined ? [...first].slice(0, 2) : [[...first][0], [...second][0]];
-  return letters.join('').toUpperCase();
+  const start = (word: string, count: number) => Array.from(word).slice(0, count).join('');
+  return (second === undefined ? start(first, 2) : start(first, 1) + start(second, 1)).toUpperCase();
 }
