@@ -26,8 +26,10 @@ import { SystemMonitor } from '../monitor/SystemMonitor';
 import { ModelServerSettings, ServerSettingsSkeleton } from '../server-settings/ModelServerSettings';
 import { ServerStatusToggle } from '../status/ServerStatusToggle';
 import { AddModelMenu } from './AddModelMenu';
+import { CatalogDialog } from './CatalogDialog';
 import { DeleteModelDialog } from './DeleteModelDialog';
 import { ModelListControls } from './ModelListControls';
+import { useCatalogDialog } from './useCatalogDialog';
 import { useModelImport } from './useModelImport';
 import { useModelSettingsSaves } from './useModelSettingsSaves';
 import { useServerSwitch } from './useServerSwitch';
@@ -87,6 +89,7 @@ export function LocalModelServerPage() {
   const remove = useLocalInferenceMutation('removeModel', ['listModels', 'status']);
   const saveSettings = useModelSettingsSaves();
   const modelImport = useModelImport();
+  const { catalogs, catalogModels, isPending: areCatalogsPending, ...catalog } = useCatalogDialog(models);
 
   const [search, setSearch] = useState('');
   const [filter, setFilter] = useState<ModelSourceFilter>('all');
@@ -103,9 +106,17 @@ export function LocalModelServerPage() {
   const copy = (text: string) => void clipboard?.methods.writeText({ text }).catch(() => {});
   const removalProblem = deleted ? undefined : remove.error?.message;
 
+  const askToDelete = (model: LocalModel) => {
+    remove.reset();
+    setDeleted(model);
+  };
+  // Later readings change the list in its place.
+  const [hasSettled, setSettled] = useState(false);
+  if (!hasSettled && !isPending && !areCatalogsPending) setSettled(true);
+
   const list = () => {
-    if (isPending) return <LocalModelListSkeleton />;
-    if (models.length === 0) return <LocalModelListEmpty hasFailed={isError} hasCatalog={false} />;
+    if (!hasSettled) return <LocalModelListSkeleton />;
+    if (models.length === 0) return <LocalModelListEmpty hasFailed={isError} hasCatalog={catalogs.length > 0} />;
     return (
       <div className="grid gap-2">
         <ModelListControls {...{ search, filter }} onSearchChange={setSearch} onFilterChange={setFilter} />
@@ -119,7 +130,7 @@ export function LocalModelServerPage() {
         ) : (
           <LocalModelList
             models={shown}
-            catalogModels={new Map()}
+            catalogModels={catalogModels}
             loadedIds={loadedIdsOf(status)}
             expandedIds={expandedIds}
             onExpandedChange={expand}
@@ -129,11 +140,8 @@ export function LocalModelServerPage() {
             isRemoving={remove.isPending}
             onRemove={({ id }) => remove.mutate({ id, mode: 'registry-only' })}
             onReveal={({ path }) => void system?.methods.showItemInFolder({ path }).catch(() => {})}
-            onDelete={(model) => {
-              remove.reset();
-              setDeleted(model);
-            }}
-            onOpenCatalog={() => {}}
+            onDelete={askToDelete}
+            onOpenCatalog={(catalogModel, model) => catalog.open(model.catalog?.source, catalogModel)}
           />
         )}
       </div>
@@ -180,9 +188,9 @@ export function LocalModelServerPage() {
             <FieldError>{modelImport.problem ?? removalProblem}</FieldError>
           </div>
           <AddModelMenu
-            catalogs={[]}
+            catalogs={catalogs}
             disabled={modelImport.isImporting}
-            onOpenCatalog={() => {}}
+            onOpenCatalog={catalog.open}
             onImport={modelImport.choose}
           />
           <input
@@ -200,6 +208,7 @@ export function LocalModelServerPage() {
         {list()}
       </section>
       <RuntimeSection />
+      <CatalogDialog {...catalog.dialog} onDelete={askToDelete} />
       {deleted && (
         <DeleteModelDialog
           model={deleted}

@@ -39,7 +39,7 @@ export const ModelListControls = ({ search, filter, onSearchChange, onFilterChan
       <DropdownMenuTrigger
         render={
           <Button
-            variant={filter === 'all' ? 'outline' : 'default'}
+            variant={filter === 'all' ? 'outline' : 'secondary'}
             size="icon-sm"
             aria-label={`Filter models: ${modelSourceFilters[filter]}`}
           />
