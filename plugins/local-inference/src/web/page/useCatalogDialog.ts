@@ -9,17 +9,38 @@ import {
   type ModelDownload,
 } from '../../contracts';
 import { catalogQueryOptions, pickCatalog, useCatalogs } from '../catalog/browser/catalogAccess';
-import { useModelInstallRequest } from '../catalog/link/useModelInstallRequest';
+import { type ModelInstallRequest, useModelInstallRequest } from '../catalog/link/useModelInstallRequest';
 import { localInferenceQuery, localInferenceQueryKey } from '../client/localInferenceQueries';
 import { catalogArtifactKey, mergeDownload, modelCatalogSource } from '../client/modelRecords';
 import { useLocalInferenceClient } from '../client/useLocalInferenceClient';
 import { useFlagEnabled } from '../client/windowHooks';
 
-export interface CatalogSelection {
+interface CatalogSelection {
   model: CatalogModel;
   quantizationId?: string | undefined;
   /** The request of a link, which begins anew with the same model. */
   key?: number;
+}
+
+/** What the dialog shows; it still does while it closes. */
+interface CatalogView {
+  isOpen: boolean;
+  source?: string | undefined;
+  selection?: CatalogSelection | undefined;
+}
+
+/** What a link asks for, once its catalog is there, and what is wrong with it. */
+function findRequested(request: ModelInstallRequest | undefined, models: readonly CatalogModel[] | undefined) {
+  if (!request || !models) return {};
+  const model = models.find(({ id }) => id === request.model);
+  if (!model) return { problem: 'This model was not found in the catalog.' };
+  const quantization = model.quantizations.find(({ id }) => id === request.file);
+  const selection: CatalogSelection = { model, quantizationId: quantization?.id, key: request.id };
+  const isFileMissing = request.file !== undefined && !quantization;
+  return {
+    selection,
+    problem: isFileMissing ? 'The selected model file is not available for local download.' : undefined,
+  };
 }
 
 /** The catalogs as the page needs them: a dialog to browse one, and what they know of the models that are there. */
@@ -32,10 +53,10 @@ export function useCatalogDialog(models: readonly LocalModel[]) {
   const defaultSource = all[0]?.source;
   const { request, clear } = useModelInstallRequest();
 
-  const [isOpen, setOpen] = useState(false);
-  const [chosenSource, setChosenSource] = useState<string>();
-  const [selection, setSelection] = useState<CatalogSelection>();
-  const active = pickCatalog(catalogs, chosenSource);
+  const [chosenView, setView] = useState<CatalogView>({ isOpen: false });
+  // A link opens the first catalog, and waits there for its list.
+  const { isOpen, source: activeSource, ...chosen }: CatalogView = request ? { isOpen: true } : chosenView;
+  const active = pickCatalog(catalogs, activeSource);
 
   const usedSources = new Set(
     models.flatMap((model) => (model.catalog ? modelCatalogSource(model, defaultSource) : [])),
@@ -58,26 +79,16 @@ export function useCatalogDialog(models: readonly LocalModel[]) {
   });
   const downloads = useQuery(localInferenceQuery(client, 'listDownloads'));
 
-  // A link opens the first catalog, and waits there for its list.
-  const requestId = request?.id;
+  const requested = findRequested(request, activeList?.data?.models);
+  const selection = request ? requested.selection : chosen.selection;
+  const { problem } = requested;
   useEffect(() => {
-    if (requestId === undefined) return;
-    setChosenSource(undefined);
-    setSelection(undefined);
-    setOpen(true);
-  }, [requestId]);
-  const loaded = chosenSource === undefined ? activeList?.data?.models : undefined;
-  useEffect(() => {
-    if (!request || !loaded || !isOpen) return;
-    const model = loaded.find(({ id }) => id === request.model);
-    const quantization = model?.quantizations.find(({ id }) => id === request.file);
-    setSelection(model && { model, quantizationId: quantization?.id, key: request.id });
-    if (!model) toast.error('This model was not found in the catalog.');
-    else if (request.file !== undefined && !quantization) {
-      toast.error('The selected model file is not available for local download.');
-    }
+    if (request && problem !== undefined) toast.error(problem);
+  }, [request, problem]);
+  const show = (next: CatalogView) => {
     clear();
-  }, [request, loaded, isOpen, clear]);
+    setView(next);
+  };
 
   const keepDownload = (download: ModelDownload) => {
     queries.setQueryData<ModelDownload[]>(localInferenceQueryKey('listDownloads'), (list) =>
@@ -104,11 +115,7 @@ export function useCatalogDialog(models: readonly LocalModel[]) {
     /** Some models are shown with what their catalog knows of them. */
     isPending: catalogs.some(({ source }, index) => usedSources.has(source) && lists[index]?.isLoading === true),
     open(source: string | undefined, model?: CatalogModel) {
-      if (!hasCatalogs) return;
-      clear();
-      setChosenSource(source);
-      setSelection(model && { model });
-      setOpen(true);
+      if (hasCatalogs) show({ isOpen: true, source, selection: model && { model } });
     },
     dialog: {
       isOpen,
@@ -116,21 +123,16 @@ export function useCatalogDialog(models: readonly LocalModel[]) {
       defaultSource,
       selection,
       /** A link waits for the catalog. */
-      isSelecting: request !== undefined && activeList?.isError !== true,
+      isSelecting: activeList?.isPending === true && request !== undefined,
       hardware: hardware.data,
       isHardwarePending: hardware.isLoading,
       downloads: downloads.data ?? [],
       addedModels,
       select(model: CatalogModel | undefined) {
-        clear();
-        if (model === undefined || model.id !== selection?.model.id) setSelection(model && { model });
+        if (model && model.id === selection?.model.id) return;
+        show({ isOpen: true, source: activeSource, selection: model && { model } });
       },
-      close() {
-        clear();
-        setOpen(false);
-        setSelection(undefined);
-        setChosenSource(undefined);
-      },
+      close: () => show({ isOpen: false, source: activeSource, selection }),
       start: (download: DownloadRequest) => client.startDownload(download).then(keepDownload),
       cancel: (download: DownloadRequest) => client.cancelDownload(download).then(keepDownload),
     },

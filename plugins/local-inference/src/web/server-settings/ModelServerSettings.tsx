@@ -43,7 +43,10 @@ function useSettingsForm({ settings, onSave }: Pick<ModelServerSettingsProps, 's
     waiting.current = undefined;
     if (!typed) return;
     const port = parsePort(typed.port);
-    if (!port.ok) return void setProblem(port.error);
+    if (!port.ok) {
+      setProblem(port.error);
+      return;
+    }
     const changed = changedSettings(typed, port.value, latest.current.settings);
     if (changed) latest.current.onSave(changed);
   };

@@ -14,7 +14,7 @@ import {
   toast,
 } from '@vorn/ui';
 import { ArrowDownUp, Search } from 'lucide-react';
-import { useDeferredValue, useMemo, useRef, useState } from 'react';
+import { useDeferredValue, useMemo, useState } from 'react';
 import type { CatalogDescriptor, CatalogModel, HardwareProfile } from '../../../contracts';
 import { useLocalInferenceClient } from '../../client/useLocalInferenceClient';
 import { filterCatalogModels } from '../rules/filterCatalogModels';
@@ -76,7 +76,7 @@ export function ModelCatalogBrowser(props: ModelCatalogBrowserProps) {
   const client = useLocalInferenceClient();
   const { data, isPending, error, refetch } = useQuery(catalogQueryOptions(client, catalog));
   const { isSigningIn, signIn, cancelSignIn } = useCatalogSignIn(catalog);
-  const scroller = useRef<HTMLDivElement>(null);
+  const [scroller, setScroller] = useState<HTMLElement | null>(null);
   const [search, setSearch] = useState('');
   const [sort, setSort] = useState<CatalogSortKey>('newest');
   // The letters show before the list follows.
@@ -125,8 +125,8 @@ export function ModelCatalogBrowser(props: ModelCatalogBrowserProps) {
         <CatalogSortMenu sort={sort} onChange={setSort} />
       </div>
       <div
-        ref={scroller}
-        className="-mx-4 grid min-h-0 flex-1 content-start gap-4 overflow-y-auto overscroll-contain px-4 pb-4"
+        ref={setScroller}
+        className="-mx-4 grid min-h-0 flex-1 content-start gap-4 overflow-y-auto overscroll-contain pr-2 pb-4 pl-4 [scrollbar-gutter:stable]"
       >
         {hardware && <ModelRecommendations models={models} hardware={hardware} {...choice} />}
         <CatalogTableRows

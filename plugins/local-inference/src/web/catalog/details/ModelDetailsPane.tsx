@@ -6,7 +6,7 @@ import { ModelDownloadSection } from '../download/ModelDownloadSection';
 import { PublisherIcon } from '../PublisherIcon';
 import { publisherDisplayName } from '../rules/publisherIdentity';
 
-const paneClass = 'grid min-h-0 content-start gap-6 overflow-y-auto overscroll-contain p-4';
+const paneClass = 'grid min-h-0 grid-cols-1 content-start gap-6 overflow-y-auto overscroll-contain p-4';
 
 function ModelDetails({ model }: { model: CatalogModel }) {
   const capabilities = capabilitiesOf(model);

@@ -144,7 +144,7 @@ export function ModelDownloadSection(props: ModelDownloadSectionProps) {
   };
 
   return (
-    <fieldset className="grid min-w-0 gap-3">
+    <fieldset className="grid min-w-0 grid-cols-1 gap-3">
       <legend className="mb-1 font-medium">Add to model server</legend>
       <p className="leading-snug text-muted-foreground">
         Choose a quantization to add this model to your local server.

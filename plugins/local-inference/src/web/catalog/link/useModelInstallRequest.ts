@@ -2,7 +2,7 @@ import { kernelFlagsObject } from '@vorn/kernel';
 import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
 import { navigationObject } from '@vorn/plugin-shell/contracts';
 import { toast } from '@vorn/ui';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { MODEL_CATALOG_FLAG } from '../../../contracts';
 import { useFlagEnabled, useLocalInferenceTelemetry } from '../../client/windowHooks';
 import { modelInstallLinkTelemetry, parseModelInstallLink } from './parseModelInstallLink';
@@ -53,7 +53,5 @@ export function useModelInstallRequest() {
     }
   }, [location, navigation, windowId, hasCatalog, areFlagsReady, track, logger]);
 
-  /** A newer request survives a late call. */
-  const clear = useCallback(() => setRequest((current) => (current === request ? undefined : current)), [request]);
-  return { request, clear };
+  return { request, clear: () => setRequest(undefined) };
 }

@@ -11,7 +11,7 @@ import {
   type PartProps,
 } from '@vorn/ui';
 import { SearchX } from 'lucide-react';
-import { type KeyboardEvent, type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react';
 import type { CatalogModel, HardwareProfile } from '../../../contracts';
 import { hasEstimableQuantization } from '../../../shared/modelFit';
 import type { CatalogRow } from '../rules/sortCatalogModels';
@@ -19,7 +19,7 @@ import { CapabilityBadges } from './CapabilityBadges';
 import { CatalogModelIdentity } from './CatalogModelIdentity';
 import { ModelPerformanceCell } from './ModelPerformanceCell';
 
-const ROW_HEIGHT = 49;
+const ROW_HEIGHT = 48;
 
 /** The capabilities show where there is room for them. */
 export const catalogColumnsClass =
@@ -61,21 +61,26 @@ export const CatalogSearchEmpty = ({ onClear }: { onClear: () => void }) => (
   </Empty>
 );
 
-/** How far a list is from the top of the box that scrolls it. */
-function useScrollMargin(list: RefObject<HTMLElement | null>, scroller: RefObject<HTMLElement | null>) {
+/** How far a list is from the top of the box that scrolls it: what stands above may wrap when the box gets narrow. */
+function useScrollMargin(list: RefObject<HTMLElement | null>, scroller: HTMLElement | null) {
   const [margin, setMargin] = useState(0);
-  useLayoutEffect(() => {
-    if (!list.current || !scroller.current) return;
-    const top = list.current.getBoundingClientRect().top - scroller.current.getBoundingClientRect().top;
-    setMargin(Math.round(top + scroller.current.scrollTop));
-  });
+  useEffect(() => {
+    if (!scroller) return;
+    const observer = new ResizeObserver(() => {
+      const top = list.current?.getBoundingClientRect().top;
+      if (top !== undefined) setMargin(Math.round(top - scroller.getBoundingClientRect().top + scroller.scrollTop));
+    });
+    observer.observe(scroller);
+    return () => observer.disconnect();
+  }, [list, scroller]);
   return margin;
 }
 
 interface CatalogTableRowsProps {
   rows: readonly CatalogRow[];
   hardware: HardwareProfile | undefined;
-  scroller: RefObject<HTMLElement | null>;
+  /** The box that scrolls the rows. */
+  scroller: HTMLElement | null;
   selectedModelId: string | undefined;
   onSelectModel: (model: CatalogModel) => void;
   onClear: () => void;
@@ -91,7 +96,7 @@ function Rows({ rows, hardware, scroller, selectedModelId, onSelectModel }: Omit
   const scrollMargin = useScrollMargin(list, scroller);
   const virtual = useVirtualizer({
     count: rows.length,
-    getScrollElement: () => scroller.current,
+    getScrollElement: () => scroller,
     estimateSize: () => ROW_HEIGHT,
     getItemKey: (index) => rows[index]?.model.id ?? index,
     scrollMargin,
@@ -124,9 +129,8 @@ function Rows({ rows, hardware, scroller, selectedModelId, onSelectModel }: Omit
               style={{ transform: `translateY(${start - scrollMargin}px)` }}
               className={mergeClasses(
                 catalogColumnsClass,
-                'absolute inset-x-0 top-0 min-h-12 cursor-default border-b border-border-subtle py-1.5 outline-hidden hover:bg-state-hover',
+                'absolute inset-x-0 top-0 min-h-12 cursor-default border-b border-border-subtle py-1 ring-inset hover:bg-state-hover',
                 focusRing,
-                'border-x-0 border-t-0',
                 isSelected && 'on-tint bg-state-selected hover:bg-state-selected',
               )}
             >
