@@ -39,12 +39,14 @@ interface ChangesBarProps {
   isShown: boolean;
   isApplying: boolean;
   canApply: boolean;
+  /** Why the changes could not be applied. They are still there. */
+  failure: string | undefined;
   onDiscard: () => void;
   onApply: () => void;
 }
 
 /** Floats at the lower edge of the settings, above whatever is scrolled there. */
-const ChangesBar = ({ isShown, isApplying, canApply, onDiscard, onApply }: ChangesBarProps) => (
+const ChangesBar = ({ isShown, isApplying, canApply, failure, onDiscard, onApply }: ChangesBarProps) => (
   <div
     inert={!isShown}
     data-qa-id="cleanup-changes"
@@ -59,9 +61,13 @@ const ChangesBar = ({ isShown, isApplying, canApply, onDiscard, onApply }: Chang
       {isShown && (
         <>
           <p className="font-medium">Changes not yet applied</p>
-          <p className="leading-snug text-muted-foreground">
-            Applying immediately runs cleanup on matching sessions and worktrees.
-          </p>
+          {failure ? (
+            <FieldError>{failure}</FieldError>
+          ) : (
+            <p className="leading-snug text-muted-foreground">
+              Applying immediately runs cleanup on matching sessions and worktrees.
+            </p>
+          )}
         </>
       )}
     </div>
@@ -114,13 +120,13 @@ export function CleanupSettings() {
       {sections.map((section) => (
         <CleanupSection key={section.key} section={section} drafts={drafts} />
       ))}
-      {failure && <FieldError>{failure}</FieldError>}
       {/* So that the last row can be scrolled clear of the bar. */}
       {dirty && <div className="h-14" />}
       <ChangesBar
         isShown={dirty}
         isApplying={isApplying}
         canApply={valid}
+        failure={failure}
         onDiscard={discard}
         onApply={() => void apply()}
       />
