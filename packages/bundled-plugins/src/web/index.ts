@@ -6,6 +6,7 @@ import { environmentsRendererPlugin } from '@vorn/plugin-environments/web';
 import { filesWebPlugin } from '@vorn/plugin-files/web';
 import { gitWebPlugin } from '@vorn/plugin-git/web';
 import { notebookWebPlugin } from '@vorn/plugin-notebook/web';
+import { localInferenceWebPlugin } from '@vorn/plugin-local-inference/web';
 import { createShellRendererPlugin } from '@vorn/plugin-shell/web';
 import { terminalWebPlugin } from '@vorn/plugin-terminal/web';
 import { createWorkSessionsRendererPlugin } from '@vorn/plugin-work-sessions/web';
@@ -24,4 +25,5 @@ export const windowPluginEntries: Readonly<Record<string, PluginEntry>> = {
   'vorn.browser': browserRendererPlugin,
   'vorn.environments': environmentsRendererPlugin,
   'vorn.notebook': notebookWebPlugin,
+  'vorn.local-inference': localInferenceWebPlugin,
 };

@@ -165,6 +165,28 @@ describe('a new worktree', () => {
   });
 });
 
+test('a worktree that was removed without its branch comes back with its commits, or says why not', async () => {
+  const { directory, branch } = await service.createWorktree({ workingDirectory: repository });
+  const head = commit(directory, 'work.txt');
+  expect(await service.restoreWorktree({ path: directory, branch })).toBe(false);
+  await service.removeWorktree({ path: directory, deleteBranch: false });
+  expect(await service.restoreWorktree({ path: directory, branch })).toBe(true);
+  expect(git(directory, 'rev-parse', 'HEAD', '--abbrev-ref', 'HEAD')).toBe(`${head}\n${branch}`);
+
+  // This is how a crash leaves one that was being made.
+  git(repository, 'worktree', 'lock', '--reason', 'initializing', directory);
+  rmSync(join(directory, 'work.txt'));
+  expect(await service.restoreWorktree({ path: directory, branch })).toBe(true);
+  expect(git(directory, 'status', '--short')).toBe('');
+
+  await service.removeWorktree({ path: directory, deleteBranch: false });
+  git(repository, 'checkout', '-q', branch);
+  await expect(service.restoreWorktree({ path: directory, branch })).rejects.toThrow('already checked out');
+  git(repository, 'checkout', '-q', 'main');
+  git(repository, 'branch', '-q', '-D', branch);
+  await expect(service.restoreWorktree({ path: directory, branch })).rejects.toThrow('no longer exists');
+});
+
 describe('removing a worktree', () => {
   test('takes folder and branch; the branch stays when asked to', async () => {
     const [one, two] = [

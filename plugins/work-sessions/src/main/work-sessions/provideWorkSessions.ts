@@ -187,7 +187,7 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
         return session;
       },
       remove: ({ id, ...flags }) => remove(id, flags),
-      setOpen: ({ id }, { windowId }) => setOpen(windowId, id),
+      setOpen: ({ id }, { windowId = '' }) => setOpen(windowId, id),
       restoreCopy: async ({ id }) => ({ restored: await restoreSessionCopy(sdk, store.require(id)) }),
       isolationOptions: ({ workspaceId }) => loadIsolationOptions(sdk, workspaceId),
     },
