@@ -96,6 +96,10 @@ export {
 } from './menus/DropdownMenu';
 export type { DropdownMenuContentProps, DropdownMenuItemProps } from './menus/DropdownMenu';
 
+export { ChoiceSubmenu } from './menus/ChoiceSubmenu';
+export { SortMenu } from './menus/SortMenu';
+export type { Sorting } from './menus/SortMenu';
+
 // Context menu
 export { ContextMenu, ContextMenuContent, ContextMenuTrigger } from './menus/ContextMenu';
 export type { ContextMenuContentProps } from './menus/ContextMenu';
