@@ -1,3 +1,4 @@
+export { findCopiedText, noteCopiedText } from './copiedTexts';
 export { type ReadingBlock, blockExtent, blockIndexAt, blockIndexOfNode, readingBlocks } from './readingBlocks';
 export { FocusPortal } from './FocusPortal';
 export { FocusRail } from './FocusRail';

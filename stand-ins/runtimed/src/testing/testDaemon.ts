@@ -1,7 +1,7 @@
 import { cp, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { openNotebook, openNotebookFile, type NotebookSession } from '../binding';
+import { openNotebook, openNotebookById, openNotebookFile, type NotebookSession } from '../binding';
 import { startDaemon, type RunningDaemon } from '../daemon';
 import { NotebookClient } from '../protocol';
 
@@ -27,8 +27,12 @@ export class TestDaemon {
     return { socketPath: this.daemon.socketPath, peerLabel: 'test' };
   }
 
-  open(id: string): Promise<NotebookSession> {
-    return openNotebook(id, this.peer);
+  /** Makes the notebook when it is new. */
+  async open(id: string): Promise<NotebookSession> {
+    const relay = await openNotebookById({ ...this.peer, notebookId: id, ephemeral: false, packageManager: 'conda' });
+    const session = await openNotebook(id, this.peer);
+    relay.close();
+    return session;
   }
 
   async openFile(path: string): Promise<NotebookClient> {

@@ -5,6 +5,8 @@ import { ComposerFooter } from '../composer/footer/ComposerFooter';
 import { ComposerShell } from '../composer/ComposerShell';
 import { PendingRequestSlot } from '../requests/PendingRequestSlot';
 import { ChatReading } from '../reading/ChatReading';
+import { ThreadSaved } from '../saved/ThreadSaved';
+import { useExcerptPasteTracking } from '../saved/useExcerptPasteTracking';
 import { scrollBehind, ScrollToBottomButton, SendScrollController } from './scrolling';
 import { ThreadMessages } from './ThreadMessages';
 
@@ -40,6 +42,8 @@ export function ChatThread() {
   const [viewport, setViewport] = useState<HTMLElement | null>(null);
   const [column, setColumn] = useState<HTMLElement | null>(null);
   const [dock, setDock] = useState<HTMLElement | null>(null);
+  const [toastSlot, setToastSlot] = useState<HTMLElement | null>(null);
+  const trackExcerptPaste = useExcerptPasteTracking();
   const setVariable = (name: string, pixels: number) => root?.style.setProperty(name, `${pixels}px`);
   useMeasured(root, ({ clientHeight }) => setVariable('--thread-height', clientHeight));
   useMeasured(dock, ({ offsetHeight }) => setVariable('--composer-inset', offsetHeight));
@@ -54,6 +58,7 @@ export function ChatThread() {
     <ThreadPrimitive.Root
       ref={setRoot}
       data-qa-id="vorn-chat-thread"
+      onPasteCapture={trackExcerptPaste}
       data-draft={isDraft || undefined}
       style={LAYOUT}
       className="chat-text @container relative flex h-full flex-col"
@@ -70,9 +75,11 @@ export function ChatThread() {
           className="pointer-events-none sticky top-0 z-1 -mb-6 h-6 bg-linear-to-b from-background to-transparent"
         />
         <div ref={setColumn} data-slot="aui_thread-column" className={`${columnClass} relative pt-4`}>
-          <div data-slot="aui_message-group" className="mb-16 flex flex-col gap-4 empty:hidden">
-            <ThreadMessages />
-          </div>
+          <ThreadSaved {...{ viewport, column, toastSlot }}>
+            <div data-slot="aui_message-group" className="mb-16 flex flex-col gap-4 empty:hidden">
+              <ThreadMessages />
+            </div>
+          </ThreadSaved>
           <div aria-hidden className="h-(--composer-inset)" />
           <ChatReading column={column} />
         </div>
@@ -83,7 +90,12 @@ export function ChatThread() {
         onWheel={(event) => scrollBehind(event, viewport)}
       >
         <div className={`${columnClass} relative`}>
-          <div className="absolute inset-x-0 -top-12 flex justify-center">
+          <div
+            ref={setToastSlot}
+            data-qa-id="chat-toast-slot"
+            className="peer absolute inset-x-0 -top-13 flex justify-center empty:hidden"
+          />
+          <div className="absolute inset-x-0 -top-12 flex justify-center peer-not-empty:hidden">
             <ScrollToBottomButton />
           </div>
           <div

@@ -1,4 +1,5 @@
 import type { YNotebook } from '@jupyter/ydoc';
+import { changeText } from '../../changeText';
 import type { NotebookContent } from './notebookFile';
 
 type Cell = NotebookContent['cells'][number];
@@ -44,16 +45,4 @@ function changeCell(shared: SharedCell, cell: Cell) {
   const { outputs, execution_count: count } = cell as { outputs?: never[]; execution_count?: number | null };
   if (!isEqual(shared.getOutputs(), outputs ?? [])) shared.setOutputs(outputs ?? []);
   shared.setExecutionCount(count ?? null);
-}
-
-/** Replaces the part of a cell's text that differs. */
-export function changeText(cell: SharedCell, text: string) {
-  const old = cell.getSource();
-  if (old === text) return;
-  const shorter = Math.min(old.length, text.length);
-  let start = 0;
-  while (start < shorter && old[start] === text[start]) start++;
-  let end = 0;
-  while (end < shorter - start && old.at(-1 - end) === text.at(-1 - end)) end++;
-  cell.updateSource(start, old.length - end, text.slice(start, text.length - end));
 }
