@@ -5,6 +5,7 @@ import { ComposerFooter } from '../composer/footer/ComposerFooter';
 import { ComposerShell } from '../composer/ComposerShell';
 import { PendingRequestSlot } from '../requests/PendingRequestSlot';
 import { ChatReading } from '../reading/ChatReading';
+import { ConversationMapRail } from './map/ConversationMapRail';
 import { scrollBehind, ScrollToBottomButton, SendScrollController } from './scrolling';
 import { ThreadMessages } from './ThreadMessages';
 
@@ -58,6 +59,7 @@ export function ChatThread() {
       style={LAYOUT}
       className="chat-text @container relative flex h-full flex-col"
     >
+      {!isDraft && <ConversationMapRail viewport={viewport} />}
       <ThreadPrimitive.Viewport
         ref={setViewport}
         data-slot="aui_thread-viewport"
