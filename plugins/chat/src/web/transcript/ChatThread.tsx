@@ -3,6 +3,9 @@ import { toastFloorAttribute } from '@vorn/plugin-shell/contracts';
 import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react';
 import { ComposerFooter } from '../composer/footer/ComposerFooter';
 import { ComposerShell } from '../composer/ComposerShell';
+import { ComposerHeader } from '../composer/shelves/ComposerHeader';
+import { SubagentsPanel } from '../composer/shelves/SubagentsPanel';
+import { TaskListPanel } from '../composer/shelves/TaskListPanel';
 import { PendingRequestSlot } from '../requests/PendingRequestSlot';
 import { ChatReading } from '../reading/ChatReading';
 import { ConversationMapRail } from './map/ConversationMapRail';
@@ -64,7 +67,8 @@ export function ChatThread() {
         ref={setViewport}
         data-slot="aui_thread-viewport"
         scrollToBottomOnRunStart={false}
-        className="relative min-h-0 flex-1 overflow-x-hidden overflow-y-auto [scrollbar-gutter:stable_both-edges]"
+        // What is brought into view must not stand behind the composer.
+        className="relative min-h-0 flex-1 scroll-pb-(--composer-inset) overflow-x-hidden overflow-y-auto [scrollbar-gutter:stable_both-edges]"
       >
         <SendScrollController />
         <div
@@ -93,6 +97,9 @@ export function ChatThread() {
             {...{ [toastFloorAttribute]: '' }}
             className="on-tint pointer-events-auto bg-background pb-1.5"
           >
+            <ComposerHeader />
+            <SubagentsPanel />
+            <TaskListPanel />
             <PendingRequestSlot>
               <ComposerShell />
             </PendingRequestSlot>

@@ -22,11 +22,18 @@ function hold(distance: () => number, viewport: HTMLElement): void {
   keep();
 }
 
+// A message is another element once it is drawn.
+const findMessage = (viewport: HTMLElement, messageId: string) =>
+  viewport.querySelector(`[data-message-id="${CSS.escape(messageId)}"]`);
+
+/** Brings a message near, so that it is drawn. What is sought in it has its own way into view. */
+export const showMessage = (viewport: HTMLElement, messageId: string): void =>
+  findMessage(viewport, messageId)?.scrollIntoView({ block: 'center' });
+
 /** Brings a message to the top of the view, drawn or not. */
 export function scrollToMessage(viewport: HTMLElement, messageId: string): void {
-  // A message is another element once it is drawn.
   const distance = () => {
-    const message = viewport.querySelector(`[data-message-id="${CSS.escape(messageId)}"]`);
+    const message = findMessage(viewport, messageId);
     return message ? message.getBoundingClientRect().top - viewport.getBoundingClientRect().top - TOP_MARGIN : 0;
   };
   const way = distance();
