@@ -17,6 +17,7 @@ const products = () => [
   { name: 'flag service', ...program('dist/flags/startFlagService.js', 'stand-ins/flags/src/startFlagService.ts') },
   { name: 'web services', ...program('dist/web/startWebServices.js', 'stand-ins/web/src/startWebServices.ts') },
   { name: 'sample of GitHub', ...program('dist/github/startGitHub.js', 'stand-ins/github/src/startGitHub.ts') },
+  { name: 'sample models', ...program('dist/model-hub/startModelHub.js', 'stand-ins/model-hub/src/startModelHub.ts') },
   ...pluginResources(),
 ];
 

@@ -7,18 +7,20 @@ import { root, stop } from './lib.mjs';
 import { findGitHubTool, setUp } from './setup.mjs';
 
 await setUp();
-const SAMPLE_GITHUB = '--sample-github';
+/** Each puts samples in the place of something on the web, and answers the variables that lead there. */
+const SAMPLES = { '--sample-github': sampleGitHub, '--sample-models': sampleModels };
+const samples = Object.keys(SAMPLES).filter((option) => process.argv.includes(option));
 // A program that wants to be started again writes here how: this script then does it, with the same services around it.
 const relaunchFile = join(tmpdir(), `vorn-relaunch-${process.pid}.json`);
 const environment = {
   ...process.env,
-  ...(process.argv.includes(SAMPLE_GITHUB) && (await sampleGitHub())),
+  ...Object.assign({}, ...(await Promise.all(samples.map((option) => SAMPLES[option]())))),
   VORN_FLAG_SERVICE_URL: await flagServiceUrl(),
   VORN_WEB_HOST_URL: await webHostUrl(),
   VORN_DEV_RELAUNCH_FILE: relaunchFile,
   VORN_LLAMA_SERVER_SCRIPT: join(root, 'scripts/llama-server.mjs'),
 };
-let program = start(process.argv.slice(2).filter((argument) => argument !== SAMPLE_GITHUB));
+let program = start(process.argv.slice(2).filter((argument) => !samples.includes(argument)));
 // Ctrl+C reaches the program itself; this script only waits for its end.
 process.on('SIGINT', () => {});
 process.on('SIGTERM', () => program.kill('SIGTERM'));
@@ -61,9 +63,16 @@ async function webHostUrl() {
 
 /** Repositories and pull requests for whoever has no account on GitHub. */
 async function sampleGitHub() {
-  if (!findGitHubTool()) stop(`Install GitHub's command-line tool, gh, to use ${SAMPLE_GITHUB}.`);
+  if (!findGitHubTool()) stop("Install GitHub's command-line tool, gh, to use --sample-github.");
   const { startGitHub } = await import('../dist/github/startGitHub.js');
   const folder = join(tmpdir(), 'vorn-sample-github');
   console.log(`The sample of GitHub lies in ${folder}.`);
   return (await startGitHub({ folder })).environment;
+}
+
+/** Models that are quick to download and run anywhere, for a graphics card that nobody needs to have. */
+async function sampleModels() {
+  const { startModelHub } = await import('../dist/model-hub/startModelHub.js');
+  const { url } = await startModelHub();
+  return { VORN_MODEL_HUB_URL: url, VORN_NVIDIA_MODELS_HARDWARE: 'geforce-rtx:24@linux' };
 }

@@ -2,6 +2,8 @@
 export { focusRing, invalidRing } from './styling/sharedClasses';
 export { hearsKeys } from './styling/hearsKeys';
 export { mergeClasses } from './styling/mergeClasses';
+export { PageThemeContext, useIsOnCoveringPage } from './styling/pageTheme';
+export type { PageTheme } from './styling/pageTheme';
 export { styledPart } from './styling/styledPart';
 export type { PartProps } from './styling/styledPart';
 export { variants } from './styling/variants';
@@ -94,6 +96,10 @@ export {
 } from './menus/DropdownMenu';
 export type { DropdownMenuContentProps, DropdownMenuItemProps } from './menus/DropdownMenu';
 
+export { ChoiceSubmenu } from './menus/ChoiceSubmenu';
+export { SortMenu } from './menus/SortMenu';
+export type { Sorting } from './menus/SortMenu';
+
 // Context menu
 export { ContextMenu, ContextMenuContent, ContextMenuTrigger } from './menus/ContextMenu';
 export type { ContextMenuContentProps } from './menus/ContextMenu';
@@ -179,6 +185,8 @@ export { Spinner } from './display/Spinner';
 export { formatElapsed, formatRelativeTime } from './display/timeLabels';
 export { useTickingNow } from './display/useTickingNow';
 export { toast, Toaster, useToasts } from './display/Toaster';
+export { SavedToast } from './display/SavedToast';
+export type { SavedToastProps } from './display/SavedToast';
 export { AnimatedVornLogo } from './display/AnimatedVornLogo';
 export { VornGlyph } from './display/VornGlyph';
 export { VornLogoMark } from './display/VornLogoMark';

@@ -6,7 +6,8 @@ type Reason =
   | 'no_channels_configured'
   | 'package_not_found'
   | 'channel_not_found'
-  | 'unsatisfiable';
+  | 'unsatisfiable'
+  | 'protected';
 
 /** Why a change cannot be made. */
 export class Refusal extends Error {

@@ -12,7 +12,12 @@ export interface PackageRecord {
   module?: string;
   summary?: string;
   home?: string;
+  /** A program of this computer that the package brings along. */
+  program?: string;
 }
+
+/** What a channel's table tells of a build; the rest is the same for all. */
+export type GivenRecord = Pick<PackageRecord, 'name' | 'version' | 'depends'> & Partial<PackageRecord>;
 
 /** The name under which conda speaks of a build. */
 export const distOf = ({ channel, name, version, build }: PackageRecord): string =>

@@ -7,6 +7,7 @@ import { filesMainPlugin } from '@vorn/plugin-files/main';
 import { createGitMainPlugin } from '@vorn/plugin-git/main';
 import { createLocalInferencePlugin } from '@vorn/plugin-local-inference/main';
 import { createNotebookMainPlugin } from '@vorn/plugin-notebook/main';
+import { createNvidiaPlugin } from '@vorn/plugin-nvidia/main';
 import { createShellMainPlugin } from '@vorn/plugin-shell/main';
 import { createTerminalMainPlugin } from '@vorn/plugin-terminal/main';
 import { createWorkSessionsEntry } from '@vorn/plugin-work-sessions/main';
@@ -24,6 +25,7 @@ export const mainPluginEntries: Readonly<Record<string, PluginEntry>> = {
   'vorn.workspace-board': createBoardEntry(),
   'vorn.browser': createBrowserMainPlugin(),
   'vorn.local-inference': createLocalInferencePlugin(),
+  'vorn.nvidia': createNvidiaPlugin(),
   'vorn.notebook': createNotebookMainPlugin(),
   'vorn.environments': createEnvironmentsPlugin(),
 };

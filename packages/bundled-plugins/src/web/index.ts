@@ -2,9 +2,11 @@ import type { PluginEntry } from '@vorn/kernel';
 import { browserRendererPlugin } from '@vorn/plugin-browser/web';
 import { chatWebPlugin } from '@vorn/plugin-chat/web';
 import { developerWebPlugin } from '@vorn/plugin-developer-tools/web';
+import { environmentsRendererPlugin } from '@vorn/plugin-environments/web';
 import { filesWebPlugin } from '@vorn/plugin-files/web';
 import { gitWebPlugin } from '@vorn/plugin-git/web';
 import { notebookWebPlugin } from '@vorn/plugin-notebook/web';
+import { localInferenceWebPlugin } from '@vorn/plugin-local-inference/web';
 import { createShellRendererPlugin } from '@vorn/plugin-shell/web';
 import { terminalWebPlugin } from '@vorn/plugin-terminal/web';
 import { createWorkSessionsRendererPlugin } from '@vorn/plugin-work-sessions/web';
@@ -21,5 +23,7 @@ export const windowPluginEntries: Readonly<Record<string, PluginEntry>> = {
   'vorn.developer': developerWebPlugin,
   'vorn.workspace-board': workspaceBoardWebPlugin,
   'vorn.browser': browserRendererPlugin,
+  'vorn.environments': environmentsRendererPlugin,
   'vorn.notebook': notebookWebPlugin,
+  'vorn.local-inference': localInferenceWebPlugin,
 };

@@ -50,11 +50,16 @@ export class KeybindingService {
     });
   }
 
-  /** Settles when the command has finished; false when the chord runs none now. */
-  async dispatch(chord: string): Promise<boolean> {
+  /** The command that the chord runs now. */
+  commandOf(chord: string): string | undefined {
     const { bindings } = this.resolution();
     const keys = Object.hasOwn(bindings, chord) ? bindings[chord] : undefined;
-    const key = pickBoundCommand(keys ?? [], this.#available());
+    return pickBoundCommand(keys ?? [], this.#available());
+  }
+
+  /** Settles when the command has finished; false when the chord runs none now. */
+  async dispatch(chord: string): Promise<boolean> {
+    const key = this.commandOf(chord);
     if (key === undefined) return false;
     await this.#commands.execute(key);
     return true;

@@ -49,6 +49,11 @@ export class RendererKeyboard {
     this.#listeners.notify();
   }
 
+  /** The command that the chord runs now. */
+  commandOf(chord: string): string | undefined {
+    return this.#service.commandOf(chord);
+  }
+
   /** Settles when the chord's command has finished; false when there is none to run. */
   async dispatch(chord: string): Promise<boolean> {
     return !this.#isRecording && this.#service.dispatch(chord);

@@ -9,9 +9,13 @@ const OPEN_DIALOG = '[data-slot="dialog-content"][data-open], [data-slot="alert-
 
 type Kernel = Pick<RendererKernel, 'keyboard' | 'kernelSdk'>;
 
-/** Runs a chord's command, unless a dialog wants the person's attention. */
+/**
+ * Runs a chord's command, unless a dialog wants the person's attention. A dialog that a command opens and closes names it
+ * as `data-closed-by`: the same chord then closes it.
+ */
 export function dispatchUnlessModal({ keyboard, kernelSdk }: Kernel, chord: string): void {
-  if (document.querySelector(OPEN_DIALOG)) return;
+  const [dialog, ...others] = document.querySelectorAll<HTMLElement>(OPEN_DIALOG);
+  if (dialog && (others.length > 0 || dialog.dataset.closedBy !== keyboard.commandOf(chord))) return;
   keyboard.dispatch(chord).catch((error: unknown) => kernelSdk.logger.error(`The command of "${chord}" failed`, error));
 }
 

@@ -7,6 +7,8 @@ export interface CommandPaletteProps extends Omit<ComponentProps<typeof Dialog>,
   title?: string;
   description?: string;
   showCloseButton?: boolean;
+  /** The command that also opened it, so that its keys close it again. */
+  closedBy?: string;
   className?: string;
   children?: ReactNode;
 }
@@ -16,6 +18,7 @@ export function CommandPalette({
   title = 'Command Palette',
   description = 'Search for a command to run...',
   showCloseButton = false,
+  closedBy,
   className,
   children,
   ...props
@@ -24,6 +27,7 @@ export function CommandPalette({
     <Dialog {...props}>
       <DialogContent
         showCloseButton={showCloseButton}
+        data-closed-by={closedBy}
         className={mergeClasses(
           'top-1/3 translate-y-0 overflow-hidden rounded-xl p-0 sm:max-w-xl',
           // What is left below its top, for the list in it.

@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { themeStyleId } from '../appearance/applyTheme';
+import type { PageTheme } from '../styling/pageTheme';
 
 /** Counts the changes of the window's theme, from the first question on. */
 let revision = 0;
@@ -61,9 +62,14 @@ function paint(colors: readonly string[]): Rgb {
 
 const toHex = (color: Rgb): string => `#${color.map((part) => part.toString(16).padStart(2, '0')).join('')}`;
 
-/** Reads colours by the names of their variables, each as it is seen on the pane. */
-export function readOpaqueColors<Name extends string>(names: readonly Name[]): Record<Name, string> {
+/** Reads colours by the names of their variables, each as it is seen on the pane, or on a page with its own theme. */
+export function readOpaqueColors<Name extends string>(names: readonly Name[], page?: PageTheme): Record<Name, string> {
   const probe = document.createElement('span');
+  if (page) {
+    probe.className = 'theme-scope';
+    probe.dataset['theme'] = page.scheme;
+    for (const [name, value] of Object.entries(page.scope.style)) probe.style.setProperty(name, String(value));
+  }
   document.documentElement.append(probe);
   const computed = (name: string) => {
     probe.style.color = `var(--${name})`;

@@ -4,16 +4,16 @@ import { Kbd } from '../display/Kbd';
 import { isFindShortcut } from '../find/findTarget';
 import { hearsKeys } from '../styling/hearsKeys';
 import { mergeClasses } from '../styling/mergeClasses';
+import type { PageTheme } from '../styling/pageTheme';
 import { ParagraphFocus } from './ParagraphFocus';
 import './reader.css';
 import type { ReadingBlock } from './readingBlocks';
 import { FocusLayerContext } from './readingContext';
-import type { ReadingTheme } from './readingTheme';
 import type { FocusVisitSummary } from './service';
 import { createVisitCounter, type VisitCounter } from './visitCounter';
 
 export interface FocusReaderProps {
-  theme: ReadingTheme;
+  theme: PageTheme;
   /** Made by `readingTypography`. */
   typography: CSSProperties;
   /** How much the other paragraphs fade, from 0 to 100. */
@@ -43,9 +43,8 @@ function onReaderKey(event: KeyboardEvent, { hasLayer, leave, step, counter }: R
   const isPlain = !ctrlKey && !metaKey && !altKey;
   // The window keeps this one from the browser, and no find bar is here to take it.
   if (isFindShortcut(event) && !isEditable(event.target)) return counter.count('findAttempts');
-  if (event.defaultPrevented) return undefined;
+  if (event.defaultPrevented || hasLayer) return undefined;
   if (key === 'Escape') {
-    if (hasLayer) return undefined;
     event.preventDefault();
     return leave();
   }
@@ -109,8 +108,10 @@ export function FocusReader(props: FocusReaderProps) {
       'keydown',
       () => {
         counter.touch();
+        const { activeElement, body } = document;
+        const isElsewhere = activeElement !== body && !rootElement.contains(activeElement);
         isCovered = !hearsKeys(rootElement);
-        hasLayer = layers.current > 0;
+        hasLayer = layers.current > 0 || isElsewhere;
       },
       { signal, capture: true },
     );

@@ -38,6 +38,8 @@ export class ParagraphFocus {
   #scrollFrame = 0;
   /** From the beginning of what scrolls to the focused paragraph. Scrolling does not change it. */
   #offset = 0;
+  /** Where the view was last. */
+  #scrollTop = 0;
   /** Where this class has scrolled to itself. */
   #ownScrollTop = -1;
   #isGliding = false;
@@ -140,12 +142,17 @@ export class ParagraphFocus {
   }
 
   #keepPlace(): void {
+    const { scroller } = this.#options;
     const offset = this.#offsetOfFocused();
     const distance = offset - this.#offset;
     this.#offset = offset;
-    if (Math.abs(distance) < 1) return;
+    const { scrollTop, scrollHeight, clientHeight } = scroller;
+    // The browser has scrolled up itself when so much is gone that the view would lie beyond the end.
+    const isCutOff = scrollTop < this.#scrollTop && scrollTop >= scrollHeight - clientHeight - 1;
+    const wanted = (isCutOff ? this.#scrollTop : scrollTop) + distance;
+    if (Math.abs(wanted - scrollTop) < 1) return;
     const isInterrupted = this.#isGliding && performance.now() < this.#guardedUntil;
-    this.#scrollBy(distance, 'instant');
+    this.#scrollBy(wanted - scrollTop, 'instant');
     if (isInterrupted) this.#center('smooth');
   }
 
@@ -162,11 +169,12 @@ export class ParagraphFocus {
   #scrollBy(distance: number, behavior: 'smooth' | 'instant'): void {
     const { scroller } = this.#options;
     scroller.scrollBy({ top: distance, behavior });
-    if (behavior === 'instant') this.#ownScrollTop = scroller.scrollTop;
+    if (behavior === 'instant') this.#scrollTop = this.#ownScrollTop = scroller.scrollTop;
   }
 
   readonly #onScroll = (): void => {
     const { scroller } = this.#options;
+    if (!this.#isChanged) this.#scrollTop = scroller.scrollTop;
     const isOwn = scroller.scrollTop === this.#ownScrollTop || performance.now() < this.#guardedUntil;
     if (isOwn || this.#scrollFrame) return;
     this.#scrollFrame = requestAnimationFrame(() => {
@@ -179,6 +187,8 @@ export class ParagraphFocus {
 
   #showDistances(): void {
     const { strength, scheme } = this.#dimming;
+    // For what stands between the paragraphs and is none.
+    this.#options.column.style.setProperty('--focus-aside-opacity', String(focusDimOpacity(2, strength, scheme)));
     this.#blocks.forEach((block, index) => {
       const distance = this.#index < 0 ? 0 : Math.abs(index - this.#index);
       const opacity = focusDimOpacity(distance, strength, scheme);

@@ -1,6 +1,9 @@
+export { findCopiedText, noteCopiedText } from './copiedTexts';
 export { type ReadingBlock, blockExtent, blockIndexAt, blockIndexOfNode, readingBlocks } from './readingBlocks';
-export { FocusRail, type FocusRailProps } from './FocusRail';
-export { FocusReader, type FocusReaderProps } from './FocusReader';
+export { FocusPortal } from './FocusPortal';
+export { FocusRail } from './FocusRail';
+export { FocusTakeover } from './FocusTakeover';
+export { ReadableText } from './ReadableText';
 export {
   FocusLayerContext,
   ReadingContext,
@@ -14,12 +17,4 @@ export {
   useReadingPlace,
 } from './readingContext';
 export type { RailTarget } from './railPlace';
-export {
-  readingBackgrounds,
-  readingFontFamily,
-  type ReadingTheme,
-  readingThemeStyle,
-  readingTypography,
-} from './readingTheme';
-export { useReadingPreferences } from './useReadingPreferences';
-export { ReadingSettingsPopover } from './settings/ReadingSettingsPopover';
+export { useFocusSource } from './useFocusSource';

@@ -1,5 +1,6 @@
 import type { CSSProperties } from 'react';
-import { type ReadingBackground, type ReadingSettings, type ThemeMode, themeVariant } from '../themes';
+import type { PageTheme } from '../styling/pageTheme';
+import { type ReadingBackground, type ReadingSettings, themeVariant } from '../themes';
 
 export const readingBackgrounds: readonly {
   value: ReadingBackground;
@@ -41,21 +42,23 @@ const sepiaTokens: Readonly<Record<string, string>> = {
   'app-scrollbar-thumb-hover': `color-mix(in srgb, ${PALE_INK} 60%, transparent)`,
 };
 
-export interface ReadingTheme {
-  scheme: ThemeMode;
-  /** For an element with the class `theme-scope`. */
-  scope: { 'data-theme': ThemeMode; style: CSSProperties };
-  /** Id of the code-highlight theme. */
-  codeTheme: string;
-}
+const themes = new Map<ReadingBackground, PageTheme>();
 
 /** The colours of a page to read. They are the default theme's, whatever theme the window has. */
-export function readingThemeStyle(background: ReadingBackground): ReadingTheme {
+export function readingThemeStyle(background: ReadingBackground): PageTheme {
+  const known = themes.get(background);
+  if (known) return known;
   const scheme = background === 'dark' ? 'dark' : 'light';
   const { tokens, codeTheme } = themeVariant('vorn', scheme);
   const variables = Object.entries({ ...tokens, ...(background === 'sepia' && sepiaTokens) });
   const style = Object.fromEntries(variables.map(([name, value]) => [`--${name}`, value]));
-  return { scheme, scope: { 'data-theme': scheme, style: { ...style, colorScheme: scheme } }, codeTheme };
+  const theme: PageTheme = {
+    scheme,
+    scope: { 'data-theme': scheme, style: { ...style, colorScheme: scheme } },
+    codeTheme,
+  };
+  themes.set(background, theme);
+  return theme;
 }
 
 const SERIF = 'ui-serif, Charter, Georgia, Cambria, "Times New Roman", serif';

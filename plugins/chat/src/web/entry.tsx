@@ -13,6 +13,7 @@ import type { ChatViewServices } from './panes/windowServices';
 import { registerReading } from './reading/registerReading';
 import { registerAutoApprove } from './requests/pending/autoAnswer';
 import { ChatWindowService } from './runtime/service/ChatWindowService';
+import { registerChatSavedSources } from './saved/registerChatSavedSources';
 
 // Most of the window's code stands behind these two. The window's frame is painted while it loads.
 type ChatViews = typeof import('./panes/chatViews');
@@ -130,10 +131,12 @@ function registerToolRenderers(sdk: PluginSdk): void {
 
 export const chatWebPlugin = definePlugin({
   register(sdk) {
+    const reading = registerReading(sdk);
     const services = {
       ...provideWindowServices(sdk),
       composers: registerComposerService(sdk),
-      reading: registerReading(sdk),
+      reading,
+      saved: registerChatSavedSources(sdk, reading),
     };
     registerPanes(sdk, services);
     registerToolRenderers(sdk);

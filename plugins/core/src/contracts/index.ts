@@ -131,5 +131,8 @@ export {
   UV_INSTALLER_URL,
   DOCKER_DOWNLOAD_URL,
   PYTHON_DOWNLOAD_URL,
+  MODEL_HUB_URL,
+  NVIDIA_RECIPES_COMMIT,
+  NVIDIA_RECIPES_URL,
 } from './webAddresses';
 export { WORK_STYLES, WorkStyle, workStyleObject } from './workStyle';

@@ -38,3 +38,9 @@ export const UV_INSTALLATION_URL = 'https://docs.astral.sh/uv/getting-started/in
 export const UV_INSTALLER_URL = 'https://astral.sh/uv/install';
 export const DOCKER_DOWNLOAD_URL = 'https://docs.docker.com/get-docker/';
 export const PYTHON_DOWNLOAD_URL = 'https://www.python.org/downloads/';
+
+/** Holds the files of open models. */
+export const MODEL_HUB_URL = 'https://huggingface.co/';
+/** NVIDIA's recipes for running models on its hardware, as they stood at one commit. */
+export const NVIDIA_RECIPES_COMMIT = 'bb515086841e7a81e7d51925561338e7dee35023';
+export const NVIDIA_RECIPES_URL = `https://raw.githubusercontent.com/NVIDIA/local-ai-inference-recipes/${NVIDIA_RECIPES_COMMIT}/`;

@@ -7,6 +7,7 @@ import { type ComponentProps, use } from 'react';
 import { FILES_PANE_KIND, filesPanePath, filesPlugin } from '../contracts';
 import { createFileLinksExtension } from './file-links/createFileLinkMarkdown';
 import { createFileMentionSource } from './mentions/createFileMentionSource';
+import { registerFileReading } from './reading/registerFileReading';
 import { connectOpenFiles, OpenFilesRegistry } from './registry/OpenFilesRegistry';
 import { createUnsavedPanes } from './registry/unsavedPanes';
 import { registerFileResourceActions } from './resourceActions';
@@ -34,7 +35,7 @@ function createServices(sdk: PluginSdk): FilesServices {
   sdk.onDispose(() => queries.clear());
   const registry = new OpenFilesRegistry(sdk);
   connectOpenFiles(sdk, registry);
-  return { sdk, queries, registry };
+  return { sdk, queries, registry, reading: registerFileReading(sdk) };
 }
 
 export const filesWebPlugin = definePlugin({

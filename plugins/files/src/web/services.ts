@@ -1,5 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query';
 import type { PluginSdk } from '@vorn/kernel';
+import type { ReadingService } from '@vorn/ui/reading/service';
 import { createContext, use } from 'react';
 import type { OpenFilesRegistry } from './registry/OpenFilesRegistry';
 
@@ -8,6 +9,7 @@ export interface FilesServices {
   sdk: PluginSdk;
   queries: QueryClient;
   registry: OpenFilesRegistry;
+  reading: ReadingService;
 }
 
 export const FilesServicesContext = createContext<FilesServices | null>(null);

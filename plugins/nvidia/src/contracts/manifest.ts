@@ -1,8 +1,8 @@
 import { contributionsTo, declarePlugin, flagContextKey, kernelFlagPoint } from '@vorn/kernel';
 import { launchRecipePoint, modelCatalogPoint } from '@vorn/plugin-local-inference/contracts';
 
-export const NVIDIA_MODEL_CATALOG = 'nvidia-models';
-export const NVIDIA_LAUNCH_RECIPES = 'nvidia-recipes';
+export const NVIDIA_MODEL_CATALOG = 'nvidia-models' as const;
+export const NVIDIA_LAUNCH_RECIPES = 'nvidia-recipes' as const;
 
 /** The context key that is true where the recipes can run. */
 export const NVIDIA_SUPPORTED_CONTEXT_KEY = 'vorn.nvidia/supported';

@@ -475,4 +475,5 @@ test('a saved passage is one item however often it is saved, and goes with its s
   await sessions.methods.remove({ id: workSessionId });
   expect(saved.getState().items).toEqual([]);
   await expect(saved.methods.add(passage)).rejects.toThrow('That session no longer exists.');
+  await expect(saved.methods.restore({ item })).rejects.toThrow('That session no longer exists.');
 });

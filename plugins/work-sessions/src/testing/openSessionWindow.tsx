@@ -100,12 +100,14 @@ function provideSessions(
     chats = {},
     workspace,
     whenCreated,
-  }: Pick<SessionWindowOptions, 'workspaceOf' | 'chats' | 'workspace' | 'whenCreated'>,
+    restoreCopy,
+  }: Pick<SessionWindowOptions, 'workspaceOf' | 'chats' | 'workspace' | 'whenCreated' | 'restoreCopy'>,
 ) {
   const chatsOf = (id: string) => Object.values(chats).filter(({ workSessionId }) => workSessionId === id);
   const workSessions = ids.map((id) => ({
     ...createSession(id),
     workspaceId: workspaceOf[id] ?? null,
+    ...(restoreCopy && { directory: `/copies/${id}`, branch: id }),
     chatIds: chatsOf(id).map((chat) => chat.id),
   }));
   const object = sdk.domainObjects.provide(workSessionsObject, () => ({
@@ -123,6 +125,8 @@ function provideSessions(
         if (workSession) object.emit('deleted', { workSession });
         return { deleted: workSession !== undefined };
       },
+      setOpen: () => {},
+      restoreCopy: async ({ id }: { id: string }) => ({ restored: await restoreCopy?.(id) }),
     } as never,
   }));
   const workspaces = sdk.domainObjects.provide(workspacesObject, () => ({
@@ -199,6 +203,8 @@ interface SessionWindowOptions {
   workspace?: Workspace;
   /** What the agent has; each chat names its session. */
   chats?: Record<string, ChatRecord>;
+  /** Each session works in a copy. Answers whether it was missing, once it is there. */
+  restoreCopy?: (workSessionId: string) => Promise<boolean>;
   /** New sessions take until then. */
   whenCreated?: Promise<void>;
   /** Shows the session list at the left. */

@@ -18,6 +18,7 @@ import { openOrRevealPane } from './panes/openPaneIn';
 import { registerPaneResourceActions } from './panes/paneFiles';
 import { syncPaneWindows } from './panes/paneWindows';
 import { PaneWindowView } from './panes/PaneWindowView';
+import { registerSavedPage } from './saved/registerSavedPage';
 import { registerAppNavigationPanel } from './shortcuts-panel/registerAppNavigationPanel';
 import { bindToasts } from './toasts';
 import { SessionHeaderActions, SessionBreadcrumb } from './views/SessionHeader';
@@ -36,6 +37,7 @@ function registerMainWindow(sdk: PluginSdk): PluginSdk {
   registerSessionCommands(sdk, showInPlace);
   registerPaneCommands(sdk);
   registerNewSessionCommands(sdk);
+  registerSavedPage(sdk);
   const { extensions } = sdk;
   extensions.implement(workSessionsPlugin.main['work-sessions'], {
     component: WorkSessionsMain,

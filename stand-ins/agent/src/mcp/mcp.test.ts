@@ -205,3 +205,27 @@ test('plugins add to the arguments of a call, unseen by the model', async () => 
   expect(received).toEqual([{ text: 'A', stamp: sessionID }]);
   expect(await callsOf(agent, sessionID)).toMatchObject([{ input: { text: 'A' } }]);
 });
+
+test('a plugin brings tools, which ask with details of their own', async () => {
+  const plugins = createFolder({
+    'paint.js': `export default { server: () => ({ tool: { paint: {
+      description: 'Paints',
+      parameters: { type: 'object' },
+      execute: async ({ colour }, { ask }) => {
+        await ask({ permission: 'paint', patterns: ['wall'], metadata: { colour } });
+        return { output: 'It is ' + colour };
+      },
+    } } }) };`,
+  });
+  const plugin = [`file://${plugins.path}/paint.js`];
+  const agent = await startTestAgent({
+    config: { permission: { paint: 'ask' } },
+    environment: { VORN_CONFIG_CONTENT: JSON.stringify({ plugin }) },
+  });
+  const said = agent.say('!tool paint {"colour":"red"}');
+  const request = await agent.event('permission.asked');
+  expect(request).toMatchObject({ permission: 'paint', metadata: { colour: 'red' } });
+  await agent.api.permission.reply({ requestID: request.id, reply: 'once' }, { throwOnError: true });
+  const sessionID = await said;
+  expect(await callsOf(agent, sessionID)).toMatchObject([{ output: 'It is red' }]);
+});

@@ -1,7 +1,12 @@
 /** Programs whose second word says what they do. */
 const WITH_SUBCOMMANDS = new Set(
-  'git gh npm npx yarn pnpm bun cargo go docker kubectl pip uv apt brew systemctl terraform'.split(' '),
+  'git gh npm npx yarn pnpm bun cargo go docker kubectl pip uv apt brew systemctl terraform conda mamba micromamba'.split(
+    ' ',
+  ),
 );
+
+/** Second words that only name a group: the third says what is done. */
+const GROUPS = new Set(['conda env', 'mamba env', 'micromamba env']);
 
 type Level = { command: string; quote: string; closedBy: string };
 
@@ -86,7 +91,11 @@ function isSeparator(line: string, index: number): boolean {
 
 /** What "always" allows: this program, with this subcommand where it has some. */
 export function generalPattern(command: string): string {
-  const [program = '', subcommand = ''] = command.split(/\s+/);
-  const isSubcommand = WITH_SUBCOMMANDS.has(program) && /^[a-z][\w-]*$/.test(subcommand);
-  return isSubcommand ? `${program} ${subcommand} *` : `${program} *`;
+  const [program = '', ...words] = command.split(/\s+/);
+  if (!WITH_SUBCOMMANDS.has(program)) return `${program} *`;
+  const length = GROUPS.has(`${program} ${words[0]}`) ? 2 : 1;
+  const subcommand = words.slice(0, length);
+  // Behind an option may stand any subcommand, so such a command is allowed alone.
+  const isNamed = subcommand.length === length && subcommand.every((word) => /^[a-z][\w-]*$/.test(word));
+  return isNamed ? [program, ...subcommand, '*'].join(' ') : command;
 }

@@ -78,7 +78,10 @@ test('what stands behind a text for a command, or an open quote, hides no comman
 test.each([
   ['git push origin main', 'git push *'],
   ['ls -la', 'ls *'],
-  ['git --version', 'git *'],
+  ['git --version', 'git --version'],
+  ['conda list', 'conda list *'],
+  ['mamba env list --json', 'mamba env list *'],
+  ['conda -q install x', 'conda -q install x'],
 ])('"%s" is allowed for good as "%s"', (command, pattern) => {
   expect(generalPattern(command)).toBe(pattern);
 });

@@ -1,5 +1,21 @@
-/** What a plugin of the agent may do before a tool runs: look at the arguments, and change them. */
+import type { PermissionNeed, Tool, ToolResult } from './tool';
+
+/** A tool that a plugin brings. It asks for permission itself, with details of its own. */
+type PluginTool = Pick<Tool, 'description' | 'parameters'> & {
+  execute: (
+    args: Record<string, unknown>,
+    context: {
+      sessionID: string;
+      directory: string;
+      abort: AbortSignal;
+      ask: (need: PermissionNeed) => Promise<void>;
+    },
+  ) => Promise<ToolResult>;
+};
+
+/** What a plugin of the agent may do: bring tools, and before one runs look at its arguments and change them. */
 type Hooks = {
+  tool?: Record<string, PluginTool>;
   'tool.execute.before'?: (
     call: { tool: string; sessionID: string; callID: string },
     output: { args: Record<string, unknown> },
@@ -8,10 +24,11 @@ type Hooks = {
 type PluginModule = { default?: { id?: string; server?: () => Hooks | Promise<Hooks> } };
 
 export type Plugins = {
+  tools: () => Promise<Tool[]>;
   beforeTool: (tool: string, sessionID: string, callID: string, args: Record<string, unknown>) => Promise<object>;
 };
 
-/** Loads the plugins when the first tool runs. One that fails to load is left out. */
+/** Loads the plugins with the first turn. One that fails to load is left out. */
 export function createPlugins(listUrls: () => string[]): Plugins {
   let loading: Promise<Hooks[]> | undefined;
   const load = async (url: string): Promise<Hooks[]> => {
@@ -23,12 +40,24 @@ export function createPlugins(listUrls: () => string[]): Plugins {
       return [];
     }
   };
+  const loaded = () => (loading ??= Promise.all(listUrls().map(load)).then((lists) => lists.flat()));
   return {
+    tools: async () =>
+      (await loaded()).flatMap(({ tool = {} }) => Object.entries(tool).map(([name, own]) => toolOf(name, own))),
     beforeTool: async (tool, sessionID, callID, args) => {
-      loading ??= Promise.all(listUrls().map(load)).then((lists) => lists.flat());
       const output = { args: structuredClone(args) };
-      for (const hooks of await loading) await hooks['tool.execute.before']?.({ tool, sessionID, callID }, output);
+      for (const hooks of await loaded()) await hooks['tool.execute.before']?.({ tool, sessionID, callID }, output);
       return output.args;
     },
   };
 }
+
+const toolOf = (name: string, { description, parameters, execute }: PluginTool): Tool => ({
+  name,
+  description,
+  parameters,
+  permission: name,
+  takesTurns: true,
+  run: (args, { sessionID, directory, signal, require }) =>
+    execute(args, { sessionID, directory, abort: signal, ask: require }),
+});

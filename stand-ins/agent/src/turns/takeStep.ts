@@ -74,6 +74,7 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
       format: prompt.format,
       acceptAnswer: (structured) => writer.update({ structured }),
       questions,
+      plugins,
       startSubagent,
     });
     const runner = new ToolRunner(writer, {

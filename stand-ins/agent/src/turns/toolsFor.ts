@@ -6,6 +6,7 @@ import { applyPatchTool } from '../tools/applyPatch';
 import { bashTool } from '../tools/bash';
 import { editTool, writeTool } from '../tools/edit';
 import { planExitTool } from '../tools/planExit';
+import type { Plugins } from '../tools/plugins';
 import { questionTool } from '../tools/question';
 import { readTool } from '../tools/read';
 import { globTool, grepTool, listTool } from '../tools/search';
@@ -37,12 +38,13 @@ type Wanted = {
   format: AnswerFormat | undefined;
   acceptAnswer: (answer: Record<string, unknown>) => void;
   questions: Questions;
+  plugins: Plugins;
   startSubagent: SubagentStarter;
 };
 
 /** The tools that the model hears of: what the rules rule out is not among them. */
 export async function toolsFor(wanted: Wanted): Promise<Tool[]> {
-  const { instance, rules, format, acceptAnswer, questions, startSubagent } = wanted;
+  const { instance, rules, format, acceptAnswer, questions, plugins, startSubagent } = wanted;
   const subagents = instance.agents.filter(({ mode, hidden }) => mode !== 'primary' && !hidden);
   const isOffered = ({ permission }: Tool) => !isHidden(rules, permission);
   const offered = [
@@ -54,5 +56,7 @@ export async function toolsFor(wanted: Wanted): Promise<Tool[]> {
   ].filter(isOffered);
   // With everything else ruled out there is no need to wait for other programs.
   const isAlone = format && offered.length === 1;
-  return isAlone ? offered : [...offered, ...(await instance.mcp.tools()).filter(isOffered)];
+  if (isAlone) return offered;
+  const others = await Promise.all([plugins.tools(), instance.mcp.tools()]);
+  return [...offered, ...others.flat().filter(isOffered)];
 }

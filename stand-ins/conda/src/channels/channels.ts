@@ -1,9 +1,10 @@
 import type { FailureDetails } from '@vorn/plugin-environments/bridge';
 import { Refusal } from '../failures';
 import { findPythons } from '../pythons';
-import type { PackageRecord } from '../records';
+import type { GivenRecord, PackageRecord } from '../records';
 import { loadRattler } from '../solver/askSolver';
 import { isSignedInToFernhold } from './fernholdAccount';
+import { findLlamaServer } from './llamaServer';
 import {
   communityPackages,
   memberPackages,
@@ -36,6 +37,8 @@ interface ChannelPlan {
   packages: Record<string, SamplePackage>;
   /** Without it the channel has only what stands in its table. */
   hasPython?: true;
+  /** Programs that were built on this computer. */
+  hasPrograms?: true;
   membersOnly?: true;
   organization?: string;
   policies?: Policy[];
@@ -66,7 +69,7 @@ const plans: Record<string, ChannelPlan> = {
       },
     ],
   },
-  fernhold: { packages: {} },
+  fernhold: { packages: {}, hasPrograms: true },
   'fernhold-secure': { packages: memberPackages, hasPython: true, membersOnly: true },
 };
 
@@ -98,6 +101,7 @@ async function openChannel(name: string, plan: ChannelPlan): Promise<Channel> {
     const about = { name: 'python', summary: 'The Python of this computer', home: 'https://www.python.org' };
     records.unshift(...pythons.map(({ version }) => recordOf(name, { version, depends: [], ...about })));
   }
+  if (plan.hasPrograms) records.push(...(await findLlamaServer()).map((given) => recordOf(name, given)));
   if (!plan.policies) return { name, records, blocked: [] };
 
   const { Version, VersionSpec } = await loadRattler();
@@ -121,10 +125,7 @@ async function openChannel(name: string, plan: ChannelPlan): Promise<Channel> {
   return { name, records: records.filter((record) => !kept.has(record)), blocked };
 }
 
-const recordOf = (
-  channel: string,
-  given: Pick<PackageRecord, 'name' | 'version' | 'depends'> & Partial<PackageRecord>,
-): PackageRecord => ({
+const recordOf = (channel: string, given: GivenRecord): PackageRecord => ({
   build: '0',
   build_number: 0,
   subdir: 'noarch',

@@ -1,5 +1,5 @@
 import { mkdir, rm, symlink, writeFile } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { findPythons } from '../pythons';
 import type { PackageRecord } from '../records';
 
@@ -9,10 +9,19 @@ export const pythonFolderOf = ({ version }: PackageRecord): string => `python${/
 /** Puts a package into an environment, and answers its files. */
 export async function linkPackage(prefix: string, record: PackageRecord, pythonFolder: string): Promise<string[]> {
   if (record.name === 'python') return linkPython(prefix, record, pythonFolder);
+  if (record.program !== undefined) return linkProgram(prefix, record.program);
   const { name, version, module = name.replaceAll('-', '_'), summary = name } = record;
   const file = `lib/${pythonFolder}/site-packages/${module}.py`;
   const lines = [`"""${summary}. A sample that only knows its version."""`, '', `__version__ = "${version}"`, ''];
   await write(prefix, file, lines.join('\n'));
+  return [file];
+}
+
+async function linkProgram(prefix: string, program: string): Promise<string[]> {
+  const file = `bin/${basename(program)}`;
+  await mkdir(join(prefix, 'bin'), { recursive: true });
+  await rm(join(prefix, file), { force: true });
+  await symlink(program, join(prefix, file));
   return [file];
 }
 

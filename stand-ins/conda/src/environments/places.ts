@@ -54,7 +54,8 @@ export async function requireFreePlace(target: BridgeTarget): Promise<string> {
 }
 
 export async function listEnvironments(): Promise<{ name: string; prefix: string }[]> {
-  const named = (await readdir(ENVS).catch(() => [])).map((name) => ({ name, prefix: join(ENVS, name) }));
+  const names = (await readdir(ENVS).catch(() => [])).toSorted((a, b) => a.localeCompare(b, 'en'));
+  const named = names.map((name) => ({ name, prefix: join(ENVS, name) }));
   const elsewhere = (await readElsewhere()).map((prefix) => ({ name: '', prefix }));
   const all = [{ name: '', prefix: BASE }, ...named, ...elsewhere];
   const exist = await Promise.all(all.map(({ prefix }) => isEnvironment(prefix)));

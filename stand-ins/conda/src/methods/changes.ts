@@ -4,8 +4,8 @@ import type { BridgeParams, Transaction } from '@vorn/plugin-environments/bridge
 import { readChannels } from '../channels/condarc';
 import { applyChange, type Change, changeBetween } from '../environments/applyChange';
 import { type InstalledPackage, readInstalled } from '../environments/installed';
-import { BASE, ENVS, rememberPlace, requireEnvironment, requireFreePlace } from '../environments/places';
-import { RequestFailure } from '../failures';
+import { BASE, rememberPlace, requireEnvironment, requireFreePlace } from '../environments/places';
+import { Refusal, RequestFailure } from '../failures';
 import { distOf, type PackageRecord } from '../records';
 import { parseSpec } from '../solver/parseSpec';
 import { solve } from '../solver/solve';
@@ -18,7 +18,8 @@ export interface Course {
 export async function createEnvironment(params: BridgeParams<'conda.create'>, course: Course): Promise<Transaction> {
   const prefix = await requireFreePlace(params);
   const specs = params.packages;
-  return makeEnvironment(prefix, { specs, channels: specs.length > 0 ? await channelsFor(params) : [] }, course);
+  const channels = specs.length > 0 ? await channelsFor(params) : [];
+  return makeEnvironment(prefix, { specs, channels }, course).catch(undoNew(prefix));
 }
 
 /** Without any package there is nothing that a channel would be needed for. */
@@ -30,6 +31,12 @@ export async function makeEnvironment(
   const wanted = specs.length > 0 ? await solve({ specs, channels, installed: [] }) : [];
   return change(prefix, { installed: [], wanted, specs, course });
 }
+
+/** What could not be finished leaves nothing that looks like an environment. */
+const undoNew = (prefix: string) => async (error: unknown) => {
+  await rm(prefix, { recursive: true, force: true });
+  throw error;
+};
 
 export async function installPackages(params: BridgeParams<'conda.install'>, course: Course): Promise<Transaction> {
   const prefix = await requireEnvironment(params);
@@ -70,7 +77,7 @@ export async function removePackages(params: BridgeParams<'conda.remove'>, cours
 }
 
 async function removeEnvironment(prefix: string): Promise<Transaction> {
-  if (prefix === BASE) throw new RequestFailure('The base environment cannot be removed.', 'conda:validation');
+  if (prefix === BASE) throw new Refusal('protected', 'The base environment cannot be removed.');
   await rm(prefix, { recursive: true });
   return { success: true, prefix };
 }
@@ -97,13 +104,14 @@ export async function cloneEnvironment(params: BridgeParams<'conda.clone'>) {
   const target =
     'destinationPrefix' in params ? { prefix: params.destinationPrefix } : { name: params.destinationName };
   const prefix = await requireFreePlace(target);
-  // The base holds the other environments.
-  await cp(source, prefix, {
-    recursive: true,
-    verbatimSymlinks: true,
-    filter: (path) => source !== BASE || !path.startsWith(ENVS),
-  });
-  await renamePrograms(source, prefix);
+  // The base holds the other environments and the settings too.
+  const parts = source === BASE ? ['bin', 'conda-meta', 'lib', 'pyvenv.cfg'] : await readdir(source);
+  const copy = async () => {
+    for (const part of parts)
+      await cp(join(source, part), join(prefix, part), { recursive: true, verbatimSymlinks: true });
+    await renamePrograms(source, prefix);
+  };
+  await copy().catch(undoNew(prefix));
   await rememberPlace(prefix);
   return { success: true, dstPrefix: prefix };
 }

@@ -1,5 +1,5 @@
 import type { DependencyStatus, Lifecycle, NotebookClient, RuntimeState } from '../protocol';
-import { openNotebookById, type PeerOptions } from './relay';
+import { openKnownNotebook, type PeerOptions } from './relay';
 
 export interface RuntimeStateStream {
   subscribe(next: (state: RuntimeState) => void, error?: (error: Error) => void): { unsubscribe(): void };
@@ -18,8 +18,9 @@ export interface NotebookSession {
   close(): Promise<void>;
 }
 
+/** Opens a notebook that somebody else opened before. */
 export async function openNotebook(notebookId: string, options: PeerOptions): Promise<NotebookSession> {
-  const relay = await openNotebookById({ ...options, notebookId, ephemeral: false, packageManager: 'conda' });
+  const relay = await openKnownNotebook(notebookId, options);
   // Documents are a large part of the binding, and most programs only pass them on.
   const { NotebookClient } = await import('../protocol/NotebookClient');
   const client = new NotebookClient(relay);

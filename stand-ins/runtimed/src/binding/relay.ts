@@ -29,7 +29,10 @@ export const openNotebookFile = (path: string, options: PeerOptions) => openRela
 
 /** Makes the notebook when the daemon does not know it. */
 export const openNotebookById = ({ notebookId, workingDir, ...options }: OpenByIdOptions) =>
-  openRelay(options, { notebookId, workingDir });
+  openRelay(options, { notebookId, workingDir, mayCreate: true });
+
+/** Fails when the daemon does not know the notebook. */
+export const openKnownNotebook = (notebookId: string, options: PeerOptions) => openRelay(options, { notebookId });
 
 async function openRelay(
   { socketPath, peerLabel, description }: PeerOptions,

@@ -15,6 +15,9 @@ interface NotebooksOptions {
   log: (line: string) => void;
 }
 
+/** Pages that outlived a daemon are back long before. What it kept for them only is not needed then. */
+const PAGES_RETURN_MS = 10 * 60_000;
+
 /** All notebooks that are open, each once. */
 export class Notebooks {
   readonly #open = new Map<string, Promise<OpenNotebook>>();
@@ -26,6 +29,7 @@ export class Notebooks {
   constructor(options: NotebooksOptions) {
     this.#options = options;
     this.#store = new DocumentStore(options.dataFolder);
+    setTimeout(() => void this.#removeSaved(), PAGES_RETURN_MS).unref();
   }
 
   async find(target: NotebookTarget): Promise<OpenNotebook> {
@@ -70,18 +74,30 @@ export class Notebooks {
     this.#closing.set(id, closed);
   }
 
-  async #locate({ path, notebookId, workingDir = null as never }: NotebookTarget): Promise<DocumentTarget> {
+  async #removeSaved() {
+    for (const id of await this.#store.ids()) {
+      const kept = await this.#store.read(id).catch(() => undefined);
+      if (kept?.record.unsaved === false && !this.#open.has(id)) await this.#store.remove(id);
+    }
+  }
+
+  async #locate({ path, notebookId, workingDir, mayCreate }: NotebookTarget): Promise<DocumentTarget> {
     if (path !== undefined) {
       const file = await realpath(path).catch(() => {
         throw new NotebookRequestError(`Notebook file not found: ${path}`);
       });
       if (!(await stat(file)).isFile()) throw new NotebookRequestError('The notebook path does not point to a file.');
       const id = (await this.#store.idOfFile(file)) ?? idOfPath(file);
-      return { id, path: file, workingDir };
+      await this.#store.rememberFile(file, id);
+      return { id, path: file, workingDir: null };
     }
     const id = notebookId?.toLowerCase() ?? '';
     if (!UUID.test(id)) throw new NotebookRequestError('The notebook id is not valid.');
-    return { id, path: (await this.#store.fileOfId(id)) ?? null, workingDir };
+    const file = await this.#store.fileOfId(id);
+    if (!mayCreate && !file && !this.#open.has(id) && !(await this.#store.has(id))) {
+      throw new NotebookRequestError('No notebook with this id is open.');
+    }
+    return { id, path: file ?? null, workingDir: workingDir ?? null };
   }
 }
 

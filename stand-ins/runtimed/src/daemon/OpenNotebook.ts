@@ -163,7 +163,7 @@ export class OpenNotebook {
   }
 
   readonly #methods: {
-    [Method in NotebookMethod]?: (
+    [Method in NotebookMethod]: (
       params: NotebookMethods[Method][0],
     ) => NotebookMethods[Method][1] | void | Promise<NotebookMethods[Method][1] | void>;
   } = {
@@ -173,5 +173,9 @@ export class OpenNotebook {
     complete: (params) => this.#python.complete(params),
     save: async (params) => ({ path: await this.document.save(params) }),
     discard: () => this.document.discard(),
+    packages: () => this.#python.packages(),
+    dependencies: () => this.#python.dependencies(),
+    approve: (params) => this.#python.approve(params),
+    syncEnvironment: () => this.#python.prepare(),
   };
 }

@@ -39,6 +39,8 @@ export interface NotebookTarget {
   path?: string;
   notebookId?: string;
   workingDir?: string;
+  /** Without it, an id that the daemon does not know is refused. */
+  mayCreate?: boolean;
 }
 
 export type Greeting =

@@ -3,6 +3,7 @@ import { useEffect } from 'react';
 import { Button } from '../../button/Button';
 import { Alert, AlertAction, AlertDescription, AlertTitle } from '../../display/Alert';
 import { Progress } from '../../display/Progress';
+import { SavedToast } from '../../display/SavedToast';
 import { toast, Toaster } from '../../display/Toaster';
 import { Line, Picture, Section } from '../Sheet';
 
@@ -45,6 +46,7 @@ function StandingToasts({ theme }: { theme: 'light' | 'dark' }) {
 export const Messages = ({ theme }: { theme: 'light' | 'dark' }) => (
   <Section title="Toasts and notices">
     <StandingToasts theme={theme} />
+    <SavedToast message="Added to Saved" onView={() => {}} onUndo={() => {}} onClose={() => {}} dismissible />
     <Alert role="note">
       <Info />
       <AlertTitle>Review first is on</AlertTitle>

@@ -3,8 +3,7 @@ import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { Alert, AlertDescription, AlertTitle } from '../../display/Alert';
 import { Spinner } from '../../display/Spinner';
 import { mergeClasses } from '../../styling/mergeClasses';
-import { useThemeValue } from '../windowTheme';
-import { type DiagramGround, diagramColorReaders } from './diagramColors';
+import { type DiagramGround, useDiagramColors } from './diagramColors';
 import { drawDiagram, knownDrawing } from './drawDiagram';
 
 export type DiagramStatus = 'loading' | 'error' | 'ready';
@@ -24,7 +23,7 @@ const messageOf = (error: unknown) =>
 
 /** Draws a source in the window's colours. It shows the source until then, and when it cannot be drawn. */
 export function MermaidDiagram({ code, ground = 'pane', className, onStateChange, onReady }: MermaidDiagramProps) {
-  const colors = useThemeValue(diagramColorReaders[ground]);
+  const colors = useDiagramColors(ground);
   const place = useRef<HTMLDivElement>(null);
   const [result, setResult] = useState<{ code: string; error?: string }>();
   const known = knownDrawing(code, colors);

@@ -1,4 +1,6 @@
-import { chartColors, isDarkTheme, mixColors, onceForTheme, readOpaqueColors } from '../windowTheme';
+import { use } from 'react';
+import { type PageTheme, PageThemeContext } from '../../styling/pageTheme';
+import { chartColors, isDarkTheme, mixColors, onceForTheme, readOpaqueColors, useThemeValue } from '../windowTheme';
 
 /** The window's colours as diagrams need them: each opaque, or the words on it could not be read. */
 export interface DiagramColors {
@@ -14,32 +16,44 @@ export interface DiagramColors {
   series: readonly string[];
 }
 
-const readColors = (groundName: 'pane-raised' | 'background') =>
-  onceForTheme((): DiagramColors => {
-    const isDark = isDarkTheme();
-    const colors = readOpaqueColors([
-      'background',
-      'pane-raised',
-      'state-selected',
-      'foreground',
-      'text-muted-tinted',
-      'pane-hairline',
-    ]);
-    return {
-      isDark,
-      ground: colors[groundName],
-      box: groundName === 'background' ? colors['pane-raised'] : colors.background,
-      raised: colors['state-selected'],
-      text: colors.foreground,
-      muted: colors['text-muted-tinted'],
-      edge: colors['pane-hairline'],
-      series: chartColors(isDark),
-    };
-  });
+const GROUNDS = { card: 'pane-raised', pane: 'background' } as const;
+/** A raised card, or a pane. */
+export type DiagramGround = keyof typeof GROUNDS;
 
-/** On a raised card, and on a pane. */
-export const diagramColorReaders = { card: readColors('pane-raised'), pane: readColors('background') };
-export type DiagramGround = keyof typeof diagramColorReaders;
+function readColors(ground: DiagramGround, page?: PageTheme): DiagramColors {
+  const isDark = page ? page.scheme === 'dark' : isDarkTheme();
+  const colors = readOpaqueColors(
+    ['background', 'pane-raised', 'state-selected', 'foreground', 'text-muted-tinted', 'pane-hairline'],
+    page,
+  );
+  return {
+    isDark,
+    ground: colors[GROUNDS[ground]],
+    box: ground === 'pane' ? colors['pane-raised'] : colors.background,
+    raised: colors['state-selected'],
+    text: colors.foreground,
+    muted: colors['text-muted-tinted'],
+    edge: colors['pane-hairline'],
+    series: chartColors(isDark),
+  };
+}
+
+/** The colours of the window itself. */
+export const diagramColorReaders = {
+  card: onceForTheme(() => readColors('card')),
+  pane: onceForTheme(() => readColors('pane')),
+};
+const ofPages = { card: new WeakMap<PageTheme, DiagramColors>(), pane: new WeakMap<PageTheme, DiagramColors>() };
+
+/** The colours for a diagram where it stands. */
+export function useDiagramColors(ground: DiagramGround): DiagramColors {
+  const page = use(PageThemeContext);
+  const colors = useThemeValue(diagramColorReaders[ground]);
+  if (!page) return colors;
+  const known = ofPages[ground].get(page) ?? readColors(ground, page);
+  ofPages[ground].set(page, known);
+  return known;
+}
 
 const slots = <Value>(count: number, values: readonly Value[]): Value[] =>
   Array.from({ length: count }, (_, index) => values[index % values.length] as Value);

@@ -3,6 +3,7 @@ import { useRef } from 'react';
 import { Button } from '../../button/Button';
 import { Dialog, DialogClose, DialogContent, DialogTitle } from '../../dialogs/Dialog';
 import { mergeClasses } from '../../styling/mergeClasses';
+import { PageThemeContext } from '../../styling/pageTheme';
 import { MediaLightbox, type MediaLightboxProps } from './MediaLightbox';
 import type { ViewerItem } from './viewerItems';
 
@@ -54,21 +55,24 @@ export function MediaLightboxDialog({ items, index, open, onOpenChange, ...props
         className="flex h-[calc(100%-2rem)] flex-col gap-0 overflow-hidden bg-background p-0 sm:max-w-[calc(100%-2rem)]"
       >
         {item && (
-          <MediaLightbox
-            {...{ item, index, count: items.length }}
-            {...props}
-            keyboardRef={body}
-            renderTitle={(title) => <DialogTitle className={titleClass}>{title}</DialogTitle>}
-            closeButton={
-              <DialogClose
-                data-qa-id="media-lightbox-close"
-                aria-label="Close"
-                render={<Button variant="ghost" size="icon-xs" />}
-              >
-                <X />
-              </DialogClose>
-            }
-          />
+          // The dialog has the window's colours, also above a page that has others.
+          <PageThemeContext value={null}>
+            <MediaLightbox
+              {...{ item, index, count: items.length }}
+              {...props}
+              keyboardRef={body}
+              renderTitle={(title) => <DialogTitle className={titleClass}>{title}</DialogTitle>}
+              closeButton={
+                <DialogClose
+                  data-qa-id="media-lightbox-close"
+                  aria-label="Close"
+                  render={<Button variant="ghost" size="icon-xs" />}
+                >
+                  <X />
+                </DialogClose>
+              }
+            />
+          </PageThemeContext>
         )}
       </DialogContent>
     </Dialog>

@@ -9,6 +9,8 @@ interface FocusHooks {
 
 /** After these the pane stays where it is: it is gone, or somebody looks at another one. */
 const LEFT_THE_PANE: readonly FocusExitReason[] = ['pane-closed', 'session-switched'];
+/** After these the person goes on where they were. */
+const BACK_TO_THE_PANE: readonly FocusExitReason[] = ['escape', 'exit-button', 'shortcut'];
 
 /** Which panes of a window can be read, and the one visit that is open. */
 export class FocusController {
@@ -145,9 +147,8 @@ export class FocusController {
     // By then the pane is laid out again, and can have the keyboard.
     requestAnimationFrame(() => {
       this.#sources.get(session.paneId)?.reveal(stoppedAt);
-      const { activeElement, body } = document;
-      if (activeElement !== body || !(this.#keyboard instanceof HTMLElement)) return;
-      this.#keyboard.focus({ preventScroll: true });
+      const isFree = document.activeElement === document.body && BACK_TO_THE_PANE.includes(reason);
+      if (isFree && this.#keyboard instanceof HTMLElement) this.#keyboard.focus({ preventScroll: true });
     });
   }
 

@@ -69,6 +69,9 @@ export interface ReadingProgram {
   setAvailable(isAvailable: boolean): void;
 }
 
+/** So long after a click in the text a pane that comes to the front is what the click was for. */
+const CLICK_MS = 3000;
+
 /** Reading in the whole window: one for each kind of text that a plugin shows. */
 export class ReadingService {
   readonly focus: FocusController;
@@ -77,6 +80,7 @@ export class ReadingService {
   readonly #program: ReadingProgram;
   readonly #stopFollowing: () => void;
   #isAvailable = false;
+  #clickedAt = -CLICK_MS;
 
   constructor(program: ReadingProgram) {
     this.#program = program;
@@ -89,8 +93,7 @@ export class ReadingService {
     });
     this.focus.subscribe(this.#tellAvailability);
     this.#stopFollowing = program.onPlaceChange(() => {
-      const { session } = this.focus;
-      if (session && program.activePlace()?.workSessionId !== session.workSessionId) this.#leave('session-switched');
+      this.#leaveWhenElsewhere();
       this.#tellAvailability();
     });
   }
@@ -122,9 +125,22 @@ export class ReadingService {
     return this.enter(source, target, 'shortcut', source.entryContext(target));
   }
 
+  /** The person pressed something in the text. A link may open a pane, which is behind the reader. */
+  noteClick(): void {
+    this.#clickedAt = performance.now();
+  }
+
   dispose(): void {
     this.#leave('window-closed');
     this.#stopFollowing();
+  }
+
+  #leaveWhenElsewhere(): void {
+    const { session } = this.focus;
+    const place = this.#program.activePlace();
+    if (!session) return;
+    if (place?.workSessionId !== session.workSessionId) this.#leave('session-switched');
+    else if (place.paneId !== session.paneId && performance.now() - this.#clickedAt < CLICK_MS) this.#leave('other');
   }
 
   #leave(reason: FocusExitReason): void {

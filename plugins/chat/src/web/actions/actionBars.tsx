@@ -9,6 +9,7 @@ import {
 } from '@vorn/ui';
 import { ChevronLeft, ChevronRight, Download, Ellipsis } from 'lucide-react';
 import { TooltipIconButton } from '../composer/TooltipIconButton';
+import { BookmarkButton } from '../saved/BookmarkButton';
 import { ReadReplyButton } from '../reading/ReadReplyButton';
 import {
   CopyMessageButton,
@@ -57,6 +58,7 @@ export function AssistantActionBar({ isWorking }: { isWorking: boolean }) {
   return (
     <div aria-hidden={isWorking} className={mergeClasses(barClass, '-ml-1.25', isHidden && hiddenClass)}>
       <CopyMessageButton />
+      <BookmarkButton />
       <ReadReplyButton />
       <DropdownMenu>
         <DropdownMenuTrigger

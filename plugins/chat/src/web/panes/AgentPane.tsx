@@ -10,6 +10,7 @@ import { useMemo, useRef, useState } from 'react';
 import { type ChatFork, ForkContext } from '../actions/ForkContext';
 import { type ForkPhase, forkChatFromMessage } from '../actions/forkChatFromMessage';
 import { ChatWindowContext } from '../runtime/service/ChatWindowContext';
+import { SavedItemsContext } from '../saved/chatSavedContext';
 import { ChatThread } from '../transcript/ChatThread';
 import { ChatRuntimeRoot } from './ChatRuntimeRoot';
 import { chatSystemText, useSystemTextTools } from './chatSystemText';
@@ -32,7 +33,7 @@ export function AgentPane({
   directory,
   keyboardRef,
 }: PaneProps & { services: ChatViewServices }) {
-  const { chat, composers, queries, reading } = services;
+  const { chat, composers, queries, reading, saved } = services;
   const root = useRef<HTMLDivElement>(null);
   const workSessions = useDomainObject(workSessionsObject);
   const chats = useDomainObject(chatsObject);
@@ -89,7 +90,9 @@ export function AgentPane({
               >
                 <ForkContext value={fork}>
                   <ReadingContext value={readingPlace}>
-                    <ChatThread />
+                    <SavedItemsContext value={saved}>
+                      <ChatThread />
+                    </SavedItemsContext>
                   </ReadingContext>
                 </ForkContext>
               </ChatRuntimeRoot>

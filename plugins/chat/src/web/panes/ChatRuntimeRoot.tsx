@@ -12,7 +12,7 @@ import { useChatCommands } from '../composer/commands/useChatCommands';
 import { ChatInteractionsProvider } from '../requests/pending/ChatInteractionsProvider';
 import { PlanFollowupAgentSync } from '../parts/plans/PlanFollowupAgentSync';
 import { SubagentActivityProvider } from '../parts/subagents/SubagentActivityProvider';
-import { ChatMarkdownContext } from '../parts/code/ChatMarkdownContext';
+import { ChatMarkdownProvider } from '../parts/code/ChatMarkdownText';
 import { setMcpApps } from '../parts/mcp-app/mcpApps';
 import { MediaGalleryProvider } from '../parts/media/MediaGallery';
 import { type ChatPaneRuntimeOptions, useChatRuntimeBackend } from '../runtime/thread/useChatRuntimeBackend';
@@ -81,10 +81,6 @@ export function ChatRuntimeProviders(props: ChatRuntimeProvidersProps) {
     returnToDraft: (words) => composers.returnToDraft(workSessionId, paneId, words),
   });
 
-  const markdown = useMemo(
-    () => ({ workSessionId: workSessionId ?? '', workspaceFolders }),
-    [workSessionId, workspaceFolders],
-  );
   return (
     <AssistantRuntimeProvider runtime={runtime}>
       <PlaceWithChat place={place}>
@@ -92,9 +88,9 @@ export function ChatRuntimeProviders(props: ChatRuntimeProvidersProps) {
           <ChatInteractionsProvider>
             <SubagentActivityProvider>
               <PendingEditProvider>
-                <ChatMarkdownContext value={markdown}>
+                <ChatMarkdownProvider workSessionId={workSessionId ?? ''} workspaceFolders={workspaceFolders}>
                   <MediaGalleryProvider>{children}</MediaGalleryProvider>
-                </ChatMarkdownContext>
+                </ChatMarkdownProvider>
               </PendingEditProvider>
             </SubagentActivityProvider>
           </ChatInteractionsProvider>

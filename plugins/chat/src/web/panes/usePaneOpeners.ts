@@ -11,7 +11,7 @@ import {
   subagentPaneId,
 } from '@vorn/plugin-chat/contracts';
 import { type PaneOpenInput, panesObject } from '@vorn/plugin-work-sessions/contracts';
-import { toast } from '@vorn/ui';
+import { toast, useIsOnCoveringPage } from '@vorn/ui';
 import { useOptionalComposerPlace } from '../composer/composerContext';
 import type { GalleryItem } from '../parts/media/galleryItems';
 import { openMediaViewerPane } from '../parts/media/openMediaViewerPane';
@@ -61,6 +61,7 @@ export function useMediaPaneOpener():
   const { workSessionId, chatId = null } = useOptionalComposerPlace() ?? {};
   // From a window of its own the pane would open in the main window, maybe behind.
   const isSecondary = useContextKey('kernel/secondaryWindow');
-  if (!panes || !viewers || !workSessionId || isSecondary) return undefined;
+  const isCovered = useIsOnCoveringPage();
+  if (!panes || !viewers || !workSessionId || isSecondary || isCovered) return undefined;
   return (items, chosenId) => openMediaViewerPane({ panes, viewers, workSessionId, chatId }, items, chosenId);
 }

@@ -2,6 +2,7 @@ import type { QueryClient } from '@tanstack/react-query';
 import type { ComposerService } from '../composer/ComposerService';
 import type { ReadingService } from '@vorn/ui/reading/service';
 import type { ChatWindowService } from '../runtime/service/ChatWindowService';
+import type { SavedItemsService } from '../saved/SavedItemsService';
 
 /** What all chat views of a window share. */
 export interface ChatViewServices {
@@ -9,4 +10,5 @@ export interface ChatViewServices {
   composers: ComposerService;
   queries: QueryClient;
   reading: ReadingService;
+  saved: SavedItemsService;
 }

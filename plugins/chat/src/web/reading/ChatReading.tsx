@@ -1,15 +1,15 @@
 import { useAuiState } from '@assistant-ui/react';
 import {
+  FocusPortal,
+  FocusRail,
   type RailTarget,
   type ReadingPlace,
-  useFocusContainer,
-  useFocusSession,
+  useFocusSource,
   useReadingContext,
 } from '@vorn/ui/reading';
 import type { ReadingTarget } from '@vorn/ui/reading/service';
-import { createPortal } from 'react-dom';
 import { isBlank } from '../parts/activity/messageParts';
-import { ChatFocusRail } from './ChatFocusRail';
+import { MediaGalleryProvider } from '../parts/media/MediaGallery';
 import { FocusMessages } from './FocusMessages';
 import {
   messageElement,
@@ -18,7 +18,7 @@ import {
   replyTargetOfBlock,
   revealReplyBlock,
 } from './replyBlocks';
-import { useFocusSource } from './useFocusSource';
+import { useChatRail } from './useChatRail';
 
 interface ChatReadingProps {
   /** The column in which the transcript stands. */
@@ -32,9 +32,8 @@ export function ChatReading(props: ChatReadingProps) {
 }
 
 function ReadableChat({ column, place }: ChatReadingProps & { place: ReadingPlace }) {
-  const { reading, paneId } = place;
-  const session = useFocusSession(reading);
-  const container = useFocusContainer(reading);
+  const { reading } = place;
+  const rail = useChatRail();
   const isRunning = useAuiState(({ thread }) => thread.isRunning);
   const available = useAuiState(({ thread }) =>
     thread.messages.some(
@@ -59,11 +58,18 @@ function ReadableChat({ column, place }: ChatReadingProps & { place: ReadingPlac
     const target = replyTargetOfBlock(block);
     if (target) void reading.enter(place, target, 'rail', entryContext(target));
   };
-  const shown = session?.paneId === paneId && session.target.kind === 'reply' ? session.target : undefined;
   return (
     <>
-      {available && <ChatFocusRail host={column} placement="outside" onFocusFrom={readFrom} />}
-      {shown && container && createPortal(<FocusMessages key={session?.id} messageId={shown.messageId} />, container)}
+      {rail && available && <FocusRail {...rail} host={column} placement="outside" onFocusFrom={readFrom} />}
+      <FocusPortal place={place} kind="reply">
+        {({ id, target }) =>
+          target.kind === 'reply' && (
+            <MediaGalleryProvider key={id}>
+              <FocusMessages messageId={target.messageId} />
+            </MediaGalleryProvider>
+          )
+        }
+      </FocusPortal>
     </>
   );
 }

@@ -1,9 +1,5 @@
 import { type ThreadMessage, ThreadPrimitive, useAuiState } from '@assistant-ui/react';
-import { readingThemeStyle, useReadingContext, useReadingPreferences } from '@vorn/ui/reading';
-import type { ReadingService } from '@vorn/ui/reading/service';
-import { effectiveReadingBackground } from '@vorn/ui/themes';
 import { useEffect, useRef, useState } from 'react';
-import { CodeThemeContext } from '../parts/code/useCodeHighlighter';
 import { useSessionExtrasValue } from '../runtime/thread/sessionExtras';
 import { FocusPromptView } from './FocusPromptView';
 import { FocusReplyView } from './FocusReplyView';
@@ -14,7 +10,6 @@ const NONE: readonly ThreadMessage[] = [];
 
 /** The conversation around a message. What the reader comes near is drawn in time, so that a long chat opens at once. */
 export function FocusMessages({ messageId }: { messageId: string }) {
-  const reading = useReadingContext()?.reading;
   const [before, setBefore] = useState(0);
   const [after, setAfter] = useState(0);
   const thread = useAuiState(({ thread: { messages } }) => messages);
@@ -29,7 +24,7 @@ export function FocusMessages({ messageId }: { messageId: string }) {
   }, [isMissing, wanted, showFrom]);
 
   const shown = messages.slice(Math.max(start, earlier.length), end);
-  const content = (
+  return (
     <>
       {hasEarlier && !isMissing && <Nearby key={`before ${before}`} onNear={() => setBefore(before + 1)} />}
       <div className="flex flex-col [&>*+*]:mt-[calc(2.5*var(--focus-block-gap))]">
@@ -44,14 +39,6 @@ export function FocusMessages({ messageId }: { messageId: string }) {
       {hasLater && <Nearby key={`after ${after}`} onNear={() => setAfter(after + 1)} />}
     </>
   );
-  return reading ? <ReadingCode reading={reading}>{content}</ReadingCode> : content;
-}
-
-/** The contexts here are those of the chat, but the page has its own colours. */
-function ReadingCode({ reading, children }: { reading: ReadingService; children: React.ReactNode }) {
-  const { settings, appMode } = useReadingPreferences(reading);
-  const { codeTheme } = readingThemeStyle(effectiveReadingBackground(settings, appMode));
-  return <CodeThemeContext value={codeTheme}>{children}</CodeThemeContext>;
 }
 
 /** Tells when the reader comes near the end of what is drawn. */

@@ -65,7 +65,7 @@ function FocusTurnWorkSummary({ indices }: { indices: readonly number[] }) {
     <div
       aria-hidden
       data-qa-id="chat-focus-turn-work"
-      className="mb-(--focus-block-gap) flex items-center gap-3 text-xs text-muted-foreground before:h-px before:flex-1 before:bg-border-subtle after:h-px after:flex-1 after:bg-border-subtle"
+      className="mb-(--focus-block-gap) opacity-(--focus-aside-opacity) flex items-center gap-3 text-xs text-muted-foreground before:h-px before:flex-1 before:bg-border-subtle after:h-px after:flex-1 after:bg-border-subtle"
     >
       {hidden}
       {turnTimingText(timing, false, now)}

@@ -1,17 +1,15 @@
 import { useAuiState } from '@assistant-ui/react';
-import { useContextKey } from '@vorn/kernel/react';
 import { useReadingContext } from '@vorn/ui/reading';
 import { BookOpen } from 'lucide-react';
 import { messageCopyText } from '../actions/messageContent';
 import { TooltipIconButton } from '../composer/TooltipIconButton';
-import { useFocusShortcut } from './ChatFocusRail';
 import { replyBlocks } from './replyBlocks';
+import { useChatRail } from './useChatRail';
 
 /** Reads the last reply from its beginning. */
 export function ReadReplyButton() {
   const place = useReadingContext();
-  const shortcut = useFocusShortcut();
-  const isSecondary = useContextKey('kernel/secondaryWindow');
+  const rail = useChatRail();
   const messageId = useAuiState(({ message }) => message.id);
   const isRunning = useAuiState(({ thread }) => thread.isRunning);
   const isOffered = useAuiState(
@@ -19,7 +17,7 @@ export function ReadReplyButton() {
       thread.messages.findLast(({ role }) => role === 'assistant')?.id === message.id &&
       messageCopyText(message) !== '',
   );
-  if (!place || isSecondary || !isOffered) return null;
+  if (!place || !rail || !isOffered) return null;
   const read = (button: Element) => {
     const message = button.closest('[data-message-id]');
     const blockCount = message ? replyBlocks(message).length : 0;
@@ -29,7 +27,7 @@ export function ReadReplyButton() {
   return (
     <TooltipIconButton
       tooltip="Read"
-      chord={shortcut}
+      chord={rail.shortcut}
       data-qa-id="chat-message-read"
       // The keyboard stays where it is, and is there again after reading.
       onMouseDown={(event) => event.preventDefault()}

@@ -6,6 +6,7 @@ import {
   createInMemoryTransport,
   createKernelCore,
   definePlugin,
+  type DomainObjectProvider,
   kernelContextKeys,
   type PluginManifestInput,
   type PluginSdk,
@@ -30,7 +31,13 @@ import {
   type ToolMetadata,
   toolPoint,
 } from '@vorn/plugin-core/contracts';
-import { EMPTY_SESSION_PANES, panesObject, workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
+import {
+  EMPTY_SESSION_PANES,
+  isSameSavedItem,
+  panesObject,
+  savedItemsObject,
+  workSessionsPlugin,
+} from '@vorn/plugin-work-sessions/contracts';
 import type { ReactNode } from 'react';
 import { registerComposerActions } from '../composer/actions/registerComposerActions';
 import { type ComposerPlace, ComposerPlaceProvider } from '../composer/composerContext';
@@ -83,6 +90,31 @@ function provideModels(sdk: PluginSdk): void {
       gatewayCatalog: { details: [], fetchedAt: null },
     },
     methods: { remember: () => {}, recordRecent: () => {} } as never,
+  }));
+}
+
+function provideSaved(sdk: PluginSdk): void {
+  const saved: DomainObjectProvider<typeof savedItemsObject> = sdk.domainObjects.provide(savedItemsObject, () => ({
+    initialState: { items: [], addedTotal: 0 },
+    methods: {
+      add(input) {
+        const same = saved.state.items.find((item) => isSameSavedItem(item, input));
+        if (same) return { item: same, created: false };
+        const addedTotal = saved.state.addedTotal + 1;
+        const item = { ...input, id: `saved ${addedTotal}`, createdAt: 0 };
+        saved.setState({ items: [item, ...saved.state.items], addedTotal });
+        return { item, created: true };
+      },
+      remove({ id }) {
+        const removed = saved.state.items.find((item) => item.id === id) ?? null;
+        saved.update(({ items, addedTotal }) => ({ items: items.filter((item) => item !== removed), addedTotal }));
+        return { removed };
+      },
+      restore({ item }) {
+        saved.update(({ items, addedTotal }) => ({ items: [item, ...items], addedTotal }));
+        return item;
+      },
+    },
   }));
 }
 
@@ -146,8 +178,9 @@ export async function openChatWindow({ chatMethods = {}, panes = [], tools = [],
       })),
   });
   const workSessions = definePlugin({
-    register: (sdk) =>
-      void sdk.domainObjects.provide(panesObject, () => ({
+    register(sdk) {
+      provideSaved(sdk);
+      sdk.domainObjects.provide(panesObject, () => ({
         initialState: {
           byWorkSession: {
             s: {
@@ -165,7 +198,8 @@ export async function openChatWindow({ chatMethods = {}, panes = [], tools = [],
           },
         },
         methods: {} as never,
-      })),
+      }));
+    },
   });
   const sample = definePlugin({
     register(sdk) {

@@ -8,6 +8,7 @@ import { SubagentsPanel } from '../composer/shelves/SubagentsPanel';
 import { TaskListPanel } from '../composer/shelves/TaskListPanel';
 import { PendingRequestSlot } from '../requests/PendingRequestSlot';
 import { ChatReading } from '../reading/ChatReading';
+import { ThreadSaved } from '../saved/ThreadSaved';
 import { ConversationMapRail } from './map/ConversationMapRail';
 import { scrollBehind, ScrollToBottomButton, SendScrollController } from './scrolling';
 import { ThreadMessages } from './ThreadMessages';
@@ -44,6 +45,7 @@ export function ChatThread() {
   const [viewport, setViewport] = useState<HTMLElement | null>(null);
   const [column, setColumn] = useState<HTMLElement | null>(null);
   const [dock, setDock] = useState<HTMLElement | null>(null);
+  const [toastSlot, setToastSlot] = useState<HTMLElement | null>(null);
   const setVariable = (name: string, pixels: number) => root?.style.setProperty(name, `${pixels}px`);
   useMeasured(root, ({ clientHeight }) => setVariable('--thread-height', clientHeight));
   useMeasured(dock, ({ offsetHeight }) => setVariable('--composer-inset', offsetHeight));
@@ -76,9 +78,11 @@ export function ChatThread() {
           className="pointer-events-none sticky top-0 z-1 -mb-6 h-6 bg-linear-to-b from-background to-transparent"
         />
         <div ref={setColumn} data-slot="aui_thread-column" className={`${columnClass} relative pt-4`}>
-          <div data-slot="aui_message-group" className="mb-16 flex flex-col gap-4 empty:hidden">
-            <ThreadMessages />
-          </div>
+          <ThreadSaved {...{ viewport, column, toastSlot }}>
+            <div data-slot="aui_message-group" className="mb-16 flex flex-col gap-4 empty:hidden">
+              <ThreadMessages />
+            </div>
+          </ThreadSaved>
           <div aria-hidden className="h-(--composer-inset)" />
           <ChatReading column={column} />
         </div>
@@ -89,7 +93,12 @@ export function ChatThread() {
         onWheel={(event) => scrollBehind(event, viewport)}
       >
         <div className={`${columnClass} relative`}>
-          <div className="absolute inset-x-0 -top-12 flex justify-center">
+          <div
+            ref={setToastSlot}
+            data-qa-id="chat-toast-slot"
+            className="peer absolute inset-x-0 -top-13 flex justify-center empty:hidden"
+          />
+          <div className="absolute inset-x-0 -top-12 flex justify-center peer-not-empty:hidden">
             <ScrollToBottomButton />
           </div>
           <div

@@ -77,6 +77,8 @@ export class BridgeProcess {
     this.#requests.add(cancellation);
     try {
       return await this.#connection.sendRequest<BridgeResult<Method>>(method, params, cancellation.token);
+    } catch (error) {
+      throw this.#isUsable ? error : new Error('The bridge ended before it answered.', { cause: error });
     } finally {
       this.#requests.delete(cancellation);
       signal?.removeEventListener('abort', cancel);

@@ -271,7 +271,7 @@ export function FileView(props: FileViewPaneProps) {
     const viewer = fileViewers.find(({ takes }) => takes(document, selectedPath));
     if (viewer) {
       const { load } = viewer;
-      const shown = { workSessionId, workspaceDirectory, document, controller, openFile, keyboardRef };
+      const shown = { workSessionId, paneId: pane.id, workspaceDirectory, document, controller, openFile, keyboardRef };
       return <LateView key={selectedPath} load={load} relativePath={selectedPath} {...shown} />;
     }
     if (file.kind !== 'text') {

@@ -12,6 +12,7 @@ import type { FileDocumentController } from '../document/FileDocumentController'
 /** What a view of a file gets. */
 export interface FileViewProps {
   workSessionId: string;
+  paneId: string;
   workspaceDirectory: string;
   relativePath: string;
   /** As it stands now, with what was typed and not saved. */

@@ -1,6 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
+import { chordLabel } from '@vorn/kernel/keys';
+import { useCommandChord, useContextKey, useKernel } from '@vorn/kernel/react';
 import { FindScope, type MarkdownComponents, MarkdownView } from '@vorn/ui';
 import { mermaidMarkdownComponents } from '@vorn/ui/media';
+import { ReadableText, ReadingContext, useReadingPlace } from '@vorn/ui/reading';
 import { type ComponentProps, useMemo } from 'react';
 import { documentsObject } from '../../contracts';
 import { createExistenceBatcher, createFileLinkMarkdown } from '../file-links/createFileLinkMarkdown';
@@ -33,13 +36,17 @@ function FolderImage({
 /** A Markdown file as a page to read. */
 export function MarkdownFileView({
   workSessionId,
+  paneId,
   workspaceDirectory,
   relativePath,
   document,
   openFile,
   keyboardRef,
 }: FileViewProps) {
-  const { sdk, queries } = useFilesServices();
+  const { sdk, queries, reading } = useFilesServices();
+  const place = useReadingPlace(reading, { workSessionId, paneId, chatId: null });
+  const shortcut = chordLabel(useCommandChord('vorn.files/toggle-focus'), useKernel().keyboard.platform);
+  const isSecondary = useContextKey('kernel/secondaryWindow');
   const { extensions, components } = useMemo(() => {
     const folders = [{ path: workspaceDirectory, isPrimary: true }];
     const existence = createExistenceBatcher(sdk);
@@ -61,8 +68,22 @@ export function MarkdownFileView({
   }, [sdk, queries, workSessionId, workspaceDirectory, relativePath, openFile]);
   return (
     <FindScope placeholder="Find in file" qaPrefix="file-find" className="min-h-0 flex-1">
-      <div ref={keyboardRef} tabIndex={-1} className="chat-text h-full overflow-y-auto px-6 py-5 outline-hidden">
-        <MarkdownView text={document.draft} extensions={extensions} components={components} className="max-w-3xl" />
+      <div
+        ref={keyboardRef}
+        tabIndex={-1}
+        data-qa-id="files-markdown-preview"
+        className="chat-text h-full overflow-y-auto outline-hidden"
+      >
+        <ReadingContext value={place}>
+          <ReadableText
+            kind="file"
+            hasText={document.draft.trim() !== ''}
+            rail={isSecondary ? undefined : { qaId: 'files-focus-rail', shortcut }}
+            className="max-w-204 px-6 py-5"
+          >
+            <MarkdownView text={document.draft} extensions={extensions} components={components} />
+          </ReadableText>
+        </ReadingContext>
       </div>
     </FindScope>
   );

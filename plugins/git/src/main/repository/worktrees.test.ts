@@ -165,6 +165,39 @@ describe('a new worktree', () => {
   });
 });
 
+test('a worktree that was removed without its branch comes back with its commits, or says why not', async () => {
+  const { directory, branch } = await service.createWorktree({ workingDirectory: repository });
+  const head = commit(directory, 'work.txt');
+  expect(await service.restoreWorktree({ path: directory, branch })).toBe(false);
+  await service.removeWorktree({ path: directory, deleteBranch: false });
+  expect(await service.restoreWorktree({ path: directory, branch })).toBe(true);
+  expect(git(directory, 'rev-parse', 'HEAD', '--abbrev-ref', 'HEAD')).toBe(`${head}\n${branch}`);
+
+  // This is how a crash leaves one that was being made.
+  git(repository, 'worktree', 'lock', '--reason', 'initializing', directory);
+  rmSync(join(directory, 'work.txt'));
+  expect(await service.restoreWorktree({ path: directory, branch })).toBe(true);
+  expect(git(directory, 'status', '--short')).toBe('');
+
+  await service.removeWorktree({ path: directory, deleteBranch: false });
+  git(repository, 'checkout', '-q', branch);
+  await expect(service.restoreWorktree({ path: directory, branch })).rejects.toThrow('already checked out');
+  git(repository, 'checkout', '-q', 'main');
+  git(repository, 'branch', '-q', '-D', branch);
+  await expect(service.restoreWorktree({ path: directory, branch })).rejects.toThrow('no longer exists');
+});
+
+test('a worktree that is gone for a while keeps its place, and its branch under a new name goes with it', async () => {
+  const { directory, branch } = await service.createWorktree({ workingDirectory: repository, branch: 'search' });
+  git(directory, 'branch', '-m', 'vorn/better');
+  await service.removeWorktree({ path: directory, deleteBranch: false });
+  const reserved = [directory];
+  const next = await service.createWorktree({ workingDirectory: repository, branch: 'search', reserved });
+  expect(next).toMatchObject({ branch: `${branch}-2`, directory: `${directory}-2` });
+  await service.removeWorktree({ path: directory, branch: 'vorn/better' });
+  expect(git(repository, 'branch', '--format=%(refname:short)', '--list', 'vorn/*')).toBe(next.branch);
+});
+
 describe('removing a worktree', () => {
   test('takes folder and branch; the branch stays when asked to', async () => {
     const [one, two] = [

@@ -44,6 +44,8 @@ export function BranchPicker({
             variant="ghost"
             size="sm"
             aria-label={`Branch ${label}`}
+            // The New Session page shows its first picture with the name in it.
+            data-awaited={isLoading || undefined}
             disabled={isTriggerDisabled}
             className={className}
           />

@@ -166,8 +166,11 @@ export class LocalInferenceService {
     this.reconcileLater(true);
   }
 
-  /** Settles when the model is loaded, whatever happens to the server meanwhile. */
-  async prepareModel(id: string): Promise<void> {
+  /**
+   * Settles when the model is loaded, whatever happens to the server meanwhile. It stays so until `handOver` has
+   * settled.
+   */
+  async prepareModel(id: string, handOver?: () => Promise<unknown>): Promise<void> {
     const { registry, router, proxy } = this.#options;
     for (;;) {
       if (this.#isStopped || !registry.isEnabled()) throw new Error(DISCONNECTED);
@@ -183,19 +186,16 @@ export class LocalInferenceService {
           // Another answer has begun in the meantime.
           if (router.endpoint && !router.serves(id)) continue;
         }
-        return await router.prepareModel(id);
+        return await router.prepareModel(id, handOver);
       } catch (error) {
         if (!(error instanceof CancelledError)) throw error;
       }
     }
   }
 
-  /** Loads a model again whose process has died. Answers whether that was so. */
-  async recoverModel(id: string): Promise<boolean> {
-    const { router } = this.#options;
-    if (await router.isLoaded(id)) return false;
-    await this.prepareModel(id);
-    return true;
+  /** Whether the server still has a model. Its process may have died, and the server with it. */
+  isLoaded(id: string): Promise<boolean> {
+    return this.#options.router.isLoaded(id);
   }
 
   /** What applies to the model's requests: its own settings over those that are recommended. */

@@ -57,11 +57,11 @@ export function createInference(sdk: PluginSdk, { store, onChange, ...options }:
   const proxy = new LocalChatProxy({
     apiKey: router.apiKey,
     upstream: () => router.endpoint?.baseUrl,
-    async prepareModel(id) {
+    async prepareModel(id, handOver) {
       await ensureRouterService(sdk);
-      await service.prepareModel(id);
+      await service.prepareModel(id, handOver);
     },
-    recoverModel: (id): Promise<boolean> => service.recoverModel(id),
+    isLoaded: (id) => service.isLoaded(id),
     settingsOf: (id) => service.settingsOf(id),
     logger,
   });

@@ -14,6 +14,8 @@ import type { RouterEndpoint } from '../runtime/RouterClient';
 import { isJsonRecord, rewriteChatRequest } from './rewriteChatRequest';
 
 const BODY_LIMIT = 16 * 2 ** 20;
+/** How often a request is sent whose model was gone when it arrived. */
+const MODEL_ATTEMPTS = 3;
 const CHAT_PATH = '/v1/chat/completions';
 
 /** These concern one connection only. `expect` has been answered when the body is here. */
@@ -42,10 +44,9 @@ export interface ProxyOptions {
   apiKey: string;
   /** Where the llama.cpp server answers now. */
   upstream: () => string | undefined;
-  /** Settles when the model is loaded. */
-  prepareModel: (modelId: string) => Promise<void>;
-  /** Whether a model that a request failed with had gone; it is loaded again then. */
-  recoverModel: (modelId: string) => Promise<boolean>;
+  /** Has the model loaded, and then the request sent before another model may take its place. */
+  prepareModel: (modelId: string, send: () => Promise<unknown>) => Promise<void>;
+  isLoaded: (modelId: string) => Promise<boolean>;
   settingsOf: (modelId: string) => Promise<ModelSettings>;
   logger: Pick<Logger, 'info' | 'warn'>;
 }
@@ -154,7 +155,7 @@ export class LocalChatProxy {
       const isChat = new URL(path, 'http://localhost').pathname === CHAT_PATH && body.length > 0;
       const answer = isChat
         ? await this.#chat(request, path, body, left.signal)
-        : await this.#send(request, path, body, left.signal);
+        : await this.#send(request, path, body, left.signal).answer;
       await this.#passOn(answer, response);
     } catch (error) {
       if (left.signal.aborted) return;
@@ -163,30 +164,36 @@ export class LocalChatProxy {
   }
 
   async #chat(request: IncomingMessage, path: string, body: Buffer, signal: AbortSignal): Promise<IncomingMessage> {
-    const { prepareModel, recoverModel, settingsOf } = this.#options;
+    const { prepareModel, isLoaded, settingsOf } = this.#options;
     const model = modelOf(body);
-    if (model !== undefined) await prepareModel(model);
     const rewritten = rewriteChatRequest(body, model === undefined ? {} : await settingsOf(model));
-    const send = () => this.#send(request, path, rewritten, signal);
-    if (model === undefined) return send();
-    const hadGone = async () => !signal.aborted && (await recoverModel(model));
-    try {
-      const answer = await send();
-      if ((answer.statusCode ?? 200) < 400 || !(await hadGone())) return answer;
-      answer.destroy();
-    } catch (error) {
-      if (!(await hadGone())) throw error;
+    if (model === undefined) return this.#send(request, path, rewritten, signal).answer;
+    for (let attemptsLeft = MODEL_ATTEMPTS; ; attemptsLeft--) {
+      let answer: Promise<IncomingMessage> | undefined;
+      await prepareModel(model, async () => {
+        const sent = this.#send(request, path, rewritten, signal);
+        answer = sent.answer;
+        await sent.arrived;
+      });
+      // The model's process may have died, or the server. It is loaded again then.
+      const hasGone = async () => attemptsLeft > 1 && !signal.aborted && !(await isLoaded(model));
+      try {
+        const received = await answer!;
+        if ((received.statusCode ?? 200) < 400 || !(await hasGone())) return received;
+        received.destroy();
+      } catch (error) {
+        if (!(await hasGone())) throw error;
+      }
     }
-    return send();
   }
 
   /** Sends the request to the server as it is reached now. The answer counts until its last byte. */
-  async #send(
+  #send(
     { method = 'GET', headers: given }: IncomingMessage,
     path: string,
     body: Buffer,
     signal: AbortSignal,
-  ): Promise<IncomingMessage> {
+  ): { arrived: Promise<unknown>; answer: Promise<IncomingMessage> } {
     signal.throwIfAborted();
     const upstream = this.#options.upstream();
     if (upstream === undefined) throw new RequestError(503, 'Local inference is not ready.');
@@ -203,9 +210,10 @@ export class LocalChatProxy {
     outgoing.on('close', () => this.#endAnswer());
     // Whoever waits for the answer, or reads it, sees that it broke off.
     outgoing.on('error', () => {});
+    const answer = once(outgoing, 'response').then(([response]) => response as IncomingMessage);
+    answer.catch(() => {});
     outgoing.end(body);
-    const [answer] = (await once(outgoing, 'response')) as [IncomingMessage];
-    return answer;
+    return { arrived: once(outgoing, 'finish').catch(() => {}), answer };
   }
 
   #endAnswer(): void {

@@ -55,7 +55,7 @@ interface Run extends Configuration {
   endpoint?: RouterEndpoint;
   loaded: readonly string[];
   loads: Map<string, Promise<void>>;
-  lastLoad: Promise<void>;
+  lastLoad: Promise<unknown>;
 }
 
 interface Executable {
@@ -137,22 +137,20 @@ export class LlamaRouterManager {
     return this.ensureRunning(models, settings);
   }
 
-  /** Settles when the running server has loaded the model. */
-  async prepareModel(id: string): Promise<void> {
+  /**
+   * Settles when the running server has loaded the model. No other model takes its place before `handOver` has settled:
+   * whoever waited for it gets to use it.
+   */
+  async prepareModel(id: string, handOver?: () => Promise<unknown>): Promise<void> {
     const run = this.#run;
     if (!run || !this.serves(id)) throw new Error('The selected local model is unavailable.');
     await run.started;
-    if (run.loaded.includes(id)) {
-      // Another model could not be loaded, which is no trouble of this one.
-      if (this.#status.status === 'error') this.#showLoaded(run, id);
-      return;
-    }
-    const known = run.loads.get(id);
-    if (known) return known;
-    const load = run.lastLoad.then(() => this.#load(run, id)).finally(() => run.loads.delete(id));
-    run.loads.set(id, load);
-    run.lastLoad = load.catch(() => {});
-    return load;
+    const isThere = run.loaded.includes(id);
+    // Another model could not be loaded, which is no trouble of this one.
+    if (isThere && this.#status.status === 'error') this.#showLoaded(run, id);
+    const prepared = (isThere ? Promise.resolve() : this.#loadInTurn(run, id)).then(() => handOver?.());
+    run.lastLoad = Promise.allSettled([run.lastLoad, prepared]);
+    await prepared;
   }
 
   /** Looks whether the server still has the model: its process may have died. */
@@ -313,6 +311,14 @@ export class LlamaRouterManager {
   }
 
   // --- loading ------------------------------------------------------------------------------------------------------
+
+  #loadInTurn(run: Run, id: string): Promise<void> {
+    const known = run.loads.get(id);
+    if (known) return known;
+    const load = run.lastLoad.then(() => this.#load(run, id)).finally(() => run.loads.delete(id));
+    run.loads.set(id, load);
+    return load;
+  }
 
   async #load(run: Run, id: string): Promise<void> {
     const { signal } = run.ending;

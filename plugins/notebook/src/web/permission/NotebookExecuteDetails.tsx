@@ -16,7 +16,8 @@ export function NotebookExecuteDetails({ request }: { request: ExecuteRequest })
   >;
   const name = useNotebookName(args.notebook_id);
   const cells = executedCells(request.metadata);
-  const code = [args.code, args.source].find((text) => typeof text === 'string' && text !== '');
+  // The tool adds the code of cells that the agent named only by their numbers.
+  const code = [args.code, args.source, request.metadata.code].find((text) => typeof text === 'string' && text !== '');
   return (
     <div className="grid grid-cols-1 gap-3 empty:hidden">
       {name && <DetailRow qaId="notebook-execute-notebook" label="Notebook" value={name} />}

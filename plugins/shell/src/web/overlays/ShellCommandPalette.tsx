@@ -1,5 +1,6 @@
 import { kernelCommandPoint } from '@vorn/kernel';
 import { useContributions } from '@vorn/kernel/react';
+import { shellPlugin } from '@vorn/plugin-shell/contracts';
 import {
   Command,
   CommandEmpty,
@@ -86,7 +87,13 @@ const PaletteContent = () => (
 export default function ShellCommandPalette() {
   const [isOpen, setOpen] = usePaletteOpen();
   return (
-    <CommandPalette title="Commands" description="Run a command" open={isOpen} onOpenChange={(next) => setOpen(next)}>
+    <CommandPalette
+      title="Commands"
+      description="Run a command"
+      closedBy={shellPlugin.commands['command-palette'].key}
+      open={isOpen}
+      onOpenChange={(next) => setOpen(next)}
+    >
       <PaletteContent />
     </CommandPalette>
   );

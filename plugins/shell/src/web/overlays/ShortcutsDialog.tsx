@@ -1,4 +1,5 @@
 import { useNavigate } from '@tanstack/react-router';
+import { shellPlugin } from '@vorn/plugin-shell/contracts';
 import { Button, Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@vorn/ui';
 import { useShortcutsDialog } from '../frame/ShellUi';
 import { ShortcutsList } from './ShortcutsList';
@@ -9,7 +10,10 @@ export default function ShortcutsDialog() {
   const [isOpen, setOpen] = useShortcutsDialog();
   return (
     <Dialog open={isOpen} onOpenChange={(next) => setOpen(next)}>
-      <DialogContent className="flex h-160 max-h-[calc(100dvh-4rem)] flex-col sm:max-w-lg">
+      <DialogContent
+        data-closed-by={shellPlugin.commands['show-shortcuts'].key}
+        className="flex h-160 max-h-[calc(100dvh-4rem)] flex-col sm:max-w-lg"
+      >
         <DialogHeader>
           <DialogTitle>Keyboard shortcuts</DialogTitle>
         </DialogHeader>

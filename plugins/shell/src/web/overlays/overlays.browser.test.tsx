@@ -1,4 +1,5 @@
 import { kernelCommandPoint, type PluginSdk } from '@vorn/kernel';
+import { dispatchUnlessModal } from '@vorn/kernel/window';
 import { shortcutsPanelPoint } from '@vorn/plugin-shell/contracts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -38,6 +39,18 @@ test('the palette finds one command of thousands and runs it after it has closed
   await userEvent.keyboard('{Enter}');
   await vi.waitFor(() => expect(run).toHaveBeenCalledOnce());
   await expect.element(palette).not.toBeInTheDocument();
+});
+
+test('the keys that open the palette close it, and all others rest meanwhile', async () => {
+  const { view, kernel } = await openShellWindow();
+  await render(view);
+  const press = (chord: string) => dispatchUnlessModal(kernel, chord);
+  press('Ctrl+Shift+KeyP');
+  await expect.element(palette).toBeVisible();
+  press('Ctrl+Slash');
+  press('Ctrl+Shift+KeyP');
+  await expect.element(palette).not.toBeInTheDocument();
+  expect(page.getByRole('dialog').elements()).toEqual([]);
 });
 
 test('the whole list can be reached with the arrow keys', async () => {

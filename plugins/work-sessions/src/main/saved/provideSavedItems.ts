@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { KernelError, type PluginSdk } from '@vorn/kernel';
-import { isSameSavedItem, SavedItem, savedItemsObject, workSessionsObject } from '../../contracts';
+import { isSameSavedItem, SavedItem, type SavedItemInput, savedItemsObject, workSessionsObject } from '../../contracts';
 import { openStore, type StoreOf } from '../storage/stores';
 
 interface SavedState {
@@ -31,9 +31,7 @@ export function provideSavedItems(sdk: PluginSdk, now: () => number = Date.now):
       add: (input) => {
         const same = state.items.find((item) => isSameSavedItem(item, input));
         if (same) return { item: same, created: false };
-        if (!workSessions?.lookup(input.workSessionId)) {
-          throw new KernelError('NOT_FOUND', 'That session no longer exists.');
-        }
+        requireWorkSession(input);
         const item = { ...input, id: `saved_${randomUUID()}`, createdAt: now() };
         save({ items: [item, ...state.items], addedTotal: state.addedTotal + 1 });
         object.emit('added', { item });
@@ -50,12 +48,18 @@ export function provideSavedItems(sdk: PluginSdk, now: () => number = Date.now):
       restore: ({ item }) => {
         const known = state.items.find(({ id }) => id === item.id);
         if (known) return known;
+        requireWorkSession(item);
         save({ ...state, items: [...state.items, item].sort((one, other) => other.createdAt - one.createdAt) });
         object.emit('added', { item });
         return item;
       },
     },
   }));
+
+  /** Nothing could lead to what was saved from a deleted session. */
+  function requireWorkSession({ workSessionId }: SavedItemInput): void {
+    if (!workSessions?.lookup(workSessionId)) throw new KernelError('NOT_FOUND', 'That session no longer exists.');
+  }
 
   function save(changed: SavedState): void {
     store.set(changed);

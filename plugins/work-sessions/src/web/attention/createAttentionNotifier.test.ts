@@ -73,7 +73,13 @@ describe('a window makes itself heard', () => {
     expect(notifier.heard).toEqual([]);
     notifier.setStatus('idle');
     notifier.emit('work-completed', { chatId: 'root' });
-    await vi.advanceTimersByTimeAsync(2000);
+    // The next prompts are answered at once.
+    for (const restMs of [60, 60, 2000]) {
+      notifier.emit('turn-started', { chatId: 'root' });
+      await vi.advanceTimersByTimeAsync(500);
+      notifier.emit('work-completed', { chatId: 'root' });
+      await vi.advanceTimersByTimeAsync(restMs);
+    }
     expect(notifier.heard).toEqual(['sound done', 'notification done']);
   });
 

@@ -26,7 +26,8 @@ export function createAttentionNotifier(
   { on }: Pick<DomainObjectHandle<typeof chatsObject>, 'on'>,
   { permissions, ...environment }: AttentionEnvironment,
 ): () => void {
-  const timers = new Set<ReturnType<typeof setTimeout>>();
+  /** Of the chats that have come to rest a moment ago. */
+  const resting = new Map<string, ReturnType<typeof setTimeout>>();
   /** Requests of which it is not clear yet who answers them, by their chat. */
   const awaited = new Map<string, string>();
 
@@ -50,12 +51,15 @@ export function createAttentionNotifier(
   const ends = [
     on('work-completed', ({ chatId }) => {
       if (!isRoot(chatId)) return;
-      const timer = setTimeout(() => {
-        timers.delete(timer);
+      clearTimeout(resting.get(chatId));
+      const tell = () => {
+        resting.delete(chatId);
         if (environment.chats()[chatId]?.activity.status === 'idle') notify('done', 'done', chatId);
-      }, REST_MS);
-      timers.add(timer);
+      };
+      resting.set(chatId, setTimeout(tell, REST_MS));
     }),
+    // A short turn may be over before its end would be told.
+    on('turn-started', ({ chatId }) => clearTimeout(resting.get(chatId))),
     on('turn-ended', ({ chatId, error }) => {
       if (error && isRoot(chatId)) notify('needsYou', 'error', chatId);
     }),
@@ -75,7 +79,7 @@ export function createAttentionNotifier(
     permissions.subscribe(tellPermissions),
   ];
   return () => {
-    for (const timer of timers) clearTimeout(timer);
+    for (const timer of resting.values()) clearTimeout(timer);
     for (const end of ends) void end();
   };
 }

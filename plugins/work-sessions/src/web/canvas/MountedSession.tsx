@@ -4,11 +4,12 @@ import { Activity, memo, useLayoutEffect, useRef, useState } from 'react';
 import { NewTabPickerHost } from '../controls/NewTabPicker';
 import { isSameRecord } from '../panes/sessionPanes';
 import { SessionCanvas } from './SessionCanvas';
-import { useRestoredCopy } from './useRestoredCopy';
 
 interface MountedSessionProps {
   workSession: WorkSession;
   isShown: boolean;
+  /** Its copy is still being made again. */
+  isRestoring: boolean;
 }
 
 /** While a session sleeps nothing in it is drawn again, so that its panes stay as they are. */
@@ -58,7 +59,7 @@ function keepDrawn(box: HTMLElement): () => void {
  * A session that keeps what it shows. Hidden, it sleeps: its effects end, and begin again when it is shown. With many
  * panes both take longer than a frame, so the person first sees what was drawn last, and the sessions change behind it.
  */
-export function MountedSession({ workSession, isShown }: MountedSessionProps) {
+export function MountedSession({ workSession, isShown, isRestoring }: MountedSessionProps) {
   const box = useRef<HTMLDivElement>(null);
   const [isAwake, setAwake] = useState(isShown);
   const latest = useRef(isShown);
@@ -90,18 +91,17 @@ export function MountedSession({ workSession, isShown }: MountedSessionProps) {
     else box.current?.setAttribute('hidden', 'until-found');
   }, [isShown]);
 
-  const restorations = useRestoredCopy(workSession, isShown);
   return (
     <div ref={box} className={isShown ? 'size-full min-h-0 min-w-0' : 'pointer-events-none absolute inset-0'}>
       <Activity mode={isAwake ? 'visible' : 'hidden'}>
-        {restorations === undefined ? (
-          <div className="grid size-full animate-late place-items-center text-muted-foreground">
+        {isRestoring ? (
+          <div className="grid size-full place-items-center text-muted-foreground">
             <span className="flex items-center gap-2">
               <Spinner aria-hidden /> Putting back the worktree…
             </span>
           </div>
         ) : (
-          <SessionWorkbench key={restorations} workSession={workSession} isAwake={isAwake} />
+          <SessionWorkbench workSession={workSession} isAwake={isAwake} />
         )}
       </Activity>
     </div>

@@ -7,17 +7,23 @@ import { useActiveWorkSession } from '../window/openSession';
 import { useCurrentSessionsView } from '../window/sessionsViews';
 import { MountedSession } from './MountedSession';
 import { nextMountedSessions, NO_MOUNTED_SESSIONS } from './mountedSessions';
+import { useSessionCopy } from './useSessionCopy';
 
 /** The main area: the open session, a view of the sessions in its place, or the New Session page. */
 export function WorkSessionsMain() {
   const view = useCurrentSessionsView();
   const active = useActiveWorkSession();
   const sessions = useDomainState(workSessionsObject, (state) => state.workSessions) ?? [];
-  const shownId = view ? null : (active?.id ?? null);
-  const isLauncherShown = !view && !active;
   const [known, setKnown] = useState(NO_MOUNTED_SESSIONS);
+  const copy = useSessionCopy(active);
+  const [wasLauncherShown, setLauncherShown] = useState(false);
+  // For the moment that this takes, what was there stays.
+  const isChecking = copy.state === 'checking';
+  const shownId = view ? null : isChecking ? known.last : (active?.id ?? null);
+  const isLauncherShown = !view && (isChecking ? wasLauncherShown : !active);
   const state = nextMountedSessions(known, shownId, isLauncherShown);
   if (state !== known) setKnown(state);
+  if (isLauncherShown !== wasLauncherShown) setLauncherShown(isLauncherShown);
 
   return (
     <>
@@ -25,7 +31,17 @@ export function WorkSessionsMain() {
       {isLauncherShown && <SessionLauncher />}
       {state.mounted.map((id) => {
         const workSession = sessions.find((session) => session.id === id);
-        return workSession && <MountedSession key={id} workSession={workSession} isShown={id === shownId} />;
+        const isShown = id === shownId;
+        return (
+          workSession && (
+            <MountedSession
+              key={`${id} ${copy.restorations[id] ?? 0}`}
+              workSession={workSession}
+              isShown={isShown}
+              isRestoring={isShown && copy.state === 'restoring'}
+            />
+          )
+        );
       })}
     </>
   );

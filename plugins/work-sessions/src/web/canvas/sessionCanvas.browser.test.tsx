@@ -70,6 +70,30 @@ async function drag(element: HTMLElement, by: { x?: number; y?: number }) {
   fire('lostpointercapture', 1);
 }
 
+test('a session whose copy has to be made again shows its panes once they can use it', async () => {
+  let finish = (_restored: boolean) => {};
+  const making = new Promise<boolean>((resolve) => (finish = resolve));
+  const panes = { here: sessionPanes(['a']), gone: sessionPanes(['b']), lost: sessionPanes(['c']) };
+  const { view, show, toasts } = await openSessionWindow({
+    sessions: panes,
+    async restoreCopy(id) {
+      if (id === 'lost') throw new Error('The branch is gone.');
+      return id === 'gone' ? making : false;
+    },
+  });
+  await render(view);
+  await show('here');
+  await expect.element(body('a')).toBeVisible();
+  await show('gone');
+  await expect.element(page.getByText('Putting back the worktree…')).toBeVisible();
+  expect(body('b').elements()).toEqual([]);
+  finish(true);
+  await expect.element(body('b')).toBeVisible();
+  await show('lost');
+  await expect.element(body('c')).toBeVisible();
+  expect(toasts).toHaveLength(1);
+});
+
 test('a pane keeps its frame, its text, its scroll position and its caret wherever it is moved', async () => {
   const { run, panes, stored } = await open({ s: sessionPanes(['a', 'b', 'c'], { arrangement: 'carousel' }) });
   await expect.element(body('a')).toBeVisible();

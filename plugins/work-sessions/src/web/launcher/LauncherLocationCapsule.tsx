@@ -5,19 +5,25 @@ import { useContentSize } from '../useContentSize';
 
 const ARRIVED_MS = 1000;
 
-/** Says where the session will run, field by field. It grows and shrinks with them. */
-export function LauncherLocationCapsule({ children, ...props }: ComponentProps<'div'>) {
-  const { content, width } = useContentSize();
-  // What comes with the page stands still; only what changes later moves.
+/** Whether the page has stood for a moment. What comes until then is part of its first picture. */
+export function useHasArrived(): boolean {
   const [hasArrived, setArrived] = useState(false);
   useEffect(() => {
     const timer = setTimeout(() => setArrived(true), ARRIVED_MS);
     return () => clearTimeout(timer);
   }, []);
+  return hasArrived;
+}
+
+/** Says where the session will run, field by field. It grows and shrinks with them. */
+export function LauncherLocationCapsule({ children, ...props }: ComponentProps<'div'>) {
+  const { content, width } = useContentSize();
+  // What comes with the page stands still; only what changes later moves.
+  const hasArrived = useHasArrived();
   return (
     <div {...props} className="@container grid w-full justify-items-center p-px">
       <div
-        style={{ width }}
+        style={hasArrived ? { width } : undefined}
         className={mergeClasses(
           'overflow-clip rounded-full ring ring-border',
           hasArrived && 'transition-[width] duration-250 motion-reduce:transition-none',

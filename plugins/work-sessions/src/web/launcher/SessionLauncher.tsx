@@ -1,6 +1,15 @@
 import { ContributionView, useContributions } from '@vorn/kernel/react';
 import { primaryFolderOf, workSessionStarterPoint } from '@vorn/plugin-work-sessions/contracts';
-import { AnimatedVornLogo, Button, LoadingOverlay, Spinner, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
+import {
+  AnimatedVornLogo,
+  Button,
+  LoadingOverlay,
+  mergeClasses,
+  Spinner,
+  Tooltip,
+  TooltipContent,
+  TooltipTrigger,
+} from '@vorn/ui';
 import { ChevronDown, Folder } from 'lucide-react';
 import { memo, type MouseEvent, useEffect, useRef, useState } from 'react';
 import { giveKeyboard, useKeyboardInFront, useKeyboardRef } from '../panes/paneKeyboard';
@@ -12,7 +21,12 @@ import { WorkspacePickerRoot } from '../workspaces/picker/WorkspacePickerRoot';
 import { WorkspacePickerTrigger } from '../workspaces/picker/WorkspacePickerTrigger';
 import { LauncherIsolationControls } from './isolation/LauncherIsolationControls';
 import { type IsolationState, useIsolationChoice } from './isolation/useIsolationChoice';
-import { capsuleButtonClass, LauncherLocationCapsule, LauncherLocationField } from './LauncherLocationCapsule';
+import {
+  capsuleButtonClass,
+  LauncherLocationCapsule,
+  LauncherLocationField,
+  useHasArrived,
+} from './LauncherLocationCapsule';
 import { PaneShortcutHint } from './PaneShortcutHint';
 import { useLauncherFocusRequest } from './startRequests';
 import { useLauncherStarts } from './useLauncherStarts';
@@ -99,6 +113,7 @@ function LauncherPage({ focusRequest, onLeave }: LauncherPageProps) {
   const sessionStarter = useSessionStarter(workspace?.id ?? null, isolation);
   const { available, phase, busy } = sessionStarter;
   const isStarting = phase !== undefined;
+  const hasArrived = useHasArrived();
   const { newSession: kinds } = usePaneKinds();
   const { startingKind, startWithPane, start } = useLauncherStarts({ sessionStarter, kinds, primaryFolder });
   const starter = useContributions(workSessionStarterPoint).find(({ implementation }) => implementation);
@@ -120,8 +135,11 @@ function LauncherPage({ focusRequest, onLeave }: LauncherPageProps) {
       <div
         inert={isStarting}
         aria-busy={isStarting}
-        // One picture: what is there waits a moment for the rest.
-        className="grid h-full grid-cols-1 place-items-center content-center gap-5 overflow-y-auto p-6 has-data-awaited:animate-late"
+        className={mergeClasses(
+          'grid h-full grid-cols-1 place-items-center content-center gap-5 overflow-y-auto p-6',
+          // One picture: what is there waits a moment for the rest.
+          !hasArrived && 'has-data-awaited:animate-late',
+        )}
       >
         <LauncherHeadline workspaceName={workspace?.name} />
         <LauncherLocationCapsule onClick={onChosen}>

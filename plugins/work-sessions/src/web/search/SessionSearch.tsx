@@ -1,5 +1,10 @@
 import { useDomainObject, useDomainState } from '@vorn/kernel/react';
-import { windowObject, type WorkSession, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
+import {
+  windowObject,
+  type WorkSession,
+  workSessionsObject,
+  workSessionsPlugin,
+} from '@vorn/plugin-work-sessions/contracts';
 import {
   CommandPalette,
   formatRelativeTime,
@@ -105,6 +110,7 @@ export function SessionSearch({ onClose, onFocusWorkspace }: SessionSearchProps)
       title="Search"
       description="Search sessions and workspaces"
       showCloseButton
+      closedBy={workSessionsPlugin.commands['search-work-sessions'].key}
       className="top-1/2 -translate-y-1/2"
     >
       <SearchMenu

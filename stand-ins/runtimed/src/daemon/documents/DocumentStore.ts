@@ -16,14 +16,14 @@ export interface DocumentRecord {
   hadPython: boolean;
 }
 
-/** How many saved notebooks are known by the name that they had before they were files. */
+/** How many files are found again by the id of their notebook. */
 const REMEMBERED_FILES = 1_000;
 
 /** The open notebooks with their unsaved changes, as files that are replaced whole. */
 export class DocumentStore {
   readonly #folder: string;
   readonly #filesList: string;
-  /** The notebooks of files that were new notebooks first: by path, the latest last. */
+  /** The notebooks of files by path, the latest last. A notebook that was new first keeps its id. */
   #files?: Promise<Map<string, string>>;
 
   constructor(dataFolder: string) {
@@ -47,6 +47,10 @@ export class DocumentStore {
     await rm(this.#fileOf(id), { force: true });
   }
 
+  async has(id: string): Promise<boolean> {
+    return (await this.ids()).includes(id);
+  }
+
   async ids(): Promise<string[]> {
     const names = (await readdir(this.#folder).catch(ignoreMissing)) ?? [];
     return names.filter((name) => /^[\da-f-]{36}$/i.test(name));
@@ -63,6 +67,7 @@ export class DocumentStore {
 
   async rememberFile(path: string, id: string) {
     const files = await this.#readFiles();
+    if (files.get(path) === id) return;
     files.delete(path);
     files.set(path, id);
     await mkdir(this.#folder, { recursive: true, mode: 0o700 });

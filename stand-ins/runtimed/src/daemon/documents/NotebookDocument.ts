@@ -196,8 +196,9 @@ export class NotebookDocument {
     if (!path) return;
     const text = await readFile(path, 'utf8').catch((error: NodeJS.ErrnoException) => {
       // What was typed is still here, and saving makes the file again.
-      if (error.code === 'ENOENT' && !takeOver) return undefined;
-      throw error;
+      if (error.code !== 'ENOENT') throw error;
+      if (takeOver) throw new NotebookRequestError(`Notebook file not found: ${path}`);
+      return undefined;
     });
     if (text === undefined) return;
     const { content, wordings } = parseNotebook(text);

@@ -1,47 +1,86 @@
-import { execFile } from 'node:child_process';
-import { basename, delimiter, dirname, join } from 'node:path';
-import { promisify } from 'node:util';
+import { existsSync } from 'node:fs';
+import { writeFile } from 'node:fs/promises';
+import { basename, delimiter, join } from 'node:path';
 import type { PythonInfo } from '../../protocol';
-import { exists, projectFolders } from '../../projectFolders';
-
-const run = promisify(execFile);
+import { projectFolders } from '../../projectFolders';
+import { runPython } from './runPython';
 
 export interface Python extends PythonInfo {
   /** Its `.conda` or `.venv`; null for one of the system. */
   environment: string | null;
 }
 
-/** The folder's own Python, else the first of the system that can run notebooks. */
+const ENVIRONMENT_FILES = ['environment.yml', 'environment.yaml'];
+
+const pythonIn = (environment: string) => join(environment, 'bin/python');
+
+/** The project's `environment.yml`, if it has one. */
+export const findEnvironmentFile = async (folder: string): Promise<string | undefined> =>
+  (await projectFolders(folder))
+    .flatMap((project) => ENVIRONMENT_FILES.map((name) => join(project, name)))
+    .find((file) => existsSync(file));
+
+/**
+ * The nearest Python on the way up to the project's top, else one of the system. Where an `environment.yml` comes
+ * first, it is one that is still to be made: the executable does not exist yet.
+ */
 export async function findPython(folder: string): Promise<Python | undefined> {
   for (const project of await projectFolders(folder)) {
-    for (const name of ['.conda', '.venv']) {
-      const environment = join(project, name);
-      const executable = join(environment, 'bin/python');
-      if (!(await exists(executable))) continue;
-      const version = await versionOf(executable);
-      if (version) return { name: basename(project), version, executable, environment };
+    const name = basename(project);
+    for (const environment of ['.conda', '.venv'].map((kind) => join(project, kind))) {
+      const executable = pythonIn(environment);
+      const version = existsSync(executable) && (await versionOf(executable));
+      if (version) return { name, version, executable, environment };
+    }
+    if (ENVIRONMENT_FILES.some((file) => existsSync(join(project, file)))) {
+      const system = await findSystemPython();
+      return system && newPython(project, system);
     }
   }
   return findSystemPython();
 }
 
-/** The first of those on the `PATH`, and the system's own, that can run notebooks. */
-export async function findSystemPython(): Promise<Python | undefined> {
+/** The Python that a folder would get. */
+export function newPython(folder: string, { version }: PythonInfo): Python {
+  const environment = join(folder, '.conda');
+  return { name: basename(folder), version, executable: pythonIn(environment), environment };
+}
+
+/** Makes the folder of a new Python. It sees the packages of the system's, and its own come first. */
+export async function makeEnvironment(environment: string) {
+  const system = await findSystemPython();
+  if (!system) throw new Error(NO_PYTHON);
+  await runPython(system.executable, ['-m', 'venv', '--system-site-packages', '--without-pip', environment]);
+  // Else a list of changed files would fill up with it.
+  await writeFile(join(environment, '.gitignore'), '*\n');
+}
+
+export const NO_PYTHON = 'No Python was found that can run notebooks. Install the package python3-ipykernel.';
+
+/** Those of the system: the ones on the `PATH`, then its own. On developers' machines the first one is often bare. */
+export function systemPythons(): string[] {
   const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean);
-  const candidates = new Set([...folders.map((folder) => join(folder, 'python3')), '/usr/bin/python3']);
-  for (const executable of candidates) {
-    if (!(await exists(executable))) continue;
-    const version = await versionOf(executable, 'import ipykernel; ');
-    if (version) return { name: 'Python', version, executable, environment: null };
+  const candidates = [...folders.map((folder) => join(folder, 'python3')), '/usr/bin/python3'];
+  return [...new Set(candidates)].filter((executable) => existsSync(executable));
+}
+
+let systemPython: Python | undefined;
+
+/** The first Python of the system that can run notebooks. */
+export async function findSystemPython(): Promise<Python | undefined> {
+  if (systemPython && existsSync(systemPython.executable)) return systemPython;
+  for (const executable of systemPythons()) {
+    const version = await versionOf(executable, 'ipykernel');
+    if (version) return (systemPython = { name: 'Python', version, executable, environment: null });
   }
   return undefined;
 }
 
-async function versionOf(executable: string, first = ''): Promise<string | undefined> {
-  const code = `${first}import sys; print("%d.%d.%d" % sys.version_info[:3])`;
+/** Undefined for a Python that does not run, or that lacks the module. */
+async function versionOf(executable: string, module = 'sys'): Promise<string | undefined> {
+  const code = `import sys, importlib.util as u; u.find_spec("${module}") or sys.exit(1); print("%d.%d.%d" % sys.version_info[:3])`;
   try {
-    const { stdout } = await run(executable, ['-c', code], { cwd: dirname(executable), timeout: 20_000 });
-    return stdout.trim();
+    return (await runPython(executable, ['-c', code])).trim();
   } catch {
     return undefined;
   }

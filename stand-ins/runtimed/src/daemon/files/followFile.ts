@@ -1,4 +1,5 @@
 import type { YNotebook } from '@jupyter/ydoc';
+import { changeText } from '../../changeText';
 import type { NotebookContent } from './notebookFile';
 
 type Cell = NotebookContent['cells'][number];
@@ -12,17 +13,20 @@ export function followFile(notebook: YNotebook, content: NotebookContent) {
     if (notebook.nbformat !== content.nbformat) notebook.nbformat = content.nbformat;
     if (notebook.nbformat_minor !== content.nbformat_minor) notebook.nbformat_minor = content.nbformat_minor;
     if (!isEqual(notebook.getMetadata(), content.metadata)) notebook.setMetadata(content.metadata);
+    // The notebook's own list changes only when all is done.
+    const cells: (SharedCell | undefined)[] = [...notebook.cells];
     for (const [index, cell] of content.cells.entries()) {
-      const at = notebook.cells.findIndex((candidate, position) => position >= index && isSameCell(candidate, cell));
-      if (at < 0) notebook.insertCell(index, cell);
-      else {
+      const at = cells.findIndex((shared, position) => position >= index && shared && isSameCell(shared, cell));
+      if (at < 0) {
+        notebook.insertCell(index, cell);
+        cells.splice(index, 0, undefined);
+      } else {
         if (at > index) notebook.deleteCellRange(index, at);
-        changeCell(notebook.getCell(index), cell);
+        cells.splice(index, at - index);
+        changeCell(cells[index]!, cell);
       }
     }
-    if (notebook.cells.length > content.cells.length) {
-      notebook.deleteCellRange(content.cells.length, notebook.cells.length);
-    }
+    if (cells.length > content.cells.length) notebook.deleteCellRange(content.cells.length, cells.length);
   }, false);
 }
 
@@ -41,16 +45,4 @@ function changeCell(shared: SharedCell, cell: Cell) {
   const { outputs, execution_count: count } = cell as { outputs?: never[]; execution_count?: number | null };
   if (!isEqual(shared.getOutputs(), outputs ?? [])) shared.setOutputs(outputs ?? []);
   shared.setExecutionCount(count ?? null);
-}
-
-/** Replaces the part of a cell's text that differs. */
-export function changeText(cell: SharedCell, text: string) {
-  const old = cell.getSource();
-  if (old === text) return;
-  const shorter = Math.min(old.length, text.length);
-  let start = 0;
-  while (start < shorter && old[start] === text[start]) start++;
-  let end = 0;
-  while (end < shorter - start && old.at(-1 - end) === text.at(-1 - end)) end++;
-  cell.updateSource(start, old.length - end, text.slice(start, text.length - end));
 }

@@ -21,7 +21,7 @@ const LINES = /[^\n\r\v\f\x1c-\x1e\x85\u2028\u2029]*(?:\r\n|[\n\r\v\f\x1c-\x1e\x
 /** Fails with a sentence for the person when the text is no notebook. */
 export function parseNotebook(text: string): ParsedNotebook {
   if (text.trim() === '') return { content: emptyNotebook(), wordings: new Map() };
-  const notebook = parseJson(text, (number) => (Number.isNaN(Number(number)) ? 'null' : number)) as JsonRecord;
+  const notebook = parseJson(text, (number) => (Number.isFinite(Number(number)) ? number : 'null')) as JsonRecord;
   if (!Array.isArray(notebook?.cells) || typeof notebook.nbformat !== 'number') {
     throw new Error(
       notebook?.worksheets
@@ -29,7 +29,7 @@ export function parseNotebook(text: string): ParsedNotebook {
         : 'The file is not a notebook.',
     );
   }
-  const marked = parseJson(text, (number) => (String(Number(number)) === number ? number : `"\\u0000${number}"`));
+  const marked = parseJson(text, (number) => (isPlain(number) ? number : `"\\u0000${number}"`));
   const wordings = new Map<string, string>();
   collectWordings(notebook, marked as JsonRecord, wordings);
   return {
@@ -109,6 +109,9 @@ function write(value: Json, indent: string, wordings?: Map<string, string>): str
   const text = `${open}\n${inner}${items.join(`,\n${inner}`)}\n${indent}${close}`;
   return wordings?.get(text) ?? text;
 }
+
+/** Whether JavaScript writes this number as Python does. */
+const isPlain = (number: string) => Number.isFinite(Number(number)) && String(Number(number)) === number;
 
 const joinLines = (value: Json): Json =>
   Array.isArray(value) && value.every((line) => typeof line === 'string') ? value.join('') : value;

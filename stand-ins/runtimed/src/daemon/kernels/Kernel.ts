@@ -13,6 +13,8 @@ export interface KernelOptions {
   environment: NodeJS.ProcessEnv;
   /** Where the kernels' sockets lie. A socket's whole path ends at 107 bytes. */
   socketFolder: string;
+  /** Ends the start. */
+  signal?: AbortSignal;
 }
 
 export interface ExecuteOutcome {
@@ -38,6 +40,7 @@ export class Kernel {
   /** Settles when the process has ended, with what it last wrote of its errors. */
   readonly ended: Promise<string>;
   #hasEnded = false;
+  #begun: Promise<void> = Promise.resolve();
   readonly #session = randomUUID();
   readonly #replies = new Map<string, (message: KernelMessage) => void>();
   readonly #outputs = new Map<string, (message: KernelMessage) => void>();
@@ -81,10 +84,11 @@ export class Kernel {
   }
 
   /** Answers when it takes cells. Fails with what Python wrote when it ends before. */
-  static async start({ python, cwd, environment, socketFolder }: KernelOptions): Promise<Kernel> {
+  static async start({ python, cwd, environment, socketFolder, signal }: KernelOptions): Promise<Kernel> {
     // Half of its start is loading this, so both happen at once, and nobody pays for it before a first cell.
     const zeromq: typeof import('zeromq') = createRequire(import.meta.url)('zeromq');
     await mkdir(socketFolder, { recursive: true, mode: 0o700 });
+    signal?.throwIfAborted();
     const name = join(socketFolder, randomBytes(4).toString('hex'));
     const key = randomBytes(32).toString('hex');
     const connection = {
@@ -115,7 +119,11 @@ export class Kernel {
       await Promise.all(files.map((file) => rm(file, { force: true })));
     };
     const kernel = new Kernel(child, key, shell, control, iopub, removeFiles);
+    const kill = () => kernel.kill();
+    signal?.addEventListener('abort', kill);
     await kernel.#waitUntilReady();
+    signal?.removeEventListener('abort', kill);
+    signal?.throwIfAborted();
     return kernel;
   }
 
@@ -133,17 +141,20 @@ export class Kernel {
       allow_stdin: false,
       stop_on_error: true,
     };
-    let isIdle!: () => void;
-    const idle = new Promise<void>((resolve) => (isIdle = resolve));
+    const idle = createMoment();
+    const begun = createMoment();
+    this.#begun = begun.came;
     const { reply, id } = this.#ask(this.#shell, 'execute_request', content, (message) => {
-      if (message.header.msg_type === 'status') {
-        if (message.content.execution_state === 'idle') isIdle();
-      } else onOutput(message);
+      if (message.header.msg_type === 'execute_input') begun.come();
+      if (message.header.msg_type !== 'status') onOutput(message);
+      else if (message.content.execution_state === 'idle') idle.come();
     });
+    const lostReport = () => sleep(LOST_REPORT_MS, undefined, { ref: false });
     try {
-      const answer = await Promise.race([reply, this.ended]);
-      if (typeof answer === 'string') return { status: 'aborted' };
-      await Promise.race([idle, sleep(LOST_REPORT_MS, undefined, { ref: false }), this.ended]);
+      // Stopped before its first line, a cell is given up without a reply.
+      const answer = await Promise.race([reply, this.ended, idle.came.then(lostReport)]);
+      if (answer === undefined || typeof answer === 'string') return { status: 'aborted' };
+      await Promise.race([idle.came, lostReport(), this.ended]);
       return {
         status: answer.content.status as ExecuteOutcome['status'],
         executionCount: answer.content.execution_count as number | undefined,
@@ -159,8 +170,9 @@ export class Kernel {
     return typeof answer === 'string' ? undefined : answer.content;
   }
 
+  /** Stops the cell. While Python rests it does not listen, so this waits until it has begun. */
   interrupt() {
-    this.#signal('SIGINT');
+    void this.#begun.then(() => this.#signal('SIGINT'));
   }
 
   /** Ends it, by force when it does not end by itself. */
@@ -226,4 +238,10 @@ export class Kernel {
       if (listeners === this.#replies) listeners.delete(id);
     }
   }
+}
+
+function createMoment() {
+  let come!: () => void;
+  const came = new Promise<void>((resolve) => (come = resolve));
+  return { came, come };
 }

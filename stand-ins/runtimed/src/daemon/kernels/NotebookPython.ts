@@ -1,8 +1,11 @@
 import { NotebookRequestError, type CellRun, type NotebookMethods, type RuntimeState } from '../../protocol';
 import type { NotebookDocument } from '../documents/NotebookDocument';
-import { findPython, type Python } from '../environments/findPython';
+import { NotebookEnvironment } from '../environments/NotebookEnvironment';
+import type { Python } from '../environments/findPython';
+import { waitForSetup } from '../environments/waitForSetup';
 import { CellOutput } from './CellOutput';
 import { Kernel } from './Kernel';
+import { kernelEnvironment } from './kernelEnvironment';
 
 type Status = 'ok' | 'error' | 'aborted';
 
@@ -22,20 +25,22 @@ export interface PythonEvents {
 /** The Python of one notebook. It starts with the first cell, and runs them one after another. */
 export class NotebookPython {
   readonly runs = new Map<string, CellRun>();
+  readonly #document: NotebookDocument;
+  readonly #environment: NotebookEnvironment;
+  readonly #socketFolder: string;
+  readonly #events: PythonEvents;
+  readonly #displays: ConstructorParameters<typeof CellOutput>[2] = new Map();
+  #state: PythonState;
   #kernel?: Kernel;
-  #python?: Python;
   #waiting: WaitingCell[] = [];
   #running?: WaitingCell;
   #work?: Promise<void>;
-  readonly #displays: ConstructorParameters<typeof CellOutput>[2] = new Map();
-  #state: PythonState;
-
-  readonly #document: NotebookDocument;
-  readonly #socketFolder: string;
-  readonly #events: PythonEvents;
+  /** Ends a start that is under way. */
+  #starting?: AbortController;
 
   constructor(document: NotebookDocument, socketFolder: string, events: PythonEvents) {
     this.#document = document;
+    this.#environment = new NotebookEnvironment(document);
     this.#socketFolder = socketFolder;
     this.#events = events;
     this.#state = {
@@ -49,17 +54,48 @@ export class NotebookPython {
   get current() {
     return this.#state;
   }
+  /** Cells that wait for a person don't keep anything alive. */
   get isBusy() {
-    return this.#running !== undefined || this.#waiting.length > 0;
+    return this.#running !== undefined || (this.#waiting.length > 0 && this.#state.lifecycle !== 'AwaitingTrust');
   }
   get isRunning() {
     return this.#kernel !== undefined;
   }
 
-  /** Finds out which Python it will be, so that people see it before they run anything. */
+  /** Finds out which Python it will be and what it lacks, so that people see it before they run anything. */
   async prepare() {
-    const python = await this.#find().catch(() => undefined);
-    if (python) this.#change({ python: toInfo(python) });
+    try {
+      await this.#refresh();
+    } catch {
+      // The first cell tells what is wrong.
+    }
+  }
+
+  async dependencies() {
+    await this.#refresh();
+    return this.#environment.status;
+  }
+
+  packages() {
+    return this.#environment.list();
+  }
+
+  /** Installs the packages that wait, then runs the cells that do. */
+  async approve({ fingerprint }: NotebookMethods['approve'][0]) {
+    const before = this.#environment.python?.executable;
+    this.#change({ lifecycle: this.#kernel ? 'Running' : 'Installing', problem: null });
+    try {
+      await this.#environment.install(fingerprint);
+    } catch (error) {
+      await this.#refresh();
+      this.#change({ problem: `The packages could not be installed. ${(error as Error).message}` });
+      throw error;
+    }
+    await this.#refresh();
+    if (!this.#kernel) this.#start(true);
+    else if (this.#environment.python?.executable !== before) {
+      this.#change({ problem: 'Restart Python to use the new packages.' });
+    }
   }
 
   async execute({ cells }: NotebookMethods['execute'][0]): Promise<NotebookMethods['execute'][1]> {
@@ -92,7 +128,6 @@ export class NotebookPython {
   }
 
   async restart() {
-    this.#dropWaiting();
     await this.end();
     for (const id of this.runs.keys()) this.#noteRun(id, null);
     this.#start(true);
@@ -116,28 +151,27 @@ export class NotebookPython {
 
   /** Ends Python on purpose. */
   async end() {
+    this.#dropWaiting();
+    this.#starting?.abort();
     const kernel = this.#kernel;
     this.#kernel = undefined;
     this.#document.notePython(false);
     await kernel?.end();
     await this.#work;
-    this.#change({ lifecycle: 'NotStarted' });
-  }
-
-  async #find(): Promise<Python | undefined> {
-    const { folder } = this.#document;
-    this.#python = await findPython(folder ?? '/');
-    return this.#python;
+    if (kernel) this.#change({ lifecycle: 'NotStarted' });
   }
 
   /** Works on what waits, unless it does so already. */
   #start(evenWithoutCells = false) {
     this.#work ??= (async () => {
       try {
-        if (this.#waiting.length > 0 || evenWithoutCells) await this.#startKernel();
+        if (!this.#kernel && (this.#waiting.length > 0 || evenWithoutCells)) await this.#startKernel();
         while (this.#waiting.length > 0 && this.#kernel) await this.#runNext(this.#kernel);
       } catch (error) {
-        this.#change({ lifecycle: 'Failed', problem: (error as Error).message });
+        const isEnded = this.#starting?.signal.aborted;
+        this.#change(
+          isEnded ? { lifecycle: 'NotStarted' } : { lifecycle: 'Failed', problem: (error as Error).message },
+        );
         this.#dropWaiting();
       } finally {
         this.#work = undefined;
@@ -145,16 +179,32 @@ export class NotebookPython {
     })();
   }
 
+  /** Looks which Python there is, and tells what it lacks. Packages that are missing hold back its start. */
+  async #refresh() {
+    const python = await this.#environment.refresh();
+    const { missing } = this.#environment;
+    const { lifecycle } = this.#state;
+    this.#change({
+      python: toInfo(python),
+      missingPackages: missing,
+      ...(!this.#kernel && missing.length > 0 && { lifecycle: 'AwaitingTrust' }),
+      ...(missing.length === 0 && lifecycle === 'AwaitingTrust' && { lifecycle: 'NotStarted' }),
+    });
+  }
+
   async #startKernel() {
-    if (this.#kernel) return;
-    const python = await this.#find();
-    if (!python) throw new Error('No Python was found that can run notebooks. Install the package python3-ipykernel.');
-    this.#change({ lifecycle: 'Starting', problem: null, python: toInfo(python) });
+    const { signal } = (this.#starting = new AbortController());
+    await waitForSetup(() => this.#change({ lifecycle: 'Installing', problem: 'Python is being set up.' }), signal);
+    await this.#refresh();
+    if (this.#environment.missing.length > 0) return;
+    this.#change({ lifecycle: 'Starting', problem: null });
+    const python = await this.#environment.prepare();
     const kernel = await Kernel.start({
       python: python.executable,
-      cwd: this.#document.folder ?? '/',
-      environment: process.env,
+      cwd: this.#environment.folder,
+      environment: kernelEnvironment(python, this.#socketFolder),
       socketFolder: this.#socketFolder,
+      signal,
     });
     this.#kernel = kernel;
     this.#document.notePython(true);

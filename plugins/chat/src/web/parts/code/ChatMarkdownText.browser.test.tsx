@@ -1,18 +1,22 @@
 import { fromThreadMessageLike, ThreadPrimitive } from '@assistant-ui/react';
+import { useSdk } from '@vorn/kernel/react';
+import { markdownExtensionPoint } from '@vorn/plugin-chat/contracts';
+import type { MarkdownExtension } from '@vorn/ui';
+import { useEffect } from 'react';
 import { expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openChatWindow } from '../../testing/openChatWindow';
 import { AssistantMessageContent } from '../../transcript/AssistantMessageContent';
+import { ChatMarkdownProvider } from './ChatMarkdownText';
+
+const replyOf = (content: string, id = 'reply') =>
+  fromThreadMessageLike({ role: 'assistant', content }, id, { type: 'complete', reason: 'stop' });
 
 async function renderReply(text: string) {
-  const reply = fromThreadMessageLike({ role: 'assistant', content: text }, 'reply', {
-    type: 'complete',
-    reason: 'stop',
-  });
   const Chat = await openChatWindow();
   await render(
-    <Chat thread={{ messages: [reply] }}>
+    <Chat thread={{ messages: [replyOf(text)] }}>
       <ThreadPrimitive.Messages components={{ Message: AssistantMessageContent }} />
     </Chat>,
   );
@@ -50,4 +54,35 @@ it('lines break within the cell of a table, and other HTML is shown as it was wr
   const cell = page.getByRole('cell', { name: 'one' });
   await expect.element(cell).toBeVisible();
   expect((cell.element() as HTMLElement).innerText).toBe('one\ntwo <b>x</b>');
+});
+
+it('an extension that fails is left out once for the whole chat, and the others work', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const Chat = await openChatWindow();
+  function Extensions() {
+    const { extensions } = useSdk();
+    useEffect(() => {
+      const add = (id: string, implementation: () => MarkdownExtension) =>
+        extensions.add(markdownExtensionPoint, { id }, implementation);
+      add('marks', () => ({
+        decorateComponents: (components) => ({ ...components, del: ({ children }) => <mark>{children}</mark> }),
+      }));
+      add('broken', () => {
+        throw new Error('no');
+      });
+    }, [extensions]);
+    return null;
+  }
+  await render(
+    <Chat thread={{ messages: ['one', 'two'].map((id) => replyOf('a ~~word~~', id)) }}>
+      <Extensions />
+      <ChatMarkdownProvider workSessionId="s" workspaceFolders={[]}>
+        <ThreadPrimitive.Messages components={{ Message: AssistantMessageContent }} />
+      </ChatMarkdownProvider>
+    </Chat>,
+  );
+  await vi.waitFor(() => expect(document.querySelectorAll('mark')).toHaveLength(2));
+  const told = log.mock.calls.filter(([message]) => String(message).includes('"vorn.chat/broken" failed to start.'));
+  log.mockRestore();
+  expect(told).toHaveLength(1);
 });

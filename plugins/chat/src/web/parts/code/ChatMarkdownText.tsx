@@ -1,6 +1,7 @@
 import { MarkdownTextPrimitive, memoizeMarkdownComponents, useIsMarkdownCodeBlock } from '@assistant-ui/react-markdown';
+import type { ContributionOf } from '@vorn/kernel';
 import { useContributions } from '@vorn/kernel/react';
-import { markdownExtensionPoint } from '@vorn/plugin-chat/contracts';
+import { type MarkdownContext, markdownExtensionPoint } from '@vorn/plugin-chat/contracts';
 import {
   applyMarkdownExtensions,
   markdownComponents,
@@ -8,7 +9,16 @@ import {
   MarkdownLink,
   mergeClasses,
 } from '@vorn/ui';
-import { type ComponentProps, memo, type MouseEvent, useContext, useMemo } from 'react';
+import {
+  Component,
+  type ComponentProps,
+  createContext,
+  memo,
+  type MouseEvent,
+  type ReactNode,
+  use,
+  useMemo,
+} from 'react';
 import { defaultUrlTransform } from 'react-markdown';
 import remarkGfm from 'remark-gfm';
 import { remarkMarkOpenFence } from '../diagrams/markOpenFence';
@@ -98,24 +108,77 @@ const toElements = {
   },
 };
 
-/** The text of the part around it, as the agent writes it. */
-export const ChatMarkdownText = memo(function ChatMarkdownText() {
-  const context = useContext(ChatMarkdownContext);
+/** What an extension becomes for one chat; undefined when it has nothing for it, or fails. */
+function startExtension(
+  { key, implementation }: ContributionOf<typeof markdownExtensionPoint>,
+  context: MarkdownContext,
+): MarkdownExtension | undefined {
+  try {
+    const extension = implementation?.(context) as MarkdownExtension | undefined;
+    // Tried alone, so that one that fails does not take the others along.
+    if (extension) applyMarkdownExtensions(chatMarkdownComponents as typeof markdownComponents, [extension]);
+    return extension;
+  } catch (error) {
+    console.error(`[vorn.chat] Markdown extension "${key}" failed to start.`, error);
+    return undefined;
+  }
+}
+
+let renderings = 0;
+
+function extendRendering(extensions: readonly MarkdownExtension[]) {
+  const applied = applyMarkdownExtensions(chatMarkdownComponents as typeof markdownComponents, extensions);
+  const isChanged = extensions.some(({ keepsTree, remarkPlugins = [] }) => !keepsTree && remarkPlugins.length > 0);
+  const settledBlocks: [typeof remarkSettledBlocks, object] = [remarkSettledBlocks, { isChanged }];
+  return {
+    id: ++renderings,
+    components: applied.components,
+    remarkPlugins: [gfm, settledBlocks, remarkMarkOpenFence, ...applied.remarkPlugins],
+  };
+}
+
+const plainRendering = extendRendering([]);
+const RenderingContext = createContext(plainRendering);
+
+/** Stands around all that shows a chat's texts. The extensions of other plugins start here, once for all of them. */
+export function ChatMarkdownProvider({
+  workSessionId,
+  workspaceFolders,
+  children,
+}: MarkdownContext & { children: ReactNode }) {
+  const context = useMemo(() => ({ workSessionId, workspaceFolders }), [workSessionId, workspaceFolders]);
   const contributions = useContributions(markdownExtensionPoint);
-  const extended = useMemo(() => {
-    const extensions = contributions.flatMap(
-      ({ implementation }) => (implementation?.(context) as MarkdownExtension | undefined) ?? [],
-    );
-    const applied = applyMarkdownExtensions(chatMarkdownComponents as typeof markdownComponents, extensions);
-    const settledBlocks: [typeof remarkSettledBlocks, object] = [
-      remarkSettledBlocks,
-      { isChanged: extensions.some(({ keepsTree, remarkPlugins = [] }) => !keepsTree && remarkPlugins.length > 0) },
-    ];
-    return {
-      components: applied.components,
-      remarkPlugins: [gfm, settledBlocks, remarkMarkOpenFence, ...applied.remarkPlugins],
-    };
-  }, [contributions, context]);
+  const rendering = useMemo(
+    () => extendRendering(contributions.flatMap((contribution) => startExtension(contribution, context) ?? [])),
+    [contributions, context],
+  );
+  return (
+    <ChatMarkdownContext value={context}>
+      <RenderingContext value={rendering}>{children}</RenderingContext>
+    </ChatMarkdownContext>
+  );
+}
+
+/** Shows a text without extensions when one of them fails over it. */
+class ExtensionBoundary extends Component<{ children: ReactNode }, { hasFailed: boolean }> {
+  override state = { hasFailed: false };
+
+  static getDerivedStateFromError() {
+    return { hasFailed: true };
+  }
+
+  override componentDidCatch(error: unknown) {
+    console.error('[vorn.chat] A text could not be shown with its markdown extensions.', error);
+  }
+
+  override render() {
+    const { children } = this.props;
+    return this.state.hasFailed ? <RenderingContext value={plainRendering}>{children}</RenderingContext> : children;
+  }
+}
+
+function MarkdownText() {
+  const { components, remarkPlugins } = use(RenderingContext);
   return (
     <MarkdownTextPrimitive
       className="aui-md text-sm wrap-break-word"
@@ -124,7 +187,18 @@ export const ChatMarkdownText = memo(function ChatMarkdownText() {
       smooth={false}
       defer
       componentsByLanguage={componentsByLanguage}
-      {...extended}
+      {...{ components, remarkPlugins }}
     />
+  );
+}
+
+/** The text of the part around it, as the agent writes it. */
+export const ChatMarkdownText = memo(function ChatMarkdownText() {
+  const { id } = use(RenderingContext);
+  return (
+    // A paragraph keeps what it shows as long as its words stay the same, so other extensions need a new one.
+    <ExtensionBoundary key={id}>
+      <MarkdownText />
+    </ExtensionBoundary>
   );
 });

@@ -1,7 +1,8 @@
 import { useDomainState } from '@vorn/kernel/react';
 import { themeObject } from '@vorn/plugin-shell/contracts';
+import { PageThemeContext } from '@vorn/ui';
 import { defaultAppearance, effectiveTheme } from '@vorn/ui/themes';
-import { createContext, use, useEffect, useState } from 'react';
+import { use, useEffect, useState } from 'react';
 import { isLanguagePrepared, prepareLanguage } from './prepareLanguage';
 import type { Highlighting } from './StreamingHighlighter';
 
@@ -20,12 +21,9 @@ function loadedHighlighting(language: string, theme: string): Highlighting | und
   return highlighter && library ? { highlighter, declarationsOf: library.tokenStyle } : undefined;
 }
 
-/** For code on a page that has other colours than the window. */
-export const CodeThemeContext = createContext<string | undefined>(undefined);
-
 export function useCodeTheme(): string {
   const ofWindow = useDomainState(themeObject, ({ codeTheme }) => codeTheme);
-  return use(CodeThemeContext) ?? ofWindow ?? effectiveTheme(defaultAppearance, 'light').codeTheme;
+  return use(PageThemeContext)?.codeTheme ?? ofWindow ?? effectiveTheme(defaultAppearance, 'light').codeTheme;
 }
 
 /** Undefined until the language is loaded, and for good when the highlighter does not know it. */

@@ -27,7 +27,7 @@ export function MermaidBlock({ code: text, node }: SyntaxHighlighterProps) {
     if (!(target instanceof Element && target.closest('a'))) open();
   };
   return (
-    <div data-qa-id="chat-mermaid-card" className="my-3 rounded-lg bg-pane-raised first:mt-0 last:mb-0">
+    <div data-qa-id="chat-mermaid-card" data-not-said className="my-3 rounded-lg bg-pane-raised first:mt-0 last:mb-0">
       <div className="on-tint flex h-8 items-center gap-0.5 pr-1.5 pl-3 text-xs text-muted-foreground">
         <span className="mr-auto truncate">{label}</span>
         {available && (

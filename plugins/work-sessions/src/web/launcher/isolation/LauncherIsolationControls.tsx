@@ -52,7 +52,7 @@ export function LauncherIsolationControls({
       onChanged: () => void reload(),
       disabled: isStarting || isDimmed,
     };
-    return <ContributionView contribution={option} props={props} />;
+    return <ContributionView contribution={option} props={props} loading={<span data-awaited />} />;
   };
 
   if (isolation.isFirstLoading) return <span data-awaited />;

@@ -1,5 +1,4 @@
 import { ContributionView, useContributions, useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
-import { focusRing, mergeClasses } from '@vorn/ui';
 import {
   UNSCOPED_FOCUS,
   windowObject,
@@ -7,10 +6,11 @@ import {
   workSessionListActionPoint,
   workSessionsObject,
 } from '@vorn/plugin-work-sessions/contracts';
-import { type LucideIcon, Search, SquarePen } from 'lucide-react';
+import { Search, SquarePen } from 'lucide-react';
 import { lazy, Suspense, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import { useSessionActivities } from '../../activity/activityTracking';
 import type { SessionSearchDialog } from '../../search/sessionSearchDialog';
+import { SavedLink } from '../../saved/SavedLink';
 import { startNewSession } from '../../window/startNewSession';
 import { effectiveFocus } from '../../window/windowFocus';
 import { useWorkspaceContext } from '../../workspaces/useWorkspaceContext';
@@ -18,6 +18,7 @@ import { groupSessionList } from '../model/groupSessionList';
 import { buildListEntries, filterEmptyText, listEmptyText } from '../model/listEntries';
 import { effectiveShow, readArchivedExpanded, type SessionListView, writeArchivedExpanded } from '../model/listView';
 import { usePullRequestFacet, useSessionGroupings, useSessionListView } from '../useListSources';
+import { ListEntry } from './ListEntry';
 import { SessionListViewMenu } from './SessionListViewMenu';
 import { SessionRows } from './SessionRows';
 import { WorkspaceFilter } from './WorkspaceFilter';
@@ -56,27 +57,6 @@ function useToday(): number {
   }, []);
   return today;
 }
-
-interface ListEntryProps {
-  icon: LucideIcon;
-  children: string;
-  onClick: () => void;
-}
-
-const ListEntry = ({ icon: Icon, children, onClick }: ListEntryProps) => (
-  <button
-    type="button"
-    data-sidebar-select
-    onClick={onClick}
-    className={mergeClasses(
-      'flex h-7.5 w-full items-center gap-1.5 rounded-sm border border-transparent px-2.25 hover:bg-state-hover',
-      focusRing,
-    )}
-  >
-    <Icon className="mx-px text-muted-foreground" />
-    {children}
-  </button>
-);
 
 /** Drawn only while it is open. */
 function OpenSearch({
@@ -141,6 +121,7 @@ export function SessionList({ search }: { search: SessionSearchDialog }) {
         <ListEntry icon={Search} onClick={() => search.set(true)}>
           Search
         </ListEntry>
+        <SavedLink />
       </nav>
       <section aria-label="Sessions" className="flex min-h-0 flex-1 flex-col">
         <div className="mx-2 mt-3.5 mb-0.5 flex h-7.5 items-center gap-0.5">

@@ -1,6 +1,6 @@
-import { useReadingContext } from '@vorn/ui/reading';
-import type { FocusEntryContext, FocusSource, ReadingTarget } from '@vorn/ui/reading/service';
 import { useEffect, useRef } from 'react';
+import { useReadingContext } from './readingContext';
+import type { FocusEntryContext, FocusSource, ReadingTarget } from './service';
 
 interface PaneSource {
   kind: FocusSource['kind'];

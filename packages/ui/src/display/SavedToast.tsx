@@ -1,0 +1,101 @@
+import { Check, X } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { Button } from '../button/Button';
+import { popupSurfaceClass } from '../popups/popupClasses';
+import { mergeClasses } from '../styling/mergeClasses';
+
+export interface SavedToastProps {
+  message: string;
+  onView?: (() => void) | undefined;
+  onUndo?: (() => void) | undefined;
+  /** Called once: when the time is over, or after a button was pressed. */
+  onClose: () => void;
+  durationMs?: number;
+  /** Has a button that closes it. */
+  dismissible?: boolean;
+  className?: string | undefined;
+  qaId?: string;
+}
+
+/** Calls back when the time is over that it was not paused. */
+function useTimeLeft(durationMs: number, isPaused: boolean, onEnd: () => void): void {
+  const left = useRef(durationMs);
+  const latest = useRef(onEnd);
+  useEffect(() => void (latest.current = onEnd));
+  useEffect(() => {
+    if (isPaused) return undefined;
+    const startedAt = performance.now();
+    const timer = setTimeout(() => latest.current(), left.current);
+    return () => {
+      clearTimeout(timer);
+      left.current = Math.max(0, left.current - (performance.now() - startedAt));
+    };
+  }, [isPaused]);
+}
+
+/** Says what became of something saved, and offers the way back. It stays as long as someone is at it. */
+export function SavedToast({
+  message,
+  onView,
+  onUndo,
+  onClose,
+  durationMs = 5000,
+  dismissible = false,
+  className,
+  qaId = 'saved-toast',
+}: SavedToastProps) {
+  const [isPointedAt, setPointedAt] = useState(false);
+  const [hasKeyboard, setKeyboard] = useState(false);
+  useTimeLeft(durationMs, isPointedAt || hasKeyboard, onClose);
+  const action = (name: string, label: string, act: (() => void) | undefined) =>
+    act && (
+      <Button
+        variant="ghost"
+        size="xs"
+        className="rounded-full"
+        data-qa-id={`${qaId}-${name}`}
+        onClick={() => {
+          act();
+          onClose();
+        }}
+      >
+        {label}
+      </Button>
+    );
+  return (
+    <div
+      role="status"
+      data-slot="saved-toast"
+      data-qa-id={qaId}
+      // One that appears below a resting pointer has not been noticed yet.
+      onPointerMove={({ movementX, movementY }) => (movementX !== 0 || movementY !== 0) && setPointedAt(true)}
+      onPointerLeave={() => setPointedAt(false)}
+      onFocus={({ target }) => setKeyboard(target.matches(':focus-visible'))}
+      onBlur={() => setKeyboard(false)}
+      className={mergeClasses(
+        'pointer-events-auto flex min-h-8.5 w-fit items-center gap-1 rounded-full py-1 pr-1 pl-3 text-sm whitespace-nowrap',
+        popupSurfaceClass,
+        'rounded-full',
+        !onView && !onUndo && !dismissible && 'pr-3.5',
+        className,
+      )}
+    >
+      <Check aria-hidden className="mr-1 text-success" />
+      <span className="mr-1 truncate">{message}</span>
+      {action('view', 'View', onView)}
+      {action('undo', 'Undo', onUndo)}
+      {dismissible && (
+        <Button
+          variant="ghost"
+          size="icon-xs"
+          className="rounded-full"
+          aria-label="Close"
+          data-qa-id={`${qaId}-close`}
+          onClick={onClose}
+        >
+          <X />
+        </Button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,30 @@
+import type { ReactNode } from 'react';
+import { createPortal } from 'react-dom';
+import { PageThemeContext } from '../styling/pageTheme';
+import { effectiveReadingBackground } from '../themes';
+import { type ReadingPlace, useFocusContainer, useFocusSession } from './readingContext';
+import { readingThemeStyle } from './readingTheme';
+import type { FocusSession, ReadingService } from './service';
+import { useReadingPreferences } from './useReadingPreferences';
+
+interface FocusPortalProps {
+  place: ReadingPlace;
+  /** Which kind of text of the pane it is. */
+  kind: FocusSession['target']['kind'];
+  children: (session: FocusSession) => ReactNode;
+}
+
+/** Draws the text of a pane in the reader while it is read there. */
+export function FocusPortal({ place: { reading, paneId }, kind, children }: FocusPortalProps) {
+  const session = useFocusSession(reading);
+  const container = useFocusContainer(reading);
+  if (!container || session?.paneId !== paneId || session.target.kind !== kind) return null;
+  return createPortal(<PageTheme reading={reading}>{children(session)}</PageTheme>, container);
+}
+
+/** What is drawn through a portal has the contexts of its pane, not those of the reader. */
+function PageTheme({ reading, children }: { reading: ReadingService; children: ReactNode }) {
+  const { settings, appMode } = useReadingPreferences(reading);
+  const theme = readingThemeStyle(effectiveReadingBackground(settings, appMode));
+  return <PageThemeContext value={theme}>{children}</PageThemeContext>;
+}

@@ -1,0 +1,74 @@
+import { useCallback, useEffect, useMemo } from 'react';
+import { effectiveReadingBackground } from '../themes';
+import { FocusReader } from './FocusReader';
+import type { ReadingBlock } from './readingBlocks';
+import { useFocusSession } from './readingContext';
+import { readingThemeStyle, readingTypography } from './readingTheme';
+import type { FocusSession, ReadingService, ReadingTarget, ReplyTarget } from './service';
+import { ReadingSettingsPopover } from './settings/ReadingSettingsPopover';
+import { useReadingPreferences } from './useReadingPreferences';
+
+const DIMMING = 75;
+
+interface FocusTakeoverProps {
+  close: () => void;
+  reading: ReadingService;
+  /** Begins the test ids. */
+  qaId: string;
+  /** How the blocks of the reader and the paragraphs of replies belong together. */
+  replies?: {
+    indexOf: (blocks: readonly ReadingBlock[], target: ReplyTarget) => number;
+    targetOf: (block: ReadingBlock) => ReplyTarget | null;
+  };
+  onCopy?: (text: string, target: ReadingTarget) => void;
+}
+
+/** Shows the open visit in the whole window. The pane that it belongs to draws the text. */
+export function FocusTakeover({ close, ...props }: FocusTakeoverProps) {
+  const session = useFocusSession(props.reading);
+  const isStale = session === null;
+  useEffect(() => {
+    if (isStale) close();
+  }, [isStale, close]);
+  return session && <Visit key={session.id} {...props} session={session} />;
+}
+
+type VisitProps = Omit<FocusTakeoverProps, 'close'> & { session: FocusSession };
+
+function Visit({ reading, qaId, replies, onCopy, session: { id, target } }: VisitProps) {
+  const { focus, reports } = reading;
+  const { settings, appMode } = useReadingPreferences(reading);
+  const background = effectiveReadingBackground(settings, appMode);
+  const theme = useMemo(() => readingThemeStyle(background), [background]);
+  useEffect(() => focus.hold(id), [focus, id]);
+  const setContainer = useCallback(
+    (element: HTMLElement | null) => {
+      // React tells the pane, which draws the text, and not this view.
+      element?.addEventListener('click', () => reading.noteClick(), { capture: true });
+      focus.setContainer(element);
+    },
+    [reading, focus],
+  );
+  const setToastSlot = useCallback((element: HTMLElement | null) => focus.setToastSlot(element), [focus]);
+  return (
+    <FocusReader
+      theme={theme}
+      typography={readingTypography(settings)}
+      dimming={settings.dimOtherParagraphs ? DIMMING : 0}
+      initialBlock={(blocks) =>
+        target.kind === 'reply' ? (replies?.indexOf(blocks, target) ?? target.block) : target.block
+      }
+      onExit={(reason) => void focus.exit(reason)}
+      onFocusChange={(index, block) => {
+        const focused = target.kind === 'reply' ? replies?.targetOf(block) : { ...target, block: index };
+        if (focused) focus.focusedBlock(focused);
+      }}
+      onCopy={(text) => onCopy?.(text, target)}
+      onVisitEnd={(summary) => reports.visitEnded(summary)}
+      control={<ReadingSettingsPopover reading={reading} qaId={`${qaId}-reading-focus`} />}
+      toastSlot={setToastSlot}
+    >
+      <div ref={setContainer} data-qa-id={`${qaId}-focus-content`} data-focus-target={target.kind} />
+    </FocusReader>
+  );
+}

@@ -1,0 +1,35 @@
+import { useAuiState } from '@assistant-ui/react';
+import { useContextKey } from '@vorn/kernel/react';
+import { type ReactNode, use } from 'react';
+import { useOptionalComposerPlace } from '../composer/composerContext';
+import { useOlderHistoryStatus, useSessionState } from '../runtime/thread/sessionExtras';
+import { SavedItemsContext } from './chatSavedContext';
+import { SavedPassagesLayer } from './SavedPassagesLayer';
+import { useSavedRevealJump } from './useSavedRevealJump';
+
+interface ThreadSavedProps {
+  viewport: HTMLElement | null;
+  /** Holds the messages. */
+  column: HTMLElement | null;
+  toastSlot: HTMLElement | null;
+  children: ReactNode;
+}
+
+/** All messages that a chat has are there, or no more will come. */
+function useIsHistoryComplete(): boolean {
+  const hasMessages = useAuiState(({ thread }) => thread.messages.length > 0);
+  const isLoaded = useSessionState(({ loadState: { type } }) => type === 'ready' || type === 'error') ?? false;
+  return useOlderHistoryStatus() !== 'loading' && (hasMessages || isLoaded);
+}
+
+/** What was saved from a chat, in its transcript. */
+export function ThreadSaved({ viewport, column, toastSlot, children }: ThreadSavedProps) {
+  const chatId = useOptionalComposerPlace()?.chatId ?? null;
+  const isSecondary = useContextKey('kernel/secondaryWindow');
+  useSavedRevealJump(use(SavedItemsContext)?.reveals, chatId, viewport, useIsHistoryComplete());
+  return (
+    <SavedPassagesLayer root={column} surface="chat" toastSlot={toastSlot} canView={!isSecondary}>
+      {children}
+    </SavedPassagesLayer>
+  );
+}

@@ -1,0 +1,73 @@
+import type { RevealOutcome } from '@vorn/plugin-work-sessions/contracts';
+import { messageElement, replySurfaces } from '../reading/replyBlocks';
+import { holdScrollAnchor } from '../reading/holdScrollAnchor';
+import { rangeOfTextQuote } from './replyText';
+import { parseSavedTextAnchor } from './savedAnchors';
+import type { RevealRequest } from './SavedRevealQueue';
+
+/** Messages that were far away are drawn within a few frames after they have come near. */
+const DRAWING_MS = 2000;
+const FRAMES = 20;
+const BLOCKS = 'p, li, h1, h2, h3, h4, h5, h6, blockquote, td, th, pre';
+
+const nextFrame = () => new Promise(requestAnimationFrame);
+
+function center(viewport: HTMLElement, element: Element): void {
+  const [view, box] = [viewport.getBoundingClientRect(), element.getBoundingClientRect()];
+  // Of what is higher than the view its beginning is shown.
+  const room = Math.max(0, view.height - box.height) / 2;
+  viewport.scrollBy({ top: box.top - view.top - room, behavior: 'instant' });
+}
+
+function flash(element: Element): void {
+  const from = 'color-mix(in oklch, var(--foreground) 12%, transparent)';
+  element.animate([{ backgroundColor: from }, { backgroundColor: 'transparent' }], {
+    duration: 1200,
+    easing: 'ease-out',
+  });
+}
+
+async function showEnd(viewport: HTMLElement): Promise<RevealOutcome> {
+  for (let tries = 0; tries < FRAMES; tries++) {
+    viewport.scrollTo({ top: viewport.scrollHeight, behavior: 'instant' });
+    await nextFrame();
+    const { scrollHeight, scrollTop, clientHeight } = viewport;
+    if (viewport.querySelector('[data-message-id]') && scrollHeight - scrollTop - clientHeight < 2) return 'exact';
+  }
+  return 'unavailable';
+}
+
+/** Scrolls a transcript to what was saved from it, and lights that up. */
+export async function showSavedPlace({ target, isOpen }: RevealRequest, viewport: HTMLElement): Promise<RevealOutcome> {
+  if (target === 'latest') return showEnd(viewport);
+  const findMessage = () => messageElement(viewport, target.messageId);
+  for (let tries = 0; !findMessage(); tries++) {
+    if (tries === FRAMES || !isOpen()) return 'unavailable';
+    await nextFrame();
+  }
+  const selector = parseSavedTextAnchor(target.anchor)?.selector;
+  const findBlock = () => {
+    const message = findMessage();
+    const range = message && selector && rangeOfTextQuote(replySurfaces(message), selector);
+    const parent = range?.startContainer.parentElement;
+    return parent?.closest(BLOCKS) ?? parent ?? null;
+  };
+  // Far messages are plain words. They are drawn once they are in view, and until then others may push them away.
+  const until = performance.now() + DRAWING_MS;
+  let block = findBlock();
+  for (let tries = 0; !block && tries < FRAMES && performance.now() < until;) {
+    const message = findMessage();
+    if (!message || !isOpen()) return 'unavailable';
+    if (replySurfaces(message).length > 0) tries++;
+    center(viewport, message);
+    await nextFrame();
+    block = findBlock();
+  }
+  const shown = block ?? findMessage();
+  if (!shown) return 'unavailable';
+  center(viewport, shown);
+  holdScrollAnchor(shown, () => viewport);
+  if (!block) return 'message';
+  flash(block);
+  return 'exact';
+}

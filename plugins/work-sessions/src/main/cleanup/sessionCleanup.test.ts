@@ -1,0 +1,162 @@
+import { buildRegistrations, definePlugin, type DomainObjectProvider, type PluginSdk } from '@vorn/kernel';
+import { createMainKernel } from '@vorn/kernel/main';
+import { memoryStorage } from '@vorn/kernel/testing';
+import { type ChatRecord, chatsObject, corePlugin } from '@vorn/plugin-core/contracts';
+import { afterEach, expect, test, vi } from 'vitest';
+import {
+  type CleanupRule,
+  DAY_MS,
+  INACTIVE_CLEANUP_RULE,
+  SESSION_CLEANUP_FLAG,
+  sessionCleanupObject,
+  sessionCleanupRulePoint,
+  type VcsImplementation,
+  vcsPoint,
+  type WorkSession,
+  workSessionsObject,
+  workSessionsPlugin,
+} from '../../contracts';
+import { byId, chat, session } from '../../testing/sessionFixtures';
+import { createWorkSessionsEntry } from '../entry';
+
+const old = (id: string, fields: Partial<WorkSession> = {}) =>
+  session(id, { updatedAt: Date.now() - 8 * DAY_MS, ...fields });
+
+const running: (() => Promise<unknown>)[] = [];
+afterEach(async () => {
+  await Promise.all(running.splice(0).map((stop) => stop()));
+});
+
+interface Options {
+  sessions: WorkSession[];
+  chats?: ChatRecord[];
+  ready?: boolean;
+  /** Of another plugin, which says nothing unless it says otherwise. */
+  rule?: CleanupRule;
+  hasCopyWork?: VcsImplementation['hasCopyWork'];
+}
+
+async function start({ sessions, chats = [], ready = true, rule, hasCopyWork }: Options) {
+  let chatsProvider: DomainObjectProvider<typeof chatsObject> | undefined;
+  let sdk: PluginSdk | undefined;
+  const entry = createWorkSessionsEntry();
+  const kernel = createMainKernel({
+    registrations: buildRegistrations(
+      {
+        'vorn.core': definePlugin({
+          register(core) {
+            chatsProvider = core.domainObjects.provide(chatsObject, () => ({
+              initialState: { ready, chats: byId(chats), declinedSignInTools: [] },
+              methods: { delete: () => {} } as never,
+            }));
+          },
+        }),
+        'vorn.work-sessions': definePlugin({
+          ...entry,
+          async register(own) {
+            sdk = own;
+            const metadata = { id: 'other', title: 'Other', configurable: false };
+            if (rule) own.extensions.add(sessionCleanupRulePoint, metadata, rule);
+            if (hasCopyWork) own.extensions.add(vcsPoint, { id: 'test' }, { hasCopyWork } as VcsImplementation);
+            await entry.register(own);
+          },
+        }),
+      },
+      [corePlugin, workSessionsPlugin],
+    ),
+    hostServices: () => ({ storage: memoryStorage({ 'work-sessions': { workSessions: sessions } }) }) as never,
+    host: {
+      platform: 'linux',
+      version: '1',
+      confirm: async () => true,
+      quit: () => {},
+      relaunch: () => {},
+      flagOverrides: { [SESSION_CLEANUP_FLAG]: true },
+    },
+  });
+  await kernel.start();
+  running.push(() => kernel.stop());
+  const workSessions = sdk!.domainObjects.get(workSessionsObject)!;
+  const cleanup = sdk!.domainObjects.get(sessionCleanupObject)!;
+  return {
+    cleanup,
+    workSessions,
+    chats: chatsProvider!,
+    /** Turns the rule for inactive sessions on. */
+    apply: (action: 'archive' | 'delete') => cleanup.methods.update({ actions: { [INACTIVE_CLEANUP_RULE]: action } }),
+    /** The sessions that are left, those in the archive in brackets. */
+    left: () => workSessions.getState().workSessions.map(({ id, archived }) => (archived ? `(${id})` : id)),
+  };
+}
+
+/** Passes start in a turn of their own. */
+const settle = () => new Promise((resolve) => setTimeout(resolve, 30));
+
+test('only sessions that nobody needs are archived', async () => {
+  const { apply, left, workSessions } = await start({
+    sessions: [
+      old('old'),
+      session('recent', { updatedAt: Date.now() - 6 * DAY_MS }),
+      old('pinned', { pinned: true }),
+      old('busy', { chatIds: ['works'] }),
+      old('asks', { chatIds: ['root'] }),
+      old('in-use'),
+      old('reopened', { archived: true }),
+    ],
+    chats: [
+      chat('works', { status: 'busy' }),
+      chat('root'),
+      chat('child', { pendingPermissionIds: ['one'] }, { parentId: 'root' }),
+    ],
+    rule: { evaluate: ({ workSession }) => (workSession.id === 'in-use' ? { verdict: 'keep' } : null) },
+  });
+  await workSessions.methods.setArchived({ id: 'reopened', archived: false });
+  await apply('archive');
+  await vi.waitFor(() => expect(left()[0]).toBe('(old)'));
+  expect(left()).toEqual(['(old)', 'recent', 'pinned', 'busy', 'asks', 'in-use', 'reopened']);
+});
+
+test('right after the start all chats look idle, and nothing is cleaned up yet', async () => {
+  const { apply, left, chats } = await start({ sessions: [old('one', { chatIds: ['a'] }), old('two')], ready: false });
+  await apply('delete');
+  await settle();
+  expect(left()).toEqual(['one', 'two']);
+  chats.setState({ ready: true, chats: byId([chat('a', { status: 'busy' })]), declinedSignInTools: [] });
+  await vi.waitFor(() => expect(left()).toEqual(['one']));
+});
+
+test('a session that a window has open goes when it is left', async () => {
+  const { apply, left, workSessions } = await start({ sessions: [old('shown')] });
+  await workSessions.methods.setOpen({ id: 'shown' });
+  await apply('delete');
+  await settle();
+  expect(left()).toEqual(['shown']);
+  await workSessions.methods.setOpen({ id: null });
+  await vi.waitFor(() => expect(left()).toEqual([]));
+});
+
+test('a session with work in its folder, or with news while git is asked, is not deleted', async () => {
+  const asked: string[] = [];
+  const started = await start({
+    sessions: [
+      old('clean', { directory: '/clean' }),
+      old('dirty', { directory: '/dirty' }),
+      old('news', { directory: '/news' }),
+      old('broken', { directory: '/broken' }),
+    ],
+    async hasCopyWork({ directory }) {
+      asked.push(directory);
+      if (directory === '/broken') throw new Error('not a repository');
+      if (directory === '/news') await started.workSessions.methods.rename({ id: 'news', title: 'Still wanted' });
+      return directory === '/dirty';
+    },
+  });
+  const { apply, left, cleanup } = started;
+  expect(await cleanup.methods.preview({ actions: { [INACTIVE_CLEANUP_RULE]: 'delete' } })).toEqual({ deleteCount: 4 });
+  expect(left()).toHaveLength(4);
+  await apply('delete');
+  await vi.waitFor(() => expect(left()).toEqual(['dirty', 'news', 'broken']));
+  await settle();
+  // The pass that follows the deletion does not ask again.
+  expect(asked).toEqual(['/clean', '/dirty', '/news', '/broken']);
+});

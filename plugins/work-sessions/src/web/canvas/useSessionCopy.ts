@@ -1,0 +1,47 @@
+import { useDomainObject } from '@vorn/kernel/react';
+import { type WorkSession, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
+import { useLayoutEffect, useState } from 'react';
+import { toastOnError } from '../toasts';
+
+/** Until then what was shown before stays: nearly always the copy is there, and the answer comes within the frame. */
+const PATIENCE_MS = 300;
+
+type CopyState = 'checking' | 'restoring' | 'ready';
+
+interface SessionCopy {
+  state: CopyState;
+  /** How often the copy of a session was made again. Its panes then have to begin anew. */
+  restorations: Readonly<Record<string, number>>;
+}
+
+/** Has the copy of the open session made again if a cleanup took it, before the panes need it. */
+export function useSessionCopy(open: WorkSession | undefined): SessionCopy {
+  const sessions = useDomainObject(workSessionsObject);
+  const id = open && open.directory !== null && open.branch !== null ? open.id : undefined;
+  const [known, setKnown] = useState<{ id?: string | undefined; state: CopyState }>({ state: 'ready' });
+  const [restorations, setRestorations] = useState<SessionCopy['restorations']>({});
+
+  useLayoutEffect(() => {
+    if (id === undefined || !sessions) return undefined;
+    let isOpen = true;
+    const tell = (state: CopyState) => isOpen && setKnown({ id, state });
+    const timer = setTimeout(() => tell('restoring'), PATIENCE_MS);
+    sessions.methods
+      .restoreCopy({ id })
+      .then(({ restored }) => {
+        if (restored) setRestorations((all) => ({ ...all, [id]: (all[id] ?? 0) + 1 }));
+      })
+      .catch(toastOnError('Could not put back the worktree', 'Nothing changed.'))
+      .finally(() => {
+        clearTimeout(timer);
+        tell('ready');
+      });
+    return () => {
+      isOpen = false;
+      clearTimeout(timer);
+      setKnown({ state: 'ready' });
+    };
+  }, [id, sessions]);
+
+  return { state: id === undefined ? 'ready' : known.id === id ? known.state : 'checking', restorations };
+}

@@ -1,0 +1,1 @@
+export { startModelHub, type RunningModelHub } from './startModelHub';

@@ -1,0 +1,55 @@
+import { randomUUID } from 'node:crypto';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { openNotebook, type NotebookSession } from '../binding';
+import { TestDaemon } from '../testing/testDaemon';
+import { createTools, type PluginTool } from './tools';
+
+let daemon: TestDaemon;
+let session: NotebookSession;
+let tools: Record<string, PluginTool>;
+const notebook_id = randomUUID();
+const ask = vi.fn<Parameters<PluginTool['execute']>[1]['ask']>();
+
+beforeEach(async () => {
+  daemon = await TestDaemon.start();
+  session = await daemon.open(notebook_id);
+  tools = createTools((id) => openNotebook(id, daemon.peer));
+  ask.mockReset().mockResolvedValue();
+});
+afterEach(() => daemon.stop());
+
+const call = async (name: string, args: object) =>
+  (await tools[name]!.execute({ notebook_id, ...args }, { ask, abort: new AbortController().signal })).output;
+const sources = () => session.client.notebook.cells.map((cell) => cell.getSource());
+
+test('the agent writes cells and runs them, once a person saw the code', async () => {
+  await call('notebooks_edit', { action: 'replace', cell: 1, source: 'x = 20' });
+  await call('notebooks_edit', { action: 'insert', cell: 2, source: '# Sum', cell_type: 'markdown' });
+  await call('notebooks_edit', { action: 'insert', cell: 3, source: 'x + 1' });
+  await expect.poll(sources).toEqual(['x = 20', '# Sum', 'x + 1']);
+
+  ask.mockRejectedValueOnce(new Error('Rejected.'));
+  await expect(call('notebooks_execute', { all: true })).rejects.toThrow('Rejected.');
+  expect(session.client.state.runs).toEqual({});
+
+  expect(await call('notebooks_execute', { all: true })).toContain('<output>\n21\n</output>');
+  expect(ask.mock.lastCall![0]).toMatchObject({
+    permission: 'notebooks_execute',
+    metadata: { action: 'execute', all_cells: true, cell_numbers: [1, 3], code: 'x = 20\n\nx + 1' },
+  });
+  expect(await call('notebooks_execute', { code: 'x * 2' })).toContain('<cell number="4" type="code">');
+  expect(await call('notebooks_read', { cells: [4] })).toContain('40');
+});
+
+test('code that was changed while the person was asked does not run', async () => {
+  ask.mockImplementationOnce(async () => {
+    session.client.notebook.getCell(0).setSource('other');
+    await new Promise((resolve) => setTimeout(resolve, 100));
+  });
+  await expect(call('notebooks_execute', { cells: [1] })).rejects.toThrow('changed meanwhile');
+});
+
+test('what does not exist is told', async () => {
+  await expect(call('notebooks_read', { cells: [7] })).rejects.toThrow('the notebook has 1');
+  await expect(call('notebooks_read', { notebook_id: randomUUID() })).rejects.toThrow('No notebook with this id');
+});

@@ -1,0 +1,194 @@
+import type { NotebookSession } from '../binding';
+import { changeText } from '../changeText';
+import { type Cell, describeCells, type Picture, picturesIn } from './describeCells';
+
+/** What the agent gives a tool of a plugin. */
+export interface ToolContext {
+  abort: AbortSignal;
+  /** Settles when the person, or a rule, allows it. */
+  ask(request: {
+    permission: string;
+    patterns: string[];
+    always: string[];
+    metadata: Record<string, unknown>;
+  }): Promise<void>;
+}
+
+export interface PluginTool {
+  description: string;
+  /** The JSON schema of the arguments. */
+  parameters: object;
+  execute(args: Record<string, unknown>, context: ToolContext): Promise<{ output: string; attachments?: Picture[] }>;
+}
+
+type Arguments = { notebook_id: string } & Record<string, unknown>;
+type Run = (
+  session: NotebookSession,
+  args: Arguments,
+  context: ToolContext,
+) => Promise<string | { output: string; attachments?: Picture[] }>;
+
+const CELL_NUMBERS = {
+  type: 'array',
+  items: { type: 'integer', minimum: 1 },
+  description: 'Numbers of cells, from 1',
+};
+
+export function createTools(open: (notebookId: string) => Promise<NotebookSession>): Record<string, PluginTool> {
+  const define = (description: string, properties: Record<string, object>, run: Run, required: string[] = []) => ({
+    description,
+    parameters: {
+      type: 'object',
+      properties: { notebook_id: { type: 'string', description: 'The id of an open notebook' }, ...properties },
+      required: ['notebook_id', ...required],
+    },
+    async execute(args: Record<string, unknown>, context: ToolContext) {
+      if (typeof args.notebook_id !== 'string') throw new Error('Name the notebook with notebook_id.');
+      const session = await open(args.notebook_id);
+      try {
+        const result = await run(session, args as Arguments, context);
+        return typeof result === 'string' ? { output: result } : result;
+      } finally {
+        await session.close();
+      }
+    },
+  });
+
+  return {
+    notebooks_read: define(
+      'Reads the cells of an open notebook with their results: all of them, or those of these numbers.',
+      { cells: CELL_NUMBERS },
+      async ({ client }, { cells }) => {
+        const chosen = cells === undefined ? numbered(client.notebook.cells) : cellsOf(client.notebook.cells, cells);
+        return { output: describeCells(chosen), attachments: picturesIn(chosen.map(({ cell }) => cell)) };
+      },
+    ),
+    notebooks_edit: define(
+      'Changes one cell of an open notebook. The person sees it at once, and may write in other cells meanwhile.',
+      {
+        action: { enum: ['replace', 'insert', 'delete'], description: 'An inserted cell gets the number' },
+        cell: { type: 'integer', minimum: 1, description: 'The number of the cell, from 1' },
+        source: { type: 'string', description: 'Its new text' },
+        cell_type: { enum: ['code', 'markdown'], description: 'Of an inserted cell; code unless named' },
+      },
+      editCell,
+      ['action', 'cell'],
+    ),
+    notebooks_execute: define(
+      'Runs code cells of an open notebook and returns their results: cells by number, all of them, or new code, which gets a cell of its own at the end. The person is asked first.',
+      {
+        cells: CELL_NUMBERS,
+        all: { type: 'boolean', description: 'Run all code cells' },
+        code: { type: 'string', description: 'New code to run' },
+      },
+      executeCells,
+    ),
+    notebooks_save: define('Saves an open notebook into its file.', {}, async ({ client }) => {
+      const { path } = await client.request('save', {});
+      return `Saved ${path}.`;
+    }),
+    notebooks_restart: define(
+      "Restarts a notebook's Python. All its variables are lost. The person is asked first.",
+      {},
+      async ({ client }, { notebook_id: id }, context) => {
+        await askToExecute(context, id, { action: 'restart' });
+        await client.request('restart');
+        return 'Python runs anew.';
+      },
+    ),
+    notebooks_diagnose: define(
+      "Tells how a notebook's Python is: its version, what is wrong, and which packages are missing.",
+      {},
+      async ({ client }) => {
+        const { trust } = await client.request('dependencies');
+        const { runs, ...state } = client.state;
+        const busy = Object.values(runs).filter(({ status }) => status !== 'done').length;
+        return JSON.stringify({ ...state, needsApproval: trust.needsApproval, cellsThatWaitOrRun: busy }, null, 2);
+      },
+    ),
+  };
+}
+
+const askToExecute = (context: ToolContext, notebookId: string, metadata: Record<string, unknown>) =>
+  context.ask({ permission: 'notebooks_execute', patterns: [notebookId], always: ['*'], metadata });
+
+const editCell: Run = async (
+  { client },
+  { notebook_id: id, action, cell: number, source = '', cell_type },
+  context,
+) => {
+  const { notebook } = client;
+  const text = String(source);
+  const isNew = action === 'insert';
+  const [chosen] = isNew ? [] : cellsOf(notebook.cells, [number]);
+  if (isNew && !(Number(number) >= 1 && Number(number) <= notebook.cells.length + 1)) {
+    throw new Error(`A new cell can have the numbers 1 to ${notebook.cells.length + 1}.`);
+  }
+  const filePath = client.state.path ?? `notebook ${id}`;
+  const diff = diffOf(filePath, chosen?.cell.getSource() ?? '', action === 'delete' ? '' : text);
+  await context.ask({ permission: 'edit', patterns: [filePath], always: ['*'], metadata: { filePath, diff } });
+
+  if (chosen && !notebook.cells.includes(chosen.cell)) throw new Error('The cell was deleted meanwhile.');
+  if (isNew)
+    notebook.insertCell(Number(number) - 1, {
+      cell_type: cell_type === 'markdown' ? 'markdown' : 'code',
+      source: text,
+    });
+  // The cell is known by itself: its number may be another by now.
+  else if (action === 'delete') notebook.deleteCell(notebook.cells.indexOf(chosen!.cell));
+  else changeText(chosen!.cell, text);
+  return action === 'delete' ? `Deleted cell ${String(number)}.` : `Cell ${String(number)} holds the new text.`;
+};
+
+const executeCells: Run = async ({ client }, { notebook_id: id, cells, all, code }, context) => {
+  const { notebook } = client;
+  let chosen = numbered(notebook.cells).filter(({ cell }) => cell.cell_type === 'code');
+  if (typeof code === 'string') chosen = [];
+  else if (all !== true) chosen = cellsOf(notebook.cells, cells ?? []);
+  if (chosen.length === 0 && typeof code !== 'string') throw new Error('Name cells, set all, or give code.');
+  const sources = chosen.map(({ cell }) => cell.getSource());
+  await askToExecute(context, id, {
+    action: 'execute',
+    all_cells: all === true && typeof code !== 'string',
+    cell_numbers: chosen.map(({ number }) => number),
+    ...(chosen.length > 0 && { code: sources.join('\n\n') }),
+  });
+
+  if (typeof code === 'string') {
+    notebook.addCell({ cell_type: 'code', source: code });
+    chosen = numbered(notebook.cells).slice(-1);
+    sources.push(code);
+  }
+  const stop = () => void client.request('interrupt').catch(() => {});
+  context.abort.addEventListener('abort', stop, { once: true });
+  try {
+    const wanted = chosen.map(({ cell }, index) => ({ id: cell.getId(), code: sources[index]! }));
+    const { status } = await client.request('execute', { cells: wanted });
+    const results = describeCells(chosen);
+    return {
+      output: status === 'ok' ? results : `Not all cells ran to their end.\n${results}`,
+      attachments: picturesIn(chosen.map(({ cell }) => cell)),
+    };
+  } finally {
+    context.abort.removeEventListener('abort', stop);
+  }
+};
+
+const numbered = (cells: Cell[]) => cells.map((cell, index) => ({ number: index + 1, cell }));
+
+function cellsOf(cells: Cell[], numbers: unknown): { number: number; cell: Cell }[] {
+  return (Array.isArray(numbers) ? numbers : [numbers]).map((number: unknown) => {
+    const cell = cells[Number(number) - 1];
+    if (!cell) throw new Error(`There is no cell ${String(number)}: the notebook has ${cells.length}.`);
+    return { number: Number(number), cell };
+  });
+}
+
+const diffOf = (name: string, before: string, after: string) =>
+  [
+    `--- ${name}`,
+    `+++ ${name}`,
+    `@@ -1,${before.split('\n').length} +1,${after.split('\n').length} @@`,
+    ...before.split('\n').map((line) => `-${line}`),
+    ...after.split('\n').map((line) => `+${line}`),
+  ].join('\n');

@@ -1,0 +1,86 @@
+import { randomUUID } from 'node:crypto';
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { listNotebooks, openNotebookById } from '../../binding';
+import { NotebookClient, type FrameChannel } from '../../protocol';
+import { TestDaemon } from '../../testing/testDaemon';
+
+let daemon: TestDaemon;
+let next: TestDaemon | undefined;
+const id = randomUUID();
+
+beforeEach(async () => {
+  daemon = await TestDaemon.start();
+  next = undefined;
+});
+afterEach(async () => {
+  await daemon.stop();
+  await next?.stop();
+});
+
+const texts = ({ notebook }: NotebookClient) => notebook.cells.map((cell) => cell.getSource());
+const kept = async () => (await readFile(join(daemon.folder, 'data/documents', id))).toString('latin1');
+
+test('words outlive a daemon that is killed', async () => {
+  const { client } = await daemon.open(id);
+  expect(client.state.unsaved).toBe(false);
+  client.notebook.getCell(0).setSource('words');
+  await expect.poll(kept).toContain('words');
+  next = await TestDaemon.start(daemon);
+  const again = await next.open(id);
+  expect(texts(again.client)).toEqual(['words']);
+  expect(again.client.state.unsaved).toBe(true);
+});
+
+test('a page that outlives the daemon and the next daemon merge what each has', async () => {
+  let listeners: ((frame: Uint8Array) => void)[] = [];
+  let relay = await openNotebookById({ ...daemon.peer, notebookId: id, ephemeral: false, packageManager: 'conda' });
+  const channel: FrameChannel = {
+    send: (frame) => relay.send(frame),
+    onFrame: (listener) => {
+      listeners.push(listener);
+      return relay.onFrame(listener);
+    },
+  };
+  const page = new NotebookClient(channel);
+  await page.synced;
+  page.notebook.getCell(0).setSource('one');
+  await expect.poll(kept).toContain('one');
+  next = await TestDaemon.start(daemon);
+  relay.close();
+  page.notebook.getCell(0).updateSource(3, 3, ' two');
+
+  relay = await openNotebookById({ ...next.peer, notebookId: id, ephemeral: false, packageManager: 'conda' });
+  for (const listener of listeners) relay.onFrame(listener);
+  page.reconnected();
+  const other = await next.open(id);
+  await expect.poll(() => texts(other.client)).toEqual(['one two']);
+  expect(page.isReplaced).toBe(false);
+  expect(page.notebook.cells).toHaveLength(1);
+});
+
+test('two people write in one cell at the same time, and no letter is lost', async () => {
+  const [one, other] = [(await daemon.open(id)).client, (await daemon.open(id)).client];
+  one.notebook.getCell(0).setSource('middle');
+  await expect.poll(() => texts(other)).toEqual(['middle']);
+  one.notebook.getCell(0).updateSource(0, 0, 'start ');
+  other.notebook.getCell(0).updateSource(6, 6, ' end');
+  await expect.poll(() => texts(one)).toEqual(['start middle end']);
+  await expect.poll(() => texts(other)).toEqual(['start middle end']);
+});
+
+test('a new notebook keeps its name when it becomes a file, and needs no copy once it is saved', async () => {
+  const path = join(daemon.folder, 'new.ipynb');
+  const session = await daemon.open(id);
+  await expect(session.client.request('save', {})).rejects.toMatchObject({ code: 'NO_FILE' });
+  session.client.notebook.getCell(0).setSource('1');
+  expect(await session.client.request('save', { path })).toEqual({ path });
+  await session.close();
+  await expect.poll(() => listNotebooks(daemon.peer)).toEqual([]);
+  await expect.poll(() => kept().catch(() => 'gone')).toBe('gone');
+
+  const byFile = await daemon.openFile(path);
+  expect(texts(byFile)).toEqual(['1']);
+  expect(await listNotebooks(daemon.peer)).toEqual([{ notebookId: id, path, unsaved: false, busy: false }]);
+});

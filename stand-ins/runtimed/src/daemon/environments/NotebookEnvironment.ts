@@ -1,0 +1,98 @@
+import { createHash } from 'node:crypto';
+import { existsSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { NotebookRequestError, type DependencyStatus } from '../../protocol';
+import type { NotebookDocument } from '../documents/NotebookDocument';
+import { findPython, findSystemPython, makeEnvironment, newPython, NO_PYTHON, type Python } from './findPython';
+import { type DeclaredPackages, declaredPackages, installPackages, listPackages, missingPackages } from './packages';
+
+/** Which Python a notebook has, and which packages it still needs. */
+export class NotebookEnvironment {
+  readonly #document: NotebookDocument;
+  #python?: Python;
+  #declared: DeclaredPackages = { conda: [], pypi: [] };
+  #missing: { spec: string; requirement: string }[] = [];
+
+  constructor(document: NotebookDocument) {
+    this.#document = document;
+  }
+
+  /** Where the notebook's code runs. */
+  get folder(): string {
+    return this.#document.folder ?? homedir();
+  }
+
+  get python(): Python | undefined {
+    return this.#python;
+  }
+
+  get missing(): string[] {
+    return this.#missing.map(({ spec }) => spec);
+  }
+
+  /** Looks at folder and notebook again. */
+  async refresh(): Promise<Python> {
+    const [python, declared] = await Promise.all([
+      findPython(this.folder),
+      declaredPackages(this.#document.notebook, this.folder),
+    ]);
+    if (!python) throw new Error(NO_PYTHON);
+    const missing = await missingPackages(await this.#existing(python), declared);
+    this.#python = python;
+    this.#declared = declared;
+    this.#missing = missing;
+    return python;
+  }
+
+  /** The Python to start, made now when the folder has none of its own yet. */
+  async prepare(): Promise<Python> {
+    const python = this.#python ?? (await this.refresh());
+    if (python.environment && !existsSync(python.executable)) await makeEnvironment(python.environment);
+    return python;
+  }
+
+  /** Installs the packages that were approved. The fingerprint tells whether they still are the same. */
+  async install(fingerprint: string) {
+    await this.refresh();
+    if (fingerprint !== this.#fingerprint) {
+      throw new NotebookRequestError('Other packages are named by now. Look at them again.', 'CHANGED');
+    }
+    if (this.#missing.length === 0) return;
+    if (!this.#python?.environment) {
+      if (this.folder === homedir()) {
+        throw new NotebookRequestError('Packages need a folder. Save the notebook into one first.');
+      }
+      this.#python = newPython(this.folder, (await findSystemPython())!);
+    }
+    const { executable } = await this.prepare();
+    await installPackages(
+      executable,
+      this.#missing.map(({ requirement }) => requirement),
+    );
+    await this.refresh();
+  }
+
+  async list() {
+    return listPackages(await this.#existing(this.#python ?? (await this.refresh())));
+  }
+
+  get status(): DependencyStatus {
+    const { conda, pypi } = this.#declared;
+    const needsApproval = this.#missing.length > 0;
+    return {
+      trust: { needsApproval, status: needsApproval ? 'untrusted' : 'trusted' },
+      fingerprint: this.#fingerprint,
+      ...(conda.length > 0 && { conda: { dependencies: conda } }),
+      ...(pypi.length > 0 && { uv: { dependencies: pypi } }),
+    };
+  }
+
+  get #fingerprint(): string {
+    return createHash('sha256').update(JSON.stringify(this.#missing)).digest('hex');
+  }
+
+  /** A Python that is still to be made will see what the system's has. */
+  async #existing({ executable }: Python): Promise<string> {
+    return existsSync(executable) ? executable : (await findSystemPython())!.executable;
+  }
+}

@@ -1,0 +1,113 @@
+import { randomUUID } from 'node:crypto';
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { NotebookClient } from '../../protocol';
+import { openNotebookById } from '../../binding';
+import { TestDaemon } from '../../testing/testDaemon';
+import { findPython, findSystemPython } from './findPython';
+import { toRequirement } from './packages';
+import { runPython } from './runPython';
+
+/** A package that only this test has. */
+const MAKE_WHEEL = `
+import sys, zipfile
+with zipfile.ZipFile(sys.argv[1] + "/demo_dep-1.0-py3-none-any.whl", "w") as wheel:
+    wheel.writestr("demo_dep.py", "answer = 42")
+    wheel.writestr("demo_dep-1.0.dist-info/METADATA", "Metadata-Version: 2.1\\nName: demo-dep\\nVersion: 1.0\\n")
+    wheel.writestr("demo_dep-1.0.dist-info/WHEEL", "Wheel-Version: 1.0\\nRoot-Is-Purelib: true\\nTag: py3-none-any\\n")
+    wheel.writestr("demo_dep-1.0.dist-info/RECORD", "")
+`;
+
+let daemon: TestDaemon;
+let project: string;
+beforeEach(async () => {
+  daemon = await TestDaemon.start();
+  project = join(daemon.folder, 'atlas');
+  await mkdir(join(project, '.git'), { recursive: true });
+  await mkdir(join(project, 'notebooks'));
+});
+afterEach(async () => {
+  vi.unstubAllEnvs();
+  await daemon.stop();
+});
+
+async function openIn(folder: string) {
+  const client = new NotebookClient(
+    await openNotebookById({
+      ...daemon.peer,
+      notebookId: randomUUID(),
+      ephemeral: false,
+      packageManager: 'conda',
+      workingDir: folder,
+    }),
+  );
+  await client.synced;
+  return client;
+}
+
+test('a cell waits until the packages that the project names are approved and installed', async () => {
+  const system = (await findSystemPython())!;
+  await runPython(system.executable, ['-c', MAKE_WHEEL, daemon.folder]);
+  vi.stubEnv('PIP_NO_INDEX', '1');
+  vi.stubEnv('PIP_FIND_LINKS', daemon.folder);
+  await writeFile(join(project, 'environment.yml'), 'dependencies:\n  - ipykernel\n  - pip:\n    - demo-dep\n');
+  const client = await openIn(join(project, 'notebooks'));
+  await expect.poll(() => client.state).toMatchObject({ lifecycle: 'AwaitingTrust', missingPackages: ['demo-dep'] });
+
+  const cell = client.notebook.getCell(0);
+  cell.setSource('import demo_dep; demo_dep.answer');
+  const running = client.request('execute', { cells: [{ id: cell.getId() }] });
+  const { fingerprint, trust, uv } = await client.request('dependencies');
+  expect({ trust, uv }).toEqual({
+    trust: { needsApproval: true, status: 'untrusted' },
+    uv: { dependencies: ['demo-dep'] },
+  });
+  expect(client.state.runs).toEqual({ [cell.getId()]: { status: 'waiting' } });
+
+  await expect(client.request('approve', { fingerprint: 'another' })).rejects.toMatchObject({ code: 'CHANGED' });
+  await client.request('approve', { fingerprint });
+  expect(await running).toEqual({ status: 'ok' });
+  await expect.poll(() => cell.toJSON()).toMatchObject({ outputs: [{ data: { 'text/plain': '42' } }] });
+  expect(client.state).toMatchObject({ missingPackages: [], python: { name: 'atlas' } });
+  expect(await readFile(join(project, '.conda/.gitignore'), 'utf8')).toBe('*\n');
+  expect(await client.request('packages')).toContainEqual({ name: 'demo-dep', version: '1.0' });
+});
+
+test('a package that cannot be had is told, and the cell goes on waiting', async () => {
+  vi.stubEnv('PIP_NO_INDEX', '1');
+  await writeFile(join(project, 'environment.yml'), 'dependencies: [demo-dep]');
+  const client = await openIn(project);
+  const { fingerprint } = await client.request('dependencies');
+  await expect(client.request('approve', { fingerprint })).rejects.toThrow('demo-dep');
+  expect(client.state).toMatchObject({
+    lifecycle: 'AwaitingTrust',
+    missingPackages: ['demo-dep'],
+    problem: expect.stringContaining('could not be installed'),
+  });
+});
+
+test.each([
+  ['its own folder’s', ['notebooks/.venv', '.conda'], 'notebooks/.venv'],
+  ['the project’s', ['.conda'], '.conda'],
+  ['a new one beside the nearest environment.yml', ['notebooks/environment.yml', '.conda'], 'notebooks/.conda'],
+])('a notebook uses %s Python', async (_, files, expected) => {
+  for (const file of files.map((name) => join(project, name))) {
+    if (file.endsWith('.yml')) await writeFile(file, '');
+    else await runPython('/usr/bin/python3', ['-m', 'venv', '--without-pip', file]);
+  }
+  const python = await findPython(join(project, 'notebooks'));
+  expect(python?.environment).toBe(join(project, expected));
+  expect(python?.name).toBe(dirname(expected) === '.' ? 'atlas' : 'notebooks');
+});
+
+test.each([
+  ['conda-forge::numpy=1.26=py311_0', 'numpy==1.26.*'],
+  ['pandas >=2, <3', 'pandas>=2,<3'],
+  ['scipy 1.11', 'scipy==1.11.*'],
+  ['scipy==1.11.0', 'scipy==1.11.0'],
+  ['pytorch', 'torch'],
+  ['python=3.12', undefined],
+])('PyPI names %s as %s', (spec, requirement) => {
+  expect(toRequirement(spec)).toBe(requirement);
+});

@@ -1,0 +1,129 @@
+import { readFile } from 'node:fs/promises';
+import type { YNotebook } from '@jupyter/ydoc';
+import { parse } from 'yaml';
+import { findEnvironmentFile, systemPythons } from './findPython';
+import { runPython } from './runPython';
+
+/** Packages as they were written, by whose names they are written in. */
+export interface DeclaredPackages {
+  conda: string[];
+  pypi: string[];
+}
+
+const textsIn = (value: unknown): string[] =>
+  Array.isArray(value) ? value.filter((item): item is string => typeof item === 'string') : [];
+
+/** What the notebook and the project's `environment.yml` name. */
+export async function declaredPackages(notebook: YNotebook, folder: string): Promise<DeclaredPackages> {
+  const { conda, uv } = (notebook.getMetadata() ?? {}) as Record<string, { dependencies?: unknown } | undefined>;
+  const file = await findEnvironmentFile(folder);
+  const listed = file ? await readDependencies(file) : [];
+  const pip = listed.flatMap((item) => textsIn((item as { pip?: unknown } | null)?.pip));
+  return {
+    conda: [...new Set([...textsIn(conda?.dependencies), ...textsIn(listed)])],
+    pypi: [...new Set([...textsIn(uv?.dependencies), ...pip])],
+  };
+}
+
+async function readDependencies(file: string): Promise<unknown[]> {
+  try {
+    const { dependencies } = parse(await readFile(file, 'utf8')) as { dependencies?: unknown };
+    return Array.isArray(dependencies) ? dependencies : [];
+  } catch {
+    // Half written, or not theirs to read: whoever edits it sees what is wrong there.
+    return [];
+  }
+}
+
+/** Packages that the two indexes name differently. */
+const PYPI_NAMES: Record<string, string> = {
+  pytorch: 'torch',
+  'py-opencv': 'opencv-python',
+  opencv: 'opencv-python',
+  'matplotlib-base': 'matplotlib',
+  pytables: 'tables',
+};
+/** Not packages of Python. */
+const NO_PACKAGES = ['python', 'pip', 'nodejs', 'r-base'];
+
+/** How PyPI names a package of conda: `conda-forge::numpy=1.26` is `numpy==1.26.*`. Undefined for what it lacks. */
+export function toRequirement(spec: string): string | undefined {
+  const [, name = '', constraint = ''] = /^(?:.*::)?\s*([\w.-]+)\s*(.*)$/s.exec(spec.trim()) ?? [];
+  if (name === '' || NO_PACKAGES.includes(name.toLowerCase())) return undefined;
+  const [, exact, version] = /^(==?)?\s*(\d[^\s=,]*)/.exec(constraint) ?? [];
+  const wanted = version === undefined ? constraint.replaceAll(' ', '') : wantedVersion(exact === '==', version);
+  return (PYPI_NAMES[name.toLowerCase()] ?? name) + wanted;
+}
+
+const wantedVersion = (isExact: boolean, version: string) =>
+  isExact || version.endsWith('*') ? `==${version}` : `==${version}.*`;
+
+/** The packages that this Python lacks or has in another version: as written, and as PyPI names them. */
+export async function missingPackages(
+  python: string,
+  { conda, pypi }: DeclaredPackages,
+): Promise<{ spec: string; requirement: string }[]> {
+  const wanted = [
+    ...conda.map((spec) => ({ spec, requirement: toRequirement(spec) })),
+    ...pypi.map((spec) => ({ spec, requirement: spec })),
+  ].filter((item): item is { spec: string; requirement: string } => item.requirement !== undefined);
+  // Without it there are no notebooks, so it needs no mention.
+  wanted.push({ spec: 'ipykernel', requirement: 'ipykernel' });
+  const answer = await runPython(python, ['-c', FIND_MISSING], {
+    input: JSON.stringify(wanted.map(({ requirement }) => requirement)),
+  });
+  const missing = new Set(JSON.parse(answer) as string[]);
+  return wanted.filter(({ requirement }) => missing.delete(requirement));
+}
+
+const FIND_MISSING = `
+import json, re, sys
+from importlib.metadata import PackageNotFoundError, version
+try:
+    from packaging.requirements import Requirement
+except ImportError:
+    Requirement = None
+
+def is_missing(text):
+    name = re.match(r"[\\w.-]*", text).group()
+    try:
+        found = version(name)
+    except (PackageNotFoundError, ValueError):
+        return True
+    try:
+        return Requirement is not None and not Requirement(text).specifier.contains(found, prereleases=True)
+    except ValueError:
+        return False
+
+json.dump([text for text in json.load(sys.stdin) if is_missing(text)], sys.stdout)
+`;
+
+/** Installs into the Python of an environment. Fails with what went wrong. */
+export async function installPackages(python: string, requirements: string[]) {
+  const args = ['-m', 'pip', '--python', python, 'install', '--quiet', '--disable-pip-version-check', '--no-input'];
+  const installer = (await Promise.all(systemPythons().map(hasPip))).find(Boolean);
+  if (!installer) throw new Error('Packages cannot be installed: install the package python3-pip first.');
+  await runPython(installer, [...args, '--', ...requirements]);
+}
+
+const hasPip = (executable: string): Promise<string | undefined> =>
+  runPython(executable, ['-m', 'pip', '--version']).then(
+    () => executable,
+    () => undefined,
+  );
+
+/** All packages that this Python sees, sorted by name. */
+export async function listPackages(python: string): Promise<{ name: string; version: string }[]> {
+  return JSON.parse(await runPython(python, ['-c', LIST_PACKAGES])) as { name: string; version: string }[];
+}
+
+const LIST_PACKAGES = `
+import json, sys
+from importlib.metadata import distributions
+found = {}
+for distribution in distributions():
+    name = distribution.metadata["Name"]
+    if name:
+        found.setdefault(name.lower(), {"name": name, "version": distribution.version})
+json.dump([found[name] for name in sorted(found)], sys.stdout)
+`;

@@ -1,0 +1,25 @@
+import { spawn } from 'node:child_process';
+import { dirname } from 'node:path';
+
+/** Runs Python with these arguments. Answers what it printed, or fails with what it said last. */
+export function runPython(
+  executable: string,
+  args: string[],
+  { input = '', environment = process.env }: { input?: string; environment?: NodeJS.ProcessEnv } = {},
+): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const python = spawn(executable, args, { cwd: dirname(executable), env: environment });
+    let output = '';
+    let errors = '';
+    python.stdout.on('data', (chunk: Buffer) => (output += chunk.toString()));
+    python.stderr.on('data', (chunk: Buffer) => (errors = (errors + chunk.toString()).slice(-10_000)));
+    python.on('error', reject);
+    python.on('close', (code) => {
+      if (code === 0) resolve(output);
+      else reject(new Error(errors.trim().split('\n').at(-1) || `Python ended with code ${code}.`));
+    });
+    // Python may end before it reads.
+    python.stdin.on('error', () => {});
+    python.stdin.end(input);
+  });
+}

@@ -1,0 +1,82 @@
+import { readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { TestDaemon } from '../../testing/testDaemon';
+
+/** Written by Jupyter, with all that it writes differently from others. */
+const written = await readFile(new URL('../../testing/jupyter.ipynb', import.meta.url), 'utf8');
+/** As programs wrote it before cells had names. */
+const older = written.replace(/ +"id": .*\n/g, '').replace('"nbformat_minor": 5', '"nbformat_minor": 4');
+
+let daemon: TestDaemon;
+let file: string;
+beforeEach(async () => {
+  daemon = await TestDaemon.start();
+  file = join(daemon.folder, 'a.ipynb');
+});
+afterEach(() => daemon.stop());
+
+const changedLines = (one: string, other: string) => {
+  const before = new Set(one.split('\n'));
+  return other.split('\n').filter((line) => !before.has(line));
+};
+
+test.each([
+  ['today’s format', written],
+  ['an older format', older],
+])('a save changes only the lines that a person changed, in %s', async (_, text) => {
+  await writeFile(file, text);
+  const client = await daemon.openFile(file);
+  expect(client.state.unsaved).toBe(false);
+  await client.request('save', {});
+  expect(await readFile(file, 'utf8')).toBe(text);
+
+  client.notebook.getCell(0).updateSource(0, 0, '!');
+  await client.request('save', {});
+  const saved = await readFile(file, 'utf8');
+  expect(changedLines(text, saved)).toEqual(['    "!import os\\n",']);
+  expect(saved.split('\n')).toHaveLength(text.split('\n').length);
+});
+
+test('a notebook follows its file, until it has changes of its own', async () => {
+  await writeFile(file, written);
+  const client = await daemon.openFile(file);
+  const cell = client.notebook.getCell(0);
+  await writeFile(file, written.replace('import os', 'import sys'));
+  await expect.poll(() => cell.getSource()).toContain('import sys');
+  expect(client.notebook.getCell(0)).toBe(cell);
+  expect(client.state.unsaved).toBe(false);
+
+  cell.updateSource(0, 0, 'mine ');
+  await expect.poll(() => client.state.unsaved).toBe(true);
+  await writeFile(file, written.replace('import os', 'import re'));
+  await expect.poll(() => client.state.changedOnDisk).toBe(true);
+  await expect(client.request('save', {})).rejects.toMatchObject({ code: 'CHANGED_ON_DISK' });
+  expect(await readFile(file, 'utf8')).toContain('import re');
+  await client.request('save', { overwrite: true });
+  expect(await readFile(file, 'utf8')).toContain('mine import sys');
+  await expect.poll(() => client.state).toMatchObject({ unsaved: false, changedOnDisk: false });
+});
+
+test('discarding brings back what the file holds', async () => {
+  await writeFile(file, written);
+  const client = await daemon.openFile(file);
+  client.notebook.deleteCell(0);
+  await client.request('discard');
+  await expect.poll(() => client.notebook.cells.length).toBe(4);
+  expect(client.state.unsaved).toBe(false);
+});
+
+test.each([
+  ['{"cells": [', 'The file is not a notebook'],
+  ['{}', 'The file is not a notebook.'],
+  ['{"worksheets": [], "nbformat": 3}', 'no longer used'],
+])('%s is refused with a sentence', async (text, sentence) => {
+  await writeFile(file, text);
+  await expect(daemon.openFile(file)).rejects.toThrow(sentence);
+});
+
+test('an empty file is a notebook to begin with', async () => {
+  await writeFile(file, '');
+  expect((await daemon.openFile(file)).notebook.cells).toHaveLength(1);
+});

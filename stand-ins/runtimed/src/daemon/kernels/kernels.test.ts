@@ -1,0 +1,88 @@
+import { randomUUID } from 'node:crypto';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { NotebookClient } from '../../protocol';
+import { TestDaemon } from '../../testing/testDaemon';
+import { rewriteLines } from './CellOutput';
+
+let daemon: TestDaemon;
+let client: NotebookClient;
+beforeEach(async () => {
+  daemon = await TestDaemon.start();
+  ({ client } = await daemon.open(randomUUID()));
+});
+afterEach(() => daemon.stop());
+
+/** Gives the notebook these cells, and runs them. */
+function run(...sources: string[]) {
+  client.notebook.deleteCellRange(0, client.notebook.cells.length);
+  client.notebook.insertCells(
+    0,
+    sources.map((source) => ({ cell_type: 'code', source })),
+  );
+  return client.request('execute', { cells: client.notebook.cells.map((cell) => ({ id: cell.getId() })) });
+}
+const outputs = (index: number) => (client.notebook.getCell(index).toJSON() as { outputs: object[] }).outputs;
+
+test('cells run in order with one Python, and the first result is not lost', async () => {
+  const other = (await daemon.open(client.state.path ?? randomUUID())).client;
+  other.close();
+  expect(await run('print("a")\nx = 1', 'x + 1')).toEqual({ status: 'ok' });
+  await expect.poll(() => outputs(0)).toMatchObject([{ output_type: 'stream', text: 'a\n' }]);
+  await expect.poll(() => outputs(1)).toMatchObject([{ output_type: 'execute_result', data: { 'text/plain': '2' } }]);
+  expect(client.state).toMatchObject({ lifecycle: 'Running', unsaved: true });
+});
+
+test('a cell that is stopped ends with KeyboardInterrupt, those after it do not run, and the next one does', async () => {
+  const running = run('while True: pass', '1');
+  await expect.poll(() => Object.values(client.state.runs).map(({ status }) => status)).toContain('running');
+  await client.request('interrupt');
+  expect(await running).toEqual({ status: 'error' });
+  await expect.poll(() => outputs(0)).toMatchObject([{ ename: 'KeyboardInterrupt' }]);
+  expect(outputs(1)).toEqual([]);
+  expect(await run('2')).toEqual({ status: 'ok' });
+});
+
+test('output without end is cut, and the cell can still be stopped at once', async () => {
+  const running = run('while True: print("x" * 1000)');
+  await expect.poll(() => JSON.stringify(outputs(0).at(-1))).toContain('longer than 5 MB');
+  const asked = Date.now();
+  await client.request('interrupt');
+  await running;
+  expect(Date.now() - asked).toBeLessThan(3_000);
+  expect(JSON.stringify(outputs(0)).length).toBeLessThan(6_000_000);
+});
+
+test('a Python that ends takes its variables and the waiting cells along, and no cell', async () => {
+  expect(await run('import os; os._exit(1)', '1')).toEqual({ status: 'aborted' });
+  await expect.poll(() => client.state).toMatchObject({ lifecycle: 'Ended', runs: {} });
+  expect(client.notebook.cells).toHaveLength(2);
+  expect(await run('1')).toEqual({ status: 'ok' });
+  await client.request('restart');
+  expect(await run('_')).toEqual({ status: 'ok' });
+  await expect.poll(() => outputs(0)).toMatchObject([{ data: { 'text/plain': "''" } }]);
+});
+
+test('what a person agreed to is what runs', async () => {
+  const cell = client.notebook.getCell(0);
+  cell.setSource('2');
+  const cells = [{ id: cell.getId(), code: '1' }];
+  await expect(client.request('execute', { cells })).rejects.toMatchObject({ code: 'CHANGED' });
+});
+
+test('completions count characters as JavaScript does', async () => {
+  await run('value_of_mine = 1');
+  expect(await client.request('complete', { code: "'😀'; value_o", cursor: 13 })).toEqual({
+    matches: ['value_of_mine'],
+    start: 6,
+    end: 13,
+  });
+});
+
+test.each([
+  ['10%\r20%', '20%'],
+  ['100%\r2', '200%'],
+  ['a\r\nb\r', 'a\nb\r'],
+  ['ab\b\bcd', 'cd'],
+])('%j shows as %j', (text, shown) => {
+  expect(rewriteLines(text)).toBe(shown);
+});
