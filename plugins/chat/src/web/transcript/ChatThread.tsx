@@ -9,6 +9,7 @@ import { TaskListPanel } from '../composer/shelves/TaskListPanel';
 import { PendingRequestSlot } from '../requests/PendingRequestSlot';
 import { ChatReading } from '../reading/ChatReading';
 import { ThreadSaved } from '../saved/ThreadSaved';
+import { useExcerptPasteTracking } from '../saved/useExcerptPasteTracking';
 import { ConversationMapRail } from './map/ConversationMapRail';
 import { scrollBehind, ScrollToBottomButton, SendScrollController } from './scrolling';
 import { ThreadMessages } from './ThreadMessages';
@@ -46,6 +47,7 @@ export function ChatThread() {
   const [column, setColumn] = useState<HTMLElement | null>(null);
   const [dock, setDock] = useState<HTMLElement | null>(null);
   const [toastSlot, setToastSlot] = useState<HTMLElement | null>(null);
+  const trackExcerptPaste = useExcerptPasteTracking();
   const setVariable = (name: string, pixels: number) => root?.style.setProperty(name, `${pixels}px`);
   useMeasured(root, ({ clientHeight }) => setVariable('--thread-height', clientHeight));
   useMeasured(dock, ({ offsetHeight }) => setVariable('--composer-inset', offsetHeight));
@@ -60,6 +62,7 @@ export function ChatThread() {
     <ThreadPrimitive.Root
       ref={setRoot}
       data-qa-id="vorn-chat-thread"
+      onPasteCapture={trackExcerptPaste}
       data-draft={isDraft || undefined}
       style={LAYOUT}
       className="chat-text @container relative flex h-full flex-col"
