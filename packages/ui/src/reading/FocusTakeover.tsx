@@ -1,10 +1,11 @@
-import { useCallback, useEffect, useMemo } from 'react';
+import { use, useCallback, useEffect, useLayoutEffect, useMemo } from 'react';
 import { effectiveReadingBackground } from '../themes';
+import { noteCopiedText } from './copiedTexts';
 import { FocusReader } from './FocusReader';
 import type { ReadingBlock } from './readingBlocks';
-import { useFocusSession } from './readingContext';
+import { FocusLayerContext, useFocusSession } from './readingContext';
 import { readingThemeStyle, readingTypography } from './readingTheme';
-import type { FocusSession, ReadingService, ReadingTarget, ReplyTarget } from './service';
+import type { FocusController, FocusSession, ReadingService, ReplyTarget } from './service';
 import { ReadingSettingsPopover } from './settings/ReadingSettingsPopover';
 import { useReadingPreferences } from './useReadingPreferences';
 
@@ -20,7 +21,6 @@ interface FocusTakeoverProps {
     indexOf: (blocks: readonly ReadingBlock[], target: ReplyTarget) => number;
     targetOf: (block: ReadingBlock) => ReplyTarget | null;
   };
-  onCopy?: (text: string, target: ReadingTarget) => void;
 }
 
 /** Shows the open visit in the whole window. The pane that it belongs to draws the text. */
@@ -35,7 +35,7 @@ export function FocusTakeover({ close, ...props }: FocusTakeoverProps) {
 
 type VisitProps = Omit<FocusTakeoverProps, 'close'> & { session: FocusSession };
 
-function Visit({ reading, qaId, replies, onCopy, session: { id, target } }: VisitProps) {
+function Visit({ reading, qaId, replies, session: { id, target } }: VisitProps) {
   const { focus, reports } = reading;
   const { settings, appMode } = useReadingPreferences(reading);
   const background = effectiveReadingBackground(settings, appMode);
@@ -63,12 +63,23 @@ function Visit({ reading, qaId, replies, onCopy, session: { id, target } }: Visi
         const focused = target.kind === 'reply' ? replies?.targetOf(block) : { ...target, block: index };
         if (focused) focus.focusedBlock(focused);
       }}
-      onCopy={(text) => onCopy?.(text, target)}
+      onCopy={(text) => noteCopiedText(text, target.kind)}
       onVisitEnd={(summary) => reports.visitEnded(summary)}
       control={<ReadingSettingsPopover reading={reading} qaId={`${qaId}-reading-focus`} />}
       toastSlot={setToastSlot}
     >
+      <ShareLayer focus={focus} />
       <div ref={setContainer} data-qa-id={`${qaId}-focus-content`} data-focus-target={target.kind} />
     </FocusReader>
   );
+}
+
+/** Hands the reader's layer to the pane that draws the text. */
+function ShareLayer({ focus }: { focus: FocusController }) {
+  const layer = use(FocusLayerContext);
+  useLayoutEffect(() => {
+    focus.setLayer(layer);
+    return () => focus.setLayer(null);
+  }, [focus, layer]);
+  return null;
 }

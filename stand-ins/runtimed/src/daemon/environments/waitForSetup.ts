@@ -7,9 +7,9 @@ const SETUP_MARK = 'RUNTIMED_PYTHON_SETUP';
 const LOOK_MS = 500;
 
 /** On a fresh machine Python may still be on its way. */
-export async function waitForSetup(onWait: () => void, signal: AbortSignal) {
+export async function waitForSetup(onWait: () => void, signal?: AbortSignal) {
   const mark = process.env[SETUP_MARK];
   if (!mark || !existsSync(mark) || (await findSystemPython())) return;
   onWait();
-  while (existsSync(mark)) await sleep(LOOK_MS, undefined, { signal });
+  while (existsSync(mark)) await sleep(LOOK_MS, undefined, { signal, ref: false });
 }
