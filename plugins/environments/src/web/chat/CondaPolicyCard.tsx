@@ -7,16 +7,17 @@ import type { BlockedRow, HeadlinePart, PolicyCard, PolicyCardContent } from './
 const headlineText = (parts: readonly HeadlinePart[]) =>
   parts.map((part) => (typeof part === 'string' ? part : part.code)).join('');
 
-const iconOf = (content: PolicyCardContent) => {
-  if (content.kind === 'blocked') return ShieldAlert;
-  if (content.kind === 'policy-note') return TriangleAlert;
-  return content.code === 'NOT_SIGNED_IN' ? LogIn : Lock;
+const icons = {
+  blocked: ShieldAlert,
+  'policy-note': TriangleAlert,
+  NOT_SIGNED_IN: LogIn,
+  CHANNEL_ACCESS_DENIED: Lock,
 };
 
 /** In the place of a failed call: what an organization's policy or a channel refused, and what helps. */
 export function CondaPolicyCard({ card, Original }: { card: PolicyCard; Original: ComponentType }) {
   const { content, failure } = card;
-  const Icon = iconOf(content);
+  const Icon = icons[content.kind === 'sign-in' ? content.code : content.kind];
   const headline = headlineText(content.headline);
   return (
     <div
