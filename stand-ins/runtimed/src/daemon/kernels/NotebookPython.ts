@@ -76,8 +76,8 @@ export class NotebookPython {
   async prepare() {
     try {
       await this.#refresh();
-    } catch {
-      // The first cell tells what is wrong.
+    } catch (error) {
+      this.#change({ lifecycle: 'Failed', problem: (error as Error).message });
     }
   }
 
