@@ -2,6 +2,7 @@ import type { PluginEntry } from '@vorn/kernel';
 import { browserRendererPlugin } from '@vorn/plugin-browser/web';
 import { chatWebPlugin } from '@vorn/plugin-chat/web';
 import { developerWebPlugin } from '@vorn/plugin-developer-tools/web';
+import { environmentsRendererPlugin } from '@vorn/plugin-environments/web';
 import { filesWebPlugin } from '@vorn/plugin-files/web';
 import { gitWebPlugin } from '@vorn/plugin-git/web';
 import { notebookWebPlugin } from '@vorn/plugin-notebook/web';
@@ -22,6 +23,7 @@ export const windowPluginEntries: Readonly<Record<string, PluginEntry>> = {
   'vorn.developer': developerWebPlugin,
   'vorn.workspace-board': workspaceBoardWebPlugin,
   'vorn.browser': browserRendererPlugin,
+  'vorn.environments': environmentsRendererPlugin,
   'vorn.notebook': notebookWebPlugin,
   'vorn.local-inference': localInferenceWebPlugin,
 };

@@ -1,7 +1,7 @@
 /** The feature flag that turns conda on: its settings page, the agent's tools and the methods. */
 export const ENVIRONMENTS_FLAG = 'environments-feature';
 
-export const ENVIRONMENTS_SETTINGS_SECTION = 'environments';
+export const ENVIRONMENTS_SETTINGS_SECTION = 'environments' as const;
 
 /** The key of the service that runs the conda bridge. */
 export const CONDA_BRIDGE_SERVICE_KEY = 'vorn.environments/bridge';

@@ -53,7 +53,7 @@ export const environmentsPlugin = declarePlugin({
     'vorn.shell/settings-section': 'optional',
     'vorn.shell/deep-link': 'optional',
   },
-  permissions: { host: ['dialogs'] },
+  permissions: { host: ['clipboard', 'dialogs'] },
   domainObjects: [condaObject, condaRuntimeObject],
   contributions: {
     // The plugin restarts the bridge itself, at the next call.

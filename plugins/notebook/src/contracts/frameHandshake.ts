@@ -45,7 +45,10 @@ export const NotebookConnectMessage = z.object({
 });
 export type NotebookConnectMessage = z.infer<typeof NotebookConnectMessage>;
 
-/** From the pane: a key that was pressed for the notebook before its page was there. */
+/** From the page: there is a cell now, which can have the keyboard. */
+export const NOTEBOOK_EDITABLE_MESSAGE = 'vorn:notebook-editable';
+
+/** From the pane: a key that was pressed for the notebook while its page had no keyboard. */
 export const NOTEBOOK_TYPE_MESSAGE = 'vorn:notebook-type';
 export interface NotebookTypeMessage {
   type: typeof NOTEBOOK_TYPE_MESSAGE;

@@ -76,6 +76,8 @@ export const notebooksObject = defineDomainObject({
   methods: {
     status: defineMethod(noValue, NotebookRuntimeStatus),
     save: defineMethod(z.object({ notebookId: NotebookId }), NotebookSaveResult),
+    /** Also of a notebook whose page is not there, after a restart. */
+    hasUnsavedChanges: defineMethod(NotebookHostConnection.pick({ notebookId: true, notebookPath: true }), z.boolean()),
     /** Drops the unsaved changes, which the runtime would keep. */
     discard: defineMethod(z.object({ notebookId: NotebookId }), noValue),
     updateSettings: defineMethod(NotebookSettings.partial(), NotebookSettings),

@@ -135,6 +135,7 @@ export function provideNotebooks(sdk: PluginSdk, parts: NotebookParts): () => Pr
     methods: {
       status: async () => (await startedHost()).status(),
       save: async ({ notebookId }) => (await startedHost()).save(notebookId),
+      hasUnsavedChanges: async (notebook) => (await startedHost()).hasUnsavedChanges(notebook),
       discard: async ({ notebookId }) => (await startedHost()).discard(notebookId),
       updateSettings(changes) {
         const updated = settings.update(changes);

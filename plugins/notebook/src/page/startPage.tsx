@@ -1,12 +1,12 @@
 // The page inside a Notebook pane. The pane hands it a port, over which it speaks with the main process.
 import { createRoot } from 'react-dom/client';
 import {
+  NOTEBOOK_EDITABLE_MESSAGE,
   NOTEBOOK_FRAME_PROTOCOL_VERSION,
   NOTEBOOK_PAGE_PARAMETERS,
   NOTEBOOK_TYPE_MESSAGE,
   NotebookConnectMessage,
   type NotebookReadyMessage,
-  type NotebookTypeMessage,
   RAIL_CAPABILITY,
 } from '../contracts/frameHandshake';
 import { NOTEBOOK_THEME_MESSAGE, NOTEBOOK_THEME_READY_MESSAGE } from '../contracts/theme';
@@ -14,7 +14,7 @@ import type { NotebookEditor } from './cells/NotebookEditor';
 import { NotebookPage } from './NotebookPage';
 import { PageSession } from './session/PageSession';
 import { applyNotebookTheme } from './theme';
-import { typeEarlyKeys } from './typeEarlyKeys';
+import { focusSelectedCell, typeKey } from './earlyKeys';
 
 const parentOrigin = new URLSearchParams(location.search).get(NOTEBOOK_PAGE_PARAMETERS.parentOrigin) ?? '';
 
@@ -29,31 +29,27 @@ function announce(): void {
 
 const session = new PageSession(announce);
 const root = createRoot(document.querySelector('#page')!);
-const earlyKeys: NotebookTypeMessage[] = [];
 let editor: NotebookEditor | undefined;
 
-function giveKeyboard(ready: NotebookEditor): void {
+function takeKeyboard(ready: NotebookEditor): void {
   editor = ready;
-  void typeEarlyKeys(earlyKeys);
+  window.parent.postMessage({ type: NOTEBOOK_EDITABLE_MESSAGE }, parentOrigin);
 }
 
 window.addEventListener('message', ({ source, origin, data, ports }: MessageEvent) => {
   if (source !== window.parent || origin !== parentOrigin) return;
   if (data?.type === NOTEBOOK_THEME_MESSAGE) applyNotebookTheme(data);
-  if (data?.type === NOTEBOOK_TYPE_MESSAGE) {
-    earlyKeys.push(data);
-    if (editor) void typeEarlyKeys(earlyKeys);
-  }
+  if (data?.type === NOTEBOOK_TYPE_MESSAGE && editor) typeKey(editor, data);
   const connection = NotebookConnectMessage.safeParse(data).data;
   if (!connection || !ports[0]) return;
   session.connect(ports[0]);
-  root.render(<NotebookPage session={session} bootstrap={connection.bootstrap} onReady={giveKeyboard} />);
+  root.render(<NotebookPage session={session} bootstrap={connection.bootstrap} onReady={takeKeyboard} />);
 });
 
 window.addEventListener('focus', () => {
   session.regainFocus();
-  // Who gives the frame the keyboard means the cell that had it.
-  if (document.activeElement === document.body) editor?.focus();
+  // Who gives the frame the keyboard means the cell that had it, and types at once.
+  if (document.activeElement === document.body && editor) focusSelectedCell(editor);
 });
 
 window.addEventListener(

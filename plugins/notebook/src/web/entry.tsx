@@ -13,7 +13,7 @@ const ExecuteDetails = lateView<{ request: { metadata: Readonly<Record<string, u
 
 export const notebookWebPlugin = definePlugin({
   register(sdk) {
-    const guards = new NotebookCloseGuards();
+    const guards = new NotebookCloseGuards(sdk);
     sdk.extensions.implement(notebookPlugin.paneKinds.notebook, {
       component: lateView<PaneProps>(async () => {
         const { NotebookPane } = await import('./pane/NotebookPane');

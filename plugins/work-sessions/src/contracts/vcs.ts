@@ -44,12 +44,17 @@ export interface VcsImplementation<Status = unknown> {
     directory: string;
     baseBranch?: string;
     branch?: string;
+    /** Where copies were that may be made again: their places stay theirs. */
+    reserved?: readonly string[];
     /** Told right before a copy is made, since a crash may leave it half-made. Can be called again with another place. */
     onBegin?: (copy: Pick<CreatedCopy, 'directory' | 'branch'>) => void;
   }): Promise<CreatedCopy>;
   resolveCopy(request: { directory: string; copy: string }): Promise<{ directory: string; branch: string }>;
-  /** Removes the copy's branch too, when it was made for the copy and `deleteBranch` is not false. */
-  removeCopy(request: { directory: string; deleteBranch?: boolean }): Promise<void>;
+  /**
+   * Removes the copy's branch too, when it was made for the copy and `deleteBranch` is not false. `branch` names the one
+   * of a copy that is gone already.
+   */
+  removeCopy(request: { directory: string; branch?: string; deleteBranch?: boolean }): Promise<void>;
   /**
    * Makes a copy again that was removed without its branch, at the place where it was. Answers whether it was missing;
    * a copy that `createCopy` did not make is left alone.

@@ -80,11 +80,12 @@ async function requireCandidates(specs: readonly Spec[], channelsOf: (spec: Spec
     else missing.push(spec);
   }
   if (blocks.length > 0) {
-    const sentences = blocks.map((block) => {
-      const { package: name, version, policy, org, reason } = block;
-      return `  - ${name} ${version}: "${policy}" of ${org}.${reason ? ` ${reason}` : ''}`;
-    });
-    throw new Refusal('blocked_by_policy', ['Blocked by policy:', ...sentences].join('\n'), { blocked: blocks });
+    const names = blocks.map(({ package: name, version }) => `${name} ${version}`);
+    const summary = `Blocked by your organization's package policy: ${names.join(', ')}.`;
+    const reasons = blocks.map(({ policy, org, reason }, index) =>
+      [`${names[index]}: "${policy}" of ${org}.`, ...(reason === null ? [] : [reason])].join(' '),
+    );
+    throw new Refusal('blocked_by_policy', [summary, '', ...reasons].join('\n'), { blocked: blocks });
   }
   if (missing.length > 0) {
     const names = missing.map(({ text }) => `  - ${text}`);

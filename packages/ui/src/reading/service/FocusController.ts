@@ -1,4 +1,4 @@
-import type { FocusEntrySource, FocusExitReason, FocusSession, FocusSource, ReadingTarget } from './types';
+import type { FocusEntrySource, FocusExitReason, FocusLayer, FocusSession, FocusSource, ReadingTarget } from './types';
 
 interface FocusHooks {
   openTakeover(session: FocusSession): Promise<void>;
@@ -21,6 +21,7 @@ export class FocusController {
   #session: FocusSession | null = null;
   #container: HTMLElement | null = null;
   #toastSlot: HTMLElement | null = null;
+  #layer: FocusLayer | null = null;
   #nextId = 1;
   #exitReason: FocusExitReason | undefined;
   /** Where the reader stands. */
@@ -49,6 +50,11 @@ export class FocusController {
   /** Where toasts show while the reader covers the window. */
   get toastSlot(): HTMLElement | null {
     return this.#toastSlot;
+  }
+
+  /** Where menus show while the reader is open. */
+  get layer(): FocusLayer | null {
+    return this.#layer;
   }
 
   source(paneId: string): FocusSource | undefined {
@@ -108,6 +114,12 @@ export class FocusController {
     this.changed();
   }
 
+  setLayer(layer: FocusLayer | null): void {
+    if (layer === this.#layer) return;
+    this.#layer = layer;
+    this.changed();
+  }
+
   setToastSlot(element: HTMLElement | null): void {
     if (element === this.#toastSlot) return;
     this.#toastSlot = element;
@@ -147,8 +159,8 @@ export class FocusController {
     // By then the pane is laid out again, and can have the keyboard.
     requestAnimationFrame(() => {
       this.#sources.get(session.paneId)?.reveal(stoppedAt);
-      const isFree = document.activeElement === document.body && BACK_TO_THE_PANE.includes(reason);
-      if (isFree && this.#keyboard instanceof HTMLElement) this.#keyboard.focus({ preventScroll: true });
+      const isBack = BACK_TO_THE_PANE.includes(reason);
+      if (isBack && this.#keyboard instanceof HTMLElement) this.#keyboard.focus({ preventScroll: true });
     });
   }
 

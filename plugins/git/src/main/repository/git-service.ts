@@ -141,7 +141,11 @@ export class GitService {
   }
 
   repositoryType(directory: string) {
-    return this.#read(directory, () => this.#client.repositoryType(directory));
+    return this.#read(directory, () => {
+      // Git takes it for a folder without a repository, in which one could be made.
+      if (!existsSync(directory)) throw folderGone(directory);
+      return this.#client.repositoryType(directory);
+    });
   }
 
   defaultBranch(directory: string): Promise<string | null> {
@@ -235,7 +239,7 @@ export class GitService {
     const last = this.#fetches.get(directory);
     if (last?.running) return last.running;
     if (this.#now() - (last?.settledAt ?? -Infinity) < FETCH_PAUSE_MS) return;
-    const running = mapFailure(toCommandError, async () => {
+    const running = this.#run(directory, toCommandError, async () => {
       await this.#client.exec(['fetch', '--prune'], 'fetch', {
         cwd: directory,
         env: remoteFetchEnvironment(),
@@ -440,7 +444,7 @@ export class GitService {
       return await mapFailure(toError, work);
     } catch (error) {
       // That of an archived session, for example.
-      if (await isGone(directory, error)) throw new KernelError('NOT_FOUND', `The folder "${directory}" is gone.`);
+      if (await isGone(directory, error)) throw folderGone(directory);
       throw error;
     }
   }
@@ -476,6 +480,8 @@ export class GitService {
       .filter((line) => line !== '');
   }
 }
+
+const folderGone = (directory: string) => new KernelError('NOT_FOUND', `The folder "${directory}" is gone.`);
 
 /** With the reason in git's own words. */
 function unreadableRepository(directory: string, stderr: string, cause?: unknown): KernelError {

@@ -90,7 +90,7 @@ function createGitVcs(
     copies: (directory) => service.worktrees(directory),
     createCopy: ({ directory, ...wishes }) => service.createWorktree({ workingDirectory: directory, ...wishes }),
     resolveCopy: ({ directory, copy }) => service.resolveWorktree({ workingDirectory: directory, directory: copy }),
-    removeCopy: ({ directory, deleteBranch }) => service.removeWorktree({ path: directory, deleteBranch }),
+    removeCopy: ({ directory, ...wishes }) => service.removeWorktree({ path: directory, ...wishes }),
     restoreCopy: ({ directory, branch }) => service.restoreWorktree({ path: directory, branch }),
     removeUnusedCopy: (request) => service.removeUnusedWorktree(request),
     renameCopyBranch: async ({ directory, ...names }) => {

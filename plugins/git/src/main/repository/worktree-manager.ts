@@ -24,6 +24,8 @@ interface CreateWorktreeRequest {
   baseBranch?: string;
   /** A wish in free text. */
   branch?: string;
+  /** Where worktrees were that may be made again. */
+  reserved?: readonly string[];
   /** Called before there is anything to see of the worktree. */
   onBegin?: (worktree: Pick<CreatedWorktree, 'directory' | 'branch'>) => void;
 }
@@ -124,10 +126,12 @@ export class WorktreeManager {
     });
   }
 
-  removeWorktree({ path: given, deleteBranch = true }: { path: string; deleteBranch?: boolean }): Promise<void> {
+  /** `branch` is that of a worktree which is gone already. */
+  removeWorktree(request: { path: string; branch?: string | undefined; deleteBranch?: boolean }): Promise<void> {
+    const { path: given, branch, deleteBranch = true } = request;
     return mapFailure(toWorktreeError, async () => {
       const path = await this.#options.pathIdentity.canonical(copyAround(given));
-      await this.#worktreeQueue.run(await this.#mainRootOf(path), () => this.#remove(path, deleteBranch));
+      await this.#worktreeQueue.run(await this.#mainRootOf(path), () => this.#remove(path, deleteBranch, branch));
     });
   }
 
@@ -300,7 +304,9 @@ export class WorktreeManager {
       ...(branches ?? [])
         .filter(({ name }) => isManagedBranch(name))
         .map(({ name }) => name.slice(MANAGED_BRANCH_PREFIX.length)),
-      ...folders.filter((name) => name.startsWith(FOLDER_PREFIX)).map((name) => name.slice(FOLDER_PREFIX.length)),
+      ...[...folders, ...(request.reserved ?? []).map((path) => basename(copyAround(path)))]
+        .filter((name) => name.startsWith(FOLDER_PREFIX))
+        .map((name) => name.slice(FOLDER_PREFIX.length)),
     ]);
     const wished = sanitizeBranchName(request.branch?.trim() ?? '').slice(MANAGED_BRANCH_PREFIX.length);
     return MANAGED_BRANCH_PREFIX + uniqueName(wished || randomName(taken, this.#options.random), taken);
@@ -389,7 +395,7 @@ export class WorktreeManager {
 
   // --- removing -----------------------------------------------------------------------------------------------------
 
-  async #remove(path: string, deleteBranch: boolean): Promise<void> {
+  async #remove(path: string, deleteBranch: boolean, knownBranch?: string): Promise<void> {
     const listed = await this.#listAround(path);
     const [main] = listed;
     if (!main) return;
@@ -404,7 +410,7 @@ export class WorktreeManager {
     if (entry) await this.#removeFolder(path, main.path);
     else await this.#prune(main.path);
 
-    const branch = entry?.branch?.replace('refs/heads/', '') ?? branchOfFolder(path);
+    const branch = entry?.branch?.replace('refs/heads/', '') ?? knownBranch ?? branchOfFolder(path);
     if (deleteBranch && branch && isManagedBranch(branch)) await this.#deleteBranch(branch, main.path);
   }
 

@@ -187,6 +187,17 @@ test('a worktree that was removed without its branch comes back with its commits
   await expect(service.restoreWorktree({ path: directory, branch })).rejects.toThrow('no longer exists');
 });
 
+test('a worktree that is gone for a while keeps its place, and its branch under a new name goes with it', async () => {
+  const { directory, branch } = await service.createWorktree({ workingDirectory: repository, branch: 'search' });
+  git(directory, 'branch', '-m', 'vorn/better');
+  await service.removeWorktree({ path: directory, deleteBranch: false });
+  const reserved = [directory];
+  const next = await service.createWorktree({ workingDirectory: repository, branch: 'search', reserved });
+  expect(next).toMatchObject({ branch: `${branch}-2`, directory: `${directory}-2` });
+  await service.removeWorktree({ path: directory, branch: 'vorn/better' });
+  expect(git(repository, 'branch', '--format=%(refname:short)', '--list', 'vorn/*')).toBe(next.branch);
+});
+
 describe('removing a worktree', () => {
   test('takes folder and branch; the branch stays when asked to', async () => {
     const [one, two] = [

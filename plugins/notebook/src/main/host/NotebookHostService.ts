@@ -1,13 +1,8 @@
 import { realpath, stat } from 'node:fs/promises';
 import { basename, isAbsolute } from 'node:path';
 import { type BufferedPort, KernelError, messageOf } from '@vorn/kernel';
-import {
-  type BindingRelay,
-  openNotebook,
-  openNotebookById,
-  openNotebookFile,
-  queryDaemonInfo,
-} from '@vorn/stand-in-runtimed';
+import { type BindingRelay, openNotebookById, openNotebookFile, queryDaemonInfo } from '@vorn/stand-in-runtimed';
+import { NotebookClient } from '@vorn/stand-in-runtimed/protocol';
 import type {
   NotebookHostConnection,
   NotebookRuntimeStatus,
@@ -35,6 +30,8 @@ export interface NotebookHostServiceOptions {
   onNotebookConnected(notebook: { notebookId: string; untitled: boolean }): void;
   onNotebookDisconnected(notebookId: string): void;
 }
+
+type NotebookPlace = Pick<NotebookHostConnection, 'notebookId' | 'notebookPath'>;
 
 interface HeldRelay {
   path: string;
@@ -184,14 +181,36 @@ export class NotebookHostService {
     return connection.dirty ? connection.save() : { outcome: 'saved' };
   }
 
+  async hasUnsavedChanges({ notebookId, notebookPath }: NotebookPlace): Promise<boolean> {
+    const connection = this.#connections.get(notebookId);
+    if (connection) return connection.dirty;
+    return this.#ask({ notebookId, notebookPath }, async ({ notebook, state: { path, unsaved } }) =>
+      // Nobody misses a notebook without a file in which nothing was written.
+      path ? unsaved : notebook.cells.some(({ source }) => source !== ''),
+    );
+  }
+
   /** The daemon keeps unsaved changes; this drops them there. */
   async discard(notebookId: string): Promise<void> {
+    const notebookPath = this.#connections.get(notebookId)?.path;
+    await this.#ask({ notebookId, notebookPath }, (client) => client.request('discard'));
+  }
+
+  /** Asks something of a notebook that needs no page for it. */
+  async #ask<Answer>(place: NotebookPlace, question: (client: NotebookClient) => Promise<Answer>): Promise<Answer> {
     await this.#requireDaemon();
-    const session = await openNotebook(notebookId, { socketPath: this.socketPath, peerLabel: 'vorn-desktop:discard' });
     try {
-      await session.client.request('discard');
-    } finally {
-      await session.close();
+      const relay = await this.#open({ ...place, workSessionId: 'question', title: 'question' });
+      const client = new NotebookClient(relay);
+      try {
+        await client.synced;
+        return await question(client);
+      } finally {
+        client.close();
+        relay.close();
+      }
+    } catch (error) {
+      throw new KernelError('BUSINESS', messageOf(error), { cause: error });
     }
   }
 

@@ -106,7 +106,11 @@ export function CellTextEditor({ cell, selection, label }: CellTextEditorProps) 
       }),
     });
     view.current = created;
-    return () => created.destroy();
+    editor.texts.set(cell.id, created);
+    return () => {
+      if (editor.texts.get(cell.id) === created) editor.texts.delete(cell.id);
+      created.destroy();
+    };
     // The label tells the cell's place, which changes with other cells.
     // oxlint-disable-next-line react-hooks/exhaustive-deps
   }, [cell, editor, client, isCode]);

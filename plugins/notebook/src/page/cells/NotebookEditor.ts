@@ -1,3 +1,4 @@
+import type { EditorView } from '@codemirror/view';
 import type { SharedCell, YNotebook } from '@jupyter/ydoc';
 
 export type NotebookCell = YNotebook['cells'][number];
@@ -14,6 +15,8 @@ export interface Selection {
 /** What can be done with the cells, and which one has the keyboard. */
 export class NotebookEditor {
   readonly notebook: YNotebook;
+  /** The editors of the cells that have one, by the cell's id. */
+  readonly texts = new Map<string, EditorView>();
   readonly #run: (cellIds: string[]) => void;
   #selection: Selection;
   #cells: readonly NotebookCell[];
@@ -54,12 +57,6 @@ export class NotebookEditor {
     this.#selection = selection;
     this.#notify();
   };
-
-  /** Gives the keyboard back to the chosen cell. */
-  focus(): void {
-    this.#selection = { ...this.#selection };
-    this.#notify();
-  }
 
   indexOf(cellId: string | undefined): number {
     return this.notebook.cells.findIndex(({ id }) => id === cellId);

@@ -1,13 +1,23 @@
-import type { Pane } from '@vorn/plugin-work-sessions/contracts';
+import type { PluginSdk } from '@vorn/kernel';
+import { type Pane, panesObject } from '@vorn/plugin-work-sessions/contracts';
+import { notebookPanePath, notebooksObject, paneNotebookId } from '../../contracts';
 
 /** Answers whether the pane may close. */
 type Guard = () => Promise<boolean>;
+
+/** How long a pane may take to show what it holds. */
+const SHOW_LIMIT_MS = 10_000;
 
 const keyOf = (workSessionId: string, paneId: string) => `${workSessionId}\0${paneId}`;
 
 /** The panes of this window that ask before they close. */
 export class NotebookCloseGuards {
+  readonly #sdk: Pick<PluginSdk, 'domainObjects'>;
   readonly #guards = new Map<string, Guard>();
+
+  constructor(sdk: Pick<PluginSdk, 'domainObjects'>) {
+    this.#sdk = sdk;
+  }
 
   register(workSessionId: string, paneId: string, guard: Guard): () => void {
     const key = keyOf(workSessionId, paneId);
@@ -17,7 +27,27 @@ export class NotebookCloseGuards {
     };
   }
 
-  canClose({ workSessionId, pane }: { workSessionId: string; pane: Pane }): Promise<boolean> {
-    return this.#guards.get(keyOf(workSessionId, pane.id))?.() ?? Promise.resolve(true);
+  /** After a restart a tab can hold changes that no page has told of yet. It comes to the front, and asks there. */
+  async canClose({ workSessionId, pane }: { workSessionId: string; pane: Pane }): Promise<boolean> {
+    const guard = () => this.#guards.get(keyOf(workSessionId, pane.id));
+    if (!guard() && (await this.#hasUnsavedChanges(pane))) {
+      await this.#sdk.domainObjects.get(panesObject)?.methods.activate({ workSessionId, paneId: pane.id });
+      const end = Date.now() + SHOW_LIMIT_MS;
+      while (!guard()) {
+        if (Date.now() > end) return false;
+        await new Promise((resolve) => setTimeout(resolve, 50));
+      }
+    }
+    return guard()?.() ?? true;
+  }
+
+  async #hasUnsavedChanges(pane: Pane): Promise<boolean> {
+    const notebookId = paneNotebookId(pane);
+    const notebookPath = notebookPanePath(pane);
+    const notebooks = this.#sdk.domainObjects.get(notebooksObject);
+    if (!notebookId || !notebooks) return false;
+    const place = { notebookId, ...(notebookPath && { notebookPath }) };
+    // Without a runtime nobody knows, and the tab must not stay for ever.
+    return notebooks.methods.hasUnsavedChanges(place).catch(() => false);
   }
 }

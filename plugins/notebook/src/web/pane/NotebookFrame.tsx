@@ -1,26 +1,25 @@
-import { embeddedHostOrigin, embeddedHostUrl } from '@vorn/addresses';
+import { embeddedHostUrl } from '@vorn/addresses';
 import { useSdk } from '@vorn/kernel/react';
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
-import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import {
+  NOTEBOOK_EDITABLE_MESSAGE,
   NOTEBOOK_EMBEDDED_HOST,
   NOTEBOOK_FRAME_PROTOCOL_VERSION,
   NOTEBOOK_HOST_PORT,
   NOTEBOOK_PAGE_PARAMETERS,
   NOTEBOOK_THEME_READY_MESSAGE,
-  NOTEBOOK_TYPE_MESSAGE,
   type NotebookConnectMessage,
   type NotebookHostConnection,
   notebookPanePath,
   NotebookReadyMessage,
   type NotebookThemeMessage,
-  type NotebookTypeMessage,
   OUTPUT_DOCUMENT_PATH,
   RAIL_CAPABILITY,
 } from '../../contracts';
+import { PAGE_ORIGIN } from './pageOrigin';
 import { notebookTheme } from './notebookThemeTokens';
-
-const PAGE_ORIGIN = embeddedHostOrigin(NOTEBOOK_EMBEDDED_HOST);
+import { useKeyboardOnItsWay } from './useKeyboardOnItsWay';
 
 function notebookPageUrl(notebookId: string, mode: NotebookThemeMessage['mode']): string {
   const parameters = new URLSearchParams({
@@ -41,6 +40,8 @@ interface NotebookFrameProps extends Pick<PaneProps, 'workSessionId' | 'pane' | 
 export function NotebookFrame({ workSessionId, pane, directory, keyboardRef, notebookId, mode }: NotebookFrameProps) {
   const sdk = useSdk();
   const frame = useRef<HTMLIFrameElement>(null);
+  const place = useRef<HTMLDivElement>(null);
+  const { takeKeyboard, passKey } = useKeyboardOnItsWay(place, frame);
   // A page keeps its address when the window changes its mode.
   const [firstMode] = useState(mode);
 
@@ -70,7 +71,6 @@ export function NotebookFrame({ workSessionId, pane, directory, keyboardRef, not
       port.close();
       throw error;
     }
-    keyboardRef(frame.current);
   });
 
   const sendTheme = useEffectEvent(() =>
@@ -83,6 +83,8 @@ export function NotebookFrame({ workSessionId, pane, directory, keyboardRef, not
       const page = frame.current?.contentWindow;
       if (!page || source !== page || origin !== PAGE_ORIGIN) return;
       if (data?.type === NOTEBOOK_THEME_READY_MESSAGE) sendTheme();
+      // Not before there is something to write in.
+      if (data?.type === NOTEBOOK_EDITABLE_MESSAGE) keyboardRef({ focus: takeKeyboard });
       const ready = NotebookReadyMessage.safeParse(data).data;
       if (ready) connect(page, ready);
     };
@@ -95,23 +97,18 @@ export function NotebookFrame({ workSessionId, pane, directory, keyboardRef, not
       looks.disconnect();
       keyboardRef(null);
     };
-  }, [keyboardRef]);
+  }, [keyboardRef, takeKeyboard]);
 
   return (
-    <iframe
-      ref={frame}
-      data-qa-id="notebook-frame"
-      title="nteract notebook"
-      src={notebookPageUrl(notebookId, firstMode)}
-      allow="clipboard-read; clipboard-write; fullscreen"
-      className="block size-full border-0"
-      onKeyDown={passKey}
-    />
+    <div ref={place} tabIndex={-1} onKeyDown={passKey} className="size-full outline-none">
+      <iframe
+        ref={frame}
+        data-qa-id="notebook-frame"
+        title="nteract notebook"
+        src={notebookPageUrl(notebookId, firstMode)}
+        allow="clipboard-read; clipboard-write; fullscreen"
+        className="block size-full border-0"
+      />
+    </div>
   );
-}
-
-/** Keys that the person presses in the page never come here: this is what was typed before the page was there. */
-function passKey({ key, shiftKey, currentTarget }: KeyboardEvent<HTMLIFrameElement>): void {
-  const message: NotebookTypeMessage = { type: NOTEBOOK_TYPE_MESSAGE, key, shiftKey };
-  currentTarget.contentWindow?.postMessage(message, PAGE_ORIGIN);
 }

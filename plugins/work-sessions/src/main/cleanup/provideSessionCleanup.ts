@@ -1,4 +1,4 @@
-import type { DisposableStore, PluginSdk } from '@vorn/kernel';
+import { type DisposableStore, KernelError, messageOf, type PluginSdk } from '@vorn/kernel';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import {
   type CleanupRule,
@@ -42,7 +42,11 @@ export function provideSessionCleanup(sdk: PluginSdk, now: () => number = Date.n
       methods: {
         update(patch) {
           const settings = mergeCleanupSettings(object.state, patch);
-          store.set(settings);
+          try {
+            store.set(settings);
+          } catch (error) {
+            throw new KernelError('INTERNAL', `Could not save the change: ${messageOf(error)}`, { cause: error });
+          }
           foldersWithWork.clear();
           object.setState(settings);
           service.requestPass();

@@ -9,6 +9,7 @@ import {
   type VcsImplementation,
   vcsPoint,
   type WorkSession,
+  workSessionsObject,
   workspacesObject,
 } from '../../contracts';
 import type { UnfinishedCopy } from '../storage/stores';
@@ -61,8 +62,10 @@ export async function prepareIsolation(
     return { isolation: 'existing-copy', directory: copy.directory, branch: copy.branch };
   }
   const { baseBranch } = choice;
+  const { workSessions = [] } = sdk.domainObjects.get(workSessionsObject)?.getState() ?? {};
+  const reserved = workSessions.flatMap((session) => session.directory ?? []);
   const copy = await explainFailure('create the copy', () =>
-    vcs.createCopy({ directory, ...(baseBranch !== undefined && { baseBranch }), onBegin: onCopyBegin }),
+    vcs.createCopy({ directory, reserved, ...(baseBranch !== undefined && { baseBranch }), onBegin: onCopyBegin }),
   );
   if (copy.warning) sdk.logger.warn(`Copy ${copy.directory}: ${copy.warning}`);
   return {
@@ -87,14 +90,18 @@ export async function discardPreparedCopy(
   }
 }
 
-export async function removeSessionCopy(sdk: PluginSdk, directory: string): Promise<void> {
+export async function removeSessionCopy(
+  sdk: PluginSdk,
+  { directory, branch }: Pick<WorkSession, 'directory' | 'branch'>,
+): Promise<void> {
+  if (!directory) return;
   const vcs = requireVcs(sdk);
   try {
     await sdk.domainObjects.get(serverObject)?.methods.disposeInstance({ directory });
   } catch (error) {
     sdk.logger.warn(`Could not release the Vorn instance for ${directory}: ${messageOf(error)}`);
   }
-  await vcs.removeCopy({ directory });
+  await vcs.removeCopy({ directory, ...(branch && { branch }) });
 }
 
 /** Whether something in the folder would be lost. Where nobody can tell, it would. */

@@ -110,11 +110,10 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
   async function finishRemoval(removal: UnfinishedRemoval) {
     store.announceDeleted(removal);
     const { removeCopy, workSession } = removal;
-    const { directory } = workSession;
     try {
       // Asked only now: of two sessions that are deleted at once, neither is to leave the copy to the other.
-      if (!removeCopy || !directory || !(await wasOnlyUserOfCopy(workSession, store.list))) return {};
-      await removeSessionCopy(sdk, directory);
+      if (!removeCopy || !(await wasOnlyUserOfCopy(workSession, store.list))) return {};
+      await removeSessionCopy(sdk, workSession);
       return { copyRemoved: true };
     } catch (error) {
       return { copyRemoved: false, copyError: messageOf(error) };

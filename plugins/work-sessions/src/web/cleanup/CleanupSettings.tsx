@@ -39,17 +39,19 @@ interface ChangesBarProps {
   isShown: boolean;
   isApplying: boolean;
   canApply: boolean;
+  /** Why the changes could not be applied. They are still there. */
+  failure: string | undefined;
   onDiscard: () => void;
   onApply: () => void;
 }
 
 /** Floats at the lower edge of the settings, above whatever is scrolled there. */
-const ChangesBar = ({ isShown, isApplying, canApply, onDiscard, onApply }: ChangesBarProps) => (
+const ChangesBar = ({ isShown, isApplying, canApply, failure, onDiscard, onApply }: ChangesBarProps) => (
   <div
     inert={!isShown}
     data-qa-id="cleanup-changes"
     className={mergeClasses(
-      'absolute inset-x-8 bottom-4 mx-auto flex max-w-174 items-center gap-3 rounded-xl border bg-popover py-2.5 pr-3 pl-4 shadow-lg max-md:inset-x-4',
+      'absolute inset-x-10 bottom-4 mx-auto flex max-w-174 items-center gap-3 rounded-xl border bg-popover py-2.5 pr-3 pl-4 shadow-lg max-md:inset-x-6',
       'transition-[opacity,translate,scale,visibility] duration-200 ease-out',
       isShown ? '' : 'invisible translate-y-3 scale-98 opacity-0 duration-150',
     )}
@@ -59,9 +61,13 @@ const ChangesBar = ({ isShown, isApplying, canApply, onDiscard, onApply }: Chang
       {isShown && (
         <>
           <p className="font-medium">Changes not yet applied</p>
-          <p className="leading-snug text-muted-foreground">
-            Applying immediately runs cleanup on matching sessions and worktrees.
-          </p>
+          {failure ? (
+            <FieldError>{failure}</FieldError>
+          ) : (
+            <p className="leading-snug text-muted-foreground">
+              Applying immediately runs cleanup on matching sessions and worktrees.
+            </p>
+          )}
         </>
       )}
     </div>
@@ -81,7 +87,9 @@ export function CleanupSettings() {
   const { dirty, valid } = useSyncExternalStore(drafts.subscribe, drafts.getSnapshot);
   const [isApplying, setApplying] = useState(false);
   const [failure, setFailure] = useState<string>();
-  const [deletes, setDeletes] = useState<DeletePreview[]>();
+  const [isAsking, setAsking] = useState(false);
+  // Still read while the question fades.
+  const [deletes, setDeletes] = useState<readonly DeletePreview[]>([]);
 
   async function run(step: () => Promise<void>): Promise<void> {
     setApplying(true);
@@ -97,7 +105,8 @@ export function CleanupSettings() {
   const apply = () =>
     run(async () => {
       const matches = await previewDeletes(drafts);
-      if (matches.length > 0) setDeletes(matches);
+      setDeletes(matches);
+      if (matches.length > 0) setAsking(true);
       else await saveDrafts(drafts);
     });
   const discard = () => {
@@ -111,23 +120,23 @@ export function CleanupSettings() {
       {sections.map((section) => (
         <CleanupSection key={section.key} section={section} drafts={drafts} />
       ))}
-      {failure && <FieldError>{failure}</FieldError>}
       {/* So that the last row can be scrolled clear of the bar. */}
       {dirty && <div className="h-14" />}
       <ChangesBar
         isShown={dirty}
         isApplying={isApplying}
         canApply={valid}
+        failure={failure}
         onDiscard={discard}
         onApply={() => void apply()}
       />
-      <AlertDialog open={deletes !== undefined} onOpenChange={(isOpen) => !isOpen && setDeletes(undefined)}>
+      <AlertDialog open={isAsking} onOpenChange={setAsking}>
         <AlertDialogContent>
           <AlertDialogHeader>
             <AlertDialogTitle>Apply cleanup changes?</AlertDialogTitle>
             <AlertDialogDescription>
-              {describeDeletes(deletes ?? [])} currently match your deletion rules and will be permanently deleted
-              (worktrees with uncommitted changes are skipped).
+              {describeDeletes(deletes)} currently match your deletion rules and will be permanently deleted (worktrees
+              with uncommitted changes are skipped).
             </AlertDialogDescription>
           </AlertDialogHeader>
           <AlertDialogFooter>
@@ -135,7 +144,7 @@ export function CleanupSettings() {
             <AlertDialogAction
               variant="destructive"
               onClick={() => {
-                setDeletes(undefined);
+                setAsking(false);
                 void run(() => saveDrafts(drafts));
               }}
             >

@@ -1,13 +1,12 @@
 import {
   Button,
+  ChoiceSubmenu,
   DropdownMenu,
   DropdownMenuCheckboxItem,
   DropdownMenuContent,
   DropdownMenuGroup,
   DropdownMenuItem,
   DropdownMenuLabel,
-  DropdownMenuRadioGroup,
-  DropdownMenuRadioItem,
   DropdownMenuSeparator,
   DropdownMenuSub,
   DropdownMenuSubContent,
@@ -31,31 +30,6 @@ import {
 } from '../model/listView';
 
 const { workspace: _sectionsOfWorkspaces, ...GROUPINGS_IN_ONE_WORKSPACE } = BUILT_IN_GROUPINGS;
-
-interface ChoiceSubmenuProps {
-  title: string;
-  choices: Readonly<Record<string, string>>;
-  value: string;
-  onChoose: (value: string) => void;
-}
-
-const ChoiceSubmenu = ({ title, choices, value, onChoose }: ChoiceSubmenuProps) => (
-  <DropdownMenuSub>
-    <DropdownMenuSubTrigger>
-      {title}
-      <span className="flex-1 pl-4 text-right text-xs text-muted-foreground">{choices[value]}</span>
-    </DropdownMenuSubTrigger>
-    <DropdownMenuSubContent>
-      <DropdownMenuRadioGroup value={value} onValueChange={(next: string) => next && onChoose(next)}>
-        {Object.entries(choices).map(([id, label]) => (
-          <DropdownMenuRadioItem key={id} value={id}>
-            {label}
-          </DropdownMenuRadioItem>
-        ))}
-      </DropdownMenuRadioGroup>
-    </DropdownMenuSubContent>
-  </DropdownMenuSub>
-);
 
 interface SessionListViewMenuProps {
   view: SessionListView;

@@ -1,0 +1,15 @@
+import { useDomainObject, useDomainState, useKernel } from '@vorn/kernel/react';
+import { navigationObject } from '@vorn/plugin-shell/contracts';
+
+/** The folder of the environment whose page is open. It is part of the window's address. */
+export function useSelectedEnvironment(): [string | undefined, (prefix: string | undefined) => void] {
+  const { windowId } = useKernel();
+  const navigation = useDomainObject(navigationObject);
+  const location = useDomainState(navigationObject, ({ windows }) => windows[windowId ?? 'main']);
+  const select = (prefix: string | undefined) => {
+    if (!navigation || !location) return;
+    const search: Record<string, string> = prefix === undefined ? {} : { env: prefix };
+    void navigation.methods.navigate({ path: location.path, search }).catch(() => {});
+  };
+  return [location?.search.env || undefined, select];
+}

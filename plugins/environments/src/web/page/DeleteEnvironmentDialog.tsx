@@ -1,0 +1,59 @@
+import {
+  AlertDialog,
+  AlertDialogAction,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+} from '@vorn/ui';
+import { type CondaEnvironment, ENVIRONMENTS_TELEMETRY_EVENTS } from '../../contracts';
+import { useCondaMutation, useEnvironmentsTelemetry } from '../data/conda';
+import { environmentLabel } from '../data/environmentNames';
+import { deleteToastTexts } from '../errors/jobToastTexts';
+import { useJobToasts } from '../errors/useJobToasts';
+import { type DialogFrame, dialogRoot } from '../useDialog';
+
+interface EnvironmentDialogProps {
+  environment: CondaEnvironment;
+  frame: DialogFrame;
+}
+
+/** Asks, and leaves the rest to a toast. */
+export function DeleteEnvironmentDialog({ environment, frame }: EnvironmentDialogProps) {
+  const { name, prefix } = environment;
+  const label = environmentLabel(environment);
+  const remove = useCondaMutation('deleteEnvironment', ['listEnvironments']);
+  const toasts = useJobToasts();
+  const track = useEnvironmentsTelemetry();
+
+  function confirm(): void {
+    const removal = remove.mutateAsync({ prefix, ...(name !== '' && { name }) });
+    toasts.follow(removal, deleteToastTexts(label));
+    removal.then(
+      () => track(ENVIRONMENTS_TELEMETRY_EVENTS.environmentRemoved),
+      () => {},
+    );
+    frame.onClose();
+  }
+
+  return (
+    <AlertDialog {...dialogRoot(frame)}>
+      <AlertDialogContent data-qa-id="environments-delete-dialog">
+        <AlertDialogHeader>
+          <AlertDialogTitle>Delete {label}?</AlertDialogTitle>
+          <AlertDialogDescription>
+            This permanently removes the environment and all its installed packages. This action cannot be undone.
+          </AlertDialogDescription>
+        </AlertDialogHeader>
+        <AlertDialogFooter>
+          <AlertDialogCancel>Cancel</AlertDialogCancel>
+          <AlertDialogAction variant="destructive" onClick={confirm} data-qa-id="environments-delete-submit">
+            Delete
+          </AlertDialogAction>
+        </AlertDialogFooter>
+      </AlertDialogContent>
+    </AlertDialog>
+  );
+}

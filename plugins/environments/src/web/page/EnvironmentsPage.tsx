@@ -1,0 +1,56 @@
+import { Empty, EmptyDescription, EmptyHeader, EmptyTitle, SettingsSectionHeading } from '@vorn/ui';
+import type { CondaEnvironment } from '../../contracts';
+import { useSelectedEnvironment } from '../data/useSelectedEnvironment';
+import { EnvironmentDetailPending } from '../packages/DetailHeader';
+import { EnvironmentDetailPage } from '../packages/EnvironmentDetailPage';
+import { useDialog } from '../useDialog';
+import { CloneEnvironmentDialog } from './CloneEnvironmentDialog';
+import { DeleteEnvironmentDialog } from './DeleteEnvironmentDialog';
+import { EnvironmentList } from './EnvironmentList';
+import { EnvironmentsLoading } from './EnvironmentsLoading';
+import { CondaLoadErrorState, CondaStartingState } from './LoadStates';
+import { useEnvironmentList } from './useEnvironmentList';
+
+/** All conda environments. */
+export function EnvironmentsPage() {
+  const { list, startingSince } = useEnvironmentList();
+  const [selected, select] = useSelectedEnvironment();
+  const cloning = useDialog<CondaEnvironment>();
+  const deleting = useDialog<CondaEnvironment>();
+  const retry = () => void list.refetch();
+  const back = () => select(undefined);
+  const open = list.data?.find(({ prefix }) => prefix === selected);
+  if (open) return <EnvironmentDetailPage key={open.prefix} environment={open} onBack={back} />;
+  if (selected !== undefined && list.isPending) return <EnvironmentDetailPending prefix={selected} onBack={back} />;
+
+  function body() {
+    if (list.isSuccess) {
+      return list.data.length === 0 ? (
+        <Empty data-qa-id="environments-conda-empty">
+          <EmptyHeader>
+            <EmptyTitle>No conda environments found</EmptyTitle>
+            <EmptyDescription>Create an environment or import one from an environment file.</EmptyDescription>
+          </EmptyHeader>
+        </Empty>
+      ) : (
+        <EnvironmentList
+          environments={list.data}
+          onOpen={({ prefix }) => select(prefix)}
+          onClone={cloning.show}
+          onDelete={deleting.show}
+        />
+      );
+    }
+    if (startingSince !== undefined) return <CondaStartingState since={startingSince} onRetry={retry} />;
+    return list.isPending ? <EnvironmentsLoading /> : <CondaLoadErrorState error={list.error} onRetry={retry} />;
+  }
+
+  return (
+    <>
+      <SettingsSectionHeading />
+      {body()}
+      {cloning.subject && <CloneEnvironmentDialog environment={cloning.subject} frame={cloning.frame} />}
+      {deleting.subject && <DeleteEnvironmentDialog environment={deleting.subject} frame={deleting.frame} />}
+    </>
+  );
+}

@@ -1,0 +1,50 @@
+import { SettingsSectionHeading } from '@vorn/ui';
+import type { ReactNode } from 'react';
+import { useCondaStatus } from '../data/conda';
+import { EnvironmentsLoading } from './EnvironmentsLoading';
+import { EnvironmentsPage } from './EnvironmentsPage';
+import { VornAccountGate } from './VornAccountGate';
+
+/** Settings → Conda Environments. */
+export function EnvironmentsSettings() {
+  const status = useCondaStatus();
+  const loading = (
+    <Frame state="loading">
+      <EnvironmentsLoading />
+    </Frame>
+  );
+  if (status === 'disabled') {
+    return (
+      <Frame state="flag-off">
+        <p data-qa-id="environments-flag-off-message">This feature is not enabled for your account.</p>
+      </Frame>
+    );
+  }
+  return (
+    <VornAccountGate featureName="Conda Environments" pendingFallback={loading}>
+      {status === undefined && loading}
+      {status === 'unavailable' && (
+        <Frame state="unavailable">
+          <p data-qa-id="environments-unavailable-message">
+            Conda Environments is unavailable. The conda bridge payload was not found. Check the application logs for
+            details.
+          </p>
+        </Frame>
+      )}
+      {status === 'ready' && (
+        <div data-qa-id="environments-page">
+          <section aria-label="Conda" data-qa-id="environments-provider-conda">
+            <EnvironmentsPage />
+          </section>
+        </div>
+      )}
+    </VornAccountGate>
+  );
+}
+
+const Frame = ({ state, children }: { state: string; children: ReactNode }) => (
+  <div data-qa-id="environments-page" data-state={state}>
+    <SettingsSectionHeading />
+    {children}
+  </div>
+);

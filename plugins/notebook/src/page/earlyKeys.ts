@@ -1,0 +1,46 @@
+import { deleteCharBackward } from '@codemirror/commands';
+import { runScopeHandlers } from '@codemirror/view';
+import type { NotebookTypeMessage } from '../contracts/frameHandshake';
+import { createCommandKeys } from './cells/commandKeys';
+import type { NotebookEditor } from './cells/NotebookEditor';
+
+const waiting: NotebookTypeMessage[] = [];
+const commandOf = createCommandKeys();
+let isTyping = false;
+
+/** Does what a key would do that was pressed in the page, which may have no keyboard yet. */
+export function typeKey(editor: NotebookEditor, key: NotebookTypeMessage): void {
+  waiting.push(key);
+  if (!isTyping) void typeWaiting(editor);
+}
+
+async function typeWaiting(editor: NotebookEditor): Promise<void> {
+  isTyping = true;
+  for (let next = waiting.shift(); next; next = waiting.shift()) {
+    const event = new KeyboardEvent('keydown', next);
+    if (!editor.getSelection().isEditing) commandOf(event)?.(editor);
+    else {
+      const view = await selectedText(editor);
+      if (!view || runScopeHandlers(view, event, 'editor')) continue;
+      if (next.key.length === 1) view.dispatch(view.state.replaceSelection(next.key), { scrollIntoView: true });
+      else if (next.key === 'Backspace') deleteCharBackward(view);
+    }
+  }
+  isTyping = false;
+}
+
+/** The editor of the chosen cell. A new cell gets its own a moment later. */
+async function selectedText(editor: NotebookEditor) {
+  for (let frame = 0; frame < 30; frame++) {
+    const view = editor.texts.get(editor.getSelection().cellId ?? '');
+    if (view) return view;
+    await new Promise((resolve) => setTimeout(resolve, 16));
+  }
+  return undefined;
+}
+
+export function focusSelectedCell(editor: NotebookEditor): void {
+  const { cellId = '', isEditing } = editor.getSelection();
+  if (isEditing) editor.texts.get(cellId)?.focus();
+  else document.querySelector<HTMLElement>(`[data-cell="${CSS.escape(cellId)}"]`)?.focus({ preventScroll: true });
+}
