@@ -152,6 +152,7 @@ export {
 } from './popups/Select';
 
 // Combobox
+export { Autocomplete } from './popups/Autocomplete';
 export {
   Combobox,
   ComboboxClear,
