@@ -241,6 +241,8 @@ export type { AccentSwatch, CustomColor } from './color/AccentColorPicker';
 // Long lists
 export { VirtualList } from './lists/VirtualList';
 export type { VirtualListHandle } from './lists/VirtualList';
+export { VirtualTable } from './lists/VirtualTable';
+export type { RowPlace } from './lists/VirtualTable';
 
 // Layout and navigation
 export { Accordion, AccordionContent, AccordionItem, AccordionTrigger } from './layout/Accordion';
@@ -253,6 +255,7 @@ export {
   BreadcrumbSeparator,
 } from './layout/Breadcrumb';
 export { ButtonGroup, ButtonGroupSeparator } from './layout/ButtonGroup';
+export { PaneStatusDot, PaneTabsList, PaneTabsTrigger, paneTabStates } from './layout/PaneTabs';
 export { ResizableHandle, ResizablePanel, ResizablePanelGroup } from './layout/Resizable';
 export type { ResizableHandleProps } from './layout/Resizable';
 export { resizeStep } from './layout/resizeStep';

@@ -33,6 +33,20 @@ export function FocusTakeover({ close, ...props }: FocusTakeoverProps) {
   return session && <Visit key={session.id} {...props} session={session} />;
 }
 
+/** A click, a chord or a chosen command may open something. Reading on does not. */
+function noteActions(reading: ReadingService): () => void {
+  const stop = new AbortController();
+  const options = { signal: stop.signal, capture: true };
+  window.addEventListener('click', () => reading.noteAction(), options);
+  window.addEventListener(
+    'keydown',
+    // Of a chord the page hears only the key that is held.
+    ({ key, ctrlKey, metaKey, altKey }) => (key === 'Enter' || ctrlKey || metaKey || altKey) && reading.noteAction(),
+    options,
+  );
+  return () => stop.abort();
+}
+
 type VisitProps = Omit<FocusTakeoverProps, 'close'> & { session: FocusSession };
 
 function Visit({ reading, qaId, replies, session: { id, target } }: VisitProps) {
@@ -41,14 +55,8 @@ function Visit({ reading, qaId, replies, session: { id, target } }: VisitProps) 
   const background = effectiveReadingBackground(settings, appMode);
   const theme = useMemo(() => readingThemeStyle(background), [background]);
   useEffect(() => focus.hold(id), [focus, id]);
-  const setContainer = useCallback(
-    (element: HTMLElement | null) => {
-      // React tells the pane, which draws the text, and not this view.
-      element?.addEventListener('click', () => reading.noteClick(), { capture: true });
-      focus.setContainer(element);
-    },
-    [reading, focus],
-  );
+  useEffect(() => noteActions(reading), [reading]);
+  const setContainer = useCallback((element: HTMLElement | null) => focus.setContainer(element), [focus]);
   const setToastSlot = useCallback((element: HTMLElement | null) => focus.setToastSlot(element), [focus]);
   return (
     <FocusReader

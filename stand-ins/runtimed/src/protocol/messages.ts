@@ -4,8 +4,11 @@
 export type Lifecycle =
   /** No cell ran yet. */
   | 'NotStarted'
+  /** This machine has no Python for notebooks yet, and it is being installed. */
+  | 'SettingUp'
   /** Packages are missing, and a person has to agree before they are installed. Cells wait. */
   | 'AwaitingTrust'
+  /** Packages. */
   | 'Installing'
   | 'Starting'
   | 'Running'
@@ -50,6 +53,8 @@ export interface DependencyStatus {
   trust: { needsApproval: boolean; status: 'trusted' | 'untrusted' };
   /** Of the packages that wait. Approving takes it, and refuses another. */
   fingerprint: string;
+  /** Of the packages below those that Python lacks. */
+  missing: string[];
   uv?: { dependencies: string[] };
   conda?: { dependencies: string[] };
   pixi?: { dependencies: string[]; pypiDependencies: string[] };
