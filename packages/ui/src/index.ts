@@ -241,6 +241,8 @@ export type { AccentSwatch, CustomColor } from './color/AccentColorPicker';
 // Long lists
 export { VirtualList } from './lists/VirtualList';
 export type { VirtualListHandle } from './lists/VirtualList';
+export { VirtualTable } from './lists/VirtualTable';
+export type { RowPlace } from './lists/VirtualTable';
 
 // Layout and navigation
 export { Accordion, AccordionContent, AccordionItem, AccordionTrigger } from './layout/Accordion';

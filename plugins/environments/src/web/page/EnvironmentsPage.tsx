@@ -1,6 +1,8 @@
 import { Empty, EmptyDescription, EmptyHeader, EmptyTitle, SettingsSectionHeading } from '@vorn/ui';
 import type { CondaEnvironment } from '../../contracts';
 import { useSelectedEnvironment } from '../data/useSelectedEnvironment';
+import { EnvironmentDetailPending } from '../packages/DetailHeader';
+import { EnvironmentDetailPage } from '../packages/EnvironmentDetailPage';
 import { useDialog } from '../useDialog';
 import { CloneEnvironmentDialog } from './CloneEnvironmentDialog';
 import { DeleteEnvironmentDialog } from './DeleteEnvironmentDialog';
@@ -12,10 +14,14 @@ import { useEnvironmentList } from './useEnvironmentList';
 /** All conda environments. */
 export function EnvironmentsPage() {
   const { list, startingSince } = useEnvironmentList();
-  const [, select] = useSelectedEnvironment();
+  const [selected, select] = useSelectedEnvironment();
   const cloning = useDialog<CondaEnvironment>();
   const deleting = useDialog<CondaEnvironment>();
   const retry = () => void list.refetch();
+  const back = () => select(undefined);
+  const open = list.data?.find(({ prefix }) => prefix === selected);
+  if (open) return <EnvironmentDetailPage key={open.prefix} environment={open} onBack={back} />;
+  if (selected !== undefined && list.isPending) return <EnvironmentDetailPending prefix={selected} onBack={back} />;
 
   function body() {
     if (list.isSuccess) {
