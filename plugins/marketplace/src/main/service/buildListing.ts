@@ -44,16 +44,14 @@ export function buildListing(parts: ListingParts): MarketplaceListing {
   const otherMcps = Object.keys(selected.statuses)
     .filter((id) => !ownMcpIds.includes(id))
     .map((id): IncludedItem => ({ type: 'mcp', id, name: humanizeItemName(id), ...CONFIGURED }));
-  const ownMcps = ownMcpIds.map(
-    (id): IncludedItem => ({
-      type: 'mcp',
-      id,
-      name: humanizeItemName(id),
-      description: 'Provided by Vorn Zudovuz.',
-      category: 'Built-in',
-      installedIn: 'Vorn Zudovuz',
-    }),
-  );
+  const ownMcps = ownMcpIds.map((id): IncludedItem => ({
+    type: 'mcp',
+    id,
+    name: humanizeItemName(id),
+    description: 'Provided by Vorn Zudovuz.',
+    category: 'Built-in',
+    installedIn: 'Vorn Zudovuz',
+  }));
   const seen = new Set(installed.map(keyOf));
   const included = [...inventory.configured, ...otherMcps, ...inventory.included, ...ownMcps].filter((item) => {
     const isNew = !seen.has(keyOf(item));

@@ -1,5 +1,5 @@
 import { isRecord, type Logger } from '@vorn/kernel';
-import { ZUDOVUZ_MCP_SERVER } from '../../../../contracts';
+import { ZUDOVUZ_MCP_SERVER } from '../../../contracts';
 import { type ConfigWriteOutcome, refused } from './outcomes';
 import type { VornConfigManager } from './VornConfigManager';
 
