@@ -14,6 +14,7 @@ import {
   Search,
   Sparkles,
 } from 'lucide-react';
+import { createElement } from 'react';
 import type { MarketplaceItemType } from '../../contracts';
 
 const TYPE_ICONS: Record<MarketplaceItemType, { icon: LucideIcon; color: string }> = {
@@ -44,7 +45,7 @@ const CATEGORY_ICONS = new Map<string, LucideIcon>([
 ]);
 
 /** Without a category: for all of them. */
-export function CategoryIcon({ category = '' }: { category?: string }) {
-  const Icon = CATEGORY_ICONS.get(category.toLowerCase()) ?? LayoutGrid;
-  return <Icon className="flex-none text-muted-foreground" />;
-}
+export const CategoryIcon = ({ category = '' }: { category?: string }) =>
+  createElement(CATEGORY_ICONS.get(category.toLowerCase()) ?? LayoutGrid, {
+    className: 'flex-none text-muted-foreground',
+  });

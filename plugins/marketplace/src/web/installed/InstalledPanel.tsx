@@ -1,5 +1,5 @@
 import { Alert, AlertDescription, AlertTitle, SearchBox, SettingsList, useDialog } from '@vorn/ui';
-import { memo, useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
+import { memo, useCallback, useDeferredValue, useEffect, useMemo, useState } from 'react';
 import type { InstalledItem, MarketplaceItem, MarketplaceItemType, MarketplaceListing } from '../../contracts';
 import { isFiltering, MarketplaceFilterMenu, NO_FILTER } from '../filters/MarketplaceFilterMenu';
 import { TypeFilterToggles } from '../filters/TypeFilterToggles';
@@ -24,9 +24,8 @@ interface InstalledPanelProps {
   isCovered: boolean;
   onBrowse: () => void;
   onInstall: (item: MarketplaceItem) => void;
-  /** The key of an item that was just installed: its row opens as soon as it is there. */
-  revealed: string | undefined;
-  onRevealed: () => void;
+  /** What was just installed: its row opens as soon as it is there. */
+  revealed: { key: string } | undefined;
 }
 
 export const InstalledPanel = memo(function InstalledPanel(props: InstalledPanelProps) {
@@ -139,37 +138,26 @@ function usePausedValue<Value>(value: Value, isPaused: boolean): Value {
 /** Which rows show their details. One that is hidden by a filter closes. */
 function useOpenRows(
   shown: readonly MarketplaceRow[] | undefined,
-  { listing, isCovered, revealed, onRevealed }: InstalledPanelProps,
+  { listing, isCovered, revealed }: InstalledPanelProps,
 ) {
   const [keys, setKeys] = useState<ReadonlySet<string>>(new Set());
-  const remaining = isCovered ? [] : [...keys].filter((key) => !shown || shown.some((row) => row.key === key));
+  const [handled, setHandled] = useState(revealed);
+  const isShown = (wanted: string) => !shown || shown.some(({ key }) => key === wanted);
+  const remaining = isCovered ? [] : [...keys].filter(isShown);
   if (remaining.length < keys.size) setKeys(new Set(remaining));
+  if (revealed !== handled && !isCovered && listing?.installed.some((item) => itemKey(item) === revealed?.key)) {
+    setHandled(revealed);
+    if (revealed && isShown(revealed.key)) setKeys(new Set([...remaining, revealed.key]));
+  }
+  useEffect(() => {
+    if (!handled) return;
+    document.querySelector(`[data-marketplace-row="${CSS.escape(handled.key)}"]`)?.scrollIntoView({ block: 'nearest' });
+  }, [handled]);
 
   const toggle = useCallback(
     (key: string) =>
       setKeys((open) => new Set(open.has(key) ? [...open].filter((one) => one !== key) : [...open, key])),
     [],
   );
-
-  const scrollTo = useRef<string>(undefined);
-  useEffect(() => {
-    if (!revealed || isCovered) return;
-    if (shown?.some(({ key }) => key === revealed)) {
-      setKeys((open) => new Set([...open, revealed]));
-      scrollTo.current = revealed;
-      onRevealed();
-    } else if (listing?.installed.some((item) => itemKey(item) === revealed)) {
-      // A filter hides it.
-      onRevealed();
-    }
-  }, [revealed, isCovered, shown, listing, onRevealed]);
-  useEffect(() => {
-    if (!scrollTo.current) return;
-    document
-      .querySelector(`[data-marketplace-row="${CSS.escape(scrollTo.current)}"]`)
-      ?.scrollIntoView({ block: 'nearest' });
-    scrollTo.current = undefined;
-  }, [keys]);
-
   return { keys, toggle };
 }

@@ -18,17 +18,16 @@ export function MarketplacePage() {
   const track = useMarketplaceTelemetry();
   const [search, setSearch] = useState('');
   const [isBrowsing, setBrowsing] = useState(false);
-  const [revealed, setRevealed] = useState<string>();
+  const [revealed, setRevealed] = useState<{ key: string }>();
   const installing = useDialog<MarketplaceItem>();
 
   const browse = useCallback(() => {
     setBrowsing(true);
     track(MARKETPLACE_TELEMETRY_EVENTS.tabViewed);
   }, [track]);
-  const forgetRevealed = useCallback(() => setRevealed(undefined), []);
   const retry = useCallback(() => void refetch(), [refetch]);
   const showInstalled = (item: MarketplaceItem) => {
-    setRevealed(itemKey(item));
+    setRevealed({ key: itemKey(item) });
     setBrowsing(false);
   };
 
@@ -83,7 +82,6 @@ export function MarketplacePage() {
         onBrowse={browse}
         onInstall={installing.show}
         revealed={revealed}
-        onRevealed={forgetRevealed}
       />
       <MarketplaceCatalogDialog
         isOpen={isBrowsing}
