@@ -153,6 +153,7 @@ export {
 } from './popups/Select';
 
 // Combobox
+export { Autocomplete } from './popups/Autocomplete';
 export {
   Combobox,
   ComboboxClear,

@@ -8,6 +8,7 @@ import { environmentLabel } from '../data/environmentNames';
 import { installToastTexts, packageCountText } from '../errors/jobToastTexts';
 import { readCondaError } from '../errors/readCondaError';
 import { PackagesDialog } from '../PackagesDialog';
+import { useDryRun } from '../preview/useDryRun';
 import { SearchBox } from '../SearchBox';
 import { PackageSearchTable } from '../search/PackageSearchTable';
 import { type SelectedPackage, toMatchSpec, usePackageSelection } from '../search/packageSelection';
@@ -16,9 +17,9 @@ import { useRepodataSearch } from '../search/useRepodataSearch';
 import type { DialogFrame } from '../useDialog';
 import { useDialogJob } from '../useDialogJob';
 import { DependencyChangesPreview } from './DependencyChangesPreview';
-import { useInstallPreview } from './useInstallPreview';
 
 const QA_PREFIX = 'environments-conda-add-pkg';
+const CHOOSING_MS = 1500;
 
 /** What an install link brings along. */
 export interface PackagesPreset {
@@ -48,18 +49,20 @@ export function AddPackagesDialog({ environment, preset, frame, onInstalled }: A
   const search = useRepodataSearch({ isReady: !options.isPending, query, channels: channels.channelsArg });
   const selection = usePackageSelection(preset?.packages);
   const { selected } = selection;
-  const installPreview = useInstallPreview({
+  const dryRun = useDryRun('previewInstall', {
     environment,
     packages: selected.map(toMatchSpec),
     channels: channels.channelsArg,
+    delayMs: CHOOSING_MS,
+    errorFallback: 'Could not preview the install.',
   });
   const install = useCondaMutation('installPackages', ['listPackages', 'findRepodata']);
   const job = useDialogJob(frame);
-  const canInstall = selected.length > 0 && installPreview.preview !== undefined && !install.isPending;
+  const canInstall = selected.length > 0 && dryRun.preview !== undefined && !install.isPending;
 
   function submit(): void {
     if (!canInstall) return;
-    void job.run(install.mutateAsync(installPreview.request), installToastTexts(label, selected.length), () => {
+    void job.run(install.mutateAsync(dryRun.request), installToastTexts(label, selected.length), () => {
       frame.onClose();
       onInstalled?.();
     });
@@ -74,10 +77,7 @@ export function AddPackagesDialog({ environment, preset, frame, onInstalled }: A
       side={
         selected.length > 0 && (
           <SelectedPackagesPanel selection={selection} qaPrefix={QA_PREFIX}>
-            <DependencyChangesPreview
-              installPreview={installPreview}
-              chosen={selected.map(({ name: chosen }) => chosen)}
-            />
+            <DependencyChangesPreview dryRun={dryRun} chosen={selected.map(({ name: chosen }) => chosen)} />
           </SelectedPackagesPanel>
         )
       }

@@ -3,22 +3,16 @@ import { useId, useState } from 'react';
 import { buildDependencyChanges, type ChangeFilter } from '../preview/dependencyChanges';
 import { DependencyChangeFilter, DependencyChangeList } from '../preview/DependencyChangeList';
 import { DependencyPreviewError } from '../preview/DependencyPreviewError';
+import type { DryRun } from '../preview/useDryRun';
 import { PanelSectionHeader } from '../search/SelectedPackagesPanel';
-import type { InstallPreview } from './useInstallPreview';
 
 const QA_ID = 'environments-conda-add-pkg-preview';
 
 /** What else changes with the chosen packages. */
-export function DependencyChangesPreview({
-  installPreview,
-  chosen,
-}: {
-  installPreview: InstallPreview;
-  chosen: string[];
-}) {
+export function DependencyChangesPreview({ dryRun, chosen }: { dryRun: DryRun; chosen: string[] }) {
   const headingId = useId();
   const [filter, setFilter] = useState<ChangeFilter>('all');
-  const { preview, error, retry } = installPreview;
+  const { preview, error, retry } = dryRun;
   const { changes, counts, total } = buildDependencyChanges(preview, { excluded: new Set(chosen), filter });
   const hasSeveralKinds = Object.values(counts).filter((count) => count > 0).length > 1;
 

@@ -19,7 +19,11 @@ export function DetailHeader({ label, prefix, onBack, actions, children }: Detai
   return (
     <SettingsSectionHeading
       title={<span data-qa-id="environments-conda-detail-name">{label}</span>}
-      description={<span data-qa-id="environments-conda-detail-prefix">{prefix}</span>}
+      description={
+        <span title={prefix} data-qa-id="environments-conda-detail-prefix" className="block truncate">
+          {prefix}
+        </span>
+      }
       leading={
         <TipButton aria-label="Back to environments" onClick={onBack} data-qa-id="environments-conda-detail-back">
           <ArrowLeft />

@@ -12,6 +12,7 @@ import {
   EmptyHeader,
   EmptyTitle,
   SortMenu,
+  Spinner,
 } from '@vorn/ui';
 import { messageOf } from '@vorn/kernel';
 import { Copy, Ellipsis, Plus, Trash2 } from 'lucide-react';
@@ -20,16 +21,19 @@ import type { CondaEnvironment, CondaPackage } from '../../contracts';
 import { AddPackagesDialog } from '../add/AddPackagesDialog';
 import { useCondaQuery } from '../data/conda';
 import { environmentLabel } from '../data/environmentNames';
+import { packageCountText } from '../errors/jobToastTexts';
 import { CloneEnvironmentDialog } from '../page/CloneEnvironmentDialog';
 import { DeleteEnvironmentDialog } from '../page/DeleteEnvironmentDialog';
 import { RetryButton } from '../page/LoadStates';
 import { SearchBox } from '../SearchBox';
+import { UpdatePackagesDialog } from '../update/UpdatePackagesDialog';
 import { useDialog } from '../useDialog';
 import { DetailHeader } from './DetailHeader';
 import { InstalledPackagesTable, PackagesTableSkeleton } from './PackagesTable';
 import { filterAndSortPackages, PACKAGE_SORT_FIELDS, type PackageSorting } from './packageTable';
 import { RemovePackagesDialog } from './RemovePackagesDialog';
 import { useInstalledSelection } from './useInstalledSelection';
+import { toUpdateCandidate, type UpdateCandidate } from './updates';
 import { usePackageUpdates } from './usePackageUpdates';
 
 const noPackages: readonly CondaPackage[] = [];
@@ -40,7 +44,9 @@ export function EnvironmentDetailPage({ environment, onBack }: { environment: Co
   const label = environmentLabel(environment);
   const listing = useCondaQuery('listPackages', { prefix, ...(name !== '' && { name }) });
   const installed = listing.data?.packages ?? noPackages;
-  const { newer } = usePackageUpdates(installed);
+  const { newer, candidates, isChecking } = usePackageUpdates(installed);
+  const [updatingCount, setUpdatingCount] = useState(0);
+  const isUpdating = updatingCount > 0;
 
   const [search, setSearch] = useState('');
   const [onlyWithUpdates, setOnlyWithUpdates] = useState(false);
@@ -48,6 +54,7 @@ export function EnvironmentDetailPage({ environment, onBack }: { environment: Co
   const visible = filterAndSortPackages(installed, { search, onlyWithUpdates, newer, sorting });
   const selection = useInstalledSelection(visible);
   const removing = useDialog<CondaPackage | readonly CondaPackage[]>();
+  const updating = useDialog<{ candidates: UpdateCandidate[]; isSelection: boolean }>();
   const adding = useDialog<true>();
   const cloning = useDialog<true>();
   const deleting = useDialog<true>();
@@ -72,8 +79,8 @@ export function EnvironmentDetailPage({ environment, onBack }: { environment: Co
           packages={visible}
           newer={newer}
           selection={selection}
-          canUpdate
-          onUpdate={() => {}}
+          canUpdate={!isUpdating}
+          onUpdate={(pkg) => updating.show({ candidates: [toUpdateCandidate(pkg, newer)], isSelection: false })}
           onRemove={removing.show}
         />
       );
@@ -106,6 +113,12 @@ export function EnvironmentDetailPage({ environment, onBack }: { environment: Co
         onBack={onBack}
         actions={
           <>
+            <UpdateButton
+              isChecking={isChecking}
+              isUpdating={isUpdating}
+              count={candidates.length}
+              onClick={() => updating.show({ candidates, isSelection: true })}
+            />
             <Button size="sm" onClick={() => adding.show(true)} data-qa-id="environments-conda-detail-add-pkg">
               <Plus data-icon="inline-start" />
               Add packages
@@ -152,6 +165,20 @@ export function EnvironmentDetailPage({ environment, onBack }: { environment: Co
           <span aria-live="polite" className="mr-auto font-medium">
             {selected.length} selected
           </span>
+          <Button
+            variant="outline"
+            size="sm"
+            disabled={isUpdating}
+            onClick={() =>
+              updating.show({
+                candidates: selected.map((pkg) => toUpdateCandidate(pkg, newer)),
+                isSelection: true,
+              })
+            }
+            data-qa-id="environments-conda-detail-bulk-update"
+          >
+            Update
+          </Button>
           <Button
             variant="destructive"
             size="sm"
@@ -202,10 +229,45 @@ export function EnvironmentDetailPage({ environment, onBack }: { environment: Co
           onRemoved={() => Array.isArray(removing.subject) && selection.clear()}
         />
       )}
+      {updating.subject && (
+        <UpdatePackagesDialog
+          environment={environment}
+          candidates={updating.subject.candidates}
+          frame={updating.frame}
+          onConfirmed={updating.subject.isSelection ? selection.clear : undefined}
+          onUpdatingChange={(change) => setUpdatingCount((before) => Math.max(0, before + change))}
+        />
+      )}
       {adding.subject && <AddPackagesDialog environment={environment} frame={adding.frame} />}
       {cloning.subject && <CloneEnvironmentDialog environment={environment} frame={cloning.frame} />}
       {deleting.subject && <DeleteEnvironmentDialog environment={environment} frame={deleting.frame} />}
     </div>
+  );
+}
+
+interface UpdateButtonProps {
+  isChecking: boolean;
+  isUpdating: boolean;
+  /** Of packages that have a newer version. */
+  count: number;
+  onClick: () => void;
+}
+
+function UpdateButton({ isChecking, isUpdating, count, onClick }: UpdateButtonProps) {
+  const isBusy = isChecking || isUpdating;
+  if (!isBusy && count === 0) return null;
+  const busyText = isChecking ? 'Checking for updates…' : 'Updating…';
+  return (
+    <Button
+      variant="outline"
+      size="sm"
+      disabled={isBusy}
+      onClick={onClick}
+      data-qa-id="environments-conda-detail-update-all"
+    >
+      {isBusy && <Spinner data-icon="inline-start" />}
+      {isBusy ? busyText : `Update ${packageCountText(count)}`}
+    </Button>
   );
 }
 

@@ -1,6 +1,20 @@
-import { Empty, EmptyDescription, EmptyHeader, EmptyTitle, SettingsSectionHeading } from '@vorn/ui';
+import {
+  Button,
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+  Empty,
+  EmptyDescription,
+  EmptyHeader,
+  EmptyTitle,
+  SettingsSectionHeading,
+} from '@vorn/ui';
+import { ChevronDown, FileInput, Plus } from 'lucide-react';
 import type { CondaEnvironment } from '../../contracts';
+import { CreateEnvironmentDialog } from '../create/CreateEnvironmentDialog';
 import { useSelectedEnvironment } from '../data/useSelectedEnvironment';
+import { ImportEnvironmentFileDialog } from '../import/ImportEnvironmentFileDialog';
 import { EnvironmentDetailPending } from '../packages/DetailHeader';
 import { EnvironmentDetailPage } from '../packages/EnvironmentDetailPage';
 import { useDialog } from '../useDialog';
@@ -15,6 +29,8 @@ import { useEnvironmentList } from './useEnvironmentList';
 export function EnvironmentsPage() {
   const { list, startingSince } = useEnvironmentList();
   const [selected, select] = useSelectedEnvironment();
+  const creating = useDialog<true>();
+  const importing = useDialog<true>();
   const cloning = useDialog<CondaEnvironment>();
   const deleting = useDialog<CondaEnvironment>();
   const retry = () => void list.refetch();
@@ -47,10 +63,34 @@ export function EnvironmentsPage() {
 
   return (
     <>
-      <SettingsSectionHeading />
+      <SettingsSectionHeading
+        actions={<NewEnvironmentMenu onCreate={() => creating.show(true)} onImport={() => importing.show(true)} />}
+      />
       {body()}
+      {creating.subject && <CreateEnvironmentDialog frame={creating.frame} />}
+      {importing.subject && <ImportEnvironmentFileDialog frame={importing.frame} />}
       {cloning.subject && <CloneEnvironmentDialog environment={cloning.subject} frame={cloning.frame} />}
       {deleting.subject && <DeleteEnvironmentDialog environment={deleting.subject} frame={deleting.frame} />}
     </>
   );
 }
+
+const NewEnvironmentMenu = ({ onCreate, onImport }: { onCreate: () => void; onImport: () => void }) => (
+  <DropdownMenu>
+    <DropdownMenuTrigger render={<Button size="sm" data-qa-id="environments-new-menu" />}>
+      <Plus data-icon="inline-start" />
+      New environment
+      <ChevronDown data-icon="inline-end" className="size-3" />
+    </DropdownMenuTrigger>
+    <DropdownMenuContent align="end">
+      <DropdownMenuItem onClick={onCreate} data-qa-id="environments-create-item">
+        <Plus />
+        Create new
+      </DropdownMenuItem>
+      <DropdownMenuItem onClick={onImport} data-qa-id="environments-import-item">
+        <FileInput />
+        Import file
+      </DropdownMenuItem>
+    </DropdownMenuContent>
+  </DropdownMenu>
+);

@@ -80,19 +80,13 @@ function ChangeVersions({ category, change }: { category: ChangeCategory; change
 interface DependencyChangeFilterProps extends Pick<DependencyChanges, 'counts' | 'total'> {
   value: ChangeFilter;
   onChange: (filter: ChangeFilter) => void;
-  /** The numbers are being found out. */
-  resolving?: boolean;
-  /** In place of those that have changes. */
-  categories?: ReadonlySet<ChangeCategory> | undefined;
   qaPrefix: string;
 }
 
 export function DependencyChangeFilter(props: DependencyChangeFilterProps) {
-  const { value, onChange, counts, total, resolving = false, categories, qaPrefix } = props;
+  const { value, onChange, counts, total, qaPrefix } = props;
   const labels = { all: 'All', ...CHANGE_LABELS };
-  const entries = CHANGE_CATEGORIES.filter((category) =>
-    categories ? categories.has(category) : counts[category] > 0,
-  );
+  const entries = CHANGE_CATEGORIES.filter((category) => counts[category] > 0);
   return (
     <DropdownMenu>
       <DropdownMenuTrigger
@@ -117,7 +111,7 @@ export function DependencyChangeFilter(props: DependencyChangeFilterProps) {
                 {entry !== 'all' && <CategoryIcon category={entry} />}
                 {labels[entry]}
                 <span className="ml-auto pl-4 text-muted-foreground tabular-nums">
-                  {resolving ? '–' : entry === 'all' ? total : counts[entry]}
+                  {entry === 'all' ? total : counts[entry]}
                 </span>
               </DropdownMenuRadioItem>
             ))}
