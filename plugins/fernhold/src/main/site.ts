@@ -1,3 +1,4 @@
+import { anySignal } from '@vorn/kernel';
 import { PACKAGE_SITE_DOMAIN } from '@vorn/plugin-core/contracts';
 
 /** The site in use where the configuration names none. */
@@ -14,5 +15,5 @@ export function siteUrl(domain: string): string {
 }
 
 /** Gives up on a site that does not answer, and when the given signal says so. */
-export const withinAnswerTime = (signal?: AbortSignal | null): AbortSignal =>
-  AbortSignal.any([AbortSignal.timeout(ANSWER_MS), ...(signal ? [signal] : [])]);
+export const withinAnswerTime = (signal?: AbortSignal): AbortSignal =>
+  anySignal(AbortSignal.timeout(ANSWER_MS), signal);

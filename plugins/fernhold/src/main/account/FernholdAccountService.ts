@@ -1,5 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
-import { type Disposer, type Logger, messageOf } from '@vorn/kernel';
+import { anySignal, type Disposer, type Logger, messageOf } from '@vorn/kernel';
 import { type FernholdSession, initialFernholdAccountState } from '../../contracts';
 import type { FernholdCredentialStore } from '../credentials/FernholdCredentialStore';
 import { OAuthCancelledError, type OAuthCallbackServer, startOAuthCallbackServer } from './OAuthCallbackServer';
@@ -142,7 +142,7 @@ export class FernholdAccountService {
     const { signal } = attempt.cancelling;
     /** Each request ends with the attempt. */
     const fetchWhileWanted: typeof fetch = (input, init) =>
-      fetch(input, { ...init, signal: AbortSignal.any([signal, ...(init?.signal ? [init.signal] : [])]) });
+      fetch(input, { ...init, signal: anySignal(signal, init?.signal) });
     const startServer = this.#serverStarter();
     if (!startServer) return { status: 'error', reason: 'Fernhold sign-in is unavailable.' };
     try {
