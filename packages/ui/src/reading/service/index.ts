@@ -1,3 +1,4 @@
+export type { FocusController } from './FocusController';
 export { ReadingService } from './ReadingService';
 export type { ReadingPreferences, ReadingPreferencesStore, ReadingProgram, ReadingReports } from './ReadingService';
 export type {
