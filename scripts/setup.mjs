@@ -23,8 +23,8 @@ function installPackages() {
   writeFileSync(join(root, INSTALLED_MARK), wanted);
 }
 
-/** Whether the system's package manager may be used here without a password, and has installed the package. */
-function installWithSystem(name, packageName) {
+/** Whether the system's package manager may be used here without a password, and has installed the packages. */
+export function installWithSystem(name, ...packages) {
   const asRoot = process.getuid?.() === 0 ? [] : ['sudo', '-n'];
   const mayInstall =
     findOnPath('apt-get') && (asRoot.length === 0 || run('sudo', ['-n', 'true'], { stdio: 'ignore' }) === 0);
@@ -36,7 +36,7 @@ function installWithSystem(name, packageName) {
     return run(program, rest, { env: environment, stdio: ['ignore', 'ignore', 'inherit'] });
   };
   apt('update', '-qq');
-  return apt('install', '-y', '-qq', packageName) === 0;
+  return apt('install', '-y', '-qq', ...packages) === 0;
 }
 
 /** Chromium's path: the setting CHROMIUM_PATH, else `chromium` on PATH, else freshly installed. */

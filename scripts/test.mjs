@@ -7,6 +7,7 @@ import { findGitHubTool, setUp } from './setup.mjs';
 const words = process.argv.slice(2);
 await setUp();
 findGitHubTool();
+run(process.execPath, ['scripts/setUpPython.mjs']);
 
 if (words.length === 0) {
   const checks = [

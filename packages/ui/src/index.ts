@@ -253,6 +253,7 @@ export {
   BreadcrumbSeparator,
 } from './layout/Breadcrumb';
 export { ButtonGroup, ButtonGroupSeparator } from './layout/ButtonGroup';
+export { PaneStatusDot, PaneTabsList, PaneTabsTrigger, paneTabStates } from './layout/PaneTabs';
 export { ResizableHandle, ResizablePanel, ResizablePanelGroup } from './layout/Resizable';
 export type { ResizableHandleProps } from './layout/Resizable';
 export { resizeStep } from './layout/resizeStep';

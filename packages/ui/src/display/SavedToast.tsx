@@ -1,4 +1,4 @@
-import { Check, X } from 'lucide-react';
+import { Check, OctagonX, X } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { Button } from '../button/Button';
 import { popupSurfaceClass } from '../popups/popupClasses';
@@ -6,6 +6,7 @@ import { mergeClasses } from '../styling/mergeClasses';
 
 export interface SavedToastProps {
   message: string;
+  hasFailed?: boolean | undefined;
   onView?: (() => void) | undefined;
   onUndo?: (() => void) | undefined;
   /** Called once: when the time is over, or after a button was pressed. */
@@ -36,6 +37,7 @@ function useTimeLeft(durationMs: number, isPaused: boolean, onEnd: () => void): 
 /** Says what became of something saved, and offers the way back. It stays as long as someone is at it. */
 export function SavedToast({
   message,
+  hasFailed = false,
   onView,
   onUndo,
   onClose,
@@ -62,6 +64,7 @@ export function SavedToast({
         {label}
       </Button>
     );
+  const Icon = hasFailed ? OctagonX : Check;
   return (
     <div
       role="status"
@@ -80,7 +83,7 @@ export function SavedToast({
         className,
       )}
     >
-      <Check aria-hidden className="mr-1 text-success" />
+      <Icon aria-hidden className={mergeClasses('mr-1', hasFailed ? 'text-destructive' : 'text-success')} />
       <span className="mr-1 truncate">{message}</span>
       {action('view', 'View', onView)}
       {action('undo', 'Undo', onUndo)}

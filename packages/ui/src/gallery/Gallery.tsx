@@ -22,6 +22,7 @@ import { Menus } from './sections/Menus';
 import { Messages } from './sections/Messages';
 import { Pickers } from './sections/Pickers';
 import { Questions } from './sections/Questions';
+import { Reading } from './sections/Reading';
 import { Rows } from './sections/Rows';
 import { Sidebars } from './sections/Sidebars';
 import { TabsAndBadges } from './sections/TabsAndBadges';
@@ -84,6 +85,7 @@ export function Gallery() {
           </Column>
           <Column>
             <Documents />
+            <Reading />
             <Diffs mode={isDark ? 'dark' : 'light'} />
           </Column>
           <Folding />

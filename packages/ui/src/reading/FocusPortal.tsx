@@ -2,7 +2,13 @@ import type { ReactNode } from 'react';
 import { createPortal } from 'react-dom';
 import { PageThemeContext } from '../styling/pageTheme';
 import { effectiveReadingBackground } from '../themes';
-import { type ReadingPlace, useFocusContainer, useFocusSession } from './readingContext';
+import {
+  FocusLayerContext,
+  type ReadingPlace,
+  useFocusContainer,
+  useFocusSession,
+  useFocusValue,
+} from './readingContext';
 import { readingThemeStyle } from './readingTheme';
 import type { FocusSession, ReadingService } from './service';
 import { useReadingPreferences } from './useReadingPreferences';
@@ -26,5 +32,10 @@ export function FocusPortal({ place: { reading, paneId }, kind, children }: Focu
 function PageTheme({ reading, children }: { reading: ReadingService; children: ReactNode }) {
   const { settings, appMode } = useReadingPreferences(reading);
   const theme = readingThemeStyle(effectiveReadingBackground(settings, appMode));
-  return <PageThemeContext value={theme}>{children}</PageThemeContext>;
+  const layer = useFocusValue(reading, (focus) => focus.layer);
+  return (
+    <PageThemeContext value={theme}>
+      <FocusLayerContext value={layer}>{children}</FocusLayerContext>
+    </PageThemeContext>
+  );
 }

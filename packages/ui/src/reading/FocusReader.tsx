@@ -183,6 +183,8 @@ export function FocusReader(props: FocusReaderProps) {
             {children}
           </div>
         </div>
+        {/* In a narrow window the buttons stand above the words. */}
+        <div className="pointer-events-none absolute inset-x-2 top-0 h-20 bg-linear-to-b from-background from-55% to-transparent" />
         <div className="absolute top-5 right-[calc(24px+var(--window-controls-width,0px))] flex items-center gap-1 [app-region:no-drag]">
           {control}
           <ExitButton onExit={() => latest.current.onExit('exit-button')} />

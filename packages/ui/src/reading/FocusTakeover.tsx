@@ -1,10 +1,11 @@
-import { useCallback, useEffect, useMemo } from 'react';
+import { use, useCallback, useEffect, useLayoutEffect, useMemo } from 'react';
 import { effectiveReadingBackground } from '../themes';
+import { noteCopiedText } from './copiedTexts';
 import { FocusReader } from './FocusReader';
 import type { ReadingBlock } from './readingBlocks';
-import { useFocusSession } from './readingContext';
+import { FocusLayerContext, useFocusSession } from './readingContext';
 import { readingThemeStyle, readingTypography } from './readingTheme';
-import type { FocusSession, ReadingService, ReadingTarget, ReplyTarget } from './service';
+import type { FocusController, FocusSession, ReadingService, ReplyTarget } from './service';
 import { ReadingSettingsPopover } from './settings/ReadingSettingsPopover';
 import { useReadingPreferences } from './useReadingPreferences';
 
@@ -20,7 +21,6 @@ interface FocusTakeoverProps {
     indexOf: (blocks: readonly ReadingBlock[], target: ReplyTarget) => number;
     targetOf: (block: ReadingBlock) => ReplyTarget | null;
   };
-  onCopy?: (text: string, target: ReadingTarget) => void;
 }
 
 /** Shows the open visit in the whole window. The pane that it belongs to draws the text. */
@@ -33,22 +33,30 @@ export function FocusTakeover({ close, ...props }: FocusTakeoverProps) {
   return session && <Visit key={session.id} {...props} session={session} />;
 }
 
+/** A click, a chord or a chosen command may open something. Reading on does not. */
+function noteActions(reading: ReadingService): () => void {
+  const stop = new AbortController();
+  const options = { signal: stop.signal, capture: true };
+  window.addEventListener('click', () => reading.noteAction(), options);
+  window.addEventListener(
+    'keydown',
+    // Of a chord the page hears only the key that is held.
+    ({ key, ctrlKey, metaKey, altKey }) => (key === 'Enter' || ctrlKey || metaKey || altKey) && reading.noteAction(),
+    options,
+  );
+  return () => stop.abort();
+}
+
 type VisitProps = Omit<FocusTakeoverProps, 'close'> & { session: FocusSession };
 
-function Visit({ reading, qaId, replies, onCopy, session: { id, target } }: VisitProps) {
+function Visit({ reading, qaId, replies, session: { id, target } }: VisitProps) {
   const { focus, reports } = reading;
   const { settings, appMode } = useReadingPreferences(reading);
   const background = effectiveReadingBackground(settings, appMode);
   const theme = useMemo(() => readingThemeStyle(background), [background]);
   useEffect(() => focus.hold(id), [focus, id]);
-  const setContainer = useCallback(
-    (element: HTMLElement | null) => {
-      // React tells the pane, which draws the text, and not this view.
-      element?.addEventListener('click', () => reading.noteClick(), { capture: true });
-      focus.setContainer(element);
-    },
-    [reading, focus],
-  );
+  useEffect(() => noteActions(reading), [reading]);
+  const setContainer = useCallback((element: HTMLElement | null) => focus.setContainer(element), [focus]);
   const setToastSlot = useCallback((element: HTMLElement | null) => focus.setToastSlot(element), [focus]);
   return (
     <FocusReader
@@ -63,12 +71,23 @@ function Visit({ reading, qaId, replies, onCopy, session: { id, target } }: Visi
         const focused = target.kind === 'reply' ? replies?.targetOf(block) : { ...target, block: index };
         if (focused) focus.focusedBlock(focused);
       }}
-      onCopy={(text) => onCopy?.(text, target)}
+      onCopy={(text) => noteCopiedText(text, target.kind)}
       onVisitEnd={(summary) => reports.visitEnded(summary)}
       control={<ReadingSettingsPopover reading={reading} qaId={`${qaId}-reading-focus`} />}
       toastSlot={setToastSlot}
     >
+      <ShareLayer focus={focus} />
       <div ref={setContainer} data-qa-id={`${qaId}-focus-content`} data-focus-target={target.kind} />
     </FocusReader>
   );
+}
+
+/** Hands the reader's layer to the pane that draws the text. */
+function ShareLayer({ focus }: { focus: FocusController }) {
+  const layer = use(FocusLayerContext);
+  useLayoutEffect(() => {
+    focus.setLayer(layer);
+    return () => focus.setLayer(null);
+  }, [focus, layer]);
+  return null;
 }

@@ -38,8 +38,9 @@ export class ParagraphFocus {
   #scrollFrame = 0;
   /** From the beginning of what scrolls to the focused paragraph. Scrolling does not change it. */
   #offset = 0;
-  /** Where the view was last. */
+  /** Where the view was last, and how high. */
   #scrollTop = 0;
+  #height: number;
   /** Where this class has scrolled to itself. */
   #ownScrollTop = -1;
   #isGliding = false;
@@ -48,6 +49,7 @@ export class ParagraphFocus {
   constructor(options: ParagraphFocusOptions) {
     this.#options = options;
     const { column, scroller } = options;
+    this.#height = scroller.clientHeight;
     this.#mutations.observe(column, { childList: true, characterData: true, subtree: true });
     this.#sizes.observe(column);
     this.#sizes.observe(scroller);
@@ -149,7 +151,10 @@ export class ParagraphFocus {
     const { scrollTop, scrollHeight, clientHeight } = scroller;
     // The browser has scrolled up itself when so much is gone that the view would lie beyond the end.
     const isCutOff = scrollTop < this.#scrollTop && scrollTop >= scrollHeight - clientHeight - 1;
-    const wanted = (isCutOff ? this.#scrollTop : scrollTop) + distance;
+    // In a window of another height the paragraph keeps its distance from the middle.
+    const grown = clientHeight - this.#height;
+    this.#height = clientHeight;
+    const wanted = (isCutOff ? this.#scrollTop : scrollTop) + distance - grown / 2;
     if (Math.abs(wanted - scrollTop) < 1) return;
     const isInterrupted = this.#isGliding && performance.now() < this.#guardedUntil;
     this.#scrollBy(wanted - scrollTop, 'instant');

@@ -1,5 +1,5 @@
 import { createContext, use, useEffect, useMemo, useSyncExternalStore } from 'react';
-import type { FocusController, ReadingService } from './service';
+import type { FocusController, FocusLayer, ReadingService } from './service';
 
 export interface ReadingPlace {
   reading: ReadingService;
@@ -21,7 +21,7 @@ export const useReadingPlace = (
 
 const noSubscription = () => () => {};
 
-function useFocusValue<Value>(
+export function useFocusValue<Value>(
   reading: ReadingService | undefined,
   read: (focus: FocusController) => Value,
 ): Value | null {
@@ -38,13 +38,7 @@ export const useFocusContainer = (reading: ReadingService | undefined) =>
 export const useFocusToastSlot = (reading: ReadingService | undefined) =>
   useFocusValue(reading, (focus) => focus.toastSlot);
 
-interface FocusLayer {
-  portalContainer: HTMLElement | null;
-  /** The reader leaves its keys alone until the answer is called. */
-  openLayer(): () => void;
-}
-
-/** Given by the reader to what it shows. */
+/** Given by the reader to what it shows, also where a pane draws that. */
 export const FocusLayerContext = createContext<FocusLayer | null>(null);
 
 /** Popups inside the reader go there; null outside it. */

@@ -30,6 +30,10 @@ export const ANALYTICS_PROJECT_KEY: string = '';
 
 /** The host name of the package platform's web site. */
 export const PACKAGE_SITE_DOMAIN = 'packages.vorn.example';
+/** Holds the package platform's own channels and those of its organizations. */
+export const PACKAGE_REPOSITORY_DOMAIN = 'repo.vorn.example';
+/** Holds the channels that everybody may use. */
+export const CHANNEL_HOST_DOMAIN = 'channels.vorn.example';
 
 export const GITHUB_TOOL_DOWNLOAD_URL = 'https://cli.github.com/';
 export const NODE_DOWNLOAD_URL = 'https://nodejs.org/en/download';

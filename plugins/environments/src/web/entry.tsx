@@ -2,6 +2,7 @@ import { definePlugin } from '@vorn/kernel';
 import { lateView } from '@vorn/kernel/react';
 import { FlaskConical } from 'lucide-react';
 import { environmentsPlugin } from '../contracts';
+import { registerChatViews } from './chat/registerChatViews';
 
 export const environmentsRendererPlugin = definePlugin({
   register(sdk) {
@@ -9,5 +10,6 @@ export const environmentsRendererPlugin = definePlugin({
       component: lateView(async () => (await import('./page/EnvironmentsSettings')).EnvironmentsSettings),
       icon: FlaskConical,
     });
+    registerChatViews(sdk);
   },
 });

@@ -4,8 +4,11 @@
 export type Lifecycle =
   /** No cell ran yet. */
   | 'NotStarted'
+  /** This machine has no Python for notebooks yet, and it is being installed. */
+  | 'SettingUp'
   /** Packages are missing, and a person has to agree before they are installed. Cells wait. */
   | 'AwaitingTrust'
+  /** Packages. */
   | 'Installing'
   | 'Starting'
   | 'Running'

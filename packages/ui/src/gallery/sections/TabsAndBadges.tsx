@@ -3,6 +3,7 @@ import { Avatar, AvatarFallback, AvatarGroup, AvatarGroupCount } from '../../dis
 import { Badge } from '../../display/Badge';
 import { Kbd, KbdGroup } from '../../display/Kbd';
 import { Spinner } from '../../display/Spinner';
+import { PaneStatusDot, PaneTabsList, PaneTabsTrigger } from '../../layout/PaneTabs';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '../../layout/Tabs';
 import { tooltipClass } from '../../popups/Tooltip';
 import { Line, Picture, Section } from '../Sheet';
@@ -23,6 +24,18 @@ export const TabsAndBadges = () => (
           </TabsList>
         </Tabs>
       ))}
+      <Tabs defaultValue="busy">
+        <PaneTabsList aria-label="Tabs of panes">
+          {(['busy', 'attention', 'unread'] as const).map((status) => (
+            <PaneTabsTrigger key={status} value={status}>
+              <PaneStatusDot status={status}>
+                <Wrench />
+              </PaneStatusDot>
+              Pane
+            </PaneTabsTrigger>
+          ))}
+        </PaneTabsList>
+      </Tabs>
     </Line>
     <Line>
       <Badge>Default</Badge>

@@ -1,4 +1,4 @@
-import type { FocusEntrySource, FocusExitReason, FocusSession, FocusSource, ReadingTarget } from './types';
+import type { FocusEntrySource, FocusExitReason, FocusLayer, FocusSession, FocusSource, ReadingTarget } from './types';
 
 interface FocusHooks {
   openTakeover(session: FocusSession): Promise<void>;
@@ -21,6 +21,7 @@ export class FocusController {
   #session: FocusSession | null = null;
   #container: HTMLElement | null = null;
   #toastSlot: HTMLElement | null = null;
+  #layer: FocusLayer | null = null;
   #nextId = 1;
   #exitReason: FocusExitReason | undefined;
   /** Where the reader stands. */
@@ -49,6 +50,11 @@ export class FocusController {
   /** Where toasts show while the reader covers the window. */
   get toastSlot(): HTMLElement | null {
     return this.#toastSlot;
+  }
+
+  /** Where menus show while the reader is open. */
+  get layer(): FocusLayer | null {
+    return this.#layer;
   }
 
   source(paneId: string): FocusSource | undefined {
@@ -105,6 +111,12 @@ export class FocusController {
   setContainer(element: HTMLElement | null): void {
     if (element === this.#container) return;
     this.#container = element;
+    this.changed();
+  }
+
+  setLayer(layer: FocusLayer | null): void {
+    if (layer === this.#layer) return;
+    this.#layer = layer;
     this.changed();
   }
 

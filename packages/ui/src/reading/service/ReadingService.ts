@@ -69,8 +69,8 @@ export interface ReadingProgram {
   setAvailable(isAvailable: boolean): void;
 }
 
-/** So long after a click in the text a pane that comes to the front is what the click was for. */
-const CLICK_MS = 3000;
+/** A pane that comes to the front so soon after an action of the person is what they wanted. */
+const ACTION_MS = 3000;
 
 /** Reading in the whole window: one for each kind of text that a plugin shows. */
 export class ReadingService {
@@ -80,7 +80,7 @@ export class ReadingService {
   readonly #program: ReadingProgram;
   readonly #stopFollowing: () => void;
   #isAvailable = false;
-  #clickedAt = -CLICK_MS;
+  #actedAt = -ACTION_MS;
 
   constructor(program: ReadingProgram) {
     this.#program = program;
@@ -125,9 +125,9 @@ export class ReadingService {
     return this.enter(source, target, 'shortcut', source.entryContext(target));
   }
 
-  /** The person pressed something in the text. A link may open a pane, which is behind the reader. */
-  noteClick(): void {
-    this.#clickedAt = performance.now();
+  /** The person did something that may open a pane, say with a link of the text. It would be behind the reader. */
+  noteAction(): void {
+    this.#actedAt = performance.now();
   }
 
   dispose(): void {
@@ -140,7 +140,7 @@ export class ReadingService {
     const place = this.#program.activePlace();
     if (!session) return;
     if (place?.workSessionId !== session.workSessionId) this.#leave('session-switched');
-    else if (place.paneId !== session.paneId && performance.now() - this.#clickedAt < CLICK_MS) this.#leave('other');
+    else if (place.paneId !== session.paneId && performance.now() - this.#actedAt < ACTION_MS) this.#leave('other');
   }
 
   #leave(reason: FocusExitReason): void {

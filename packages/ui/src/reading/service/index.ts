@@ -5,6 +5,7 @@ export type {
   FocusEntryContext,
   FocusEntrySource,
   FocusExitReason,
+  FocusLayer,
   FocusSession,
   FocusSource,
   FocusVisitSummary,

@@ -97,15 +97,15 @@ test.each([
   ]);
 });
 
-test('a pane leaves Focus when a link of the text opened it, not when the agent did', async () => {
+test('a pane that the person opens ends the visit, one that the agent opens does not', async () => {
   const { reading, source, goTo } = start();
   reading.focus.register(source);
   await reading.toggle();
   goTo({ workSessionId: 's', paneId: 'by the agent' });
   await nextFrame();
   expect(reading.focus.session).not.toBeNull();
-  reading.noteClick();
-  goTo({ workSessionId: 's', paneId: 'by the link' });
+  reading.noteAction();
+  goTo({ workSessionId: 's', paneId: 'by the person' });
   await nextFrame();
   expect(reading.focus.session).toBeNull();
 });

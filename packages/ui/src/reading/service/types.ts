@@ -65,3 +65,10 @@ export interface FocusVisitSummary {
   typingAttempts: number;
   findAttempts: number;
 }
+
+/** What lies above the text of the reader, such as menus. */
+export interface FocusLayer {
+  portalContainer: HTMLElement | null;
+  /** The reader leaves its keys alone until the answer is called. */
+  openLayer(): () => void;
+}

@@ -151,7 +151,7 @@ function PresetsMenu({ presets, active, isChanged, qaId, onApply, onRename, onRe
         data-qa-id={`${qaId}-presets-menu`}
         sideOffset={6}
         {...(container && { container })}
-        className="w-60 max-w-none"
+        className="w-60 max-w-none supports-backdrop-filter:bg-popover"
       >
         {presets.length === 0 && <DropdownMenuItem disabled>No presets saved yet</DropdownMenuItem>}
         {presets.map((preset) =>

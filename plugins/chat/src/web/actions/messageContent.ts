@@ -32,7 +32,7 @@ const toComposerContent = (text: string, attachments: Message['composer']['attac
   })),
 });
 
-export const threadMessageToComposerContent = (message: Message): ComposerContent =>
+export const threadMessageToComposerContent = (message: Pick<Message, 'content' | 'attachments'>): ComposerContent =>
   toComposerContent(threadMessageText(message), message.attachments);
 
 const leftEdits = new Map<string, ComposerContent>();
@@ -69,6 +69,26 @@ export async function addToComposer(
   const { text: written } = composer.getState();
   composer.setText([text, written].filter((words) => words !== '').join('\n'));
   await addAttachments(composer, attachments);
+}
+
+interface EmptiableComposer {
+  getState(): { text: string; attachments: readonly { id: string }[] };
+  setText(text: string): void;
+  attachment(selector: { index: number }): { remove(): Promise<void> };
+}
+
+/** Takes out what `addToComposer` has put in, and leaves what was written since. What the person has changed stays. */
+export async function takeFromComposer(
+  composer: EmptiableComposer,
+  { text, attachments }: ComposerContent,
+): Promise<void> {
+  const { text: written, attachments: held } = composer.getState();
+  if (!written.startsWith(text)) return;
+  if (text !== '') composer.setText(written.slice(text.length).replace(/^\s/, ''));
+  const added = new Set(attachments.map(({ id }) => id));
+  for (const [index, { id }] of [...held.entries()].toReversed()) {
+    if (added.has(id)) await composer.attachment({ index }).remove();
+  }
 }
 
 /** Messages that the agent server does not know yet. */

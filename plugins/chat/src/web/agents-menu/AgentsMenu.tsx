@@ -2,7 +2,7 @@ import { kernelWindowsObject } from '@vorn/kernel';
 import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import { AGENT_PANE_KIND, chatRef } from '@vorn/plugin-chat/contracts';
 import { type ChatRecord, chatsObject } from '@vorn/plugin-core/contracts';
-import { type PaneStatus, panesObject, paneWindows, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
+import { panesObject, paneWindows, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
 import {
   Button,
   DropdownMenu,
@@ -12,6 +12,7 @@ import {
   DropdownMenuLabel,
   DropdownMenuSeparator,
   DropdownMenuTrigger,
+  PaneStatusDot,
   toast,
   Tooltip,
   TooltipContent,
@@ -20,23 +21,6 @@ import {
 import { AppWindow, MessageSquare, Plus, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { sortChatsByPane } from './sessionChats';
-
-const STATUS: Record<PaneStatus, { label: string; className: string }> = {
-  busy: { label: 'Working', className: 'text-info motion-safe:animate-pulse' },
-  attention: { label: 'Needs your attention', className: 'text-warning' },
-  unread: { label: 'Unread', className: 'text-foreground' },
-};
-
-function ChatIcon({ status }: { status: PaneStatus | undefined }) {
-  if (!status) return <MessageSquare />;
-  const { label, className } = STATUS[status];
-  return (
-    <span role="status" aria-label={label} data-status={status} className={`relative grid flex-none ${className}`}>
-      {status === 'attention' ? <TriangleAlert /> : <MessageSquare />}
-      {status === 'unread' && <span className="absolute -top-0.5 -right-0.5 size-1.5 rounded-full bg-primary" />}
-    </span>
-  );
-}
 
 interface ChatItemProps {
   chat: ChatRecord;
@@ -112,7 +96,16 @@ export function AgentsMenu({ workSession }: { workSession: WorkSession }) {
                     ? attempt('show the window', windows.methods.focus({ windowId: own.windowId }))
                     : attempt('show the chat', panes.methods.activate({ workSessionId, paneId: pane.id }));
                 return (
-                  <ChatItem key={chat.id} chat={chat} icon={<ChatIcon status={pane.status} />} onClick={show}>
+                  <ChatItem
+                    key={chat.id}
+                    chat={chat}
+                    icon={
+                      <PaneStatusDot status={pane.status}>
+                        {pane.status === 'attention' ? <TriangleAlert /> : <MessageSquare />}
+                      </PaneStatusDot>
+                    }
+                    onClick={show}
+                  >
                     {own && <AppWindow role="img" aria-label="In its own window" className="text-muted-foreground" />}
                   </ChatItem>
                 );

@@ -11,12 +11,21 @@ export const ComposerShelf = styledPart(
 
 interface ComposerPanelHeaderProps extends ComponentProps<'button'> {
   collapsed: boolean;
+  /** Stands before the chevron. */
+  trailing?: ReactNode;
   /** Stand beside the header's own button. */
   actions?: ReactNode;
 }
 
 /** The head of a shelf, which folds it. */
-export function ComposerPanelHeader({ collapsed, actions, className, children, ...props }: ComposerPanelHeaderProps) {
+export function ComposerPanelHeader({
+  collapsed,
+  trailing,
+  actions,
+  className,
+  children,
+  ...props
+}: ComposerPanelHeaderProps) {
   return (
     <div data-slot="composer-panel-header" className="relative flex h-8 items-center">
       <button
@@ -29,10 +38,11 @@ export function ComposerPanelHeader({ collapsed, actions, className, children, .
           className,
         )}
       >
-        <span className="truncate">{children}</span>
+        <span className="min-w-0 flex-1 truncate">{children}</span>
+        {trailing && <span className="flex-none text-xs text-muted-foreground tabular-nums">{trailing}</span>}
         <ChevronDown
           className={mergeClasses(
-            'size-3.5 text-muted-foreground transition-transform duration-150',
+            'size-3.5 flex-none text-muted-foreground transition-transform duration-150',
             collapsed && '-rotate-90',
           )}
         />

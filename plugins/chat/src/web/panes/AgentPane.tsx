@@ -86,6 +86,7 @@ export function AgentPane({
                 chatId={mounted.chatId}
                 root={root}
                 onChatId={showChat}
+                onPrompted={() => reading.reports.notePromptSent(workSessionId)}
                 {...{ composers, keyboardRef, place, createChat, directoryOf, getSystem }}
               >
                 <ForkContext value={fork}>

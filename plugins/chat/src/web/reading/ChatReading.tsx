@@ -10,6 +10,7 @@ import {
 import type { ReadingTarget } from '@vorn/ui/reading/service';
 import { isBlank } from '../parts/activity/messageParts';
 import { MediaGalleryProvider } from '../parts/media/MediaGallery';
+import { FocusSaved } from '../saved/FocusSaved';
 import { FocusMessages } from './FocusMessages';
 import {
   messageElement,
@@ -65,7 +66,9 @@ function ReadableChat({ column, place }: ChatReadingProps & { place: ReadingPlac
         {({ id, target }) =>
           target.kind === 'reply' && (
             <MediaGalleryProvider key={id}>
-              <FocusMessages messageId={target.messageId} />
+              <FocusSaved reading={reading}>
+                <FocusMessages messageId={target.messageId} />
+              </FocusSaved>
             </MediaGalleryProvider>
           )
         }

@@ -131,11 +131,7 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
               </div>
             </Well>
           ))}
-        {toolInput !== undefined && (
-          <Well caption="Tool input">
-            <pre className="font-mono wrap-anywhere whitespace-pre-wrap">{JSON.stringify(toolInput, null, 2)}</pre>
-          </Well>
-        )}
+        {/* Before the whole input, which may be long: what plugins say may be a warning. */}
         {details.map((contribution) => (
           <ContributionView
             key={contribution.key}
@@ -144,6 +140,11 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
             props={{ request: rendererRequest }}
           />
         ))}
+        {toolInput !== undefined && (
+          <Well caption="Tool input">
+            <pre className="font-mono wrap-anywhere whitespace-pre-wrap">{JSON.stringify(toolInput, null, 2)}</pre>
+          </Well>
+        )}
       </div>
       <div className="mt-1 flex flex-wrap justify-end gap-2">
         {answerButton('reject', 'Reject', 'ghost')}

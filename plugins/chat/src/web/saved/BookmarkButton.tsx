@@ -10,7 +10,9 @@ function ChatBookmark({ chat }: { chat: ChatSaved }) {
   const toggle = async () => {
     if (bookmark) return removeSaved(chat, bookmark, 'bookmark-button');
     const item = await chat.saved.bookmark(chat);
-    return item ? tellSaved(chat, item, true) : chat.showToast({ message: "Couldn't bookmark this chat" });
+    return item
+      ? tellSaved(chat, item, true)
+      : chat.showToast({ message: "Couldn't bookmark this chat", hasFailed: true });
   };
   return (
     <TooltipIconButton

@@ -59,6 +59,7 @@ function SelectionMenu({ chat, surface, choice, setChoice }: SelectionMenuProps)
     const isTooLong = outcome === 'too-long';
     chat.showToast({
       message: isTooLong ? 'Too long to save. Select a shorter passage.' : "Couldn't save this text",
+      hasFailed: true,
     });
   };
   const remove = async () => {
@@ -120,6 +121,7 @@ export function SavedPassagesLayer({ root, surface, toastSlot, canView, children
             key={toast.id}
             qaId="chat-saved-toast"
             message={toast.message}
+            hasFailed={toast.hasFailed}
             onView={canView ? toast.onView : undefined}
             onUndo={toast.onUndo}
             onClose={() => setToast((shown) => (shown?.id === toast.id ? null : shown))}

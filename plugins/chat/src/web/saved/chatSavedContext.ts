@@ -8,6 +8,7 @@ export const SavedItemsContext = createContext<SavedItemsService | null>(null);
 
 export interface SavedNotice {
   message: string;
+  hasFailed?: boolean;
   onUndo?: () => void;
   onView?: () => void;
 }

@@ -20,7 +20,7 @@ export function tellSaved(chat: ChatSaved, item: SavedItem, isNew: boolean): voi
       async onUndo() {
         trackToast(chat, 'undo', item);
         const removed = await chat.saved.remove(item, 'undo');
-        if (removed === 'failed') chat.showToast({ message: removeFailures[savedItemKind(item)] });
+        if (removed === 'failed') chat.showToast({ message: removeFailures[savedItemKind(item)], hasFailed: true });
       },
     }),
   });
@@ -33,13 +33,14 @@ export async function removeSaved(
   via: 'bookmark-button' | 'highlight-menu',
 ): Promise<void> {
   const removed = await chat.saved.remove(item, via);
-  if (removed === 'failed') return chat.showToast({ message: removeFailures[savedItemKind(item)] });
+  if (removed === 'failed') return chat.showToast({ message: removeFailures[savedItemKind(item)], hasFailed: true });
   if (!removed) return undefined;
   return chat.showToast({
     message: 'Removed from Saved',
     async onUndo() {
       trackToast(chat, 'undo', removed);
-      if (!(await chat.saved.restore(removed))) chat.showToast({ message: "Couldn't put this back in Saved" });
+      if (await chat.saved.restore(removed)) return;
+      chat.showToast({ message: "Couldn't put this back in Saved", hasFailed: true });
     },
   });
 }

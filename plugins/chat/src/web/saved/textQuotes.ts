@@ -12,10 +12,13 @@ const CONTEXT_CHARS = 32;
 const CONTEXT_WEIGHT = 1000;
 const DISTANCE_STEP = 10;
 
-export function quoteText(text: string, start: number, end: number): TextQuote | null {
-  const exact = text.slice(start, end);
-  if (exact.trim() === '') return null;
-  return { exact, ...contextOf(text, start, end), startHint: start };
+/** The words between two places, without the blanks around them. Null when there are none. */
+export function quoteText(text: string, from: number, to: number): TextQuote | null {
+  const selected = text.slice(from, to);
+  const exact = selected.trim();
+  if (exact === '') return null;
+  const start = from + selected.indexOf(exact);
+  return { exact, ...contextOf(text, start, start + exact.length), startHint: start };
 }
 
 const contextOf = (text: string, start: number, end: number) => ({

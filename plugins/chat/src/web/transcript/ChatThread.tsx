@@ -3,9 +3,14 @@ import { toastFloorAttribute } from '@vorn/plugin-shell/contracts';
 import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react';
 import { ComposerFooter } from '../composer/footer/ComposerFooter';
 import { ComposerShell } from '../composer/ComposerShell';
+import { ComposerHeader } from '../composer/shelves/ComposerHeader';
+import { SubagentsPanel } from '../composer/shelves/SubagentsPanel';
+import { TaskListPanel } from '../composer/shelves/TaskListPanel';
 import { PendingRequestSlot } from '../requests/PendingRequestSlot';
 import { ChatReading } from '../reading/ChatReading';
 import { ThreadSaved } from '../saved/ThreadSaved';
+import { useExcerptPasteTracking } from '../saved/useExcerptPasteTracking';
+import { ConversationMapRail } from './map/ConversationMapRail';
 import { scrollBehind, ScrollToBottomButton, SendScrollController } from './scrolling';
 import { ThreadMessages } from './ThreadMessages';
 
@@ -42,6 +47,7 @@ export function ChatThread() {
   const [column, setColumn] = useState<HTMLElement | null>(null);
   const [dock, setDock] = useState<HTMLElement | null>(null);
   const [toastSlot, setToastSlot] = useState<HTMLElement | null>(null);
+  const trackExcerptPaste = useExcerptPasteTracking();
   const setVariable = (name: string, pixels: number) => root?.style.setProperty(name, `${pixels}px`);
   useMeasured(root, ({ clientHeight }) => setVariable('--thread-height', clientHeight));
   useMeasured(dock, ({ offsetHeight }) => setVariable('--composer-inset', offsetHeight));
@@ -56,15 +62,18 @@ export function ChatThread() {
     <ThreadPrimitive.Root
       ref={setRoot}
       data-qa-id="vorn-chat-thread"
+      onPasteCapture={trackExcerptPaste}
       data-draft={isDraft || undefined}
       style={LAYOUT}
       className="chat-text @container relative flex h-full flex-col"
     >
+      {!isDraft && <ConversationMapRail viewport={viewport} />}
       <ThreadPrimitive.Viewport
         ref={setViewport}
         data-slot="aui_thread-viewport"
         scrollToBottomOnRunStart={false}
-        className="relative min-h-0 flex-1 overflow-x-hidden overflow-y-auto [scrollbar-gutter:stable_both-edges]"
+        // What is brought into view must not stand behind the composer.
+        className="relative min-h-0 flex-1 scroll-pb-(--composer-inset) overflow-x-hidden overflow-y-auto [scrollbar-gutter:stable_both-edges]"
       >
         <SendScrollController />
         <div
@@ -100,6 +109,9 @@ export function ChatThread() {
             {...{ [toastFloorAttribute]: '' }}
             className="on-tint pointer-events-auto bg-background pb-1.5"
           >
+            <ComposerHeader />
+            <SubagentsPanel />
+            <TaskListPanel />
             <PendingRequestSlot>
               <ComposerShell />
             </PendingRequestSlot>

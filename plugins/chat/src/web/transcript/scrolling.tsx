@@ -3,11 +3,15 @@ import { ArrowDown } from 'lucide-react';
 import { useEffect, useRef, type WheelEvent } from 'react';
 import { TooltipIconButton } from '../composer/TooltipIconButton';
 
+const distanceToEnd = ({ scrollHeight, clientHeight, scrollTop }: HTMLElement) =>
+  scrollHeight - clientHeight - scrollTop;
+
 /** A long way is jumped: nobody can read what would fly past. */
-export function scrollBehaviorFor(viewport: HTMLElement | null): 'instant' | 'smooth' {
-  if (!viewport) return 'smooth';
-  const { scrollHeight, clientHeight, scrollTop } = viewport;
-  return scrollHeight - clientHeight - scrollTop > 1.5 * clientHeight ? 'instant' : 'smooth';
+export function scrollBehaviorFor(
+  viewport: HTMLElement | null,
+  distance = viewport ? distanceToEnd(viewport) : 0,
+): 'instant' | 'smooth' {
+  return viewport && distance > 1.5 * viewport.clientHeight ? 'instant' : 'smooth';
 }
 
 export function ScrollToBottomButton() {

@@ -1,6 +1,6 @@
 import { kernelAppObject, kernelOsObject, kernelPluginsObject, type PluginIssue } from '@vorn/kernel';
 import { useDomainObject, useDomainState, useKernel } from '@vorn/kernel/react';
-import { Button, SettingsSectionHeading, Tabs, TabsContent, TabsList, TabsTrigger } from '@vorn/ui';
+import { Button, PaneTabsList, PaneTabsTrigger, SettingsSectionHeading, Tabs, TabsContent } from '@vorn/ui';
 import {
   Blocks,
   Box,
@@ -144,23 +144,14 @@ function DiagnosticsTabs(context: OwnerContext) {
       data-qa-id="diagnostics-tabs"
       className="gap-3"
     >
-      <TabsList
-        variant="line"
-        aria-label="Diagnostics"
-        className="grid w-full grid-cols-[repeat(auto-fit,minmax(9.25rem,1fr))] gap-1 data-[orientation=horizontal]:h-auto"
-      >
+      <PaneTabsList aria-label="Diagnostics" className="grid h-auto grid-cols-[repeat(auto-fit,minmax(9.25rem,1fr))]">
         {TABS.map(({ value, label, icon: Icon }) => (
-          <TabsTrigger
-            key={value}
-            value={value}
-            data-qa-id={`diagnostics-tab-${value}`}
-            className="h-7 min-w-0 justify-start rounded-sm font-normal after:hidden hover:bg-state-hover data-active:bg-state-selected data-active:font-medium"
-          >
+          <PaneTabsTrigger key={value} value={value} data-qa-id={`diagnostics-tab-${value}`}>
             <Icon />
             <span className="truncate">{label}</span>
-          </TabsTrigger>
+          </PaneTabsTrigger>
         ))}
-      </TabsList>
+      </PaneTabsList>
       {TABS.map(({ value, view }) => (
         <TabsContent key={value} value={value} keepMounted>
           {/* A tab that was left keeps its filter and its open rows, and follows nothing. */}

@@ -64,7 +64,7 @@ interface PythonButtonProps {
 
 function PythonButton({ isBusy, isRailOpen, onClick }: PythonButtonProps) {
   const python = useRuntimeState((state) => state.python);
-  const isStarting = useRuntimeState(({ lifecycle }) => lifecycle === 'Starting' || lifecycle === 'Installing');
+  const isStarting = useRuntimeState(({ lifecycle }) => ['Starting', 'Installing', 'SettingUp'].includes(lifecycle));
   const name = pythonName(python);
   return (
     <Button

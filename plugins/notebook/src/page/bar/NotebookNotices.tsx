@@ -85,6 +85,7 @@ function PythonNotice() {
   const problem = useRuntimeState((state) => state.problem);
   const request = usePackageRequest();
   const restart = { title: 'Restart', run: () => client.request('restart') };
+  if (lifecycle === 'SettingUp') return <Notice isBusy>Python is being set up…</Notice>;
   if (lifecycle === 'Installing') {
     return <Notice isBusy>Installing {request ? inWords(request.packages) : 'packages'}…</Notice>;
   }

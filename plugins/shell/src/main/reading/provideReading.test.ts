@@ -56,6 +56,17 @@ it('reads with the preset that was changed last: when the one in use goes, and a
   expect([again.reading.getState().textSizeStep, again.presets.getState().activeId]).toEqual([1, first.id]);
 });
 
+it('keeps the settings of the last preset that goes, also after a restart', async () => {
+  const { reading, presets, stored } = await start();
+  await reading.methods.update({ font: 'serif' });
+  const { id } = await presets.methods.save({ name: 'Night' });
+  await reading.methods.reset();
+  const again = await start(stored);
+  expect(again.reading.getState().font).toBe('serif');
+  await again.presets.methods.remove({ id });
+  expect((await start(again.stored)).reading.getState().font).toBe('serif');
+});
+
 it('tells each visit how many there were before', async () => {
   const { usage } = await start({ reading: { usage: { focusVisits: -3, lastFocusExit: 'never' } } });
   expect(await usage.methods.recordFocusEntered()).toEqual({

@@ -74,7 +74,8 @@ export function provideReadingPresets(
           const left = presets.state.presets.filter((preset) => preset.id !== id);
           if (activeId !== id) return setPresets({ presets: left, activeId });
           const next = latestReadingPreset(left);
-          if (next) replaceSettings(next.settings);
+          // Without another one they stay as they are, also after a restart.
+          replaceSettings(next?.settings ?? settings());
           return setPresets({ presets: left, activeId: next?.id ?? null });
         },
       },

@@ -1,7 +1,15 @@
 import { Tabs } from '@base-ui/react/tabs';
 import { useSyncedValue } from '@vorn/kernel/react';
 import type { LayoutKind, LayoutTab } from '@vorn/plugin-work-sessions/contracts';
-import { Button, ContextMenu, ContextMenuContent, ContextMenuTrigger, mergeClasses } from '@vorn/ui';
+import {
+  Button,
+  ContextMenu,
+  ContextMenuContent,
+  ContextMenuTrigger,
+  mergeClasses,
+  PaneStatusDot,
+  paneTabStates,
+} from '@vorn/ui';
 import {
   AppWindow,
   FileText,
@@ -17,7 +25,6 @@ import {
 import { type MouseEvent, type ReactNode, type PointerEvent, useRef } from 'react';
 import { useCanvas } from '../canvas/canvasContext';
 import { giveKeyboard } from '../panes/paneKeyboard';
-import { PaneStatusDot } from './PaneStatusDot';
 import { PaneTabMenu } from './PaneTabMenu';
 import { PaneTabTooltip } from './PaneTabTooltip';
 import { ShortcutHint } from './ShortcutHint';
@@ -35,7 +42,7 @@ function PaneTabIcon({ tab }: { tab: LayoutTab }) {
   const Icon = kinds.byKey.get(pane?.kind ?? '')?.implementation?.icon;
   const fallback = KIND_ICONS[tab.kind];
   return (
-    <PaneStatusDot status={pane?.status} qaId={`chat-pane-tab-status-${tab.id}`}>
+    <PaneStatusDot status={pane?.status} data-qa-id={`chat-pane-tab-status-${tab.id}`}>
       {Icon ? (
         <Icon className="flex-none" {...(pane?.iconKey && { iconKey: pane.iconKey })} />
       ) : (
@@ -198,10 +205,8 @@ export function PaneTab({
         data-popped-out={isPoppedOut || undefined}
         className={mergeClasses(
           'group/tab flex h-control-sm w-[min(14rem,100cqw-4.75rem)] flex-none items-center rounded-sm border border-transparent pr-0.75',
-          'text-muted-foreground hover:bg-state-hover hover:text-foreground',
           'has-[[role=tab]:focus-visible]:border-ring has-[[role=tab]:focus-visible]:ring-3 has-[[role=tab]:focus-visible]:ring-ring/34',
-          isSelected && 'bg-state-hover text-foreground',
-          isFocused && 'bg-state-selected hover:bg-state-selected',
+          paneTabStates[isFocused ? 'focused' : isSelected ? 'selected' : 'idle'],
           isPoppedOut && 'border-dashed border-border',
         )}
       >

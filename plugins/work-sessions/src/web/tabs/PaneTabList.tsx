@@ -1,5 +1,4 @@
-import { Tabs } from '@base-ui/react/tabs';
-import { mergeClasses } from '@vorn/ui';
+import { mergeClasses, PaneTabsList } from '@vorn/ui';
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { type ReactNode, useCallback, useLayoutEffect, useRef, useState } from 'react';
 
@@ -117,9 +116,9 @@ export function PaneTabList({ paneIds, shownPaneId, isActive, onScrollingChange,
           overflow.right && 'mask-r-from-[calc(100%-2.5rem)] mask-r-to-[calc(100%-1rem)]',
         )}
       >
-        <Tabs.List ref={list} data-slot="tabs-list" aria-label="Panes" className="flex w-max gap-1 p-1">
+        <PaneTabsList ref={list} aria-label="Panes" className="h-9 w-max p-1">
           {children}
-        </Tabs.List>
+        </PaneTabsList>
       </div>
       {(['left', 'right'] as const).map((side) => {
         const { label, Icon, direction, className } = SIDES[side];

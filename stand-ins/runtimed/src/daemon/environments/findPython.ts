@@ -64,14 +64,22 @@ export function systemPythons(): string[] {
   return [...new Set(candidates)].filter((executable) => existsSync(executable));
 }
 
-let systemPython: Python | undefined;
+let readyPython: Python | undefined;
 
 /** The first Python of the system that can run notebooks. */
-export async function findSystemPython(): Promise<Python | undefined> {
-  if (systemPython && existsSync(systemPython.executable)) return systemPython;
+export async function findReadyPython(): Promise<Python | undefined> {
+  if (!readyPython || !existsSync(readyPython.executable)) readyPython = await firstSystemPython('ipykernel');
+  return readyPython;
+}
+
+/** One that can run notebooks, else any: what it lacks can be installed for a folder. */
+export const findSystemPython = async (): Promise<Python | undefined> =>
+  (await findReadyPython()) ?? firstSystemPython('venv');
+
+async function firstSystemPython(module: string): Promise<Python | undefined> {
   for (const executable of systemPythons()) {
-    const version = await versionOf(executable, 'ipykernel');
-    if (version) return (systemPython = { name: 'Python', version, executable, environment: null });
+    const version = await versionOf(executable, module);
+    if (version) return { name: 'Python', version, executable, environment: null };
   }
   return undefined;
 }

@@ -212,7 +212,10 @@ export class Kernel {
         this.#ask(this.#shell, 'kernel_info_request', {}, () => resolve(true));
       });
       const answer = await Promise.race([heard, sleep(200, false, { ref: false }), this.ended]);
-      if (typeof answer === 'string') throw new Error(answer || 'Python ended at once.');
+      if (typeof answer === 'string') {
+        // The last line names the error; those before it lead there.
+        throw new Error(`Python could not start. ${answer.split('\n').at(-1)}`.trim());
+      }
       isReady = answer;
     }
     this.#outputs.clear();

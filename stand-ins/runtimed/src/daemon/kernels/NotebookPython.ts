@@ -1,4 +1,10 @@
-import { NotebookRequestError, type CellRun, type NotebookMethods, type RuntimeState } from '../../protocol';
+import {
+  NotebookRequestError,
+  type CellRun,
+  type Lifecycle,
+  type NotebookMethods,
+  type RuntimeState,
+} from '../../protocol';
 import type { NotebookDocument } from '../documents/NotebookDocument';
 import { NotebookEnvironment } from '../environments/NotebookEnvironment';
 import type { Python } from '../environments/findPython';
@@ -22,6 +28,9 @@ export interface PythonEvents {
   onRun(cell: string, run: CellRun | null): void;
 }
 
+/** How it is while something is missing. */
+const HELD_BACK: Lifecycle[] = ['AwaitingTrust', 'Installing', 'SettingUp'];
+
 /** The Python of one notebook. It starts with the first cell, and runs them one after another. */
 export class NotebookPython {
   readonly runs = new Map<string, CellRun>();
@@ -35,6 +44,7 @@ export class NotebookPython {
   #waiting: WaitingCell[] = [];
   #running?: WaitingCell;
   #work?: Promise<void>;
+  #installation?: Promise<void>;
   /** Ends a start that is under way. */
   #starting?: AbortController;
 
@@ -66,8 +76,8 @@ export class NotebookPython {
   async prepare() {
     try {
       await this.#refresh();
-    } catch {
-      // The first cell tells what is wrong.
+    } catch (error) {
+      this.#change({ lifecycle: 'Failed', problem: (error as Error).message });
     }
   }
 
@@ -84,8 +94,9 @@ export class NotebookPython {
   async approve({ fingerprint }: NotebookMethods['approve'][0]) {
     const before = this.#environment.python?.executable;
     this.#change({ lifecycle: this.#kernel ? 'Running' : 'Installing', problem: null });
+    this.#installation = this.#environment.install(fingerprint);
     try {
-      await this.#environment.install(fingerprint);
+      await this.#installation;
     } catch (error) {
       await this.#refresh();
       this.#change({ problem: `The packages could not be installed. ${(error as Error).message}` });
@@ -180,7 +191,8 @@ export class NotebookPython {
   }
 
   /** Looks which Python there is, and tells what it lacks. Packages that are missing hold back its start. */
-  async #refresh() {
+  async #refresh(signal?: AbortSignal) {
+    await waitForSetup(() => this.#change({ lifecycle: 'SettingUp' }), signal);
     const python = await this.#environment.refresh();
     const { missing } = this.#environment;
     const { lifecycle } = this.#state;
@@ -188,14 +200,15 @@ export class NotebookPython {
       python: toInfo(python),
       missingPackages: missing,
       ...(!this.#kernel && missing.length > 0 && { lifecycle: 'AwaitingTrust' }),
-      ...(missing.length === 0 && lifecycle === 'AwaitingTrust' && { lifecycle: 'NotStarted' }),
+      ...(missing.length === 0 && HELD_BACK.includes(lifecycle) && { lifecycle: 'NotStarted', problem: null }),
     });
   }
 
   async #startKernel() {
     const { signal } = (this.#starting = new AbortController());
-    await waitForSetup(() => this.#change({ lifecycle: 'Installing', problem: 'Python is being set up.' }), signal);
-    await this.#refresh();
+    // What else would be missing is on its way.
+    await this.#installation?.catch(() => {});
+    await this.#refresh(signal);
     if (this.#environment.missing.length > 0) return;
     this.#change({ lifecycle: 'Starting', problem: null });
     const python = await this.#environment.prepare();

@@ -152,6 +152,10 @@ const convertSent = ({ id, createdAt, parts }: SentPrompt): ThreadMessageLike =>
 const toThreadMessage = (message: ThreadMessageLike): ThreadMessage =>
   fromThreadMessageLike(message, message.id ?? '', message.status ?? COMPLETE);
 
+/** A prompt of the person as the thread has it, whether it shows there or was taken back. */
+export const toThreadPrompt = (message: SessionMessage): ThreadMessage =>
+  toThreadMessage(convertUserMessage({ id: message.id, message, sources: [message] }, undefined));
+
 /** The kit would leave out blank texts. They part the work before them from the work after them. */
 function toThreadReply(reply: ThreadMessageLike & { content: ChatPart[] }): ThreadMessage {
   const blanks = new Map<unknown, ChatPart>();

@@ -17,7 +17,7 @@ function untilRevertPoint({ messageOrder, messagesById, session }: AgentSessionS
 const isSynthetic = (part: AgentPart) => part.type === 'text' && part.synthetic === true;
 
 /** Messages that the program sent in the person's name: they are for the agent. */
-const isHidden = ({ info, parts }: SessionMessage) =>
+export const isHidden = ({ info, parts }: SessionMessage) =>
   info.role === 'user' &&
   parts.length > 0 &&
   (parts.every(isSynthetic) ||

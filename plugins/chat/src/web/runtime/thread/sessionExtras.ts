@@ -24,6 +24,8 @@ export interface SessionExtras extends Pick<
   state: AgentSessionState;
   permissions: Readonly<Record<string, PermissionRequest>>;
   questions: Readonly<Record<string, QuestionRequest>>;
+  /** An edited prompt is about to take the place of what came after it. */
+  isEditing: boolean;
   /** What comes before the thread's own messages. */
   earlierMessages: readonly ThreadMessage[];
   /** Gives the thread the messages from this one on. */

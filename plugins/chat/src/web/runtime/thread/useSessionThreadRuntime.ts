@@ -1,5 +1,5 @@
 import { type AppendMessage, type ExternalStoreAdapter, useAui } from '@assistant-ui/react';
-import { useEffect, useMemo, useRef } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import type { AgentSessionController } from '../controller/AgentSessionController';
 import type { SentPrompt } from '../queue/SentPrompts';
 import { buildThreadRepository, createThreadMessageCache } from '../messages/buildThreadRepository';
@@ -92,6 +92,7 @@ export function useSessionThreadRuntime(
     if (title && status !== 'new' && title !== shown) item.rename(title);
   }, [aui, title]);
 
+  const [isEditing, setEditing] = useState(false);
   const extras = useMemo(
     () =>
       sessionExtras.provide({
@@ -99,11 +100,12 @@ export function useSessionThreadRuntime(
         state,
         permissions: state.interactions.permissions.pending,
         questions: state.interactions.questions.pending,
+        isEditing,
         earlierMessages,
         showFrom,
         ...operationsOf(controller),
       }),
-    [state, controller, earlierMessages, showFrom],
+    [state, controller, isEditing, earlierMessages, showFrom],
   );
 
   const actions = useMemo(() => {
@@ -127,10 +129,15 @@ export function useSessionThreadRuntime(
       onEdit: reporting(async (message: AppendMessage) => {
         const { sourceId } = message;
         if (!sourceId) throw new Error('Editing needs the edited message id');
-        await revertTo(controller, sourceId).catch((error: unknown) => {
-          throw new VazuRezaEditError(sourceId, message, error);
-        });
-        latest.current.take(message);
+        setEditing(true);
+        try {
+          await revertTo(controller, sourceId).catch((error: unknown) => {
+            throw new VazuRezaEditError(sourceId, message, error);
+          });
+          latest.current.take(message);
+        } finally {
+          setEditing(false);
+        }
       }),
       onReload: reporting(async (parentId: string | null) => {
         if (parentId) await revertTo(controller, parentId);

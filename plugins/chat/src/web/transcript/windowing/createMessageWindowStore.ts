@@ -1,8 +1,8 @@
 import { flushSync } from 'react-dom';
 import { holdEye } from './holdEye';
+import { CHUNK, elementsIn, type Range } from './messagesIn';
 
 const VIEWPORT = '[data-slot="aui_thread-viewport"], [data-slot="aui_readonly-thread-viewport"]';
-const CHUNK = '[data-slot="aui_message-chunk"]';
 
 /** In heights of the view, above and below it. What lies between the two stays as it is. */
 const MOUNT_MARGIN = 1.5;
@@ -33,34 +33,12 @@ function isInUse(element: Element): boolean {
   );
 }
 
-interface Range {
-  top: number;
-  bottom: number;
-}
-
 const rangeAround = ({ top, bottom, height }: DOMRect, margin: number): Range => ({
   top: top - margin * height,
   bottom: bottom + margin * height,
 });
 
 const isOutside = ({ top, bottom }: Range, range: Range) => bottom < range.top || top > range.bottom;
-
-/** The elements that reach into a range. They follow one another down the page, so few are asked where they are. */
-export function elementsIn(elements: ArrayLike<Element>, range: Range): Element[] {
-  let [first, end] = [0, elements.length];
-  while (first < end) {
-    const middle = (first + end) >> 1;
-    if ((elements[middle]?.getBoundingClientRect().bottom ?? 0) <= range.top) first = middle + 1;
-    else end = middle;
-  }
-  const found: Element[] = [];
-  for (let index = first; index < elements.length; index++) {
-    const element = elements[index];
-    if (!element || element.getBoundingClientRect().top >= range.bottom) break;
-    found.push(element);
-  }
-  return found;
-}
 
 /**
  * Decides which messages of a long chat are drawn: those near the view, the nearest first.

@@ -1,0 +1,52 @@
+import { useAui, useThreadViewportStore } from '@assistant-ui/react';
+import { focusRing, mergeClasses, Spinner } from '@vorn/ui';
+import { ArrowUpRight } from 'lucide-react';
+import { isSubagentActive } from '../../parts/subagents/subagentActivity';
+import { useSubagentActivity } from '../../parts/subagents/SubagentActivityProvider';
+import { useToolCallReveal } from '../../parts/subagents/toolCallReveal';
+import { showMessage } from '../../transcript/scrollToMessage';
+import { ComposerShelf } from '../ComposerShelf';
+
+/** Leads to the subagents that are at work, however far the reader is from them. */
+export function SubagentsPanel() {
+  const { activities } = useSubagentActivity();
+  const active = activities.filter(({ status }) => isSubagentActive(status));
+  const [first] = active;
+  return first ? <SubagentsShelf toolCallId={first.toolCallId} count={active.length} /> : null;
+}
+
+function SubagentsShelf({ toolCallId, count }: { toolCallId: string; count: number }) {
+  const aui = useAui();
+  const viewport = useThreadViewportStore({ optional: true });
+  const running = `${count} Running`;
+  const show = () => {
+    const { messages } = aui.thread().getState();
+    const message = messages.findLast(({ content }) =>
+      content.some((part) => part.type === 'tool-call' && part.toolCallId === toolCallId),
+    );
+    // Far from the view its row does not exist yet.
+    const scroller = viewport?.getState().element.viewport;
+    if (scroller && message) showMessage(scroller, message.id);
+    useToolCallReveal.getState().reveal(toolCallId);
+  };
+  return (
+    <ComposerShelf data-qa-id="vorn-composer-subagents">
+      <button
+        type="button"
+        aria-label={`Show subagents in chat: ${running}`}
+        data-qa-id="vorn-composer-subagents-jump"
+        className={mergeClasses(
+          'flex h-8 w-full items-center gap-1.5 rounded-[12px] border border-transparent pr-2 pl-[11px] ring-inset hover:bg-state-hover',
+          focusRing,
+        )}
+        onClick={show}
+      >
+        Subagents
+        <span className="text-muted-foreground">·</span>
+        <Spinner aria-hidden className="size-3.5" />
+        {running}
+        <ArrowUpRight className="ml-auto size-3.5 text-muted-foreground" />
+      </button>
+    </ComposerShelf>
+  );
+}

@@ -1,0 +1,41 @@
+import { useAui } from '@assistant-ui/react';
+import { toast } from '@vorn/ui';
+import { useState } from 'react';
+import { addToComposer, takeFromComposer, threadMessageToComposerContent } from '../../actions/messageContent';
+import { toThreadPrompt } from '../../runtime/messages/buildThreadRepository';
+import { useSessionExtras } from '../../runtime/thread/sessionExtras';
+import { promptsFrom } from './revertedMessages';
+
+/** Brings back messages that were taken back: all, or those up to one of them. */
+export function useRestoreMessages() {
+  const aui = useAui();
+  const extras = useSessionExtras();
+  const [isRestoring, setRestoring] = useState(false);
+
+  async function restore(lastId?: string): Promise<void> {
+    const revertedId = extras?.state.session?.revert?.messageID;
+    if (!extras || revertedId === undefined) return;
+    const composer = aui.thread().composer();
+    const prompts = promptsFrom(extras.state, revertedId);
+    const next = lastId === undefined ? undefined : prompts[prompts.findIndex(({ id }) => id === lastId) + 1];
+    if (next) await extras.revert(next.id);
+    else await extras.unrevert();
+    // The composer holds the first message that is taken back, above what was written since.
+    const [first] = prompts;
+    if (first) await takeFromComposer(composer, threadMessageToComposerContent(toThreadPrompt(first)));
+    if (next) await addToComposer(composer, threadMessageToComposerContent(toThreadPrompt(next)));
+  }
+
+  return {
+    isRestoring,
+    restore: async (lastId?: string) => {
+      setRestoring(true);
+      try {
+        await restore(lastId);
+      } catch {
+        toast.error('Could not restore the reverted messages.');
+      }
+      setRestoring(false);
+    },
+  };
+}

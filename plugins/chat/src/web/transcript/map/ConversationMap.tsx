@@ -1,0 +1,146 @@
+import { mergeClasses, popupSurfaceClass, Tooltip, TooltipContent } from '@vorn/ui';
+import { type KeyboardEvent, memo, useState } from 'react';
+import type { MapEntry } from './mapEntries';
+import { useMapPreview } from './useMapPreview';
+
+interface ConversationMapTickProps {
+  entry: MapEntry;
+  index: number;
+  isCurrent: boolean;
+  isOnScreen: boolean;
+  isTabbable: boolean;
+  onFocusIndex: (index: number) => void;
+  onSelect: (id: string) => void;
+}
+
+const barClass = (isCurrent: boolean, isOnScreen: boolean) =>
+  mergeClasses(
+    'w-[7px] rounded-full transition-[width,height,background-color] duration-200 ease-[cubic-bezier(0.23,1,0.32,1)] motion-reduce:transition-none',
+    isCurrent
+      ? 'h-[3px] shrink-0 bg-foreground/90 group-focus-within/map:w-5 group-hover/map:w-5'
+      : [
+          // Hundreds of turns stand close together, and still apart.
+          'h-0.5 max-h-2/5 group-hover/tick:w-6 group-hover/tick:bg-foreground/70 group-focus-visible/tick:w-6 group-focus-visible/tick:bg-foreground/70',
+          isOnScreen
+            ? 'bg-foreground/50 group-focus-within/map:w-4 group-hover/map:w-4'
+            : 'bg-foreground/15 group-hover/map:bg-foreground/25',
+        ],
+  );
+
+const ConversationMapTick = memo(function ConversationMapTick({
+  entry: { id, title },
+  index,
+  isCurrent,
+  isOnScreen,
+  isTabbable,
+  onFocusIndex,
+  onSelect,
+}: ConversationMapTickProps) {
+  return (
+    <button
+      type="button"
+      data-slot="conversation-map-tick"
+      data-index={index}
+      data-active={isCurrent || undefined}
+      data-in-view={isOnScreen || undefined}
+      aria-current={isCurrent || undefined}
+      aria-label={title}
+      tabIndex={isTabbable ? 0 : -1}
+      className="group/tick flex min-h-0 w-full flex-[0_1_0.625rem] items-center outline-hidden"
+      onFocus={() => onFocusIndex(index)}
+      onClick={({ currentTarget }) => {
+        onSelect(id);
+        currentTarget.blur();
+      }}
+    >
+      <span className={barClass(isCurrent, isOnScreen)} />
+    </button>
+  );
+});
+
+function targetOf(key: string, index: number, count: number): number | undefined {
+  switch (key) {
+    case 'ArrowUp':
+      return Math.max(0, index - 1);
+    case 'ArrowDown':
+      return Math.min(count - 1, index + 1);
+    case 'Home':
+      return 0;
+    case 'End':
+      return count - 1;
+    default:
+      return undefined;
+  }
+}
+
+function moveFocus(event: KeyboardEvent<HTMLElement>, count: number): void {
+  const { target, currentTarget, key } = event;
+  const { index } = target instanceof HTMLElement ? target.dataset : {};
+  const next = index === undefined ? undefined : targetOf(key, Number(index), count);
+  if (next === undefined) return;
+  event.preventDefault();
+  currentTarget.querySelector<HTMLElement>(`[data-index="${next}"]`)?.focus();
+}
+
+interface ConversationMapProps {
+  entries: readonly MapEntry[];
+  activeId: string | undefined;
+  visibleIds: readonly string[];
+  onSelect: (id: string) => void;
+}
+
+/** A bar for each turn of a conversation. Together they are one stop of the Tab key. */
+export const ConversationMap = memo(function ConversationMap({
+  entries,
+  activeId,
+  visibleIds,
+  onSelect,
+}: ConversationMapProps) {
+  const [focusedIndex, setFocusedIndex] = useState<number>();
+  const { preview, hide, onPointerOver, onFocus } = useMapPreview();
+  const activeIndex = entries.findIndex(({ id }) => id === activeId);
+  const tabbableIndex = Math.max(0, Math.min(focusedIndex ?? activeIndex, entries.length - 1));
+  const shown = preview && entries[preview.index];
+  return (
+    <nav
+      aria-label="Conversation map"
+      data-slot="conversation-map"
+      className="group/map pointer-events-auto flex h-full w-6 flex-col justify-center"
+      onPointerOver={onPointerOver}
+      onPointerLeave={hide}
+      onFocus={onFocus}
+      onBlur={hide}
+      onKeyDown={(event) => moveFocus(event, entries.length)}
+    >
+      {entries.map((entry, index) => (
+        <ConversationMapTick
+          key={entry.id}
+          entry={entry}
+          index={index}
+          isCurrent={entry.id === activeId}
+          isOnScreen={visibleIds.includes(entry.id)}
+          isTabbable={index === tabbableIndex}
+          onFocusIndex={setFocusedIndex}
+          onSelect={onSelect}
+        />
+      ))}
+      <Tooltip open={shown !== undefined}>
+        {shown && (
+          <TooltipContent
+            anchor={preview.anchor}
+            side="right"
+            sideOffset={10}
+            positioner={{ className: 'pointer-events-none z-50' }}
+            className={mergeClasses(
+              popupSurfaceClass,
+              'pointer-events-none block w-60 px-3 py-2.5 text-xs [overflow-wrap:anywhere]',
+            )}
+          >
+            <div className="line-clamp-2 font-medium">{shown.title}</div>
+            {shown.preview && <div className="mt-1 line-clamp-3 text-muted-foreground">{shown.preview}</div>}
+          </TooltipContent>
+        )}
+      </Tooltip>
+    </nav>
+  );
+});

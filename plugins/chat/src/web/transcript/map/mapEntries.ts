@@ -1,0 +1,106 @@
+import type { ThreadMessage } from '@assistant-ui/react';
+import { threadMessageText } from '../../actions/messageContent';
+import { isSameList } from '../../runtime/state/isSameList';
+import { markdownWords } from '../windowing/markdownWords';
+
+/** One turn of the conversation: what the person said, and its answer. */
+export interface MapEntry {
+  /** Of the turn's first message. */
+  id: string;
+  title: string;
+  preview: string;
+}
+
+const TITLE_LENGTH = 72;
+const PREVIEW_LENGTH = 240;
+
+function cleanLines(message: ThreadMessage): string[] {
+  const text = threadMessageText(message);
+  // More than enough for a preview, of answers that may be long.
+  const words = message.role === 'assistant' ? markdownWords(text.slice(0, 4 * PREVIEW_LENGTH)) : text;
+  return words.split('\n').flatMap((line) => line.replace(/^[\s#>*`-]+/, '').trim() || []);
+}
+
+export function cutAtWord(text: string, length: number): string {
+  if (text.length <= length) return text;
+  const start = text.slice(0, length);
+  const end = start.lastIndexOf(' ');
+  return end > length / 2 ? start.slice(0, end) : start;
+}
+
+/** What a message without words is called. */
+export function fallbackTurnTitle({ role, content, attachments = [] }: ThreadMessage): string {
+  const calls = content.flatMap((part) => (part.type === 'tool-call' ? part.toolName : []));
+  if (calls.length > 0) return calls.length === 1 ? (calls[0] ?? '') : `${calls.length} tool calls`;
+  if (content.some(({ type }) => type === 'reasoning')) return 'Reasoning';
+  const types = [...content, ...attachments].flatMap(({ type }) => (type === 'text' ? [] : type));
+  if (types.includes('image')) return 'Image';
+  if (types.includes('file')) return 'File';
+  if (types.length > 0) return 'Attachment';
+  return role === 'user' ? 'Message' : 'Response';
+}
+
+function entryOf(head: ThreadMessage, members: readonly ThreadMessage[]): MapEntry {
+  const [first = '', ...others] = cleanLines(head);
+  const title = cutAtWord(first, TITLE_LENGTH);
+  const answer = members
+    .slice(1)
+    .map(cleanLines)
+    .find((lines) => lines.length > 0);
+  const preview = (answer ?? [first.slice(title.length), ...others]).join(' ').trim().slice(0, PREVIEW_LENGTH);
+  return { id: head.id, title: title || fallbackTurnTitle(head), preview };
+}
+
+export interface ConversationTurns {
+  entries: readonly MapEntry[];
+  /** The turn of each message, by the message's id. */
+  turnOf: ReadonlyMap<string, string>;
+}
+
+interface Turn {
+  members: readonly ThreadMessage[];
+  entry: MapEntry;
+}
+
+const isSameEntry = (one: MapEntry, other: MapEntry) => one.title === other.title && one.preview === other.preview;
+
+/** Parts a chat into its turns. What did not change stays the same: words that stream in change one turn at most. */
+export function createTurnList(): (
+  earlier: readonly ThreadMessage[],
+  messages: readonly ThreadMessage[],
+) => ConversationTurns {
+  let read: readonly (readonly ThreadMessage[])[] = [];
+  let known = new Map<string, Turn>();
+  let last: ConversationTurns = { entries: [], turnOf: new Map() };
+
+  function toTurn(members: readonly ThreadMessage[]): Turn | undefined {
+    const [head] = members;
+    if (!head) return undefined;
+    const before = known.get(head.id);
+    if (before && isSameList(before.members, members)) return before;
+    const entry = entryOf(head, members);
+    return { members, entry: before && isSameEntry(before.entry, entry) ? before.entry : entry };
+  }
+
+  return (...lists) => {
+    if (isSameList(read, lists)) return last;
+    read = lists;
+    const runs: ThreadMessage[][] = [];
+    for (const message of lists.flat()) {
+      const run = runs.at(-1);
+      if (message.role === 'user' || (message.role === 'assistant' && !run)) runs.push([message]);
+      else if (message.role === 'assistant') run?.push(message);
+    }
+    const turns = runs.flatMap((run) => toTurn(run) ?? []);
+    known = new Map(turns.map((turn) => [turn.entry.id, turn]));
+
+    const ids = turns.flatMap(({ members, entry }) => members.map(({ id }) => [id, entry.id] as const));
+    const isSameTurns = ids.length === last.turnOf.size && ids.every(([id, turn]) => last.turnOf.get(id) === turn);
+    const entries = turns.map(({ entry }) => entry);
+    const isSame = isSameList(last.entries, entries);
+    if (!isSame || !isSameTurns) {
+      last = { entries: isSame ? last.entries : entries, turnOf: isSameTurns ? last.turnOf : new Map(ids) };
+    }
+    return last;
+  };
+}

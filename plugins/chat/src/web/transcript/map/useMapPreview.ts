@@ -1,0 +1,42 @@
+import { type FocusEvent, type PointerEvent, useEffect, useRef, useState } from 'react';
+
+const HOVER_DELAY_MS = 120;
+
+interface Preview {
+  index: number;
+  anchor: HTMLElement;
+}
+
+function tickAt(target: EventTarget): Preview | undefined {
+  const anchor = target instanceof Element ? target.closest<HTMLElement>('[data-index]') : null;
+  return anchor ? { index: Number(anchor.dataset.index), anchor } : undefined;
+}
+
+/** The bar whose card shows: the one under the pointer after a moment, the one with the keyboard at once. */
+export function useMapPreview() {
+  const [preview, setPreview] = useState<Preview>();
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(timer.current), []);
+
+  const show = (next: Preview, delay: number) => {
+    clearTimeout(timer.current);
+    const apply = () => setPreview((known) => (known?.anchor === next.anchor ? known : next));
+    if (delay === 0) apply();
+    else timer.current = setTimeout(apply, delay);
+  };
+  return {
+    preview,
+    hide() {
+      clearTimeout(timer.current);
+      setPreview(undefined);
+    },
+    onPointerOver({ target }: PointerEvent) {
+      const tick = tickAt(target);
+      if (tick) show(tick, preview ? 0 : HOVER_DELAY_MS);
+    },
+    onFocus({ target }: FocusEvent) {
+      const tick = target.matches(':focus-visible') ? tickAt(target) : undefined;
+      if (tick) show(tick, 0);
+    },
+  };
+}

@@ -1,0 +1,35 @@
+/** From one height of the window to another. */
+export interface Range {
+  top: number;
+  bottom: number;
+}
+
+export const CHUNK = '[data-slot="aui_message-chunk"]';
+
+/** The elements that reach into a range. They follow one another down the page, so few are asked where they are. */
+export function elementsIn(elements: ArrayLike<Element>, range: Range): Element[] {
+  let [first, end] = [0, elements.length];
+  while (first < end) {
+    const middle = (first + end) >> 1;
+    if ((elements[middle]?.getBoundingClientRect().bottom ?? 0) <= range.top) first = middle + 1;
+    else end = middle;
+  }
+  const found: Element[] = [];
+  for (let index = first; index < elements.length; index++) {
+    const element = elements[index];
+    if (!element || element.getBoundingClientRect().top >= range.bottom) break;
+    found.push(element);
+  }
+  return found;
+}
+
+/** The messages of a chat that reach into a range, drawn or not. Those far away are not asked: that would lay them out. */
+export const messagesIn = (viewport: Element, range: Range): Element[] =>
+  elementsIn(viewport.querySelectorAll(CHUNK), range).flatMap((chunk) => elementsIn(chunk.children, range));
+
+export const messageIdOf = (element: Element | null | undefined): string | undefined =>
+  element?.querySelector<HTMLElement>('[data-message-id]')?.dataset.messageId;
+
+/** The message before another one in the transcript. */
+export const messageBefore = (element: Element): Element | null =>
+  element.previousElementSibling ?? element.parentElement?.previousElementSibling?.lastElementChild ?? null;
