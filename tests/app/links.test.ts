@@ -16,12 +16,12 @@ it('opens the page of a link: with the start, later, and while the window loads 
   const program = await runProgram({
     dataFolder,
     environment,
-    arguments: ['vorn-desktop-dev://models/install?model=org%2Fname&file=a.gguf&x=1'],
+    arguments: ['vorn-desktop-dev://packages/add?package=org%2Fname&channel=a&x=1'],
   });
   try {
     const { page } = program;
     const place = () => page.evaluate(() => location.hash);
-    await expect.poll(place).toBe('#/settings/local-model-server?model=org%2Fname&file=a.gguf&modelAction=install');
+    await expect.poll(place).toBe('#/settings/environments?package=org%2Fname&channel=a&packageAction=add');
 
     await page.evaluate(() => {
       location.hash = '#/';

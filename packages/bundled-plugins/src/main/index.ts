@@ -6,6 +6,7 @@ import { createEnvironmentsPlugin } from '@vorn/plugin-environments/main';
 import { filesMainPlugin } from '@vorn/plugin-files/main';
 import { createGitMainPlugin } from '@vorn/plugin-git/main';
 import { createLocalInferencePlugin } from '@vorn/plugin-local-inference/main';
+import { createMarketplacePlugin } from '@vorn/plugin-marketplace/main';
 import { createNotebookMainPlugin } from '@vorn/plugin-notebook/main';
 import { createNvidiaPlugin } from '@vorn/plugin-nvidia/main';
 import { createShellMainPlugin } from '@vorn/plugin-shell/main';
@@ -26,6 +27,7 @@ export const mainPluginEntries: Readonly<Record<string, PluginEntry>> = {
   'vorn.browser': createBrowserMainPlugin(),
   'vorn.local-inference': createLocalInferencePlugin(),
   'vorn.nvidia': createNvidiaPlugin(),
+  'vorn.marketplace': createMarketplacePlugin(),
   'vorn.notebook': createNotebookMainPlugin(),
   'vorn.environments': createEnvironmentsPlugin(),
 };

@@ -5,6 +5,7 @@ import { developerWebPlugin } from '@vorn/plugin-developer-tools/web';
 import { environmentsRendererPlugin } from '@vorn/plugin-environments/web';
 import { filesWebPlugin } from '@vorn/plugin-files/web';
 import { gitWebPlugin } from '@vorn/plugin-git/web';
+import { marketplaceWindowPlugin } from '@vorn/plugin-marketplace/web';
 import { notebookWebPlugin } from '@vorn/plugin-notebook/web';
 import { localInferenceWebPlugin } from '@vorn/plugin-local-inference/web';
 import { createShellRendererPlugin } from '@vorn/plugin-shell/web';
@@ -24,6 +25,7 @@ export const windowPluginEntries: Readonly<Record<string, PluginEntry>> = {
   'vorn.workspace-board': workspaceBoardWebPlugin,
   'vorn.browser': browserRendererPlugin,
   'vorn.environments': environmentsRendererPlugin,
+  'vorn.marketplace': marketplaceWindowPlugin,
   'vorn.notebook': notebookWebPlugin,
   'vorn.local-inference': localInferenceWebPlugin,
 };

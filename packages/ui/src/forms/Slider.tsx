@@ -21,8 +21,13 @@ export function Slider<Value extends number | readonly number[]>({
   className,
   'aria-label': label,
   'aria-labelledby': labelledBy,
+  valueText,
   ...props
-}: Omit<ComponentProps<typeof SliderPrimitive.Root<Value>>, 'className'> & { className?: string | undefined }) {
+}: Omit<ComponentProps<typeof SliderPrimitive.Root<Value>>, 'className'> & {
+  className?: string | undefined;
+  /** How the value is spoken, where the number alone says too little. */
+  valueText?: string | undefined;
+}) {
   const values = [value, defaultValue].find((candidate) => Array.isArray(candidate)) ?? [min];
   return (
     <SliderPrimitive.Root
@@ -45,7 +50,13 @@ export function Slider<Value extends number | readonly number[]>({
             className="rounded-full bg-primary select-none data-[orientation=horizontal]:h-full data-[orientation=vertical]:w-full"
           />
           {values.map((_, index) => (
-            <SliderThumb key={index} index={index} aria-label={label} aria-labelledby={labelledBy} />
+            <SliderThumb
+              key={index}
+              index={index}
+              aria-label={label}
+              aria-labelledby={labelledBy}
+              {...(valueText !== undefined && { getAriaValueText: () => valueText })}
+            />
           ))}
         </SliderPrimitive.Track>
       </SliderPrimitive.Control>

@@ -92,7 +92,8 @@ export function FocusReader(props: FocusReaderProps) {
       },
     });
     paragraphs.current = focus;
-    rootElement.focus({ preventScroll: true });
+    // There the keys for pages and for both ends do what they do everywhere.
+    scrollerElement.focus({ preventScroll: true });
 
     const stop = new AbortController();
     const { signal } = stop;
@@ -172,7 +173,8 @@ export function FocusReader(props: FocusReaderProps) {
         <div
           ref={scroller}
           data-qa-id="focus-reader-scroller"
-          className="min-h-0 flex-1 overflow-y-auto [overflow-anchor:none] [scrollbar-gutter:stable_both-edges]"
+          tabIndex={-1}
+          className="min-h-0 flex-1 overflow-y-auto outline-hidden [overflow-anchor:none] [scrollbar-gutter:stable_both-edges]"
         >
           <div
             ref={column}

@@ -1,11 +1,15 @@
 export const prefersReducedMotion = (): boolean => matchMedia('(prefers-reduced-motion: reduce)').matches;
 
+/** The nearest ancestor that scrolls once it holds too much. */
+export function scrollerOf(element: Element): HTMLElement | null {
+  let parent = element.parentElement;
+  while (parent && !/auto|scroll/.test(getComputedStyle(parent).overflowY)) parent = parent.parentElement;
+  return parent;
+}
+
 function scrollParentOf(element: Element): Element | null {
-  for (let parent = element.parentElement; parent; parent = parent.parentElement) {
-    const { overflowY } = getComputedStyle(parent);
-    if (/auto|scroll/.test(overflowY) && parent.scrollHeight > parent.clientHeight) return parent;
-  }
-  return null;
+  const scroller = scrollerOf(element);
+  return !scroller || scroller.scrollHeight > scroller.clientHeight ? scroller : scrollParentOf(scroller);
 }
 
 interface ScrollOptions {

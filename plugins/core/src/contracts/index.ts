@@ -89,6 +89,7 @@ export { PermissionRule, PermissionRequest } from './permissions';
 export {
   SERVER_CONNECT_CALLERS,
   SERVER_SERVICE_KEY,
+  ZUDOVUZ_MCP_SERVER,
   ServerStatus,
   ServerConnection,
   UserConfigFile,

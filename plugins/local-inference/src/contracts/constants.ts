@@ -3,7 +3,7 @@ export const LOCAL_MODEL_PROVIDER_ID = 'vorn-desktop-model-server';
 
 /** The id of what the plugin contributes as an AI provider and as a source of models. */
 export const LOCAL_MODEL_SERVER = 'local-model-server' as const;
-export const LOCAL_MODEL_SETTINGS_SECTION = 'local-model-server';
+export const LOCAL_MODEL_SETTINGS_SECTION = 'local-model-server' as const;
 
 /** The key of the service that runs the llama.cpp server. */
 export const MODEL_SERVER_SERVICE_KEY = 'vorn.local-inference/router';

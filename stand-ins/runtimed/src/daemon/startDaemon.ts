@@ -2,6 +2,7 @@ import { createWriteStream } from 'node:fs';
 import { mkdir, rm } from 'node:fs/promises';
 import { createServer, type Socket } from 'node:net';
 import { dirname, join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { decodeFrame, encodeFrame } from '../protocol/frames';
 import { FramedSocket } from '../socket/FramedSocket';
 import type { Answer, DaemonInfo, Greeting } from '../socket/greetings';
@@ -9,6 +10,8 @@ import { version } from '../version';
 import { listenAlone } from './listenAlone';
 import type { Notebooks } from './Notebooks';
 import { defaultDataFolder, defaultSocketPath } from './places';
+
+const LEAVING_MS = 100;
 
 export interface DaemonOptions {
   socketPath?: string;
@@ -99,6 +102,8 @@ export async function startDaemon({
   let stopped: Promise<void> | undefined;
   const stop = async () => {
     server.close();
+    // A program that ends closes its notebooks and this daemon at once. Those who are still here then expect the next one.
+    await sleep(LEAVING_MS);
     await (await notebooks)?.stop();
     for (const socket of sockets) socket.destroy();
     log('Stopped.');

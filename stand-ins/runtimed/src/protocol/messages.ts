@@ -53,6 +53,8 @@ export interface DependencyStatus {
   trust: { needsApproval: boolean; status: 'trusted' | 'untrusted' };
   /** Of the packages that wait. Approving takes it, and refuses another. */
   fingerprint: string;
+  /** Of the packages below those that Python lacks. */
+  missing: string[];
   uv?: { dependencies: string[] };
   conda?: { dependencies: string[] };
   pixi?: { dependencies: string[]; pypiDependencies: string[] };

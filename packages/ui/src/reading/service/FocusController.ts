@@ -159,8 +159,8 @@ export class FocusController {
     // By then the pane is laid out again, and can have the keyboard.
     requestAnimationFrame(() => {
       this.#sources.get(session.paneId)?.reveal(stoppedAt);
-      const isFree = document.activeElement === document.body && BACK_TO_THE_PANE.includes(reason);
-      if (isFree && this.#keyboard instanceof HTMLElement) this.#keyboard.focus({ preventScroll: true });
+      const isBack = BACK_TO_THE_PANE.includes(reason);
+      if (isBack && this.#keyboard instanceof HTMLElement) this.#keyboard.focus({ preventScroll: true });
     });
   }
 

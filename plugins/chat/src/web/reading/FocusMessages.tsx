@@ -48,9 +48,12 @@ function Nearby({ onNear }: { onNear: () => void }) {
   latest.current = onNear;
   useEffect(() => {
     if (!element.current) return undefined;
-    const observer = new IntersectionObserver(([entry]) => entry?.isIntersecting && latest.current(), {
-      scrollMargin: '1500px 0px',
-    } as IntersectionObserverInit);
+    // A busy window is told of several changes at once.
+    const tell = (entries: IntersectionObserverEntry[]) => {
+      if (entries.some(({ isIntersecting }) => isIntersecting)) latest.current();
+    };
+    const root = element.current.closest('[data-qa-id="focus-reader-scroller"]');
+    const observer = new IntersectionObserver(tell, { root, rootMargin: '1500px 0px' });
     observer.observe(element.current);
     return () => observer.disconnect();
   }, []);

@@ -58,7 +58,7 @@ export function usePolicyTelemetry(): (failure: unknown) => void {
 export function useJobToasts() {
   const report = usePolicyTelemetry();
   return useMemo(() => {
-    const newId = () => crypto.randomUUID();
+    const newId = (): string => crypto.randomUUID();
     const toasts = {
       newId,
       showLoading({ loading, loadingDescription }: JobToastTexts, id: ToastId = newId()): void {

@@ -1,6 +1,22 @@
-import { Empty, EmptyDescription, EmptyHeader, EmptyTitle, SettingsSectionHeading } from '@vorn/ui';
+import {
+  Button,
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+  Empty,
+  EmptyDescription,
+  EmptyHeader,
+  EmptyTitle,
+  SettingsSectionHeading,
+} from '@vorn/ui';
+import { ChevronDown, FileInput, Plus } from 'lucide-react';
 import type { CondaEnvironment } from '../../contracts';
+import { CreateEnvironmentDialog } from '../create/CreateEnvironmentDialog';
 import { useSelectedEnvironment } from '../data/useSelectedEnvironment';
+import { ImportEnvironmentFileDialog } from '../import/ImportEnvironmentFileDialog';
+import { EnvironmentDetailPending } from '../packages/DetailHeader';
+import { EnvironmentDetailPage } from '../packages/EnvironmentDetailPage';
 import { useDialog } from '../useDialog';
 import { CloneEnvironmentDialog } from './CloneEnvironmentDialog';
 import { DeleteEnvironmentDialog } from './DeleteEnvironmentDialog';
@@ -12,10 +28,16 @@ import { useEnvironmentList } from './useEnvironmentList';
 /** All conda environments. */
 export function EnvironmentsPage() {
   const { list, startingSince } = useEnvironmentList();
-  const [, select] = useSelectedEnvironment();
+  const [selected, select] = useSelectedEnvironment();
+  const creating = useDialog<true>();
+  const importing = useDialog<true>();
   const cloning = useDialog<CondaEnvironment>();
   const deleting = useDialog<CondaEnvironment>();
   const retry = () => void list.refetch();
+  const back = () => select(undefined);
+  const open = list.data?.find(({ prefix }) => prefix === selected);
+  if (open) return <EnvironmentDetailPage key={open.prefix} environment={open} onBack={back} />;
+  if (selected !== undefined && list.isPending) return <EnvironmentDetailPending prefix={selected} onBack={back} />;
 
   function body() {
     if (list.isSuccess) {
@@ -41,10 +63,34 @@ export function EnvironmentsPage() {
 
   return (
     <>
-      <SettingsSectionHeading />
+      <SettingsSectionHeading
+        actions={<NewEnvironmentMenu onCreate={() => creating.show(true)} onImport={() => importing.show(true)} />}
+      />
       {body()}
+      {creating.subject && <CreateEnvironmentDialog frame={creating.frame} />}
+      {importing.subject && <ImportEnvironmentFileDialog frame={importing.frame} />}
       {cloning.subject && <CloneEnvironmentDialog environment={cloning.subject} frame={cloning.frame} />}
       {deleting.subject && <DeleteEnvironmentDialog environment={deleting.subject} frame={deleting.frame} />}
     </>
   );
 }
+
+const NewEnvironmentMenu = ({ onCreate, onImport }: { onCreate: () => void; onImport: () => void }) => (
+  <DropdownMenu>
+    <DropdownMenuTrigger render={<Button size="sm" data-qa-id="environments-new-menu" />}>
+      <Plus data-icon="inline-start" />
+      New environment
+      <ChevronDown data-icon="inline-end" className="size-3" />
+    </DropdownMenuTrigger>
+    <DropdownMenuContent align="end">
+      <DropdownMenuItem onClick={onCreate} data-qa-id="environments-create-item">
+        <Plus />
+        Create new
+      </DropdownMenuItem>
+      <DropdownMenuItem onClick={onImport} data-qa-id="environments-import-item">
+        <FileInput />
+        Import file
+      </DropdownMenuItem>
+    </DropdownMenuContent>
+  </DropdownMenu>
+);

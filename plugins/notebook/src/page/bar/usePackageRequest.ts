@@ -19,9 +19,7 @@ export function usePackageRequest(): PackageRequest | undefined {
     if (missing === '') return undefined;
     let isCurrent = true;
     const ask = async () => {
-      const { fingerprint, uv, conda, pixi } = await client.request('dependencies');
-      const packages = [uv, conda, pixi].flatMap((group) => group?.dependencies ?? []);
-      packages.push(...(pixi?.pypiDependencies ?? []));
+      const { fingerprint, missing: packages } = await client.request('dependencies');
       const suspicions = await session.findSuspiciousNames(packages);
       const approve = () => client.request('approve', { fingerprint });
       if (isCurrent) setRequest(packages.length > 0 ? { packages, suspicions, approve } : undefined);

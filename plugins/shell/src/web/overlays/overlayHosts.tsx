@@ -3,6 +3,7 @@ import { ContributionView, useContributions } from '@vorn/kernel/react';
 import { dialogPoint, takeoverPoint } from '@vorn/plugin-shell/contracts';
 import { useEffect, useRef } from 'react';
 import { useOpenDialogs, useShellUi, useTakeover } from '../frame/ShellUi';
+import { useKeyboardAfterwards } from '../useKeyboardAfterwards';
 
 /** The app-wide dialogs that are open, the last one on top. */
 export function DialogHost() {
@@ -26,6 +27,7 @@ function Takeover({ contribution, input }: TakeoverProps) {
   const ui = useShellUi();
   const { key, metadata } = contribution;
   const region = useRef<HTMLElement>(null);
+  useKeyboardAfterwards();
   // The keyboard leaves what is covered now, unless the view has taken it already.
   useEffect(() => {
     const element = region.current;

@@ -82,6 +82,7 @@ export class NotebookEnvironment {
     return {
       trust: { needsApproval, status: needsApproval ? 'untrusted' : 'trusted' },
       fingerprint: this.#fingerprint,
+      missing: this.missing,
       ...(conda.length > 0 && { conda: { dependencies: conda } }),
       ...(pypi.length > 0 && { uv: { dependencies: pypi } }),
     };

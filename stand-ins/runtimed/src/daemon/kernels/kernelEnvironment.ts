@@ -3,26 +3,34 @@ import { delimiter, dirname, join } from 'node:path';
 import type { Python } from '../environments/findPython';
 
 /** Plots stand on the notebook's own ground, and their words can be read on light and on dark. */
-const PLOT_STYLE = `figure.facecolor: none
+const PLOT_STYLE = `font.size: 8
+figure.facecolor: none
 figure.edgecolor: none
-figure.figsize: 6.4, 3.6
+figure.figsize: 6.4, 3.2
 figure.dpi: 100
 savefig.facecolor: none
 savefig.transparent: True
 axes.facecolor: none
 axes.edgecolor: 787878
+axes.linewidth: 0.6
 axes.labelcolor: 787878
 axes.titlecolor: 787878
 axes.titlesize: medium
+axes.spines.left: False
 axes.spines.top: False
 axes.spines.right: False
 axes.axisbelow: True
+axes.grid: True
+axes.grid.axis: y
 axes.prop_cycle: cycler('color', ['2563eb', '16a34a', 'd28100', '9333ea', '009689'])
 grid.color: 787878
-grid.alpha: 0.3
+grid.alpha: 0.25
+grid.linewidth: 0.6
 text.color: 787878
 xtick.color: 787878
+xtick.major.size: 0
 ytick.color: 787878
+ytick.major.size: 0
 legend.frameon: False
 legend.labelcolor: 787878
 `;

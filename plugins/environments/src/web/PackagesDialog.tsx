@@ -1,0 +1,68 @@
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+  mergeClasses,
+} from '@vorn/ui';
+import type { ReactNode } from 'react';
+import { type DialogFrame, dialogRoot } from './useDialog';
+
+interface PackagesDialogProps {
+  frame: DialogFrame;
+  title: ReactNode;
+  description: ReactNode;
+  /** The last of them takes the height that is left and scrolls. */
+  children: ReactNode;
+  /** What is chosen and what it brings about, while there is anything. */
+  side?: ReactNode;
+  footer: ReactNode;
+  /** Makes the dialog a form. */
+  onSubmit?: () => void;
+  'data-qa-id': string;
+}
+
+/** The large dialogs in which packages are chosen. */
+export function PackagesDialog(props: PackagesDialogProps) {
+  const { frame, title, description, children, side, footer, onSubmit, ...rest } = props;
+  return (
+    <Dialog {...dialogRoot(frame)}>
+      <DialogContent
+        showCloseButton={false}
+        className="h-[80dvh] gap-0 overflow-clip p-0 sm:max-w-240 dark:bg-card"
+        {...rest}
+      >
+        <form
+          onSubmit={(event) => {
+            event.preventDefault();
+            onSubmit?.();
+          }}
+          className="flex min-h-0 flex-col"
+        >
+          <div
+            className={mergeClasses(
+              // The column comes without a jump: the words of the rows stay where they are.
+              'grid min-h-0 flex-1 grid-rows-1 transition-[grid-template-columns,grid-template-rows] duration-200 ease-fold',
+              'max-md:grid-cols-1 max-md:grid-rows-[minmax(0,1fr)_0rem] md:grid-cols-[minmax(0,1fr)_0rem]',
+              side && 'max-md:grid-rows-[minmax(0,1fr)_14rem] md:grid-cols-[minmax(0,1fr)_22rem]',
+            )}
+          >
+            <div className="flex min-h-0 min-w-0 flex-col gap-3 p-4">
+              <DialogHeader>
+                <DialogTitle>{title}</DialogTitle>
+                <DialogDescription>{description}</DialogDescription>
+              </DialogHeader>
+              {children}
+            </div>
+            <div className="on-tint overflow-hidden border-border-subtle bg-state-hover max-md:border-t md:border-l">
+              <div className="h-full overflow-y-auto p-4 md:w-88">{side}</div>
+            </div>
+          </div>
+          <DialogFooter className="m-0 items-center">{footer}</DialogFooter>
+        </form>
+      </DialogContent>
+    </Dialog>
+  );
+}

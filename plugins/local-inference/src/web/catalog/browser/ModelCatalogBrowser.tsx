@@ -1,0 +1,142 @@
+import { useQuery } from '@tanstack/react-query';
+import {
+  Button,
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuGroup,
+  DropdownMenuLabel,
+  DropdownMenuRadioGroup,
+  DropdownMenuRadioItem,
+  DropdownMenuTrigger,
+  InputGroup,
+  InputGroupAddon,
+  InputGroupInput,
+  toast,
+} from '@vorn/ui';
+import { ArrowDownUp, Search } from 'lucide-react';
+import { useDeferredValue, useMemo, useState } from 'react';
+import type { CatalogDescriptor, CatalogModel, HardwareProfile } from '../../../contracts';
+import { useLocalInferenceClient } from '../../client/useLocalInferenceClient';
+import { filterCatalogModels } from '../rules/filterCatalogModels';
+import { type CatalogSortKey, catalogSortOptions, sortCatalogModels } from '../rules/sortCatalogModels';
+import { CatalogTableRows } from '../table/CatalogTable';
+import { catalogQueryOptions, useCatalogSignIn } from './catalogAccess';
+import { CatalogLoadingSkeleton } from './CatalogLoadingSkeleton';
+import { CatalogEmpty, CatalogLoadError, CatalogSignIn } from './CatalogStateBoxes';
+import { ModelRecommendations } from './ModelRecommendations';
+
+function CatalogSortMenu({ sort, onChange }: { sort: CatalogSortKey; onChange: (sort: CatalogSortKey) => void }) {
+  const label = catalogSortOptions.find(({ value }) => value === sort)?.label;
+  return (
+    <DropdownMenu>
+      <DropdownMenuTrigger
+        render={
+          <Button
+            variant={sort === 'newest' ? 'outline' : 'secondary'}
+            size="icon-sm"
+            aria-label={`Sort models: ${label}`}
+          />
+        }
+      >
+        <ArrowDownUp />
+      </DropdownMenuTrigger>
+      <DropdownMenuContent align="end">
+        <DropdownMenuGroup>
+          <DropdownMenuLabel>Sort by</DropdownMenuLabel>
+          <DropdownMenuRadioGroup
+            value={sort}
+            onValueChange={(value) => {
+              const option = catalogSortOptions.find((one) => one.value === value);
+              if (option) onChange(option.value);
+            }}
+          >
+            {catalogSortOptions.map((option) => (
+              <DropdownMenuRadioItem key={option.value} value={option.value} closeOnClick>
+                {option.label}
+              </DropdownMenuRadioItem>
+            ))}
+          </DropdownMenuRadioGroup>
+        </DropdownMenuGroup>
+      </DropdownMenuContent>
+    </DropdownMenu>
+  );
+}
+
+interface ModelCatalogBrowserProps {
+  catalog: CatalogDescriptor | undefined;
+  hardware: HardwareProfile | undefined;
+  isHardwarePending: boolean;
+  selectedModelId: string | undefined;
+  onSelectModel: (model: CatalogModel) => void;
+}
+
+/** The models of one catalog: what runs well here, and all the others. */
+export function ModelCatalogBrowser(props: ModelCatalogBrowserProps) {
+  const { catalog, hardware, isHardwarePending, ...choice } = props;
+  const client = useLocalInferenceClient();
+  const { data, isPending, error, refetch } = useQuery(catalogQueryOptions(client, catalog));
+  const { isSigningIn, signIn, cancelSignIn } = useCatalogSignIn(catalog);
+  const [scroller, setScroller] = useState<HTMLElement | null>(null);
+  const [search, setSearch] = useState('');
+  const [sort, setSort] = useState<CatalogSortKey>('newest');
+  // The letters show before the list follows.
+  const searched = useDeferredValue(search);
+  const models = data?.models;
+  const rows = useMemo(
+    () => sortCatalogModels(filterCatalogModels(models ?? [], searched), hardware, sort),
+    [models, searched, hardware, sort],
+  );
+
+  if (isPending || isHardwarePending) return <CatalogLoadingSkeleton />;
+  if (error) {
+    if (catalog?.access.status !== 'signed-out') {
+      return <CatalogLoadError message={error.message} onRetry={() => void refetch()} />;
+    }
+    const { title } = catalog;
+    const startSignIn = async () => {
+      const result = await signIn();
+      if (result.ok || result.cancelled) return;
+      toast.error(`Could not sign in to ${title}`, { description: result.reason });
+    };
+    return (
+      <CatalogSignIn
+        title={title}
+        isSigningIn={isSigningIn}
+        onSignIn={() => void startSignIn()}
+        onCancel={cancelSignIn}
+      />
+    );
+  }
+  if (!models?.length) return <CatalogEmpty title={catalog?.title} />;
+  return (
+    <>
+      <div className="flex items-center gap-2">
+        <InputGroup size="sm">
+          <InputGroupAddon>
+            <Search />
+          </InputGroupAddon>
+          <InputGroupInput
+            aria-label="Search model catalog"
+            placeholder="Search models"
+            value={search}
+            onChange={({ target }) => setSearch(target.value)}
+          />
+        </InputGroup>
+        <CatalogSortMenu sort={sort} onChange={setSort} />
+      </div>
+      <div
+        ref={setScroller}
+        className="-mx-4 grid min-h-0 flex-1 content-start gap-4 overflow-y-auto overscroll-contain pr-2 pb-4 pl-4 [scrollbar-gutter:stable]"
+      >
+        {hardware && <ModelRecommendations models={models} hardware={hardware} {...choice} />}
+        <CatalogTableRows
+          rows={rows}
+          hardware={hardware}
+          scroller={scroller}
+          onClear={() => setSearch('')}
+          {...choice}
+        />
+      </div>
+    </>
+  );
+}
