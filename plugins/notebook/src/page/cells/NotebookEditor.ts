@@ -10,6 +10,8 @@ export interface Selection {
   isEditing: boolean;
   /** Where the keyboard goes in a text that it just came to. */
   cursor?: 'start' | 'end';
+  /** The cell was clicked: nothing may move under the pointer. */
+  byPointer?: true;
 }
 
 /** What can be done with the cells, and which one has the keyboard. */
@@ -59,8 +61,8 @@ export class NotebookEditor {
   }
 
   readonly select = (selection: Selection): void => {
-    const { cellId, isEditing, cursor } = this.#selection;
-    if (cellId === selection.cellId && isEditing === selection.isEditing && cursor === selection.cursor) return;
+    const { cellId, isEditing } = this.#selection;
+    if (cellId === selection.cellId && isEditing === selection.isEditing) return;
     this.#selection = selection;
     this.#notify();
   };
