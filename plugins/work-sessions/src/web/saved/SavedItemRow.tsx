@@ -1,7 +1,7 @@
 import type { SavedItem } from '@vorn/plugin-work-sessions/contracts';
 import { focusRing, mergeClasses, TipButton } from '@vorn/ui';
 import { ArrowRight, Bookmark, SquareTerminal, X } from 'lucide-react';
-import { memo, type MouseEvent } from 'react';
+import { memo, type MouseEvent, useState } from 'react';
 import type { SavedPresentation } from './savedList';
 
 interface SavedItemRowProps {
@@ -37,6 +37,22 @@ function focusNeighbour({ detail, currentTarget }: MouseEvent): void {
   if (detail === 0) (row?.nextElementSibling ?? row?.previousElementSibling)?.querySelector('button')?.focus();
 }
 
+const RowActions = ({ onRemove }: { onRemove: () => void }) => (
+  <span className="pointer-events-none absolute top-1.5 right-2 flex items-center gap-1 text-muted-foreground opacity-0 group-focus-within:opacity-100 group-hover:opacity-100">
+    <TipButton
+      aria-label="Remove from Saved"
+      className="pointer-events-auto"
+      onClick={(event) => {
+        focusNeighbour(event);
+        onRemove();
+      }}
+    >
+      <X />
+    </TipButton>
+    <ArrowRight aria-hidden />
+  </span>
+);
+
 /** Something saved, and the way back to it. */
 export const SavedItemRow = memo(function SavedItemRow({
   item,
@@ -46,8 +62,11 @@ export const SavedItemRow = memo(function SavedItemRow({
   onRemove,
 }: SavedItemRowProps) {
   const label = presentation === 'bookmark' ? 'Bookmarked chat' : item.title || 'Untitled';
+  // Hundreds of rows appear at once, and few of them are ever acted on.
+  const [isReached, setReached] = useState(false);
+  const reach = () => setReached(true);
   return (
-    <li data-qa-id="saved-item" className="group relative">
+    <li data-qa-id="saved-item" onPointerEnter={reach} onFocus={reach} className="group relative">
       <button
         type="button"
         onClick={() => onOpen(item)}
@@ -66,19 +85,7 @@ export const SavedItemRow = memo(function SavedItemRow({
           </span>
         </span>
       </button>
-      <span className="pointer-events-none absolute top-1.5 right-2 flex items-center gap-1 text-muted-foreground opacity-0 group-focus-within:opacity-100 group-hover:opacity-100">
-        <TipButton
-          aria-label="Remove from Saved"
-          className="pointer-events-auto"
-          onClick={(event) => {
-            focusNeighbour(event);
-            onRemove(item);
-          }}
-        >
-          <X />
-        </TipButton>
-        <ArrowRight aria-hidden />
-      </span>
+      {isReached && <RowActions onRemove={() => onRemove(item)} />}
     </li>
   );
 });

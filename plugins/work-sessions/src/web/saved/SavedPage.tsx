@@ -27,7 +27,15 @@ import {
 import { Bookmark, Search } from 'lucide-react';
 import { useCallback, useDeferredValue, useEffect, useId, useMemo, useRef, useState } from 'react';
 import { SavedItemRow } from './SavedItemRow';
-import { countSaved, groupSaved, presentationOf, savedAgeLabel, type SavedFilter, type SavedGroup } from './savedList';
+import {
+  countSaved,
+  firstItems,
+  groupSaved,
+  presentationOf,
+  savedAgeLabel,
+  type SavedFilter,
+  type SavedGroup,
+} from './savedList';
 import { useSavedActions } from './useSavedActions';
 
 const FILTERS: readonly [SavedFilter, string][] = [
@@ -36,6 +44,8 @@ const FILTERS: readonly [SavedFilter, string][] = [
   ['text', 'Text'],
 ];
 const SEARCH_RESTS_MS = 800;
+/** More than fit into a window. */
+const FIRST_ROWS = 40;
 
 interface FilterPillsProps {
   value: SavedFilter;
@@ -51,7 +61,7 @@ const FilterPills = ({ value, counts, onChange }: FilterPillsProps) => (
         value={filter}
         className={mergeClasses(
           'on-tint flex h-control-sm cursor-default items-center gap-1.5 rounded-full border border-transparent px-3 text-xs font-medium transition-colors select-none',
-          'hover:bg-state-hover data-checked:bg-state-selected-strong',
+          'not-data-checked:hover:bg-state-hover data-checked:bg-state-selected-strong',
           focusRing,
         )}
       >
@@ -140,6 +150,8 @@ export function SavedPage() {
   const [filter, setFilter] = useState<SavedFilter>('all');
   const query = useDeferredValue(typed);
   const now = useTickingNow(30_000);
+  // The page shows at once, however long the list is.
+  const limit = useDeferredValue(Infinity, FIRST_ROWS);
   const actions = useSavedActions();
 
   const counts = useMemo(() => countSaved(items, sources), [items, sources]);
@@ -184,7 +196,7 @@ export function SavedPage() {
         </div>
         {groups.length === 0 && <Nothing isEmpty={items.length === 0} />}
         <div className="flex flex-col gap-6">
-          {groups.map((group) => (
+          {firstItems(groups, limit).map((group) => (
             <Group key={group.workSessionId} {...group} now={now} onOpen={open} onRemove={remove} />
           ))}
         </div>

@@ -74,6 +74,15 @@ export function groupSaved(input: SavedListInput): SavedGroup[] {
   return [...all.filter(({ isCurrent }) => isCurrent), ...all.filter(({ isCurrent }) => !isCurrent)];
 }
 
+export function firstItems(groups: readonly SavedGroup[], limit: number): SavedGroup[] {
+  let left = limit;
+  return groups.flatMap((group) => {
+    const items = group.items.slice(0, Math.max(0, left));
+    left -= group.items.length;
+    return items.length > 0 ? [{ ...group, items }] : [];
+  });
+}
+
 const ages = new Intl.RelativeTimeFormat(undefined, { numeric: 'auto' });
 
 /** just now, 5 minutes ago, yesterday. */

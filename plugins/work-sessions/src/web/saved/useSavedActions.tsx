@@ -46,7 +46,7 @@ function savedActions(sdk: PluginSdk, sources: readonly SavedSource[]) {
         position: Math.min(position, HIGHEST_POSITION),
       });
       if (resolved !== 'unavailable') return;
-      toast("Couldn't find where this was saved", { description: 'The chat or passage may have been removed.' });
+      toast.info("Couldn't find where this was saved", { description: 'The chat or passage may have been removed.' });
     },
 
     async remove(item: SavedItem): Promise<void> {

@@ -1,5 +1,5 @@
-import { InputGroup, InputGroupAddon, InputGroupInput } from '@vorn/ui';
 import { Search } from 'lucide-react';
+import { InputGroup, InputGroupAddon, InputGroupInput } from './InputGroup';
 
 interface SearchBoxProps {
   /** What is searched: the placeholder, and the name for assistive technology. */

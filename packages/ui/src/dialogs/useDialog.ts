@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useCallback, useState } from 'react';
 
 export interface DialogFrame {
   open: boolean;
@@ -12,14 +12,11 @@ export function useDialog<Subject>() {
   const [subject, setSubject] = useState<Subject>();
   const [open, setOpen] = useState(false);
   const frame: DialogFrame = { open, onClose: () => setOpen(false), onClosed: () => setSubject(undefined) };
-  return {
-    subject,
-    frame,
-    show(next: Subject): void {
-      setSubject(next);
-      setOpen(true);
-    },
-  };
+  const show = useCallback((next: Subject) => {
+    setSubject(() => next);
+    setOpen(true);
+  }, []);
+  return { subject, frame, show };
 }
 
 /** For the root of a dialog. */
