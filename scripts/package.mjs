@@ -37,8 +37,14 @@ function copyPackages(names, copied = new Set()) {
     const source = join(root, 'node_modules', name);
     if (copied.has(name) || !existsSync(source)) continue;
     copied.add(name);
-    cpSync(source, join(target, 'node_modules', name), { recursive: true });
+    cpSync(source, join(target, 'node_modules', name), { recursive: true, filter: isForThisSystem });
     const { dependencies, optionalDependencies } = JSON.parse(readFileSync(join(source, 'package.json'), 'utf8'));
     copyPackages(Object.keys({ ...dependencies, ...optionalDependencies }), copied);
   }
+}
+
+/** Some packages bring their compiled part for all systems. */
+function isForThisSystem(path) {
+  const [, system] = /[/\\]prebuilds[/\\]([^/\\]+)$/.exec(path) ?? [];
+  return system === undefined || system === `${process.platform}-${process.arch}`;
 }

@@ -66,6 +66,7 @@ export {
 export type { AlertDialogContentProps } from './dialogs/AlertDialog';
 
 export { QuestionDialog } from './dialogs/QuestionDialog';
+export { type DialogFrame, dialogRoot, useDialog } from './dialogs/useDialog';
 
 // Sheet
 export {
@@ -152,6 +153,7 @@ export {
 } from './popups/Select';
 
 // Combobox
+export { Autocomplete } from './popups/Autocomplete';
 export {
   Combobox,
   ComboboxClear,
@@ -176,6 +178,7 @@ export type { ColorSwatchProps } from './display/ColorSwatch';
 export { Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle } from './display/Empty';
 export { FernholdLogo } from './display/FernholdLogo';
 export { Kbd, KbdGroup } from './display/Kbd';
+export { LoadingBars } from './display/LoadingBars';
 export { LoadingOverlay } from './display/LoadingOverlay';
 export { ProviderLogo } from './display/ProviderLogo';
 export { Progress, ProgressIndicator, ProgressTrack } from './display/Progress';
@@ -228,6 +231,7 @@ export {
 } from './forms/InputGroup';
 export { RadioGroup, RadioGroupItem } from './forms/RadioGroup';
 export { RenameField } from './forms/RenameField';
+export { SearchBox } from './forms/SearchBox';
 export { Slider, SliderThumb } from './forms/Slider';
 export { Switch } from './forms/Switch';
 export { Toggle, toggleStyles } from './forms/Toggle';

@@ -3,6 +3,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { json } from 'node:stream/consumers';
 import { gatewayModels, modelStatistics } from './gatewayModels';
+import { servePackageSite } from './package-site/servePackageSite';
 
 /** One delivery of events about the use of the program. */
 interface EventBatch {
@@ -22,11 +23,14 @@ const ANSWERS: Record<string, unknown> = {
   '/api/models/stats': modelStatistics,
 };
 
-/** The product's web host and its analytics, on a loopback address. */
+/** The product's web host, its analytics and the package platform's site, on a loopback address. */
 export async function startWebServices({ port = 0 } = {}): Promise<RunningWebServices> {
   const batches: EventBatch[] = [];
+  const servesPackageSite = servePackageSite();
   const server = createServer((request, response) => {
-    const { pathname } = new URL(request.url ?? '/', 'http://127.0.0.1');
+    const url = new URL(request.url ?? '/', `http://${request.headers.host ?? '127.0.0.1'}`);
+    if (servesPackageSite(request, response, url)) return;
+    const { pathname } = url;
     const answer = (status: number, body: unknown) =>
       response.writeHead(status, { 'content-type': 'application/json' }).end(JSON.stringify(body));
     if (request.method === 'POST' && pathname === '/batch/') {

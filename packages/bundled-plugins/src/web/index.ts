@@ -3,8 +3,10 @@ import { browserRendererPlugin } from '@vorn/plugin-browser/web';
 import { chatWebPlugin } from '@vorn/plugin-chat/web';
 import { developerWebPlugin } from '@vorn/plugin-developer-tools/web';
 import { environmentsRendererPlugin } from '@vorn/plugin-environments/web';
+import { fernholdWebPlugin } from '@vorn/plugin-fernhold/web';
 import { filesWebPlugin } from '@vorn/plugin-files/web';
 import { gitWebPlugin } from '@vorn/plugin-git/web';
+import { marketplaceWindowPlugin } from '@vorn/plugin-marketplace/web';
 import { notebookWebPlugin } from '@vorn/plugin-notebook/web';
 import { localInferenceWebPlugin } from '@vorn/plugin-local-inference/web';
 import { createShellRendererPlugin } from '@vorn/plugin-shell/web';
@@ -24,6 +26,8 @@ export const windowPluginEntries: Readonly<Record<string, PluginEntry>> = {
   'vorn.workspace-board': workspaceBoardWebPlugin,
   'vorn.browser': browserRendererPlugin,
   'vorn.environments': environmentsRendererPlugin,
+  'vorn.marketplace': marketplaceWindowPlugin,
   'vorn.notebook': notebookWebPlugin,
   'vorn.local-inference': localInferenceWebPlugin,
+  'vorn.fernhold': fernholdWebPlugin,
 };

@@ -89,6 +89,7 @@ export { PermissionRule, PermissionRequest } from './permissions';
 export {
   SERVER_CONNECT_CALLERS,
   SERVER_SERVICE_KEY,
+  ZUDOVUZ_MCP_SERVER,
   ServerStatus,
   ServerConnection,
   UserConfigFile,
@@ -124,6 +125,7 @@ export {
   FLAG_ENVIRONMENT_ID,
   ANALYTICS_URL,
   ANALYTICS_PROJECT_KEY,
+  PACKAGE_SITE_CLIENT_ID,
   PACKAGE_SITE_DOMAIN,
   PACKAGE_REPOSITORY_DOMAIN,
   CHANNEL_HOST_DOMAIN,

@@ -7,6 +7,9 @@ export const SERVER_CONNECT_CALLERS: readonly string[] = ['vorn.core', 'vorn.she
 /** The key of the service that runs the agent server. */
 export const SERVER_SERVICE_KEY = 'vorn.core/server';
 
+/** The name under which the agent knows the program's own tools. */
+export const ZUDOVUZ_MCP_SERVER = 'zudovuz';
+
 export const ServerStatus = z.object({
   status: z.enum(['stopped', 'starting', 'ready', 'error']),
   /** With `ready`. */

@@ -1,5 +1,5 @@
 /** The id of the settings page that shows the catalog. */
-export const MARKETPLACE_SETTINGS_SECTION = 'vorn-marketplace';
+export const MARKETPLACE_SETTINGS_SECTION = 'vorn-marketplace' as const;
 
 export const MARKETPLACE_TELEMETRY_EVENTS = {
   tabViewed: 'marketplace-tab-viewed',

@@ -7,6 +7,7 @@ import {
   DropdownMenuItem,
   DropdownMenuSeparator,
   DropdownMenuTrigger,
+  LoadingBars,
   SkeletonText,
   TableCell,
   TableHead,
@@ -19,7 +20,7 @@ import {
 import { CircleArrowUp, Ellipsis, Trash2 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { CondaPackage } from '../../contracts';
-import { LoadingBars } from '../page/EnvironmentsLoading';
+
 import type { PackageSelection } from './useInstalledSelection';
 import { packageSource } from './packageTable';
 import type { NewerVersions } from './updates';

@@ -1,32 +1,4 @@
-import { mergeClasses, SettingsList, SettingsRow, SkeletonBlock, SkeletonText } from '@vorn/ui';
-import { type ReactNode, useEffect, useState } from 'react';
-
-const APPEARS_AFTER_MS = 300;
-
-/** What is over in a moment shows nothing, and takes no other place than what follows. */
-export function LoadingBars({
-  label,
-  children,
-  ...props
-}: {
-  label: string;
-  children: ReactNode;
-  'data-qa-id'?: string;
-}) {
-  const [isLate, setLate] = useState(false);
-  useEffect(() => {
-    const timer = setTimeout(() => setLate(true), APPEARS_AFTER_MS);
-    return () => clearTimeout(timer);
-  }, []);
-  return (
-    <div role="status" aria-busy aria-label={label} {...props}>
-      <span className="sr-only">{label}</span>
-      <div aria-hidden className={mergeClasses('grid gap-2', !isLate && 'invisible')}>
-        {children}
-      </div>
-    </div>
-  );
-}
+import { LoadingBars, SettingsList, SettingsRow, SkeletonBlock, SkeletonText } from '@vorn/ui';
 
 /** The search and the button beside it. */
 export const EnvironmentsToolbarPlaceholder = () => (

@@ -1,6 +1,22 @@
-import { Empty, EmptyDescription, EmptyHeader, EmptyTitle, SettingsSectionHeading } from '@vorn/ui';
+import {
+  Button,
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+  Empty,
+  EmptyDescription,
+  EmptyHeader,
+  EmptyTitle,
+  SettingsSectionHeading,
+} from '@vorn/ui';
+import { ChevronDown, FileInput, Plus } from 'lucide-react';
 import type { CondaEnvironment } from '../../contracts';
+import { CreateEnvironmentDialog } from '../create/CreateEnvironmentDialog';
 import { useSelectedEnvironment } from '../data/useSelectedEnvironment';
+import { ImportEnvironmentFileDialog } from '../import/ImportEnvironmentFileDialog';
+import { PackageInstallLinkDialog } from '../install-link/PackageInstallLinkDialog';
+import { usePackageInstallLink } from '../install-link/usePackageInstallLink';
 import { EnvironmentDetailPending } from '../packages/DetailHeader';
 import { EnvironmentDetailPage } from '../packages/EnvironmentDetailPage';
 import { useDialog } from '../useDialog';
@@ -11,17 +27,44 @@ import { EnvironmentsLoading } from './EnvironmentsLoading';
 import { CondaLoadErrorState, CondaStartingState } from './LoadStates';
 import { useEnvironmentList } from './useEnvironmentList';
 
-/** All conda environments. */
+/** All conda environments, or the one that is chosen. */
 export function EnvironmentsPage() {
   const { list, startingSince } = useEnvironmentList();
   const [selected, select] = useSelectedEnvironment();
+  const [link, dismissLink] = usePackageInstallLink();
+  const back = () => select(undefined);
+  const open = list.data?.find(({ prefix }) => prefix === selected);
+
+  function page() {
+    if (open) return <EnvironmentDetailPage key={open.prefix} environment={open} onBack={back} />;
+    if (selected !== undefined && list.isPending) return <EnvironmentDetailPending prefix={selected} onBack={back} />;
+    return <ListPage list={list} startingSince={startingSince} onOpen={select} />;
+  }
+  return (
+    <>
+      {page()}
+      {link && (
+        <PackageInstallLinkDialog
+          key={link.id}
+          request={link.request}
+          onDone={dismissLink}
+          onOpenEnvironment={select}
+        />
+      )}
+    </>
+  );
+}
+
+function ListPage({
+  list,
+  startingSince,
+  onOpen,
+}: ReturnType<typeof useEnvironmentList> & { onOpen: (prefix: string) => void }) {
+  const creating = useDialog<true>();
+  const importing = useDialog<true>();
   const cloning = useDialog<CondaEnvironment>();
   const deleting = useDialog<CondaEnvironment>();
   const retry = () => void list.refetch();
-  const back = () => select(undefined);
-  const open = list.data?.find(({ prefix }) => prefix === selected);
-  if (open) return <EnvironmentDetailPage key={open.prefix} environment={open} onBack={back} />;
-  if (selected !== undefined && list.isPending) return <EnvironmentDetailPending prefix={selected} onBack={back} />;
 
   function body() {
     if (list.isSuccess) {
@@ -35,7 +78,7 @@ export function EnvironmentsPage() {
       ) : (
         <EnvironmentList
           environments={list.data}
-          onOpen={({ prefix }) => select(prefix)}
+          onOpen={({ prefix }) => onOpen(prefix)}
           onClone={cloning.show}
           onDelete={deleting.show}
         />
@@ -47,10 +90,34 @@ export function EnvironmentsPage() {
 
   return (
     <>
-      <SettingsSectionHeading />
+      <SettingsSectionHeading
+        actions={<NewEnvironmentMenu onCreate={() => creating.show(true)} onImport={() => importing.show(true)} />}
+      />
       {body()}
+      {creating.subject && <CreateEnvironmentDialog frame={creating.frame} />}
+      {importing.subject && <ImportEnvironmentFileDialog frame={importing.frame} />}
       {cloning.subject && <CloneEnvironmentDialog environment={cloning.subject} frame={cloning.frame} />}
       {deleting.subject && <DeleteEnvironmentDialog environment={deleting.subject} frame={deleting.frame} />}
     </>
   );
 }
+
+const NewEnvironmentMenu = ({ onCreate, onImport }: { onCreate: () => void; onImport: () => void }) => (
+  <DropdownMenu>
+    <DropdownMenuTrigger render={<Button size="sm" data-qa-id="environments-new-menu" />}>
+      <Plus data-icon="inline-start" />
+      New environment
+      <ChevronDown data-icon="inline-end" className="size-3" />
+    </DropdownMenuTrigger>
+    <DropdownMenuContent align="end">
+      <DropdownMenuItem onClick={onCreate} data-qa-id="environments-create-item">
+        <Plus />
+        Create new
+      </DropdownMenuItem>
+      <DropdownMenuItem onClick={onImport} data-qa-id="environments-import-item">
+        <FileInput />
+        Import file
+      </DropdownMenuItem>
+    </DropdownMenuContent>
+  </DropdownMenu>
+);

@@ -1,11 +1,11 @@
 import { isRecord, type Logger } from '@vorn/kernel';
+import { ZUDOVUZ_MCP_SERVER } from '../../../contracts';
 import { type ConfigWriteOutcome, refused } from './outcomes';
 import type { VornConfigManager } from './VornConfigManager';
 
 /** The source under which the agent host itself writes entries. */
 export const AGENT_HOST_SOURCE = 'vorn.agent';
 
-const ENTRY_NAME = 'zudovuz';
 const LEGACY_ENTRY_NAME = 'fernhold-desktop-relay';
 const LEGACY_RELAY_IDS = ['vorn-desktop', 'vorn-desktop-preview', 'vorn-desktop-dev', 'fernhold-agentic-desktop'];
 
@@ -41,11 +41,11 @@ export async function applyWebMcpRelayEntry(
     ({ section: 'mcp', source: AGENT_HOST_SOURCE, name, adoptExisting: isZudovuzRelayEntry }) as const;
   await config.removeEntry(entry(LEGACY_ENTRY_NAME));
   if (!isEnabled) {
-    const outcome = await config.removeEntry(entry(ENTRY_NAME));
+    const outcome = await config.removeEntry(entry(ZUDOVUZ_MCP_SERVER));
     if (outcome.kind === 'removed') return { kind: 'removed', reason: 'endpoint-unavailable' };
     return outcome.kind === 'written' ? refused('unexpected write while removing WebMCP relay') : outcome;
   }
-  const outcome = await config.setEntry(entry(ENTRY_NAME), zudovuzRelayEntry);
+  const outcome = await config.setEntry(entry(ZUDOVUZ_MCP_SERVER), zudovuzRelayEntry);
   if (outcome.kind === 'written') logger.info(`Initialized the Zudovuz WebMCP entry (${outcome.reason}).`);
   return outcome;
 }

@@ -1,0 +1,233 @@
+import { messageOf } from '@vorn/kernel';
+import { useKernel } from '@vorn/kernel/react';
+import {
+  Button,
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+  Empty,
+  EmptyContent,
+  EmptyDescription,
+  EmptyHeader,
+  EmptyTitle,
+  Field,
+  FieldDescription,
+  FieldError,
+  FieldLabel,
+  Input,
+  mergeClasses,
+  Spinner,
+  TipButton,
+} from '@vorn/ui';
+import { FileText, X } from 'lucide-react';
+import { type DragEvent, useId, useRef, useState } from 'react';
+import { isYamlFile } from '../../contracts';
+import { useCondaMethods, useCondaMutation } from '../data/conda';
+import { prefixLeaf, validateEnvironmentName } from '../data/environmentNames';
+import { createFromFileToastTexts } from '../errors/jobToastTexts';
+import { type DialogFrame, dialogRoot } from '../useDialog';
+import { useDialogJob } from '../useDialogJob';
+import { nameInFile, previewParts } from './environmentFile';
+
+interface ChosenFile {
+  path: string;
+  name: string;
+  /** What the person reviews, and the copy of it from which the environment is made. Absent until it is read. */
+  read?: { content: string; stagedHandle: string };
+}
+
+/** The file that is chosen. Only the latest reading counts. */
+function useEnvironmentFile(onName: (name: string) => void) {
+  const conda = useCondaMethods();
+  const [file, setFile] = useState<ChosenFile>();
+  const [error, setError] = useState<string>();
+  const latest = useRef(0);
+
+  async function choose(path: string, name = prefixLeaf(path)): Promise<void> {
+    const reading = ++latest.current;
+    setFile({ path, name });
+    setError(undefined);
+    try {
+      const read = await conda.readEnvironmentFile({ filePath: path });
+      if (reading !== latest.current) return;
+      setFile({ path, name, read });
+      const ownName = nameInFile(read.content);
+      if (ownName !== '') onName(ownName);
+    } catch {
+      if (reading !== latest.current) return;
+      setFile(undefined);
+      setError('Could not read the selected file. Select it again.');
+    }
+  }
+  return {
+    file,
+    error,
+    setError,
+    choose,
+    clear(): void {
+      latest.current++;
+      setFile(undefined);
+    },
+    async browse(): Promise<void> {
+      setError(undefined);
+      try {
+        const { filePath } = await conda.pickEnvironmentFile({});
+        if (filePath !== null) await choose(filePath);
+      } catch (failure) {
+        setError(messageOf(failure, 'Could not open file picker.'));
+      }
+    },
+  };
+}
+
+export function ImportEnvironmentFileDialog({ frame }: { frame: DialogFrame }) {
+  const id = useId();
+  const kernel = useKernel();
+  const [nameText, setName] = useState('');
+  const [isDragging, setDragging] = useState(false);
+  const { file, error, setError, choose, clear, browse } = useEnvironmentFile(setName);
+  const create = useCondaMutation('createEnvironmentFromFile', ['listEnvironments']);
+  const job = useDialogJob(frame);
+
+  function drop(event: DragEvent): void {
+    event.preventDefault();
+    setDragging(false);
+    const [dropped] = event.dataTransfer.files;
+    if (!dropped || !isYamlFile(dropped.name)) {
+      setError('Only .yml and .yaml files are accepted.');
+      return;
+    }
+    const path = kernel.pathForFile(dropped);
+    if (path) void choose(path, dropped.name);
+    else setError('Could not resolve file path. Import from file requires the desktop app.');
+  }
+
+  function submit(): void {
+    if (!file?.read) {
+      setError('An environment file is required.');
+      return;
+    }
+    const name = nameText.trim();
+    const problem = name === '' ? undefined : validateEnvironmentName(name);
+    setError(problem);
+    if (problem !== undefined) return;
+    const change = create.mutateAsync({ stagedHandle: file.read.stagedHandle, ...(name !== '' && { name }) });
+    // The copy is used up, so what is tried next needs a new one.
+    change.catch(() => void choose(file.path, file.name));
+    void job.run(change, createFromFileToastTexts(name || file.name), frame.onClose);
+  }
+
+  return (
+    <Dialog {...dialogRoot(job.frame)}>
+      <DialogContent data-qa-id="environments-import-dialog" className="sm:max-w-lg">
+        <form
+          onSubmit={(event) => {
+            event.preventDefault();
+            submit();
+          }}
+          className="grid gap-4"
+        >
+          <DialogHeader>
+            <DialogTitle>Import from file</DialogTitle>
+            <DialogDescription>Create an environment from a YAML environment file (.yml or .yaml).</DialogDescription>
+          </DialogHeader>
+          {file ? (
+            <div
+              title={file.path}
+              data-qa-id="environments-import-file-display"
+              className="flex items-center gap-2 rounded-md border px-3 py-2"
+            >
+              <FileText className="shrink-0 text-muted-foreground" />
+              <span className="mr-auto truncate">{file.name}</span>
+              <TipButton aria-label="Remove file" disabled={create.isPending} onClick={clear}>
+                <X />
+              </TipButton>
+            </div>
+          ) : (
+            <Empty
+              data-qa-id="environments-import-dropzone"
+              onDragOver={(event) => {
+                event.preventDefault();
+                setDragging(true);
+              }}
+              onDragLeave={() => setDragging(false)}
+              onDrop={drop}
+              className={mergeClasses('border', isDragging && 'border-ring bg-state-hover')}
+            >
+              <EmptyHeader>
+                <EmptyTitle>Drop an environment file here</EmptyTitle>
+                <EmptyDescription>Accepts .yml and .yaml files.</EmptyDescription>
+              </EmptyHeader>
+              <EmptyContent>
+                <Button
+                  variant="outline"
+                  size="sm"
+                  onClick={() => void browse()}
+                  data-qa-id="environments-import-browse"
+                >
+                  Browse
+                </Button>
+              </EmptyContent>
+            </Empty>
+          )}
+          <Field>
+            <FieldLabel htmlFor={id}>Name override</FieldLabel>
+            <Input
+              id={id}
+              value={nameText}
+              placeholder="From file"
+              onChange={({ target }) => setName(target.value)}
+              data-qa-id="environments-import-name"
+            />
+            <FieldDescription>Optional. Replaces the environment name declared in the file.</FieldDescription>
+          </Field>
+          {file?.read && <EnvironmentFilePreview content={file.read.content} />}
+          {error !== undefined && <FieldError>{error}</FieldError>}
+          <DialogFooter>
+            {create.isPending && (
+              <Button variant="ghost" onClick={job.close} data-qa-id="environments-import-background">
+                Run in background
+              </Button>
+            )}
+            <Button variant="outline" disabled={create.isPending} onClick={job.close}>
+              Cancel
+            </Button>
+            <Button type="submit" disabled={create.isPending || !file?.read} data-qa-id="environments-import-submit">
+              {create.isPending && <Spinner data-icon="inline-start" />}
+              {create.isPending ? 'Importing…' : 'Import'}
+            </Button>
+          </DialogFooter>
+        </form>
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+const looks = {
+  plain: '',
+  comment: 'text-muted-foreground italic',
+  key: 'font-medium',
+  mark: 'text-muted-foreground',
+};
+
+const EnvironmentFilePreview = ({ content }: { content: string }) => (
+  <pre
+    data-qa-id="environments-import-file-preview"
+    className="on-tint max-h-56 overflow-auto rounded-md bg-state-hover px-3 py-2 font-mono text-xs"
+  >
+    {content.split('\n').map((line, number) => (
+      // oxlint-disable-next-line react/no-array-index-key -- The lines of a text never move.
+      <div key={number} className="min-h-[1lh]">
+        {previewParts(line).map(({ text, look }, index) => (
+          // oxlint-disable-next-line react/no-array-index-key -- Nor do the parts of a line.
+          <span key={index} className={looks[look]}>
+            {text}
+          </span>
+        ))}
+      </div>
+    ))}
+  </pre>
+);

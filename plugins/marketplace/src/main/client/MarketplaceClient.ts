@@ -1,0 +1,110 @@
+import { type AgentClient, createAgentClient } from '@vorn/agent-client';
+import { KernelError } from '@vorn/kernel';
+import type { ServerConnection } from '@vorn/plugin-core/contracts';
+import { z } from 'zod';
+import { MarketplaceItem, type MarketplaceItemRef, MarketplaceItemType } from '../../contracts';
+
+/** For one folder, or for all of them. */
+type AgentScope = 'project' | 'global';
+
+const InstalledRecord = z.record(z.string(), z.object({ type: z.enum([...MarketplaceItemType.options, 'plugin']) }));
+type InstalledRecord = z.infer<typeof InstalledRecord>;
+
+const CatalogReply = z.object({
+  items: z.array(z.unknown()),
+  installed: z.object({ project: InstalledRecord, global: InstalledRecord }),
+  errors: z.array(z.string()).default([]),
+});
+
+const ChangeReply = z.object({
+  success: z.boolean(),
+  error: z.string().optional(),
+  filePath: z.string().optional(),
+});
+
+export interface CatalogListing {
+  items: MarketplaceItem[];
+  project: MarketplaceItemRef[];
+  global: MarketplaceItemRef[];
+  errors: string[];
+}
+
+/** Keys are written `<type>:<id>`. What the catalog has no place for is left out. */
+export function parseInstalledRecord(record: InstalledRecord): MarketplaceItemRef[] {
+  return Object.entries(record).flatMap(([key, { type }]) =>
+    type !== 'plugin' && key.startsWith(`${type}:`) ? { type, id: key.slice(type.length + 1) } : [],
+  );
+}
+
+/** The agent as seen from one folder, or from none. */
+export function connectAgent({ baseUrl, username, password }: ServerConnection, directory?: string): AgentClient {
+  return createAgentClient({
+    baseUrl,
+    headers: { Authorization: `Basic ${Buffer.from(`${username}:${password}`).toString('base64')}` },
+    ...(directory !== undefined && { directory }),
+  });
+}
+
+/** The agent's catalog and what is installed of it. What the agent answers is checked, and a refusal is a sentence. */
+export class MarketplaceClient {
+  readonly #connection: ServerConnection;
+
+  constructor(connection: ServerConnection) {
+    this.#connection = connection;
+  }
+
+  async list(directory: string): Promise<CatalogListing> {
+    const { items, installed, errors } = CatalogReply.parse(
+      await answerOf(this.#marketplaceIn(directory).list({ directory })),
+    );
+    return {
+      items: items.flatMap((item) => MarketplaceItem.safeParse(item).data ?? []),
+      project: parseInstalledRecord(installed.project),
+      global: parseInstalledRecord(installed.global),
+      errors,
+    };
+  }
+
+  /** Answers the file that was written, when the agent names it. */
+  async install(
+    directory: string,
+    { type, id, content }: MarketplaceItem,
+    target: AgentScope,
+    { method, parameters }: { method?: string | undefined; parameters?: Record<string, string> | undefined },
+  ): Promise<string | undefined> {
+    const sent = { ...parameters, ...(method !== undefined && { __method: method }) };
+    const reply = await answerOf(
+      this.#marketplaceIn(directory).install({
+        directory,
+        item: { type, id, content },
+        target,
+        ...(Object.keys(sent).length > 0 && { parameters: sent }),
+      }),
+    );
+    return accepted(reply, 'Marketplace install failed.').filePath;
+  }
+
+  async remove(directory: string, { type, id }: MarketplaceItemRef, scope: AgentScope): Promise<void> {
+    const reply = await answerOf(this.#marketplaceIn(directory).remove({ directory, item: { type, id }, scope }));
+    accepted(reply, 'Marketplace removal failed.');
+  }
+
+  #marketplaceIn(directory: string) {
+    return connectAgent(this.#connection, directory).vorncode.marketplace;
+  }
+}
+
+async function answerOf(call: Promise<{ data?: unknown; error?: unknown; response?: Response }>): Promise<unknown> {
+  const { data, error, response } = await call;
+  if (response && !response.ok) {
+    throw new KernelError('BUSINESS', `Vorn Marketplace returned HTTP ${response.status}.`, { cause: error });
+  }
+  if (error !== undefined) throw error;
+  return data;
+}
+
+function accepted(answer: unknown, fallback: string): z.infer<typeof ChangeReply> {
+  const reply = ChangeReply.parse(answer);
+  if (!reply.success) throw new KernelError('BUSINESS', reply.error || fallback);
+  return reply;
+}

@@ -1,0 +1,46 @@
+import { definePlugin, KernelError, type PluginEntry, whenEnvironmentReady } from '@vorn/kernel';
+import { mcpServerPoint, serverObject, ZUDOVUZ_MCP_SERVER } from '@vorn/plugin-core/contracts';
+import { workspacesObject } from '@vorn/plugin-work-sessions/contracts';
+import { marketplaceObject } from '../contracts';
+import { createMarketplaceService, type MarketplaceServiceOptions } from './service/createMarketplaceService';
+import { isOnPath } from './service/isOnPath';
+
+export function createMarketplacePlugin(options: Partial<MarketplaceServiceOptions> = {}): PluginEntry {
+  return definePlugin({
+    register(sdk) {
+      const { domainObjects, extensions, logger } = sdk;
+      const service = createMarketplaceService({
+        async connect() {
+          const server = domainObjects.get(serverObject);
+          if (!server) throw new KernelError('UNAVAILABLE', 'Vorn Server is unavailable.');
+          return server.methods.connect();
+        },
+        workspaces: () => domainObjects.get(workspacesObject)?.getState().workspaces ?? [],
+        ownMcpIds: () => [
+          ZUDOVUZ_MCP_SERVER,
+          ...extensions
+            .list(mcpServerPoint)
+            .filter(({ metadata, implementation }) =>
+              implementation ? implementation.read() !== undefined : metadata.command !== undefined,
+            )
+            .map(({ id }) => id),
+        ],
+        logger,
+        hasCommand: isOnPath,
+        platform: process.platform,
+        ...options,
+      });
+      domainObjects.provide(marketplaceObject, () => ({
+        initialState: {},
+        methods: {
+          ...service,
+          // Programs are looked for where the person's shell finds them.
+          async checkCommands(...call) {
+            await whenEnvironmentReady(sdk);
+            return service.checkCommands(...call);
+          },
+        },
+      }));
+    },
+  });
+}

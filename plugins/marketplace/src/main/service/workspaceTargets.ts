@@ -1,0 +1,20 @@
+import { KernelError } from '@vorn/kernel';
+import type { Workspace } from '@vorn/plugin-work-sessions/contracts';
+import type { MarketplaceTarget } from '../../contracts';
+
+/** The workspaces that have a folder to install into. */
+export const listWorkspaceTargets = (workspaces: readonly Workspace[]): MarketplaceTarget[] =>
+  workspaces.flatMap(({ id, name, color, folders }) => {
+    const directory = folders.find(({ isPrimary }) => isPrimary)?.path;
+    return directory === undefined ? [] : { id, name, directory, ...(color && { color }) };
+  });
+
+export function resolveWorkspaceTarget(
+  workspaces: readonly Workspace[],
+  workspaceId: string | undefined,
+): MarketplaceTarget {
+  if (!workspaceId) throw new KernelError('BUSINESS', 'Select a workspace before continuing.');
+  const target = listWorkspaceTargets(workspaces).find(({ id }) => id === workspaceId);
+  if (!target) throw new KernelError('NOT_FOUND', 'Workspace not found.');
+  return target;
+}

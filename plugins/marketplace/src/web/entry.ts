@@ -1,0 +1,13 @@
+import { definePlugin } from '@vorn/kernel';
+import { lateView } from '@vorn/kernel/react';
+import { Bot } from 'lucide-react';
+import { marketplacePlugin } from '../contracts';
+
+export const marketplaceWindowPlugin = definePlugin({
+  register(sdk) {
+    sdk.extensions.implement(marketplacePlugin.settingsSections['vorn-marketplace'], {
+      component: lateView(async () => (await import('./page/MarketplacePage')).MarketplacePage),
+      icon: Bot,
+    });
+  },
+});

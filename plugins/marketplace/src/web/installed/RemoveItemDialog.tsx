@@ -1,0 +1,64 @@
+import {
+  AlertDialog,
+  AlertDialogAction,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+  type DialogFrame,
+  dialogRoot,
+  FieldError,
+  Spinner,
+} from '@vorn/ui';
+import { type InstalledItem, MARKETPLACE_TELEMETRY_EVENTS } from '../../contracts';
+import type { ShownItem } from '../model/items';
+import { useMarketplaceMutation } from '../queries/marketplaceQueries';
+import { telemetryItemData, useMarketplaceTelemetry } from '../queries/windowHooks';
+
+export interface Removal {
+  item: ShownItem;
+  installation: InstalledItem;
+}
+
+/** Asks, and stays until the item is gone. */
+export function RemoveItemDialog({ removal, frame }: { removal: Removal; frame: DialogFrame }) {
+  const { item, installation } = removal;
+  const { type, id, name } = item;
+  const { scope, workspaceId } = installation;
+  const track = useMarketplaceTelemetry();
+  const { mutate, isPending, error } = useMarketplaceMutation('remove');
+  const onRemoved = () => {
+    track(MARKETPLACE_TELEMETRY_EVENTS.itemRemoved, telemetryItemData(item, scope));
+    frame.onClose();
+  };
+  const onClose = () => isPending || frame.onClose();
+  return (
+    <AlertDialog {...dialogRoot({ ...frame, onClose })}>
+      <AlertDialogContent data-qa-id="marketplace-remove-dialog">
+        <AlertDialogHeader>
+          <AlertDialogTitle>Remove {name}?</AlertDialogTitle>
+          <AlertDialogDescription>
+            {scope === 'workspace'
+              ? 'This removes the item from this workspace’s Vorn configuration.'
+              : 'This removes the item from the shared configuration used by all Vorn clients.'}
+          </AlertDialogDescription>
+          {error && <FieldError>{error.message}</FieldError>}
+        </AlertDialogHeader>
+        <AlertDialogFooter>
+          <AlertDialogCancel disabled={isPending}>Cancel</AlertDialogCancel>
+          <AlertDialogAction
+            variant="destructive"
+            disabled={isPending}
+            onClick={() => mutate({ item: { type, id }, scope, workspaceId }, { onSuccess: onRemoved })}
+            data-qa-id="marketplace-remove-submit"
+          >
+            {isPending && <Spinner data-icon="inline-start" />}
+            {isPending ? 'Removing…' : 'Remove'}
+          </AlertDialogAction>
+        </AlertDialogFooter>
+      </AlertDialogContent>
+    </AlertDialog>
+  );
+}

@@ -1,0 +1,43 @@
+import { KernelError, kernelClipboardObject, kernelOsObject, trackEvent } from '@vorn/kernel';
+import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
+import { composerObject } from '@vorn/plugin-chat/contracts';
+import { workspacesObject } from '@vorn/plugin-work-sessions/contracts';
+import { useCallback } from 'react';
+import type { InstallScope, MarketplaceItemRef } from '../../contracts';
+
+export const useActiveWorkspaceId = (): string | undefined =>
+  useDomainState(workspacesObject, ({ activeId }) => activeId) ?? undefined;
+
+export function useMarketplaceTelemetry(): (event: string, data?: Record<string, unknown>) => void {
+  const sdk = useSdk();
+  return useCallback((event, data = {}) => trackEvent(sdk, event, data), [sdk]);
+}
+
+export const telemetryItemData = (
+  { id, name, type }: MarketplaceItemRef & { name: string },
+  target?: InstallScope,
+) => ({
+  itemId: id,
+  itemName: name,
+  itemType: type,
+  ...(target && { target }),
+});
+
+export function useOpenExternal(): (url: string) => void {
+  const system = useDomainObject(kernelOsObject);
+  return (url) => void system?.methods.openExternal({ url }).catch(() => {});
+}
+
+export function useCopyText(): (text: string) => Promise<void> {
+  const clipboard = useDomainObject(kernelClipboardObject);
+  return async (text) => {
+    if (!clipboard) throw new KernelError('UNAVAILABLE', 'The clipboard is unavailable.');
+    await clipboard.methods.writeText({ text });
+  };
+}
+
+/** Null while there is no chat to start. */
+export function useStartChat(): ((text: string) => void) | null {
+  const composer = useDomainObject(composerObject);
+  return composer ? (text) => void composer.methods.startChat({ text }).catch(() => {}) : null;
+}
