@@ -3,10 +3,11 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { startDesktopShell } from '@vorn/desktop-shell';
 import type { LaunchedBrowser, SingleInstance } from '@vorn/desktop-shell/launch';
+import type { FailedVersion } from '@vorn/desktop-shell/updates';
 import { windowChromeFromTheme } from '@vorn/ui/themes';
 import { installation } from './installation';
 import { KernelApplication } from './kernel/KernelApplication';
-import { StoreProblems } from './kernel/StoreProblems';
+import { EarlyNotices } from './kernel/EarlyNotices';
 import type { AppIdentity } from './platform/identity';
 import { applyLogLevel, openLogFile, resolveLogLevel, scopedLogger } from './platform/logger';
 import { PreferencesStore } from './platform/PreferencesStore';
@@ -19,6 +20,8 @@ interface ProgramStart {
   /** What the main window shows. */
   firstPage: string;
   arguments: string[];
+  /** The version that was tried just before, and could not start. */
+  failedUpdate: FailedVersion | undefined;
 }
 
 const logger = scopedLogger('startup');
@@ -47,8 +50,8 @@ function logSessionBanner(): void {
 export async function runProgram(start: ProgramStart): Promise<void> {
   const { identity, userDataFolder, browser } = start;
   openLogFile(userDataFolder);
-  const storeProblems = new StoreProblems();
-  const preferences = new PreferencesStore(join(userDataFolder, 'preferences.json'), storeProblems.warn);
+  const notices = new EarlyNotices();
+  const preferences = new PreferencesStore(join(userDataFolder, 'preferences.json'), notices.warnOfStore);
   applyLogLevel(resolveLogLevel({ env: process.env.VORN_LOG_LEVEL, stored: preferences.getLogLevel() }));
   logSessionBanner();
   // Whoever started the program may stop reading what it prints. Told of as a fault, that would cause the next one.
@@ -66,7 +69,7 @@ export async function runProgram(start: ProgramStart): Promise<void> {
       name: identity.productName,
       version: installation.version,
       icon: join(installation.rendererRoot, 'icon.svg'),
-      command: [process.execPath, ...process.execArgv, process.argv[1] ?? ''],
+      command: installation.command,
     },
     colorScheme,
     background: windowChromeFromTheme('vorn')[colorScheme === 'light' ? 'light' : 'dark'].background,
@@ -79,7 +82,7 @@ export async function runProgram(start: ProgramStart): Promise<void> {
   });
   if (shell.headless) logger.warn('There is no display: the program runs without a visible window.');
 
-  const application = new KernelApplication({ ...start, preferences, storeProblems, shell });
+  const application = new KernelApplication({ ...start, preferences, notices, shell });
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => void application.end());
   shell.on('browser-lost', (reason) => {
     logger.error(`The browser process ended: ${reason}`);
