@@ -82,7 +82,7 @@ export class NotebookDocument {
     document.notebook.ydoc.on('update', (_update: Uint8Array, origin: unknown) => document.#noteChange(origin));
     document.#watchFile();
     // A page may outlive this process, and bring back what it has: it must find the same past here.
-    await document.keep();
+    void document.keep();
     return document;
   }
 
