@@ -167,7 +167,9 @@ function executable(result, source) {
         return { ...built, files: [] };
       }
       const beside = ['zeromq', 'cmake-ts'].map((name) => layBeside(name, join(root, folder)));
+      const license = join(folder, 'LICENSE.nodejs');
       const files = [result, join(folder, 'release.json'), ...beside.map((path) => relative(root, path))];
+      if (existsSync(join(root, license))) files.push(license);
       return { ...built, files, packages: [...built.packages, 'node_modules/zeromq', 'node_modules/cmake-ts'] };
     },
   };

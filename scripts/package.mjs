@@ -4,7 +4,7 @@ import { chmodSync, cpSync, existsSync, mkdirSync, readFileSync, rmSync, writeFi
 import { join, resolve } from 'node:path';
 import { bundledPackages, resourceFiles } from './build.mjs';
 import { writeChromiumNotices, writeThirdPartyNotices } from './legalNotices.mjs';
-import { NATIVE_PACKAGES, root } from './lib.mjs';
+import { NATIVE_PACKAGES, readText, root } from './lib.mjs';
 import { setUp } from './setup.mjs';
 
 await setUp();
@@ -22,7 +22,13 @@ await writeChromiumNotices(join(target, 'resources/LICENSES.chromium.html'));
 
 writeFileSync(join(target, 'package.json'), '{ "type": "module" }\n');
 // The program takes this file's presence as the sign that it is packaged.
-writeFileSync(join(target, 'packaged'), '');
+const { UPDATE_PUBLISH_URL: updateUrl, VORN_CRASH_REPORT_URL: crashReportUrl } = process.env;
+const settings = {
+  version: JSON.parse(readText('package.json')).version,
+  ...(updateUrl && { updateUrls: { stable: updateUrl, preview: updateUrl } }),
+  ...(crashReportUrl && { crashReportUrl }),
+};
+writeFileSync(join(target, 'packaged'), `${JSON.stringify(settings, null, 2)}\n`);
 const starter = join(target, 'vorn-zudovuz');
 writeFileSync(
   starter,
@@ -37,8 +43,14 @@ function copyPackages(names, copied = new Set()) {
     const source = join(root, 'node_modules', name);
     if (copied.has(name) || !existsSync(source)) continue;
     copied.add(name);
-    cpSync(source, join(target, 'node_modules', name), { recursive: true });
+    cpSync(source, join(target, 'node_modules', name), { recursive: true, filter: isForThisSystem });
     const { dependencies, optionalDependencies } = JSON.parse(readFileSync(join(source, 'package.json'), 'utf8'));
     copyPackages(Object.keys({ ...dependencies, ...optionalDependencies }), copied);
   }
+}
+
+/** Some packages bring their compiled part for all systems. */
+function isForThisSystem(path) {
+  const [, system] = /[/\\]prebuilds[/\\]([^/\\]+)$/.exec(path) ?? [];
+  return system === undefined || system === `${process.platform}-${process.arch}`;
 }

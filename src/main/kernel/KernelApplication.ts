@@ -8,6 +8,7 @@ import { DisposableStore } from '@vorn/kernel';
 import type { MainKernel } from '@vorn/kernel/main';
 import { installation } from '../installation';
 import { AppWindows } from '../platform/AppWindows';
+import type { CrashReporter, StartStep } from '../platform/crash-reports/CrashReporter';
 import { type AppIdentity, platformName } from '../platform/identity';
 import { featureKvStore } from '../platform/featureKvStore';
 import { scopedLogger } from '../platform/logger';
@@ -33,6 +34,7 @@ interface KernelApplicationOptions {
   storeProblems: StoreProblems;
   shell: DesktopShell;
   instance: SingleInstance;
+  crashReports: CrashReporter;
   /** What the main window shows. */
   firstPage: string;
   arguments: string[];
@@ -55,6 +57,7 @@ export class KernelApplication {
   readonly #environmentReady: Promise<void>;
   readonly #kernel: MainKernel;
   #isQuitting = false;
+  readonly startSteps: StartStep[] = [];
 
   constructor(options: KernelApplicationOptions) {
     const { shell, userDataFolder, identity, preferences, storeProblems } = options;
@@ -94,6 +97,7 @@ export class KernelApplication {
       menus,
       kernel: () => this.#kernel,
       mayClose: (windowId) => this.#mayClose(windowId),
+      crashReports: options.crashReports,
       logger: this.#logger,
     });
     this.#environmentReady = this.#isDevelopment ? Promise.resolve() : syncLoginShellEnvironment(this.#logger);
@@ -231,8 +235,10 @@ export class KernelApplication {
     if (link) this.#kernel.openUrl(link);
   }
 
-  #logStartupStep(step: string): void {
-    this.#logger.info(`Startup: ${step} at ${Math.round(performance.now())} ms.`);
+  #logStartupStep(name: string): void {
+    const at = Math.round(performance.now());
+    this.startSteps.push({ name, at });
+    this.#logger.info(`Startup: ${name} at ${at} ms.`);
   }
 }
 

@@ -28,7 +28,7 @@ export const Cell = memo(function Cell({ cell, number, run, selection }: CellPro
   const isNear = useIsNear(element, EDITOR_DISTANCE) || isSelected;
   const isMarkdown = cell.cell_type === 'markdown';
   const select = () => {
-    if (editor.getSelection().cellId !== cell.id) editor.select({ cellId: cell.id, isEditing: false });
+    if (editor.getSelection().cellId !== cell.id) editor.select({ cellId: cell.id, isEditing: false, byPointer: true });
   };
   return (
     <section

@@ -90,7 +90,7 @@ export function CellTextEditor({ cell, selection, label }: CellTextEditorProps) 
           EditorState.tabSize.of(4),
           EditorView.contentAttributes.of({ 'aria-label': label }),
           EditorView.domEventHandlers({
-            focus: () => editor.select({ cellId: cell.id, isEditing: true }),
+            focus: () => editor.select({ cellId: cell.id, isEditing: true, byPointer: true }),
           }),
           ...(isCode
             ? [
@@ -123,7 +123,7 @@ export function CellTextEditor({ cell, selection, label }: CellTextEditorProps) 
       if (cursor) current.dispatch({ selection: { anchor: cursor === 'start' ? 0 : current.state.doc.length } });
       current.focus();
     }
-    current.dispatch({ effects: EditorView.scrollIntoView(current.state.selection.main) });
+    if (!selection.byPointer) current.dispatch({ effects: EditorView.scrollIntoView(current.state.selection.main) });
   }, [selection, cell]);
 
   return <div ref={place} className="cell-text" />;

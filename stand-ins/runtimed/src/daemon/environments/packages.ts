@@ -100,10 +100,15 @@ json.dump([text for text in json.load(sys.stdin) if is_missing(text)], sys.stdou
 
 /** Installs into the Python of an environment. Fails with what went wrong. */
 export async function installPackages(python: string, requirements: string[]) {
-  const args = ['-m', 'pip', '--python', python, 'install', '--quiet', '--disable-pip-version-check', '--no-input'];
+  const install = ['install', '--quiet', '--disable-pip-version-check', '--no-input', '--', ...requirements];
+  // Its own comes first: those of older systems cannot install for another Python.
+  if (await hasPip(python)) {
+    await runPython(python, ['-m', 'pip', ...install]);
+    return;
+  }
   const installer = (await Promise.all(systemPythons().map(hasPip))).find(Boolean);
   if (!installer) throw new Error('Packages cannot be installed: install the package python3-pip first.');
-  await runPython(installer, [...args, '--', ...requirements]);
+  await runPython(installer, ['-m', 'pip', '--python', python, ...install]);
 }
 
 const hasPip = (executable: string): Promise<string | undefined> =>
