@@ -84,6 +84,7 @@ export class NotebookEnvironment {
     if (fingerprint !== this.#fingerprint) {
       throw new NotebookRequestError('Other packages are named by now. Look at them again.', 'CHANGED');
     }
+    this.problem = null;
     if (this.#missing.length === 0) return;
     if (!this.#python?.environment) {
       if (this.folder === homedir()) {
