@@ -157,7 +157,6 @@ function executable(result, source) {
           target: 'node20',
           outDir: folder,
           emptyOutDir: false,
-          chunkSizeWarningLimit: 2_000,
           rollupOptions: { output: { format: 'cjs', entryFileNames: 'script.cjs', codeSplitting: false } },
         },
       });
@@ -235,6 +234,8 @@ async function bundle(config) {
   await vite.build({
     logLevel: 'warn',
     ...config,
+    // Nothing of this is fetched over a network.
+    build: { chunkSizeWarningLimit: 2_000, ...config.build },
     plugins: [...(config.plugins ?? []), recorder()],
     worker: { plugins: () => [recorder()] },
   });

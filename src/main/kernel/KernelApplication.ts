@@ -9,6 +9,7 @@ import { DisposableStore } from '@vorn/kernel';
 import type { MainKernel } from '@vorn/kernel/main';
 import { installation } from '../installation';
 import { AppWindows } from '../platform/AppWindows';
+import type { CrashReporter, StartStep } from '../platform/crash-reports/CrashReporter';
 import { type AppIdentity, platformName } from '../platform/identity';
 import { featureKvStore } from '../platform/featureKvStore';
 import { scopedLogger } from '../platform/logger';
@@ -36,6 +37,7 @@ interface KernelApplicationOptions {
   notices: EarlyNotices;
   shell: DesktopShell;
   instance: SingleInstance;
+  crashReports: CrashReporter;
   /** What the main window shows. */
   firstPage: string;
   arguments: string[];
@@ -60,6 +62,7 @@ export class KernelApplication {
   readonly #environmentReady: Promise<void>;
   readonly #kernel: MainKernel;
   #isQuitting = false;
+  readonly startSteps: StartStep[] = [];
 
   constructor(options: KernelApplicationOptions) {
     const { shell, userDataFolder, identity, preferences, notices, failedUpdate } = options;
@@ -99,6 +102,7 @@ export class KernelApplication {
       menus,
       kernel: () => this.#kernel,
       mayClose: (windowId) => this.#mayClose(windowId),
+      crashReports: options.crashReports,
       logger: this.#logger,
     });
     this.#environmentReady = this.#isDevelopment ? Promise.resolve() : syncLoginShellEnvironment(this.#logger);
@@ -254,8 +258,10 @@ export class KernelApplication {
     if (link) this.#kernel.openUrl(link);
   }
 
-  #logStartupStep(step: string): void {
-    this.#logger.info(`Startup: ${step} at ${Math.round(performance.now())} ms.`);
+  #logStartupStep(name: string): void {
+    const at = Math.round(performance.now());
+    this.startSteps.push({ name, at });
+    this.#logger.info(`Startup: ${name} at ${at} ms.`);
   }
 }
 
