@@ -59,13 +59,13 @@ export function UpdateSection() {
   const busyLabel = !isAsking && state?.status === 'downloading' ? 'Downloading…' : 'Checking…';
   const action =
     state?.status === 'downloaded' ? (
-      <Button onClick={() => setInstalling(true)}>Restart to update</Button>
+      <Button size="sm" onClick={() => setInstalling(true)}>Restart to update</Button>
     ) : downloadUrl ? (
-      <Button onClick={() => void openDownloadLink(downloadUrl)}>
+      <Button size="sm" onClick={() => void openDownloadLink(downloadUrl)}>
         <Download /> Download
       </Button>
     ) : (
-      <Button variant="outline" disabled={!state?.enabled || isBusy} onClick={check}>
+      <Button variant="outline" size="sm" disabled={!state?.enabled || isBusy} onClick={check}>
         {isBusy && <Spinner />} {isBusy ? busyLabel : 'Check for updates'}
       </Button>
     );
