@@ -56,10 +56,12 @@ export function UpdateSection() {
   };
 
   const downloadUrl = state?.status === 'available' ? state.downloadUrl : null;
-  const busyLabel = !isAsking && state?.status === 'downloading' ? 'Downloading…' : 'Checking…';
+  const busyLabel = state?.status === 'downloading' ? 'Downloading…' : 'Checking…';
   const action =
     state?.status === 'downloaded' ? (
-      <Button size="sm" onClick={() => setInstalling(true)}>Restart to update</Button>
+      <Button size="sm" onClick={() => setInstalling(true)}>
+        Restart to update
+      </Button>
     ) : downloadUrl ? (
       <Button size="sm" onClick={() => void openDownloadLink(downloadUrl)}>
         <Download /> Download
