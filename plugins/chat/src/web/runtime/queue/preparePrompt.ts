@@ -10,13 +10,14 @@ export interface ModelChoice {
   modelID: string;
 }
 
-/** What a pane adds to its prompts. Each is asked when a prompt is made ready. */
+/** What a pane adds to its prompts, as it is when they are sent. */
 export interface PromptChoices {
+  agent?: string | undefined;
+  model?: ModelChoice | undefined;
+  variant?: string | undefined;
+  /** The commands that the agent server knows. */
+  commandNames?: readonly string[];
   getSystem: (chatId: string) => string | undefined | Promise<string | undefined>;
-  getAgent?: () => string | undefined;
-  getModel?: () => ModelChoice | undefined;
-  getVariant?: () => string | undefined;
-  getKnownCommandNames?: () => readonly string[];
   /** Readies a model before its first use. */
   prepareModel?: (model: ModelChoice) => Promise<void>;
   /** Puts what mentions stand for in their place. */
@@ -31,7 +32,7 @@ const MAX_PREVIEW_LENGTH = 262_144;
 export async function prepareText(text: string, choices: PromptChoices): Promise<QueuedText> {
   const written: PromptPart[] = text === '' ? [] : [{ type: 'text', text }];
   const parts = (await choices.resolveParts?.(written)) ?? written;
-  const command = matchServerCommand({ parts }, choices.getKnownCommandNames?.() ?? []);
+  const command = matchServerCommand({ parts }, choices.commandNames ?? []);
   const textParts = parts.filter((part) => part.type === 'text' || part.type === 'file');
   return { text, textParts, ...(command && { command }) };
 }
@@ -40,11 +41,13 @@ export async function prepareText(text: string, choices: PromptChoices): Promise
 export async function preparePrompt(
   message: MessageContent,
   chat: string | Promise<string>,
-  choices: PromptChoices,
+  getChoices: () => PromptChoices,
 ): Promise<{ prompt: QueuedPrompt; /** Why the model cannot be had. */ failure?: unknown }> {
   // As they are now: the person may choose anew for the next prompt.
-  const [agent, model, variant] = [choices.getAgent?.(), choices.getModel?.(), choices.getVariant?.()];
+  const { agent, model, variant } = getChoices();
   const chatId = await chat;
+  // With what has become known together with the chat.
+  const choices = getChoices();
   const [said, system] = await Promise.all([
     prepareText(contentTextOf(message.content), choices),
     choices.getSystem(chatId),
