@@ -9,8 +9,8 @@ import {
   type DraftText,
 } from '@vorn/plugin-chat/contracts';
 import { panesObject, windowObject, workSessionsObject, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
-import { type MessageContent, reattachNote } from '../runtime/queue/preparePrompt';
-import { contentTextOf } from '../runtime/state/contentText';
+import type { MessageContent } from '../runtime/queue/preparePrompt';
+import { contentTextOf, withoutEmptyEnds } from '../runtime/state/contentText';
 import { type DraftAddress, draftKey, DraftStore } from './DraftStore';
 import { TypeAhead, type TypeAheadKeys } from './TypeAhead';
 
@@ -51,6 +51,13 @@ type Target = { workSessionId?: string | undefined };
 /** The text with more after it, as words of their own. */
 export function joinInsertedText(existing: string, added: string): string {
   return existing === '' || /\s$/.test(existing) ? existing + added : `${existing} ${added}`;
+}
+
+/** The message as text alone: it names the files that it cannot keep. */
+function reattachNote({ content, attachments = [] }: MessageContent): string {
+  const names = attachments.map(({ name }) => name).filter((name) => name !== '');
+  const note = names.length > 0 ? `(Re-attach these files: ${names.join(', ')})` : '';
+  return [withoutEmptyEnds(contentTextOf(content)), note].filter((part) => part !== '').join('\n\n');
 }
 
 const joinLines = (...lines: string[]): string => lines.filter((line) => line !== '').join('\n');

@@ -3,7 +3,7 @@ import type { PromptPart } from '@vorn/agent-client';
 import type { AttachmentPreview, QueuedPrompt, QueuedText } from '@vorn/plugin-chat/contracts';
 import { matchServerCommand } from '../../composer/commands/slashCommands';
 import { attachmentFileParts } from '../attachments/attachmentAdapter';
-import { contentTextOf, withoutEmptyEnds } from '../state/contentText';
+import { contentTextOf } from '../state/contentText';
 
 export interface ModelChoice {
   providerID: string;
@@ -75,11 +75,4 @@ export function attachmentPreviewOf({ attachments = [] }: MessageContent): Attac
   if (!first) return undefined;
   const src = first.content?.find((part) => part.type === 'image')?.image;
   return { name: first.name, ...(src !== undefined && src.length <= MAX_PREVIEW_LENGTH && { src }) };
-}
-
-/** The message as text alone: it names the files that it cannot keep. */
-export function reattachNote({ content, attachments = [] }: MessageContent): string {
-  const names = attachments.map(({ name }) => name).filter((name) => name !== '');
-  const note = names.length > 0 ? `(Re-attach these files: ${names.join(', ')})` : '';
-  return [withoutEmptyEnds(contentTextOf(content)), note].filter((part) => part !== '').join('\n\n');
 }
