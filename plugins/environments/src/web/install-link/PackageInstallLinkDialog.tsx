@@ -7,9 +7,12 @@ import {
   DialogContent,
   DialogDescription,
   DialogFooter,
+  type DialogFrame,
   DialogHeader,
+  dialogRoot,
   DialogTitle,
   FieldError,
+  SearchBox,
   SettingsList,
   SettingsRow,
   Spinner,
@@ -24,8 +27,6 @@ import { condaQueryOptions, useCondaMethods, useCondaMutation, useCondaQuery } f
 import { environmentLabel, suggestEnvironmentName } from '../data/environmentNames';
 import { readCondaError } from '../errors/readCondaError';
 import { searchEnvironments, sortEnvironments } from '../page/environmentList';
-import { SearchBox } from '../SearchBox';
-import { type DialogFrame, dialogRoot } from '../useDialog';
 import type { PackageInstallRequest } from './parsePackageInstallLink';
 
 const QA_PREFIX = 'environments-install-link';

@@ -9,6 +9,7 @@ import {
   EmptyHeader,
   EmptyTitle,
   SettingsSectionHeading,
+  useDialog,
 } from '@vorn/ui';
 import { ChevronDown, FileInput, Plus } from 'lucide-react';
 import type { CondaEnvironment } from '../../contracts';
@@ -19,7 +20,6 @@ import { PackageInstallLinkDialog } from '../install-link/PackageInstallLinkDial
 import { usePackageInstallLink } from '../install-link/usePackageInstallLink';
 import { EnvironmentDetailPending } from '../packages/DetailHeader';
 import { EnvironmentDetailPage } from '../packages/EnvironmentDetailPage';
-import { useDialog } from '../useDialog';
 import { CloneEnvironmentDialog } from './CloneEnvironmentDialog';
 import { DeleteEnvironmentDialog } from './DeleteEnvironmentDialog';
 import { EnvironmentList } from './EnvironmentList';

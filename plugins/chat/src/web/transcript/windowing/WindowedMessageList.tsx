@@ -6,9 +6,9 @@ import { earlierMessagesOf, useSessionExtrasValue } from '../../runtime/thread/s
 import { AssistantMessageContent } from '../AssistantMessageContent';
 import { UserMessage } from '../UserMessage';
 import { createMessageWindowStore, type MessageWindowStore } from './createMessageWindowStore';
-import { lastToFill } from './lastToFill';
 import { markdownWords } from './markdownWords';
 import { createChunker, type MessageChunk } from './messageChunks';
+import { lastToFill, textHeight } from './textHeight';
 
 const VIEWS = { UserMessage, AssistantMessage: AssistantMessageContent, UserEditComposer: EditMessageComposer };
 
@@ -82,11 +82,18 @@ interface ChunkProps extends Transcript {
  */
 const Chunk = memo(function Chunk({ chunk: { start, ids }, tailStart, ...transcript }: ChunkProps) {
   const [isNearAtFirst] = useState(() => tailStart < start + ids.length || ids.some(transcript.store.isMounted));
+  const [likelyHeight] = useState(() =>
+    ids.reduce((height, _id, offset) => {
+      const message = transcript.messageAt(start + offset);
+      return height + (message ? textHeight(message) : 0);
+    }, 0),
+  );
   return (
     <div
       data-slot="aui_message-chunk"
       data-near={isNearAtFirst ? '' : undefined}
-      className="flex flex-col gap-4 [contain-intrinsic-size:auto_4000px] not-data-near:[content-visibility:auto]"
+      className="flex flex-col gap-4 not-data-near:[content-visibility:auto]"
+      style={{ containIntrinsicSize: `auto ${likelyHeight}px` }}
     >
       {ids.map((id, offset) => (
         <MessageWindow key={id} id={id} place={start + offset} isInTail={start + offset >= tailStart} {...transcript} />
