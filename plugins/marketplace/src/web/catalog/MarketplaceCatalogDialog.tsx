@@ -115,7 +115,7 @@ function Catalog(props: CatalogProps & { filter: ReturnType<typeof useCatalogFil
         ref={scroller}
         role="region"
         aria-label="Marketplace items"
-        className="-mx-4 grid min-h-0 flex-1 content-start gap-7 overflow-y-auto border-t border-border-subtle px-4 pt-2 pb-4"
+        className="-mx-4 grid min-h-0 flex-1 content-start gap-7 overflow-y-auto border-t border-border-subtle pt-2 pr-2 pb-4 pl-4 [scrollbar-gutter:stable]"
       >
         {body()}
       </div>

@@ -120,7 +120,7 @@ export const InstalledPanel = memo(function InstalledPanel(props: InstalledPanel
         <TypeFilterToggles rows={rows} selected={types} onSelectedChange={setTypes} />
         <MarketplaceFilterMenu filter={filter} onFilterChange={setFilter} targets={listing?.targets ?? []} />
       </div>
-      <div role="region" aria-label="Installed items" className="grid gap-6">
+      <div role="region" aria-label="Installed items" className="mt-2 grid gap-6">
         {body()}
       </div>
       {removal.subject && <RemoveItemDialog removal={removal.subject} frame={removal.frame} />}
