@@ -100,7 +100,7 @@ export function MarketplaceInstallDialog(props: MarketplaceInstallDialogProps) {
         <form
           id={id}
           onSubmit={(event) => void install(event)}
-          className="-mx-4 -my-2 grid min-h-0 content-start gap-5 overflow-y-auto px-4 py-2"
+          className="-mx-4 -my-2 grid min-h-0 content-start gap-5 overflow-y-auto py-2 pr-2 pl-4 [scrollbar-gutter:stable]"
         >
           <Field>
             <FieldLabel htmlFor={`${id}-place`}>Install in</FieldLabel>
