@@ -1,12 +1,15 @@
 // Makes a program that needs no Node.js on the machine, and that the system tells from other Node.js programs.
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { chmodSync, copyFileSync, cpSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { chmodSync, copyFileSync, cpSync, existsSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join, relative, sep } from 'node:path';
 import { root } from './lib.mjs';
 
 /** Node.js carries this text where a program can be put in. */
 const PLACE = 'NODE_SEA_FUSE_fce680ab2cc467b6e072b8b5df1996b2';
+
+/** Where installations of Node.js keep its terms, which go along with it. */
+const LICENSES = [join(process.execPath, '../../LICENSE'), '/usr/share/doc/nodejs/LICENSE'];
 
 /**
  * Puts a script into a copy of this Node.js, and writes size and digest of the result into `release.json` beside it:
@@ -28,6 +31,8 @@ export function makeExecutable(script, result) {
   const bytes = readFileSync(made);
   const release = { size: bytes.length, sha256: createHash('sha256').update(bytes).digest('hex') };
   writeFileSync(join(dirname(result), 'release.json'), JSON.stringify(release));
+  const license = LICENSES.find((file) => existsSync(file));
+  if (license) copyFileSync(license, join(dirname(result), 'LICENSE.nodejs'));
   // One that runs keeps its file until it ends.
   renameSync(made, result);
   for (const file of [blob, config, script]) rmSync(file);

@@ -17,7 +17,7 @@ const environment = {
   RUNTIMED_PYTHON_SETUP: setUpPython(),
   ...Object.assign({}, ...(await Promise.all(samples.map((option) => SAMPLES[option]())))),
   VORN_FLAG_SERVICE_URL: await flagServiceUrl(),
-  VORN_WEB_HOST_URL: await webHostUrl(),
+  ...(await webAddresses()),
   VORN_DEV_RELAUNCH_FILE: relaunchFile,
   VORN_LLAMA_SERVER_SCRIPT: join(root, 'scripts/llama-server.mjs'),
 };
@@ -64,11 +64,13 @@ async function flagServiceUrl() {
   return url;
 }
 
-/** The product's web host, unless another one is named. */
-async function webHostUrl() {
-  if (process.env.VORN_WEB_HOST_URL) return process.env.VORN_WEB_HOST_URL;
+/** The product's web host, the package platform's site and the viewer of crash reports, unless others are named. */
+async function webAddresses() {
   const { startWebServices } = await import('../dist/web/startWebServices.js');
-  return (await startWebServices()).url;
+  const { url, crashReportUrl } = await startWebServices();
+  const own = { VORN_WEB_HOST_URL: url, VORN_PACKAGE_SITE_URL: url, VORN_CRASH_REPORT_URL: crashReportUrl };
+  console.log(`What fails in the program is shown at ${url}/crash-reports.`);
+  return Object.fromEntries(Object.entries(own).map(([name, address]) => [name, process.env[name] || address]));
 }
 
 /** Repositories and pull requests for whoever has no account on GitHub. */

@@ -39,7 +39,7 @@ export async function runProgram(options: ProgramOptions = {}): Promise<RunningP
     process.execPath,
     [
       '--enable-source-maps',
-      join(options.programFolder ?? 'dist', 'main/main.js'),
+      options.programFolder ? join(options.programFolder, 'vorn-zudovuz') : 'dist/main/main.js',
       `--user-data-dir=${dataFolder}`,
       ...(options.arguments ?? []),
     ],
@@ -50,6 +50,7 @@ export async function runProgram(options: ProgramOptions = {}): Promise<RunningP
         HOME: dataFolder,
         XDG_CONFIG_HOME: undefined,
         XDG_DATA_HOME: undefined,
+        XDG_CACHE_HOME: undefined,
         VORN_FLAG_SERVICE_URL: 'http://127.0.0.1:9',
         VORN_WEB_HOST_URL: 'http://127.0.0.1:9',
         VORN_TEST_DOOR: doorFile,

@@ -260,7 +260,7 @@ export { DomainObjectRegistry, type DomainObjectSnapshot } from './domain-object
 export { ExtensionRegistry } from './extensions/ExtensionRegistry';
 export type { ImplementationMap } from './extensions/RemoteImplementations';
 export { CommandRegistry, type Command, type CommandRegistryOptions } from './commands/CommandRegistry';
-export { withTimeout } from './timeouts';
+export { anySignal, withTimeout } from './timeouts';
 export { createKernelCore } from './core/createKernelCore';
 export { ACTIVATION_BUDGET } from './core/PluginActivator';
 export { HYDRATE_TIMEOUT_MS } from './core/synchronizeKernels';

@@ -14,3 +14,16 @@ export async function withTimeout<Value>(
     clearTimeout(timer);
   }
 }
+
+/**
+ * Aborted by whichever comes first. Node.js 20 may forget a time limit that only `AbortSignal.any` knows, and then it
+ * never ends anything.
+ */
+export function anySignal(...signals: readonly (AbortSignal | null | undefined)[]): AbortSignal {
+  const controller = new AbortController();
+  for (const signal of signals) {
+    if (signal?.aborted) controller.abort(signal.reason);
+    signal?.addEventListener('abort', () => controller.abort(signal.reason), { once: true });
+  }
+  return controller.signal;
+}

@@ -3,6 +3,7 @@ import type { FailedTransaction, FailureDetails } from '@vorn/plugin-environment
 type Reason =
   | 'blocked_by_policy'
   | 'not_signed_in'
+  | 'access_denied'
   | 'no_channels_configured'
   | 'package_not_found'
   | 'channel_not_found'

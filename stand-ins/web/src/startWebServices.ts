@@ -2,7 +2,9 @@ import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { json } from 'node:stream/consumers';
+import { crashReportUrl, serveCrashReports } from './crash-reports/serveCrashReports';
 import { gatewayModels, modelStatistics } from './gatewayModels';
+import { servePackageSite } from './package-site/servePackageSite';
 
 /** One delivery of events about the use of the program. */
 interface EventBatch {
@@ -12,6 +14,9 @@ interface EventBatch {
 
 interface RunningWebServices {
   url: string;
+  /** Where the program reports what failed. */
+  crashReportUrl: string;
+  crashReports: Parameters<typeof serveCrashReports>[0];
   /** What product analytics has received, oldest first. */
   batches: readonly EventBatch[];
   close(): void;
@@ -22,11 +27,16 @@ const ANSWERS: Record<string, unknown> = {
   '/api/models/stats': modelStatistics,
 };
 
-/** The product's web host and its analytics, on a loopback address. */
+/** The product's web host, its analytics and the package platform's site, on a loopback address. */
 export async function startWebServices({ port = 0 } = {}): Promise<RunningWebServices> {
   const batches: EventBatch[] = [];
+  const servesPackageSite = servePackageSite();
+  const crashReports: Parameters<typeof serveCrashReports>[0] = [];
+  const servesCrashReports = serveCrashReports(crashReports);
   const server = createServer((request, response) => {
-    const { pathname } = new URL(request.url ?? '/', 'http://127.0.0.1');
+    const url = new URL(request.url ?? '/', `http://${request.headers.host ?? '127.0.0.1'}`);
+    const { pathname } = url;
+    if (servesPackageSite(request, response, url) || servesCrashReports(request, response, pathname)) return;
     const answer = (status: number, body: unknown) =>
       response.writeHead(status, { 'content-type': 'application/json' }).end(JSON.stringify(body));
     if (request.method === 'POST' && pathname === '/batch/') {
@@ -47,8 +57,11 @@ export async function startWebServices({ port = 0 } = {}): Promise<RunningWebSer
   });
   server.listen(port, '127.0.0.1');
   await once(server, 'listening');
+  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   return {
-    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    url,
+    crashReportUrl: crashReportUrl(url),
+    crashReports,
     batches,
     close() {
       server.close();

@@ -3,6 +3,7 @@ import { createBrowserMainPlugin } from '@vorn/plugin-browser/main';
 import { chatMainPlugin } from '@vorn/plugin-chat/main';
 import { createCorePlugin } from '@vorn/plugin-core/main';
 import { createEnvironmentsPlugin } from '@vorn/plugin-environments/main';
+import { fernholdMainPlugin } from '@vorn/plugin-fernhold/main';
 import { filesMainPlugin } from '@vorn/plugin-files/main';
 import { createGitMainPlugin } from '@vorn/plugin-git/main';
 import { createLocalInferencePlugin } from '@vorn/plugin-local-inference/main';
@@ -30,4 +31,5 @@ export const mainPluginEntries: Readonly<Record<string, PluginEntry>> = {
   'vorn.marketplace': createMarketplacePlugin(),
   'vorn.notebook': createNotebookMainPlugin(),
   'vorn.environments': createEnvironmentsPlugin(),
+  'vorn.fernhold': fernholdMainPlugin,
 };

@@ -3,6 +3,7 @@ import { browserRendererPlugin } from '@vorn/plugin-browser/web';
 import { chatWebPlugin } from '@vorn/plugin-chat/web';
 import { developerWebPlugin } from '@vorn/plugin-developer-tools/web';
 import { environmentsRendererPlugin } from '@vorn/plugin-environments/web';
+import { fernholdWebPlugin } from '@vorn/plugin-fernhold/web';
 import { filesWebPlugin } from '@vorn/plugin-files/web';
 import { gitWebPlugin } from '@vorn/plugin-git/web';
 import { marketplaceWindowPlugin } from '@vorn/plugin-marketplace/web';
@@ -28,4 +29,5 @@ export const windowPluginEntries: Readonly<Record<string, PluginEntry>> = {
   'vorn.marketplace': marketplaceWindowPlugin,
   'vorn.notebook': notebookWebPlugin,
   'vorn.local-inference': localInferenceWebPlugin,
+  'vorn.fernhold': fernholdWebPlugin,
 };

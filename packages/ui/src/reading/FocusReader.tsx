@@ -24,8 +24,8 @@ export interface FocusReaderProps {
   onExit: (reason: 'escape' | 'exit-button') => void;
   onFocusChange: (index: number, block: ReadingBlock) => void;
   onCopy?: (text: string) => void;
-  /** The reader goes away. */
-  onVisitEnd: (summary: FocusVisitSummary) => void;
+  /** The reader goes away. Paragraphs may have come before the one in focus since it was told. */
+  onVisitEnd: (summary: FocusVisitSummary, focusedIndex: number) => void;
   /** Stands beside the button that leaves the reader. */
   control?: ReactNode;
   /** Receives the place for toasts. */
@@ -139,7 +139,7 @@ export function FocusReader(props: FocusReaderProps) {
     return () => {
       stop.abort();
       focus.stop();
-      latest.current.onVisitEnd(counter.end(focus.blockCount));
+      latest.current.onVisitEnd(counter.end(focus.blockCount), focus.index);
     };
   }, []);
 

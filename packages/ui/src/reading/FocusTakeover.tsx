@@ -72,7 +72,10 @@ function Visit({ reading, qaId, replies, session: { id, target } }: VisitProps) 
         if (focused) focus.focusedBlock(focused);
       }}
       onCopy={(text) => noteCopiedText(text, target.kind)}
-      onVisitEnd={(summary) => reports.visitEnded(summary)}
+      onVisitEnd={(summary, block) => {
+        reports.visitEnded(summary);
+        if (target.kind !== 'reply' && block >= 0) focus.focusedBlock({ ...target, block });
+      }}
       control={<ReadingSettingsPopover reading={reading} qaId={`${qaId}-reading-focus`} />}
       toastSlot={setToastSlot}
     >

@@ -19,6 +19,8 @@ export interface Dimming {
   scheme: ThemeMode;
 }
 
+const textOf = (block: ReadingBlock | undefined) => block?.map(({ textContent }) => textContent).join('\n');
+
 const isSameBlock = (one: ReadingBlock | undefined, other: ReadingBlock | undefined) =>
   one?.length === other?.length && one?.every((element, index) => element === other?.[index]) === true;
 
@@ -32,6 +34,8 @@ export class ParagraphFocus {
   readonly #sizes = new ResizeObserver(() => this.#settle());
   #blocks: readonly ReadingBlock[] = [];
   #index = -1;
+  /** The words in focus. */
+  #text: string | undefined;
   #dimming: Dimming = { strength: 0, scheme: 'light' };
   #isChanged = false;
   #frame = 0;
@@ -59,6 +63,11 @@ export class ParagraphFocus {
 
   get blockCount(): number {
     return this.#blocks.length;
+  }
+
+  /** Of the paragraph in focus; -1 before there was any. */
+  get index(): number {
+    return this.#index;
   }
 
   stop(): void {
@@ -91,6 +100,7 @@ export class ParagraphFocus {
     const block = this.#blocks[index];
     if (!block || index === this.#index) return;
     this.#index = index;
+    this.#text = textOf(block);
     this.#showDistances();
     this.#offset = this.#offsetOfFocused();
     this.#options.onChange(index, block, cause);
@@ -123,9 +133,10 @@ export class ParagraphFocus {
       return;
     }
     const [element = null] = before[this.#index] ?? [];
-    const moved = blockIndexOfNode(blocks, element);
+    const moved = this.#withSameText(blockIndexOfNode(blocks, element));
     if (moved >= 0) {
       this.#index = moved;
+      this.#text = textOf(blocks[moved]);
       this.#showDistances();
       return;
     }
@@ -135,6 +146,13 @@ export class ParagraphFocus {
     this.#index = -1;
     this.#focus(nearest);
     this.#offset = offset;
+  }
+
+  /** A text that is drawn anew may have put other words into the same element, and the words into another. */
+  #withSameText(index: number): number {
+    if (textOf(this.#blocks[index]) === this.#text) return index;
+    const same = this.#blocks.findIndex((block) => textOf(block) === this.#text);
+    return same >= 0 ? same : index;
   }
 
   #offsetOfFocused(): number {

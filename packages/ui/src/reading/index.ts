@@ -1,17 +1,15 @@
 export { findCopiedText, noteCopiedText } from './copiedTexts';
-export { type ReadingBlock, blockExtent, blockIndexAt, blockIndexOfNode, readingBlocks } from './readingBlocks';
+export { type ReadingBlock, blockIndexAt, readingBlocks } from './readingBlocks';
 export { FocusPortal } from './FocusPortal';
 export { FocusRail } from './FocusRail';
 export { FocusTakeover } from './FocusTakeover';
 export { ReadableText } from './ReadableText';
 export {
-  FocusLayerContext,
   ReadingContext,
   type ReadingPlace,
   useFocusContainer,
   useFocusLayer,
   useFocusPortalContainer,
-  useFocusSession,
   useFocusToastSlot,
   useReadingContext,
   useReadingPlace,

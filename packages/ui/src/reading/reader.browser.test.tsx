@@ -91,7 +91,7 @@ test('arrows move from paragraph to paragraph, and end at both ends', async () =
   expect(focused()?.textContent).toBe('one');
   await unmount();
   const summary = { blockCount: 3, blocksVisited: 3, maxBlockPct: 100, movesByKeys: 3, typingAttempts: 1 };
-  expect(onVisitEnd.mock.calls).toEqual([[expect.objectContaining(summary)]]);
+  expect(onVisitEnd.mock.calls).toEqual([[expect.objectContaining(summary), 0]]);
 });
 
 test('the paragraph in focus stays where it is when others come, grow or go', async () => {
@@ -108,6 +108,20 @@ test('the paragraph in focus stays where it is when others come, grow or go', as
   await rerender(<Reader words={['one', 'three']} />);
   await expect.poll(() => focused()?.textContent).toBe('three');
   expect(topOf('three')).toBe(place);
+});
+
+test('the words in focus are found again when they stand in another element', async () => {
+  const { unmount } = await render(<Reader words={['one', 'two', 'three']} />);
+  await expect.poll(() => focused()?.textContent).toBe('two');
+  const place = topOf('two');
+  // As a file is drawn anew that was changed: its elements stay, and the words move on.
+  const [first, second, third] = document.querySelectorAll('.focus-reader-column p');
+  third!.after(Object.assign(document.createElement('p'), { textContent: 'three' }));
+  [first!.textContent, second!.textContent, third!.textContent] = ['new', 'one', 'two'];
+  await expect.poll(() => focused()?.textContent).toBe('two');
+  expect(topOf('two')).toBe(place);
+  await unmount();
+  expect(onVisitEnd.mock.calls[0]?.[1]).toBe(2);
 });
 
 test('others fade by their distance', async () => {

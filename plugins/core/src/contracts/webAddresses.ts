@@ -30,6 +30,8 @@ export const ANALYTICS_PROJECT_KEY: string = '';
 
 /** The host name of the package platform's web site. */
 export const PACKAGE_SITE_DOMAIN = 'packages.vorn.example';
+/** Under which the program signs people in there, unless the environment or the person's configuration names another. */
+export const PACKAGE_SITE_CLIENT_ID = '7c0a4be2-51d9-4f66-9f0e-3f2d8f1b6a94';
 /** Holds the package platform's own channels and those of its organizations. */
 export const PACKAGE_REPOSITORY_DOMAIN = 'repo.vorn.example';
 /** Holds the channels that everybody may use. */

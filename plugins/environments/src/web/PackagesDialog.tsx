@@ -3,12 +3,13 @@ import {
   DialogContent,
   DialogDescription,
   DialogFooter,
+  type DialogFrame,
   DialogHeader,
+  dialogRoot,
   DialogTitle,
   mergeClasses,
 } from '@vorn/ui';
 import type { ReactNode } from 'react';
-import { type DialogFrame, dialogRoot } from './useDialog';
 
 interface PackagesDialogProps {
   frame: DialogFrame;

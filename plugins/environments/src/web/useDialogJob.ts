@@ -1,7 +1,7 @@
+import type { DialogFrame } from '@vorn/ui';
 import { useRef } from 'react';
 import type { JobToastTexts } from './errors/jobToastTexts';
 import { useJobToasts } from './errors/useJobToasts';
-import type { DialogFrame } from './useDialog';
 
 interface Job {
   change: Promise<unknown>;

@@ -1,4 +1,4 @@
-import { ChangedOnDiskDialog, TooltipProvider } from '@vorn/ui';
+import { ChangedOnDiskDialog, FindScope, TooltipProvider } from '@vorn/ui';
 import { useEffect, useMemo, useState } from 'react';
 import type { NotebookConnectMessage } from '../contracts';
 import { NotebookBar } from './bar/NotebookBar';
@@ -45,7 +45,14 @@ export function NotebookPage({ session, bootstrap, onReady }: NotebookPageProps)
           />
           <NotebookNotices />
           <div className="flex min-h-0 flex-1">
-            <CellList />
+            <FindScope
+              placeholder="Find in notebook"
+              qaPrefix="notebook-find"
+              searchRootSelector=".notebook-cells"
+              className="flex min-w-0 flex-1"
+            >
+              <CellList />
+            </FindScope>
             {rail?.visible && isRailOpen && <PythonRail side={rail.side} onClose={() => setRailOpen(false)} />}
           </div>
           {isAskingToOverwrite && (

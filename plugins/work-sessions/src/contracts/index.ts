@@ -147,6 +147,7 @@ export {
 } from './savedItems';
 export {
   WorkSession,
+  replacedSessions,
   IsolationChoice,
   BranchOption,
   IsolationOptions,

@@ -32,8 +32,14 @@ export const WorkSession = z.object({
   baseRef: z.string().optional(),
   /** The copy was made for this session, so it may go together with it. */
   copyCreated: z.boolean().optional(),
+  /** The ids of sessions whose place it took: all that was kept for them is now its own. */
+  replaces: z.array(z.string()).optional(),
 });
 export type WorkSession = z.infer<typeof WorkSession>;
+
+/** Which session took the place of another, by the id of the one that is gone. */
+export const replacedSessions = (sessions: readonly WorkSession[]): ReadonlyMap<string, string> =>
+  new Map(sessions.flatMap(({ id, replaces = [] }) => replaces.map((gone) => [gone, id] as const)));
 
 /** Where a new session works: in the workspace folder itself or in an isolated copy of it. */
 export const IsolationChoice = z.discriminatedUnion('kind', [

@@ -2,6 +2,7 @@ import { definePlugin } from '@vorn/kernel';
 import { provideSessionCleanup } from './cleanup/provideSessionCleanup';
 import { provideFileWatcher } from './file-watcher/provideFileWatcher';
 import { provideLayoutPresets } from './layout-presets/provideLayoutPresets';
+import { importFromOrigin } from './origin/importFromOrigin';
 import { providePanes } from './panes/providePanes';
 import { provideSavedItems } from './saved/provideSavedItems';
 import { adoptLegacyStores } from './storage/adoptLegacyStores';
@@ -17,6 +18,7 @@ export function createWorkSessionsEntry() {
     async register(sdk) {
       await adoptLegacyStores(sdk);
       await moveLegacyKeybindings(sdk);
+      await importFromOrigin(sdk);
       provideWorkspaces(sdk);
       fileWatcher = provideFileWatcher(sdk);
       finishEarlierWork = provideWorkSessions(sdk);

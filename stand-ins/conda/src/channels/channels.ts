@@ -3,7 +3,7 @@ import { Refusal } from '../failures';
 import { findPythons } from '../pythons';
 import type { GivenRecord, PackageRecord } from '../records';
 import { loadRattler } from '../solver/askSolver';
-import { isSignedInToFernhold } from './fernholdAccount';
+import { signedInAccount } from './fernholdAccount';
 import { findLlamaServer } from './llamaServer';
 import {
   communityPackages,
@@ -81,13 +81,22 @@ export async function openChannels(names: readonly string[]): Promise<Channel[]>
   for (const name of names) {
     const plan = Object.hasOwn(plans, name) ? plans[name] : undefined;
     if (!plan) throw new Refusal('channel_not_found', `The channel ${name} was not found.`);
-    if (plan.membersOnly && !(await isSignedInToFernhold())) {
-      const message = `The channel ${name} is only for those who are signed in to Fernhold.`;
-      throw new Refusal('not_signed_in', message, { org: null, channel: name });
-    }
+    if (plan.membersOnly) await requireMember(name);
     if (!opened.has(name)) opened.set(name, openChannel(name, plan));
   }
   return Promise.all(names.map((name) => opened.get(name)!));
+}
+
+async function requireMember(channel: string): Promise<void> {
+  const account = await signedInAccount();
+  if (account?.isMember) return;
+  const details = { org: null, channel };
+  if (account) throw new Refusal('access_denied', `This account may not use the channel ${channel}.`, details);
+  throw new Refusal(
+    'not_signed_in',
+    `The channel ${channel} is only for those who are signed in to Fernhold.`,
+    details,
+  );
 }
 
 async function openChannel(name: string, plan: ChannelPlan): Promise<Channel> {

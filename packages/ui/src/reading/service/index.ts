@@ -1,4 +1,4 @@
-export { FocusController } from './FocusController';
+export type { FocusController } from './FocusController';
 export { ReadingService } from './ReadingService';
 export type { ReadingPreferences, ReadingPreferencesStore, ReadingProgram, ReadingReports } from './ReadingService';
 export type {

@@ -21,3 +21,16 @@ export function changeDrafts(state: DraftsState, { workSessionId, paneId, text }
   const changed = updateDraftPanes(draft, { paneId, text });
   return { ...state, drafts: changed ? { ...others, [workSessionId]: changed } : others };
 }
+
+/** Gives a session the words that were typed in those whose place it took. */
+export function draftsOfReplaced(state: DraftsState, replacements: ReadonlyMap<string, string>): DraftsState {
+  let drafts = state.drafts;
+  for (const [gone, replacement] of replacements) {
+    const { [gone]: draft, ...others } = drafts;
+    if (!draft) continue;
+    const own = others[replacement];
+    const text = [own?.text, draft.text].filter(Boolean).join('\n');
+    drafts = { ...others, [replacement]: { text, panes: { ...draft.panes, ...own?.panes } } };
+  }
+  return drafts === state.drafts ? state : { ...state, drafts };
+}

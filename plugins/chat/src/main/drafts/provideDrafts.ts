@@ -1,9 +1,9 @@
 import { hostServicesOf, type PluginSdk } from '@vorn/kernel';
-import { panesObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
+import { panesObject, replacedSessions, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { closedPaneKey, draftsObject, DraftsState, type DraftText, paneChatId } from '../../contracts';
 import { requireChatPlugin } from '../callers';
 import { saveSoon } from '../saveSoon';
-import { changeDrafts } from './changeDrafts';
+import { changeDrafts, draftsOfReplaced } from './changeDrafts';
 
 /**
  * Keeps what people typed and did not send, for every window and over the program's end. Answers what changes a draft on
@@ -47,13 +47,15 @@ export function provideDrafts(sdk: PluginSdk): (change: DraftText) => void {
   });
 
   sdk.domainObjects.track(workSessionsObject, {
-    added: (workSessions) =>
-      void workSessions.subscribe((state) => {
+    added(workSessions) {
+      keep(draftsOfReplaced(object.state, replacedSessions(workSessions.getState().workSessions)));
+      workSessions.subscribe((state) => {
         const known = new Set(state.workSessions.map(({ id }) => id));
         const drafts = Object.entries(object.state.drafts);
         const kept = drafts.filter(([id]) => known.has(id));
         if (kept.length < drafts.length) keep({ ...object.state, drafts: Object.fromEntries(kept) });
-      }),
+      });
+    },
   });
   return change;
 }

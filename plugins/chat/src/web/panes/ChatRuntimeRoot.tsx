@@ -73,6 +73,7 @@ export function ChatRuntimeProviders(props: ChatRuntimeProvidersProps) {
     getVariant: () => selection.current?.variant,
     getKnownCommandNames: () => serverCommandNames(commands),
     resolveParts: (parts) => resolveMentionsInParts(parts, mentions, place),
+    isModelLoading: () => selection.current?.isModelLoading === true,
     async prepareModel({ providerID, modelID }) {
       const source = modelSources.find(({ metadata }) => metadata.aiProviderId === providerID);
       await source?.implementation?.prepare(modelID);

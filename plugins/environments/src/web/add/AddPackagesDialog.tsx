@@ -1,4 +1,4 @@
-import { Button, FieldError, Spinner } from '@vorn/ui';
+import { Button, type DialogFrame, FieldError, SearchBox, Spinner } from '@vorn/ui';
 import { useMemo, useState } from 'react';
 import type { CondaEnvironment } from '../../contracts';
 import { ChannelChooser } from '../channels/ChannelChooser';
@@ -9,12 +9,10 @@ import { installToastTexts, packageCountText } from '../errors/jobToastTexts';
 import { readCondaError } from '../errors/readCondaError';
 import { PackagesDialog } from '../PackagesDialog';
 import { useDryRun } from '../preview/useDryRun';
-import { SearchBox } from '../SearchBox';
 import { PackageSearchTable } from '../search/PackageSearchTable';
 import { type SelectedPackage, toMatchSpec, usePackageSelection } from '../search/packageSelection';
 import { SelectedPackagesPanel } from '../search/SelectedPackagesPanel';
 import { useRepodataSearch } from '../search/useRepodataSearch';
-import type { DialogFrame } from '../useDialog';
 import { useDialogJob } from '../useDialogJob';
 import { DependencyChangesPreview } from './DependencyChangesPreview';
 

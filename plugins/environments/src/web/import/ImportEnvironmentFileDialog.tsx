@@ -6,7 +6,9 @@ import {
   DialogContent,
   DialogDescription,
   DialogFooter,
+  type DialogFrame,
   DialogHeader,
+  dialogRoot,
   DialogTitle,
   Empty,
   EmptyContent,
@@ -28,7 +30,6 @@ import { isYamlFile } from '../../contracts';
 import { useCondaMethods, useCondaMutation } from '../data/conda';
 import { prefixLeaf, validateEnvironmentName } from '../data/environmentNames';
 import { createFromFileToastTexts } from '../errors/jobToastTexts';
-import { type DialogFrame, dialogRoot } from '../useDialog';
 import { useDialogJob } from '../useDialogJob';
 import { nameInFile, previewParts } from './environmentFile';
 

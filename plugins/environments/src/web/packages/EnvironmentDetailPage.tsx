@@ -11,8 +11,10 @@ import {
   EmptyDescription,
   EmptyHeader,
   EmptyTitle,
+  SearchBox,
   SortMenu,
   Spinner,
+  useDialog,
 } from '@vorn/ui';
 import { messageOf } from '@vorn/kernel';
 import { Copy, Ellipsis, Plus, Trash2 } from 'lucide-react';
@@ -25,9 +27,7 @@ import { packageCountText } from '../errors/jobToastTexts';
 import { CloneEnvironmentDialog } from '../page/CloneEnvironmentDialog';
 import { DeleteEnvironmentDialog } from '../page/DeleteEnvironmentDialog';
 import { RetryButton } from '../page/LoadStates';
-import { SearchBox } from '../SearchBox';
 import { UpdatePackagesDialog } from '../update/UpdatePackagesDialog';
-import { useDialog } from '../useDialog';
 import { DetailHeader } from './DetailHeader';
 import { InstalledPackagesTable, PackagesTableSkeleton } from './PackagesTable';
 import { filterAndSortPackages, PACKAGE_SORT_FIELDS, type PackageSorting } from './packageTable';

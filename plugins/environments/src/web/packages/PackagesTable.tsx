@@ -2,11 +2,11 @@ import {
   Badge,
   Button,
   Checkbox,
+  createTooltipHandle,
   DropdownMenu,
   DropdownMenuContent,
   DropdownMenuItem,
   DropdownMenuSeparator,
-  DropdownMenuTrigger,
   LoadingBars,
   SkeletonText,
   TableCell,
@@ -18,12 +18,11 @@ import {
   VirtualTable,
 } from '@vorn/ui';
 import { CircleArrowUp, Ellipsis, Trash2 } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { memo, useState } from 'react';
 import type { CondaPackage } from '../../contracts';
-
-import type { PackageSelection } from './useInstalledSelection';
 import { packageSource } from './packageTable';
 import type { NewerVersions } from './updates';
+import type { PackageSelection } from './useInstalledSelection';
 
 const COLUMNS = 6;
 
@@ -49,59 +48,107 @@ interface InstalledPackagesTableProps {
   onRemove: (pkg: CondaPackage) => void;
 }
 
-export function InstalledPackagesTable({ packages, selection, ...row }: InstalledPackagesTableProps) {
+export function InstalledPackagesTable(props: InstalledPackagesTableProps) {
+  const { packages, newer, selection, canUpdate, onUpdate, onRemove } = props;
+  // All rows share one menu and one tooltip: a row is drawn in no time.
+  const [menu, setMenu] = useState<OpenMenu>();
+  const [isMenuOpen, setMenuOpen] = useState(false);
+  const [openMenu] = useState(() => (next: OpenMenu) => {
+    setMenu(next);
+    setMenuOpen(true);
+  });
+  const canUpdateOne = canUpdate && menu !== undefined && newer.has(menu.pkg.name);
   return (
-    <VirtualTable
-      rows={packages}
-      getKey={({ name }) => name}
-      columns={COLUMNS}
-      aria-label="Installed packages"
-      data-qa-id="environments-conda-detail-table"
-      headClassName="-top-3 bg-background dark:bg-card"
-      head={
-        <>
-          <TableHead className="h-9 w-8">
-            <Checkbox
-              aria-label="Select all packages"
-              checked={selection.allSelected}
-              indeterminate={selection.someSelected}
-              onCheckedChange={selection.toggleAll}
-              data-qa-id="environments-conda-detail-select-all"
-            />
-          </TableHead>
-          {headCells}
-        </>
-      }
-      renderRow={(pkg, place) => {
-        const isSelected = selection.selectedNames.has(pkg.name);
-        return (
-          <TableRow
-            {...place}
-            data-state={isSelected ? 'selected' : undefined}
-            data-qa-id="environments-conda-detail-row"
-            className="group/row h-9"
-          >
-            <TableCell className="py-1">
+    <>
+      <VirtualTable
+        rows={packages}
+        getKey={({ name }) => name}
+        columns={COLUMNS}
+        aria-label="Installed packages"
+        data-qa-id="environments-conda-detail-table"
+        headClassName="-top-3 bg-background dark:bg-card"
+        head={
+          <>
+            <TableHead className="h-9 w-8">
               <Checkbox
-                aria-label={`Select ${pkg.name}`}
-                checked={isSelected}
-                onCheckedChange={() => selection.toggle(pkg.name)}
+                aria-label="Select all packages"
+                checked={selection.allSelected}
+                indeterminate={selection.someSelected}
+                onCheckedChange={selection.toggleAll}
+                data-qa-id="environments-conda-detail-select-all"
               />
-            </TableCell>
-            <PackageCells pkg={pkg} {...row} />
-          </TableRow>
-        );
-      }}
-    />
+            </TableHead>
+            {headCells}
+          </>
+        }
+        renderRow={(pkg, place) => {
+          const isSelected = selection.selectedNames.has(pkg.name);
+          return (
+            <TableRow
+              {...place}
+              data-state={isSelected ? 'selected' : undefined}
+              data-qa-id="environments-conda-detail-row"
+              className="group/row h-9"
+            >
+              <TableCell className="py-1">
+                <Checkbox
+                  aria-label={`Select ${pkg.name}`}
+                  checked={isSelected}
+                  onCheckedChange={() => selection.toggle(pkg.name)}
+                />
+              </TableCell>
+              <PackageCells
+                pkg={pkg}
+                latest={newer.get(pkg.name)?.[0]}
+                isMenuOpen={isMenuOpen && menu?.pkg.name === pkg.name}
+                onMenu={openMenu}
+              />
+            </TableRow>
+          );
+        }}
+      />
+      <Tooltip handle={tips}>{({ payload }) => <TooltipContent>{payload}</TooltipContent>}</Tooltip>
+      <DropdownMenu open={isMenuOpen} onOpenChange={setMenuOpen}>
+        <DropdownMenuContent align="end" anchor={menu?.button} finalFocus={() => menu?.button ?? null}>
+          <DropdownMenuItem
+            disabled={!canUpdateOne}
+            title={canUpdateOne ? undefined : 'This package is already at the latest available version.'}
+            onClick={() => menu && onUpdate(menu.pkg)}
+          >
+            <CircleArrowUp />
+            Update…
+          </DropdownMenuItem>
+          <DropdownMenuSeparator />
+          <DropdownMenuItem variant="destructive" onClick={() => menu && onRemove(menu.pkg)}>
+            <Trash2 />
+            Remove
+          </DropdownMenuItem>
+        </DropdownMenuContent>
+      </DropdownMenu>
+    </>
   );
 }
 
-type PackageCellsProps = Omit<InstalledPackagesTableProps, 'packages' | 'selection'> & { pkg: CondaPackage };
+interface OpenMenu {
+  pkg: CondaPackage;
+  button: HTMLButtonElement;
+}
 
-function PackageCells({ pkg, newer, canUpdate, onUpdate, onRemove }: PackageCellsProps) {
+const tips = createTooltipHandle<string>();
+
+interface PackageCellsProps {
+  pkg: CondaPackage;
+  /** The newest version, when it is not installed. */
+  latest: string | undefined;
+  isMenuOpen: boolean;
+  onMenu: (menu: OpenMenu) => void;
+}
+
+/** Not drawn anew for each letter of a search. */
+const PackageCells = memo(function PackageCells({ pkg, latest, isMenuOpen, onMenu }: PackageCellsProps) {
   const { name, version, channel } = pkg;
-  const latest = newer.get(name)?.[0];
   const source = packageSource(pkg);
+  const updateText = `Update available: ${version} → ${latest}`;
   return (
     <>
       <TableCell className="truncate py-1 font-medium" title={name}>
@@ -111,77 +158,47 @@ function PackageCells({ pkg, newer, canUpdate, onUpdate, onRemove }: PackageCell
         <span className="flex items-center gap-1.5">
           <span className="truncate">{version}</span>
           {latest !== undefined && (
-            <Hint text={`Update available: ${version} → ${latest}`}>
-              <CircleArrowUp
-                role="img"
-                aria-label={`Update available: ${version} → ${latest}`}
-                data-qa-id="environments-conda-detail-upgrade-badge"
-                className="text-info"
-              />
-            </Hint>
+            <TooltipTrigger
+              handle={tips}
+              payload={updateText}
+              render={<span role="img" aria-label={updateText} className="inline-flex text-info" />}
+              data-qa-id="environments-conda-detail-upgrade-badge"
+            >
+              <CircleArrowUp />
+            </TooltipTrigger>
           )}
         </span>
       </TableCell>
       <TableCell className="py-1">
-        <Hint text={source === 'pip' ? 'Installed with pip (PyPI)' : `Channel: ${channel}`}>
-          <Badge
-            variant={source === 'pip' ? 'outline' : 'secondary'}
-            data-qa-id="environments-conda-detail-source"
-            className="font-normal"
-          >
-            {source}
-          </Badge>
-        </Hint>
+        <TooltipTrigger
+          handle={tips}
+          payload={source === 'pip' ? 'Installed with pip (PyPI)' : `Channel: ${channel}`}
+          render={<Badge variant={source === 'pip' ? 'outline' : 'secondary'} className="font-normal" />}
+          data-qa-id="environments-conda-detail-source"
+        >
+          {source}
+        </TooltipTrigger>
       </TableCell>
       <TableCell className="truncate py-1 text-muted-foreground" data-qa-id="environments-conda-detail-channel">
         {channel}
       </TableCell>
       <TableCell className="py-1">
-        <DropdownMenu>
-          <DropdownMenuTrigger
-            render={
-              <Button
-                variant="ghost"
-                size="icon-xs"
-                aria-label={`Actions for ${name}`}
-                data-qa-id="environments-conda-detail-row-actions"
-                className="opacity-0 group-hover/row:opacity-100 focus-visible:opacity-100 data-popup-open:opacity-100"
-              />
-            }
-          >
-            <Ellipsis />
-          </DropdownMenuTrigger>
-          <DropdownMenuContent align="end">
-            <DropdownMenuItem
-              disabled={latest === undefined || !canUpdate}
-              title={
-                latest === undefined || !canUpdate
-                  ? 'This package is already at the latest available version.'
-                  : undefined
-              }
-              onClick={() => onUpdate(pkg)}
-            >
-              <CircleArrowUp />
-              Update…
-            </DropdownMenuItem>
-            <DropdownMenuSeparator />
-            <DropdownMenuItem variant="destructive" onClick={() => onRemove(pkg)}>
-              <Trash2 />
-              Remove
-            </DropdownMenuItem>
-          </DropdownMenuContent>
-        </DropdownMenu>
+        <Button
+          variant="ghost"
+          size="icon-xs"
+          aria-label={`Actions for ${name}`}
+          aria-haspopup="menu"
+          aria-expanded={isMenuOpen}
+          onClick={({ currentTarget }) => onMenu({ pkg, button: currentTarget as HTMLButtonElement })}
+          data-qa-id="environments-conda-detail-row-actions"
+          className="opacity-0 group-hover/row:opacity-100 focus-visible:opacity-100 aria-expanded:opacity-100"
+        >
+          <Ellipsis />
+        </Button>
       </TableCell>
     </>
   );
-}
-
-const Hint = ({ text, children }: { text: string; children: ReactNode }) => (
-  <Tooltip>
-    <TooltipTrigger render={<span className="inline-flex" />}>{children}</TooltipTrigger>
-    <TooltipContent>{text}</TooltipContent>
-  </Tooltip>
-);
+});
 
 export const PackagesTableSkeleton = () => (
   <LoadingBars label="Loading packages" data-qa-id="environments-conda-detail-loading">

@@ -7,6 +7,8 @@ import {
   AlertDialogFooter,
   AlertDialogHeader,
   AlertDialogTitle,
+  type DialogFrame,
+  dialogRoot,
   FieldError,
 } from '@vorn/ui';
 import type { CondaEnvironment, CondaPackage } from '../../contracts';
@@ -14,7 +16,6 @@ import { useCondaMutation } from '../data/conda';
 import { environmentLabel, environmentTarget } from '../data/environmentNames';
 import { packageCountText } from '../errors/jobToastTexts';
 import { readCondaError } from '../errors/readCondaError';
-import { type DialogFrame, dialogRoot } from '../useDialog';
 
 interface RemovePackagesDialogProps {
   environment: CondaEnvironment;

@@ -4,7 +4,9 @@ import {
   DialogContent,
   DialogDescription,
   DialogFooter,
+  type DialogFrame,
   DialogHeader,
+  dialogRoot,
   DialogTitle,
   Field,
   FieldError,
@@ -17,7 +19,6 @@ import type { CondaEnvironment } from '../../contracts';
 import { useCondaMutation } from '../data/conda';
 import { environmentLabel, validateEnvironmentName } from '../data/environmentNames';
 import { readCondaError } from '../errors/readCondaError';
-import { type DialogFrame, dialogRoot } from '../useDialog';
 
 interface EnvironmentDialogProps {
   environment: CondaEnvironment;

@@ -7,13 +7,14 @@ import {
   AlertDialogFooter,
   AlertDialogHeader,
   AlertDialogTitle,
+  type DialogFrame,
+  dialogRoot,
 } from '@vorn/ui';
 import { type CondaEnvironment, ENVIRONMENTS_TELEMETRY_EVENTS } from '../../contracts';
 import { useCondaMutation, useEnvironmentsTelemetry } from '../data/conda';
 import { environmentLabel } from '../data/environmentNames';
 import { deleteToastTexts } from '../errors/jobToastTexts';
 import { useJobToasts } from '../errors/useJobToasts';
-import { type DialogFrame, dialogRoot } from '../useDialog';
 
 interface EnvironmentDialogProps {
   environment: CondaEnvironment;

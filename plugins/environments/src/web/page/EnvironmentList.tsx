@@ -10,6 +10,7 @@ import {
   EmptyDescription,
   EmptyHeader,
   EmptyTitle,
+  SearchBox,
   SettingsList,
   SettingsRow,
   SortMenu,
@@ -18,7 +19,6 @@ import { Copy, Ellipsis, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import type { CondaEnvironment } from '../../contracts';
 import { environmentLabel } from '../data/environmentNames';
-import { SearchBox } from '../SearchBox';
 import {
   ENVIRONMENT_SORT_FIELDS,
   type EnvironmentSorting,

@@ -9,15 +9,17 @@ import {
   EmptyHeader,
   EmptyTitle,
   SettingsSectionHeading,
+  useDialog,
 } from '@vorn/ui';
 import { ChevronDown, FileInput, Plus } from 'lucide-react';
 import type { CondaEnvironment } from '../../contracts';
 import { CreateEnvironmentDialog } from '../create/CreateEnvironmentDialog';
 import { useSelectedEnvironment } from '../data/useSelectedEnvironment';
 import { ImportEnvironmentFileDialog } from '../import/ImportEnvironmentFileDialog';
+import { PackageInstallLinkDialog } from '../install-link/PackageInstallLinkDialog';
+import { usePackageInstallLink } from '../install-link/usePackageInstallLink';
 import { EnvironmentDetailPending } from '../packages/DetailHeader';
 import { EnvironmentDetailPage } from '../packages/EnvironmentDetailPage';
-import { useDialog } from '../useDialog';
 import { CloneEnvironmentDialog } from './CloneEnvironmentDialog';
 import { DeleteEnvironmentDialog } from './DeleteEnvironmentDialog';
 import { EnvironmentList } from './EnvironmentList';
@@ -25,19 +27,44 @@ import { EnvironmentsLoading } from './EnvironmentsLoading';
 import { CondaLoadErrorState, CondaStartingState } from './LoadStates';
 import { useEnvironmentList } from './useEnvironmentList';
 
-/** All conda environments. */
+/** All conda environments, or the one that is chosen. */
 export function EnvironmentsPage() {
   const { list, startingSince } = useEnvironmentList();
   const [selected, select] = useSelectedEnvironment();
+  const [link, dismissLink] = usePackageInstallLink();
+  const back = () => select(undefined);
+  const open = list.data?.find(({ prefix }) => prefix === selected);
+
+  function page() {
+    if (open) return <EnvironmentDetailPage key={open.prefix} environment={open} onBack={back} />;
+    if (selected !== undefined && list.isPending) return <EnvironmentDetailPending prefix={selected} onBack={back} />;
+    return <ListPage list={list} startingSince={startingSince} onOpen={select} />;
+  }
+  return (
+    <>
+      {page()}
+      {link && (
+        <PackageInstallLinkDialog
+          key={link.id}
+          request={link.request}
+          onDone={dismissLink}
+          onOpenEnvironment={select}
+        />
+      )}
+    </>
+  );
+}
+
+function ListPage({
+  list,
+  startingSince,
+  onOpen,
+}: ReturnType<typeof useEnvironmentList> & { onOpen: (prefix: string) => void }) {
   const creating = useDialog<true>();
   const importing = useDialog<true>();
   const cloning = useDialog<CondaEnvironment>();
   const deleting = useDialog<CondaEnvironment>();
   const retry = () => void list.refetch();
-  const back = () => select(undefined);
-  const open = list.data?.find(({ prefix }) => prefix === selected);
-  if (open) return <EnvironmentDetailPage key={open.prefix} environment={open} onBack={back} />;
-  if (selected !== undefined && list.isPending) return <EnvironmentDetailPending prefix={selected} onBack={back} />;
 
   function body() {
     if (list.isSuccess) {
@@ -51,7 +78,7 @@ export function EnvironmentsPage() {
       ) : (
         <EnvironmentList
           environments={list.data}
-          onOpen={({ prefix }) => select(prefix)}
+          onOpen={({ prefix }) => onOpen(prefix)}
           onClone={cloning.show}
           onDelete={deleting.show}
         />

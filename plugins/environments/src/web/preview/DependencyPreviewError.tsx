@@ -32,7 +32,7 @@ export function DependencyPreviewError({ error, onRetry, qaId }: DependencyPrevi
       <CircleAlert />
       <AlertTitle>{condaErrorHeadline(error)}</AlertTitle>
       <AlertDescription className="grid gap-2">
-        <p className="whitespace-pre-line">{message}</p>
+        <div className="whitespace-pre-line">{message}</div>
         <PolicyDetails code={code} policy={policy} onSignedIn={onRetry} />
         {detail !== undefined && (
           <pre

@@ -1,10 +1,12 @@
 import {
   Button,
   Checkbox,
+  type DialogFrame,
   Field,
   FieldError,
   FieldLabel,
   Input,
+  SearchBox,
   Select,
   SelectContent,
   SelectGroup,
@@ -29,9 +31,7 @@ import { buildDependencyChanges, type ChangeFilter } from '../preview/dependency
 import { DependencyChangeFilter, DependencyChangeList } from '../preview/DependencyChangeList';
 import { DependencyPreviewError } from '../preview/DependencyPreviewError';
 import { type DryRun, useDryRun } from '../preview/useDryRun';
-import { SearchBox } from '../SearchBox';
 import { PanelSectionHeader } from '../search/SelectedPackagesPanel';
-import type { DialogFrame } from '../useDialog';
 import { useUpdateRun } from './useUpdateRun';
 
 const QA_PREFIX = 'environments-conda-update-confirm';

@@ -1,6 +1,6 @@
 import { dirname } from 'node:path';
 import { type GitClient, GitExecError, isGitError, toText, withoutCredentials } from '@vorn/git-client';
-import { KernelError } from '@vorn/kernel';
+import { anySignal, KernelError } from '@vorn/kernel';
 import { isCloneUrl } from '../../contracts';
 import { toServiceError } from '../shared/git-errors';
 import { describeCloneFailure, gitUrlCloneFailures } from './cloneFailures';
@@ -32,7 +32,7 @@ export async function cloneFromGitUrl(client: GitClient, request: CloneRequest):
     await client.exec(['clone', '--', url, request.destination], 'clone', {
       cwd: dirname(request.destination),
       env: { GIT_TERMINAL_PROMPT: '0' },
-      signal: AbortSignal.any([request.signal, AbortSignal.timeout(CLONE_LIMIT_MS)]),
+      signal: anySignal(request.signal, AbortSignal.timeout(CLONE_LIMIT_MS)),
     });
   } catch (error) {
     if (isGitError(error)) {

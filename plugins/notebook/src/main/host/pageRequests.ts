@@ -3,7 +3,6 @@ import { homedir, userInfo } from 'node:os';
 import { basename } from 'node:path';
 import { FileFilter } from '@vorn/kernel';
 import { z } from 'zod';
-import { NotebookSaveResult } from '../../contracts';
 import type { FileDialogOptions, NotebookHostAdapter } from './createNotebookHostAdapter';
 import type { NotebookRelay } from './NotebookRelay';
 import type { PendingSave } from './PendingSave';
@@ -90,10 +89,10 @@ const requests: Readonly<Record<string, Request>> = {
     const path = textIn(params, 'path');
     if (path !== undefined) target.applyPath(path);
   },
-  /** How a save ended that a page was asked for, when its title doesn't tell. */
-  'notebook.saveEnded'({ pendingSave }, params) {
-    const result = NotebookSaveResult.safeParse(params).data;
-    if (result) pendingSave.settle(result);
+  /** Of a save that the page was asked for. That it went well the title tells. */
+  'notebook.saveFailed'({ pendingSave }, params) {
+    const reason = textIn(params, 'reason');
+    pendingSave.settle({ outcome: 'failed', ...(reason !== undefined && { reason }) });
   },
   'notebook.getDefaultSaveDirectory': ({ saveFolder, adapter }) =>
     saveFolder ?? adapter.defaultSaveDirectory() ?? homedir(),

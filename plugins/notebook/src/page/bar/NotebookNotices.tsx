@@ -1,4 +1,4 @@
-import { Button, mergeClasses, Spinner } from '@vorn/ui';
+import { Button, mergeClasses, Spinner, useTickingNow } from '@vorn/ui';
 import { TriangleAlert } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { useNotebookPage } from '../notebookPage';
@@ -10,11 +10,10 @@ interface NoticeProps {
   isError?: boolean;
   isBusy?: boolean;
   action?: { title: string; run: () => unknown };
-  className?: string;
 }
 
 /** One line below the bar, at the place where it matters. */
-function Notice({ children, isError, isBusy, action, className }: NoticeProps) {
+function Notice({ children, isError, isBusy, action }: NoticeProps) {
   const [isRunning, setRunning] = useState(false);
   const run = async () => {
     setRunning(true);
@@ -31,7 +30,6 @@ function Notice({ children, isError, isBusy, action, className }: NoticeProps) {
       className={mergeClasses(
         'flex min-h-8 flex-none items-center gap-2 border-b border-border-subtle px-3 py-1 text-xs leading-snug text-muted-foreground',
         isError && 'text-destructive',
-        className,
       )}
     >
       {isError && <TriangleAlert className="flex-none" />}
@@ -48,11 +46,16 @@ function Notice({ children, isError, isBusy, action, className }: NoticeProps) {
 
 export function NotebookNotices() {
   const { session } = useNotebookPage();
-  const { saveProblem, isAskingToOverwrite } = usePageState(session);
+  const { connection, saveProblem, isAskingToOverwrite } = usePageState(session);
   return (
     <>
-      <ConnectionNotice />
-      <PythonNotice />
+      {connection.status === 'online' && <PythonNotice />}
+      {connection.status === 'elsewhere' && (
+        <Notice action={{ title: 'Show it here', run: session.regainFocus }}>
+          This notebook is shown in another window.
+        </Notice>
+      )}
+      {connection.status === 'offline' && <OfflineNotice {...connection} />}
       {saveProblem && !isAskingToOverwrite && (
         <Notice isError action={{ title: 'Save again', run: () => session.save() }}>
           {saveProblem}
@@ -62,25 +65,16 @@ export function NotebookNotices() {
   );
 }
 
-function ConnectionNotice() {
+/** The runtime is mostly back before anyone could read this. */
+const BACK_SOON_MS = 3000;
+
+function OfflineNotice({ since, problem }: { since: number; problem?: string }) {
   const { session } = useNotebookPage();
-  const { connection } = usePageState(session);
-  if (connection.status === 'elsewhere') {
-    return (
-      <Notice action={{ title: 'Show it here', run: session.regainFocus }}>
-        This notebook is shown in another window.
-      </Notice>
-    );
-  }
-  if (connection.status !== 'offline') return null;
+  const isBackSoon = useTickingNow(1000) - since < BACK_SOON_MS;
+  if (isBackSoon && !problem) return null;
   return (
-    // It is mostly back before anyone could read this.
-    <Notice
-      isError
-      className="animate-late [animation-delay:3s]"
-      action={{ title: 'Try again', run: session.tryAgain }}
-    >
-      {connection.problem ?? 'The notebook runtime is not available. What you write is kept.'}
+    <Notice isError action={{ title: 'Try again', run: session.tryAgain }}>
+      {problem ?? 'The notebook runtime is not available. What you write is kept.'}
     </Notice>
   );
 }

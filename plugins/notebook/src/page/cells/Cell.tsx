@@ -28,7 +28,7 @@ export const Cell = memo(function Cell({ cell, number, run, selection }: CellPro
   const isNear = useIsNear(element, EDITOR_DISTANCE) || isSelected;
   const isMarkdown = cell.cell_type === 'markdown';
   const select = () => {
-    if (editor.getSelection().cellId !== cell.id) editor.select({ cellId: cell.id, isEditing: false });
+    if (editor.getSelection().cellId !== cell.id) editor.select({ cellId: cell.id, isEditing: false, byPointer: true });
   };
   return (
     <section
@@ -122,7 +122,7 @@ function CellCorner({ isSelected, isCode, run }: { isSelected: boolean; isCode: 
 }
 
 const CellButton = ({ name, onClick, children }: { name: string; onClick: () => void; children: ReactNode }) => (
-  <TipButton aria-label={name} tabIndex={-1} onClick={onClick}>
+  <TipButton aria-label={name} onClick={onClick}>
     {children}
   </TipButton>
 );

@@ -18,19 +18,27 @@ export function CellList() {
   const [commandOf] = useState(createCommandKeys);
   const [count, setCount] = useState(FIRST_CELLS);
   useEffect(() => startTransition(() => setCount(Infinity)), []);
+  const broughtIntoView = useRef(selection);
 
   const selected = cells.findIndex(({ id }) => id === selection.cellId);
   useEffect(() => {
-    const { cellId, isEditing } = selection;
-    if (isEditing || !cellId) return;
+    const { cellId, isEditing, byPointer } = selection;
+    if (!cellId) return;
     const cell = list.current?.querySelector<HTMLElement>(`[data-cell="${CSS.escape(cellId)}"]`);
     // A click on a control of another place keeps the keyboard there.
     const focused = document.activeElement;
     // A page that nobody turned to must not take the keyboard.
-    if (cell && document.hasFocus() && (!focused || focused === document.body || list.current?.contains(focused))) {
+    if (
+      cell &&
+      !isEditing &&
+      document.hasFocus() &&
+      (!focused || focused === document.body || list.current?.contains(focused))
+    ) {
       cell.focus({ preventScroll: true });
     }
-    cell?.scrollIntoView({ block: 'nearest' });
+    // Once for each choice: what others do to the cells moves nobody's page.
+    if (broughtIntoView.current !== selection && !byPointer) cell?.scrollIntoView({ block: 'nearest' });
+    broughtIntoView.current = selection;
   }, [selection, cells]);
 
   const onKeyDown = (event: KeyboardEvent) => {

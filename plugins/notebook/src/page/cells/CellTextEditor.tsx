@@ -10,7 +10,7 @@ import { defaultKeymap, indentLess, indentMore, insertNewlineAndIndent } from '@
 import { python } from '@codemirror/lang-python';
 import { bracketMatching, indentOnInput, indentUnit, syntaxHighlighting } from '@codemirror/language';
 import { EditorState, Prec } from '@codemirror/state';
-import { drawSelection, EditorView, keymap, type KeyBinding } from '@codemirror/view';
+import { drawSelection, EditorView, keymap, type KeyBinding, tooltips } from '@codemirror/view';
 import { useEffect, useLayoutEffect, useRef } from 'react';
 import { yCollab, yUndoManagerKeymap } from 'y-codemirror.next';
 import { codeHighlighter } from './codeColors';
@@ -90,7 +90,7 @@ export function CellTextEditor({ cell, selection, label }: CellTextEditorProps) 
           EditorState.tabSize.of(4),
           EditorView.contentAttributes.of({ 'aria-label': label }),
           EditorView.domEventHandlers({
-            focus: () => editor.select({ cellId: cell.id, isEditing: true }),
+            focus: () => editor.select({ cellId: cell.id, isEditing: true, byPointer: true }),
           }),
           ...(isCode
             ? [
@@ -99,6 +99,8 @@ export function CellTextEditor({ cell, selection, label }: CellTextEditorProps) 
                 indentOnInput(),
                 bracketMatching(),
                 closeBrackets(),
+                // A cell draws nothing beyond its edges.
+                tooltips({ parent: document.body }),
                 autocompletion({ override: [completeFromPython(client)], icons: false, defaultKeymap: false }),
               ]
             : [EditorView.lineWrapping]),
@@ -123,7 +125,7 @@ export function CellTextEditor({ cell, selection, label }: CellTextEditorProps) 
       if (cursor) current.dispatch({ selection: { anchor: cursor === 'start' ? 0 : current.state.doc.length } });
       current.focus();
     }
-    current.dispatch({ effects: EditorView.scrollIntoView(current.state.selection.main) });
+    if (!selection.byPointer) current.dispatch({ effects: EditorView.scrollIntoView(current.state.selection.main) });
   }, [selection, cell]);
 
   return <div ref={place} className="cell-text" />;

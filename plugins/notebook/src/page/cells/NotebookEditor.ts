@@ -10,6 +10,8 @@ export interface Selection {
   isEditing: boolean;
   /** Where the keyboard goes in a text that it just came to. */
   cursor?: 'start' | 'end';
+  /** The cell was clicked: nothing may move under the pointer. */
+  byPointer?: true;
 }
 
 /** What can be done with the cells, and which one has the keyboard. */
@@ -20,6 +22,8 @@ export class NotebookEditor {
   readonly #run: (cellIds: string[]) => void;
   #selection: Selection;
   #cells: readonly NotebookCell[];
+  /** A cell that is gone no longer knows its own. */
+  #ids: readonly string[];
   /** The cells that were deleted here, the last one first to come back. */
   readonly #deleted: { index: number; cell: SharedCell.Cell }[] = [];
   readonly #listeners = new Set<() => void>();
@@ -28,9 +32,14 @@ export class NotebookEditor {
     this.notebook = notebook;
     this.#run = run;
     this.#cells = [...notebook.cells];
+    this.#ids = this.#cells.map(({ id }) => id);
     notebook.changed.connect((_, change) => {
       if (!change.cellsChange) return;
+      const index = this.#ids.indexOf(this.#selection.cellId ?? '');
       this.#cells = [...notebook.cells];
+      this.#ids = this.#cells.map(({ id }) => id);
+      // Somebody else may have deleted the chosen cell.
+      if (index >= 0 && this.indexOf(this.#selection.cellId) < 0) this.#selectAt(index);
       this.#notify();
     });
     const isNew = notebook.cells.length === 1 && notebook.cells[0]?.source === '';
@@ -52,8 +61,8 @@ export class NotebookEditor {
   }
 
   readonly select = (selection: Selection): void => {
-    const { cellId, isEditing, cursor } = this.#selection;
-    if (cellId === selection.cellId && isEditing === selection.isEditing && cursor === selection.cursor) return;
+    const { cellId, isEditing } = this.#selection;
+    if (cellId === selection.cellId && isEditing === selection.isEditing) return;
     this.#selection = selection;
     this.#notify();
   };

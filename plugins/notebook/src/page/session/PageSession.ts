@@ -213,11 +213,12 @@ export class PageSession {
 
   /** The tab is being closed: what becomes of that hangs on how the save ends. */
   async #saveForHost(): Promise<void> {
-    const result = await this.#save();
-    if (this.#state.isAskingToOverwrite) {
-      result.reason = 'The file has changed on disk. Choose in the notebook which version stays.';
-    }
-    await this.#host?.request('notebook.saveEnded', result).catch(() => {});
+    const { outcome, reason } = await this.#save();
+    if (outcome !== 'failed') return;
+    const conflict = 'The file has changed on disk. Choose in the notebook which version stays.';
+    await this.#host
+      ?.request('notebook.saveFailed', { reason: this.#state.isAskingToOverwrite ? conflict : reason })
+      .catch(() => {});
   }
 
   async #save({ overwrite = false } = {}): Promise<SaveOutcome> {

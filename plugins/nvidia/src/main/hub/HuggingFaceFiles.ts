@@ -1,3 +1,4 @@
+import { anySignal } from '@vorn/kernel';
 import { MODEL_HUB_URL } from '@vorn/plugin-core/contracts';
 import { z } from 'zod';
 import { encodeSegments, type HubFileRef } from './hubAddresses';
@@ -78,8 +79,7 @@ export class HuggingFaceFiles {
   async #ask(path: string, signal?: AbortSignal): Promise<unknown> {
     const { fetch, baseUrl, requestTimeoutMs } = this.#options;
     const url = new URL(baseUrl + path);
-    const limit = AbortSignal.timeout(requestTimeoutMs);
-    const response = await fetch(url, { signal: signal ? AbortSignal.any([signal, limit]) : limit });
+    const response = await fetch(url, { signal: anySignal(signal, AbortSignal.timeout(requestTimeoutMs)) });
     if (!response.ok) {
       await response.body?.cancel();
       throw new Error(`Hugging Face returned HTTP ${response.status} for ${url.pathname}.`);

@@ -22,11 +22,18 @@ export type UnfinishedCopy = z.infer<typeof UnfinishedCopy>;
 
 /** What the plugin keeps on disk: each name is a file, each field has its value for when there is none. */
 const defaults = {
-  workspaces: { workspaces: [] as Workspace[], activeId: null as string | null, importedFromOrigin: false },
+  workspaces: {
+    workspaces: [] as Workspace[],
+    activeId: null as string | null,
+    importedFromOrigin: false,
+    /** False where an earlier version only said that it had looked. */
+    originImportVerified: false,
+  },
   'new-folder-location': { lastParentPath: '' },
   'work-sessions': {
     workSessions: [] as WorkSession[],
     importedFromOrigin: false,
+    originImportVerified: false,
     originArchivesReopened: false,
     /** Chats of deleted sessions that the agent could not be told of yet. */
     chatsToDelete: [] as string[],
@@ -63,11 +70,17 @@ const flag = z.boolean();
 
 /** What the fields must be to be used. */
 const fields: { [Name in StoreName]: { [Field in keyof Defaults[Name]]: z.ZodType } } = {
-  workspaces: { workspaces: z.array(Workspace), activeId: text.nullable(), importedFromOrigin: flag },
+  workspaces: {
+    workspaces: z.array(Workspace),
+    activeId: text.nullable(),
+    importedFromOrigin: flag,
+    originImportVerified: flag,
+  },
   'new-folder-location': { lastParentPath: text },
   'work-sessions': {
     workSessions: z.array(WorkSession),
     importedFromOrigin: flag,
+    originImportVerified: flag,
     originArchivesReopened: flag,
     chatsToDelete: z.array(text),
     deletedSessions: z.array(text),

@@ -77,7 +77,7 @@ export class NotebookPython {
     try {
       await this.#refresh();
     } catch (error) {
-      this.#change({ lifecycle: 'Failed', problem: (error as Error).message });
+      if (!this.#kernel) this.#change({ lifecycle: 'Failed', problem: (error as Error).message });
     }
   }
 
@@ -91,18 +91,23 @@ export class NotebookPython {
   }
 
   /** Installs the packages that wait, then runs the cells that do. */
-  async approve({ fingerprint }: NotebookMethods['approve'][0]) {
+  approve({ fingerprint }: NotebookMethods['approve'][0]): Promise<void> {
+    this.#installation ??= this.#install(fingerprint).finally(() => (this.#installation = undefined));
+    return this.#installation;
+  }
+
+  async #install(fingerprint: string) {
     const before = this.#environment.python?.executable;
     this.#change({ lifecycle: this.#kernel ? 'Running' : 'Installing', problem: null });
-    this.#installation = this.#environment.install(fingerprint);
     try {
-      await this.#installation;
+      await this.#environment.install(fingerprint);
     } catch (error) {
       await this.#refresh();
       this.#change({ problem: `The packages could not be installed. ${(error as Error).message}` });
       throw error;
     }
     await this.#refresh();
+    this.#change({ problem: this.#environment.problem });
     if (!this.#kernel) this.#start(true);
     else if (this.#environment.python?.executable !== before) {
       this.#change({ problem: 'Restart Python to use the new packages.' });
@@ -140,6 +145,7 @@ export class NotebookPython {
 
   async restart() {
     await this.end();
+    this.#environment.forgetFailures();
     for (const id of this.runs.keys()) this.#noteRun(id, null);
     this.#start(true);
     await this.#work;
@@ -202,6 +208,8 @@ export class NotebookPython {
       ...(!this.#kernel && missing.length > 0 && { lifecycle: 'AwaitingTrust' }),
       ...(missing.length === 0 && HELD_BACK.includes(lifecycle) && { lifecycle: 'NotStarted', problem: null }),
     });
+    // Somebody else may have installed what they waited for.
+    if (missing.length === 0 && this.#waiting.length > 0) this.#start();
   }
 
   async #startKernel() {
@@ -210,7 +218,7 @@ export class NotebookPython {
     await this.#installation?.catch(() => {});
     await this.#refresh(signal);
     if (this.#environment.missing.length > 0) return;
-    this.#change({ lifecycle: 'Starting', problem: null });
+    this.#change({ lifecycle: 'Starting', problem: this.#environment.problem });
     const python = await this.#environment.prepare();
     const kernel = await Kernel.start({
       python: python.executable,
@@ -220,6 +228,7 @@ export class NotebookPython {
       signal,
     });
     this.#kernel = kernel;
+    this.#displays.clear();
     this.#document.notePython(true);
     this.#change({ lifecycle: 'Running' });
     void kernel.ended.then(() => {

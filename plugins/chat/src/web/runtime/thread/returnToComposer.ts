@@ -1,4 +1,5 @@
-import type { AppendMessage, CompleteAttachment, ThreadRuntime } from '@assistant-ui/react';
+import type { CompleteAttachment, ThreadRuntime } from '@assistant-ui/react';
+import type { MessageContent } from '../queue/preparePrompt';
 import { contentTextOf } from '../state/contentText';
 
 type Composer = Pick<ThreadRuntime['composer'], 'getState' | 'setText' | 'addAttachment'>;
@@ -19,7 +20,7 @@ export async function addMissingFiles(
 }
 
 /** Puts a message that was not sent back above what has been typed since. */
-export async function returnToComposer(composer: Composer, message: AppendMessage): Promise<void> {
+export async function returnToComposer(composer: Composer, message: MessageContent): Promise<void> {
   const { text } = composer.getState();
   const returned = contentTextOf(message.content);
   const isThere = text === returned || text.startsWith(`${returned}\n`);

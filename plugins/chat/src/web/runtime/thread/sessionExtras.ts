@@ -35,6 +35,12 @@ export interface SessionExtras extends Pick<
 
 export const sessionExtras = createRuntimeExtras<SessionExtras>('useVazuRezaRuntime');
 
+const NO_MESSAGES: readonly ThreadMessage[] = [];
+
+/** For selectors over the thread's state: what comes before its own messages. */
+export const earlierMessagesOf = ({ extras }: { extras: unknown }): readonly ThreadMessage[] =>
+  sessionExtras.tryGet(extras)?.earlierMessages ?? NO_MESSAGES;
+
 /** The extras of the thread around a view, or what the selector makes of them; undefined outside a chat's thread. */
 export const useSessionExtras = (): SessionExtras | undefined => sessionExtras.use((extras) => extras, undefined);
 

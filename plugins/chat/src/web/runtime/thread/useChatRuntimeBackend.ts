@@ -20,6 +20,8 @@ export interface ChatPaneRuntimeOptions extends ChatRuntimeBackendOptions, Promp
   onChatId: (chatId: string | undefined) => void;
   /** A prompt has left the pane: it goes to the agent, or waits for its chat. */
   onPrompted?: (chatId: string) => void;
+  /** Whether the chosen model has to be loaded before it can say anything. */
+  isModelLoading: () => boolean;
   /** Keeps the words of a prompt until they have arrived. Answers what ends that. */
   keepSent: (words: string) => (take?: TakeWords) => void;
   /** Keeps the words of a prompt that was not sent while the composer they came from has gone. */
@@ -85,9 +87,10 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
       if (error instanceof VazuRezaEditError) toast.error('Could not edit the message.');
     };
     const returnToDraft = (message: MessageContent) => latest.current.returnToDraft(reattachNote(message));
+    const isModelLoading = () => latest.current.isModelLoading();
     const sentPrompts = services.sent;
     const useThread = () =>
-      useChatThreadRuntime({ registry, createQueue, sentPrompts, attachments, returnToDraft, onError });
+      useChatThreadRuntime({ registry, createQueue, sentPrompts, attachments, returnToDraft, isModelLoading, onError });
     const sessions = { ...backend, initializeSession: registry.createSession };
     const adapter = createSessionThreadListAdapter(sessions, registry.titleOf);
     return {

@@ -1,5 +1,4 @@
 import {
-  type AppendMessage,
   type AssistantRuntime,
   type AttachmentAdapter,
   useAui,
@@ -8,10 +7,12 @@ import {
 } from '@assistant-ui/react';
 import { type RefObject, useMemo, useRef, useSyncExternalStore } from 'react';
 import type { QueueController } from '../queue/createQueueAdapter';
+import type { MessageContent } from '../queue/preparePrompt';
 import { type SentPrompts, useSentPrompts } from '../queue/SentPrompts';
 import { isSessionBusy } from '../state/AgentSessionState';
 import type { RuntimeRegistry } from './createRuntimeRegistry';
 import { returnToComposer } from './returnToComposer';
+import { takeBackUnanswered } from './takeBackUnanswered';
 import { type QueueControls, sessionExtras, useSessionControllerState } from './sessionExtras';
 import { idleSessionController, useSessionThreadRuntime } from './useSessionThreadRuntime';
 
@@ -21,7 +22,9 @@ interface ChatThreadOptions {
   sentPrompts: SentPrompts;
   attachments: AttachmentAdapter;
   /** Takes back a prompt that was not sent when the pane with its composer has gone. */
-  returnToDraft: (message: AppendMessage) => void;
+  returnToDraft: (message: MessageContent) => void;
+  /** Whether the chat's model has to be loaded before it can say anything. */
+  isModelLoading: () => boolean;
   onError: (error: unknown) => void;
 }
 
@@ -30,8 +33,8 @@ function useGiveBack(
   runtime: RefObject<AssistantRuntime | undefined>,
   { registry, returnToDraft, onError }: Pick<ChatThreadOptions, 'registry' | 'returnToDraft' | 'onError'>,
 ) {
-  const returning = useRef<AppendMessage[]>([]).current;
-  return (message: AppendMessage) => {
+  const returning = useRef<MessageContent[]>([]).current;
+  return (message: MessageContent) => {
     if (!registry.isAttached()) returnToDraft(message);
     // Each goes above what is there, so the last one goes first.
     returning.unshift(message);
@@ -88,6 +91,12 @@ export function useChatThreadRuntime(options: ChatThreadOptions): AssistantRunti
 
   const current = useExternalStoreRuntime({
     ...session,
+    async onCancel() {
+      const wasLoading = options.isModelLoading();
+      await session.onCancel?.();
+      const messages = runtime.current?.thread.getState().messages ?? [];
+      if (wasLoading) await takeBackUnanswered(controller, messages, returnPrompt).catch(onError);
+    },
     // With a queue the kit would hold the first prompt back, out of sight, until the chat is created.
     ...(isNew ? { onNew: async (message) => queue.take(message) } : { queue: queue.adapter }),
     adapters: { attachments },

@@ -1,20 +1,17 @@
-import { type ThreadMessage, useAuiState } from '@assistant-ui/react';
+import { useAuiState } from '@assistant-ui/react';
 import { useCallback, useState } from 'react';
-import { useOlderHistoryStatus, useSessionExtrasValue } from '../../runtime/thread/sessionExtras';
+import { earlierMessagesOf, useOlderHistoryStatus } from '../../runtime/thread/sessionExtras';
 import { scrollBehind } from '../scrolling';
 import { scrollToMessage } from '../scrollToMessage';
 import { ConversationMap } from './ConversationMap';
 import { createTurnList } from './mapEntries';
 import { useTurnsInView } from './useTurnsInView';
 
-const NONE: readonly ThreadMessage[] = [];
-
 /** Leads through the turns of a chat, at its left edge. Where the words need that place there is none. */
 export function ConversationMapRail({ viewport }: { viewport: HTMLElement | null }) {
-  const earlier = useSessionExtrasValue((extras) => extras.earlierMessages) ?? NONE;
   const isComplete = useOlderHistoryStatus() === 'complete';
   const [turnsOf] = useState(createTurnList);
-  const { entries, turnOf } = useAuiState(({ thread }) => turnsOf(earlier, thread.messages));
+  const { entries, turnOf } = useAuiState(({ thread }) => turnsOf(earlierMessagesOf(thread), thread.messages));
   const { activeId, visibleIds } = useTurnsInView(viewport, turnOf);
   const select = useCallback((id: string) => viewport && scrollToMessage(viewport, id), [viewport]);
   if (!isComplete || entries.length < 2) return null;

@@ -2,13 +2,13 @@ import { type ThreadMessage, ThreadPrimitive, useAui, useAuiState } from '@assis
 import { memo, useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { EditMessageComposer } from '../../actions/EditMessageComposer';
 import { threadMessageText } from '../../actions/messageContent';
-import { useSessionExtrasValue } from '../../runtime/thread/sessionExtras';
+import { earlierMessagesOf, useSessionExtrasValue } from '../../runtime/thread/sessionExtras';
 import { AssistantMessageContent } from '../AssistantMessageContent';
 import { UserMessage } from '../UserMessage';
 import { createMessageWindowStore, type MessageWindowStore } from './createMessageWindowStore';
-import { lastToFill } from './lastToFill';
 import { markdownWords } from './markdownWords';
 import { createChunker, type MessageChunk } from './messageChunks';
+import { lastToFill, textHeight } from './textHeight';
 
 const VIEWS = { UserMessage, AssistantMessage: AssistantMessageContent, UserEditComposer: EditMessageComposer };
 
@@ -82,11 +82,18 @@ interface ChunkProps extends Transcript {
  */
 const Chunk = memo(function Chunk({ chunk: { start, ids }, tailStart, ...transcript }: ChunkProps) {
   const [isNearAtFirst] = useState(() => tailStart < start + ids.length || ids.some(transcript.store.isMounted));
+  const [likelyHeight] = useState(() =>
+    ids.reduce((height, _id, offset) => {
+      const message = transcript.messageAt(start + offset);
+      return height + (message ? textHeight(message) : 0);
+    }, 0),
+  );
   return (
     <div
       data-slot="aui_message-chunk"
       data-near={isNearAtFirst ? '' : undefined}
-      className="flex flex-col gap-4 [contain-intrinsic-size:auto_4000px] not-data-near:[content-visibility:auto]"
+      className="flex flex-col gap-4 not-data-near:[content-visibility:auto]"
+      style={{ containIntrinsicSize: `auto ${likelyHeight}px` }}
     >
       {ids.map((id, offset) => (
         <MessageWindow key={id} id={id} place={start + offset} isInTail={start + offset >= tailStart} {...transcript} />
@@ -95,34 +102,42 @@ const Chunk = memo(function Chunk({ chunk: { start, ids }, tailStart, ...transcr
   );
 });
 
-/** Answers the same list as long as the ids stay the same. */
-function createIdList() {
+type Messages = readonly ThreadMessage[];
+
+/** Answers the same list as long as the ids stay the same: when words stream in, and when the thread gets earlier ones. */
+function createIdList(): (earlier: Messages, messages: Messages) => readonly string[] {
   let known: readonly string[] = [];
-  return (messages: readonly { id: string }[]): readonly string[] => {
-    const isSame = known.length === messages.length && known.every((id, index) => id === messages[index]?.id);
-    return isSame ? known : (known = messages.map(({ id }) => id));
+  let before: Messages = [];
+  return (earlier, messages) => {
+    const start = earlier.length;
+    const isSame =
+      known.length === start + messages.length &&
+      messages.every(({ id }, index) => id === known[start + index]) &&
+      (earlier === before || earlier.every(({ id }, index) => id === known[index]));
+    before = earlier;
+    return isSame ? known : (known = [...earlier, ...messages].map(({ id }) => id));
   };
 }
 
-const NONE: readonly ThreadMessage[] = [];
-
 /** What the messages far away are read from, and how the thread gets those that come near. */
-function useTranscript(earlier: readonly ThreadMessage[]): Transcript {
+function useTranscript(): Transcript {
   const aui = useAui();
   const showFrom = useSessionExtrasValue((extras) => extras.showFrom);
-  const latest = useRef({ aui, earlier, showFrom });
-  latest.current = { aui, earlier, showFrom };
+  const latest = useRef({ aui, showFrom });
+  latest.current = { aui, showFrom };
   const [transcript] = useState<Transcript>(() => ({
     messageAt(place) {
-      const { aui: client, earlier: before } = latest.current;
-      return before[place] ?? client.thread().getState().messages[place - before.length];
+      const thread = latest.current.aui.thread().getState();
+      const earlier = earlierMessagesOf(thread);
+      return earlier[place] ?? thread.messages[place - earlier.length];
     },
     store: createMessageWindowStore((id) => {
-      const { earlier: before, showFrom: show } = latest.current;
-      const place = before.findLastIndex((message) => message.id === id);
+      const earlier = earlierMessagesOf(latest.current.aui.thread().getState());
+      const place = earlier.findLastIndex((message) => message.id === id);
       if (place < 0) return true;
-      const from = before.findLast(({ role }, index) => role === 'user' && index <= place - EARLIER_STEP) ?? before[0];
-      if (from) show?.(from.id);
+      const from =
+        earlier.findLast(({ role }, index) => role === 'user' && index <= place - EARLIER_STEP) ?? earlier[0];
+      if (from) latest.current.showFrom?.(from.id);
       return false;
     }),
   }));
@@ -134,17 +149,16 @@ function useTranscript(earlier: readonly ThreadMessage[]): Transcript {
 export function WindowedMessageList() {
   const [idsOf] = useState(createIdList);
   const [chunksOf] = useState(createChunker);
-  const earlier = useSessionExtrasValue((extras) => extras.earlierMessages) ?? NONE;
-  const transcript = useTranscript(earlier);
-  const ids = useAuiState(({ thread }) => idsOf(thread.messages));
-  const chunks = useMemo(() => chunksOf([...earlier.map(({ id }) => id), ...ids]), [chunksOf, earlier, ids]);
+  const transcript = useTranscript();
+  const ids = useAuiState(({ thread }) => idsOf(earlierMessagesOf(thread), thread.messages));
+  const chunks = useMemo(() => chunksOf(ids), [chunksOf, ids]);
   const aui = useAui();
   const isOpened = useRef(false);
   if (!isOpened.current && ids.length > 0) {
     isOpened.current = true;
     transcript.store.mountAtFirst(lastToFill(aui.thread().getState().messages, window.innerHeight));
   }
-  const tailStart = earlier.length + ids.length - TAIL;
+  const tailStart = ids.length - TAIL;
   return chunks.map((chunk) => (
     // Only the last two can hold messages of the end.
     <Chunk

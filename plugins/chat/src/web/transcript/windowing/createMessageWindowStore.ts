@@ -54,6 +54,7 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
   let viewport: HTMLElement | undefined;
   let frame = 0;
   let width = 0;
+  let hasWaited = false;
 
   const schedule = () => {
     frame ||= requestAnimationFrame(measure);
@@ -104,8 +105,12 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
     });
   }
 
-  function measure(): void {
+  function measure(frameStartedAt: number): void {
     frame = 0;
+    // Other work has taken this frame. The next one is for the messages, whatever comes.
+    hasWaited = !hasWaited && performance.now() - frameStartedAt > ENOUGH_MS;
+    if (hasWaited) return schedule();
+
     const scroller = connect();
     const view = scroller?.getBoundingClientRect();
     // A hidden view has nothing near it.

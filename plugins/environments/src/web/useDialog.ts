@@ -1,1 +1,0 @@
-export { type DialogFrame, dialogRoot, useDialog } from '@vorn/ui';

@@ -1,0 +1,123 @@
+import { useDomainObject, useSdk } from '@vorn/kernel/react';
+import type { SignInResult } from '@vorn/plugin-local-inference/contracts';
+import { notificationsObject } from '@vorn/plugin-shell/contracts';
+import { Button, FernholdLogo, SettingsRow, Skeleton, SkeletonText } from '@vorn/ui';
+import { LogIn, LogOut } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { accountObject, type FernholdSession } from '../contracts';
+import { type FernholdAccount, useFernholdAccount } from './useFernholdAccount';
+
+const SECURE_CHANNEL = 'fernhold-secure';
+
+export function fernholdSessionText(session: FernholdSession): string {
+  switch (session.status) {
+    case 'authenticated':
+      return `Signed in as ${session.user.email ?? session.user.username ?? 'your Fernhold account'}`;
+    case 'error':
+      return session.reason;
+    case 'anonymous':
+      return 'Not signed in.';
+  }
+}
+
+const FernholdAccountIcon = () => <FernholdLogo fill="#07CA4A" className="size-4.5" />;
+
+const Row = ({ status, children, ...props }: { status: ReactNode; children: ReactNode; 'data-state'?: 'loading' }) => (
+  <SettingsRow.Row data-qa-id="account-fernhold-row" aria-busy={props['data-state'] === 'loading'} {...props}>
+    <FernholdAccountIcon />
+    <SettingsRow.Content>
+      <SettingsRow.Title>
+        <span className="flex-none">Fernhold</span>
+        <span aria-hidden className="font-normal text-muted-foreground">
+          ·
+        </span>
+        {status}
+      </SettingsRow.Title>
+      {/* As wide as beside the buttons of a sign-in, so that the row keeps its height. */}
+      <SettingsRow.Description className="line-clamp-none max-w-91">
+        Browse and download models from the Fernhold model catalog, and install packages from authenticated channels
+        like {SECURE_CHANNEL}.
+      </SettingsRow.Description>
+    </SettingsRow.Content>
+    <SettingsRow.Actions data-qa-id="account-fernhold-actions">{children}</SettingsRow.Actions>
+  </SettingsRow.Row>
+);
+
+const FernholdAccountPanelLoading = () => (
+  <Row data-state="loading" status={<SkeletonText className="w-40" />}>
+    <Skeleton>
+      <LogIn data-icon="inline-start" />
+      Sign in
+    </Skeleton>
+  </Row>
+);
+
+function FernholdAccountPanel({ account }: { account: FernholdAccount }) {
+  const { session, resolving, pending, signIn, cancelSignIn, signOut } = useFernholdAccount(account);
+  const { domainObjects } = useSdk();
+  if (resolving) return <FernholdAccountPanelLoading />;
+
+  const run = async (action: () => Promise<SignInResult>, failure: string) => {
+    const result = await action();
+    if (result.ok || result.cancelled) return;
+    await domainObjects
+      .get(notificationsObject)
+      ?.methods.toast({ level: 'error', title: failure, description: result.reason })
+      .catch(() => {});
+  };
+  const isSignedIn = session.status === 'authenticated';
+  return (
+    <Row
+      status={
+        <span
+          data-qa-id={isSignedIn ? 'account-fernhold-email' : 'account-fernhold-status'}
+          className="truncate font-normal text-muted-foreground"
+        >
+          {fernholdSessionText(session)}
+        </span>
+      }
+    >
+      {isSignedIn ? (
+        <Button
+          size="sm"
+          variant="outline"
+          data-qa-id="account-fernhold-sign-out"
+          disabled={pending !== undefined}
+          onClick={() => void run(signOut, 'Could not sign out of Fernhold')}
+        >
+          <LogOut data-icon="inline-start" />
+          Sign out
+        </Button>
+      ) : (
+        <>
+          {pending === 'sign-in' && (
+            <Button
+              size="sm"
+              variant="ghost"
+              data-qa-id="account-fernhold-cancel-sign-in"
+              onClick={() => void cancelSignIn()}
+            >
+              Cancel
+            </Button>
+          )}
+          <Button
+            size="sm"
+            variant="outline"
+            data-qa-id="account-fernhold-sign-in"
+            disabled={pending !== undefined}
+            onClick={() => void run(signIn, 'Could not sign in to Fernhold')}
+          >
+            <LogIn data-icon="inline-start" />
+            {pending === 'sign-in' ? 'Waiting for browser…' : 'Sign in'}
+          </Button>
+        </>
+      )}
+    </Row>
+  );
+}
+
+/** The account of the package platform on the page of all accounts. */
+export function FernholdAccountPanelHost() {
+  const account = useDomainObject(accountObject);
+  return account ? <FernholdAccountPanel account={account} /> : null;
+}

@@ -1,0 +1,11 @@
+import { definePlugin } from '@vorn/kernel';
+import { lateView } from '@vorn/kernel/react';
+import { fernholdPlugin } from '../contracts';
+
+const AccountPanel = lateView(async () => (await import('./FernholdAccountPanel')).FernholdAccountPanelHost);
+
+export const fernholdWebPlugin = definePlugin({
+  register(sdk) {
+    sdk.extensions.implement(fernholdPlugin.accountPanels.fernhold, AccountPanel);
+  },
+});

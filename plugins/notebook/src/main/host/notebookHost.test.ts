@@ -1,0 +1,154 @@
+import { mkdtempSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { MessageChannel } from 'node:worker_threads';
+import { createBufferedPort } from '@vorn/kernel';
+import { type RunningDaemon, startDaemon } from '@vorn/stand-in-runtimed/daemon';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { PageSession } from '../../page/session/PageSession';
+import type { NotebookHostAdapter } from './createNotebookHostAdapter';
+import { NotebookHostService } from './NotebookHostService';
+
+const notebookId = '0b0e7a52-5c6f-4d61-9a53-0f7a1c2d3e4f';
+let folder: string;
+let daemon: RunningDaemon;
+let host: NotebookHostService;
+let chosenFile: string | null;
+const events = { dirtyChanged: vi.fn(), titleChanged: vi.fn(), placeChanged: vi.fn() };
+const askForFile = vi.fn(async () => chosenFile);
+
+const start = async () => {
+  daemon = (await startDaemon({ socketPath: join(folder, 's'), dataFolder: join(folder, 'data') }))!;
+};
+
+beforeEach(async () => {
+  vi.clearAllMocks();
+  folder = realpathSync(mkdtempSync(join(tmpdir(), 'nb-')));
+  chosenFile = join(folder, 'a');
+  await start();
+  host = new NotebookHostService({
+    adapter: {
+      logger: { debug: vi.fn(), info: vi.fn(), warn: vi.fn(), error: vi.fn() },
+      events,
+      defaultSaveDirectory: () => folder,
+      openFile: async () => null,
+      saveFile: askForFile,
+      openLink: async () => false,
+      isFocused: () => true,
+      onFocusChange: () => () => {},
+    } as unknown as NotebookHostAdapter,
+    socketPath: daemon.socketPath,
+    manager: { ensureAvailable: async () => ({ status: 'external' }), dispose: async () => {} },
+    checkTyposquats: () => [],
+    onNotebookConnected: vi.fn(),
+    onNotebookDisconnected: vi.fn(),
+  });
+});
+afterEach(async () => {
+  await host.dispose();
+  await daemon.stop();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+/** A notebook page, without its views. */
+async function openPage(notebookPath?: string) {
+  const connect = async () => {
+    const { port1, port2 } = new MessageChannel();
+    page.connect(port1 as unknown as MessagePort);
+    const port = createBufferedPort({
+      start: () => {},
+      postMessage: (message) => port2.postMessage(message),
+      close: () => port2.close(),
+      onMessage: (listener) => port2.on('message', listener),
+      onClose: (listener) => port2.on('close', listener),
+    });
+    await host.connect(port, { notebookId, workSessionId: 's', title: 'Notebook 2', notebookPath }, 'w');
+  };
+  const page: PageSession = new PageSession(() => void connect());
+  await connect();
+  await vi.waitFor(() => expect(page.state.client).toBeDefined());
+  const text = () => page.state.client!.notebook.cells.map(({ source }) => source).join('|');
+  const write = (source: string) => page.state.client!.notebook.getCell(0).setSource(source);
+  return { page, text, write };
+}
+
+test('a new notebook is unsaved once something stands in it, and the pane learns which file it became', async () => {
+  const { write } = await openPage();
+  await vi.waitFor(() =>
+    expect(events.dirtyChanged).toHaveBeenLastCalledWith(expect.objectContaining({ dirty: false })),
+  );
+  expect(await host.save(notebookId)).toEqual({ outcome: 'saved' });
+  write('1 + 1');
+  await vi.waitFor(() =>
+    expect(events.dirtyChanged).toHaveBeenLastCalledWith(expect.objectContaining({ dirty: true })),
+  );
+
+  chosenFile = null;
+  expect(await host.save(notebookId)).toEqual({ outcome: 'cancelled' });
+  chosenFile = join(folder, 'a');
+  const saves = await Promise.all([host.save(notebookId), host.save(notebookId)]);
+  expect(saves).toEqual([{ outcome: 'saved' }, { outcome: 'saved' }]);
+  expect(askForFile).toHaveBeenCalledTimes(2);
+  const path = join(folder, 'a.ipynb');
+  expect(readFileSync(path, 'utf8')).toContain('"1 + 1"');
+  await vi.waitFor(() =>
+    expect(events.placeChanged).toHaveBeenLastCalledWith({ paneNotebookId: notebookId, notebookId, path }),
+  );
+  expect(events.titleChanged).toHaveBeenLastCalledWith(expect.objectContaining({ title: 'a.ipynb' }));
+});
+
+test('another window takes the notebook, and gives it back with the words of both', async () => {
+  const one = await openPage();
+  one.write('one');
+  const other = await openPage();
+  await vi.waitFor(() => expect(one.page.state.connection.status).toBe('elsewhere'));
+  await vi.waitFor(() => expect(other.text()).toBe('one'));
+  one.write('one, alone');
+  other.page.state.client!.notebook.addCell({ cell_type: 'code', source: 'other' });
+  one.page.regainFocus();
+  await vi.waitFor(() => expect(one.text()).toBe('one, alone|other'));
+  expect(other.page.state.connection.status).toBe('elsewhere');
+});
+
+test('what is written while the runtime is gone is there when it is back', async () => {
+  const { page, write, text } = await openPage();
+  await daemon.stop();
+  await vi.waitFor(() => expect(page.state.connection.status).toBe('offline'));
+  write('written meanwhile');
+  await start();
+  await vi.waitFor(() => expect(page.state.connection.status).toBe('online'), 5000);
+  await expect.poll(() => host.hasUnsavedChanges({ notebookId })).toBe(true);
+  const second = await openPage();
+  expect(second.text()).toBe(text());
+});
+
+test('a file that somebody else changed is not overwritten unasked, and discarding takes its content', async () => {
+  const path = join(folder, 'b.ipynb');
+  const fileWith = (source: string) =>
+    JSON.stringify({
+      cells: [{ cell_type: 'code', id: 'a', execution_count: null, metadata: {}, outputs: [], source }],
+      metadata: {},
+      nbformat: 4,
+      nbformat_minor: 5,
+    });
+  writeFileSync(path, fileWith('first'));
+  const { notebookId: id } = await host.openFile(path);
+  const { page, write, text } = await openPage(path);
+  expect(text()).toBe('first');
+  write('mine');
+  await expect.poll(() => host.hasUnsavedChanges({ notebookId: id, notebookPath: path })).toBe(true);
+  writeFileSync(path, fileWith('theirs'));
+  expect(await host.save(id)).toMatchObject({ outcome: 'failed', reason: expect.stringContaining('changed on disk') });
+  expect(page.state.isAskingToOverwrite).toBe(true);
+  await host.discard(id);
+  await vi.waitFor(() => expect(text()).toBe('theirs'));
+  expect(readFileSync(path, 'utf8')).toBe(fileWith('theirs'));
+});
+
+test.each([
+  ['a.ipynb', 'Notebook paths must be absolute.'],
+  ['/nowhere/a.csv', 'Notebook files must use the .ipynb extension.'],
+  ['/nowhere/a.IPYNB', 'Notebook file not found: /nowhere/a.IPYNB'],
+])('the file %s cannot be opened', async (path, sentence) => {
+  await expect(host.openFile(path)).rejects.toThrow(sentence);
+});

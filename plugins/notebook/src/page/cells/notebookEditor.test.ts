@@ -1,0 +1,74 @@
+import { YNotebook } from '@jupyter/ydoc';
+import { expect, test, vi } from 'vitest';
+import { createCommandKeys } from './commandKeys';
+import { NotebookEditor } from './NotebookEditor';
+
+function open(...sources: string[]) {
+  const notebook = YNotebook.create({
+    data: {
+      cells: sources.map((source, index) => ({ cell_type: 'code', id: String(index), source, metadata: {} })),
+      metadata: {},
+      nbformat: 4,
+      nbformat_minor: 5,
+    } as never,
+  });
+  const run = vi.fn();
+  const editor = new NotebookEditor(notebook, run);
+  let time = 0;
+  const commandOf = createCommandKeys(() => time);
+  const press = (...keys: string[]) => {
+    for (const name of keys) {
+      time += 100;
+      const [key = '', modifier] = name.split('+').reverse();
+      commandOf({
+        key,
+        shiftKey: modifier === 'Shift',
+        ctrlKey: modifier === 'Ctrl',
+        altKey: modifier === 'Alt',
+        metaKey: false,
+      })?.(editor);
+    }
+  };
+  const shown = () =>
+    editor
+      .getCells()
+      .map((cell) => {
+        const isChosen = cell.id === editor.getSelection().cellId;
+        const mark = isChosen ? (editor.getSelection().isEditing ? '|' : '>') : '';
+        return `${mark}${cell.cell_type === 'markdown' ? '#' : ''}${cell.source}`;
+      })
+      .join(' ');
+  return { editor, press, run, shown, wait: (ms: number) => (time += ms) };
+}
+
+test.each<[string, string[], string]>([
+  ['run and go on', ['Shift+Enter'], 'a >b'],
+  ['run, stay', ['Ctrl+Enter'], '>a b'],
+  ['run, new cell below', ['Alt+Enter'], 'a | b'],
+  ['run the last one', ['ArrowDown', 'Shift+Enter'], 'a b |'],
+  ['new ones above and below', ['a', 'ArrowDown', 'b'], ' a > b'],
+  ['edit', ['j', 'Enter'], 'a |b'],
+  ['to text and back', ['m'], '>#a b'],
+  ['delete', ['d', 'd'], '>b'],
+  ['delete, bring back', ['d', 'd', 'z'], '>a b'],
+  ['one D is none', ['d', 'ArrowDown', 'd'], 'a >b'],
+  ['the last cell leaves an empty one', ['d', 'd', 'd', 'd'], '>'],
+])('keys: %s', (_, keys, expected) => {
+  const { press, shown } = open('a', 'b');
+  press(...keys);
+  expect(shown()).toBe(expected);
+});
+
+test('only code runs, in its order', () => {
+  const { editor, press, run } = open('a', '  ', 'b', 'c');
+  press('m');
+  editor.runAll();
+  expect(run).toHaveBeenLastCalledWith(['2', '3']);
+});
+
+test('the keyboard stays where it was when somebody else deletes its cell', () => {
+  const { editor, press, shown } = open('a', 'b', 'c');
+  press('ArrowDown');
+  editor.notebook.deleteCell(1);
+  expect(shown()).toBe('a >c');
+});

@@ -1,0 +1,63 @@
+import { mkdirSync, mkdtempSync, readFileSync, realpathSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { removeFolder } from '@vorn/desktop-shell/testing';
+import type { Page } from 'playwright-core';
+import { afterAll, expect, test } from 'vitest';
+import { callMain, runProgram } from '../support/runProgram';
+
+const dataFolder = realpathSync(mkdtempSync(join(tmpdir(), 'nb-')));
+afterAll(() => removeFolder(dataFolder));
+
+/** The program with somebody signed in. */
+function start() {
+  const accountFolder = join(dataFolder, 'plugins/vorn.core/agent/vorn');
+  mkdirSync(accountFolder, { recursive: true });
+  writeFileSync(join(accountFolder, 'account.json'), '{"signedIn":true,"organizationID":null}');
+  return runProgram({ dataFolder, environment: { VORN_SKIP_ONBOARDING: '1' } });
+}
+
+const cellsOf = (page: Page) => page.frameLocator('[data-qa-id="notebook-frame"]').locator('[data-cell]');
+
+test('a cell runs without a click, a result has no access to the page, and a crash loses no word', async () => {
+  const project = join(dataFolder, 'project');
+  mkdirSync(join(project, '.git'), { recursive: true });
+  let program = await start();
+  try {
+    const { page } = program;
+    const folders = [{ path: project, isPrimary: true }];
+    const workspace = await callMain(page, 'vorn.work-sessions/workspaces', 'create', { name: 'Project', folders });
+    const { id: workspaceId } = (workspace as { value: { id: string } }).value;
+    await callMain(page, 'vorn.work-sessions/work-sessions', 'create', { workspaceId, title: 'Numbers' });
+    await page.getByText('Numbers', { exact: true }).click();
+    // The command is there once the account is known.
+    await page.getByText('Sam Sample').waitFor();
+    await page.keyboard.press('Control+Shift+J');
+    await page.getByRole('tab', { name: 'Notebook' }).waitFor();
+    await page.keyboard.type('1 + 1');
+    await page.keyboard.press('Shift+Enter');
+    const cells = cellsOf(page);
+    await expect.poll(() => cells.first().innerText()).toMatch(/\[1\][^]*\n2$/);
+    expect(readFileSync(join(project, 'environment.yml'), 'utf8').split('\n')).toHaveLength(8);
+
+    await page.keyboard.type('from IPython.display import HTML');
+    await page.keyboard.press('Enter');
+    await page.keyboard.type('HTML("<p>drawn<script>parent.document.body.remove()</script>")');
+    await page.keyboard.press('Shift+Enter');
+    const result = cells.nth(1).frameLocator('iframe').getByText('drawn');
+    await result.waitFor();
+    await page.keyboard.type('words');
+    await expect.poll(() => cells.nth(2).innerText()).toContain('words');
+
+    // What was typed is on the disk a moment later.
+    await new Promise((resolve) => setTimeout(resolve, 1000));
+    program.process.kill('SIGKILL');
+    await program.stop();
+    program = await start();
+    await program.page.getByText('Numbers', { exact: true }).click();
+    await expect.poll(() => cellsOf(program.page).nth(2).innerText()).toContain('words');
+    await program.page.getByRole('img', { name: 'Unsaved changes' }).waitFor();
+  } finally {
+    await program.stop();
+  }
+});
