@@ -17,7 +17,7 @@ export function marketplaceRoutes(environment: NodeJS.ProcessEnv, instances: Ins
   const change = async (work: () => unknown) => {
     try {
       const filePath = await work();
-      await instances.disposeAll();
+      instances.disposeAll();
       return { success: true, ...(typeof filePath === 'string' && { filePath }) };
     } catch (error) {
       return { success: false, error: error instanceof Error ? error.message : String(error) };
