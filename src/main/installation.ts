@@ -29,6 +29,9 @@ function readBuildSettings(): BuildSettings | undefined {
 const settings = readBuildSettings();
 const { UPDATE_PUBLISH_URL: updateUrl, VORN_CRASH_REPORT_URL: crashReportUrl } = process.env;
 
+/** Holds this version and others, and the starter, which runs one of them. */
+const programFolder = settings && dirname(dirname(builtFolder));
+
 const rendererRoot = join(builtFolder, 'window');
 
 /** Where this program lies and what it was built as. The environment may name other services than the build does. */
@@ -39,6 +42,11 @@ export const installation = {
   updateKey: settings?.updateKey,
   /** Without it nothing is reported. */
   crashReportUrl: crashReportUrl || settings?.crashReportUrl,
+  programFolder,
+  /** Starts the program, in the version that is current then. */
+  command: programFolder
+    ? [process.execPath, join(programFolder, 'vorn-zudovuz')]
+    : [process.execPath, ...process.execArgv, process.argv[1] ?? ''],
   rendererRoot,
   /** Changes whenever the window pages are built anew. */
   rendererBuild: String(statSync(join(rendererRoot, 'index.html'), { throwIfNoEntry: false })?.mtimeMs ?? 0),

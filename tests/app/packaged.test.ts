@@ -3,6 +3,7 @@ import { mkdirSync, mkdtempSync, readFileSync, renameSync, writeFileSync } from 
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
+import { version } from '../../package.json';
 import { removeFolder } from '@vorn/desktop-shell/testing';
 import { runProgram } from '../support/runProgram';
 
@@ -22,7 +23,8 @@ it('runs from a folder that was packaged and then moved elsewhere', async () => 
       expect(program.output()).toContain('packaged=true');
       await expect.poll(program.output).toContain('Requests to the outside go through 127.0.0.1:9.');
       // Whose work is in the program can be read there.
-      const noticesOf = (name: string) => readFileSync(join(programFolder, 'resources', name), 'utf8');
+      const noticesOf = (name: string) =>
+        readFileSync(join(programFolder, 'versions', version, 'resources', name), 'utf8');
       expect(noticesOf('THIRD_PARTY_NOTICES.txt')).toMatch(/^react-dom \d/m);
       expect(noticesOf('LICENSES.chromium.html')).toContain('class="license"');
       // The agent comes along, and starts from there.

@@ -39,7 +39,7 @@ export async function runProgram(options: ProgramOptions = {}): Promise<RunningP
     process.execPath,
     [
       '--enable-source-maps',
-      join(options.programFolder ?? 'dist', 'main/main.js'),
+      options.programFolder ? join(options.programFolder, 'vorn-zudovuz') : 'dist/main/main.js',
       `--user-data-dir=${dataFolder}`,
       ...(options.arguments ?? []),
     ],
