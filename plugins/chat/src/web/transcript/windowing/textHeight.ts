@@ -8,7 +8,8 @@ const LINE = { letters: 90, height: 21 };
 const EDGE = 40;
 
 /** About how high a message is, by the length of its text. */
-export function textHeight(message: Message): number {
+export function textHeight(message: Message | undefined): number {
+  if (!message) return 0;
   const text = threadMessageText(message);
   const breaks = text.match(/\n/g)?.length ?? 0;
   return EDGE + (breaks + Math.floor(text.length / LINE.letters)) * LINE.height;
