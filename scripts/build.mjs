@@ -18,6 +18,7 @@ const products = () => [
   { name: 'web services', ...program('dist/web/startWebServices.js', 'stand-ins/web/src/startWebServices.ts') },
   { name: 'sample of GitHub', ...program('dist/github/startGitHub.js', 'stand-ins/github/src/startGitHub.ts') },
   { name: 'sample models', ...program('dist/model-hub/startModelHub.js', 'stand-ins/model-hub/src/startModelHub.ts') },
+  { name: 'update server', ...program('dist/updates/startUpdateFeed.js', 'stand-ins/updates/src/startUpdateFeed.ts') },
   ...pluginResources(),
 ];
 
@@ -156,7 +157,6 @@ function executable(result, source) {
           target: 'node20',
           outDir: folder,
           emptyOutDir: false,
-          chunkSizeWarningLimit: 2_000,
           rollupOptions: { output: { format: 'cjs', entryFileNames: 'script.cjs', codeSplitting: false } },
         },
       });
@@ -234,6 +234,8 @@ async function bundle(config) {
   await vite.build({
     logLevel: 'warn',
     ...config,
+    // Nothing of this is fetched over a network.
+    build: { chunkSizeWarningLimit: 2_000, ...config.build },
     plugins: [...(config.plugins ?? []), recorder()],
     worker: { plugins: () => [recorder()] },
   });

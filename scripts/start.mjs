@@ -64,13 +64,13 @@ async function flagServiceUrl() {
   return url;
 }
 
-/** The product's web host and the package platform's site, unless others are named. */
+/** The product's web host, the package platform's site and the viewer of crash reports, unless others are named. */
 async function webAddresses() {
-  const { VORN_WEB_HOST_URL, VORN_PACKAGE_SITE_URL } = process.env;
-  if (VORN_WEB_HOST_URL && VORN_PACKAGE_SITE_URL) return {};
   const { startWebServices } = await import('../dist/web/startWebServices.js');
-  const { url } = await startWebServices();
-  return { VORN_WEB_HOST_URL: VORN_WEB_HOST_URL || url, VORN_PACKAGE_SITE_URL: VORN_PACKAGE_SITE_URL || url };
+  const { url, crashReportUrl } = await startWebServices();
+  const own = { VORN_WEB_HOST_URL: url, VORN_PACKAGE_SITE_URL: url, VORN_CRASH_REPORT_URL: crashReportUrl };
+  console.log(`What fails in the program is shown at ${url}/crash-reports.`);
+  return Object.fromEntries(Object.entries(own).map(([name, address]) => [name, process.env[name] || address]));
 }
 
 /** Repositories and pull requests for whoever has no account on GitHub. */

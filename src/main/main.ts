@@ -1,9 +1,10 @@
 // Chromium takes longest to start. So this file loads only what that needs, and the rest of the program meanwhile.
-import { readFileSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import nodeModule from 'node:module';
 import { join } from 'node:path';
 import { APP_HOST, galleryUrl, mainPageUrl } from '@vorn/addresses';
-import { becomeSingleInstance, launchBrowser } from '@vorn/desktop-shell/launch';
+import { becomeSingleInstance, launchBrowser, type SingleInstance } from '@vorn/desktop-shell/launch';
+import type { FailedVersion } from '@vorn/desktop-shell/updates';
 import { installation } from './installation';
 import { fileProblemOf } from './platform/fileProblem';
 import { type AppEnvironment, prepareUserDataFolder, resolveAppIdentity } from './platform/identity';
@@ -11,15 +12,19 @@ import { mainWindow } from './platform/mainWindow';
 
 const launchArguments = process.argv.slice(2);
 
-async function start(): Promise<void> {
+async function start(failedUpdate?: FailedVersion): Promise<void> {
   if (process.platform === 'win32' && (await wasStartedByInstaller())) return;
   const environment = installation.isPackaged ? 'stable' : 'development';
   const identity = resolveAppIdentity(environment);
   const { userDataFolder, instance } = await claimDataFolder(environment);
   if (!instance) {
     console.log('Vorn Zudovuz is running already; its window comes to the front.');
+    if (process.send) await import('@vorn/desktop-shell/updates').then(({ leaveTrial }) => leaveTrial());
     return;
   }
+  const update = await giveWayToNextVersion(instance);
+  if (update === 'replaced') process.exit();
+  if (update) return start(update);
   const firstPage = launchArguments.includes('--gallery') ? galleryUrl : mainPageUrl(installation.rendererBuild);
   const launching = launchBrowser({
     dataFolder: userDataFolder,
@@ -34,7 +39,15 @@ async function start(): Promise<void> {
   if (installation.isPackaged) keepCompiledCode(userDataFolder);
   const { runProgram } = await import('./runProgram');
   const browser = await launching;
-  await runProgram({ identity, userDataFolder, instance, browser, firstPage, arguments: launchArguments });
+  await runProgram({
+    identity,
+    userDataFolder,
+    instance,
+    browser,
+    firstPage,
+    arguments: launchArguments,
+    failedUpdate,
+  });
 }
 
 /** The data folder, and the right to be the one program that uses it. */
@@ -49,6 +62,16 @@ async function claimDataFolder(environment: AppEnvironment) {
     const advice = 'Choose another one with --user-data-dir=<folder>.';
     throw new Error(`The data folder can't be used. ${problem} ${advice}`, { cause: error });
   }
+}
+
+/** A version that was fetched while the program ran last is tried now, before anything of this one shows. */
+async function giveWayToNextVersion(instance: SingleInstance) {
+  const { programFolder } = installation;
+  // These two don't show the program itself, by which the next version would prove that it works.
+  const isSpecial = ['--safe-mode', '--gallery'].some((option) => launchArguments.includes(option));
+  if (!programFolder || isSpecial || !existsSync(join(programFolder, 'next'))) return undefined;
+  const { ProgramFolder, tryNextVersion } = await import('@vorn/desktop-shell/updates');
+  return tryNextVersion({ program: new ProgramFolder(programFolder), instance, arguments: launchArguments });
 }
 
 /** Spares the next start the compiling, where the version of Node.js can do that. */

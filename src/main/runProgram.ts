@@ -3,11 +3,13 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { startDesktopShell } from '@vorn/desktop-shell';
 import type { LaunchedBrowser, SingleInstance } from '@vorn/desktop-shell/launch';
+import type { FailedVersion } from '@vorn/desktop-shell/updates';
 import { windowChromeFromTheme } from '@vorn/ui/themes';
 import { installation } from './installation';
 import { KernelApplication } from './kernel/KernelApplication';
-import { StoreProblems } from './kernel/StoreProblems';
+import { EarlyNotices } from './kernel/EarlyNotices';
 import type { AppIdentity } from './platform/identity';
+import { CrashReporter } from './platform/crash-reports/CrashReporter';
 import { applyLogLevel, openLogFile, resolveLogLevel, scopedLogger } from './platform/logger';
 import { PreferencesStore } from './platform/PreferencesStore';
 
@@ -19,6 +21,8 @@ interface ProgramStart {
   /** What the main window shows. */
   firstPage: string;
   arguments: string[];
+  /** The version that was tried just before, and could not start. */
+  failedUpdate: FailedVersion | undefined;
 }
 
 const logger = scopedLogger('startup');
@@ -47,15 +51,20 @@ function logSessionBanner(): void {
 export async function runProgram(start: ProgramStart): Promise<void> {
   const { identity, userDataFolder, browser } = start;
   openLogFile(userDataFolder);
-  const storeProblems = new StoreProblems();
-  const preferences = new PreferencesStore(join(userDataFolder, 'preferences.json'), storeProblems.warn);
+  const notices = new EarlyNotices();
+  const preferences = new PreferencesStore(join(userDataFolder, 'preferences.json'), notices.warnOfStore);
   applyLogLevel(resolveLogLevel({ env: process.env.VORN_LOG_LEVEL, stored: preferences.getLogLevel() }));
   logSessionBanner();
   // Whoever started the program may stop reading what it prints. Told of as a fault, that would cause the next one.
   for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {});
+  const { version, isPackaged, crashReportUrl: url } = installation;
+  const crashReports = new CrashReporter({ url, version, isPackaged, preferences, logger });
   // A fault in one feature must not take every window along.
   for (const event of ['uncaughtException', 'unhandledRejection'] as const) {
-    process.on(event, (error: unknown) => logger.error('Something failed that nobody expected to fail.', error));
+    process.on(event, (error: unknown) => {
+      logger.error('Something failed that nobody expected to fail.', error);
+      crashReports.report(error);
+    });
   }
 
   const testDoorFile = process.env.VORN_TEST_DOOR || undefined;
@@ -66,7 +75,8 @@ export async function runProgram(start: ProgramStart): Promise<void> {
       name: identity.productName,
       version: installation.version,
       icon: join(installation.rendererRoot, 'icon.svg'),
-      command: [process.execPath, ...process.execArgv, process.argv[1] ?? ''],
+      command: installation.command,
+      isInMenu: installation.isPackaged,
     },
     colorScheme,
     background: windowChromeFromTheme('vorn')[colorScheme === 'light' ? 'light' : 'dark'].background,
@@ -79,16 +89,20 @@ export async function runProgram(start: ProgramStart): Promise<void> {
   });
   if (shell.headless) logger.warn('There is no display: the program runs without a visible window.');
 
-  const application = new KernelApplication({ ...start, preferences, storeProblems, shell });
+  const application = new KernelApplication({ ...start, preferences, notices, crashReports, shell });
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => void application.end());
   shell.on('browser-lost', (reason) => {
     logger.error(`The browser process ended: ${reason}`);
+    crashReports.report(new Error(`The browser process ended: ${reason}`));
     // The windows open again with a new browser, unless this one never got anywhere.
     if (process.uptime() > BROWSER_TRIAL_S) void application.relaunch();
     else void application.end(1);
   });
   try {
     await application.start();
+    void crashReports
+      .start(application.startSteps)
+      .catch((error: unknown) => logger.warn('Crash reports rest.', error));
     if (testDoorFile) await writeFile(testDoorFile, (await shell.testDoor) ?? '', { mode: 0o600 });
   } catch (error) {
     // Whoever ends the program while it starts takes its window away from it.
@@ -99,6 +113,11 @@ export async function runProgram(start: ProgramStart): Promise<void> {
       return application.end();
     }
     logger.error('Vorn Zudovuz failed to start.', error);
+    crashReports.report(error);
+    await crashReports
+      .start()
+      .then(() => crashReports.flush())
+      .catch(() => {});
     await application.end(1);
   }
 }

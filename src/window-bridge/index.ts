@@ -1,6 +1,7 @@
 import { appOrigin } from '@vorn/addresses';
 import { createKernelBridge } from './createKernelBridge';
 import { forwardPorts } from './forwardPorts';
+export { reportError, reportPageErrors } from './reportErrors';
 
 /**
  * Gives the page its bridge to the main process. The program's first page loads while the program itself still does, and

@@ -3,13 +3,22 @@ import { builtInPlugins } from '@vorn/bundled-plugins';
 import { windowPluginEntries } from '@vorn/bundled-plugins/web';
 import { bootRenderer, mountRenderer } from '@vorn/kernel/window';
 import { createRoot } from 'react-dom/client';
-import { connectToShell } from '../window-bridge';
+import { connectToShell, reportError, reportPageErrors } from '../window-bridge';
 
 const element = document.getElementById('root');
 if (!element) throw new Error('Renderer root element was not found.');
 
+reportPageErrors();
 const root = createRoot(element, {
-  onUncaughtError: (error, { componentStack }) => console.warn('Uncaught error', error, componentStack),
+  onUncaughtError(error, { componentStack }) {
+    console.warn('Uncaught error', error, componentStack);
+    reportError(error);
+  },
+  onCaughtError(error, { componentStack }) {
+    console.error(error, componentStack);
+    reportError(error);
+  },
+  onRecoverableError: reportError,
 });
 if (location.search === GALLERY_SEARCH) {
   // Without `await`: the parts that load late need this module to have ended.
@@ -19,5 +28,5 @@ if (location.search === GALLERY_SEARCH) {
     await connectToShell();
     return bootRenderer({ bundled: builtInPlugins, webEntries: windowPluginEntries });
   };
-  void mountRenderer(root, { boot });
+  void mountRenderer(root, { boot, onBootError: reportError });
 }

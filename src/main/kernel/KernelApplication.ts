@@ -4,25 +4,29 @@ import { APP_HOST, appScheme, featureAddressOf } from '@vorn/addresses';
 import { pluginEmbeddedHosts } from '@vorn/bundled-plugins';
 import { type DesktopShell, relaunch } from '@vorn/desktop-shell';
 import type { SingleInstance } from '@vorn/desktop-shell/launch';
+import { type FailedVersion, leaveTrial } from '@vorn/desktop-shell/updates';
 import { DisposableStore } from '@vorn/kernel';
 import type { MainKernel } from '@vorn/kernel/main';
 import { installation } from '../installation';
 import { AppWindows } from '../platform/AppWindows';
+import type { CrashReporter, StartStep } from '../platform/crash-reports/CrashReporter';
 import { type AppIdentity, platformName } from '../platform/identity';
 import { featureKvStore } from '../platform/featureKvStore';
 import { scopedLogger } from '../platform/logger';
+import { HttpClient } from '../platform/HttpClient';
 import type { PreferencesStore } from '../platform/PreferencesStore';
+import { confirmVersion, createUpdater, describeFailure } from '../platform/updates/createUpdater';
 import { EmbeddedWebHost } from '../platform/web-host/EmbeddedWebHost';
 import { ZudovuzShell } from '../platform/ZudovuzShell';
 import { AppMenuController, fallbackAppMenu, renderAppMenu } from './appMenu';
 import { composeMainKernel } from './composeMainKernel';
+import type { EarlyNotices } from './EarlyNotices';
 import { EmbeddedHosts } from './EmbeddedHosts';
 import { KernelWindows } from './KernelWindows';
 import { syncLoginShellEnvironment } from './syncLoginShellEnvironment';
 import { MainKernelTransport } from './MainKernelTransport';
 import { appMenuCommands } from './appMenuCommands';
 import { openChromeStore } from './objects/provideNativeTheme';
-import type { StoreProblems } from './StoreProblems';
 import { ShortcutRouter } from './ShortcutRouter';
 import { forwardSystemEvents } from './systemEvents';
 
@@ -30,12 +34,15 @@ interface KernelApplicationOptions {
   identity: AppIdentity;
   userDataFolder: string;
   preferences: PreferencesStore;
-  storeProblems: StoreProblems;
+  notices: EarlyNotices;
   shell: DesktopShell;
   instance: SingleInstance;
+  crashReports: CrashReporter;
   /** What the main window shows. */
   firstPage: string;
   arguments: string[];
+  /** The version that was tried just before, and could not start. */
+  failedUpdate: FailedVersion | undefined;
 }
 
 const SAFE_MODE = '--safe-mode';
@@ -55,12 +62,13 @@ export class KernelApplication {
   readonly #environmentReady: Promise<void>;
   readonly #kernel: MainKernel;
   #isQuitting = false;
+  readonly startSteps: StartStep[] = [];
 
   constructor(options: KernelApplicationOptions) {
-    const { shell, userDataFolder, identity, preferences, storeProblems } = options;
+    const { shell, userDataFolder, identity, preferences, notices, failedUpdate } = options;
     this.#options = options;
     this.#shell = shell;
-    const { warn } = storeProblems;
+    const warn = notices.warnOfStore;
     const openStore = featureKvStore(join(userDataFolder, 'kernel'), warn);
     const chromeStore = openChromeStore(openStore);
     const links = new ZudovuzShell(shell);
@@ -94,9 +102,22 @@ export class KernelApplication {
       menus,
       kernel: () => this.#kernel,
       mayClose: (windowId) => this.#mayClose(windowId),
+      crashReports: options.crashReports,
       logger: this.#logger,
     });
     this.#environmentReady = this.#isDevelopment ? Promise.resolve() : syncLoginShellEnvironment(this.#logger);
+    // The login shell may be the only one that knows the proxy.
+    const http = this.#environmentReady.then(() => new HttpClient());
+    const fetch: typeof globalThis.fetch = async (input, init) => (await http).fetch(input, init);
+    const updater = createUpdater({
+      userDataFolder,
+      preferences,
+      fetch,
+      failedUpdate,
+      restart: () => this.#restart(false),
+    });
+    this.#cleanUp.add(updater.start());
+    this.#cleanUp.add(transport.on('kernel:root-shown', () => void confirmVersion()));
     this.#kernel = composeMainKernel({
       userDataFolder,
       preferences,
@@ -110,6 +131,8 @@ export class KernelApplication {
       openStore,
       chromeStore,
       environmentReady: this.#environmentReady,
+      fetch,
+      updater,
       warn,
       application: {
         safeMode: options.arguments.includes(SAFE_MODE),
@@ -118,7 +141,8 @@ export class KernelApplication {
         windows: this.#kernelWindows,
       },
     });
-    storeProblems.showIn(this.#kernel.kernelSdk);
+    if (failedUpdate) notices.post({ title: 'An update was undone', ...describeFailure(failedUpdate) });
+    notices.showIn(this.#kernel.kernelSdk);
   }
 
   /** True once the program is about to end. */
@@ -171,13 +195,16 @@ export class KernelApplication {
   async end(exitCode = 0): Promise<void> {
     if (this.#isQuitting) return;
     this.#isQuitting = true;
+    if (exitCode === 0) await leaveTrial();
     await this.#shutdownApp();
     process.exit(exitCode);
   }
 
-  /** Starts anew when the plugins, or else the person, agree. */
-  async #restart(safeMode: boolean): Promise<void> {
-    if (!this.#isQuitting && (await this.#kernel.requestQuit())) await this.relaunch(safeMode);
+  /** Starts anew when the plugins, or else the person, agree. Answers whether they do. */
+  async #restart(safeMode: boolean): Promise<boolean> {
+    if (this.#isQuitting || !(await this.#kernel.requestQuit())) return false;
+    void this.relaunch(safeMode);
+    return true;
   }
 
   /** Stops everything and starts the program anew. */
@@ -192,7 +219,7 @@ export class KernelApplication {
       );
     } else {
       const others = this.#options.arguments.filter((argument) => argument !== SAFE_MODE);
-      relaunch(safeMode ? [...others, SAFE_MODE] : others);
+      relaunch(installation.command, safeMode ? [...others, SAFE_MODE] : others);
     }
     process.exit(0);
   }
@@ -231,8 +258,10 @@ export class KernelApplication {
     if (link) this.#kernel.openUrl(link);
   }
 
-  #logStartupStep(step: string): void {
-    this.#logger.info(`Startup: ${step} at ${Math.round(performance.now())} ms.`);
+  #logStartupStep(name: string): void {
+    const at = Math.round(performance.now());
+    this.startSteps.push({ name, at });
+    this.#logger.info(`Startup: ${name} at ${at} ms.`);
   }
 }
 

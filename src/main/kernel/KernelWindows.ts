@@ -1,6 +1,7 @@
 import type { DesktopShell, ShellWindow } from '@vorn/desktop-shell';
 import type { MainKernel, OpenWindowRequest, WindowHost } from '@vorn/kernel/main';
 import type { AppWindows } from '../platform/AppWindows';
+import type { CrashReporter } from '../platform/crash-reports/CrashReporter';
 import type { Logger } from '../platform/logger';
 import type { AppMenuController } from './appMenu';
 import type { MainKernelTransport } from './MainKernelTransport';
@@ -17,6 +18,7 @@ interface KernelWindowsOptions {
   kernel: () => Pick<MainKernel, 'windowEvents' | 'systemEvents'>;
   /** Whether a window may close now. */
   mayClose: (windowId: string) => Promise<boolean>;
+  crashReports: Pick<CrashReporter, 'follow'>;
   logger: Logger;
 }
 
@@ -89,10 +91,11 @@ export class KernelWindows implements WindowHost {
   }
 
   #wireWindow(window: ShellWindow, { id, role, view }: WindowDescription): void {
-    const { transport, shortcuts, menus, kernel, shell, mayClose, logger } = this.#options;
+    const { transport, shortcuts, menus, kernel, shell, mayClose, crashReports, logger } = this.#options;
     const { windowEvents } = kernel();
     transport.attachWindow(id, window);
     shortcuts.attachWindow(window);
+    crashReports.follow(window);
     menus.open(id);
     windowEvents.opened(id, { role, ...(view && { view }) });
     followFocus(window, kernel(), shell);

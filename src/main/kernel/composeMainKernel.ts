@@ -10,7 +10,6 @@ import type { AppWindows } from '../platform/AppWindows';
 import { GuestBrowserHost } from '../platform/browser-host/GuestBrowserHost';
 import { attachContextMenu } from '../platform/contextMenu';
 import { killChildProcesses } from '../platform/killChildProcesses';
-import { HttpClient } from '../platform/HttpClient';
 import { platformName } from '../platform/identity';
 import type { OpenKvStore } from '../platform/featureKvStore';
 import { logFilePath, scopedLogger } from '../platform/logger';
@@ -19,6 +18,7 @@ import { ScopedFsService } from '../platform/ScopedFsService';
 import type { StoreWarning } from '../platform/storeFiles';
 import type { EmbeddedWebHost } from '../platform/web-host/EmbeddedWebHost';
 import { ZudovuzNotifications } from '../platform/ZudovuzNotifications';
+import type { Updater } from '../platform/updates/Updater';
 import type { ZudovuzShell } from '../platform/ZudovuzShell';
 import type { AppMenuController } from './appMenu';
 import { confirmQuitOrClose } from './confirmQuitOrClose';
@@ -47,9 +47,11 @@ interface KernelParts {
   openStore: OpenKvStore;
   chromeStore: ChromeStore;
   environmentReady: Promise<void>;
+  fetch: typeof fetch;
   warn: StoreWarning;
   /** What only the application itself can do. */
   application: Pick<MainKernelHost, 'safeMode' | 'quit' | 'relaunch' | 'windows'>;
+  updater: Updater;
 }
 
 /** Builds the kernel, with everything of the system that it and its plugins get. Nothing starts yet. */
@@ -81,19 +83,18 @@ function hostServicesFor({
   userDataFolder,
   warn,
   environmentReady,
+  fetch,
   webHost,
   embeddedHosts,
   shell,
   links,
 }: KernelParts): HostServicesHost {
   const pluginsFolder = join(userDataFolder, 'plugins');
-  // The login shell may be the only one that knows the proxy.
-  const http = environmentReady.then(() => new HttpClient());
   return {
     pluginsFolder,
     warn,
     files: new ScopedFsService((pluginId) => join(pluginsFolder, pluginId, 'fs')),
-    fetch: async (input, init) => (await http).fetch(input, init),
+    fetch,
     environmentReady: () => environmentReady,
     registerScheme(scheme, handler) {
       webHost.registerFeatureScheme(scheme, handler);
@@ -129,7 +130,7 @@ function storedChoices({ openStore }: KernelParts): Pick<MainKernelHost, 'keybin
 }
 
 function provideHostPrimitives({ kernelSdk: sdk }: MainKernel, parts: KernelParts): void {
-  const { userDataFolder, preferences, shell, links, windows, menus, chromeStore } = parts;
+  const { userDataFolder, preferences, shell, links, windows, menus, chromeStore, updater } = parts;
   const system = { shell, links, notifications: new ZudovuzNotifications(shell.notifications), logFilePath };
   provideDialogs(sdk, system);
   provideHandOffs(sdk, system);
@@ -144,5 +145,5 @@ function provideHostPrimitives({ kernelSdk: sdk }: MainKernel, parts: KernelPart
   });
   const secrets = join(userDataFolder, 'secrets.json');
   provideKeychain(sdk, createKeychain({ service: 'Vorn Zudovuz Plugins', file: secrets }));
-  provideUpdater(sdk, installation, preferences);
+  provideUpdater(sdk, updater);
 }

@@ -10,11 +10,13 @@ import { debugRoutes } from './debug/debugRoutes';
 import { Faults } from './debug/Faults';
 import type { Fault } from './debug/Faults';
 import { fillSession } from './debug/fillSession';
+import { startSampleItems } from './debug/sampleItems';
 import { EventHub } from './events/EventHub';
 import { EventStreams } from './events/EventStreams';
 import { startHttpServer } from './http/HttpServer';
 import { serveSignInPage } from './http/signInPage';
 import { Instances } from './instances/Instances';
+import { Catalog } from './marketplace/catalog/Catalog';
 import { McpSignIns } from './mcp/McpSignIns';
 import { ListedModels } from './models/ListedModels';
 import { Providers } from './models/Providers';
@@ -101,6 +103,9 @@ export async function startAgent(options: AgentOptions = {}): Promise<RunningAge
     plugins,
   });
   const faults = new Faults();
+  const serveSignIn = serveSignInPage([account.signIns, ...(samples ? [samples.signIns] : [])], mcpSignIns);
+  const sampleItems = environment.VORN_AGENT_DEBUG ? await startSampleItems() : undefined;
+  const catalog = new Catalog(() => server.url, sampleItems?.items);
 
   const server = await startHttpServer({
     hostname: options.hostname ?? '127.0.0.1',
@@ -114,10 +119,10 @@ export async function startAgent(options: AgentOptions = {}): Promise<RunningAge
       ...requestRoutes(permissions, questions),
       ...providerRoutes({ account, credentials, instances, providers, samples, serverUrl: () => server.url }),
       ...instanceRoutes({ instances, permissions, providers, streams, environment }),
-      ...marketplaceRoutes(environment, instances),
+      ...marketplaceRoutes(environment, instances, catalog),
       ...(environment.VORN_AGENT_DEBUG && debugRoutes({ environment, faults, streams, sessions, events })),
     },
-    servePage: serveSignInPage([account.signIns, ...(samples ? [samples.signIns] : [])], mcpSignIns),
+    servePage: (path, query, response) => catalog.servePage(path, response) || serveSignIn(path, query, response),
     beforeCall: (endpoint) => faults.apply(endpoint),
   });
 
@@ -138,7 +143,8 @@ export async function startAgent(options: AgentOptions = {}): Promise<RunningAge
       await turns.stopAll(reason);
       streams.close();
       server.close();
-      await Promise.all([instances.disposeAll(), snapshots.close()]);
+      sampleItems?.close();
+      await Promise.all([instances.close(), snapshots.close()]);
     },
   };
 }

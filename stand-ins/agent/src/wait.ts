@@ -1,3 +1,13 @@
+/** Stops waiting when the signal aborts, and fails with its reason. */
+export function unlessAborted<Value>(promise: Promise<Value>, signal: AbortSignal): Promise<Value> {
+  return new Promise((resolve, reject) => {
+    const stop = () => reject(signal.reason as Error);
+    if (signal.aborted) stop();
+    signal.addEventListener('abort', stop, { once: true });
+    promise.then(resolve, reject).finally(() => signal.removeEventListener('abort', stop));
+  });
+}
+
 /** Fails with the signal's reason when it aborts first. */
 export function wait(milliseconds: number, signal: AbortSignal): Promise<void> {
   return new Promise((elapsed, aborted) => {

@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { json } from 'node:stream/consumers';
+import { crashReportUrl, serveCrashReports } from './crash-reports/serveCrashReports';
 import { gatewayModels, modelStatistics } from './gatewayModels';
 import { servePackageSite } from './package-site/servePackageSite';
 
@@ -13,6 +14,9 @@ interface EventBatch {
 
 interface RunningWebServices {
   url: string;
+  /** Where the program reports what failed. */
+  crashReportUrl: string;
+  crashReports: Parameters<typeof serveCrashReports>[0];
   /** What product analytics has received, oldest first. */
   batches: readonly EventBatch[];
   close(): void;
@@ -27,10 +31,12 @@ const ANSWERS: Record<string, unknown> = {
 export async function startWebServices({ port = 0 } = {}): Promise<RunningWebServices> {
   const batches: EventBatch[] = [];
   const servesPackageSite = servePackageSite();
+  const crashReports: Parameters<typeof serveCrashReports>[0] = [];
+  const servesCrashReports = serveCrashReports(crashReports);
   const server = createServer((request, response) => {
     const url = new URL(request.url ?? '/', `http://${request.headers.host ?? '127.0.0.1'}`);
-    if (servesPackageSite(request, response, url)) return;
     const { pathname } = url;
+    if (servesPackageSite(request, response, url) || servesCrashReports(request, response, pathname)) return;
     const answer = (status: number, body: unknown) =>
       response.writeHead(status, { 'content-type': 'application/json' }).end(JSON.stringify(body));
     if (request.method === 'POST' && pathname === '/batch/') {
@@ -51,8 +57,11 @@ export async function startWebServices({ port = 0 } = {}): Promise<RunningWebSer
   });
   server.listen(port, '127.0.0.1');
   await once(server, 'listening');
+  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   return {
-    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    url,
+    crashReportUrl: crashReportUrl(url),
+    crashReports,
     batches,
     close() {
       server.close();

@@ -1,4 +1,4 @@
-import type { ComponentType } from 'react';
+import { type ComponentType, useEffect } from 'react';
 import { kernelRootPoint, kernelWindowViewPoint } from '../builtin/windows';
 import { useContributions, useExclusiveContribution } from '../react/contributionHooks';
 import { ContributionView } from '../react/ContributionView';
@@ -19,8 +19,18 @@ export function RootView() {
   return useKernel().window.role === 'secondary' ? <SecondaryWindowView /> : <MainRootView />;
 }
 
+/** Sent to the main process once the program itself can be seen, and not what stands in for it. */
+const ROOT_SHOWN_CHANNEL = 'kernel:root-shown';
+
 function MainRootView() {
   const { winner } = useExclusiveContribution(kernelRootPoint);
+  const shown = winner?.key;
+  useEffect(() => {
+    if (shown === undefined) return;
+    // A view that crashes at once has made room by then.
+    const timer = setTimeout(() => globalThis.kernelBridge?.send(ROOT_SHOWN_CHANNEL, null));
+    return () => clearTimeout(timer);
+  }, [shown]);
   const hasCrashed = useContributions(kernelRootPoint).length > 0;
   if (winner) return <ContributionView contribution={winner} />;
   return <KernelRecoveryScreen reason={hasCrashed ? 'crashed' : 'no-root'} />;

@@ -147,6 +147,8 @@ export interface ModelSourceState {
   /** Null while nothing is known of the local server. */
   status: string | null;
   modelIds?: readonly string[];
+  /** By id, also of models that cannot be used now. */
+  modelNames?: Readonly<Record<string, string>>;
   pending: boolean;
 }
 

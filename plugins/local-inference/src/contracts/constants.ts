@@ -9,7 +9,7 @@ export const LOCAL_MODEL_SETTINGS_SECTION = 'local-model-server' as const;
 export const MODEL_SERVER_SERVICE_KEY = 'vorn.local-inference/router';
 
 export const OPEN_SETTINGS_TOOL = 'settings.open' as const;
-export const MODEL_LOADING_STATUS_ITEM = 'model-loading';
+export const MODEL_LOADING_STATUS_ITEM = 'model-loading' as const;
 
 /** The feature flag that shows the catalog of models. */
 export const MODEL_CATALOG_FLAG = 'local-model-catalog';

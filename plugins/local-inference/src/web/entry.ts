@@ -1,8 +1,14 @@
 import { definePlugin } from '@vorn/kernel';
 import { lateView } from '@vorn/kernel/react';
 import { MonitorSmartphone } from 'lucide-react';
-import { LOCAL_MODEL_SERVER, LOCAL_MODEL_SETTINGS_SECTION, localInferencePlugin } from '../contracts';
+import {
+  LOCAL_MODEL_SERVER,
+  LOCAL_MODEL_SETTINGS_SECTION,
+  localInferencePlugin,
+  MODEL_LOADING_STATUS_ITEM,
+} from '../contracts';
 import { createLocalModelSource } from './chat-source/createLocalModelSource';
+import { ModelLoadingToast } from './loading/ModelLoadingToast';
 
 export const localInferenceWebPlugin = definePlugin({
   register(sdk) {
@@ -11,5 +17,9 @@ export const localInferenceWebPlugin = definePlugin({
       icon: MonitorSmartphone,
     });
     sdk.extensions.implement(localInferencePlugin.modelSources[LOCAL_MODEL_SERVER], createLocalModelSource(sdk));
+    sdk.extensions.implement(localInferencePlugin.statusBarItems[MODEL_LOADING_STATUS_ITEM], {
+      kind: 'view',
+      Component: ModelLoadingToast,
+    });
   },
 });

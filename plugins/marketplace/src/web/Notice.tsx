@@ -3,6 +3,7 @@ import { TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
 
 const LOOKS = {
+  plain: { surface: 'bg-state-hover', icon: 'text-muted-foreground' },
   warning: { surface: 'bg-warning-surface', icon: 'text-warning' },
   destructive: { surface: 'bg-destructive-surface', icon: 'text-destructive' },
 };

@@ -54,4 +54,7 @@ export interface NotebookTypeMessage {
   type: typeof NOTEBOOK_TYPE_MESSAGE;
   key: string;
   shiftKey: boolean;
+  ctrlKey: boolean;
+  altKey: boolean;
+  metaKey: boolean;
 }

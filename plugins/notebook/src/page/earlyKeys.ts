@@ -22,7 +22,8 @@ async function typeWaiting(editor: NotebookEditor): Promise<void> {
     else {
       const view = await selectedText(editor);
       if (!view || runScopeHandlers(view, event, 'editor')) continue;
-      if (next.key.length === 1) view.dispatch(view.state.replaceSelection(next.key), { scrollIntoView: true });
+      if (next.key.length === 1 && !(next.ctrlKey || next.metaKey || next.altKey))
+        view.dispatch(view.state.replaceSelection(next.key), { scrollIntoView: true });
       else if (next.key === 'Backspace') deleteCharBackward(view);
     }
   }

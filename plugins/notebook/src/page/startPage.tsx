@@ -7,6 +7,7 @@ import {
   NOTEBOOK_TYPE_MESSAGE,
   NotebookConnectMessage,
   type NotebookReadyMessage,
+  type NotebookTypeMessage,
   RAIL_CAPABILITY,
 } from '../contracts/frameHandshake';
 import { NOTEBOOK_THEME_MESSAGE, NOTEBOOK_THEME_READY_MESSAGE } from '../contracts/theme';
@@ -27,6 +28,9 @@ function announce(): void {
   window.parent.postMessage(ready, parentOrigin);
 }
 
+const isSaveShortcut = ({ key, ctrlKey, metaKey, altKey, shiftKey }: Omit<NotebookTypeMessage, 'type'>) =>
+  key.toLowerCase() === 's' && (ctrlKey || metaKey) && !altKey && !shiftKey;
+
 const session = new PageSession(announce);
 const root = createRoot(document.querySelector('#page')!);
 let editor: NotebookEditor | undefined;
@@ -39,7 +43,10 @@ function takeKeyboard(ready: NotebookEditor): void {
 window.addEventListener('message', ({ source, origin, data, ports }: MessageEvent) => {
   if (source !== window.parent || origin !== parentOrigin) return;
   if (data?.type === NOTEBOOK_THEME_MESSAGE) applyNotebookTheme(data);
-  if (data?.type === NOTEBOOK_TYPE_MESSAGE && editor) typeKey(editor, data);
+  if (data?.type === NOTEBOOK_TYPE_MESSAGE && editor) {
+    if (isSaveShortcut(data)) void session.save();
+    else typeKey(editor, data);
+  }
   const connection = NotebookConnectMessage.safeParse(data).data;
   if (!connection || !ports[0]) return;
   session.connect(ports[0]);
@@ -55,7 +62,7 @@ window.addEventListener('focus', () => {
 window.addEventListener(
   'keydown',
   (event) => {
-    if (event.key.toLowerCase() !== 's' || !(event.ctrlKey || event.metaKey) || event.altKey || event.shiftKey) return;
+    if (!isSaveShortcut(event)) return;
     event.preventDefault();
     if (!event.repeat) void session.save();
   },

@@ -26,6 +26,7 @@ import {
 } from '@vorn/plugin-shell/contracts';
 import {
   panesObject,
+  savedItemsObject,
   type SessionPanes,
   type WorkSession,
   type Workspace,
@@ -38,6 +39,7 @@ import { ContributionView, useContributions, useExclusiveContribution } from '@v
 import { applyTheme } from '@vorn/ui';
 import { defaultAppearance } from '@vorn/ui/themes';
 import { providePanes } from '../main/panes/providePanes';
+import { provideSavedItems } from '../main/saved/provideSavedItems';
 import { createWorkSessionsRendererPlugin } from '../web/entry';
 import { trialManifest, trialPlugin } from './trialPlugin';
 
@@ -253,6 +255,7 @@ export async function openSessionWindow({ sessions, hasSidebar = false, ...optio
           register(sdk) {
             provideSessions(sdk, Object.keys(sessions), options);
             providePanes(listenIn(sdk, traffic));
+            provideSavedItems(sdk);
           },
         }),
       },
@@ -306,6 +309,7 @@ export async function openSessionWindow({ sessions, hasSidebar = false, ...optio
     /** The panes as another process would change them. */
     panes: domainObjects.get(panesObject)!,
     sessions: domainObjects.get(workSessionsObject)!,
+    saved: domainObjects.get(savedItemsObject)!,
     stored: (id: string) => domainObjects.get(panesObject)!.getState().byWorkSession[id]!,
     /** Something happens in a chat. */
     changeChat: (id: string, activity: Partial<ChatRecord['activity']>) =>

@@ -1,49 +1,18 @@
 import { KernelError, kernelUpdaterObject, type PluginSdk } from '@vorn/kernel';
-import { isReleaseTrack, type PreferencesStore, type ReleaseTrack } from '../../platform/PreferencesStore';
+import { isReleaseTrack } from '../../platform/PreferencesStore';
+import type { Updater } from '../../platform/updates/Updater';
 
-interface BuildFacts {
-  version: string;
-  isPackaged: boolean;
-}
-
-/** This build has no feed to get updates from. The object says why, and keeps the person's release track. */
-export function provideUpdater(
-  { domainObjects }: PluginSdk,
-  { version, isPackaged }: BuildFacts,
-  preferences: PreferencesStore,
-): void {
-  const trackNames = { stable: 'Stable', preview: 'Preview' };
-  const reasonFor = (track: ReleaseTrack) =>
-    isPackaged
-      ? `${trackNames[track]} updates are not configured for this build.`
-      : 'Update checks run only in packaged builds.';
-  const chosen = preferences.getReleaseTrack('stable');
-
+export function provideUpdater({ domainObjects }: PluginSdk, updater: Updater): void {
   domainObjects.provide(kernelUpdaterObject, (context) => {
-    const refuse = () => ({ accepted: false, state: context.state });
+    updater.onChange((state) => context.setState(state));
     return {
-      initialState: {
-        enabled: false,
-        status: 'disabled',
-        track: chosen,
-        installedTrack: 'stable',
-        currentVersion: version,
-        availableVersion: null,
-        downloadedVersion: null,
-        downloadUrl: null,
-        message: reasonFor(chosen),
-        checkedAt: null,
-        releaseNotes: [],
-      },
+      initialState: updater.state,
       methods: {
-        check: refuse,
-        install: refuse,
+        check: () => updater.check(),
+        install: () => updater.install(),
         setTrack: ({ track }) => {
           if (!isReleaseTrack(track)) throw new KernelError('VALIDATION', `Unknown release track "${track}".`);
-          if (track === context.state.track) return refuse();
-          preferences.setReleaseTrack(track);
-          context.setState({ ...context.state, track, message: reasonFor(track) });
-          return { accepted: true, state: context.state };
+          return updater.setTrack(track);
         },
       },
     };

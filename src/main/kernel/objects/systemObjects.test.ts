@@ -18,7 +18,9 @@ import type { DesktopShell } from '@vorn/desktop-shell';
 import { createKeychain } from '@vorn/desktop-shell';
 import { FakeShell } from '@vorn/desktop-shell/testing';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { scopedLogger } from '../../platform/logger';
 import { PreferencesStore } from '../../platform/PreferencesStore';
+import { Updater } from '../../platform/updates/Updater';
 import { ZudovuzNotifications } from '../../platform/ZudovuzNotifications';
 import { ZudovuzShell } from '../../platform/ZudovuzShell';
 import { AppMenuController } from '../appMenu';
@@ -68,7 +70,20 @@ async function startHost() {
   provideDataCollection(sdk, preferences, 'development');
   provideAppMenu(sdk, new AppMenuController({ render: () => [], fallback: () => [], show: () => {} }));
   provideKeychain(sdk, createKeychain({ service: 'Test', file: join(folder, 'secrets.json') }));
-  provideUpdater(sdk, { version: '1.2.3', isPackaged: true }, preferences);
+  const updater = new Updater({
+    isPackaged: false,
+    platform: 'linux',
+    arch: 'x64',
+    currentVersion: '1.2.3',
+    track: 'stable',
+    publishUrls: {},
+    way: { packageFormat: 'deb' },
+    fetch,
+    restart: async () => true,
+    persistTrack: (track) => preferences.setReleaseTrack(track),
+    logger: scopedLogger('updates'),
+  });
+  provideUpdater(sdk, updater);
   await kernel.start();
   onTestFinished(async () => {
     await kernel.stop();

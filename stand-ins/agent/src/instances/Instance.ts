@@ -2,14 +2,14 @@ import { findAgent, listAgents } from '../config/agents';
 import type { AgentDefinition } from '../config/agents';
 import { listCommands } from '../config/commands';
 import type { CommandDefinition } from '../config/commands';
+import { isRecord } from '../config/configFile';
 import { loadConfig } from '../config/loadConfig';
 import type { LoadedConfig } from '../config/loadConfig';
 import { projectPlace, userPlace } from '../config/places';
 import { listSkills } from '../config/skills';
 import type { Skill } from '../config/skills';
-import type { McpEntry } from '../mcp/McpConnection';
+import type { McpConnections } from '../mcp/McpConnections';
 import { McpServers } from '../mcp/McpServers';
-import type { McpSignIns } from '../mcp/McpSignIns';
 
 /** What the agent has loaded for one folder. */
 export class Instance {
@@ -21,7 +21,7 @@ export class Instance {
   readonly commands: CommandDefinition[];
   readonly mcp: McpServers;
 
-  constructor(directory: string, environment: NodeJS.ProcessEnv, signIns: McpSignIns) {
+  constructor(directory: string, environment: NodeJS.ProcessEnv, connections: McpConnections) {
     this.directory = directory;
     this.config = loadConfig(environment, directory);
     this.agents = listAgents(this.config);
@@ -29,7 +29,8 @@ export class Instance {
     this.configFolders = [...places.map(({ folder }) => folder), environment.VORN_CONFIG_DIR ?? ''].filter(Boolean);
     this.skills = listSkills(this.configFolders);
     this.commands = listCommands(this.config, this.skills);
-    this.mcp = new McpServers((this.config.merged.mcp ?? {}) as Record<string, McpEntry>, directory, signIns);
+    const servers = Object.entries(this.config.merged.mcp ?? {}).filter(([, entry]) => isRecord(entry));
+    this.mcp = new McpServers(Object.fromEntries(servers), directory, connections);
   }
 
   /** Whether the files of the project are kept as they were, so that a turn can be taken back. */

@@ -1,4 +1,5 @@
 import type { EventHub } from '../events/EventHub';
+import { McpConnections } from '../mcp/McpConnections';
 import type { McpSignIns } from '../mcp/McpSignIns';
 import { Instance } from './Instance';
 
@@ -6,30 +7,36 @@ import { Instance } from './Instance';
 export class Instances {
   readonly #events: EventHub;
   readonly #environment: NodeJS.ProcessEnv;
-  readonly #signIns: McpSignIns;
+  readonly #connections: McpConnections;
   readonly #loaded = new Map<string, Instance>();
 
   constructor(events: EventHub, environment: NodeJS.ProcessEnv, signIns: McpSignIns) {
-    this.#signIns = signIns;
+    this.#connections = new McpConnections(signIns);
     this.#events = events;
     this.#environment = environment;
   }
 
   get(directory: string): Instance {
-    const instance = this.#loaded.get(directory) ?? new Instance(directory, this.#environment, this.#signIns);
+    const instance = this.#loaded.get(directory) ?? new Instance(directory, this.#environment, this.#connections);
     this.#loaded.set(directory, instance);
     return instance;
   }
 
   /** Drops what was loaded for the folder, so that the next call reads the configuration anew. */
-  async dispose(directory: string): Promise<void> {
+  dispose(directory: string): void {
     const instance = this.#loaded.get(directory);
     this.#loaded.delete(directory);
-    await instance?.mcp.close();
+    instance?.mcp.close();
     this.#events.publish(directory, 'server.instance.disposed', { directory });
   }
 
-  async disposeAll(): Promise<void> {
-    await Promise.all([...this.#loaded.keys()].map((directory) => this.dispose(directory)));
+  disposeAll(): void {
+    for (const directory of this.#loaded.keys()) this.dispose(directory);
+  }
+
+  /** Drops everything, and ends the programs that were started for it. */
+  async close(): Promise<void> {
+    this.disposeAll();
+    await this.#connections.stopAll();
   }
 }

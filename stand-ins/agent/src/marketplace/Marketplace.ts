@@ -1,11 +1,11 @@
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { fillMcpTemplate, toAgentMcpEntry } from '@vorn/agent-client';
 import { changeConfigFile, isRecord, readConfigFile } from '../config/configFile';
 import type { ConfigPlace } from '../config/places';
 import { listSkills } from '../config/skills';
 import { badRequest } from '../http/errors';
-import { CATALOG } from './catalog';
-import type { ItemType } from './catalog';
+import type { ItemType } from './catalog/items';
 
 type Installed = Record<string, { type: ItemType }>;
 export type Order = { type: ItemType; id: string; content: unknown };
@@ -15,8 +15,6 @@ const METHOD = '__method';
 
 /** The sections of the configuration that hold what was installed. */
 const SECTIONS = ['agent', 'mcp'] as const;
-
-export const listCatalog = () => CATALOG;
 
 export function listInstalled({ folder, file }: ConfigPlace): Installed {
   const config = readConfigFile(file);
@@ -37,6 +35,8 @@ export async function install(
   if (type === 'skill') return installSkill(id, String(content), folder);
   const value = type === 'agent' ? content : parseEntry(content, parameters);
   if (!isRecord(value)) throw badRequest(`The content of ${id} is no configuration.`);
+  // A change is merged into what is there, and nothing of an earlier installation may stay.
+  if (readConfigFile(file)[type]?.[id as never]) changeConfigFile(file, { [type]: { [id]: null } });
   changeConfigFile(file, { [type]: { [id]: value } });
   return file;
 }
@@ -48,15 +48,12 @@ export function remove({ type, id }: Pick<Order, 'type' | 'id'>, { folder, file 
 }
 
 /** An entry is written as text, alone or as one of several methods, with places for what the person fills in. */
-function parseEntry(content: unknown, parameters: Record<string, string>): unknown {
+function parseEntry(content: unknown, { [METHOD]: methodName, ...parameters }: Record<string, string>): unknown {
   const methods = Array.isArray(content) ? (content as { name: string; content: string }[]) : undefined;
-  const method = methods?.find(({ name }) => name === parameters[METHOD]) ?? methods?.[0];
-  const text = method?.content ?? String(content);
-  const filled = text.replace(/\{\{(\w+)\}\}/g, (_place, key: string) =>
-    JSON.stringify(parameters[key] ?? '').slice(1, -1),
-  );
+  const method = methods?.find(({ name }) => name === methodName) ?? methods?.[0];
   try {
-    return JSON.parse(filled);
+    const entry: unknown = JSON.parse(fillMcpTemplate(method?.content ?? String(content), parameters));
+    return isRecord(entry) ? toAgentMcpEntry(entry) : entry;
   } catch {
     throw badRequest('The configuration of this item is no valid JSON.');
   }

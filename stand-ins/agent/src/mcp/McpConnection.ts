@@ -1,7 +1,10 @@
-import type { Client } from '@modelcontextprotocol/client';
+import { setTimeout } from 'node:timers/promises';
+import type { Client, Transport } from '@modelcontextprotocol/client';
 import type { McpStatus } from '@vorn/agent-client';
 import { childEnvironment } from '../childEnvironment';
 import { version } from '../version';
+import { unlessAborted } from '../wait';
+import { describeFailure } from './describeFailure';
 import type { McpSignIns } from './McpSignIns';
 
 export type McpEntry = { enabled?: boolean } & (
@@ -11,10 +14,16 @@ export type McpEntry = { enabled?: boolean } & (
 
 export type McpTool = Awaited<ReturnType<Client['listTools']>>['tools'][number];
 
-const CONNECT_TIMEOUT_MS = 15_000;
+/** A server may have to be installed first. */
+const START_TIMEOUT_MS = 180_000;
+const STATUS_PATIENCE_MS = 900;
+const TURN_PATIENCE_MS = 15_000;
+const SIGN_IN_TIMEOUT_MS = 5 * 60_000;
 
 /** How servers answer a connection that they do not know; they have not carried out the request then. */
 const FORGOTTEN: (number | undefined)[] = [400, 404];
+
+const elapsed = (milliseconds: number) => setTimeout(milliseconds, undefined, { ref: false });
 
 /** The connection to one MCP server. It is made when it is first needed, and again after it broke. */
 export class McpConnection {
@@ -22,6 +31,13 @@ export class McpConnection {
   readonly #directory: string;
   readonly #signIns: McpSignIns;
   #client: Promise<Client> | undefined;
+  #transport: Transport | undefined;
+  /** Ends when the start under way has ended, or when turns have waited long enough for it. */
+  #patience: Promise<unknown> | undefined;
+  /** How the start before this one failed. */
+  #failure: McpStatus | undefined;
+  /** What a local server wrote last beside its answers. */
+  #complaint = '';
   #tools: McpTool[] = [];
   #calls = 0;
   #isClosed = false;
@@ -32,38 +48,49 @@ export class McpConnection {
     this.#signIns = signIns;
   }
 
-  async status(): Promise<McpStatus> {
+  /** Undefined while the server is starting for the first time. */
+  async status(): Promise<McpStatus | undefined> {
+    return Promise.race([this.#settledStatus(), elapsed(STATUS_PATIENCE_MS).then(() => this.#failure)]);
+  }
+
+  async #settledStatus(): Promise<McpStatus> {
     if (this.#entry.enabled === false) return { status: 'disabled' };
     try {
       await this.client();
       return { status: 'connected' };
     } catch (error) {
-      return statusOf(error);
+      return this.#statusOf(error);
     }
   }
 
   /** Lets the person sign in with the browser, when the server wants that. */
   async signIn(signal: AbortSignal): Promise<McpStatus> {
-    const status = await this.status();
+    const status = await this.#settledStatus();
     const entry = this.#entry;
     if (status.status !== 'needs_auth' || entry.type !== 'remote') return status;
     const { StreamableHTTPClientTransport, auth } = await import('@modelcontextprotocol/client');
     const { provider, answer } = this.#signIns.begin(entry.url);
     try {
       if ((await auth(provider, { serverUrl: entry.url })) === 'REDIRECT') {
-        const left = new Promise<never>((_, stop) => signal.addEventListener('abort', () => stop(signal.reason)));
+        const tooLate = elapsed(SIGN_IN_TIMEOUT_MS).then(() => {
+          throw new Error('The sign-in was not finished in time.');
+        });
         const transport = new StreamableHTTPClientTransport(new URL(entry.url), { authProvider: provider });
-        await transport.finishAuth(await Promise.race([answer, left]));
+        await transport.finishAuth(await unlessAborted(Promise.race([answer, tooLate]), signal));
       }
     } catch (error) {
-      return statusOf(error);
+      return this.#statusOf(error);
     }
-    return this.status();
+    return this.#settledStatus();
   }
 
-  /** The server's tools as they are now; none while it cannot be reached. */
+  /** The server's tools as they are now; none while it cannot be reached. A slow start is waited for only once. */
   async tools(): Promise<McpTool[]> {
-    return (await this.status()).status === 'connected' ? this.#tools : [];
+    if (this.#entry.enabled === false) return [];
+    const start = this.client().catch(() => {});
+    this.#patience ??= Promise.race([start, elapsed(TURN_PATIENCE_MS)]);
+    await this.#patience;
+    return this.#tools;
   }
 
   /** Works with the server; connects anew when it has forgotten the connection. */
@@ -82,17 +109,27 @@ export class McpConnection {
   }
 
   client(): Promise<Client> {
-    this.#client ??= this.#connect().catch((error: unknown) => {
-      this.#client = undefined;
-      throw error;
-    });
+    if (!this.#client) {
+      this.#tools = [];
+      this.#patience = undefined;
+      this.#client = this.#connect().catch((error: unknown) => {
+        this.#client = undefined;
+        this.#failure = this.#statusOf(error);
+        throw error;
+      });
+    }
     return this.#client;
   }
 
-  /** Ends the connection, as soon as its calls have ended. */
+  /** Ends the connection, as soon as its calls have ended. A start is not broken off: half an installation is worse. */
   async close(): Promise<void> {
     this.#isClosed = true;
     if (this.#calls === 0) await this.#disconnect();
+  }
+
+  /** Ends the server, whatever it is at. */
+  async stop(): Promise<void> {
+    await this.#transport?.close().catch(() => {});
   }
 
   async #disconnect(): Promise<void> {
@@ -117,16 +154,18 @@ export class McpConnection {
         },
       },
     );
-    await client.connect(await this.#createTransport(), { timeout: CONNECT_TIMEOUT_MS });
+    this.#transport = await this.#createTransport();
+    await client.connect(this.#transport, { timeout: START_TIMEOUT_MS });
     const connection = this.#client;
     client.onclose = () => {
       if (this.#client === connection) this.#client = undefined;
     };
     this.#tools = client.getServerCapabilities()?.tools ? (await client.listTools()).tools : [];
+    this.#failure = undefined;
     return client;
   }
 
-  async #createTransport() {
+  async #createTransport(): Promise<Transport> {
     const entry = this.#entry;
     if (entry.type === 'remote') {
       const { StreamableHTTPClientTransport } = await import('@modelcontextprotocol/client');
@@ -135,23 +174,34 @@ export class McpConnection {
         authProvider: entry.oauth === false ? undefined : this.#signIns.known(entry.url),
       });
     }
+    if (entry.type !== 'local' || !Array.isArray(entry.command)) {
+      throw new Error('The configuration names neither a command nor an address alone.');
+    }
     const { StdioClientTransport } = await import('@modelcontextprotocol/client/stdio');
     const [command = '', ...args] = entry.command;
-    return new StdioClientTransport({
+    const transport = new StdioClientTransport({
       command,
       args,
       cwd: this.#directory,
       env: { ...childEnvironment(), ...entry.environment },
-      stderr: 'ignore',
+      stderr: 'pipe',
     });
+    this.#complaint = '';
+    transport.stderr?.on('data', (text: Buffer) => {
+      this.#complaint = (this.#complaint + text.toString()).slice(-2000);
+    });
+    return transport;
   }
-}
 
-function statusOf(error: unknown): McpStatus {
-  const { name, message } = error instanceof Error ? error : new Error(String(error));
-  if (name === 'UnauthorizedError' || httpStatusOf(error) === 401) return { status: 'needs_auth' };
-  const needsRegistration = name === 'RegistrationRejectedError';
-  return { status: needsRegistration ? 'needs_client_registration' : 'failed', error: message };
+  #statusOf(error: unknown): McpStatus {
+    const name = error instanceof Error ? error.name : '';
+    if (name === 'UnauthorizedError' || httpStatusOf(error) === 401) return { status: 'needs_auth' };
+    const needsRegistration = name === 'RegistrationRejectedError';
+    return {
+      status: needsRegistration ? 'needs_client_registration' : 'failed',
+      error: describeFailure(error, this.#entry, this.#complaint),
+    };
+  }
 }
 
 const httpStatusOf = (error: unknown) => (error as { data?: { status?: number } } | undefined)?.data?.status;

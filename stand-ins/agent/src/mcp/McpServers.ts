@@ -1,9 +1,8 @@
-import type { McpStatus } from '@vorn/agent-client';
+import { type McpStatus, toAgentMcpEntry } from '@vorn/agent-client';
 import { notFound } from '../http/errors';
 import type { Attachment, Tool, ToolContext, ToolResult } from '../tools/tool';
-import { McpConnection } from './McpConnection';
-import type { McpEntry, McpTool } from './McpConnection';
-import type { McpSignIns } from './McpSignIns';
+import type { McpConnection, McpEntry, McpTool } from './McpConnection';
+import type { McpConnections } from './McpConnections';
 
 const CALL_TIMEOUT_MS = 24 * 3_600_000;
 
@@ -11,17 +10,23 @@ type Content = { type: string; text?: string; data?: string; mimeType?: string }
 
 /** The MCP servers of one folder. */
 export class McpServers {
-  readonly #connections: Map<string, McpConnection>;
+  readonly #connections = new Map<string, McpConnection>();
+  readonly #giveBack: (() => void)[] = [];
 
-  constructor(entries: Record<string, McpEntry>, directory: string, signIns: McpSignIns) {
-    this.#connections = new Map(
-      Object.entries(entries).map(([name, entry]) => [name, new McpConnection(entry, directory, signIns)]),
-    );
+  constructor(entries: Record<string, Record<string, unknown>>, directory: string, connections: McpConnections) {
+    for (const [name, entry] of Object.entries(entries)) {
+      const { connection, giveBack } = connections.take(directory, name, toAgentMcpEntry(entry) as McpEntry);
+      this.#connections.set(name, connection);
+      this.#giveBack.push(giveBack);
+    }
   }
 
+  /** Servers that are still starting are not among them. */
   async status(): Promise<Record<string, McpStatus>> {
-    const statuses = [...this.#connections].map(async ([name, connection]) => [name, await connection.status()]);
-    return Object.fromEntries(await Promise.all(statuses));
+    const statuses = await Promise.all(
+      [...this.#connections].map(async ([name, connection]) => [name, await connection.status()] as const),
+    );
+    return Object.fromEntries(statuses.filter((entry): entry is [string, McpStatus] => entry[1] !== undefined));
   }
 
   signIn(name: string, signal: AbortSignal): Promise<McpStatus> {
@@ -43,8 +48,7 @@ export class McpServers {
   }
 
   async listResources(server?: string): Promise<{ resources: unknown[] }> {
-    const names = server === undefined ? [...this.#connections.keys()] : [server];
-    const lists = names.map((name) =>
+    const lists = (await this.#named(server)).map((name) =>
       this.#connection(name).use(async (client) =>
         client.getServerCapabilities()?.resources ? (await client.listResources()).resources : [],
       ),
@@ -55,7 +59,7 @@ export class McpServers {
 
   /** Reads a resource from the given server, else from the first one that has it. */
   async readResource(uri: string, server?: string) {
-    for (const name of server === undefined ? this.#connections.keys() : [server]) {
+    for (const name of await this.#named(server)) {
       const reading = this.#connection(name).use((client) => client.readResource({ uri }));
       const { contents } = await reading.catch((error: unknown) => {
         if (server !== undefined) throw error;
@@ -70,8 +74,15 @@ export class McpServers {
     throw notFound('Resource', uri);
   }
 
-  async close(): Promise<void> {
-    await Promise.all([...this.#connections.values()].map((connection) => connection.close()));
+  close(): void {
+    for (const giveBack of this.#giveBack) giveBack();
+  }
+
+  /** The given server, else all that can answer now. */
+  async #named(server: string | undefined): Promise<string[]> {
+    if (server !== undefined) return [server];
+    const statuses = Object.entries(await this.status());
+    return statuses.flatMap(([name, { status }]) => (status === 'connected' ? name : []));
   }
 
   #connection(name: string): McpConnection {

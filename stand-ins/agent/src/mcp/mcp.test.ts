@@ -1,12 +1,13 @@
 import { randomUUID } from 'node:crypto';
+import { readFileSync } from 'node:fs';
 import { createServer } from 'node:http';
-import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { fileURLToPath } from 'node:url';
 import { NodeStreamableHTTPServerTransport } from '@modelcontextprotocol/node';
 import { McpServer } from '@modelcontextprotocol/server';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { z } from 'zod';
+import { answerSignIn, SAMPLE_TOKEN } from '../debug/signInServer';
 import { callsOf, createFolder, startTestAgent } from '../testing/testAgent';
 
 /** An MCP server with one tool and one page, for callers who know the token. */
@@ -29,7 +30,7 @@ async function startMcpServer() {
   await begin();
   const http = createServer((request, response) => {
     if (answerSignIn(request, response)) return;
-    if (request.headers.authorization === 'Bearer t0ken') void transport.handleRequest(request, response);
+    if (request.headers.authorization === `Bearer ${SAMPLE_TOKEN}`) void transport.handleRequest(request, response);
     else response.writeHead(401).end();
   });
   await new Promise<void>((listening) => http.listen(0, '127.0.0.1', listening));
@@ -44,32 +45,7 @@ async function startMcpServer() {
   return { server, received, restart, url: `http://127.0.0.1:${(http.address() as AddressInfo).port}/mcp` };
 }
 
-/** Signs everyone in who asks. */
-function answerSignIn({ url = '/', headers }: IncomingMessage, response: ServerResponse): boolean {
-  const origin = `http://${headers.host}`;
-  const { pathname, searchParams: query } = new URL(url, origin);
-  const answers: Record<string, object> = {
-    '/.well-known/oauth-protected-resource/mcp': { resource: `${origin}/mcp`, authorization_servers: [origin] },
-    '/.well-known/oauth-authorization-server': {
-      issuer: origin,
-      authorization_endpoint: `${origin}/authorize`,
-      token_endpoint: `${origin}/token`,
-      registration_endpoint: `${origin}/register`,
-      response_types_supported: ['code'],
-      code_challenge_methods_supported: ['S256'],
-    },
-    '/register': { client_id: 'c', redirect_uris: ['http://127.0.0.1/mcp-sign-in'] },
-    '/token': { access_token: 't0ken', token_type: 'Bearer' },
-  };
-  if (pathname === '/authorize') {
-    const location = `${query.get('redirect_uri')}?code=ok&state=${query.get('state')}`;
-    response.writeHead(302, { location }).end();
-    return true;
-  }
-  const answer = answers[pathname];
-  if (answer) response.setHeader('content-type', 'application/json').end(JSON.stringify(answer));
-  return answer !== undefined;
-}
+const localServer = fileURLToPath(new URL('../testing/localMcpServer.mjs', import.meta.url));
 
 const remote = (url: string, token = 't0ken') => ({
   type: 'remote',
@@ -145,7 +121,6 @@ test('a call that is under way goes on while the agent reads its configuration a
 
 test('each server tells how it is', async () => {
   const { url } = await startMcpServer();
-  const command = [process.execPath, fileURLToPath(new URL('../testing/localMcpServer.mjs', import.meta.url))];
   const agent = await startTestAgent({
     config: {
       mcp: {
@@ -153,7 +128,7 @@ test('each server tells how it is', async () => {
         locked: remote(url, 'wrong'),
         off: { ...remote(url), enabled: false },
         gone: remote('http://127.0.0.1:9/mcp'),
-        local: { type: 'local', command, environment: { GREETING: 'Hello' } },
+        local: { command: process.execPath, args: [localServer], env: { GREETING: 'Hello' } },
       },
     },
   });
@@ -161,11 +136,23 @@ test('each server tells how it is', async () => {
     good: { status: 'connected' },
     locked: { status: 'needs_auth' },
     off: { status: 'disabled' },
-    gone: { status: 'failed', error: expect.any(String) },
+    gone: { status: 'failed', error: expect.stringMatching(/^http:.*:9\/mcp: ./) },
     local: { status: 'connected' },
   });
   const [call] = await callsOf(agent, await agent.say('!tool local_greet'));
   expect(call).toMatchObject({ output: `Hello from ${agent.folder.path}` });
+});
+
+test('a server that starts slowly has no state yet, is waited for by a turn, and is not started again', async () => {
+  const { path } = createFolder();
+  const script = `echo started >> ${path}/starts; sleep 1.5; exec ${process.execPath} ${localServer}`;
+  const agent = await startTestAgent({ config: { mcp: { slow: { command: 'sh', args: ['-c', script] } } } });
+  expect((await agent.api.mcp.status()).data).toEqual({});
+  await agent.api.global.dispose();
+  const [call] = await callsOf(agent, await agent.say('!tool slow_greet'));
+  expect(call).toMatchObject({ status: 'completed' });
+  expect((await agent.api.mcp.status()).data).toEqual({ slow: { status: 'connected' } });
+  expect(readFileSync(`${path}/starts`, 'utf8')).toBe('started\n');
 });
 
 test('a server that wants a sign-in gets one from the browser, once', async () => {
@@ -175,7 +162,7 @@ test('a server that wants a sign-in gets one from the browser, once', async () =
     config: { mcp: { own: { type: 'remote', url } } },
     openInBrowser: (page) => {
       opened.push(page);
-      void fetch(page);
+      void fetch(`${page}&approve=yes`);
     },
   });
   expect((await agent.api.mcp.status()).data).toEqual({ own: { status: 'needs_auth' } });

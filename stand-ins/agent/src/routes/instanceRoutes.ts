@@ -35,13 +35,13 @@ export function instanceRoutes({ instances, permissions, providers, streams, env
     'global.config.update': route({ config: z.record(z.string(), z.unknown()) }, ({ config }) =>
       changeConfigFile(findUserConfigFile(environment), config),
     ),
-    'global.dispose': route({}, async () => {
+    'global.dispose': route({}, () => {
       providers.refresh();
-      await instances.disposeAll();
+      instances.disposeAll();
       return true;
     }),
-    'instance.dispose': route({}, async (_fields, { directory }) => {
-      await instances.dispose(directory);
+    'instance.dispose': route({}, (_fields, { directory }) => {
+      instances.dispose(directory);
       return true;
     }),
     'telemetry.setEnabled': route({ enabled: z.boolean() }, () => true),

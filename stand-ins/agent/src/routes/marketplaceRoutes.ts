@@ -3,12 +3,13 @@ import { projectPlace, userPlace } from '../config/places';
 import { route } from '../http/route';
 import type { Routes } from '../http/route';
 import type { Instances } from '../instances/Instances';
-import { install, listCatalog, listInstalled, remove } from '../marketplace/Marketplace';
+import type { Catalog } from '../marketplace/catalog/Catalog';
+import { install, listInstalled, remove } from '../marketplace/Marketplace';
 
 const type = z.enum(['agent', 'skill', 'mcp']);
 const scope = z.enum(['project', 'global']);
 
-export function marketplaceRoutes(environment: NodeJS.ProcessEnv, instances: Instances): Routes {
+export function marketplaceRoutes(environment: NodeJS.ProcessEnv, instances: Instances, catalog: Catalog): Routes {
   const placeOf = (where: z.infer<typeof scope>, directory: string) =>
     where === 'global' ? userPlace(environment) : projectPlace(environment, directory);
 
@@ -16,7 +17,7 @@ export function marketplaceRoutes(environment: NodeJS.ProcessEnv, instances: Ins
   const change = async (work: () => unknown) => {
     try {
       const filePath = await work();
-      await instances.disposeAll();
+      instances.disposeAll();
       return { success: true, ...(typeof filePath === 'string' && { filePath }) };
     } catch (error) {
       return { success: false, error: error instanceof Error ? error.message : String(error) };
@@ -25,7 +26,7 @@ export function marketplaceRoutes(environment: NodeJS.ProcessEnv, instances: Ins
 
   return {
     'vorncode.marketplace.list': route({}, (_fields, { directory }) => ({
-      items: listCatalog(),
+      items: catalog.list(),
       installed: {
         project: listInstalled(placeOf('project', directory)),
         global: listInstalled(placeOf('global', directory)),

@@ -8,6 +8,7 @@ import type { Questions } from '../permissions/Questions';
 import type { Sessions } from '../sessions/Sessions';
 import type { Plugins } from '../tools/plugins';
 import type { SubagentStarter } from '../tools/task';
+import { unlessAborted } from '../wait';
 import { conversationOf } from './conversation';
 import { toAgentError } from './errors';
 import { ReplyWriter } from './ReplyWriter';
@@ -68,7 +69,7 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
     if (!existsSync(session.directory)) {
       throw new Error(`The folder ${session.directory} is gone. Put it back to go on in this session.`);
     }
-    const tools = await toolsFor({
+    const listing = toolsFor({
       instance,
       rules,
       format: prompt.format,
@@ -77,6 +78,7 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
       plugins,
       startSubagent,
     });
+    const tools = await unlessAborted(listing, signal);
     const runner = new ToolRunner(writer, {
       tools,
       rules,

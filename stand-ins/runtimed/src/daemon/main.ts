@@ -19,6 +19,9 @@ async function run() {
   // Ctrl+C in a terminal reaches every process of the program, which then ends this one in its own time.
   process.on('SIGINT', () => {});
 
+  // A fault in one notebook must not cost the others their variables.
+  process.on('uncaughtException', (error) => daemon.log(`Unexpected: ${error.stack ?? error.message}`));
+
   let aloneSince: number | undefined;
   const look = async () => {
     const isNeeded = process.ppid === parent || daemon.clients() > 0 || (await daemon.isBusy());

@@ -1,4 +1,4 @@
-import { createWriteStream } from 'node:fs';
+import { createWriteStream, statSync } from 'node:fs';
 import { mkdir, rm } from 'node:fs/promises';
 import { createServer, type Socket } from 'node:net';
 import { dirname, join } from 'node:path';
@@ -12,6 +12,7 @@ import type { Notebooks } from './Notebooks';
 import { defaultDataFolder, defaultSocketPath } from './places';
 
 const LEAVING_MS = 100;
+const LONGEST_LOG = 1_000_000;
 
 export interface DaemonOptions {
   socketPath?: string;
@@ -23,6 +24,7 @@ export interface RunningDaemon {
   /** How many connections are open. */
   clients(): number;
   isBusy(): Promise<boolean>;
+  log(line: string): void;
   /** Ends every Python, and keeps what is not saved. */
   stop(): Promise<void>;
 }
@@ -44,7 +46,9 @@ export async function startDaemon({
   // Of the kernels of a daemon that was killed.
   await rm(socketFolder, { recursive: true, force: true });
   await mkdir(dataFolder, { recursive: true, mode: 0o700 });
-  const logFile = createWriteStream(join(dataFolder, 'runtimed.log'), { flags: 'a', mode: 0o600 });
+  const logPath = join(dataFolder, 'runtimed.log');
+  const logSize = statSync(logPath, { throwIfNoEntry: false })?.size ?? 0;
+  const logFile = createWriteStream(logPath, { flags: logSize > LONGEST_LOG ? 'w' : 'a', mode: 0o600 });
   const log = (line: string) => void logFile.write(`${new Date().toISOString()} ${line}\n`);
   log(`Version ${version} listens on ${socketPath}.`);
 
@@ -113,6 +117,7 @@ export async function startDaemon({
     socketPath,
     clients: () => sockets.size,
     isBusy: async () => (await (await notebooks)?.list())?.some(({ busy }) => busy) ?? false,
+    log,
     stop: () => (stopped ??= stop()),
   };
 }

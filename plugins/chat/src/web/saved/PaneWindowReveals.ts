@@ -30,6 +30,8 @@ export class PaneWindowReveals {
     const { windowId, hidden } = entry;
     if (hidden) await windows.methods.setHidden({ windowId, hidden: false });
     await windows.methods.focus({ windowId });
+    // That window knows better when to give up.
+    this.#reveals.keepWaiting(chatId);
     const id = crypto.randomUUID();
     this.#asked = { id, resolve: request.resolve };
     this.#send({ id, windowId, chatId, target: request.target });

@@ -13,11 +13,18 @@ export function useSavedRevealJump(
     if (!reveals || chatId === null || !viewport) return undefined;
     const serve = () => {
       if (!isComplete) return reveals.keepWaiting(chatId);
-      const request = reveals.take(chatId);
+      // A tab behind another one has no size, and nowhere to scroll to.
+      const request = viewport.clientHeight > 0 ? reveals.take(chatId) : undefined;
       if (request) void showSavedPlace(request, viewport).then(request.resolve);
       return undefined;
     };
-    serve();
-    return reveals.subscribe(serve);
+    // Serves for the first time when it begins.
+    const observer = new ResizeObserver(serve);
+    observer.observe(viewport);
+    const stop = reveals.subscribe(serve);
+    return () => {
+      observer.disconnect();
+      stop();
+    };
   }, [reveals, chatId, viewport, isComplete]);
 }

@@ -22,6 +22,8 @@ export interface ChatSelection {
   agent?: string;
   model?: ChatModelRef;
   variant?: string;
+  /** A local model that is not there yet. */
+  isModelLoading?: boolean;
 }
 
 interface ChatSelectionProviderProps {
@@ -32,6 +34,9 @@ interface ChatSelectionProviderProps {
 }
 
 const ignoreFailure = () => {};
+
+/** Of a local model server that cannot answer yet. */
+const LOADING_STATUSES = ['preparing-runtime', 'starting', 'loading-model'];
 
 /** Follows what the agent server says that the chat uses. */
 function useHydrateSessionAgentModel({ chatId, window }: PaneSelections): void {
@@ -86,17 +91,18 @@ export function ChatSelectionProvider({ isDraft, onSelection, children }: ChatSe
   const model = catalog ? selection.model : undefined;
   const variant = pickEffort(findCatalogModel(catalog, model)?.efforts ?? [], selection.effort);
   const { providerID, modelID } = model ?? {};
+  const refresh = async () => handle?.methods.refresh();
+  const { info: modelSource, watch } = useModelSource(refresh);
+  const isModelLoading = modelSource?.providerId === providerID && LOADING_STATUSES.includes(modelSource?.status ?? '');
   useLayoutEffect(() => {
     onSelection({
       ...(agent !== '' && { agent }),
       ...(providerID !== undefined && modelID !== undefined && { model: { providerID, modelID } }),
       ...(variant !== undefined && { variant }),
+      isModelLoading,
     });
     // oxlint-disable-next-line react-hooks/exhaustive-deps -- Reported when the selection changes, not the listener.
-  }, [agent, providerID, modelID, variant]);
-
-  const refresh = async () => handle?.methods.refresh();
-  const { info: modelSource, watch } = useModelSource(refresh);
+  }, [agent, providerID, modelID, variant, isModelLoading]);
 
   return (
     <AgentSelectionContext

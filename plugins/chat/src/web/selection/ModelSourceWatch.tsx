@@ -9,6 +9,8 @@ export interface ModelSourceInfo {
   settingsSection?: string;
   status: string | null;
   hasModels: boolean;
+  /** What its models are called, by id, also while nothing lists them. */
+  modelNames: Readonly<Record<string, string>>;
   pending: boolean;
   start(): Promise<void>;
 }
@@ -16,12 +18,9 @@ export interface ModelSourceInfo {
 const UNKNOWN: ModelSourceState = { status: null, pending: true };
 
 function StateReport({ state, onState }: { state: ModelSourceState; onState: (state: ModelSourceState) => void }) {
-  const { status, pending } = state;
-  const modelIds = state.modelIds?.join('\n');
-  useEffect(
-    () => onState({ status, pending, modelIds: modelIds ? modelIds.split('\n') : [] }),
-    [status, pending, modelIds, onState],
-  );
+  // As text, so that the same models sent again are no change.
+  const text = JSON.stringify(state);
+  useEffect(() => onState(JSON.parse(text) as ModelSourceState), [text, onState]);
   return null;
 }
 
@@ -53,6 +52,7 @@ export function useModelSource(refresh: () => Promise<void>) {
       ...(settingsSection !== undefined && { settingsSection }),
       status: state.status,
       hasModels: (state.modelIds ?? []).length > 0,
+      modelNames: state.modelNames ?? {},
       pending: state.pending,
       async start() {
         await source.implementation?.start();

@@ -4,6 +4,7 @@ import {
   type ChatModelRef,
   findCatalogModel,
   isGatewayModel,
+  isLocalModel,
   type ModelCatalog,
 } from './modelCatalog';
 
@@ -89,3 +90,12 @@ export function validateModelChoice(
   }
   return refOf(findCatalogModel(catalog, model));
 }
+
+/**
+ * The model that a chat goes on with. What was said to a local one goes to no other by itself: it stays although nothing
+ * lists it while its server is off.
+ */
+export const keepChatModel = (
+  catalog: ModelCatalog | undefined,
+  model: ChatModelRef | undefined,
+): ChatModelRef | undefined => (model && isLocalModel(model) ? refOf(model) : validateModelChoice(catalog, model));

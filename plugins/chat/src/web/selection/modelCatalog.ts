@@ -75,6 +75,9 @@ export const isSameModel = (one: ChatModelRef | undefined, other: ChatModelRef |
 
 export const isGatewayModel = ({ providerID }: ChatModelRef): boolean => providerID === VORN_GATEWAY_PROVIDER_ID;
 
+/** Runs on this computer: what is said to it goes nowhere else. */
+export const isLocalModel = ({ providerID }: ChatModelRef): boolean => providerID === LOCAL_SERVER_PROVIDER_ID;
+
 /** Of the price in dollars for a million tokens of output. */
 export function costTierOf(price: number | undefined): CostTier | undefined {
   if (price === undefined || !Number.isFinite(price) || price <= 0) return undefined;

@@ -2,7 +2,7 @@ import type { AgentRecord } from '@vorn/agent-client';
 import { expect, test } from 'vitest';
 import { buildAgentList, cycleAgent, resolveAgentName } from './agents';
 import { ChatSelections } from './ChatSelections';
-import { pickFallbackModel, validateModelChoice } from './defaultModel';
+import { keepChatModel, pickFallbackModel, validateModelChoice } from './defaultModel';
 import { effortOptions, nearestEffort, pickEffort } from './efforts';
 import {
   type CatalogModel,
@@ -95,6 +95,11 @@ test('a model of the account cannot be chosen while the account is out of reach'
     undefined,
     ref('acme/one'),
   ]);
+});
+
+test('a chat keeps its local model while nothing lists it, and no other that is gone', () => {
+  const local = ref('vorn-desktop-model-server/tiny');
+  expect([local, ref('acme/gone')].map((each) => keepChatModel(catalog(own), each))).toEqual([local, undefined]);
 });
 
 const situation = {

@@ -2,7 +2,7 @@ import { useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore } from
 import { useChatSelections } from '../runtime/service/ChatWindowContext';
 import { type AgentEntry, DEFAULT_AGENT, resolveAgentName } from './agents';
 import { ChatSelections, type ModelChoice, modelChoiceKey, type SelectionStore } from './ChatSelections';
-import { pickFallbackModel, validateModelChoice } from './defaultModel';
+import { keepChatModel, pickFallbackModel } from './defaultModel';
 import { type ChatModelRef, findCatalogModel } from './modelCatalog';
 import { type ChoiceSituation, defaultModelChoice, NO_MODEL_CHOICE, withEffort, withModel } from './modelChoices';
 
@@ -66,9 +66,7 @@ export function useChatModelSelectionState(
   const own = ofChat ?? (startedAsDraft ? ofDraft : undefined);
   const choice = isPending ? NO_MODEL_CHOICE : (own ?? defaultModelChoice(situation));
   const recent = chatId === undefined ? preferences.recent : [];
-  const usable = isPending
-    ? undefined
-    : (validateModelChoice(catalog, choice.model) ?? pickFallbackModel(catalog, recent));
+  const usable = isPending ? undefined : (keepChatModel(catalog, choice.model) ?? pickFallbackModel(catalog, recent));
   const model = catalog ? usable : choice.model;
   const listed = findCatalogModel(catalog, model);
 

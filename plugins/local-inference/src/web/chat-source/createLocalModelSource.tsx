@@ -7,17 +7,24 @@ import { normalizeModelServerStatus } from './normalizeModelServerStatus';
 
 const State: ModelSourceImplementation['State'] = ({ children }) => {
   const server = useDomainState(modelServerObject, ({ status }) => status);
-  // As one text, so that the same models sent again are no change.
-  const available = useDomainState(localModelsObject, ({ models }) =>
-    models.flatMap((model) => (model.available ? model.id : [])).join('\n'),
-  );
+  const models = useDomainState(localModelsObject, (state) => state.models);
   const state = useMemo(() => {
-    if (server === undefined || available === undefined) return { status: null, pending: true };
-    const status = normalizeModelServerStatus(server)?.status ?? null;
-    return { status, modelIds: available === '' ? [] : available.split('\n'), pending: false };
-  }, [server, available]);
+    if (server === undefined || models === undefined) return { status: null, pending: true };
+    return {
+      status: normalizeModelServerStatus(server)?.status ?? null,
+      modelIds: models.flatMap(({ id, available }) => (available ? id : [])),
+      modelNames: Object.fromEntries(models.map(({ id, name }) => [id, name])),
+      pending: false,
+    };
+  }, [server, models]);
   return children(state);
 };
+
+function serverOf(domainObjects: PluginSdk['domainObjects']) {
+  const server = domainObjects.get(modelServerObject);
+  if (!server) throw new KernelError('UNAVAILABLE', 'The Local Model Server is unavailable.');
+  return server;
+}
 
 /** The Local Model Server, as the chat's model selector shows and starts it. */
 export const createLocalModelSource = ({
@@ -25,11 +32,13 @@ export const createLocalModelSource = ({
 }: Pick<PluginSdk, 'domainObjects'>): ModelSourceImplementation => ({
   State,
   async start() {
-    const server = domainObjects.get(modelServerObject);
-    if (!server) throw new KernelError('UNAVAILABLE', 'The Local Model Server is unavailable.');
-    await server.methods.connect();
+    await serverOf(domainObjects).methods.connect();
   },
   // The server loads the model when the agent asks for it. The prompt stands in the open session meanwhile, where it
-  // can be stopped.
-  async prepare() {},
+  // can be stopped. Here it is only kept from going elsewhere.
+  async prepare() {
+    if (serverOf(domainObjects).getState().status.status === 'disconnected') {
+      throw new KernelError('BUSINESS', 'The Local Model Server is switched off.');
+    }
+  },
 });

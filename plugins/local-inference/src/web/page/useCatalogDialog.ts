@@ -8,7 +8,7 @@ import {
   MODEL_CATALOG_FLAG,
   type ModelDownload,
 } from '../../contracts';
-import { catalogQueryOptions, pickCatalog, useCatalogs } from '../catalog/browser/catalogAccess';
+import { catalogQueryOptions, pickCatalog, useCatalogs, useFreshCatalogLists } from '../catalog/browser/catalogAccess';
 import { type ModelInstallRequest, useModelInstallRequest } from '../catalog/link/useModelInstallRequest';
 import { localInferenceQuery, localInferenceQueryKey } from '../client/localInferenceQueries';
 import { catalogArtifactKey, mergeDownload, modelCatalogSource } from '../client/modelRecords';
@@ -52,6 +52,7 @@ export function useCatalogDialog(models: readonly LocalModel[]) {
   const catalogs = useMemo(() => (hasCatalogs ? all : []), [hasCatalogs, all]);
   const defaultSource = all[0]?.source;
   const { request, clear } = useModelInstallRequest();
+  useFreshCatalogLists();
 
   const [chosenView, setView] = useState<CatalogView>({ isOpen: false });
   // A link opens the first catalog, and waits there for its list.

@@ -22,8 +22,8 @@ const ChangeReply = z.object({
   filePath: z.string().optional(),
 });
 
-export interface CatalogListing {
-  items: MarketplaceItem[];
+/** What is installed for one folder, and for all of them. */
+export interface InstalledListing {
   project: MarketplaceItemRef[];
   global: MarketplaceItemRef[];
   errors: string[];
@@ -53,12 +53,13 @@ export class MarketplaceClient {
     this.#connection = connection;
   }
 
-  async list(directory: string): Promise<CatalogListing> {
+  /** Every folder has the same catalog, so it is read only where it is wanted. */
+  async list(directory: string): Promise<InstalledListing & { readCatalog: () => MarketplaceItem[] }> {
     const { items, installed, errors } = CatalogReply.parse(
       await answerOf(this.#marketplaceIn(directory).list({ directory })),
     );
     return {
-      items: items.flatMap((item) => MarketplaceItem.safeParse(item).data ?? []),
+      readCatalog: () => items.flatMap((item) => MarketplaceItem.safeParse(item).data ?? []),
       project: parseInstalledRecord(installed.project),
       global: parseInstalledRecord(installed.global),
       errors,

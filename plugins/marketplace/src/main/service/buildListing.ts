@@ -1,6 +1,13 @@
-import type { IncludedItem, InstalledItem, MarketplaceListing, MarketplaceTarget, McpStatus } from '../../contracts';
+import type {
+  IncludedItem,
+  InstalledItem,
+  MarketplaceItem,
+  MarketplaceListing,
+  MarketplaceTarget,
+  McpStatus,
+} from '../../contracts';
 import { humanizeItemName } from '../client/humanizeItemName';
-import type { CatalogListing } from '../client/MarketplaceClient';
+import type { InstalledListing } from '../client/MarketplaceClient';
 import { CONFIGURED, type RuntimeInventory } from '../client/runtimeInventory';
 
 export type McpStatuses = Record<string, McpStatus>;
@@ -8,12 +15,13 @@ export type McpStatuses = Record<string, McpStatus>;
 /** A workspace with what is installed there, and how its MCP servers are, if anybody asked. */
 export interface ReadTarget {
   target: MarketplaceTarget;
-  listing: CatalogListing;
+  listing: InstalledListing;
   statuses: McpStatuses;
 }
 
 interface ListingParts {
-  global: { listing: CatalogListing; statuses: McpStatuses };
+  items: MarketplaceItem[];
+  global: { listing: InstalledListing; statuses: McpStatuses };
   workspaces: readonly ReadTarget[];
   selectedId: string | undefined;
   inventory: RuntimeInventory;
@@ -60,7 +68,7 @@ export function buildListing(parts: ListingParts): MarketplaceListing {
   });
 
   return {
-    items: global.listing.items,
+    items: parts.items,
     targets: workspaces.map(({ target }) => target),
     installed,
     included,

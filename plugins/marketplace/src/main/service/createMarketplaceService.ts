@@ -33,11 +33,18 @@ export function createMarketplaceService(
   const { connect, workspaces, ownMcpIds, logger, hasCommand, platform } = options;
 
   /** What a list can do without. */
-  const readOr = async <Value>(reading: Promise<Value>, fallback: Value, warning: string): Promise<Value> =>
-    reading.catch((error: unknown) => {
+  const readOr = async <Value>(
+    read: () => Value | Promise<Value>,
+    fallback: Value,
+    warning: string,
+  ): Promise<Value> => {
+    try {
+      return await read();
+    } catch (error) {
       logger.warn(warning, error);
       return fallback;
-    });
+    }
+  };
 
   async function list({ workspaceId }: { workspaceId?: string | undefined }): Promise<MarketplaceListing> {
     const connection = await connect();
@@ -45,7 +52,7 @@ export function createMarketplaceService(
     const targets = listWorkspaceTargets(workspaces());
     const selected = targets.find(({ id }) => id === workspaceId);
     const readStatuses = (directory?: string) =>
-      readOr(readMcpStatuses(connectAgent(connection, directory)), {}, 'Could not read Vorn MCP status.');
+      readOr(() => readMcpStatuses(connectAgent(connection, directory)), {}, 'Could not read Vorn MCP status.');
 
     const [global, read, inventory] = await Promise.all([
       Promise.all([client.list(connection.globalDirectory), readStatuses()]),
@@ -58,17 +65,18 @@ export function createMarketplaceService(
         }),
       ),
       readOr(
-        listRuntimeInventory(connectAgent(connection, selected?.directory)),
+        () => listRuntimeInventory(connectAgent(connection, selected?.directory)),
         EMPTY_INVENTORY,
         'Could not list runtime Vorn inventory.',
       ),
     ]);
     return buildListing({
+      items: global[0].readCatalog(),
       global: { listing: global[0], statuses: global[1] },
       workspaces: read,
       selectedId: selected?.id,
       inventory,
-      ownMcpIds: ownMcpIds(),
+      ownMcpIds: await readOr(ownMcpIds, [], 'Could not list Zudovuz-managed MCPs.'),
       now: Date.now(),
     });
   }
@@ -87,8 +95,8 @@ export function createMarketplaceService(
       const connection = await connect();
       const client = new MarketplaceClient(connection);
       const { directory, target } = placeOf(request, connection);
-      const { items } = await client.list(directory);
-      const item = items.find(isSameItem(request.item));
+      const { readCatalog } = await client.list(directory);
+      const item = readCatalog().find(isSameItem(request.item));
       if (!item) throw new KernelError('NOT_FOUND', 'Marketplace item is no longer available.');
       assertReviewedMcpConfig(item, request);
       const path = await client.install(directory, item, target, request);

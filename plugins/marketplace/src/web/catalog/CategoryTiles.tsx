@@ -12,7 +12,11 @@ interface CategoryTilesProps {
   onSelectedChange: (selected: ReadonlySet<string>) => void;
 }
 
-const tilesClass = 'grid w-full grid-cols-[repeat(auto-fill,minmax(min(12.5rem,100%),1fr))] gap-x-2 gap-y-1';
+const tilesClass = [
+  'grid w-full flex-none grid-cols-[repeat(auto-fill,minmax(min(12.5rem,100%),1fr))] gap-x-2 gap-y-1',
+  // In a low window they stand in one row, so that the items have room.
+  '[@media(max-height:40rem)]:flex [@media(max-height:40rem)]:overflow-x-auto',
+].join(' ');
 
 export function CategoryTiles({ categories, selected, onSelectedChange }: CategoryTilesProps) {
   if (!categories) {

@@ -33,7 +33,7 @@ export const MarketplaceCatalogCard = memo(function MarketplaceCatalogCard(props
         />
       </div>
       <p className="line-clamp-2 min-h-[2lh] leading-snug text-pretty text-muted-foreground">{item.description}</p>
-      <ItemMetaLine item={item} categoryClassName="ml-auto" />
+      <ItemMetaLine item={item} categoryClassName="ml-auto bg-transparent px-0 text-muted-foreground" />
     </article>
   );
 });

@@ -65,6 +65,8 @@ function Catalog(props: CatalogProps & { filter: ReturnType<typeof useCatalogFil
   const viewAll = useCallback(
     (category: string) => {
       scroller.current?.scrollTo({ top: 0 });
+      // The button that was pressed goes.
+      scroller.current?.focus({ preventScroll: true });
       setCategories(new Set([category]));
     },
     [setCategories],
@@ -115,7 +117,8 @@ function Catalog(props: CatalogProps & { filter: ReturnType<typeof useCatalogFil
         ref={scroller}
         role="region"
         aria-label="Marketplace items"
-        className="-mx-4 grid min-h-0 flex-1 content-start gap-7 overflow-y-auto border-t border-border-subtle px-4 pt-2 pb-4"
+        tabIndex={-1}
+        className="-mx-4 grid min-h-0 flex-1 content-start gap-7 overflow-y-auto border-t border-border-subtle pt-2 pr-2 pb-4 pl-4 outline-hidden [scrollbar-gutter:stable]"
       >
         {body()}
       </div>

@@ -15,7 +15,12 @@ export function ItemMetaLine({ item, className, authorClassName, categoryClassNa
   const openExternal = useOpenExternal();
   const sourceUrl = sourceUrlOf(item);
   return (
-    <div className={mergeClasses('flex min-w-0 items-center gap-1.5 text-xs text-muted-foreground', className)}>
+    <div
+      className={mergeClasses(
+        'flex h-control-xs min-w-0 items-center gap-1.5 text-xs text-muted-foreground',
+        className,
+      )}
+    >
       <span className="truncate">
         By <span className={authorClassName}>{authorOf(item)}</span>
       </span>

@@ -90,16 +90,17 @@ export function MarketplaceInstallDialog(props: MarketplaceInstallDialogProps) {
   return (
     <Dialog {...dialogRoot({ ...frame, onClose: close })}>
       <DialogContent
+        showCloseButton={false}
         className="flex max-h-[min(48rem,calc(100%-4rem))] flex-col overflow-hidden sm:max-w-md"
         data-qa-id="marketplace-install-dialog"
       >
-        <DialogHeader className="pr-8">
+        <DialogHeader>
           <DialogTitle className="truncate">Install {item.name}</DialogTitle>
         </DialogHeader>
         <form
           id={id}
           onSubmit={(event) => void install(event)}
-          className="-mx-4 -my-2 grid min-h-0 content-start gap-5 overflow-y-auto px-4 py-2"
+          className="-mx-4 -my-2 grid min-h-0 content-start gap-5 overflow-y-auto py-2 pr-2 pl-4 [scrollbar-gutter:stable]"
         >
           <Field>
             <FieldLabel htmlFor={`${id}-place`}>Install in</FieldLabel>
@@ -130,7 +131,7 @@ export function MarketplaceInstallDialog(props: MarketplaceInstallDialogProps) {
             </Field>
           )}
           {prerequisites.length > 0 && (
-            <Notice tone="warning" title="Requirements">
+            <Notice tone="plain" title="Requirements">
               <ul className="ml-6.5 grid list-disc gap-1 pl-4 leading-snug">
                 {prerequisites.map((text) => (
                   <li key={text}>{text}</li>

@@ -1,5 +1,5 @@
 import { Alert, AlertDescription, AlertTitle, SearchBox, SettingsList, useDialog } from '@vorn/ui';
-import { memo, useCallback, useDeferredValue, useEffect, useMemo, useState } from 'react';
+import { memo, useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import type { InstalledItem, MarketplaceItem, MarketplaceItemType, MarketplaceListing } from '../../contracts';
 import { isFiltering, MarketplaceFilterMenu, NO_FILTER } from '../filters/MarketplaceFilterMenu';
 import { TypeFilterToggles } from '../filters/TypeFilterToggles';
@@ -32,6 +32,7 @@ export const InstalledPanel = memo(function InstalledPanel(props: InstalledPanel
   const { listing, error, onRetry, workspaceId, search, onSearchChange, isCovered, onBrowse, onInstall } = props;
   const [types, setTypes] = useState<ReadonlySet<MarketplaceItemType>>(new Set());
   const [filter, setFilter] = useState(NO_FILTER);
+  const list = useRef<HTMLDivElement>(null);
   const removal = useDialog<Removal>();
   const signIn = useMarketplaceMutation('authenticateMcp');
 
@@ -120,10 +121,16 @@ export const InstalledPanel = memo(function InstalledPanel(props: InstalledPanel
         <TypeFilterToggles rows={rows} selected={types} onSelectedChange={setTypes} />
         <MarketplaceFilterMenu filter={filter} onFilterChange={setFilter} targets={listing?.targets ?? []} />
       </div>
-      <div role="region" aria-label="Installed items" className="grid gap-6">
+      <div
+        ref={list}
+        role="region"
+        aria-label="Installed items"
+        tabIndex={-1}
+        className="mt-2 grid gap-6 outline-hidden"
+      >
         {body()}
       </div>
-      {removal.subject && <RemoveItemDialog removal={removal.subject} frame={removal.frame} />}
+      {removal.subject && <RemoveItemDialog removal={removal.subject} frame={removal.frame} list={list} />}
     </>
   );
 });

@@ -28,12 +28,11 @@ export const MarketplaceInstalledRow = memo(function MarketplaceInstalledRow({
     <Collapsible
       open={isOpen}
       onOpenChange={() => onToggle(key)}
-      className="rounded-[inherit]"
       data-marketplace-row={key}
       data-qa-id="marketplace-installed-row"
     >
-      <SettingsRow.Row>
-        <SettingsRow.Trigger aria-label={label}>
+      <SettingsRow.Row className={mergeClasses('rounded-t-[inherit]', !isOpen && 'rounded-b-[inherit]')}>
+        <SettingsRow.Trigger aria-label={label} className="gap-3">
           <ItemTypeIcon type={item.type} className="mx-px size-4" />
           <SettingsRow.Content>
             <SettingsRow.Title>{item.name}</SettingsRow.Title>
@@ -47,7 +46,7 @@ export const MarketplaceInstalledRow = memo(function MarketplaceInstalledRow({
           <PlaceSummary row={row} targets={details.targets} />
         </span>
         <SettingsRow.Actions className="-mr-1.75 pl-0">
-          <SettingsRow.Toggle label={label} open={isOpen} />
+          <SettingsRow.Toggle label={label} open={isOpen} tabIndex={-1} className="text-muted-foreground" />
         </SettingsRow.Actions>
       </SettingsRow.Row>
       <CollapsibleContent className="rounded-b-[inherit]">

@@ -12,6 +12,7 @@ import {
   FieldError,
   Spinner,
 } from '@vorn/ui';
+import type { RefObject } from 'react';
 import { type InstalledItem, MARKETPLACE_TELEMETRY_EVENTS } from '../../contracts';
 import type { ShownItem } from '../model/items';
 import { useMarketplaceMutation } from '../queries/marketplaceQueries';
@@ -22,21 +23,32 @@ export interface Removal {
   installation: InstalledItem;
 }
 
+interface RemoveItemDialogProps {
+  removal: Removal;
+  frame: DialogFrame;
+  /** Gets the keyboard after a removal: the button that asked for it goes with the item. */
+  list: RefObject<HTMLElement | null>;
+}
+
 /** Asks, and stays until the item is gone. */
-export function RemoveItemDialog({ removal, frame }: { removal: Removal; frame: DialogFrame }) {
+export function RemoveItemDialog({ removal, frame, list }: RemoveItemDialogProps) {
   const { item, installation } = removal;
   const { type, id, name } = item;
   const { scope, workspaceId } = installation;
   const track = useMarketplaceTelemetry();
-  const { mutate, isPending, error } = useMarketplaceMutation('remove');
+  const { mutate, isPending, isSuccess, error } = useMarketplaceMutation('remove');
   const onRemoved = () => {
     track(MARKETPLACE_TELEMETRY_EVENTS.itemRemoved, telemetryItemData(item, scope));
     frame.onClose();
   };
+  const focusList = () => {
+    list.current?.focus({ preventScroll: true });
+    return false;
+  };
   const onClose = () => isPending || frame.onClose();
   return (
     <AlertDialog {...dialogRoot({ ...frame, onClose })}>
-      <AlertDialogContent data-qa-id="marketplace-remove-dialog">
+      <AlertDialogContent finalFocus={isSuccess ? focusList : undefined} data-qa-id="marketplace-remove-dialog">
         <AlertDialogHeader>
           <AlertDialogTitle>Remove {name}?</AlertDialogTitle>
           <AlertDialogDescription>

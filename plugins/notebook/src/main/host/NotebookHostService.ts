@@ -2,7 +2,7 @@ import { realpath, stat } from 'node:fs/promises';
 import { basename, isAbsolute } from 'node:path';
 import { type BufferedPort, KernelError, messageOf } from '@vorn/kernel';
 import { type BindingRelay, openNotebookById, openNotebookFile, queryDaemonInfo } from '@vorn/stand-in-runtimed';
-import { NotebookClient } from '@vorn/stand-in-runtimed/protocol';
+import type { NotebookClient } from '@vorn/stand-in-runtimed/protocol';
 import type {
   NotebookHostConnection,
   NotebookRuntimeStatus,
@@ -201,7 +201,9 @@ export class NotebookHostService {
     await this.#requireDaemon();
     try {
       const relay = await this.#open({ ...place, workSessionId: 'question', title: 'question' });
-      const client = new NotebookClient(relay);
+      // Documents are a large part of the runtime's code, and mostly they are only passed on.
+      const protocol = await import('@vorn/stand-in-runtimed/protocol');
+      const client = new protocol.NotebookClient(relay);
       try {
         await client.synced;
         return await question(client);

@@ -122,6 +122,19 @@ test('what is written while the runtime is gone is there when it is back', async
   expect(second.text()).toBe(text());
 });
 
+test('a runtime that has lost everything gets the words back from the page', async () => {
+  const { page, write, text } = await openPage();
+  write('only here');
+  await expect.poll(() => host.hasUnsavedChanges({ notebookId })).toBe(true);
+  await daemon.stop();
+  rmSync(join(folder, 'data'), { recursive: true });
+  await start();
+  await vi.waitFor(() => expect(page.state.connection.status).toBe('online'), 5000);
+  const second = await openPage();
+  await vi.waitFor(() => expect(second.text()).toBe('only here'));
+  expect(text()).toBe('only here');
+});
+
 test('a file that somebody else changed is not overwritten unasked, and discarding takes its content', async () => {
   const path = join(folder, 'b.ipynb');
   const fileWith = (source: string) =>

@@ -122,7 +122,7 @@ function CellCorner({ isSelected, isCode, run }: { isSelected: boolean; isCode: 
 }
 
 const CellButton = ({ name, onClick, children }: { name: string; onClick: () => void; children: ReactNode }) => (
-  <TipButton aria-label={name} tabIndex={-1} onClick={onClick}>
+  <TipButton aria-label={name} onClick={onClick}>
     {children}
   </TipButton>
 );

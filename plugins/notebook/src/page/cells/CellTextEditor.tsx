@@ -10,7 +10,7 @@ import { defaultKeymap, indentLess, indentMore, insertNewlineAndIndent } from '@
 import { python } from '@codemirror/lang-python';
 import { bracketMatching, indentOnInput, indentUnit, syntaxHighlighting } from '@codemirror/language';
 import { EditorState, Prec } from '@codemirror/state';
-import { drawSelection, EditorView, keymap, type KeyBinding } from '@codemirror/view';
+import { drawSelection, EditorView, keymap, type KeyBinding, tooltips } from '@codemirror/view';
 import { useEffect, useLayoutEffect, useRef } from 'react';
 import { yCollab, yUndoManagerKeymap } from 'y-codemirror.next';
 import { codeHighlighter } from './codeColors';
@@ -99,6 +99,8 @@ export function CellTextEditor({ cell, selection, label }: CellTextEditorProps) 
                 indentOnInput(),
                 bracketMatching(),
                 closeBrackets(),
+                // A cell draws nothing beyond its edges.
+                tooltips({ parent: document.body }),
                 autocompletion({ override: [completeFromPython(client)], icons: false, defaultKeymap: false }),
               ]
             : [EditorView.lineWrapping]),

@@ -5,10 +5,11 @@ import type { NotebookClient } from '@vorn/stand-in-runtimed/protocol';
 /** What Python offers at the cursor. It knows the variables, which no editor does. */
 export const completeFromPython =
   (client: NotebookClient) =>
-  async ({ state, pos, explicit, matchBefore }: CompletionContext): Promise<CompletionResult | null> => {
+  async (context: CompletionContext): Promise<CompletionResult | null> => {
+    const { state, pos, explicit } = context;
     const isBusy = Object.values(client.state.runs).some(({ status }) => status === 'running');
     if (client.state.lifecycle !== 'Running' || isBusy) return null;
-    if (!explicit && !matchBefore(/[\w.]$/)) return null;
+    if (!explicit && !context.matchBefore(/[\w.]$/)) return null;
     const answer = await client.request('complete', { code: state.doc.toString(), cursor: pos }).catch(() => undefined);
     if (!answer || answer.matches.length === 0) return null;
     const { start, end, matches } = answer;

@@ -63,6 +63,18 @@ function viewOf(output: CellOutput): OutputView | undefined {
   return viewOfData(data ?? {}, metadata ?? {});
 }
 
+/** What a call that draws a plot answers, such as `<Axes: xlabel='month'>`. */
+const PLOT_OBJECT = /^(?:array\()?[[(]*(?:<(?:Axes|Figure|matplotlib\.)|Text\()/;
+
+/** The picture says it all. */
+const isNameOfPicture = (output: CellOutput, outputs: readonly CellOutput[]) => {
+  if (output.output_type !== 'execute_result') return false;
+  const { 'text/plain': text, ...others } = output.data as Record<string, unknown>;
+  const isPicture = ({ output_type: type, data }: CellOutput) =>
+    type === 'display_data' && Object.keys(data as object).some((format) => format.startsWith('image/'));
+  return Object.keys(others).length === 0 && PLOT_OBJECT.test(textOf(text ?? '')) && outputs.some(isPicture);
+};
+
 /**
  * A cell's results in the order in which they are drawn. All that is active shares one frame, at the place of the
  * first: a result can need the script that an earlier one brought.
@@ -70,7 +82,8 @@ function viewOf(output: CellOutput): OutputView | undefined {
 export function arrangeOutputs(outputs: readonly CellOutput[]): OutputView[] {
   const views: OutputView[] = [];
   let active: ActiveOutput[] | undefined;
-  for (const view of outputs.map(viewOf)) {
+  const told = outputs.filter((output) => !isNameOfPicture(output, outputs));
+  for (const view of told.map(viewOf)) {
     if (view?.kind === 'active' && active) active.push(...view.items);
     else if (view) {
       if (view.kind === 'active') active = view.items;

@@ -28,6 +28,13 @@ test('all that runs shares one frame, at the place of the first', () => {
   expect(views[0]).toMatchObject({ items: [{ type: 'html' }, { type: 'script', text: 'f()' }] });
 });
 
+test('a plot stands without the name of its object', () => {
+  const name = { output_type: 'execute_result', data: { 'text/plain': "<Axes: xlabel='month'>" }, metadata: {} };
+  const named = name as never as CellOutput;
+  expect(arrangeOutputs([named, data({ 'image/png': 'aGk=', 'text/plain': '<Figure>' })])).toHaveLength(1);
+  expect(arrangeOutputs([named])).toHaveLength(1);
+});
+
 test('text as a terminal shows it: colours, and progress bars in their last state', () => {
   expect(terminalPieces('10%\r55%\r100% done\n')).toEqual([{ text: '100% done\n', className: undefined }]);
   expect(terminalPieces('long line\rshort')[0]?.text).toBe('shortline');

@@ -81,7 +81,8 @@ export class PageSession {
     const host = connectHost(port);
     this.#host = host;
     host.onFrame((frame) => {
-      for (const listener of this.#frameListeners) listener(frame);
+      // One who joins meanwhile begins with the next frame.
+      for (const listener of Array.from(this.#frameListeners)) listener(frame);
     });
     host.onEvent((name, payload) => this.#host === host && this.#hear(name, payload));
     host.onClose(() => this.#host === host && this.#lose());

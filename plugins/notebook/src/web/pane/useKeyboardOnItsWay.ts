@@ -2,7 +2,13 @@ import { type KeyboardEvent, type RefObject, useMemo } from 'react';
 import { NOTEBOOK_TYPE_MESSAGE, type NotebookTypeMessage } from '../../contracts';
 import { PAGE_ORIGIN } from './pageOrigin';
 
-const PAUSE_MS = 250;
+const PAUSE_MS = 400;
+/** The browser itself has to do these, at the right place. */
+const CLIPBOARD_KEYS = 'cvx';
+
+/** Keys wait to be heard while the page is busy. */
+const isInputPending = () =>
+  (navigator as { scheduling?: { isInputPending(): boolean } }).scheduling?.isInputPending() === true;
 
 /**
  * The browser loses a key that is pressed while the keyboard goes over to a frame. So the keyboard waits beside the
@@ -17,7 +23,7 @@ export function useKeyboardOnItsWay(place: RefObject<HTMLElement | null>, frame:
     };
     const waitForPause = () => {
       clearTimeout(timer);
-      timer = setTimeout(goOver, PAUSE_MS);
+      timer = setTimeout(() => (isInputPending() ? waitForPause() : goOver()), PAUSE_MS);
     };
     return {
       takeKeyboard() {
@@ -26,10 +32,10 @@ export function useKeyboardOnItsWay(place: RefObject<HTMLElement | null>, frame:
       },
       passKey(event: KeyboardEvent) {
         const { key, shiftKey, ctrlKey, metaKey, altKey } = event;
-        if (ctrlKey || metaKey || altKey) return goOver();
+        if ((ctrlKey || metaKey) && CLIPBOARD_KEYS.includes(key.toLowerCase())) return goOver();
         // The window must not type it once more.
         if (event.isTrusted) event.preventDefault();
-        const message: NotebookTypeMessage = { type: NOTEBOOK_TYPE_MESSAGE, key, shiftKey };
+        const message: NotebookTypeMessage = { type: NOTEBOOK_TYPE_MESSAGE, key, shiftKey, ctrlKey, metaKey, altKey };
         frame.current?.contentWindow?.postMessage(message, PAGE_ORIGIN);
         waitForPause();
       },

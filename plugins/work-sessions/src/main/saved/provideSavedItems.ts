@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto';
 import { KernelError, type PluginSdk } from '@vorn/kernel';
 import { isSameSavedItem, SavedItem, type SavedItemInput, savedItemsObject, workSessionsObject } from '../../contracts';
 import { openStore, type StoreOf } from '../storage/stores';
@@ -32,7 +31,7 @@ export function provideSavedItems(sdk: PluginSdk, now: () => number = Date.now):
         const same = state.items.find((item) => isSameSavedItem(item, input));
         if (same) return { item: same, created: false };
         requireWorkSession(input);
-        const item = { ...input, id: `saved_${randomUUID()}`, createdAt: now() };
+        const item = { ...input, id: `saved_${crypto.randomUUID()}`, createdAt: now() };
         save({ items: [item, ...state.items], addedTotal: state.addedTotal + 1 });
         object.emit('added', { item });
         return { item, created: true };

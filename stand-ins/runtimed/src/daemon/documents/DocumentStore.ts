@@ -31,20 +31,33 @@ export class DocumentStore {
     this.#filesList = join(dataFolder, 'files.json');
   }
 
-  async read(id: string): Promise<{ record: DocumentRecord; content: Uint8Array } | undefined> {
+  /** The content is what all of these updates make together. */
+  async read(id: string): Promise<{ record: DocumentRecord; updates: Uint8Array[] } | undefined> {
     const bytes = await readFile(this.#fileOf(id)).catch(ignoreMissing);
     if (!bytes) return undefined;
-    const { head: record, body: content } = decodeFrame<DocumentRecord>(bytes);
-    return { record, content };
+    const { head: record, body: latest } = decodeFrame<DocumentRecord>(bytes);
+    const base = await readFile(this.#baseOf(id)).catch(ignoreMissing);
+    return { record, updates: base ? [base, latest] : [latest] };
   }
 
-  async write(id: string, record: DocumentRecord, content: Uint8Array) {
-    await mkdir(this.#folder, { recursive: true, mode: 0o700 });
-    await writeFileAtomic(this.#fileOf(id), Buffer.from(encodeFrame(record, content)), { mode: 0o600 });
+  /** `latest` is all that came since the base, or everything where there is none. */
+  async write(id: string, record: DocumentRecord, latest: Uint8Array) {
+    await this.#replace(this.#fileOf(id), encodeFrame(record, latest));
+  }
+
+  /** Keeps most of a large notebook apart, so that a letter in it writes no megabytes. */
+  async writeBase(id: string, content: Uint8Array) {
+    await this.#replace(this.#baseOf(id), content);
   }
 
   async remove(id: string) {
     await rm(this.#fileOf(id), { force: true });
+    await rm(this.#baseOf(id), { force: true });
+  }
+
+  async #replace(file: string, bytes: Uint8Array) {
+    await mkdir(this.#folder, { recursive: true, mode: 0o700 });
+    await writeFileAtomic(file, Buffer.from(bytes), { mode: 0o600 });
   }
 
   async has(id: string): Promise<boolean> {
@@ -83,6 +96,10 @@ export class DocumentStore {
 
   #fileOf(id: string): string {
     return join(this.#folder, id.toLowerCase());
+  }
+
+  #baseOf(id: string): string {
+    return `${this.#fileOf(id)}.base`;
   }
 }
 

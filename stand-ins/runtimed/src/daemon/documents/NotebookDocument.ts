@@ -4,7 +4,7 @@ import { readFile, realpath } from 'node:fs/promises';
 import { basename, dirname, extname, isAbsolute, join } from 'node:path';
 import { YNotebook } from '@jupyter/ydoc';
 import writeFileAtomic from 'write-file-atomic';
-import { applyUpdate, encodeStateAsUpdate } from 'yjs';
+import { applyUpdate, encodeStateAsUpdate, encodeStateVector } from 'yjs';
 import { NotebookRequestError } from '../../protocol';
 import { followFile } from '../files/followFile';
 import { emptyNotebook, formatNotebook, parseNotebook } from '../files/notebookFile';
@@ -12,6 +12,8 @@ import type { DocumentRecord, DocumentStore } from './DocumentStore';
 
 /** Words reach the disk this soon after they were typed. */
 const KEEP_DELAY_MS = 200;
+/** More than so many bytes are not written again for each letter. */
+const LARGE = 256_000;
 /** Programs write files in several steps. */
 const FILE_SETTLE_MS = 100;
 
@@ -42,6 +44,8 @@ export class NotebookDocument {
   #keeping: Promise<void> = Promise.resolve();
   #changes = 0;
   #isClosed = false;
+  /** What lies apart on the disk, as a state vector. */
+  #base?: Uint8Array;
   /** Whether the file holds what another wrote, and the notebook has changes of its own. */
   changedOnDisk = false;
 
@@ -71,7 +75,7 @@ export class NotebookDocument {
     };
     if (target.workingDir) record.workingDir = target.workingDir;
     const document = new NotebookDocument(target.id, record, store, events);
-    if (kept) applyUpdate(document.notebook.ydoc, kept.content, FROM_FILE);
+    for (const update of kept?.updates ?? []) applyUpdate(document.notebook.ydoc, update, FROM_FILE);
     try {
       await document.#readFile(!kept);
     } catch (error) {
@@ -81,8 +85,8 @@ export class NotebookDocument {
     if (!kept && !record.path) document.notebook.fromJSON(emptyNotebook());
     document.notebook.ydoc.on('update', (_update: Uint8Array, origin: unknown) => document.#noteChange(origin));
     document.#watchFile();
-    // A page may outlive this process, and bring back what it has: it must find the same past here.
-    await document.keep();
+    // A page may outlive this process, and bring back what it has. It should find the same past here.
+    void document.keep();
     return document;
   }
 
@@ -162,13 +166,25 @@ export class NotebookDocument {
     this.#keepTimer = undefined;
     this.#keeping = this.#keeping.then(async () => {
       try {
-        await this.#store.write(this.id, this.#record, encodeStateAsUpdate(this.notebook.ydoc));
+        await this.#write();
       } catch (error) {
         this.#events.log(`The changes of notebook ${this.id} could not be kept: ${(error as Error).message}`);
         this.#keepSoon();
       }
     });
     return this.#keeping;
+  }
+
+  async #write() {
+    const { ydoc } = this.notebook;
+    let latest = encodeStateAsUpdate(ydoc, this.#base);
+    if (latest.length > LARGE) {
+      const base = encodeStateVector(ydoc);
+      await this.#store.writeBase(this.id, encodeStateAsUpdate(ydoc));
+      this.#base = base;
+      latest = encodeStateAsUpdate(ydoc, base);
+    }
+    await this.#store.write(this.id, this.#record, latest);
   }
 
   #keepSoon() {

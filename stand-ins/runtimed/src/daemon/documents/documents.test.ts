@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { readFile } from 'node:fs/promises';
+import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { listNotebooks, openNotebookById } from '../../binding';
@@ -31,6 +31,18 @@ test('words outlive a daemon that is killed', async () => {
   const again = await next.open(id);
   expect(texts(again.client)).toEqual(['words']);
   expect(again.client.state.unsaved).toBe(true);
+});
+
+test('so do those in a notebook with large results', async () => {
+  const { client } = await daemon.open(id);
+  const large = { output_type: 'stream', name: 'stdout', text: 'x'.repeat(1_000_000) };
+  client.notebook.insertCell(1, { cell_type: 'code', source: 'print', outputs: [large] });
+  await expect.poll(async () => (await readdir(join(daemon.folder, 'data/documents'))).length).toBe(2);
+  client.notebook.getCell(0).setSource('words');
+  await expect.poll(kept).toContain('words');
+  expect((await kept()).length).toBeLessThan(10_000);
+  next = await TestDaemon.start(daemon);
+  expect(texts((await next.open(id)).client)).toEqual(['words', 'print']);
 });
 
 test('a page that outlives the daemon and the next daemon merge what each has', async () => {

@@ -1,17 +1,32 @@
 import { createHash } from 'node:crypto';
 import { existsSync } from 'node:fs';
+import { readFile, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
+import { join } from 'node:path';
 import { NotebookRequestError, type DependencyStatus } from '../../protocol';
 import type { NotebookDocument } from '../documents/NotebookDocument';
 import { findPython, findSystemPython, makeEnvironment, newPython, NO_PYTHON, type Python } from './findPython';
-import { type DeclaredPackages, declaredPackages, installPackages, listPackages, missingPackages } from './packages';
+import {
+  type DeclaredPackages,
+  declaredPackages,
+  type Installation,
+  installPackages,
+  KERNEL_PACKAGE,
+  listPackages,
+  type MissingPackage,
+  missingPackages,
+} from './packages';
 
 /** Which Python a notebook has, and which packages it still needs. */
 export class NotebookEnvironment {
   readonly #document: NotebookDocument;
   #python?: Python;
   #declared: DeclaredPackages = { conda: [], pypi: [] };
-  #missing: { spec: string; requirement: string }[] = [];
+  #missing: MissingPackage[] = [];
+  /** What was approved and could not be had. Code that doesn't need it runs all the same. */
+  #givenUp = new Set<string>();
+  /** A sentence about them. */
+  problem: string | null = null;
 
   constructor(document: NotebookDocument) {
     this.#document = document;
@@ -37,7 +52,10 @@ export class NotebookEnvironment {
       declaredPackages(this.#document.notebook, this.folder),
     ]);
     if (!python) throw new Error(NO_PYTHON);
-    const missing = await missingPackages(await this.#existing(python), declared);
+    const unknown = await readUnknown(python.environment);
+    const missing = (await missingPackages(await this.#existing(python), declared)).filter(
+      ({ spec }) => !this.#givenUp.has(spec) && !unknown.includes(spec),
+    );
     this.#python = python;
     this.#declared = declared;
     this.#missing = missing;
@@ -51,12 +69,22 @@ export class NotebookEnvironment {
     return python;
   }
 
-  /** Installs the packages that were approved. The fingerprint tells whether they still are the same. */
+  /** Packages that could not be had are asked for again. */
+  forgetFailures() {
+    this.#givenUp.clear();
+    this.problem = null;
+  }
+
+  /**
+   * Installs the packages that were approved. The fingerprint tells whether they still are the same. Those that cannot
+   * be had hold back nothing: `problem` names them.
+   */
   async install(fingerprint: string) {
     await this.refresh();
     if (fingerprint !== this.#fingerprint) {
       throw new NotebookRequestError('Other packages are named by now. Look at them again.', 'CHANGED');
     }
+    this.problem = null;
     if (this.#missing.length === 0) return;
     if (!this.#python?.environment) {
       if (this.folder === homedir()) {
@@ -65,9 +93,21 @@ export class NotebookEnvironment {
       this.#python = newPython(this.folder, (await findSystemPython())!);
     }
     const { executable } = await this.prepare();
-    await installPackages(
+    const installation = await installPackages(
       executable,
       this.#missing.map(({ requirement }) => requirement),
+    );
+    await this.refresh();
+    if (this.#missing.length > 0) await this.#giveUp(installation);
+  }
+
+  async #giveUp({ failure = '', unknown }: Installation) {
+    this.problem = `${this.missing.join(', ')} could not be installed. ${failure}`.trim();
+    for (const spec of this.missing) if (spec !== KERNEL_PACKAGE) this.#givenUp.add(spec);
+    const unknownPackages = this.#missing.filter(({ requirement }) => unknown.includes(requirement));
+    await rememberUnknown(
+      this.#python!.environment!,
+      unknownPackages.map(({ spec }) => spec),
     );
     await this.refresh();
   }
@@ -96,4 +136,21 @@ export class NotebookEnvironment {
   async #existing({ executable }: Python): Promise<string> {
     return existsSync(executable) ? executable : (await findSystemPython())!.executable;
   }
+}
+
+/** Lies in a Python's folder, so that nobody is asked again for packages that are not for Python. */
+const UNKNOWN_PACKAGES = 'unknown-packages.json';
+
+async function readUnknown(environment: string | null): Promise<string[]> {
+  try {
+    return environment ? (JSON.parse(await readFile(join(environment, UNKNOWN_PACKAGES), 'utf8')) as string[]) : [];
+  } catch {
+    return [];
+  }
+}
+
+async function rememberUnknown(environment: string, specs: string[]) {
+  if (specs.length === 0) return;
+  const all = [...new Set([...(await readUnknown(environment)), ...specs])];
+  await writeFile(join(environment, UNKNOWN_PACKAGES), JSON.stringify(all));
 }

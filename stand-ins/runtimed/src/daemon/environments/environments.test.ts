@@ -32,6 +32,13 @@ afterEach(async () => {
   await daemon.stop();
 });
 
+async function offerWheel() {
+  const system = (await findSystemPython())!;
+  await runPython(system.executable, ['-c', MAKE_WHEEL, daemon.folder]);
+  vi.stubEnv('PIP_NO_INDEX', '1');
+  vi.stubEnv('PIP_FIND_LINKS', daemon.folder);
+}
+
 async function openIn(folder: string) {
   const client = new NotebookClient(
     await openNotebookById({
@@ -47,10 +54,7 @@ async function openIn(folder: string) {
 }
 
 test('a cell waits until the packages that the project names are approved and installed', async () => {
-  const system = (await findSystemPython())!;
-  await runPython(system.executable, ['-c', MAKE_WHEEL, daemon.folder]);
-  vi.stubEnv('PIP_NO_INDEX', '1');
-  vi.stubEnv('PIP_FIND_LINKS', daemon.folder);
+  await offerWheel();
   await writeFile(join(project, 'environment.yml'), 'dependencies:\n  - ipykernel\n  - pip:\n    - demo-dep\n');
   const client = await openIn(join(project, 'notebooks'));
   await expect.poll(() => client.state).toMatchObject({ lifecycle: 'AwaitingTrust', missingPackages: ['demo-dep'] });
@@ -74,17 +78,21 @@ test('a cell waits until the packages that the project names are approved and in
   expect(await client.request('packages')).toContainEqual({ name: 'demo-dep', version: '1.0' });
 });
 
-test('a package that cannot be had is told, and the cell goes on waiting', async () => {
-  vi.stubEnv('PIP_NO_INDEX', '1');
-  await writeFile(join(project, 'environment.yml'), 'dependencies: [demo-dep]');
+test('packages that cannot be had are told, and hold back neither the others nor the cells', async () => {
+  await offerWheel();
+  await writeFile(join(project, 'environment.yml'), 'dependencies: [no-python=1.2, demo-dep]');
   const client = await openIn(project);
-  const { fingerprint } = await client.request('dependencies');
-  await expect(client.request('approve', { fingerprint })).rejects.toThrow('demo-dep');
-  expect(client.state).toMatchObject({
-    lifecycle: 'AwaitingTrust',
-    missingPackages: ['demo-dep'],
-    problem: expect.stringContaining('could not be installed'),
-  });
+  const cell = client.notebook.getCell(0);
+  cell.setSource('import demo_dep');
+  const running = client.request('execute', { cells: [{ id: cell.getId() }] });
+  const { fingerprint, missing } = await client.request('dependencies');
+  expect(missing).toEqual(['no-python=1.2', 'demo-dep']);
+  await client.request('approve', { fingerprint });
+  expect(await running).toEqual({ status: 'ok' });
+  expect(client.state.problem).toMatch(/^no-python=1.2 could not be installed\. .*No matching distribution/);
+  // It is not for Python, so nobody is asked again.
+  await client.request('restart');
+  expect(client.state).toMatchObject({ lifecycle: 'Running', problem: null, missingPackages: [] });
 });
 
 test.each([

@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import type { YNotebook } from '@jupyter/ydoc';
 import { parse } from 'yaml';
 import { findEnvironmentFile, systemPythons } from './findPython';
-import { runPython } from './runPython';
+import { PythonError, runPython } from './runPython';
 
 /** Packages as they were written, by whose names they are written in. */
 export interface DeclaredPackages {
@@ -58,17 +58,22 @@ export function toRequirement(spec: string): string | undefined {
 const wantedVersion = (isExact: boolean, version: string) =>
   isExact || version.endsWith('*') ? `==${version}` : `==${version}.*`;
 
-/** The packages that this Python lacks or has in another version: as written, and as PyPI names them. */
-export async function missingPackages(
-  python: string,
-  { conda, pypi }: DeclaredPackages,
-): Promise<{ spec: string; requirement: string }[]> {
+/** Without it there are no notebooks, so it needs no mention. */
+export const KERNEL_PACKAGE = 'ipykernel';
+
+/** As it was written, and as PyPI names it. */
+export interface MissingPackage {
+  spec: string;
+  requirement: string;
+}
+
+/** The packages that this Python lacks or has in another version. */
+export async function missingPackages(python: string, { conda, pypi }: DeclaredPackages): Promise<MissingPackage[]> {
   const wanted = [
     ...conda.map((spec) => ({ spec, requirement: toRequirement(spec) })),
     ...pypi.map((spec) => ({ spec, requirement: spec })),
-  ].filter((item): item is { spec: string; requirement: string } => item.requirement !== undefined);
-  // Without it there are no notebooks, so it needs no mention.
-  wanted.push({ spec: 'ipykernel', requirement: 'ipykernel' });
+  ].filter((item): item is MissingPackage => item.requirement !== undefined);
+  wanted.push({ spec: KERNEL_PACKAGE, requirement: KERNEL_PACKAGE });
   const answer = await runPython(python, ['-c', FIND_MISSING], {
     input: JSON.stringify(wanted.map(({ requirement }) => requirement)),
   });
@@ -98,12 +103,45 @@ def is_missing(text):
 json.dump([text for text in json.load(sys.stdin) if is_missing(text)], sys.stdout)
 `;
 
-/** Installs into the Python of an environment. Fails with what went wrong. */
-export async function installPackages(python: string, requirements: string[]) {
-  const args = ['-m', 'pip', '--python', python, 'install', '--quiet', '--disable-pip-version-check', '--no-input'];
-  const installer = (await Promise.all(systemPythons().map(hasPip))).find(Boolean);
-  if (!installer) throw new Error('Packages cannot be installed: install the package python3-pip first.');
-  await runPython(installer, [...args, '--', ...requirements]);
+export interface Installation {
+  /** What went wrong, if anything did. */
+  failure?: string;
+  /** PyPI does not have these: many packages of conda are not for Python at all. */
+  unknown: string[];
+}
+
+/** Installs into the Python of an environment: all, or without those that PyPI does not have. */
+export async function installPackages(python: string, requirements: string[]): Promise<Installation> {
+  const pip = await findPip(python);
+  const unknown: string[] = [];
+  let failure: string | undefined;
+  for (;;) {
+    const left = requirements.filter((requirement) => !unknown.includes(requirement));
+    if (left.length === 0) return { failure, unknown };
+    try {
+      await runPython(pip.executable, [...pip.args, ...INSTALL, ...left]);
+      return { failure, unknown };
+    } catch (error) {
+      if (!(error instanceof PythonError)) throw error;
+      const { message, output } = error;
+      failure ??= message;
+      const [, name] = /No matching distribution found for ([\w.-]+)/.exec(message) ?? [];
+      const missing = left.find((requirement) => name !== undefined && requirement.startsWith(name));
+      // Without a connection pip says the same of every package.
+      if (!missing || /connection/i.test(output)) return { failure, unknown: [] };
+      unknown.push(missing);
+    }
+  }
+}
+
+const INSTALL = ['install', '--quiet', '--disable-pip-version-check', '--no-input', '--'];
+
+/** Its own comes first: those of older systems cannot install for another Python. */
+async function findPip(python: string): Promise<{ executable: string; args: string[] }> {
+  if (await hasPip(python)) return { executable: python, args: ['-m', 'pip'] };
+  const executable = (await Promise.all(systemPythons().map(hasPip))).find(Boolean);
+  if (!executable) throw new Error('Packages cannot be installed: install the package python3-pip first.');
+  return { executable, args: ['-m', 'pip', '--python', python] };
 }
 
 const hasPip = (executable: string): Promise<string | undefined> =>

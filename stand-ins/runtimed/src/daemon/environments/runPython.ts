@@ -1,6 +1,16 @@
 import { spawn } from 'node:child_process';
 import { dirname } from 'node:path';
 
+/** Its message is the last line, which names the fault. */
+export class PythonError extends Error {
+  readonly output: string;
+
+  constructor(output: string, code: number | null) {
+    super(output.split('\n').at(-1) || `Python ended with code ${code}.`);
+    this.output = output;
+  }
+}
+
 /** Runs Python with these arguments. Answers what it printed, or fails with what it said last. */
 export function runPython(
   executable: string,
@@ -16,7 +26,7 @@ export function runPython(
     python.on('error', reject);
     python.on('close', (code) => {
       if (code === 0) resolve(output);
-      else reject(new Error(errors.trim().split('\n').at(-1) || `Python ended with code ${code}.`));
+      else reject(new PythonError(errors.trim(), code));
     });
     // Python may end before it reads.
     python.stdin.on('error', () => {});

@@ -29,9 +29,14 @@ export function parseNotebook(text: string): ParsedNotebook {
         : 'The file is not a notebook.',
     );
   }
-  const marked = parseJson(text, (number) => (isPlain(number) ? number : `"\\u0000${number}"`));
+  let isPlainText = true;
+  const marked = parseJson(text, (number) => {
+    if (isPlain(number)) return number;
+    isPlainText = false;
+    return `"\\u0000${number}"`;
+  });
   const wordings = new Map<string, string>();
-  collectWordings(notebook, marked as JsonRecord, wordings);
+  if (!isPlainText) collectWordings(notebook, marked as JsonRecord, wordings);
   return {
     content: {
       nbformat: notebook.nbformat,

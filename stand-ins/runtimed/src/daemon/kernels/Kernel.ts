@@ -1,5 +1,6 @@
 import { spawn, type ChildProcess } from 'node:child_process';
 import { randomBytes, randomUUID } from 'node:crypto';
+import { existsSync } from 'node:fs';
 import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { createRequire } from 'node:module';
 import { join } from 'node:path';
@@ -30,7 +31,7 @@ const END_TIMEOUT_MS = 1_000;
 
 /** The kernel ends with this process, however that ends. */
 const START_KERNEL =
-  'import ctypes, sys; ctypes.CDLL(None).prctl(1, 9); sys.path[:1] == [""] and sys.path.pop(0); ' +
+  'import ctypes, sys; sys.platform == "linux" and ctypes.CDLL(None).prctl(1, 9); sys.path[:1] == [""] and sys.path.pop(0); ' +
   'from ipykernel.kernelapp import launch_new_instance; launch_new_instance()';
 
 const CHANNELS = { shell: 1, iopub: 2, stdin: 3, control: 4, hb: 5 };
@@ -85,7 +86,8 @@ export class Kernel {
 
   /** Answers when it takes cells. Fails with what Python wrote when it ends before. */
   static async start({ python, cwd, environment, socketFolder, signal }: KernelOptions): Promise<Kernel> {
-    // Half of its start is loading this, so both happen at once, and nobody pays for it before a first cell.
+    if (!existsSync(cwd)) throw new Error(`The folder ${cwd} is gone. Save the notebook into another one.`);
+    // Most daemons never run a cell.
     const zeromq: typeof import('zeromq') = createRequire(import.meta.url)('zeromq');
     await mkdir(socketFolder, { recursive: true, mode: 0o700 });
     signal?.throwIfAborted();

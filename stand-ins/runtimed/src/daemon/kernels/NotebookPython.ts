@@ -107,6 +107,7 @@ export class NotebookPython {
       throw error;
     }
     await this.#refresh();
+    this.#change({ problem: this.#environment.problem });
     if (!this.#kernel) this.#start(true);
     else if (this.#environment.python?.executable !== before) {
       this.#change({ problem: 'Restart Python to use the new packages.' });
@@ -144,6 +145,7 @@ export class NotebookPython {
 
   async restart() {
     await this.end();
+    this.#environment.forgetFailures();
     for (const id of this.runs.keys()) this.#noteRun(id, null);
     this.#start(true);
     await this.#work;
@@ -216,7 +218,7 @@ export class NotebookPython {
     await this.#installation?.catch(() => {});
     await this.#refresh(signal);
     if (this.#environment.missing.length > 0) return;
-    this.#change({ lifecycle: 'Starting', problem: null });
+    this.#change({ lifecycle: 'Starting', problem: this.#environment.problem });
     const python = await this.#environment.prepare();
     const kernel = await Kernel.start({
       python: python.executable,

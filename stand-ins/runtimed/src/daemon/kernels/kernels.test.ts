@@ -1,14 +1,18 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { listNotebooks, type NotebookSession } from '../../binding';
 import type { NotebookClient } from '../../protocol';
 import { TestDaemon } from '../../testing/testDaemon';
 import { rewriteLines } from './CellOutput';
 
+const id = randomUUID();
 let daemon: TestDaemon;
+let session: NotebookSession;
 let client: NotebookClient;
 beforeEach(async () => {
   daemon = await TestDaemon.start();
-  ({ client } = await daemon.open(randomUUID()));
+  session = await daemon.open(id);
+  ({ client } = session);
 });
 afterEach(() => daemon.stop());
 
@@ -24,8 +28,6 @@ function run(...sources: string[]) {
 const outputs = (index: number) => (client.notebook.getCell(index).toJSON() as { outputs: object[] }).outputs;
 
 test('cells run in order with one Python, and the first result is not lost', async () => {
-  const other = (await daemon.open(client.state.path ?? randomUUID())).client;
-  other.close();
   expect(await run('print("a")\nx = 1', 'x + 1')).toEqual({ status: 'ok' });
   await expect.poll(() => outputs(0)).toMatchObject([{ output_type: 'stream', text: 'a\n' }]);
   await expect.poll(() => outputs(1)).toMatchObject([{ output_type: 'execute_result', data: { 'text/plain': '2' } }]);
@@ -60,6 +62,19 @@ test('a Python that ends takes its variables and the waiting cells along, and no
   await client.request('restart');
   expect(await run('_')).toEqual({ status: 'ok' });
   await expect.poll(() => outputs(0)).toMatchObject([{ data: { 'text/plain': "''" } }]);
+});
+
+test('a cell runs on when nobody has the notebook open, and Python keeps its variables', async () => {
+  const running = run('import time; time.sleep(1); x = 7; print("done")');
+  await expect.poll(() => Object.values(client.state.runs)).toMatchObject([{ status: 'running' }]);
+  await session.close();
+  await expect(running).rejects.toThrow('closed');
+  expect(await listNotebooks(daemon.peer)).toMatchObject([{ notebookId: id, busy: true }]);
+  await expect.poll(() => listNotebooks(daemon.peer)).toMatchObject([{ notebookId: id, busy: false }]);
+  ({ client } = await daemon.open(id));
+  expect(outputs(0)).toMatchObject([{ text: 'done\n' }]);
+  await run('x');
+  await expect.poll(() => outputs(0)).toMatchObject([{ data: { 'text/plain': '7' } }]);
 });
 
 test('what a person agreed to is what runs', async () => {

@@ -12,6 +12,7 @@ import {
   chatModelKey,
   findCatalogModel,
   isGatewayModel,
+  isLocalModel,
   toModelRef,
 } from '../../selection/modelCatalog';
 import { useChatModelSelection } from '../../selection/modelSelection';
@@ -34,22 +35,25 @@ const BrowsingContext = createContext<[Browsing, (browsing: Browsing) => void]>(
 
 /** The chosen model and its efforts. */
 function ChosenModel({ children, onOpenChange }: { children: ReactNode; onOpenChange?: (isOpen: boolean) => void }) {
-  const { model, name, effort, efforts, setEffort, catalog, isCatalogPending } = useChatModelSelection();
+  const { model, name, effort, efforts, setEffort, catalog, isCatalogPending, modelSource } = useChatModelSelection();
+  const localNames = modelSource?.modelNames;
   const entry = useMemo((): ModelSelectorEntry | undefined => {
     if (!model) return undefined;
     const known = findCatalogModel(catalog, model);
-    // The catalog comes late, and has no gateway models while the sign-in is over. The choice stays in sight.
-    if (!known && !isCatalogPending && !catalog?.vornSignInExpired) return undefined;
+    // The catalog comes late, has no gateway models while the sign-in is over, and no local ones while their server is
+    // off. The choice stays in sight.
+    const isLocal = isLocalModel(model);
+    if (!known && !isLocal && !isCatalogPending && !catalog?.vornSignInExpired) return undefined;
     const ownEfforts = efforts?.length ? efforts : effort ? [{ id: effort, name: effortLabel(effort) }] : undefined;
     const offered = known ? known.efforts : ownEfforts;
     const label = known?.providerName ?? model.providerID;
     return {
       id: chatModelKey(model),
-      name: known?.name ?? name ?? model.modelID,
+      name: known?.name ?? name ?? (isLocal ? localNames?.[model.modelID] : undefined) ?? model.modelID,
       icon: <ProviderLogo provider={model.providerID} variant="color" size={14} fallbackLabel={label} />,
       ...(offered && { efforts: offered }),
     };
-  }, [model, name, effort, efforts, catalog, isCatalogPending]);
+  }, [model, name, effort, efforts, catalog, isCatalogPending, localNames]);
   return (
     <ModelSelectorRoot
       embedded

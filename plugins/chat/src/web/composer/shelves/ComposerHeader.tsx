@@ -15,7 +15,7 @@ import { focusComposerInput } from '../../panes/focusComposerInput';
 import { DiffStatCounts } from '../../parts/activity-view/DiffStatCounts';
 import { useSessionExtrasValue, useSessionRecord, useSessionState } from '../../runtime/thread/sessionExtras';
 import { ComposerShelf } from '../ComposerShelf';
-import { type RevertedMessageRow as Row, revertedMessageRows, sumOfChanges } from './revertedMessages';
+import { hasToolsFrom, type RevertedMessageRow as Row, revertedMessageRows, sumOfChanges } from './revertedMessages';
 import { useRestoreMessages } from './useRestoreMessages';
 import { useRevertWarning } from './useRevertWarning';
 
@@ -42,7 +42,11 @@ function RevertedMessagesList({ revertedId }: { revertedId: string }) {
     () => revertedMessageRows({ messageOrder, messagesById }, revertedId),
     [messageOrder, messagesById, revertedId],
   );
-  useRevertWarning(rows.some((row) => row.changes !== undefined));
+  const ranTools = useMemo(
+    () => hasToolsFrom({ messageOrder, messagesById }, revertedId),
+    [messageOrder, messagesById, revertedId],
+  );
+  useRevertWarning({ ranTools, hasChanges: rows.some((row) => row.changes !== undefined) });
   const isRunning = useAuiState(({ thread }) => thread.isRunning);
   const { isRestoring, restore } = useRestoreMessages();
   const [isOpen, setOpen] = useState(false);

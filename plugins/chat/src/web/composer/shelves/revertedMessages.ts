@@ -21,6 +21,10 @@ export function sumOfChanges(diffs: readonly FileChange[] | undefined): DiffStat
   return { added: sum(({ additions }) => additions), removed: sum(({ deletions }) => deletions) };
 }
 
+/** Whether the agent did more than talk, from a message on. */
+export const hasToolsFrom = ({ messageOrder, messagesById }: Messages, messageId: string): boolean =>
+  messageOrder.some((id) => id >= messageId && messagesById[id]?.parts.some(({ type }) => type === 'tool'));
+
 /** The person's own prompts from a message on. */
 export function promptsFrom({ messageOrder, messagesById }: Messages, messageId: string | undefined): SessionMessage[] {
   const start = messageId === undefined ? -1 : messageOrder.indexOf(messageId);

@@ -15,11 +15,13 @@ const WARNINGS: Partial<Record<WorkspaceRevert | 'legacy', string>> = {
 /** In this window, so that each revert is warned of once. */
 const shown = new Set<string>();
 
-export function useRevertWarning(hasChanges: boolean): void {
+export function useRevertWarning({ ranTools, hasChanges }: { ranTools: boolean; hasChanges: boolean }): void {
   const session = useSessionRecord();
   const { messageID, workspace = 'legacy' } = session?.revert ?? {};
   const key = [session?.id, messageID, workspace].join(':');
-  const warning = workspace === 'unavailable' && !hasChanges ? undefined : WARNINGS[workspace];
+  // Words alone have changed no file.
+  const isMoot = !ranTools || (workspace === 'unavailable' && !hasChanges);
+  const warning = isMoot ? undefined : WARNINGS[workspace];
   useEffect(() => {
     if (messageID === undefined || !warning || shown.has(key)) return;
     shown.add(key);

@@ -1,14 +1,14 @@
-import { type ThreadMessage, ThreadPrimitive, useAui, useAuiState } from '@assistant-ui/react';
-import { memo, useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
+import { type ThreadMessage, ThreadPrimitive, useAui, useAuiState, useThreadViewportStore } from '@assistant-ui/react';
+import { memo, useCallback, useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { EditMessageComposer } from '../../actions/EditMessageComposer';
 import { threadMessageText } from '../../actions/messageContent';
 import { earlierMessagesOf, useSessionExtrasValue } from '../../runtime/thread/sessionExtras';
 import { AssistantMessageContent } from '../AssistantMessageContent';
 import { UserMessage } from '../UserMessage';
 import { createMessageWindowStore, type MessageWindowStore } from './createMessageWindowStore';
-import { lastToFill } from './lastToFill';
 import { markdownWords } from './markdownWords';
 import { createChunker, type MessageChunk } from './messageChunks';
+import { lastToFill, textHeight } from './textHeight';
 
 const VIEWS = { UserMessage, AssistantMessage: AssistantMessageContent, UserEditComposer: EditMessageComposer };
 
@@ -22,53 +22,15 @@ interface Transcript {
   messageAt(place: number): ThreadMessage | undefined;
 }
 
-interface DistantMessageProps extends Transcript {
-  id: string;
-  place: number;
-}
+/** Read once: what is far away follows nothing, so it costs nothing while the agent works. */
+const wordsOf = new WeakMap<ThreadMessage, string>();
 
-/** The words alone, for the search in the transcript. They follow nothing, so they cost nothing while the agent works. */
-function DistantMessage({ id, place, store, messageAt }: DistantMessageProps) {
-  const [{ role, words }] = useState(() => {
-    const message = messageAt(place);
-    const text = message ? threadMessageText(message) : '';
-    return { role: message?.role, words: message?.role === 'assistant' ? markdownWords(text) : text };
-  });
-  return (
-    <div
-      data-slot="aui_message-placeholder"
-      data-message-id={id}
-      data-role={role}
-      // About as high as the message with its buttons, until that is known.
-      className="overflow-clip pb-11 whitespace-pre-wrap"
-      style={{ height: store.heightOf(id) }}
-    >
-      {words}
-    </div>
-  );
+function distantWords(message: ThreadMessage): string {
+  const text = threadMessageText(message);
+  const words = wordsOf.get(message) ?? (message.role === 'assistant' ? markdownWords(text) : text);
+  wordsOf.set(message, words);
+  return words;
 }
-
-interface MessageWindowProps extends DistantMessageProps {
-  isInTail: boolean;
-}
-
-const MessageWindow = memo(function MessageWindow({ isInTail, ...message }: MessageWindowProps) {
-  const { id, store } = message;
-  const element = useRef<HTMLDivElement>(null);
-  const subscribe = useCallback((listener: () => void) => store.subscribe(id, listener), [store, id]);
-  const isMounted = useSyncExternalStore(subscribe, () => store.isMounted(id));
-  useLayoutEffect(() => (element.current ? store.observe(id, element.current) : undefined), [store, id]);
-  return (
-    // The buttons under a prompt stand in the gap to its answer.
-    <div ref={element} data-slot="aui_message-window" className="has-[>[data-role=user]]:-mb-4">
-      {isMounted || isInTail ? (
-        <ThreadPrimitive.Unstable_MessageById messageId={id} components={VIEWS} />
-      ) : (
-        <DistantMessage {...message} />
-      )}
-    </div>
-  );
-});
 
 interface ChunkProps extends Transcript {
   chunk: MessageChunk;
@@ -77,19 +39,49 @@ interface ChunkProps extends Transcript {
 }
 
 /**
- * What is far away is not laid out either. What is near always is: a new message would have the size of a placeholder
- * for a moment, and push the others.
+ * What is far away are words alone, for the search in the transcript, and not laid out either. What is near always is: a
+ * new message would have the size of a placeholder for a moment, and push the others. One component for several
+ * messages: there may be thousands.
  */
-const Chunk = memo(function Chunk({ chunk: { start, ids }, tailStart, ...transcript }: ChunkProps) {
-  const [isNearAtFirst] = useState(() => tailStart < start + ids.length || ids.some(transcript.store.isMounted));
+const Chunk = memo(function Chunk({ chunk, tailStart, store, messageAt }: ChunkProps) {
+  const { key, start, ids } = chunk;
+  const isDrawn = (id: string, offset: number) => start + offset >= tailStart || store.isMounted(id);
+  const subscribe = useCallback((listener: () => void) => store.subscribe(key, listener), [store, key]);
+  useSyncExternalStore(subscribe, () => ids.filter(store.isMounted).join(' '));
+
+  const [isNearAtFirst] = useState(() => ids.some(isDrawn));
+  const [likelyHeight] = useState(() =>
+    ids.reduce((height, _id, offset) => height + textHeight(messageAt(start + offset)), 0),
+  );
+  const distantMessage = (id: string, message: ThreadMessage | undefined) => (
+    <div
+      data-slot="aui_message-placeholder"
+      data-message-id={id}
+      data-role={message?.role}
+      // About as high as the message with its buttons, until that is known.
+      className="overflow-clip pb-11 whitespace-pre-wrap"
+      style={{ height: store.heightOf(id) }}
+    >
+      {message && distantWords(message)}
+    </div>
+  );
   return (
     <div
       data-slot="aui_message-chunk"
+      data-chunk={key}
       data-near={isNearAtFirst ? '' : undefined}
-      className="flex flex-col gap-4 [contain-intrinsic-size:auto_4000px] not-data-near:[content-visibility:auto]"
+      className="flex flex-col gap-4 not-data-near:[content-visibility:auto]"
+      style={{ containIntrinsicSize: `auto ${likelyHeight}px` }}
     >
       {ids.map((id, offset) => (
-        <MessageWindow key={id} id={id} place={start + offset} isInTail={start + offset >= tailStart} {...transcript} />
+        // The buttons under a prompt stand in the gap to its answer.
+        <div key={id} data-slot="aui_message-window" className="has-[>[data-role=user]]:-mb-4">
+          {isDrawn(id, offset) ? (
+            <ThreadPrimitive.Unstable_MessageById messageId={id} components={VIEWS} />
+          ) : (
+            distantMessage(id, messageAt(start + offset))
+          )}
+        </div>
       ))}
     </div>
   );
@@ -134,7 +126,12 @@ function useTranscript(): Transcript {
       return false;
     }),
   }));
-  useEffect(() => () => transcript.store.disconnect(), [transcript]);
+  const { store } = transcript;
+  const viewport = useThreadViewportStore({ optional: true });
+  useEffect(() => {
+    const element = viewport?.getState().element.viewport;
+    return element ? store.follow(element) : undefined;
+  }, [store, viewport]);
   return transcript;
 }
 
@@ -145,6 +142,7 @@ export function WindowedMessageList() {
   const transcript = useTranscript();
   const ids = useAuiState(({ thread }) => idsOf(earlierMessagesOf(thread), thread.messages));
   const chunks = useMemo(() => chunksOf(ids), [chunksOf, ids]);
+  useEffect(transcript.store.schedule, [transcript, chunks]);
   const aui = useAui();
   const isOpened = useRef(false);
   if (!isOpened.current && ids.length > 0) {

@@ -1,8 +1,6 @@
 import { flushSync } from 'react-dom';
 import { holdEye } from './holdEye';
-import { CHUNK, elementsIn, type Range } from './messagesIn';
-
-const VIEWPORT = '[data-slot="aui_thread-viewport"], [data-slot="aui_readonly-thread-viewport"]';
+import { CHUNK, elementsIn, messageIdOf, type Range } from './messagesIn';
 
 /** In heights of the view, above and below it. What lies between the two stays as it is. */
 const MOUNT_MARGIN = 1.5;
@@ -14,14 +12,16 @@ const ENOUGH_MS = 6;
 
 export interface MessageWindowStore {
   isMounted(id: string): boolean;
-  subscribe(id: string, listener: () => void): () => void;
-  /** Watches the place of a message for as long as its element is there. */
-  observe(id: string, element: HTMLElement): () => void;
+  /** Hears whenever other messages of a chunk are to be drawn. */
+  subscribe(chunkKey: string, listener: () => void): () => void;
   /** How high a message was when it was last drawn; undefined while it never was. */
   heightOf(id: string): number | undefined;
   /** Says that messages are to be drawn at once. */
   mountAtFirst(ids: readonly string[]): void;
-  disconnect(): void;
+  /** Looks at what is near the view, now and whenever that changes. */
+  follow(viewport: HTMLElement): () => void;
+  /** The messages have changed. */
+  schedule(): void;
 }
 
 /** The person types or selects something there. */
@@ -49,60 +49,40 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
   const mounted = new Set<string>();
   const heights = new Map<string, number>();
   const listeners = new Map<string, () => void>();
-  const elements = new Map<string, HTMLElement>();
-  const idOf = new WeakMap<Element, string>();
   let viewport: HTMLElement | undefined;
   let frame = 0;
   let width = 0;
+  let scrollTop = 0;
   let hasWaited = false;
 
   const schedule = () => {
-    frame ||= requestAnimationFrame(measure);
+    if (viewport) frame ||= requestAnimationFrame(measure);
   };
-  const resizes = new ResizeObserver(schedule);
-
-  const disconnect = () => {
-    cancelAnimationFrame(frame);
-    frame = 0;
-    viewport?.removeEventListener('scroll', schedule);
-    resizes.disconnect();
-    viewport = undefined;
-  };
-
-  function connect(): HTMLElement | undefined {
-    if (viewport?.isConnected) return viewport;
-    disconnect();
-    const [element] = elements.values();
-    viewport = element?.closest<HTMLElement>(VIEWPORT) ?? undefined;
-    viewport?.addEventListener('scroll', schedule, { passive: true });
-    if (viewport) resizes.observe(viewport);
-    return viewport;
-  }
+  const notify = (message: Element) => listeners.get(message.parentElement?.dataset.chunk ?? '')?.();
 
   /** The messages near the view that are not drawn, the nearest first. */
-  function findWanted(
-    view: DOMRect,
-    chunks: readonly Element[],
-    near: Range,
-  ): { element: Element; distance: number }[] {
-    const distanceOf = (element: Element) => {
-      const { top, bottom } = element.getBoundingClientRect();
-      return Math.max(0, view.top - bottom, top - view.bottom);
-    };
+  function findWanted(view: DOMRect, chunks: readonly Element[], near: Range) {
     return chunks
       .flatMap((chunk) => elementsIn(chunk.children, near))
-      .filter((element) => !mounted.has(idOf.get(element) ?? ''))
-      .map((element) => ({ element, distance: distanceOf(element) }))
+      .flatMap((element) => {
+        const id = messageIdOf(element);
+        if (id === undefined || mounted.has(id)) return [];
+        const { top, bottom } = element.getBoundingClientRect();
+        return { element, id, distance: Math.max(0, view.top - bottom, top - view.bottom) };
+      })
       .sort((one, other) => one.distance - other.distance);
   }
 
   /** The drawn messages far from the view, with their heights. */
-  function findFar(range: Range): { id: string; height: number }[] {
-    return [...mounted].flatMap((id) => {
-      const element = elements.get(id);
-      const box = element?.getBoundingClientRect();
-      return element && box && isOutside(box, range) && !isInUse(element) ? { id, height: box.height } : [];
-    });
+  function findFar(chunks: readonly Element[], range: Range) {
+    return chunks
+      .flatMap((chunk) => [...chunk.children])
+      .flatMap((element) => {
+        const id = messageIdOf(element);
+        if (id === undefined || !mounted.has(id)) return [];
+        const box = element.getBoundingClientRect();
+        return isOutside(box, range) && !isInUse(element) ? { element, id, height: box.height } : [];
+      });
   }
 
   function measure(frameStartedAt: number): void {
@@ -111,39 +91,42 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
     hasWaited = !hasWaited && performance.now() - frameStartedAt > ENOUGH_MS;
     if (hasWaited) return schedule();
 
-    const scroller = connect();
+    const scroller = viewport;
     const view = scroller?.getBoundingClientRect();
     // A hidden view has nothing near it.
     if (!scroller || !view || view.height === 0) return;
     if (view.width !== width) heights.clear();
     ({ width } = view);
 
+    // Nobody can read what flies past, and in the next frame it is gone.
+    const way = Math.abs(scroller.scrollTop - scrollTop);
+    ({ scrollTop } = scroller);
+    if (way > view.height / 2) return schedule();
+
     // Asking messages far away where they are would lay them out. So first the chunks, then what is in them. And first
     // all questions, then all changes: else each question lays out the page anew.
     const near = rangeAround(view, MOUNT_MARGIN);
     const far = rangeAround(view, UNMOUNT_MARGIN);
     const nearChunks = elementsIn(scroller.querySelectorAll(CHUNK), near);
-    const leftChunks = [...scroller.querySelectorAll(`${CHUNK}[data-near]`)].filter((chunk) =>
-      isOutside(chunk.getBoundingClientRect(), far),
-    );
+    const drawnChunks = [...scroller.querySelectorAll(`${CHUNK}[data-near]`)];
+    const leftChunks = drawnChunks.filter((chunk) => isOutside(chunk.getBoundingClientRect(), far));
     for (const chunk of nearChunks) chunk.setAttribute('data-near', '');
     const wanted = findWanted(view, nearChunks, near);
-    const left = findFar(far);
+    const left = findFar(drawnChunks, far);
 
     const startedAt = performance.now();
-    for (const { element, distance } of wanted.slice(0, MOUNTS_PER_FRAME)) {
-      const id = idOf.get(element);
-      if (id === undefined || !isReady(id)) break;
+    for (const { element, id, distance } of wanted.slice(0, MOUNTS_PER_FRAME)) {
+      if (!isReady(id)) break;
       mounted.add(id);
-      const draw = () => flushSync(() => listeners.get(id)?.());
+      const draw = () => flushSync(() => notify(element));
       if (distance === 0) holdEye(scroller, element, draw);
       else draw();
       if (performance.now() - startedAt > ENOUGH_MS) break;
     }
-    for (const { id, height } of left.slice(0, MOUNTS_PER_FRAME)) {
+    for (const { element, id, height } of left.slice(0, MOUNTS_PER_FRAME)) {
       if (height > 0) heights.set(id, height);
       mounted.delete(id);
-      listeners.get(id)?.();
+      notify(element);
     }
     if (left.length <= MOUNTS_PER_FRAME) for (const chunk of leftChunks) chunk.removeAttribute('data-near');
     if (wanted.length > 0 || left.length > MOUNTS_PER_FRAME) schedule();
@@ -151,22 +134,28 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
 
   return {
     isMounted: (id) => mounted.has(id),
-    subscribe(id, listener) {
-      listeners.set(id, listener);
-      return () => listeners.delete(id);
-    },
-    observe(id, element) {
-      elements.set(id, element);
-      idOf.set(element, id);
-      schedule();
-      return () => {
-        if (elements.get(id) === element) elements.delete(id);
-      };
+    subscribe(chunkKey, listener) {
+      listeners.set(chunkKey, listener);
+      return () => listeners.delete(chunkKey);
     },
     heightOf: (id) => heights.get(id),
     mountAtFirst(ids) {
       for (const id of ids) mounted.add(id);
     },
-    disconnect,
+    follow(element) {
+      viewport = element;
+      const resizes = new ResizeObserver(schedule);
+      resizes.observe(element);
+      element.addEventListener('scroll', schedule, { passive: true });
+      schedule();
+      return () => {
+        viewport = undefined;
+        cancelAnimationFrame(frame);
+        frame = 0;
+        resizes.disconnect();
+        element.removeEventListener('scroll', schedule);
+      };
+    },
+    schedule,
   };
 }

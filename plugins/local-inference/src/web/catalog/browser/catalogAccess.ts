@@ -1,7 +1,7 @@
-import { queryOptions } from '@tanstack/react-query';
+import { queryOptions, useQueryClient } from '@tanstack/react-query';
 import { messageOf } from '@vorn/kernel';
 import { useDomainState } from '@vorn/kernel/react';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { type CatalogDescriptor, modelServerObject, type SignInResult } from '../../../contracts';
 import { localInferenceQueryKey } from '../../client/localInferenceQueries';
 import { type LocalInferenceClient, useLocalInferenceClient } from '../../client/useLocalInferenceClient';
@@ -19,6 +19,18 @@ export const useCatalogs = (): readonly CatalogDescriptor[] =>
 
 export const pickCatalog = (catalogs: readonly CatalogDescriptor[], source?: string): CatalogDescriptor | undefined =>
   catalogs.find((catalog) => catalog.source === source) ?? catalogs[0];
+
+/** Reads the lists of models anew whenever a catalog or its account has changed. */
+export function useFreshCatalogLists(): void {
+  const queries = useQueryClient();
+  const catalogs = useCatalogs();
+  const known = useRef(catalogs);
+  useEffect(() => {
+    if (known.current === catalogs) return;
+    known.current = catalogs;
+    void queries.invalidateQueries({ queryKey: localInferenceQueryKey('listCatalog') });
+  }, [queries, catalogs]);
+}
 
 /** Tells the accounts apart: nobody sees the list of who was signed in before. */
 function accessKeyOf(catalog: CatalogDescriptor | undefined): string {

@@ -1,0 +1,26 @@
+import type { ThreadMessage } from '@assistant-ui/react';
+import { threadMessageText } from '../../actions/messageContent';
+
+type Message = Pick<ThreadMessage, 'id' | 'content'>;
+
+const LINE = { letters: 90, height: 21 };
+/** What a message takes besides its words. */
+const EDGE = 40;
+
+/** About how high a message is, by the length of its text. */
+export function textHeight(message: Message | undefined): number {
+  if (!message) return 0;
+  const text = threadMessageText(message);
+  const breaks = text.match(/\n/g)?.length ?? 0;
+  return EDGE + (breaks + Math.floor(text.length / LINE.letters)) * LINE.height;
+}
+
+/** The newest messages that surely fill a height. A chat opens with them. */
+export function lastToFill(messages: readonly Message[], height: number): string[] {
+  let filled = 0;
+  const first = messages.findLastIndex((message) => {
+    filled += textHeight(message);
+    return filled >= height;
+  });
+  return messages.slice(Math.max(0, first)).map(({ id }) => id);
+}

@@ -1,0 +1,499 @@
+import { existsSync } from 'node:fs';
+import { rm, stat } from 'node:fs/promises';
+import { basename, dirname, join, relative } from 'node:path';
+import {
+  GitExecError,
+  GitFileTooLargeError,
+  type GitClient,
+  type GitLogger,
+  isGitError,
+  isMaxBufferError,
+  toText,
+  type WorkingDirectoryPatch,
+} from '@vorn/git-client';
+import { KernelError } from '@vorn/kernel';
+import type { BranchList, PullRequestContext, StagedChanges, WorktreeRecord } from '../../contracts';
+import { findPullRequestTemplate } from '../github/findPullRequestTemplate';
+import type { GitHubCli } from '../github/GitHubCli';
+import { PullRequests } from '../github/PullRequests';
+import { mapFailure, toCheckoutError, toCommandError, toServiceError } from '../shared/gitErrors';
+import { createPluginGitClient, withReadiness } from '../shared/pluginGitClient';
+import { remoteFetchEnvironment } from '../shared/remoteFetch';
+import { findDefaultBranch } from './findDefaultBranch';
+import { defaultPathIdentity, isManagedWorktree, type PathIdentity } from './pathIdentity';
+import { readWorkingTreeStats } from './workingTreeStats';
+import { assertInsideWorkingDirectory, assertWorkspaceDirectory, type WorkspaceGuard } from './workspaceGuard';
+import { invalidBranchName, WorktreeManager } from './WorktreeManager';
+
+interface GitServiceOptions {
+  logger: GitLogger;
+  workspaces: WorkspaceGuard;
+  createClient?: () => GitClient;
+  /** Settles when the person's login shell has given its environment. */
+  environmentReady?: () => Promise<unknown>;
+  pathIdentity?: PathIdentity;
+  now?: () => number;
+  gh: GitHubCli;
+}
+
+interface WorkRequest {
+  directory: string;
+  baseBranch?: string;
+  strict?: boolean;
+}
+
+const SUMMARY_LENGTH = 20_000;
+const DIFF_LENGTH = 60_000;
+const RECENT_BRANCHES = 5;
+const FETCH_PAUSE_MS = 60_000;
+/** A remote that never answers would leave every later fetch waiting for this one. */
+const FETCH_LIMIT_MS = 5 * 60_000;
+
+function refuseOption(...names: (string | undefined)[]) {
+  for (const name of names) if (name?.startsWith('-')) throw invalidBranchName(name);
+}
+
+/** The plugin's one way to git: every folder is checked, every failure gets its sentence. */
+export class GitService {
+  readonly #client: GitClient;
+  readonly #workspaces: WorkspaceGuard;
+  readonly #paths: PathIdentity;
+  readonly #now: () => number;
+  readonly #worktreeManager: WorktreeManager;
+  readonly #patches = new Map<string, WorkingDirectoryPatch>();
+  /** Those that git has not begun to hand out. */
+  readonly #unfinishedPatches = new Set<Promise<unknown>>();
+  readonly pullRequests: PullRequests;
+  readonly #disposal = new AbortController();
+  readonly #fetches = new Map<string, { running?: Promise<void>; settledAt?: number }>();
+
+  constructor(options: GitServiceOptions) {
+    const { logger, workspaces, environmentReady, pathIdentity = defaultPathIdentity, now = Date.now } = options;
+    const client = options.createClient?.() ?? createPluginGitClient(logger);
+    this.#client = environmentReady ? withReadiness(client, environmentReady) : client;
+    this.#workspaces = workspaces;
+    this.#paths = pathIdentity;
+    this.#now = now;
+    this.#worktreeManager = new WorktreeManager({
+      client: this.#client,
+      logger,
+      pathIdentity,
+      resolveDefaultBranch: (directory) => this.defaultBranch(directory),
+    });
+    this.pullRequests = new PullRequests({
+      client: this.#client,
+      gh: options.gh,
+      authorize: (directory) => assertWorkspaceDirectory(this.#workspaces, directory),
+      originUrl: (directory) => this.originUrl(directory),
+      defaultBranch: (directory) => this.defaultBranch(directory),
+      now,
+    });
+  }
+
+  available(): Promise<boolean> {
+    return this.#client.version().then(
+      (version) => version !== '',
+      () => false,
+    );
+  }
+
+  status(directory: string) {
+    return this.#read(directory, () => this.#client.status({ cwd: directory }));
+  }
+
+  branches(directory: string): Promise<BranchList | null> {
+    return this.#read(directory, async () => {
+      const cwd = directory;
+      const [all, status, originHead, configured, recent] = await Promise.all([
+        this.#client.branches({ cwd, prefixes: ['refs/heads', 'refs/remotes'] }),
+        this.#client.status({ cwd, includeUntracked: false }),
+        this.#client.remoteHead('origin', { cwd }),
+        this.#client.globalConfigValue('init.defaultBranch'),
+        this.#client.recentBranches(RECENT_BRANCHES + 1, { cwd }),
+      ]).catch((error: unknown) => {
+        throw isGitError(error) ? unreadableRepository(directory, toText(error.result.stderr), error) : error;
+      });
+      if (!all || !status) {
+        // What cannot be read is not the same as what isn't there: a session that was to have a worktree must not start.
+        if (existsSync(join(directory, '.git'))) {
+          const successExitCodes = new Set([0, 128]);
+          const { stderr } = await this.#client.exec(['status'], 'findRefusal', { cwd, successExitCodes });
+          throw unreadableRepository(directory, stderr);
+        }
+        return null;
+      }
+      const kinds = all.map((branch) => {
+        const kind = branch.ref.startsWith('refs/remotes/') ? ('remote' as const) : ('local' as const);
+        return { ...branch, kind };
+      });
+      const local = new Set(kinds.filter(({ kind }) => kind === 'local').map(({ name }) => name));
+      // A remote branch that a local one tracks is shown through the local one.
+      const tracked = new Set(kinds.filter(({ kind }) => kind === 'local').map(({ upstream }) => upstream));
+      const branches = kinds.filter(({ kind, name }) => kind === 'local' || !tracked.has(name));
+      const defaultBranch = findDefaultBranch(branches, originHead, configured);
+      return {
+        ...(status.currentBranch !== undefined && { currentBranch: status.currentBranch }),
+        branches,
+        ...(defaultBranch !== undefined && { defaultBranch }),
+        recentBranches: recent.filter((name) => name !== defaultBranch && local.has(name)).slice(0, RECENT_BRANCHES),
+      };
+    });
+  }
+
+  repositoryType(directory: string) {
+    return this.#read(directory, () => {
+      // Git takes it for a folder without a repository, in which one could be made.
+      if (!existsSync(directory)) throw folderGone(directory);
+      return this.#client.repositoryType(directory);
+    });
+  }
+
+  defaultBranch(directory: string): Promise<string | null> {
+    return this.#read(directory, async () => {
+      const ofOrigin = await this.#client.defaultBranch({ cwd: directory });
+      if (ofOrigin) return ofOrigin;
+      const names = new Set((await this.#client.branches({ cwd: directory }))?.map(({ name }) => name));
+      return ['main', 'master'].find((name) => names.has(name)) ?? null;
+    });
+  }
+
+  /** The worktrees with a branch that lie inside workspace folders; null outside a repository. */
+  worktrees(directory: string): Promise<WorktreeRecord[] | null> {
+    return this.#read(directory, async () => {
+      try {
+        const listed = await this.#client.worktrees({ cwd: directory });
+        const canonical = (path: string) => this.#paths.canonical(path);
+        const mainRoot = await canonical(listed[0]?.path ?? directory);
+        const folders = await Promise.all((this.#workspaces.folderPaths() ?? []).map(canonical));
+        const records = await Promise.all(
+          listed.map(async ({ path, branch, isDetached, isPrunable, type }) => {
+            if (!branch || isDetached || isPrunable) return undefined;
+            const real = await canonical(path);
+            // A workspace may be a folder within its repository, and the copies of its sessions lie outside of it.
+            const isOwn = isManagedWorktree(this.#paths, real, mainRoot);
+            if (!isOwn && !folders.some((folder) => this.#paths.within(folder, real))) return undefined;
+            return { path, name: basename(path), branch: branch.replace('refs/heads/', ''), isMain: type === 'main' };
+          }),
+        );
+        return records.filter((record) => record !== undefined);
+      } catch (error) {
+        if (isGitError(error, 'NotAGitRepository')) return null;
+        throw error;
+      }
+    });
+  }
+
+  async resolveWorktree(request: { workingDirectory: string; directory: string }) {
+    const [listed, wanted] = await Promise.all([
+      this.worktrees(request.workingDirectory),
+      this.#paths.canonical(request.directory),
+    ]);
+    for (const { path, branch, isMain } of listed ?? []) {
+      if (isMain || !this.#paths.same(await this.#paths.canonical(path), wanted)) continue;
+      return { directory: await this.#sameFolderIn(path, request.workingDirectory), branch };
+    }
+    throw new KernelError('NOT_FOUND', 'That worktree no longer exists.');
+  }
+
+  checkout(
+    directory: string,
+    branch: string,
+    create = false,
+    startPoint?: string,
+    kind: 'local' | 'remote' = 'local',
+  ): Promise<void> {
+    return this.#run(directory, toCheckoutError, async () => {
+      refuseOption(branch, startPoint);
+      const cwd = directory;
+      if (create) await mapFailure(toCommandError, () => this.#client.createBranch(branch, startPoint, { cwd }));
+      try {
+        await this.#client.checkoutBranch(branch, { cwd, track: kind === 'remote' });
+      } catch (error) {
+        // Or the next try fails, because the branch exists.
+        if (create) await this.#client.deleteBranch(branch, { cwd }).catch(() => {});
+        throw error;
+      }
+    });
+  }
+
+  init(directory: string): Promise<void> {
+    return this.#read(directory, () => this.#client.initRepository({ cwd: directory }));
+  }
+
+  getDiffContents({ workingDirectory, path, oldPath }: { workingDirectory: string; path: string; oldPath?: string }) {
+    return this.#read(workingDirectory, async () => {
+      assertInsideWorkingDirectory(workingDirectory, path);
+      if (oldPath !== undefined) assertInsideWorkingDirectory(workingDirectory, oldPath);
+      try {
+        return await this.#client.getFileContents({ cwd: workingDirectory, path, oldPath });
+      } catch (error) {
+        if (!(error instanceof GitFileTooLargeError)) throw error;
+        throw new KernelError('BUSINESS', `"${error.path}" is too large to expand.`, { cause: error });
+      }
+    });
+  }
+
+  /** Windows ask often: one run serves all who ask meanwhile, and nothing runs within a minute of the last. */
+  async fetch(directory: string): Promise<void> {
+    await assertWorkspaceDirectory(this.#workspaces, directory);
+    const last = this.#fetches.get(directory);
+    if (last?.running) return last.running;
+    if (this.#now() - (last?.settledAt ?? -Infinity) < FETCH_PAUSE_MS) return;
+    const running = this.#run(directory, toCommandError, async () => {
+      await this.#client.exec(['fetch', '--prune'], 'fetch', {
+        cwd: directory,
+        env: remoteFetchEnvironment(),
+        signal: AbortSignal.timeout(FETCH_LIMIT_MS),
+      });
+    }).finally(() => this.#fetches.set(directory, { settledAt: this.#now() }));
+    this.#fetches.set(directory, { running });
+    return running;
+  }
+
+  stageChanges(directory: string): Promise<StagedChanges> {
+    return this.#run(directory, toCommandError, async () => {
+      // Staging a file marks its conflict as resolved, with the markers in it.
+      const status = await this.#client.status({ cwd: directory });
+      if (status?.doConflictedFilesExist) throw new KernelError('BUSINESS', 'Resolve the conflicts before committing.');
+      await this.#client.exec(['add', '--all', '--'], 'stageChanges', { cwd: directory });
+      const [statusSummary, diffPatch, recentCommitSubjects] = await Promise.all([
+        this.#boundedOutput(directory, ['status', '--short'], SUMMARY_LENGTH),
+        this.#boundedOutput(directory, ['diff', '--cached', '--no-ext-diff', '--no-color', '-M'], DIFF_LENGTH),
+        this.#recentCommitSubjects(directory),
+      ]);
+      return { statusSummary, diffPatch, recentCommitSubjects };
+    });
+  }
+
+  /** What the text of a pull request into the base is written from. */
+  pullRequestContext(directory: string, base: string): Promise<PullRequestContext> {
+    return this.#run(directory, toCommandError, async () => {
+      if (base.startsWith('-')) throw new KernelError('VALIDATION', `"${base}" is not a valid base branch.`);
+      const ofOrigin = `refs/remotes/origin/${base}`;
+      const { exitCode } = await this.#client.exec(
+        ['rev-parse', '--verify', '--quiet', `${ofOrigin}^{commit}`],
+        'findBase',
+        { cwd: directory, successExitCodes: new Set([0, 1]) },
+      );
+      const baseRef = exitCode === 0 ? ofOrigin : base;
+      const range = `${baseRef}...HEAD`;
+      const read = (args: string[], length: number) => this.#boundedOutput(directory, args, length);
+      const [commitSummary, diffSummary, diffPatch, recentCommitSubjects, pullRequestTemplate] = await Promise.all([
+        read(['log', '--format=%h %s', range], SUMMARY_LENGTH),
+        read(['diff', '--stat', '--no-color', range], SUMMARY_LENGTH),
+        read(['diff', '--no-ext-diff', '--no-color', '-M', range], DIFF_LENGTH),
+        this.#recentCommitSubjects(directory),
+        findPullRequestTemplate(read, baseRef),
+      ]);
+      return { commitSummary, diffSummary, diffPatch, recentCommitSubjects, pullRequestTemplate };
+    });
+  }
+
+  commit(directory: string, message: string): Promise<void> {
+    return this.#command(directory, ['commit', '-m', message]);
+  }
+
+  push(directory: string): Promise<void> {
+    return this.#run(directory, toCommandError, async () => {
+      const status = await this.#client.status({ cwd: directory, includeUntracked: false });
+      const branch = status?.currentBranch;
+      if (!branch) throw new KernelError('BUSINESS', 'Checkout a branch before pushing.');
+      refuseOption(branch);
+      if (!status.currentUpstreamBranch && !(await this.#client.remotes({ cwd: directory })).includes('origin')) {
+        const advice = 'Add one with "git remote add origin <address>".';
+        throw new KernelError('BUSINESS', `This repository has no remote "origin" to push to. ${advice}`);
+      }
+      const target = status.currentUpstreamBranch ? [] : ['--set-upstream', 'origin', branch];
+      await this.#client.exec(['push', ...target], 'push', { cwd: directory });
+    });
+  }
+
+  pull(directory: string): Promise<void> {
+    return this.#command(directory, ['pull', '--ff-only']);
+  }
+
+  originUrl(directory: string): Promise<string | null> {
+    return this.#run(directory, toCommandError, async () => {
+      const { exitCode, stdout } = await this.#client.exec(['remote', 'get-url', 'origin'], 'originUrl', {
+        cwd: directory,
+        successExitCodes: new Set([0, 2]),
+      });
+      return (exitCode === 0 && stdout.trim()) || null;
+    });
+  }
+
+  workingTreeStats(directory: string) {
+    return this.#run(directory, toCommandError, () => readWorkingTreeStats(this.#client, directory));
+  }
+
+  /** The caller releases the patch when it has been read. */
+  createPatch({ cwd, unlimited }: { cwd: string; unlimited: boolean }): Promise<WorkingDirectoryPatch | null> {
+    return this.#read(cwd, async () => {
+      const { signal } = this.#disposal;
+      signal.throwIfAborted();
+      const limit = unlimited && { maxBytes: Infinity };
+      const making = this.#client.createWorkingDirectoryPatch({ cwd, signal, ...limit });
+      this.#unfinishedPatches.add(making);
+      try {
+        const patch = await making;
+        if (patch) this.#patches.set(patch.patchPath, patch);
+        return patch;
+      } finally {
+        this.#unfinishedPatches.delete(making);
+      }
+    });
+  }
+
+  async releasePatch(patchPath: string): Promise<void> {
+    await rm(patchPath, { force: true });
+    this.#patches.delete(patchPath);
+  }
+
+  async dispose(): Promise<void> {
+    this.#disposal.abort();
+    await Promise.allSettled(this.#unfinishedPatches);
+    const patches = [...this.#patches.values()];
+    await Promise.allSettled(patches.map(({ written }) => written));
+    await Promise.allSettled(patches.map(({ patchPath }) => this.releasePatch(patchPath)));
+  }
+
+  /** Whether deleting a worktree would lose work. `strict` counts what cannot be told as work. */
+  async hasWorktreeWork(request: WorkRequest): Promise<boolean> {
+    await assertWorkspaceDirectory(this.#workspaces, request.directory);
+    return this.#hasWork(request);
+  }
+
+  /**
+   * Removes a worktree whose making was cut short, unless there is work in it. No session has it, so it may lie outside
+   * of every workspace folder.
+   */
+  async removeUnusedWorktree({ directory, branch }: { directory: string; branch: string }): Promise<boolean> {
+    // Git may have taken the folder back itself and left the branch.
+    const isThere = existsSync(directory);
+    const cwd = isThere ? directory : dirname(directory);
+    if (!existsSync(cwd)) return true;
+    if (isThere && (await this.#hasWork({ directory, strict: true }))) return false;
+    const others = [`--exclude=${branch}`, '--branches', '--remotes', '--tags'];
+    const { stdout: ownCommits } = await this.#client.exec(
+      ['rev-list', '--count', branch, '--not', ...others],
+      'countCommits',
+      { cwd, successExitCodes: new Set([0, 128]) },
+    );
+    if (Number(ownCommits) > 0) return false;
+    await this.removeWorktree({ path: directory });
+    return true;
+  }
+
+  async #hasWork({ directory, baseBranch, strict = false }: WorkRequest): Promise<boolean> {
+    try {
+      const status = await this.#client.status({ cwd: directory });
+      if (!status) return strict;
+      if (status.workingDirectory.files.length > 0 || status.doConflictedFilesExist) return true;
+      if (!baseBranch) return false;
+      if (baseBranch.startsWith('-')) return strict;
+      const { exitCode, stdout } = await this.#client.exec(
+        ['rev-list', '--count', `${baseBranch}..HEAD`],
+        'countCommits',
+        {
+          cwd: directory,
+          successExitCodes: new Set([0, 128]),
+        },
+      );
+      return exitCode === 0 ? Number(stdout.trim()) > 0 : strict;
+    } catch (error) {
+      if (strict && !(await isGone(directory, error))) throw error;
+      return false;
+    }
+  }
+
+  async createWorktree(request: Parameters<WorktreeManager['createWorktree']>[0]) {
+    const created = await this.#worktreeManager.createWorktree(request);
+    return { ...created, directory: await this.#sameFolderIn(created.directory, request.workingDirectory) };
+  }
+
+  /** A folder within the repository has its like in each worktree, unless the branch does not know it. */
+  async #sameFolderIn(worktree: string, folder: string): Promise<string> {
+    const type = await this.#client.repositoryType(folder);
+    if (type.kind !== 'regular') return worktree;
+    const [top, real] = await Promise.all(
+      [type.topLevelWorkingDirectory, folder].map((path) => this.#paths.canonical(path)),
+    );
+    const like = join(worktree, relative(top!, real!));
+    return existsSync(like) ? like : worktree;
+  }
+
+  renameWorktreeBranch(...args: Parameters<WorktreeManager['renameWorktreeBranch']>) {
+    return this.#worktreeManager.renameWorktreeBranch(...args);
+  }
+
+  removeWorktree(...args: Parameters<WorktreeManager['removeWorktree']>) {
+    return this.#worktreeManager.removeWorktree(...args);
+  }
+
+  restoreWorktree(...args: Parameters<WorktreeManager['restoreWorktree']>) {
+    return this.#worktreeManager.restoreWorktree(...args);
+  }
+
+  linkAgentManagerSession(...args: Parameters<WorktreeManager['linkAgentManagerSession']>) {
+    return this.#worktreeManager.linkAgentManagerSession(...args);
+  }
+
+  async #run<T>(directory: string, toError: (error: unknown) => unknown, work: () => Promise<T>): Promise<T> {
+    await assertWorkspaceDirectory(this.#workspaces, directory);
+    try {
+      return await mapFailure(toError, work);
+    } catch (error) {
+      // That of an archived session, for example.
+      if (await isGone(directory, error)) throw folderGone(directory);
+      throw error;
+    }
+  }
+
+  #read<T>(directory: string, work: () => Promise<T>): Promise<T> {
+    return this.#run(directory, toServiceError, work);
+  }
+
+  #command(directory: string, args: string[]): Promise<void> {
+    return this.#run(directory, toCommandError, async () => {
+      await this.#client.exec(args, args[0] ?? 'git', { cwd: directory });
+    });
+  }
+
+  /** Output for a text generator: cut at a length, however much git prints. */
+  async #boundedOutput(cwd: string, args: string[], length: number): Promise<string> {
+    const text = await this.#client
+      .exec(args, args[0] ?? 'git', { cwd, maxBuffer: length * 4 })
+      .then(({ stdout }) => stdout)
+      .catch((error: unknown) => {
+        if (isMaxBufferError(error)) return toText(error.stdout);
+        throw error;
+      });
+    return text.length > length ? `${text.slice(0, length)}\n[truncated]` : text;
+  }
+
+  async #recentCommitSubjects(cwd: string): Promise<string[]> {
+    const args = ['log', '-n', '20', '--no-merges', '--pretty=format:%s'];
+    const { stdout } = await this.#client.exec(args, 'recentCommits', { cwd }).catch(() => ({ stdout: '' }));
+    return stdout
+      .split('\n')
+      .map((line) => line.trim())
+      .filter((line) => line !== '');
+  }
+}
+
+const folderGone = (directory: string) => new KernelError('NOT_FOUND', `The folder "${directory}" is gone.`);
+
+/** With the reason in git's own words. */
+function unreadableRepository(directory: string, stderr: string, cause?: unknown): KernelError {
+  const [, reason] = /^fatal: (.+)$/m.exec(stderr) ?? [];
+  const message = `Git can't read the repository in "${basename(directory)}"${reason ? `: ${reason}` : ''}.`;
+  return new KernelError('BUSINESS', message, { cause });
+}
+
+async function isGone(directory: string, error: unknown): Promise<boolean> {
+  if (!(error instanceof GitExecError) || !['ENOENT', 'ENOTDIR'].includes(error.code ?? '')) return false;
+  return stat(directory).then(
+    () => false,
+    () => true,
+  );
+}

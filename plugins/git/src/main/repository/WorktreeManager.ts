@@ -1,0 +1,500 @@
+import { randomUUID } from 'node:crypto';
+import { access, appendFile, mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { basename, dirname, join, resolve } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
+import { type GitClient, type GitLogger, isGitError, type WorktreeEntry } from '@vorn/git-client';
+import { KernelError, messageOf } from '@vorn/kernel';
+import { copyAround } from '@vorn/plugin-work-sessions/contracts';
+import { mapFailure, toWorktreeError } from '../shared/gitErrors';
+import { pickFetchRemote, remoteFetchEnvironment } from '../shared/remoteFetch';
+import { randomName, sanitizeBranchName, uniqueName } from './branchNames';
+import { KeyedQueue } from './KeyedQueue';
+import {
+  copiesFolderOf,
+  defaultPathIdentity,
+  isManagedBranch,
+  isManagedWorktree,
+  mainRootOfCopy,
+  MANAGED_BRANCH_PREFIX,
+  type PathIdentity,
+} from './pathIdentity';
+
+interface CreateWorktreeRequest {
+  workingDirectory: string;
+  baseBranch?: string;
+  /** A wish in free text. */
+  branch?: string;
+  /** Where worktrees were that may be made again. */
+  reserved?: readonly string[];
+  /** Called before there is anything to see of the worktree. */
+  onBegin?: (worktree: Pick<CreatedWorktree, 'directory' | 'branch'>) => void;
+}
+
+interface CreatedWorktree {
+  directory: string;
+  branch: string;
+  /** The ref that the branch was started from. */
+  baseRef?: string;
+  warning?: string;
+}
+
+interface WorktreeManagerOptions {
+  client: GitClient;
+  logger: GitLogger;
+  resolveDefaultBranch: (directory: string) => Promise<string | null>;
+  random?: () => number;
+  renameDirectory?: (from: string, to: string) => Promise<void>;
+  removeDirectory?: (path: string) => Promise<void>;
+  sleep?: (milliseconds: number) => Promise<unknown>;
+  now?: () => number;
+  lfsReprobeTtl?: number;
+  pathIdentity?: PathIdentity;
+}
+
+interface LfsProbe {
+  startedAt: number;
+  available: Promise<boolean>;
+  /** Known once the probe has ended. */
+  isAvailable?: boolean;
+}
+
+const FOLDER_PREFIX = 'vorn-';
+const ASIDE_PREFIX = '.vorn-delete-';
+const EXCLUDED = '.vorn/worktrees/';
+const METADATA_FILE = 'vorn-agent-manager-metadata.json';
+/** The reason with which git locks a worktree while it makes it. */
+const MAKING_LOCK = 'initializing';
+const BASE_FETCH_LIFETIME_MS = 60_000;
+/** A fetch that hangs would hold up every later worktree of the repository. */
+const BASE_FETCH_LIMIT_MS = 120_000;
+const ATTEMPTS = 8;
+const RETRY_MS = 250;
+const MAX_SUFFIX = 10_001;
+
+const codeOf = (error: unknown) => (error as NodeJS.ErrnoException | null)?.code ?? '';
+const business = (message: string) => new KernelError('BUSINESS', message);
+const folderNameOf = (branch: string) => branch.replaceAll('/', '-');
+const readText = (path: string) => readFile(path, 'utf8').catch(() => '');
+const exists = (path: string) =>
+  access(path).then(
+    () => true,
+    () => false,
+  );
+
+export const invalidBranchName = (name: string): KernelError =>
+  new KernelError('VALIDATION', `"${name}" is not a valid branch name.`);
+
+/** Makes, renames and removes the git worktrees that isolated work sessions run in. Everything else it leaves alone. */
+export class WorktreeManager {
+  readonly #options: Required<WorktreeManagerOptions>;
+  /** Keeps the worktree operations of one repository apart; the key is its main worktree. */
+  readonly #worktreeQueue = new KeyedQueue();
+  readonly #baseFetches = new Map<string, number>();
+  #lfsProbe?: LfsProbe;
+
+  constructor(options: WorktreeManagerOptions) {
+    this.#options = {
+      random: Math.random,
+      renameDirectory: rename,
+      removeDirectory: (path) => rm(path, { recursive: true, force: true, maxRetries: 3, retryDelay: 200 }),
+      sleep: (milliseconds) => delay(milliseconds),
+      now: Date.now,
+      lfsReprobeTtl: 300_000,
+      pathIdentity: defaultPathIdentity,
+      ...options,
+    };
+  }
+
+  createWorktree(request: CreateWorktreeRequest): Promise<CreatedWorktree> {
+    return mapFailure(toWorktreeError, async () => {
+      const { workingDirectory } = request;
+      await this.#assertUsable(workingDirectory);
+      const [main] = await this.#client.worktrees({ cwd: workingDirectory });
+      if (!main) throw business('Could not resolve the main worktree of this repository.');
+      return this.#worktreeQueue.run(main.path, () => this.#create(request, main.path));
+    });
+  }
+
+  renameWorktreeBranch(request: {
+    path: string;
+    currentBranch: string;
+    requestedBranch: string;
+  }): Promise<{ branch: string } | null> {
+    return mapFailure(toWorktreeError, async () => {
+      const path = await this.#options.pathIdentity.canonical(copyAround(request.path));
+      return this.#worktreeQueue.run(await this.#mainRootOf(path), () => this.#rename({ ...request, path }));
+    });
+  }
+
+  /** `branch` is that of a worktree which is gone already. */
+  removeWorktree(request: { path: string; branch?: string | undefined; deleteBranch?: boolean }): Promise<void> {
+    const { path: given, branch, deleteBranch = true } = request;
+    return mapFailure(toWorktreeError, async () => {
+      const path = await this.#options.pathIdentity.canonical(copyAround(given));
+      await this.#worktreeQueue.run(await this.#mainRootOf(path), () => this.#remove(path, deleteBranch, branch));
+    });
+  }
+
+  /** Makes a worktree again whose branch was kept, at the place where it was. Answers whether it was missing. */
+  restoreWorktree({ path: given, branch }: { path: string; branch: string }): Promise<boolean> {
+    return mapFailure(toWorktreeError, async () => {
+      const path = await this.#options.pathIdentity.canonical(copyAround(given));
+      const mainRoot = mainRootOfCopy(path);
+      if (!this.#isManaged(path, mainRoot) || (await this.#isWhole(path))) return false;
+      return this.#worktreeQueue.run(await this.#mainRootOf(mainRoot), () => this.#restore(path, branch, mainRoot));
+    });
+  }
+
+  /** Notes in the worktree's git folder which chat works in it, for agent managers in code editors. The first stays. */
+  async linkAgentManagerSession(request: { path: string; sessionId: string; baseRef?: string }): Promise<boolean> {
+    const path = await this.#options.pathIdentity.canonical(copyAround(request.path));
+    if (!(await exists(path))) return false;
+    const listed = await this.#client.worktrees({ cwd: path }).catch(() => []);
+    const [main] = listed;
+    if (!main || !this.#isManaged(path, main.path) || !this.#entryOf(path, listed)) return false;
+
+    const gitDir = await gitDirOf(path);
+    if (!gitDir) return false;
+    const record = { sessionId: request.sessionId, ...(await this.#parentOf(path, request.baseRef)) };
+    try {
+      await writeFile(join(gitDir, METADATA_FILE), JSON.stringify(record), { flag: 'wx' });
+      return true;
+    } catch (error) {
+      if (codeOf(error) === 'EEXIST') return false;
+      throw error;
+    }
+  }
+
+  get #client(): GitClient {
+    return this.#options.client;
+  }
+
+  #isManaged(path: string, mainRoot: string): boolean {
+    return isManagedWorktree(this.#options.pathIdentity, path, mainRoot);
+  }
+
+  #entryOf(path: string, listed: WorktreeEntry[]): WorktreeEntry | undefined {
+    return listed.find((entry) => this.#options.pathIdentity.same(entry.path, path));
+  }
+
+  async #mainRootOf(path: string): Promise<string> {
+    const [main] = await this.#listAround(path);
+    return main?.path ?? resolve(path);
+  }
+
+  /** The worktrees of the repository that a worktree belongs to, also when its folder is gone. */
+  #listAround(path: string): Promise<WorktreeEntry[]> {
+    return this.#client
+      .worktrees({ cwd: path })
+      .catch(() => this.#client.worktrees({ cwd: dirname(path) }))
+      .catch(() => []);
+  }
+
+  // --- creating -----------------------------------------------------------------------------------------------------
+
+  async #assertUsable(directory: string): Promise<void> {
+    const type = await this.#client.repositoryType(directory);
+    if (type.kind !== 'regular') throw business('Worktrees need a regular git repository.');
+    const newest = await this.#client.exec(['rev-list', '--all', '-n', '1'], 'findCommit', { cwd: directory });
+    if (newest.stdout === '') {
+      throw business('This repository has no commits yet. Create an initial commit to use worktrees.');
+    }
+    const usesLfs = await this.#usesLfs(directory, type.topLevelWorkingDirectory);
+    if (usesLfs && !(await this.#hasLfs())) {
+      throw business(
+        'This repository uses Git LFS, but git-lfs was not found. Install Git LFS to create worktrees here.',
+      );
+    }
+  }
+
+  async #usesLfs(directory: string, topFolder: string): Promise<boolean> {
+    const commonDir = await this.#client.gitCommonDir({ cwd: directory });
+    const attributes = await Promise.all([
+      readText(join(topFolder, '.gitattributes')),
+      readText(join(commonDir, 'info', 'attributes')),
+    ]);
+    return attributes.some((text) => text.includes('filter=lfs')) || exists(join(commonDir, 'lfs'));
+  }
+
+  /** Asks for git-lfs again after a while when it was missing: the person may have installed it. */
+  #hasLfs(): Promise<boolean> {
+    const { now, lfsReprobeTtl } = this.#options;
+    const last = this.#lfsProbe;
+    if (last && (last.isAvailable || now() - last.startedAt < lfsReprobeTtl)) return last.available;
+    const available = this.#client.exec(['lfs', 'version'], 'lfsVersion', { successExitCodes: new Set([0, 1]) }).then(
+      ({ exitCode }) => exitCode === 0,
+      () => false,
+    );
+    const probe: LfsProbe = { startedAt: now(), available };
+    this.#lfsProbe = probe;
+    void available.then((isAvailable) => (probe.isAvailable = isAvailable));
+    return available;
+  }
+
+  async #create(request: CreateWorktreeRequest, mainRoot: string): Promise<CreatedWorktree> {
+    const { workingDirectory } = request;
+    const baseBranch = request.baseBranch ?? (await this.#options.resolveDefaultBranch(workingDirectory));
+    const { remote, warning } = baseBranch ? await this.#refreshBase(workingDirectory, mainRoot, baseBranch) : {};
+    const isFresh = remote !== undefined && warning === undefined;
+
+    for (let isSecondAttempt = false; ; isSecondAttempt = true) {
+      const branch = await this.#chooseBranch(request, copiesFolderOf(mainRoot));
+      const directory = join(copiesFolderOf(mainRoot), folderNameOf(branch));
+      const baseRef = baseBranch ? await this.#chooseBaseRef(workingDirectory, baseBranch, remote, isFresh) : undefined;
+      await this.#excludeCopies(workingDirectory);
+      request.onBegin?.({ directory, branch });
+      try {
+        await this.#client.addWorktree(directory, {
+          cwd: workingDirectory,
+          createBranch: branch,
+          ...(baseRef && { commitish: `${baseRef}^{commit}` }),
+        });
+      } catch (error) {
+        if (!(await this.#wasMadeAllTheSame(error, workingDirectory, directory))) {
+          const isTaken = /already exists/i.test(messageOf(error));
+          if (isTaken && !isSecondAttempt) continue;
+          // Git takes back the folder and leaves the branch that it has made.
+          if (!isTaken) await this.#deleteBranch(branch, mainRoot).catch(() => {});
+          if (baseBranch && /not a valid object name|invalid reference/i.test(messageOf(error))) {
+            throw business(`The branch "${baseBranch}" no longer exists.`);
+          }
+          throw error;
+        }
+      }
+      return { directory, branch, ...(warning && { warning }), ...(baseRef && { baseRef }) };
+    }
+  }
+
+  /** A failing post-checkout hook ends git with an error, but the worktree stands. */
+  async #wasMadeAllTheSame(error: unknown, workingDirectory: string, directory: string): Promise<boolean> {
+    const text = messageOf(error);
+    if (!/hook|husky|lefthook/i.test(text) || !/post[-_]checkout/i.test(text)) return false;
+    const listed = await this.#client.worktrees({ cwd: workingDirectory }).catch(() => []);
+    return this.#entryOf(directory, listed) !== undefined;
+  }
+
+  async #refreshBase(cwd: string, mainRoot: string, base: string): Promise<{ remote?: string; warning?: string }> {
+    if (base.startsWith('-') || !(await this.#client.checkRefFormat(base, { cwd }))) throw invalidBranchName(base);
+    const remote = await pickFetchRemote(this.#client, cwd);
+    if (!remote) return {};
+    const key = `${mainRoot}:${remote}:${base}`;
+    const { now } = this.#options;
+    if (now() - (this.#baseFetches.get(key) ?? -Infinity) < BASE_FETCH_LIFETIME_MS) return { remote };
+    try {
+      const refspec = `+refs/heads/${base}:refs/remotes/${remote}/${base}`;
+      await this.#client.exec(['fetch', '--quiet', '--no-tags', remote, refspec], 'fetchBase', {
+        cwd,
+        env: remoteFetchEnvironment(),
+        signal: AbortSignal.timeout(BASE_FETCH_LIMIT_MS),
+      });
+      this.#baseFetches.set(key, now());
+      return { remote };
+    } catch {
+      return { remote, warning: `Could not fetch latest ${base} from ${remote}; branched from local state.` };
+    }
+  }
+
+  async #chooseBranch(request: CreateWorktreeRequest, copiesFolder: string): Promise<string> {
+    const [branches, folders] = await Promise.all([
+      this.#client.branches({ cwd: request.workingDirectory }),
+      readdir(copiesFolder).catch(() => []),
+    ]);
+    for (const folder of folders) if (folder.startsWith(ASIDE_PREFIX)) this.#removeLater(join(copiesFolder, folder));
+    const taken = new Set([
+      ...(branches ?? [])
+        .filter(({ name }) => isManagedBranch(name))
+        .map(({ name }) => name.slice(MANAGED_BRANCH_PREFIX.length)),
+      ...[...folders, ...(request.reserved ?? []).map((path) => basename(copyAround(path)))]
+        .filter((name) => name.startsWith(FOLDER_PREFIX))
+        .map((name) => name.slice(FOLDER_PREFIX.length)),
+    ]);
+    const wished = sanitizeBranchName(request.branch?.trim() ?? '').slice(MANAGED_BRANCH_PREFIX.length);
+    return MANAGED_BRANCH_PREFIX + uniqueName(wished || randomName(taken, this.#options.random), taken);
+  }
+
+  /** What was just fetched beats a local branch that may be old; a failed fetch leaves the local one. */
+  async #chooseBaseRef(cwd: string, base: string, remote: string | undefined, isFresh: boolean): Promise<string> {
+    const [local, remotes] = await Promise.all([
+      this.#client.branches({ cwd }),
+      this.#client.branches({ cwd, prefixes: ['refs/remotes'] }),
+    ]);
+    const isLocal = (local ?? []).some(({ name }) => name === base);
+    const isRemote = (name: string) => (remotes ?? []).some((branch) => branch.name === name);
+    const tracked = remote && isRemote(`${remote}/${base}`) ? `${remote}/${base}` : undefined;
+    if (tracked && isFresh) return tracked;
+    if (isLocal) return base;
+    return tracked ?? (isRemote(`origin/${base}`) ? `origin/${base}` : base);
+  }
+
+  async #excludeCopies(workingDirectory: string): Promise<void> {
+    const info = join(await this.#client.gitCommonDir({ cwd: workingDirectory }), 'info');
+    const file = join(info, 'exclude');
+    const text = await readText(file);
+    if (text.includes(EXCLUDED)) return;
+    await mkdir(info, { recursive: true });
+    const gap = text !== '' && !text.endsWith('\n') ? '\n' : '';
+    await appendFile(file, `${gap}\n# Vorn chat session worktrees\n${EXCLUDED}\n`);
+  }
+
+  // --- making again -------------------------------------------------------------------------------------------------
+
+  /** Git locks a worktree while it makes it. A lock that is left over tells that this was cut short. */
+  async #isWhole(path: string): Promise<boolean> {
+    if (!(await exists(path))) return false;
+    const gitDir = await gitDirOf(path);
+    return !gitDir || (await readText(join(gitDir, 'locked'))).trim() !== MAKING_LOCK;
+  }
+
+  async #restore(path: string, branch: string, mainRoot: string): Promise<boolean> {
+    // Somebody else may have been quicker.
+    if (await this.#isWhole(path)) return false;
+    if (await exists(path)) await this.#remove(path, false);
+    await this.#prune(mainRoot);
+    try {
+      await this.#client.addWorktree(path, { cwd: mainRoot, commitish: branch });
+    } catch (error) {
+      if (await this.#wasMadeAllTheSame(error, mainRoot, path)) return true;
+      if (/not a valid object name|invalid reference/i.test(messageOf(error))) {
+        throw business(`The branch "${branch}" no longer exists.`);
+      }
+      throw error;
+    }
+    return true;
+  }
+
+  // --- renaming -----------------------------------------------------------------------------------------------------
+
+  async #rename(request: { path: string; currentBranch: string; requestedBranch: string }) {
+    const { path: cwd, currentBranch, requestedBranch } = request;
+    const [main] = await this.#client.worktrees({ cwd });
+    if (!main || !this.#isManaged(cwd, main.path)) return null;
+    if ((await this.#client.status({ cwd }))?.currentBranch !== currentBranch) return null;
+
+    const [local, remote] = await Promise.all([
+      this.#client.branches({ cwd }),
+      this.#client.branches({ cwd, prefixes: ['refs/remotes'] }),
+    ]);
+    if (!local || !remote) return null;
+    // A published branch keeps its name.
+    const isPublished =
+      local.some(({ name, upstream }) => name === currentBranch && upstream !== null) ||
+      remote.some(({ name }) => name.endsWith(`/${currentBranch}`));
+    if (isPublished) return null;
+
+    const wished = sanitizeBranchName(requestedBranch.trim());
+    if (!wished || wished === currentBranch || !(await this.#client.checkRefFormat(wished, { cwd }))) return null;
+    const taken = new Set([
+      ...local.map(({ name }) => name),
+      ...remote.map(({ name }) => name.slice(name.indexOf('/') + 1)),
+    ]);
+    const branch = uniqueName(wished, taken);
+    if (Number(branch.slice(wished.length + 1)) > MAX_SUFFIX) return null;
+    await this.#client.renameBranch(currentBranch, branch, { cwd });
+    return { branch };
+  }
+
+  // --- removing -----------------------------------------------------------------------------------------------------
+
+  async #remove(path: string, deleteBranch: boolean, knownBranch?: string): Promise<void> {
+    const listed = await this.#listAround(path);
+    const [main] = listed;
+    if (!main) return;
+    const entry = this.#entryOf(path, listed);
+    if (!this.#isManaged(path, main.path)) {
+      if (!entry) return;
+      throw business('Refusing to remove this directory: it is not a Vorn-managed worktree.');
+    }
+
+    // Git would keep the branch of a locked worktree, after its folder has gone.
+    if (entry?.isLocked) await this.#unlock(entry, main.path);
+    if (entry) await this.#removeFolder(path, main.path);
+    else await this.#prune(main.path);
+
+    const branch = entry?.branch?.replace('refs/heads/', '') ?? knownBranch ?? branchOfFolder(path);
+    if (deleteBranch && branch && isManagedBranch(branch)) await this.#deleteBranch(branch, main.path);
+  }
+
+  /** Git locks a worktree while it makes it, and cannot free it when it is cut short. Any other lock is a person's. */
+  async #unlock({ path, lockReason }: WorktreeEntry, mainRoot: string): Promise<void> {
+    if (lockReason !== MAKING_LOCK) {
+      const reason = lockReason && ` (${lockReason})`;
+      throw business(`"${basename(path)}" is locked${reason}. Run "git worktree unlock" to be able to delete it.`);
+    }
+    await this.#client.exec(['worktree', 'unlock', path], 'unlockWorktree', { cwd: mainRoot });
+  }
+
+  /** Moves the folder aside first: the worktree is gone at once, however long its files take to delete. */
+  async #removeFolder(path: string, mainRoot: string): Promise<void> {
+    const aside = join(dirname(path), ASIDE_PREFIX + randomUUID());
+    if (await this.#moveAside(path, aside)) {
+      await this.#prune(mainRoot);
+      this.#removeLater(aside);
+      return;
+    }
+    await this.#client.removeWorktree(path, { cwd: mainRoot, force: true });
+    await this.#prune(mainRoot);
+    this.#removeLater(path);
+  }
+
+  async #moveAside(path: string, aside: string): Promise<boolean> {
+    for (let attempt = 1; attempt <= ATTEMPTS; attempt++) {
+      try {
+        await this.#options.renameDirectory(path, aside);
+        return true;
+      } catch (error) {
+        if (!['EBUSY', 'EPERM', 'EACCES', 'ENOTEMPTY'].includes(codeOf(error))) return false;
+        if (attempt < ATTEMPTS) await this.#options.sleep(RETRY_MS);
+      }
+    }
+    return false;
+  }
+
+  async #deleteBranch(branch: string, mainRoot: string): Promise<void> {
+    for (let attempt = 1; ; attempt++) {
+      try {
+        return await this.#client.deleteBranch(branch, { cwd: mainRoot });
+      } catch (error) {
+        const text = messageOf(error);
+        if (/not found|no such branch/i.test(text)) return;
+        const isBusy =
+          isGitError(error, 'LockFileAlreadyExists') ||
+          /used by worktree|another git process seems to be running/i.test(text);
+        if (!isBusy || attempt === ATTEMPTS) throw error;
+        await this.#prune(mainRoot);
+        await this.#options.sleep(RETRY_MS);
+      }
+    }
+  }
+
+  async #prune(mainRoot: string): Promise<void> {
+    await this.#client
+      .pruneWorktrees({ cwd: mainRoot })
+      .catch((error: unknown) => this.#options.logger.error(`Failed to prune worktrees: ${messageOf(error)}`));
+  }
+
+  #removeLater(path: string): void {
+    this.#options
+      .removeDirectory(path)
+      .catch((error: unknown) => this.#options.logger.error(`Failed to delete ${path}: ${messageOf(error)}`));
+  }
+
+  async #parentOf(cwd: string, baseRef: string | undefined) {
+    if (!baseRef) return {};
+    const remotes = await this.#client.remotes({ cwd }).catch(() => []);
+    const remote = remotes.find((name) => baseRef.startsWith(`${name}/`));
+    return remote ? { parentBranch: baseRef.slice(remote.length + 1), remote } : { parentBranch: baseRef };
+  }
+}
+
+/** The folder in which git keeps what it knows of a worktree. */
+async function gitDirOf(worktree: string): Promise<string | undefined> {
+  const [, gitDir] = /^gitdir:\s*(.+)$/m.exec(await readText(join(worktree, '.git'))) ?? [];
+  return gitDir && resolve(worktree, gitDir.trim());
+}
+
+function branchOfFolder(path: string): string | undefined {
+  const name = basename(path);
+  return name.length > FOLDER_PREFIX.length && name.startsWith(FOLDER_PREFIX)
+    ? MANAGED_BRANCH_PREFIX + name.slice(FOLDER_PREFIX.length)
+    : undefined;
+}

@@ -1,0 +1,48 @@
+import { mkdtempSync, readlinkSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { removeFolder } from '@vorn/desktop-shell/testing';
+import { silentLogger } from '@vorn/kernel';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { createDaemonManager } from '../../plugins/notebook/src/main/runtime/createDaemonManager';
+import { openNotebook, openNotebookById } from '../../stand-ins/runtimed/src/binding';
+
+const resources = join(import.meta.dirname, '../../dist/resources/runtimed');
+const folder = mkdtempSync(join(tmpdir(), 'nb-'));
+beforeAll(() => {
+  vi.stubEnv('XDG_CACHE_HOME', folder);
+  vi.stubEnv('XDG_DATA_HOME', folder);
+});
+afterAll(async () => {
+  vi.unstubAllEnvs();
+  await removeFolder(folder);
+});
+
+const createManager = () => createDaemonManager({ resources, logger: silentLogger });
+
+test('the packaged daemon runs cells, serves a second program, and ends with the one that started it', async () => {
+  const [first, second] = [createManager(), createManager()];
+  try {
+    const { status, pid = 0 } = await first.ensureAvailable();
+    expect(status).toBe('bundled');
+    expect(readlinkSync(`/proc/${pid}/exe`)).toContain('runtimed');
+    expect(await second.ensureAvailable()).toEqual({ status: 'external' });
+
+    const socketPath = join(folder, 'runt/runtimed.sock');
+    const notebookId = '0b0e7a52-5c6f-4d61-9a53-0f7a1c2d3e4f';
+    const peer = { socketPath, peerLabel: 'test' };
+    const relay = await openNotebookById({ ...peer, notebookId, ephemeral: false, packageManager: 'conda' });
+    const { client } = await openNotebook(notebookId, peer);
+    const cell = client.notebook.getCell(0);
+    cell.setSource('6 * 7');
+    await client.request('execute', { cells: [{ id: cell.getId() }] });
+    await expect.poll(() => JSON.stringify(cell.toJSON())).toContain('"42"');
+    relay.close();
+
+    await first.dispose();
+    expect(() => process.kill(pid, 0)).toThrow('ESRCH');
+    expect(await second.ensureAvailable()).toMatchObject({ status: 'bundled' });
+  } finally {
+    await Promise.all([first.dispose(), second.dispose()]);
+  }
+});
