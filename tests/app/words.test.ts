@@ -4,7 +4,8 @@ import { join, resolve } from 'node:path';
 import { once } from 'node:events';
 import { afterEach, expect, it } from 'vitest';
 import { removeFolder } from '@vorn/desktop-shell/testing';
-import { type RunningProgram, runProgram } from '../support/runProgram';
+import type { ServerConnection } from '@vorn/plugin-core/contracts';
+import { callMain, type RunningProgram, runProgram } from '../support/runProgram';
 
 const dataFolder = mkdtempSync(join(tmpdir(), 'vorn-words-'));
 afterEach(() => removeFolder(dataFolder));
@@ -137,6 +138,35 @@ it('shows the first prompt in its chat before anything has come from the agent',
       readFileSync(join(dataFolder, 'plugins/vorn.work-sessions/work-sessions.json'), 'utf8'),
     );
     expect(workSessions.map(({ chatIds }: { chatIds: string[] }) => chatIds.length)).toEqual([1]);
+  } finally {
+    await program.stop();
+  }
+});
+
+it('shows a prompt that waited while the agent takes its time to accept it', async () => {
+  const program = await start({ VORN_AGENT_DEBUG: '1' });
+  const { page } = program;
+  try {
+    await write(program, '!sleep 2000');
+    await page.keyboard.press('Enter');
+    await page.getByRole('button', { name: 'Stop generating' }).waitFor();
+    await write(program, 'Waiting words');
+    await page.keyboard.press('Enter');
+    await page.getByText('1 queued').waitFor();
+
+    const reply = await callMain(page, 'vorn.core/server', 'connect', undefined, 'vorn.chat');
+    const { baseUrl, username, password } = (reply as { value: ServerConnection }).value;
+    const port = new URL(baseUrl).port;
+    await fetch(`http://127.0.0.1:${port}/debug/faults`, {
+      method: 'POST',
+      headers: { Authorization: `Basic ${btoa(`${username}:${password}`)}`, 'Content-Type': 'application/json' },
+      body: JSON.stringify({ faults: [{ endpoint: 'session.promptAsync', delay: 3000, times: 1 }] }),
+    });
+    await page.getByText('1 queued').waitFor({ state: 'detached' });
+    const shown = page.locator('[data-qa-id="vorn-agent-pane"]').getByText('Waiting words', { exact: true });
+    expect(await shown.count()).toBe(1);
+    await page.getByText('You said: Waiting words').waitFor();
+    expect(await shown.count()).toBe(1);
   } finally {
     await program.stop();
   }

@@ -72,6 +72,7 @@ export {
   AttachmentPreview,
   QueuedPrompt,
   QueuedPromptItem,
+  SentPromptItem,
   PromptQueueView,
   promptQueuesObject,
   promptLabel,

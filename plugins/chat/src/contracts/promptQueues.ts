@@ -41,6 +41,10 @@ export const QueuedPromptItem = z.object({
 });
 export type QueuedPromptItem = z.infer<typeof QueuedPromptItem>;
 
+/** A prompt that has left for the agent, under the name that its message has there. */
+export const SentPromptItem = QueuedPromptItem.extend({ messageId: z.string(), sentAt: z.number() });
+export type SentPromptItem = z.infer<typeof SentPromptItem>;
+
 export const PromptQueueView = z.object({
   /** In the order in which they are sent. */
   items: z.array(QueuedPromptItem),
@@ -48,6 +52,8 @@ export const PromptQueueView = z.object({
   editing: z.object({ id: z.string(), draft: z.string() }).nullable(),
   /** A prompt is on its way. */
   sending: z.boolean(),
+  /** Until its turn is over. A transcript that has no message of that name yet shows this in its place. */
+  sent: SentPromptItem.optional(),
 });
 export type PromptQueueView = z.infer<typeof PromptQueueView>;
 
@@ -65,8 +71,6 @@ export const promptQueuesObject = defineDomainObject({
     enqueue: defineMethod(
       ItemInput.extend({
         prompt: QueuedPrompt,
-        /** The name that its message gets at the agent if it goes out at once. */
-        messageId: Id.optional(),
         /** What is left of the draft that the prompt was written in: its words change places in one step. */
         draft: DraftText.optional(),
         steer: z.boolean().optional(),

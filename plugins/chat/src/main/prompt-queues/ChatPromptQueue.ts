@@ -6,6 +6,7 @@ import {
   QueuedPrompt,
   type QueuedText,
   type QueuedPromptItem,
+  type SentPromptItem,
   withEditedText,
 } from '../../contracts';
 import { z } from 'zod';
@@ -45,7 +46,6 @@ interface EnqueueOptions {
   steer?: boolean | undefined;
   failed?: boolean | undefined;
   failure?: string | undefined;
-  messageId?: string | undefined;
 }
 
 type Phase = { name: 'idle' } | { name: 'sending' | 'cancelling'; entryId: string };
@@ -69,6 +69,8 @@ export class ChatPromptQueue {
   #isWorking: boolean | undefined;
   /** Runs from a send until the chat is seen working on it: until then its idleness is that of before. */
   #startTimer: NodeJS.Timeout | undefined;
+  /** Shows in place of its message, for those who do not have that yet. */
+  #sent: SentPromptItem | undefined;
 
   constructor(host: PromptQueueHost, isWorking: boolean | undefined, saved?: SavedQueue) {
     this.#host = host;
@@ -93,21 +95,22 @@ export class ChatPromptQueue {
   /** What windows see, or undefined when there is nothing to see. */
   get view(): PromptQueueView | undefined {
     const items = this.#visible.map(({ item }) => item);
-    const sending = this.#phase.name === 'sending' || this.#startTimer !== undefined;
-    if (items.length === 0 && !this.#isPaused && !this.#edit && !sending) return undefined;
-    return { items, paused: this.#isPaused, editing: this.#edit, sending };
+    const sending = this.#isSending;
+    const sent = this.#sent;
+    if (items.length === 0 && !this.#isPaused && !this.#edit && !sending && !sent) return undefined;
+    return { items, paused: this.#isPaused, editing: this.#edit, sending, ...(sent && { sent }) };
   }
 
   get isFinished(): boolean {
     return this.#entries.length === 0 && this.#phase === IDLE && this.#startTimer === undefined;
   }
 
-  enqueue(id: string, prompt: QueuedPrompt, { steer, failed, failure, messageId }: EnqueueOptions = {}): void {
+  enqueue(id: string, prompt: QueuedPrompt, { steer, failed, failure }: EnqueueOptions = {}): void {
     if (this.#find(id)) return;
     // A prompt that arrives while the chat is idle goes out at once, whatever waits or is paused before it.
     const goesOut = !steer && !failed && this.#canSend;
     const item = { ...itemOf(id, prompt), ...(failure !== undefined && { failure }) };
-    this.#entries.push({ id, prompt, isVisible: true, item, ...(goesOut && { messageId }) });
+    this.#entries.push({ id, prompt, isVisible: true, item });
     if (goesOut) return this.#send(id);
     if (failed) this.#isPaused = true;
     this.#host.save();
@@ -139,6 +142,7 @@ export class ChatPromptQueue {
     this.#entries = [];
     this.#steerTarget = null;
     this.#edit = null;
+    this.#sent = undefined;
     this.#changed();
   }
 
@@ -200,6 +204,8 @@ export class ChatPromptQueue {
     if (isWorking && this.#startTimer) {
       this.#endStart();
       this.#changed();
+    } else if (this.#sent) {
+      this.#changed();
     }
     this.#pump();
   }
@@ -212,6 +218,10 @@ export class ChatPromptQueue {
 
   get #visible(): QueueEntry[] {
     return this.#entries.filter(({ isVisible }) => isVisible);
+  }
+
+  get #isSending(): boolean {
+    return this.#phase.name === 'sending' || this.#startTimer !== undefined;
   }
 
   get #canSend(): boolean {
@@ -234,6 +244,7 @@ export class ChatPromptQueue {
 
   #changed(): void {
     if (this.#entries.length === 0) this.#isPaused = false;
+    if (!this.#isSending && !this.#isWorking) this.#sent = undefined;
     this.#host.changed();
   }
 
@@ -257,6 +268,7 @@ export class ChatPromptQueue {
     entry.isVisible = false;
     entry.item = itemOf(id, entry.prompt);
     entry.messageId ??= createAgentId('msg');
+    this.#sent = { ...entry.item, messageId: entry.messageId, sentAt: Date.now() };
     this.#changed();
     this.#host.save();
     void this.#host
@@ -275,6 +287,7 @@ export class ChatPromptQueue {
   async #takeBack(entry: QueueEntry, failure: string): Promise<void> {
     await this.#dropIfArrived(entry);
     this.#endStart();
+    this.#sent = undefined;
     if (!this.#entries.includes(entry)) return;
     entry.isVisible = true;
     entry.item = { ...entry.item, failure };

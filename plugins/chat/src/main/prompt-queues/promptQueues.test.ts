@@ -110,10 +110,25 @@ test('a prompt that cannot be sent comes back to its place and waits for the per
   server.send = () => Promise.reject(new Error('refused'));
   await queue('one', 'two');
   await status('idle');
-  expect([waiting(), view()?.paused, view()?.sending]).toEqual([['one', 'two'], true, false]);
+  expect([waiting(), view()]).toMatchObject([['one', 'two'], { paused: true, sending: false }]);
+  expect(view()?.sent).toBeUndefined();
   server.send = async () => {};
   await methods.resume({ chatId });
   expect(sent).toEqual(['one', 'one']);
+});
+
+test('a prompt that has left is told of until its turn is over', async () => {
+  const { queue, status, prompts, view } = await start();
+  await queue('one', 'two');
+  await status('idle');
+  expect(view()?.sent).toMatchObject({ text: 'one', messageId: prompts[0]?.messageId });
+  await status('busy');
+  expect(view()?.sent?.text).toBe('one');
+  await status('idle');
+  expect(view()?.sent?.text).toBe('two');
+  await status('busy');
+  await status('idle');
+  expect(view()).toBeNull();
 });
 
 test('a cleared queue takes back nothing, and the next prompt is not held up', async () => {

@@ -3,6 +3,7 @@ import type { PluginSdk } from '@vorn/kernel';
 import { AGENT_PANE_KIND, closedPaneKey, draftsObject, type DraftsState } from '@vorn/plugin-chat/contracts';
 import { panesObject, windowObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { MessageContent } from '../runtime/queue/preparePrompt';
 import { type ComposerHandle, ComposerService, joinInsertedText } from './ComposerService';
 
 beforeEach(() => vi.stubGlobal('requestAnimationFrame', (run: () => void) => run()));
@@ -62,8 +63,9 @@ function start({ panes = [] as string[], createChat = async () => ({ id: 'chat' 
 /** A composer that tells the service what it holds, as the real one does. */
 function mount(service: ComposerService, workSessionId: string | null, paneId: string, chatId: string | null = 'chat') {
   const focus = vi.fn();
-  const composer: ComposerHandle & { text: string; files: string[] } = {
+  const composer: ComposerHandle & { text: string; files: string[]; sent: string[] } = {
     files: [],
+    sent: [],
     workSessionId,
     paneId,
     chatId,
@@ -71,7 +73,7 @@ function mount(service: ComposerService, workSessionId: string | null, paneId: s
     focus,
     addFiles: (files) => void (composer.files = files.map(({ name }) => name)),
     getText: () => composer.text,
-    send: () => {},
+    send: (text) => void composer.sent.push(text),
     setText(next) {
       composer.text = next;
       service.reportDraft(workSessionId, paneId, next);
@@ -115,34 +117,80 @@ test('a long draft is kept a moment later, and not over what was written since',
   await vi.waitFor(() => expect(drafts().drafts.s?.panes).toEqual({ p: 'few words', q: long }));
 });
 
+const prompt = (text: string, files: CompleteAttachment[] = []): MessageContent => ({
+  content: [{ type: 'text', text }],
+  attachments: files,
+});
+
 test('a sent prompt stays a draft until it has arrived, above what is typed meanwhile', () => {
   const { service, drafts } = start();
   const kept = () => drafts().drafts.s?.panes?.p;
   const { composer, unmount } = mount(service, 's', 'p');
   composer.setText('first');
-  const arrived = service.keepSent('s', 'p', 'first');
+  const words = service.keepSent('s', 'p', prompt('first'));
   service.clearDraft('s', 'p');
   composer.setText('second');
   expect(kept()).toBe('first\nsecond');
   unmount();
   expect(mount(service, 's', 'p').composer.text).toBe('second');
-  arrived();
+  words.drop();
   expect(kept()).toBe('second');
 });
 
-test('a prompt that comes back when its composer has gone is the draft of the next one', () => {
-  const { service } = start();
+test('a prompt that comes back when its composer has gone is the draft of the next one', async () => {
+  const { service, drafts } = start();
   const { composer, unmount } = mount(service, null, 'new-session');
   composer.setText('precious');
-  const settled = service.keepSent(null, 'new-session', 'precious');
+  const words = service.keepSent(
+    null,
+    'new-session',
+    prompt('precious', [{ name: 'notes.txt' } as CompleteAttachment]),
+  );
   service.clearDraft(null, 'new-session');
   unmount();
-  service.returnToDraft(null, 'new-session', 'precious');
-  settled();
+  words.giveBack();
+  await vi.waitFor(() => expect(drafts().newSession).toBe('precious'));
   const next = mount(service, null, 'new-session');
-  expect(next.composer.text).toBe('precious');
-  service.returnToDraft(null, 'new-session', 'late');
-  expect(next.composer.text).toBe('late\nprecious');
+  expect([next.composer.text, next.composer.files]).toEqual(['precious', ['notes.txt']]);
+  service.keepSent(null, 'new-session', prompt('late')).giveBack();
+  service.keepSent(null, 'new-session', prompt('later')).giveBack();
+  await vi.waitFor(() => expect(next.composer.text).toBe('late\nlater\nprecious'));
+  expect(drafts().newSession).toBe('late\nlater\nprecious');
+});
+
+test('what was sent from a view of the chat without a composer comes back into that of the chat', async () => {
+  const { service } = start();
+  const { composer } = mount(service, 's', 'p');
+  composer.setText('typed since');
+  service.keepSent('s', closedPaneKey('chat'), prompt('approved')).giveBack();
+  await vi.waitFor(() => expect(composer.text).toBe('approved\ntyped since'));
+});
+
+test('what is typed before its composer is there is a draft until then', async () => {
+  let press = (_event: object) => {};
+  vi.stubGlobal('document', {
+    addEventListener: (_type: string, listener: typeof press) => (press = listener),
+    removeEventListener: () => (press = () => {}),
+  });
+  const type = (...keys: string[]) => {
+    for (const key of keys) press({ key, preventDefault() {}, stopPropagation() {} });
+  };
+  const { service, drafts } = start();
+  const { composer: page, unmount } = mount(service, null, 'new-session');
+  const words = service.keepSent(null, 'new-session', prompt('first'));
+  service.expectComposer({ workSessionId: null }, { isMeant: () => true, isSubmit: () => true });
+  type('a', 'b', 'Backspace');
+  page.setText('');
+  expect(drafts().newSession).toBe('first\na');
+  words.drop();
+  service.sessionStarted('s');
+  unmount();
+  type('Enter', 'c');
+  expect(drafts()).toEqual({ newSession: '', drafts: { s: { text: 'a\nc' } } });
+
+  const { composer } = mount(service, 's', 'p');
+  expect([composer.sent, composer.text]).toEqual([['a'], 'c']);
+  expect(drafts().drafts.s).toEqual({ text: '', panes: { p: 'c' } });
 });
 
 test('files go along with a draft until they are sent', () => {

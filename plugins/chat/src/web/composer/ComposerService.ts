@@ -6,9 +6,12 @@ import {
   closedPaneKey,
   type composerObject,
   draftsObject,
+  type DraftText,
 } from '@vorn/plugin-chat/contracts';
 import { panesObject, windowObject, workSessionsObject, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
-import { type DraftAddress, draftKey, DraftStore, type TakeWords } from './DraftStore';
+import type { MessageContent } from '../runtime/queue/preparePrompt';
+import { contentTextOf, withoutEmptyEnds } from '../runtime/state/contentText';
+import { type DraftAddress, draftKey, DraftStore } from './DraftStore';
 import { TypeAhead, type TypeAheadKeys } from './TypeAhead';
 
 /** A composer on the screen. */
@@ -26,6 +29,21 @@ export interface ComposerHandle {
   send(prompt: string): void;
 }
 
+/** The words of a prompt that has left its composer. They stay with its draft until one of these has been called. */
+export interface SentWords {
+  /** The main process takes them, and what is left of the draft, in one step. */
+  handOver(take: (draft?: DraftText) => Promise<void>): Promise<void>;
+  /** They come back to where they were written, with their files, above what was typed since. */
+  giveBack(): void;
+  drop(): void;
+}
+
+interface ReturnedPrompt {
+  address: DraftAddress;
+  message: MessageContent;
+  release: ReturnType<DraftStore['keepSent']>;
+}
+
 const TYPE_AHEAD_LIMIT_MS = 3000;
 
 type Target = { workSessionId?: string | undefined };
@@ -34,6 +52,15 @@ type Target = { workSessionId?: string | undefined };
 export function joinInsertedText(existing: string, added: string): string {
   return existing === '' || /\s$/.test(existing) ? existing + added : `${existing} ${added}`;
 }
+
+/** The message as text alone: it names the files that it cannot keep. */
+function reattachNote({ content, attachments = [] }: MessageContent): string {
+  const names = attachments.map(({ name }) => name).filter((name) => name !== '');
+  const note = names.length > 0 ? `(Re-attach these files: ${names.join(', ')})` : '';
+  return [withoutEmptyEnds(contentTextOf(content)), note].filter((part) => part !== '').join('\n\n');
+}
+
+const joinLines = (...lines: string[]): string => lines.filter((line) => line !== '').join('\n');
 
 /** The window's composers: keeps what is written in them, and lets the rest of the program reach them. */
 export class ComposerService {
@@ -48,6 +75,7 @@ export class ComposerService {
   readonly #files = new Map<string, readonly CompleteAttachment[]>();
   /** By draft key; without a pane for the first composer of a session that has just been made. */
   readonly #typeAheads = new Map<string, TypeAhead>();
+  #returned: ReturnedPrompt[] = [];
 
   constructor(sdk: PluginSdk) {
     this.#sdk = sdk;
@@ -65,6 +93,8 @@ export class ComposerService {
   register(composer: ComposerHandle): () => void {
     const { workSessionId, paneId } = composer;
     const address = { workSessionId, paneId };
+    const typedAhead =
+      workSessionId === null ? [] : [{ workSessionId }, address].map((place) => this.#takeTypedAhead(place));
     this.#restore(composer, address);
     const files = this.#files.get(draftKey(address));
     if (files) composer.addFiles(files);
@@ -74,18 +104,16 @@ export class ComposerService {
         this.#newSessionComposer = undefined;
         this.#restored.delete(draftKey(address));
         // Whoever left the page before the session was there does not write for it any more.
-        this.#endTypeAheadInDraft(address);
+        this.#endTypeAhead(address);
       };
     }
-    let typed: string | undefined;
-    for (const typedFor of [{ workSessionId }, address]) {
-      const [first, ...others] = this.#endTypeAhead(typedFor);
-      if (first === undefined) continue;
-      const prompts = [(typed ?? '') + first, ...others];
-      typed = prompts.pop();
+    let typed = '';
+    for (const [first = '', ...others] of typedAhead) {
+      const prompts = [typed + first, ...others];
+      typed = prompts.pop() ?? '';
       for (const prompt of prompts) if (prompt.trim() !== '') composer.send(prompt);
     }
-    if (typed) composer.setText(composer.getText() + typed);
+    if (typed !== '') this.#fill(composer, composer.getText() + typed);
 
     const registered = { ...composer, workSessionId };
     this.#composers.add(registered);
@@ -98,7 +126,7 @@ export class ComposerService {
   /** A composer takes no words yet. What is typed for it meanwhile goes into it as soon as it does. */
   expectComposer(address: DraftAddress, keys: TypeAheadKeys): void {
     const key = draftKey(address);
-    if (!this.#typeAheads.has(key)) this.#typeAheads.set(key, new TypeAhead(keys));
+    if (!this.#typeAheads.has(key)) this.#typeAheads.set(key, new TypeAhead(keys, this.#drafts, address));
   }
 
   /** The New Session page gives way to this session: what is typed since its first prompt is for it. */
@@ -107,20 +135,22 @@ export class ComposerService {
     if (!typeAhead) return;
     this.#typeAheads.delete(draftKey({ workSessionId: null }));
     this.#typeAheads.set(draftKey({ workSessionId }), typeAhead);
-    setTimeout(() => this.#endTypeAheadInDraft({ workSessionId }), TYPE_AHEAD_LIMIT_MS);
+    typeAhead.moveTo({ workSessionId });
+    // When no composer has come by then, the words stay a draft.
+    setTimeout(() => this.#endTypeAhead({ workSessionId }), TYPE_AHEAD_LIMIT_MS);
   }
 
   /** Keeps what a composer holds now. */
   reportDraft(workSessionId: string | null, paneId: string, text: string): void {
     const address = { workSessionId, paneId };
     if (workSessionId === null && text !== '') {
-      // The prompt came back: there will be no new session whose composer could take the words.
-      const words = this.#wordsTypedAhead(address);
+      // Somebody writes here again: no new session will take the words.
+      const words = joinLines(...this.#takeTypedAhead(address));
       if (words !== '') return this.#newSessionComposer?.setText(`${text}\n${words}`);
     }
     const restored = this.#restored.get(draftKey(address));
     // The composer may tell of its emptiness before, and of the restored text after it has taken that in.
-    if (restored !== undefined && text === '') return;
+    if (text === '' && (restored !== undefined || this.#typeAheads.has(draftKey(address)))) return;
     this.#restored.delete(draftKey(address));
     if (restored !== text) this.#drafts.write(address, text);
   }
@@ -138,19 +168,41 @@ export class ComposerService {
     this.#drafts.write(address, '');
   }
 
-  /** Keeps the words of a prompt as a draft until they have arrived elsewhere. Answers what ends that. */
-  keepSent(workSessionId: string | null, paneId: string, words: string): (take?: TakeWords) => void {
-    return this.#drafts.keepSent({ workSessionId, paneId }, words);
+  /** Keeps the words of a prompt with the draft that they come from, until they are somewhere else. */
+  keepSent(workSessionId: string | null, paneId: string, message: MessageContent): SentWords {
+    const address = { workSessionId, paneId };
+    const release = this.#drafts.keepSent(address, reattachNote(message));
+    return {
+      async handOver(take) {
+        let taken: Promise<void> | undefined;
+        release({ take: (draft) => (taken = take(draft)) });
+        await (taken ?? take());
+      },
+      giveBack: () => {
+        this.#returned.push({ address, message, release });
+        // On the next turn: the kit still empties the composer of what it has just handed over.
+        setTimeout(() => this.#putBack(), 0);
+      },
+      drop: () => release(),
+    };
   }
 
-  /** Puts the words of a prompt that was not sent above the draft of a composer that has gone, or has come again. */
-  returnToDraft(workSessionId: string | null, paneId: string, words: string): void {
-    const address = { workSessionId, paneId };
-    const composer = workSessionId === null ? this.#newSessionComposer : this.#find(workSessionId, paneId);
-    const draft = composer?.getText() ?? this.#drafts.read(address);
-    const text = draft === '' ? words : `${words}\n${draft}`;
-    this.#drafts.write(address, text);
-    composer?.setText(text);
+  /** Each goes above what is there, so the last one goes first. */
+  #putBack(): void {
+    for (const { address, message, release } of this.#returned.splice(0).toReversed()) {
+      const { workSessionId, paneId = '' } = address;
+      const composer = workSessionId === null ? this.#newSessionComposer : this.#find(workSessionId, paneId);
+      const draft = composer
+        ? joinLines(composer.getText(), ...this.#takeTypedAhead(address))
+        : this.#drafts.read(address);
+      const text = joinLines(contentTextOf(message.content), draft);
+      release({ text });
+      if (composer) this.#fill(composer, text);
+      else this.#drafts.write(address, text);
+      const files = message.attachments ?? [];
+      if (composer) composer.addFiles(files);
+      else this.reportFiles(workSessionId, paneId, [...files, ...(this.#files.get(draftKey(address)) ?? [])]);
+    }
   }
 
   setFocused(focusedWorkSessionId: string | null): void {
@@ -209,10 +261,19 @@ export class ComposerService {
     return this.#sdk.domainObjects.get(windowObject)?.getState().activeWorkSessionId ?? undefined;
   }
 
+  /** What was sent from a view without a composer belongs to that of its chat. */
   #find(workSessionId: string, paneId: string): ComposerHandle | undefined {
-    return [...this.#composers].find(
-      (composer) => composer.workSessionId === workSessionId && composer.paneId === paneId,
-    );
+    const composers = [...this.#composers].filter((composer) => composer.workSessionId === workSessionId);
+    const ofPane = composers.find((composer) => composer.paneId === paneId);
+    return ofPane ?? composers.find(({ chatId }) => closedPaneKey(chatId) === paneId);
+  }
+
+  /** The composer tells of these words later than they have to be kept, and of what it held before once more. */
+  #fill(composer: ComposerHandle, text: string): void {
+    if (text === composer.getText()) return;
+    this.#drafts.write(composer, text);
+    this.#restored.set(draftKey(composer), text);
+    composer.setText(text);
   }
 
   /** Fills an empty composer with its draft, or with words that wait for whichever composer comes first. */
@@ -226,31 +287,19 @@ export class ComposerService {
     const place = places.find((one) => this.#drafts.read(one) !== '');
     if (!place) return;
     const text = this.#drafts.read(place);
-    this.#restored.set(draftKey(address), text);
-    composer.setText(text);
-    if (place === address) return;
-    this.#drafts.write(address, text);
-    this.#drafts.write(place, '');
+    this.#fill(composer, text);
+    if (place !== address) this.#drafts.write(place, '');
   }
 
-  #endTypeAhead(address: DraftAddress): string[] {
-    const key = draftKey(address);
-    const typeAhead = this.#typeAheads.get(key);
-    this.#typeAheads.delete(key);
-    return typeAhead?.end() ?? [];
+  #endTypeAhead(address: DraftAddress): TypeAhead | undefined {
+    const typeAhead = this.#typeAheads.get(draftKey(address));
+    this.#typeAheads.delete(draftKey(address));
+    typeAhead?.end();
+    return typeAhead;
   }
 
-  #wordsTypedAhead(address: DraftAddress): string {
-    return this.#endTypeAhead(address)
-      .filter((words) => words !== '')
-      .join('\n');
-  }
-
-  /** No composer has come for the words. */
-  #endTypeAheadInDraft(address: DraftAddress): void {
-    const words = this.#wordsTypedAhead(address);
-    const written = this.#drafts.read(address);
-    if (words !== '') this.#drafts.write(address, written === '' ? words : `${written}\n${words}`);
+  #takeTypedAhead(address: DraftAddress): string[] {
+    return this.#endTypeAhead(address)?.handOver() ?? [];
   }
 
   /** One that is not there yet gets the keyboard when it comes, as the pane in front. */

@@ -64,8 +64,11 @@ export class DraftStore {
     this.#keep(address, [...onTheWay, text].filter((words) => words !== '').join('\n'), hasLeft, take);
   }
 
-  /** Keeps the words of a prompt with the draft until they have arrived elsewhere. Answers what ends that. */
-  keepSent(address: DraftAddress, words: string): (take?: TakeWords) => void {
+  /**
+   * Keeps the words of a prompt with the draft. Answers what ends that: they go elsewhere in the same step with `take`, or
+   * `text` is what the composer holds from now on.
+   */
+  keepSent(address: DraftAddress, words: string): (end?: { take?: TakeWords; text?: string }) => void {
     const key = draftKey(address);
     const kept = this.#readKept(address);
     // The composer has just been emptied, and may not have said so yet.
@@ -74,9 +77,9 @@ export class DraftStore {
     const prompt = { words };
     sent.onTheWay.add(prompt);
     this.write(address, sent.own, true);
-    return (take) => {
+    return ({ take, text = sent.own } = {}) => {
       if (!sent.onTheWay.delete(prompt)) return;
-      this.write(address, sent.own, true, take);
+      this.write(address, text, true, take);
       if (sent.onTheWay.size === 0) this.#sent.delete(key);
     };
   }

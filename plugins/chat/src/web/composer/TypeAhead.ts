@@ -1,3 +1,4 @@
+import type { DraftAddress, DraftStore } from './DraftStore';
 import { isTextKey } from './textKey';
 
 export interface TypeAheadKeys {
@@ -5,40 +6,60 @@ export interface TypeAheadKeys {
   isSubmit: (event: KeyboardEvent) => boolean;
 }
 
-/** Keeps what is typed for a composer that takes no words yet, because its chat is still being created or loaded. */
+/**
+ * Takes what is typed for a composer that takes no words yet, because its chat is still being created or loaded. Until it
+ * does, they stand in its draft.
+ */
 export class TypeAhead {
-  readonly #prompts: string[] = [];
-  /** What follows the prompts. */
-  #text = '';
+  /** The prompts that were sent off, blank ones too, and last the words after them. */
+  readonly #lines = [''];
   readonly #keys: TypeAheadKeys;
+  readonly #drafts: DraftStore;
+  #address: DraftAddress;
+  /** What was written there before. */
+  #draft: string;
 
-  constructor(keys: TypeAheadKeys) {
+  constructor(keys: TypeAheadKeys, drafts: DraftStore, address: DraftAddress) {
     this.#keys = keys;
+    this.#drafts = drafts;
+    this.#address = address;
+    this.#draft = drafts.read(address);
     document.addEventListener('keydown', this.#onKeyDown, true);
   }
 
-  /** Listens no more. Answers the prompts that were sent off, blank ones too, and last the words after them. */
-  end(): string[] {
+  /** The words are for another composer. */
+  moveTo(address: DraftAddress): void {
+    const [place, draft] = [this.#address, this.#draft];
+    this.#address = address;
+    this.#draft = this.#drafts.read(address);
+    this.#keep();
+    this.#drafts.write(place, draft);
+  }
+
+  /** Listens no more. The words stay in the draft. */
+  end(): void {
     document.removeEventListener('keydown', this.#onKeyDown, true);
-    return [...this.#prompts, this.#text];
+  }
+
+  /** The composer is there: it gets the prompts that were sent off, and last the words after them. */
+  handOver(): string[] {
+    this.#drafts.write(this.#address, this.#draft);
+    return this.#lines;
+  }
+
+  #keep(): void {
+    this.#drafts.write(this.#address, this.#draft + this.#lines.join('\n'));
   }
 
   readonly #onKeyDown = (event: KeyboardEvent): void => {
     if (event.defaultPrevented || event.isComposing || !this.#keys.isMeant(document.activeElement)) return;
-    if (event.key === 'Enter') this.#endLine(event);
-    else if (isTextKey(event)) {
-      this.#text = event.key === 'Backspace' ? this.#text.replace(/.$/su, '') : this.#text + event.key;
-    } else return;
+    const isEnter = event.key === 'Enter';
+    if (!isEnter && !isTextKey(event)) return;
+    const text = this.#lines.pop() ?? '';
+    if (isEnter) this.#lines.push(...(this.#keys.isSubmit(event) ? [text, ''] : [`${text}\n`]));
+    else this.#lines.push(event.key === 'Backspace' ? text.replace(/.$/su, '') : text + event.key);
     event.preventDefault();
     event.stopPropagation();
+    this.#keep();
   };
-
-  #endLine(event: KeyboardEvent): void {
-    if (!this.#keys.isSubmit(event)) {
-      this.#text += '\n';
-      return;
-    }
-    this.#prompts.push(this.#text);
-    this.#text = '';
-  }
 }

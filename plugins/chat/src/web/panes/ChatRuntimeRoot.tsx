@@ -15,14 +15,16 @@ import { SubagentActivityProvider } from '../parts/subagents/SubagentActivityPro
 import { ChatMarkdownProvider } from '../parts/code/ChatMarkdownText';
 import { setMcpApps } from '../parts/mcp-app/mcpApps';
 import { MediaGalleryProvider } from '../parts/media/MediaGallery';
+import type { PromptChoices } from '../runtime/queue/preparePrompt';
 import { type ChatPaneRuntimeOptions, useChatRuntimeBackend } from '../runtime/thread/useChatRuntimeBackend';
 import { type ChatSelection, ChatSelectionProvider } from '../selection/ChatSelectionProvider';
 import { ComposerRegistration, type ComposerRegistrationProps } from './ComposerRegistration';
 
 type RuntimeOptions = Pick<
   ChatPaneRuntimeOptions,
-  'services' | 'chatId' | 'createChat' | 'directoryOf' | 'getSystem' | 'onChatId' | 'onPrompted'
->;
+  'services' | 'chatId' | 'createChat' | 'directoryOf' | 'onChatId' | 'onPrompted'
+> &
+  Pick<PromptChoices, 'getSystem'>;
 
 interface ChatRuntimeProvidersProps
   extends RuntimeOptions, Pick<ComposerRegistrationProps, 'composers' | 'paneId' | 'chatId' | 'place'> {
@@ -56,7 +58,7 @@ export const ChatRuntimeRoot = (props: ChatRuntimeProvidersProps & ComposerRegis
 
 /** A chat at work: all that its views need stands around them. */
 export function ChatRuntimeProviders(props: ChatRuntimeProvidersProps) {
-  const { chatId, composers, paneId, place, children, ...options } = props;
+  const { chatId, composers, paneId, place, getSystem, children, ...options } = props;
   const selection = useRef<ChatSelection>(undefined);
   const mentions = useContributions(composerMentionPoint);
   const modelSources = useContributions(modelSourcePoint);
@@ -68,18 +70,18 @@ export function ChatRuntimeProviders(props: ChatRuntimeProvidersProps) {
     ...options,
     chatId,
     onCreateFailed: reportChatStartFailure,
-    getAgent: () => selection.current?.agent,
-    getModel: () => selection.current?.model,
-    getVariant: () => selection.current?.variant,
-    getKnownCommandNames: () => serverCommandNames(commands),
-    resolveParts: (parts) => resolveMentionsInParts(parts, mentions, place),
+    choices: () => ({
+      ...selection.current,
+      commandNames: serverCommandNames(commands),
+      getSystem,
+      resolveParts: (parts) => resolveMentionsInParts(parts, mentions, place),
+      async prepareModel({ providerID, modelID }) {
+        const source = modelSources.find(({ metadata }) => metadata.aiProviderId === providerID);
+        await source?.implementation?.prepare(modelID);
+      },
+    }),
     isModelLoading: () => selection.current?.isModelLoading === true,
-    async prepareModel({ providerID, modelID }) {
-      const source = modelSources.find(({ metadata }) => metadata.aiProviderId === providerID);
-      await source?.implementation?.prepare(modelID);
-    },
-    keepSent: (words) => composers.keepSent(workSessionId, paneId, words),
-    returnToDraft: (words) => composers.returnToDraft(workSessionId, paneId, words),
+    keepSent: (message) => composers.keepSent(workSessionId, paneId, message),
   });
 
   return (

@@ -1,5 +1,6 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { useDomainObject, useDomainState } from '@vorn/kernel/react';
+import { closedPaneKey } from '@vorn/plugin-chat/contracts';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
 import { type ReactNode, useMemo } from 'react';
@@ -18,7 +19,7 @@ const cannotStart = () => Promise.reject(new Error("This pane can't start a chat
 
 /** An existing chat at work, for a pane that shows something of it. */
 export function ChatServicesProvider({ services, chatId, children, ...props }: ChatServicesProviderProps) {
-  const { workSessionId, pane, workspaceId, directory: sessionDirectory } = props;
+  const { workSessionId, workspaceId, directory: sessionDirectory } = props;
   const chats = useDomainObject(chatsObject);
   const record = useDomainState(chatsObject, (state) => state.chats[chatId]);
   const tools = useSystemTextTools();
@@ -35,7 +36,7 @@ export function ChatServicesProvider({ services, chatId, children, ...props }: C
           key={chatId}
           services={services.chat}
           composers={services.composers}
-          paneId={pane.id}
+          paneId={closedPaneKey(chatId)}
           createChat={cannotStart}
           directoryOf={(id) => chats?.getState().chats[id]?.directory ?? directory ?? undefined}
           getSystem={(id) =>

@@ -4,7 +4,6 @@ import { type RefObject, useCallback, useEffect, useRef } from 'react';
 import type { ComposerPlace } from '../composer/composerContext';
 import type { ComposerService } from '../composer/ComposerService';
 import { isSubmitKey, sendKeyMode, useSendChord } from '../composer/sendKey';
-import { addMissingFiles } from '../runtime/thread/returnToComposer';
 import { findComposerInput, focusComposerInput } from './focusComposerInput';
 
 export interface ComposerRegistrationProps extends Pick<PaneProps, 'keyboardRef'> {
@@ -42,7 +41,13 @@ function ReadyComposer({ composers, paneId, place: { workSessionId }, root, keyb
         focus: () => focusComposerInput(root.current),
         getText: () => aui.thread().composer().getState().text,
         setText: (value) => aui.thread().composer().setText(value),
-        addFiles: (files) => void addMissingFiles(aui.thread().composer(), files).catch(() => {}),
+        addFiles(files) {
+          const composer = aui.thread().composer();
+          const held = new Set(composer.getState().attachments.map(({ id }) => id));
+          for (const { status: _complete, ...file } of files) {
+            if (!held.has(file.id)) composer.addAttachment({ ...file, content: [...file.content] }).catch(() => {});
+          }
+        },
         send: (prompt) => aui.thread().append(prompt),
       }),
     [aui, composers, paneId, workSessionId, root],

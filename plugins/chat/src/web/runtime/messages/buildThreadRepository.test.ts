@@ -52,8 +52,9 @@ it.each([
   ['has arrived while the history loads', 'msg_0', { loadState: { type: 'loading' }, olderHistory: undefined }],
 ])('a prompt that %s is there once', (_name, messageId, change) => {
   const { olderHistory, ...state } = sessionOf(...(messageId ? [prompt(5)] : []));
-  const sent = { id: 'p', threadKey: 't', createdAt: 4, parts: [{ type: 'text' as const, text: 'Hello' }] };
-  const handedOver = { ...sent, ...(messageId && { messageId, handedOverAt: 5 }) };
+  const message = { content: [{ type: 'text' as const, text: 'Hello' }] };
+  const sent = { id: 'p', createdAt: 4, message, isWaiting: false };
+  const handedOver = { ...sent, ...(messageId && { messageId, sentAt: 5 }) };
   const { messages } = buildThreadRepository(
     { ...state, olderHistory, ...change } as AgentSessionState,
     {},

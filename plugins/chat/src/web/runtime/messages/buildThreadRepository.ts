@@ -10,8 +10,9 @@ import {
 } from '@assistant-ui/react';
 import type { FilePart } from '@vorn/agent-client';
 import { OCTET_STREAM } from '../attachments/mediaTypes';
+import { partsOfMessage } from '../attachments/messageParts';
 import { childSessionOf } from '../controller/childSessions';
-import { messageOfPrompt, type SentPrompt } from '../queue/SentPrompts';
+import { messageOfPrompt, type Prompt } from '../queue/Prompts';
 import { type AgentSessionState, isSessionBusy, type SessionMessage } from '../state/AgentSessionState';
 import { isSameList } from '../state/isSameList';
 import { planProjectionsOf } from '../../parts/plans/planProjections';
@@ -24,7 +25,7 @@ type MessageTimings = Readonly<Record<string, MessageTiming>>;
 /** Converted messages of one session. What did not change keeps its object, so that its view is not drawn again. */
 interface ThreadMessageCache {
   server: Map<string, { inputs: readonly unknown[]; message: ThreadMessage }>;
-  sent: WeakMap<SentPrompt, ThreadMessage>;
+  sent: WeakMap<Prompt, ThreadMessage>;
 }
 
 export const createThreadMessageCache = (): ThreadMessageCache => ({ server: new Map(), sent: new WeakMap() });
@@ -94,7 +95,8 @@ function attachmentOfFile({ id, mime, url, filename }: FilePart): CompleteAttach
 
 const isFileLike = ({ type }: ThreadUserMessagePart) => type === 'image' || type === 'file';
 
-function splitSentParts(parts: readonly ThreadUserMessagePart[] = []) {
+function splitSentParts(prompt: Prompt | undefined) {
+  const parts = prompt ? partsOfMessage(prompt.message) : [];
   return {
     content: parts.filter((part) => !isFileLike(part)),
     attachments: parts
@@ -104,9 +106,9 @@ function splitSentParts(parts: readonly ThreadUserMessagePart[] = []) {
 }
 
 /** What was written here shows until the agent server's copy has parts of its own. */
-function convertUserMessage({ id, message }: MessageGroup, written: SentPrompt | undefined): ThreadMessageLike {
+function convertUserMessage({ id, message }: MessageGroup, written: Prompt | undefined): ThreadMessageLike {
   const { info, parts } = message;
-  const sent = splitSentParts(written?.parts);
+  const sent = splitSentParts(written);
   const texts = parts.flatMap((part): ChatPart[] =>
     part.type === 'text' && !part.synthetic ? [{ type: 'text', text: part.text }] : [],
   );
@@ -142,11 +144,11 @@ function convertReply(
   });
 }
 
-const convertSent = ({ id, createdAt, parts }: SentPrompt): ThreadMessageLike => ({
-  id: `local:${id}`,
+const convertSent = (prompt: Prompt): ThreadMessageLike => ({
+  id: `local:${prompt.id}`,
   role: 'user',
-  createdAt: new Date(createdAt),
-  ...splitSentParts(parts),
+  createdAt: new Date(prompt.createdAt),
+  ...splitSentParts(prompt),
 });
 
 const toThreadMessage = (message: ThreadMessageLike): ThreadMessage =>
@@ -229,7 +231,7 @@ function convertSession(
   state: AgentSessionState,
   timings: MessageTimings,
   cache: ThreadMessageCache,
-  sent: readonly SentPrompt[] = [],
+  sent: readonly Prompt[] = [],
 ): ThreadMessage[] {
   // Until the first page is there, events bring fragments: an answer would stand without its prompt.
   const isFragment = state.loadState.type === 'loading' && state.olderHistory === undefined;
@@ -297,7 +299,7 @@ export function buildThreadRepository(
   state: AgentSessionState,
   timings: MessageTimings = {},
   cache: ThreadMessageCache = createThreadMessageCache(),
-  sent: readonly SentPrompt[] = [],
+  sent: readonly Prompt[] = [],
 ): ExportedMessageRepository {
   const messages = convertSession(state, timings, cache, sent);
   return {

@@ -3,7 +3,7 @@ import type { PromptQueueView } from '@vorn/plugin-chat/contracts';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { contentTextOf } from '../state/contentText';
 import { createQueueAdapter, movedIds, type QueueAdapterOptions } from './createQueueAdapter';
-import { SentPrompts } from './SentPrompts';
+import { Prompts } from './Prompts';
 
 const message = (text: string, fields: Partial<AppendMessage> = {}) =>
   ({ role: 'user', content: [{ type: 'text', text }], attachments: [], ...fields }) as unknown as AppendMessage;
@@ -14,14 +14,17 @@ function createPane(options: Partial<QueueAdapterOptions> = {}) {
   const view: PromptQueueView = { items: [], paused: false, editing: null, sending: false };
   let queues: Record<string, PromptQueueView> = { chat: view };
   let follow = () => {};
-  const list = (items: PromptQueueView['items']) => {
-    queues = { chat: { ...view, items } };
+  const show = (change: Partial<PromptQueueView>) => {
+    queues = { chat: { ...view, ...change } };
     follow();
   };
+  const list = (items: PromptQueueView['items']) => show({ items });
   const isWorking = { value: false };
-  /** Keeps what has to wait, as the main process does. */
-  const enqueue = vi.fn(async ({ id, prompt }: { id: string; prompt: { text: string } }) => {
-    if (isWorking.value) list([...(queues.chat?.items ?? []), { id, prompt: prompt.text, text: prompt.text }]);
+  /** Keeps what has to wait, and sends the rest, as the main process does. */
+  const enqueue = vi.fn(async ({ id, prompt: { text } }: { id: string; prompt: { text: string } }) => {
+    const item = { id, prompt: text, text };
+    if (isWorking.value) show({ ...queues.chat, items: [...(queues.chat?.items ?? []), item] });
+    else show({ sent: { ...item, messageId: 'msg', sentAt: 0 } });
   });
   const [remove, steer, commitEdit] = [vi.fn(async () => {}), vi.fn(async () => {}), vi.fn(async () => {})];
   const methods = { enqueue, remove, steer, commitEdit, stopped: async () => {} };
@@ -30,15 +33,17 @@ function createPane(options: Partial<QueueAdapterOptions> = {}) {
     subscribe: (listener: () => void) => ((follow = listener), () => {}),
     methods,
   };
-  const driver = { openChat: async () => 'chat', isRunning: () => false, returnToComposer: vi.fn() };
-  const sent = new SentPrompts();
+  const driver = { openChat: async () => 'chat', isRunning: () => false };
+  const prompts = new Prompts();
+  const givenBack = vi.fn();
   const onError = vi.fn();
   const queue = createQueueAdapter({
     queue: () => main as never,
     chatId: () => 'chat',
     chatWorking: () => isWorking.value,
-    prompt: { getSystem: () => undefined },
-    sent,
+    choices: () => ({ getSystem: () => undefined }),
+    prompts,
+    keepSent: (kept) => ({ handOver: (take) => take(), giveBack: () => givenBack(kept), drop: () => {} }),
     onError,
     ...options,
   });
@@ -48,8 +53,12 @@ function createPane(options: Partial<QueueAdapterOptions> = {}) {
     queue.getSnapshot();
     return queue.adapter.items.map(({ prompt }) => prompt);
   };
-  const inTranscript = () => sent.getAll().map(({ parts }) => contentTextOf(parts));
-  return { queue, methods, driver, isWorking, onError, shown, inTranscript, list };
+  const inTranscript = () =>
+    prompts
+      .getAll()
+      .filter(({ isWaiting }) => !isWaiting)
+      .map((prompt) => contentTextOf(prompt.message.content));
+  return { queue, methods, givenBack, isWorking, onError, shown, inTranscript, list };
 }
 
 let pane: ReturnType<typeof createPane>;
@@ -90,7 +99,7 @@ it('readies the model of a prompt before it is queued, and keeps the order meanw
   const isLoaded = new Promise<void>((resolve) => (load = resolve));
   const models = [{ providerID: 'local', modelID: 'large' }, undefined].values();
   const prepareModel = vi.fn(() => isLoaded);
-  pane = createPane({ prompt: { getSystem: () => undefined, getModel: () => models.next().value, prepareModel } });
+  pane = createPane({ choices: () => ({ getSystem: () => undefined, model: models.next().value, prepareModel }) });
   pane.isWorking.value = true;
   pane.queue.adapter.enqueue(message('for the local model'));
   pane.queue.adapter.enqueue(message('for another'));
@@ -109,15 +118,15 @@ it('readies the model of a prompt before it is queued, and keeps the order meanw
 it('a prompt that is stopped before it is ready goes back to the composer, and not to the agent', async () => {
   let load = () => {};
   const prepareModel = () => new Promise<void>((resolve) => (load = resolve));
-  const getModel = () => ({ providerID: 'local', modelID: 'large' });
-  pane = createPane({ prompt: { getSystem: () => undefined, getModel, prepareModel } });
+  const model = { providerID: 'local', modelID: 'large' };
+  pane = createPane({ choices: () => ({ getSystem: () => undefined, model, prepareModel }) });
   const prompt = message('wait');
   pane.queue.adapter.enqueue(prompt);
   await settle();
   pane.queue.adapter.__internal_notifyCancelled?.();
   load();
   await settle();
-  expect(pane.driver.returnToComposer).toHaveBeenCalledExactlyOnceWith(prompt);
+  expect(pane.givenBack).toHaveBeenCalledExactlyOnceWith(prompt);
   expect([pane.inTranscript(), pane.methods.enqueue.mock.calls]).toEqual([[], []]);
 });
 
@@ -134,8 +143,8 @@ it('a prompt that the agent refuses goes from the transcript into the queue, wit
 
 it('queues a prompt whose model cannot be had, marked as failed', async () => {
   const prepareModel = () => Promise.reject(new Error('no memory'));
-  const getModel = () => ({ providerID: 'local', modelID: 'large' });
-  pane = createPane({ prompt: { getSystem: () => undefined, getModel, prepareModel } });
+  const model = { providerID: 'local', modelID: 'large' };
+  pane = createPane({ choices: () => ({ getSystem: () => undefined, model, prepareModel }) });
   pane.queue.adapter.enqueue(message('lost?'));
   await settle();
   const failed = { failed: true, failure: 'no memory' };
@@ -150,7 +159,7 @@ it('gives back what the queue would not have', async () => {
   const prompt = message('precious');
   pane.queue.adapter.enqueue(prompt);
   await settle();
-  expect(pane.driver.returnToComposer).toHaveBeenCalledWith(prompt);
+  expect(pane.givenBack).toHaveBeenCalledWith(prompt);
   expect(onNotQueued).toHaveBeenCalledOnce();
   expect(pane.shown()).toEqual([]);
 });

@@ -1,5 +1,4 @@
 import type { AppendMessage, ExternalStoreAdapter } from '@assistant-ui/react';
-import { createAgentId } from '@vorn/agent-client';
 import { type DomainObjectHandle, messageOf } from '@vorn/kernel';
 import {
   type AttachmentPreview,
@@ -8,12 +7,12 @@ import {
   type PromptQueueView,
   type QueuedPromptItem,
 } from '@vorn/plugin-chat/contracts';
-import type { TakeWords } from '../../composer/DraftStore';
+import type { SentWords } from '../../composer/ComposerService';
 import { attachmentFileParts } from '../attachments/attachmentAdapter';
-import { partsOfMessage } from '../attachments/messageParts';
 import { contentTextOf, withoutEmptyEnds } from '../state/contentText';
+import { isSameList } from '../state/isSameList';
 import { attachmentPreviewOf, preparePrompt, prepareText, type PromptChoices } from './preparePrompt';
-import type { SentPrompts } from './SentPrompts';
+import type { Prompt, Prompts } from './Prompts';
 
 type Queues = DomainObjectHandle<typeof promptQueuesObject>;
 type KitQueueAdapter = NonNullable<ExternalStoreAdapter['queue']>;
@@ -24,11 +23,11 @@ export interface QueueAdapterOptions {
   chatId: () => string | undefined;
   /** Whether the agent works in the chat, as the program knows it. */
   chatWorking: () => boolean;
-  prompt: PromptChoices;
-  /** Where prompts stand that go out at once, until the agent is at work on them. */
-  sent: SentPrompts;
-  /** Keeps the words of a prompt until they have arrived. Answers what ends that. */
-  keepSent?: (message: AppendMessage) => (take?: TakeWords) => void;
+  choices: () => PromptChoices;
+  /** Where prompts stand until the agent is at work on them. */
+  prompts: Prompts;
+  /** Keeps the words of a prompt until the main process has them. */
+  keepSent: (message: AppendMessage) => SentWords;
   onError: (error: unknown) => void;
   /** The main process has a prompt. */
   onTaken?: (chatId: string) => void;
@@ -44,8 +43,6 @@ interface QueueDriver {
   openChat: () => Promise<string>;
   /** Whether the agent works, as the thread shows it. */
   isRunning: () => boolean;
-  /** Takes back a prompt that nobody else keeps. */
-  returnToComposer: (message: AppendMessage) => void;
 }
 
 export interface QueueItem {
@@ -56,17 +53,13 @@ export interface QueueItem {
   failure?: string;
 }
 
-/** A prompt between this window and the main process. */
-interface PendingEntry {
-  message: AppendMessage;
-  /** It shows in the transcript, as the agent is free for it. */
-  isDirect: boolean;
-  isHandedOver?: boolean;
-  item: QueuedPromptItem;
-  /** What was done to it before the main process had it. */
+/** The way of a prompt from this window to the main process. */
+interface Handover {
+  words: SentWords;
+  /** The main process may have it already. */
+  isCalled: boolean;
+  /** What was done to it meanwhile. */
   held: (() => void)[];
-  isRemoved: boolean;
-  viewWhenAnswered?: PromptQueueView;
 }
 
 const EMPTY_VIEW: PromptQueueView = { items: [], paused: false, editing: null, sending: false };
@@ -78,6 +71,13 @@ const toKitItem = ({ id, prompt, attachmentPreview, failure }: QueuedPromptItem)
   ...(attachmentPreview && { attachmentPreview }),
   ...(failure !== undefined && { failure }),
 });
+
+function toQueuedItem({ id, message }: Prompt): QueuedPromptItem {
+  const text = contentTextOf(message.content);
+  const attachmentPreview = attachmentPreviewOf(message);
+  const prompt = promptLabel({ text, attachmentParts: attachmentFileParts(message) });
+  return { id, prompt, text, ...(attachmentPreview && { attachmentPreview }) };
+}
 
 /** The ids with one moved to where the placement says, or undefined when it cannot be moved there. */
 export function movedIds(
@@ -104,11 +104,12 @@ export class QueueController {
   /** By it the thread finds the prompts that were written in it. */
   readonly threadKey = crypto.randomUUID();
   readonly #options: QueueAdapterOptions;
-  readonly #listeners = new Set<() => void>();
   #driver?: QueueDriver;
-  #lastTaken: Promise<unknown> = Promise.resolve();
+  readonly #handovers = new Map<string, Handover>();
+  #lastHandover: Promise<unknown> = Promise.resolve();
   #view = EMPTY_VIEW;
-  #pending: readonly PendingEntry[] = [];
+  /** What the main process has not got yet. */
+  #waiting: readonly Prompt[] = [];
   /** What is typed, without waiting for the main process. `isKnown` says that the main process has heard of it. */
   #localEdit?: { id: string; text: string; isKnown?: boolean };
   #version = 0;
@@ -121,26 +122,35 @@ export class QueueController {
 
   /** Another object after each change: the kit looks for a new one, not for what changed within. */
   get adapter(): KitQueueAdapter {
+    this.#refresh();
     return this.#adapter;
   }
 
   readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    if (this.#listeners.size === 1) this.#follow();
-    const stop = this.#options.queue()?.subscribe(() => this.#follow());
+    const { prompts, queue } = this.#options;
+    const follow = () => {
+      this.#follow();
+      listener();
+    };
+    const stops = [prompts.subscribe(listener), queue()?.subscribe(follow)];
+    this.#follow();
     return () => {
-      this.#listeners.delete(listener);
-      void stop?.();
+      for (const stop of stops) void stop?.();
     };
   };
 
   readonly getSnapshot = (): number => {
-    this.#refresh(false);
+    this.#refresh();
     return this.#version;
   };
 
   getControlsState(): { paused: boolean; editingId: string | undefined } {
     return { paused: this.#view.paused, editingId: this.#view.editing?.id };
+  }
+
+  /** What has left for the agent last, whichever window it came from. */
+  get sent(): PromptQueueView['sent'] {
+    return this.#view.sent;
   }
 
   setDriver(driver: QueueDriver): void {
@@ -186,93 +196,83 @@ export class QueueController {
   // --- taking prompts -----------------------------------------------------------------------------------------------
 
   readonly take = (message: AppendMessage, isSteered = false): void => {
-    const release = this.#options.keepSent?.(message);
-    const entry = this.#show(message, isSteered);
-    // One after the other: a model that takes long to be ready must not cost a prompt its place.
-    const taken = this.#handOver(entry, this.#lastTaken, isSteered, release);
-    this.#lastTaken = taken;
-    void taken.then(() => release?.());
-  };
-
-  #show(message: AppendMessage, isSteered: boolean): PendingEntry {
-    const text = contentTextOf(message.content);
-    const attachmentPreview = attachmentPreviewOf(message);
-    const label = promptLabel({ text, attachmentParts: attachmentFileParts(message) });
     const id = crypto.randomUUID();
-    const item: QueuedPromptItem = { id, prompt: label, text, ...(attachmentPreview && { attachmentPreview }) };
-    const entry: PendingEntry = { item, message, isDirect: this.#isFree(isSteered), held: [], isRemoved: false };
-    if (entry.isDirect) {
-      const chatId = this.#options.chatId();
-      const { threadKey } = this;
-      this.#options.sent.add({
-        id,
-        threadKey,
-        createdAt: Date.now(),
-        parts: partsOfMessage(message),
-        ...(chatId && { chatId }),
-      });
-    }
-    this.#setPending([...this.#pending, entry]);
-    return entry;
-  }
+    const chatId = this.#options.chatId();
+    const isWaiting = !this.#isFree(isSteered);
+    const handover = { words: this.#options.keepSent(message), isCalled: false, held: [] };
+    this.#handovers.set(id, handover);
+    const { threadKey } = this;
+    this.#options.prompts.add({
+      id,
+      threadKey,
+      ...(chatId !== undefined && { chatId }),
+      createdAt: Date.now(),
+      message,
+      isWaiting,
+    });
+    // One after the other: a model that takes long to be ready must not cost a prompt its place.
+    this.#lastHandover = this.#handOver({ id, message, isSteered }, handover, this.#lastHandover);
+  };
 
   #isFree(isSteered: boolean): boolean {
     const chatId = this.#options.chatId();
     if (chatId === undefined) return true;
     if (isSteered || this.#driver?.isRunning() || this.#options.chatWorking()) return false;
-    this.#refresh();
-    const { items, sending, editing } = this.#view;
-    const isFirst = this.#pending.length === 0 && !this.#options.sent.getAll().some((one) => one.chatId === chatId);
+    const { items, sending, editing } = this.#readView();
+    const { threadKey } = this;
+    const isFirst = !this.#options.prompts.getAll().some((one) => one.threadKey === threadKey || one.chatId === chatId);
     return isFirst && items.length === 0 && !sending && !editing;
   }
 
   async #handOver(
-    entry: PendingEntry,
+    { id, message, isSteered }: { id: string; message: AppendMessage; isSteered: boolean },
+    handover: Handover,
     before: Promise<unknown>,
-    isSteered: boolean,
-    release?: (take: TakeWords) => void,
   ): Promise<void> {
-    const { item, message } = entry;
+    const { choices, prompts, queue, onError, onNotQueued, onTaken } = this.#options;
     const chat = this.#driver?.openChat() ?? Promise.reject(new Error('The thread has gone.'));
-    const prepared = preparePrompt(message, chat, this.#options.prompt);
+    const prepared = preparePrompt(message, chat, choices);
     const [chatId] = await Promise.all([chat, before]).catch(() => []);
-    if (chatId === undefined) return this.#giveBack(entry);
+    if (chatId === undefined) return void this.#giveBack(id);
     try {
       const { prompt, failure } = await prepared;
-      if (entry.isRemoved) return;
-      const queues = this.#options.queue();
+      if (!this.#handovers.has(id)) return;
+      const queues = queue();
       if (!queues) throw new Error("The prompt couldn't be queued.");
-      entry.isHandedOver = true;
-      const messageId = createAgentId('msg');
-      this.#options.sent.update(item.id, { chatId, messageId, handedOverAt: Date.now() });
+      handover.isCalled = true;
+      prompts.update(id, { chatId });
       const reason = failure === undefined ? undefined : messageOf(failure, 'Its model is not ready.');
-      const record = {
-        chatId,
-        id: item.id,
-        messageId,
-        prompt,
-        ...(isSteered && { steer: true }),
-        ...(reason !== undefined && { failed: true, failure: reason }),
-      };
-      let taken: Promise<void> | undefined;
-      release?.((draft) => (taken = queues.methods.enqueue({ ...record, draft })));
-      await (taken ?? queues.methods.enqueue(record));
+      await handover.words.handOver((draft) =>
+        queues.methods.enqueue({
+          chatId,
+          id,
+          prompt,
+          ...(draft && { draft }),
+          ...(isSteered && { steer: true }),
+          ...(reason !== undefined && { failed: true, failure: reason }),
+        }),
+      );
     } catch (error) {
-      this.#options.onError(error);
-      this.#giveBack(entry);
-      if (!entry.isRemoved) this.#options.onNotQueued?.();
+      onError(error);
+      if (this.#giveBack(id)) onNotQueued?.();
       return;
     }
-    entry.viewWhenAnswered = this.#readView();
-    for (const operation of entry.held) operation();
+    this.#handovers.delete(id);
+    for (const operation of handover.held) operation();
     this.#follow();
-    this.#options.onTaken?.(chatId);
+    // It waits, so the main process shows it, or it was removed meanwhile.
+    if (prompts.find(id)?.messageId === undefined) prompts.remove(id);
+    onTaken?.(chatId);
   }
 
-  #giveBack(entry: PendingEntry): void {
-    this.#options.sent.remove(entry.item.id);
-    this.#setPending(this.#pending.filter((one) => one !== entry));
-    if (!entry.isRemoved) this.#driver?.returnToComposer(entry.message);
+  /** Gives a prompt back to the composer, unless somebody did something else with it. */
+  #giveBack(id: string): boolean {
+    const handover = this.#handovers.get(id);
+    if (!handover) return false;
+    this.#handovers.delete(id);
+    this.#options.prompts.remove(id);
+    handover.words.giveBack();
+    return true;
   }
 
   // --- what the kit asks for ----------------------------------------------------------------------------------------
@@ -293,9 +293,8 @@ export class QueueController {
 
   /** The person stopped the agent. A prompt that is still being made ready does not start it again. */
   #stopped(): void {
-    for (const entry of this.#pending.filter(({ isDirect, isHandedOver }) => isDirect && !isHandedOver)) {
-      this.#giveBack(entry);
-      entry.isRemoved = true;
+    for (const [id, { isCalled }] of this.#handovers) {
+      if (!isCalled && !this.#options.prompts.find(id)?.isWaiting) this.#giveBack(id);
     }
     this.#call((queues, chatId) => queues.methods.stopped({ chatId }));
   }
@@ -314,25 +313,26 @@ export class QueueController {
   }
 
   #remove(id: string): void {
-    const entry = this.#pending.find(({ item }) => item.id === id);
+    const handover = this.#handovers.get(id);
     const remove = () => this.#call((queues, chatId) => queues.methods.remove({ chatId, id }));
-    if (!entry) return remove();
-    entry.isRemoved = true;
-    entry.held.push(remove);
-    this.#setPending(this.#pending.filter((one) => one !== entry));
+    if (!handover) return remove();
+    this.#handovers.delete(id);
+    this.#options.prompts.remove(id);
+    if (handover.isCalled) handover.held.push(remove);
+    else handover.words.drop();
   }
 
   #commitText(id: string, text: string): void {
     this.#call(async (queues, chatId) => {
-      const record = await prepareText(withoutEmptyEnds(text), this.#options.prompt);
+      const record = await prepareText(withoutEmptyEnds(text), this.#options.choices());
       return queues.methods.commitEdit({ chatId, id, text: record });
     });
   }
 
   /** Holds back what cannot be done before the main process has the prompt. */
   #whenQueued(id: string, operation: () => void): void {
-    const entry = this.#pending.find(({ item, viewWhenAnswered }) => item.id === id && !viewWhenAnswered);
-    if (entry) entry.held.push(operation);
+    const handover = this.#handovers.get(id);
+    if (handover) handover.held.push(operation);
     else operation();
   }
 
@@ -348,44 +348,44 @@ export class QueueController {
     return (chatId !== undefined && this.#options.queue()?.getState().queues[chatId]) || EMPTY_VIEW;
   }
 
-  /** Prompts that were to go out at once may have to wait, or come back from the agent. */
+  /** What the main process has is shown as it says. */
   #follow(): void {
-    this.#refresh();
-    for (const { id } of this.#options.sent.getAll()) {
-      const item = this.#view.items.find((one) => one.id === id);
-      if (!item) continue;
-      this.#options.sent.remove(id);
-      if (item.failure !== undefined) this.#options.onNotSent?.(item.failure);
+    const { prompts, chatId, onNotSent } = this.#options;
+    const { items, sent } = this.#readView();
+    const ofChat = prompts.getAll().filter((one) => one.chatId !== undefined && one.chatId === chatId());
+    for (const { id, isWaiting, messageId } of ofChat) {
+      const item = items.find((one) => one.id === id);
+      if (item) {
+        prompts.remove(id);
+        if (item.failure !== undefined && !isWaiting) onNotSent?.(item.failure);
+      } else if (sent?.id === id) {
+        const { messageId: name, sentAt } = sent;
+        if (messageId !== name) prompts.update(id, { messageId: name, sentAt, isWaiting: false });
+      } else if (messageId !== undefined) {
+        // Its turn is over, and perhaps nobody looked.
+        prompts.remove(id);
+      }
     }
   }
 
-  #refresh(isNotifying = true): void {
+  #refresh(): void {
     const view = this.#readView();
-    const queued = new Set(view.items.map(({ id }) => id));
-    const pending = this.#pending.filter(
-      ({ item, viewWhenAnswered }) => !viewWhenAnswered || (!queued.has(item.id) && viewWhenAnswered === view),
-    );
-    if (view === this.#view && pending.length === this.#pending.length) return;
+    const waiting = this.#options.prompts.getAll().filter((one) => one.isWaiting && one.threadKey === this.threadKey);
+    if (view === this.#view && isSameList(waiting, this.#waiting)) return;
     this.#view = view;
-    this.#setPending(pending, isNotifying);
-  }
-
-  /** What the queue shows: what the main process has, and what is on its way there to wait. */
-  get #listed(): readonly QueuedPromptItem[] {
-    const { items } = this.#view;
-    const queued = new Set(items.map(({ id }) => id));
-    const onTheWay = this.#pending.filter(({ item, isDirect }) => !isDirect && !queued.has(item.id));
-    return [...items, ...onTheWay.map(({ item }) => item)];
-  }
-
-  #setPending(pending: readonly PendingEntry[], isNotifying = true): void {
-    this.#pending = pending;
-    const { editing } = this.#view;
+    this.#waiting = waiting;
+    const { editing } = view;
     if (this.#localEdit && editing?.id === this.#localEdit.id) this.#localEdit.isKnown = true;
     else if (editing || this.#localEdit?.isKnown) this.#localEdit = undefined;
     this.#adapter = this.#createAdapter(this.#listed.map(toKitItem));
     this.#version++;
-    if (isNotifying) for (const listener of this.#listeners) listener();
+  }
+
+  /** What the queue shows: what the main process has, and what is on its way there to wait. */
+  get #listed(): readonly QueuedPromptItem[] {
+    const { items, sent } = this.#view;
+    const known = new Set([...items, ...(sent ? [sent] : [])].map(({ id }) => id));
+    return [...items, ...this.#waiting.filter(({ id }) => !known.has(id)).map(toQueuedItem)];
   }
 }
 

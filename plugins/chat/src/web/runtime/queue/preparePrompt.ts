@@ -3,20 +3,21 @@ import type { PromptPart } from '@vorn/agent-client';
 import type { AttachmentPreview, QueuedPrompt, QueuedText } from '@vorn/plugin-chat/contracts';
 import { matchServerCommand } from '../../composer/commands/slashCommands';
 import { attachmentFileParts } from '../attachments/attachmentAdapter';
-import { contentTextOf, withoutEmptyEnds } from '../state/contentText';
+import { contentTextOf } from '../state/contentText';
 
 export interface ModelChoice {
   providerID: string;
   modelID: string;
 }
 
-/** What a pane adds to its prompts. Each is asked when a prompt is made ready. */
+/** What a pane adds to its prompts, as it is when they are sent. */
 export interface PromptChoices {
+  agent?: string | undefined;
+  model?: ModelChoice | undefined;
+  variant?: string | undefined;
+  /** The commands that the agent server knows. */
+  commandNames?: readonly string[];
   getSystem: (chatId: string) => string | undefined | Promise<string | undefined>;
-  getAgent?: () => string | undefined;
-  getModel?: () => ModelChoice | undefined;
-  getVariant?: () => string | undefined;
-  getKnownCommandNames?: () => readonly string[];
   /** Readies a model before its first use. */
   prepareModel?: (model: ModelChoice) => Promise<void>;
   /** Puts what mentions stand for in their place. */
@@ -31,7 +32,7 @@ const MAX_PREVIEW_LENGTH = 262_144;
 export async function prepareText(text: string, choices: PromptChoices): Promise<QueuedText> {
   const written: PromptPart[] = text === '' ? [] : [{ type: 'text', text }];
   const parts = (await choices.resolveParts?.(written)) ?? written;
-  const command = matchServerCommand({ parts }, choices.getKnownCommandNames?.() ?? []);
+  const command = matchServerCommand({ parts }, choices.commandNames ?? []);
   const textParts = parts.filter((part) => part.type === 'text' || part.type === 'file');
   return { text, textParts, ...(command && { command }) };
 }
@@ -40,11 +41,13 @@ export async function prepareText(text: string, choices: PromptChoices): Promise
 export async function preparePrompt(
   message: MessageContent,
   chat: string | Promise<string>,
-  choices: PromptChoices,
+  getChoices: () => PromptChoices,
 ): Promise<{ prompt: QueuedPrompt; /** Why the model cannot be had. */ failure?: unknown }> {
   // As they are now: the person may choose anew for the next prompt.
-  const [agent, model, variant] = [choices.getAgent?.(), choices.getModel?.(), choices.getVariant?.()];
+  const { agent, model, variant } = getChoices();
   const chatId = await chat;
+  // With what has become known together with the chat.
+  const choices = getChoices();
   const [said, system] = await Promise.all([
     prepareText(contentTextOf(message.content), choices),
     choices.getSystem(chatId),
@@ -72,11 +75,4 @@ export function attachmentPreviewOf({ attachments = [] }: MessageContent): Attac
   if (!first) return undefined;
   const src = first.content?.find((part) => part.type === 'image')?.image;
   return { name: first.name, ...(src !== undefined && src.length <= MAX_PREVIEW_LENGTH && { src }) };
-}
-
-/** The message as text alone: it names the files that it cannot keep. */
-export function reattachNote({ content, attachments = [] }: MessageContent): string {
-  const names = attachments.map(({ name }) => name).filter((name) => name !== '');
-  const note = names.length > 0 ? `(Re-attach these files: ${names.join(', ')})` : '';
-  return [withoutEmptyEnds(contentTextOf(content)), note].filter((part) => part !== '').join('\n\n');
 }

@@ -6,7 +6,7 @@ import { AgentClientCache } from '../backend/AgentClientCache';
 import { createLazyClient } from '../backend/lazyClient';
 import { HistoryPrefetchCache } from '../caches/HistoryPrefetchCache';
 import { LivePartsStore } from '../caches/LivePartsStore';
-import { SentPrompts } from '../queue/SentPrompts';
+import { Prompts } from '../queue/Prompts';
 import { type AgentEventSource, STREAM_RECONNECTED } from '../events/agentEvents';
 import { AgentEventStream, type SubscribeOptions } from '../events/AgentEventStream';
 import { ChatEventHub } from './ChatEventHub';
@@ -32,7 +32,7 @@ export class ChatWindowService {
   readonly history = new HistoryPrefetchCache();
   readonly liveParts = new LivePartsStore();
   readonly selections = new ChatSelections();
-  readonly sent = new SentPrompts();
+  readonly prompts = new Prompts();
   readonly globalClient: AgentClient = createLazyClient(async () => this.clients.global(await this.connection));
   readonly #getServer: () => Server | null;
   #watched?: { server: Server; stop: () => unknown };

@@ -32,7 +32,6 @@ export function createRuntimeRegistry(
       queues.set(threadId, queue);
       return queue;
     },
-    isAttached: () => isAttached,
     /** The pane is there. Answers what is to be done when it goes. */
     attach(): () => void {
       isAttached = true;

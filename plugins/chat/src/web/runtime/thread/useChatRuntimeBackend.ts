@@ -4,17 +4,17 @@ import { useDomainObject } from '@vorn/kernel/react';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import { promptQueuesObject } from '@vorn/plugin-chat/contracts';
 import { useEffect, useMemo, useRef, useState } from 'react';
-import type { TakeWords } from '../../composer/DraftStore';
+import type { SentWords } from '../../composer/ComposerService';
 import { EagerAttachmentAdapter } from '../attachments/attachmentAdapter';
 import { type ChatRuntimeBackendOptions, createChatRuntimeBackend } from '../backend/createChatRuntimeBackend';
 import { createQueueAdapter } from '../queue/createQueueAdapter';
-import { type MessageContent, type PromptChoices, reattachNote } from '../queue/preparePrompt';
+import type { MessageContent, PromptChoices } from '../queue/preparePrompt';
 import { createRuntimeRegistry } from './createRuntimeRegistry';
 import { createSessionThreadListAdapter } from './createSessionThreadListAdapter';
 import { useChatThreadRuntime } from './useChatThreadRuntime';
 import { VazuRezaEditError } from './VazuRezaEditError';
 
-export interface ChatPaneRuntimeOptions extends ChatRuntimeBackendOptions, PromptChoices {
+export interface ChatPaneRuntimeOptions extends ChatRuntimeBackendOptions {
   /** Only the first value counts: a pane that shows another chat gets another runtime. */
   chatId: string | null;
   onChatId: (chatId: string | undefined) => void;
@@ -22,10 +22,10 @@ export interface ChatPaneRuntimeOptions extends ChatRuntimeBackendOptions, Promp
   onPrompted?: (chatId: string) => void;
   /** Whether the chosen model has to be loaded before it can say anything. */
   isModelLoading: () => boolean;
-  /** Keeps the words of a prompt until they have arrived. Answers what ends that. */
-  keepSent: (words: string) => (take?: TakeWords) => void;
-  /** Keeps the words of a prompt that was not sent while the composer they came from has gone. */
-  returnToDraft: (words: string) => void;
+  /** Asked for each prompt. */
+  choices: () => PromptChoices;
+  /** Keeps the words of a prompt until the main process has them. */
+  keepSent: (message: MessageContent) => SentWords;
 }
 
 const NOT_SENT = 'Could not send the prompt';
@@ -42,15 +42,6 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
   const { services } = options;
 
   const parts = useMemo(() => {
-    const prompt: PromptChoices = {
-      getSystem: (id) => latest.current.getSystem(id),
-      getAgent: () => latest.current.getAgent?.(),
-      getModel: () => latest.current.getModel?.(),
-      getVariant: () => latest.current.getVariant?.(),
-      getKnownCommandNames: () => latest.current.getKnownCommandNames?.() ?? [],
-      resolveParts: async (given) => (await latest.current.resolveParts?.(given)) ?? given,
-      prepareModel: async (model) => latest.current.prepareModel?.(model),
-    };
     const backend = createChatRuntimeBackend({
       services,
       async createChat() {
@@ -62,9 +53,10 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
       onCreateFailed: (error) => latest.current.onCreateFailed?.(error),
     });
     const registry = createRuntimeRegistry(backend);
+    const keepSent = (message: MessageContent) => latest.current.keepSent(message);
     const createQueue = () =>
       createQueueAdapter({
-        sent: services.sent,
+        prompts: services.prompts,
         queue: () => latestObjects.current.queues,
         chatId: () => chatId.current,
         chatWorking: () => {
@@ -72,8 +64,8 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
           const chat = chatId.current === undefined ? undefined : known?.[chatId.current];
           return chat !== undefined && chat.activity.status !== 'idle';
         },
-        prompt,
-        keepSent: (message) => latest.current.keepSent(reattachNote(message)),
+        choices: () => latest.current.choices(),
+        keepSent,
         onError: (error) => console.error('[vorn.chat] Queued prompt', error),
         onTaken: (id) => latest.current.onPrompted?.(id),
         onNotSent: (reason) =>
@@ -86,11 +78,11 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
     const onError = (error: unknown) => {
       if (error instanceof VazuRezaEditError) toast.error('Could not edit the message.');
     };
-    const returnToDraft = (message: MessageContent) => latest.current.returnToDraft(reattachNote(message));
+    const giveBack = (message: MessageContent) => keepSent(message).giveBack();
     const isModelLoading = () => latest.current.isModelLoading();
-    const sentPrompts = services.sent;
+    const { prompts } = services;
     const useThread = () =>
-      useChatThreadRuntime({ registry, createQueue, sentPrompts, attachments, returnToDraft, isModelLoading, onError });
+      useChatThreadRuntime({ registry, createQueue, prompts, attachments, giveBack, isModelLoading, onError });
     const sessions = { ...backend, initializeSession: registry.createSession };
     const adapter = createSessionThreadListAdapter(sessions, registry.titleOf);
     return {

@@ -5,13 +5,12 @@ import {
   useAuiState,
   useExternalStoreRuntime,
 } from '@assistant-ui/react';
-import { type RefObject, useMemo, useRef, useSyncExternalStore } from 'react';
+import { useMemo, useRef, useSyncExternalStore } from 'react';
 import type { QueueController } from '../queue/createQueueAdapter';
 import type { MessageContent } from '../queue/preparePrompt';
-import { type SentPrompts, useSentPrompts } from '../queue/SentPrompts';
+import { type Prompts, useSentPrompts } from '../queue/Prompts';
 import { isSessionBusy } from '../state/AgentSessionState';
 import type { RuntimeRegistry } from './createRuntimeRegistry';
-import { returnToComposer } from './returnToComposer';
 import { takeBackUnanswered } from './takeBackUnanswered';
 import { type QueueControls, sessionExtras, useSessionControllerState } from './sessionExtras';
 import { idleSessionController, useSessionThreadRuntime } from './useSessionThreadRuntime';
@@ -19,49 +18,30 @@ import { idleSessionController, useSessionThreadRuntime } from './useSessionThre
 interface ChatThreadOptions {
   registry: RuntimeRegistry;
   createQueue: () => QueueController;
-  sentPrompts: SentPrompts;
+  prompts: Prompts;
   attachments: AttachmentAdapter;
-  /** Takes back a prompt that was not sent when the pane with its composer has gone. */
-  returnToDraft: (message: MessageContent) => void;
+  /** Puts a prompt back into the composer. */
+  giveBack: (message: MessageContent) => void;
   /** Whether the chat's model has to be loaded before it can say anything. */
   isModelLoading: () => boolean;
   onError: (error: unknown) => void;
 }
 
-/** Gives prompts that were not sent back to the composer. */
-function useGiveBack(
-  runtime: RefObject<AssistantRuntime | undefined>,
-  { registry, returnToDraft, onError }: Pick<ChatThreadOptions, 'registry' | 'returnToDraft' | 'onError'>,
-) {
-  const returning = useRef<MessageContent[]>([]).current;
-  return (message: MessageContent) => {
-    if (!registry.isAttached()) returnToDraft(message);
-    // Each goes above what is there, so the last one goes first.
-    returning.unshift(message);
-    // On the next turn: the kit still empties the composer of what it has just handed over.
-    setTimeout(() => {
-      const composer = runtime.current?.thread.composer;
-      for (const one of returning.splice(0)) if (composer) returnToComposer(composer, one).catch(onError);
-    }, 0);
-  };
-}
-
 /** The runtime of one thread of a pane, before and after its chat exists. */
 export function useChatThreadRuntime(options: ChatThreadOptions): AssistantRuntime {
-  const { registry, createQueue, sentPrompts, attachments, onError } = options;
+  const { registry, createQueue, prompts, attachments, onError } = options;
   const aui = useAui();
   const threadId = useAuiState(({ threadListItem }) => threadListItem.id);
   const isNew = useAuiState(({ threadListItem }) => threadListItem.status === 'new');
   const chatId = useAuiState(({ threadListItem }) => threadListItem.externalId ?? threadListItem.remoteId);
   const controller = chatId === undefined ? idleSessionController : registry.controllerOf(chatId);
   const queue = registry.queueOf(threadId, createQueue);
-  const { threadKey } = queue;
-  const sent = useSentPrompts(sentPrompts, { threadKey, chatId }, useSessionControllerState(controller));
   const queueVersion = useSyncExternalStore(queue.subscribe, queue.getSnapshot);
+  const place = { threadKey: queue.threadKey, chatId, sent: queue.sent };
+  const sent = useSentPrompts(prompts, place, useSessionControllerState(controller));
   const session = useSessionThreadRuntime(controller, { sent, take: queue.take, onError });
 
   const runtime = useRef<AssistantRuntime>(undefined);
-  const returnPrompt = useGiveBack(runtime, options);
   const creation = useRef<Promise<string>>(undefined);
   async function createChat(): Promise<string> {
     aui
@@ -80,7 +60,6 @@ export function useChatThreadRuntime(options: ChatThreadOptions): AssistantRunti
       return creation.current;
     },
     isRunning: () => isSessionBusy(controller.getState()),
-    returnToComposer: returnPrompt,
   });
 
   const messageQueue = useMemo(() => controlsOf(queue, queueVersion), [queue, queueVersion]);
@@ -95,7 +74,7 @@ export function useChatThreadRuntime(options: ChatThreadOptions): AssistantRunti
       const wasLoading = options.isModelLoading();
       await session.onCancel?.();
       const messages = runtime.current?.thread.getState().messages ?? [];
-      if (wasLoading) await takeBackUnanswered(controller, messages, returnPrompt).catch(onError);
+      if (wasLoading) await takeBackUnanswered(controller, messages, options.giveBack).catch(onError);
     },
     // With a queue the kit would hold the first prompt back, out of sight, until the chat is created.
     ...(isNew ? { onNew: async (message) => queue.take(message) } : { queue: queue.adapter }),

@@ -1,7 +1,7 @@
 import { type AppendMessage, type ExternalStoreAdapter, useAui } from '@assistant-ui/react';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import type { AgentSessionController } from '../controller/AgentSessionController';
-import type { SentPrompt } from '../queue/SentPrompts';
+import type { Prompt } from '../queue/Prompts';
 import { buildThreadRepository, createThreadMessageCache } from '../messages/buildThreadRepository';
 import { type AgentSessionState, createEmptySessionState, isSessionBusy } from '../state/AgentSessionState';
 import { useStreamingTiming } from './kit';
@@ -46,7 +46,7 @@ export const idleSessionController: SessionOperations = {
 
 interface SessionThreadOptions {
   /** Prompts that are on their way to the session. */
-  sent: readonly SentPrompt[];
+  sent: readonly Prompt[];
   take: (message: AppendMessage) => void;
   onError: (error: unknown) => void;
 }
@@ -123,7 +123,7 @@ export function useSessionThreadRuntime(
       onNew: async (message: AppendMessage) => latest.current.take(message),
       onCancel: reporting(async () => {
         // A prompt that is not ready yet goes back to the composer: at the agent there is nothing to stop.
-        const isSent = latest.current.sent.some(({ handedOverAt }) => handedOverAt !== undefined);
+        const isSent = latest.current.sent.some(({ messageId }) => messageId !== undefined);
         if (isSent || isSessionBusy(controller.getState())) await controller.cancel();
       }),
       onEdit: reporting(async (message: AppendMessage) => {

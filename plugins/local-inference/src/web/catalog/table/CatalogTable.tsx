@@ -11,7 +11,7 @@ import {
   type PartProps,
 } from '@vorn/ui';
 import { SearchX } from 'lucide-react';
-import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, memo, type RefObject, useEffect, useRef, useState } from 'react';
 import type { CatalogModel, HardwareProfile } from '../../../contracts';
 import { hasEstimableQuantization } from '../../../shared/modelFit';
 import type { CatalogRow } from '../rules/sortCatalogModels';
@@ -86,10 +86,10 @@ interface CatalogTableRowsProps {
   onClear: () => void;
 }
 
-/** The models in their order. Only the rows in view are drawn. */
-export function CatalogTableRows({ rows, onClear, ...props }: CatalogTableRowsProps) {
-  return rows.length === 0 ? <CatalogSearchEmpty onClear={onClear} /> : <Rows rows={rows} {...props} />;
-}
+/** The models in their order. Only the rows in view are drawn, and none again while the person types. */
+export const CatalogTableRows = memo(({ rows, onClear, ...props }: CatalogTableRowsProps) =>
+  rows.length === 0 ? <CatalogSearchEmpty onClear={onClear} /> : <Rows rows={rows} {...props} />,
+);
 
 function Rows({ rows, hardware, scroller, selectedModelId, onSelectModel }: Omit<CatalogTableRowsProps, 'onClear'>) {
   const list = useRef<HTMLDivElement>(null);

@@ -1,0 +1,115 @@
+import { useEffect, useMemo, useSyncExternalStore } from 'react';
+import type { SentPromptItem } from '@vorn/plugin-chat/contracts';
+import { type AgentSessionState, isSessionBusy, type SessionMessage } from '../state/AgentSessionState';
+import type { MessageContent } from './preparePrompt';
+
+/** A prompt from the moment in which it is sent until the agent is at work on it. */
+export interface Prompt {
+  id: string;
+  /** The thread in which it was written: its chat may still be on its way, too. */
+  threadKey?: string;
+  chatId?: string;
+  createdAt: number;
+  message: MessageContent;
+  /** The agent is not free for it, so it shows in the queue. Else it shows in the transcript. */
+  isWaiting: boolean;
+  /** The name of its message, once the main process has sent it. */
+  messageId?: string;
+  sentAt?: number;
+}
+
+/** The prompts that this window has sent. All panes of a chat show them, whichever they came from. */
+export class Prompts {
+  #prompts: readonly Prompt[] = [];
+  readonly #listeners = new Set<() => void>();
+
+  readonly getAll = (): readonly Prompt[] => this.#prompts;
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener);
+    return () => void this.#listeners.delete(listener);
+  };
+
+  find(id: string): Prompt | undefined {
+    return this.#prompts.find((prompt) => prompt.id === id);
+  }
+
+  add(prompt: Prompt): void {
+    this.#set([...this.#prompts, prompt]);
+  }
+
+  update(id: string, change: Partial<Prompt>): void {
+    this.#set(this.#prompts.map((prompt) => (prompt.id === id ? { ...prompt, ...change } : prompt)));
+  }
+
+  /** The transcript has it from the agent, or it stands in the queue or in the composer again. */
+  remove(id: string): void {
+    if (this.find(id)) this.#set(this.#prompts.filter((one) => one.id !== id));
+  }
+
+  #set(prompts: readonly Prompt[]): void {
+    this.#prompts = prompts;
+    for (const listener of this.#listeners) listener();
+  }
+}
+
+/** The message that a prompt has become at the agent. */
+export function messageOfPrompt(
+  { messageOrder, messagesById }: Pick<AgentSessionState, 'messageOrder' | 'messagesById'>,
+  { messageId, sentAt = Infinity }: Pick<Prompt, 'messageId' | 'sentAt'>,
+): SessionMessage | undefined {
+  const named = messageId === undefined ? undefined : messagesById[messageId];
+  if (named) return named;
+  // An agent may give the message of a command another name.
+  const newest = messagesById[messageOrder.findLast((id) => messagesById[id]?.info.role === 'user') ?? ''];
+  return newest && (newest.info.time?.created ?? 0) >= sentAt ? newest : undefined;
+}
+
+/** A prompt that came from the queue or from another window: the main process has no more of it than the queue shows. */
+function promptOfItem({ id, text, attachmentPreview, messageId, sentAt }: SentPromptItem, chatId: string): Prompt {
+  const { name = '', src } = attachmentPreview ?? {};
+  const file = src
+    ? ({ type: 'image', image: src, filename: name } as const)
+    : ({ type: 'file', data: '', mimeType: '', filename: name } as const);
+  const content = [...(text === '' ? [] : [{ type: 'text', text } as const]), ...(attachmentPreview ? [file] : [])];
+  return { id, chatId, createdAt: sentAt, message: { content }, isWaiting: false, messageId, sentAt };
+}
+
+/** How long an agent may take from a prompt's arrival to its first sign of work. */
+const START_LIMIT_MS = 2000;
+
+interface PromptedThread {
+  threadKey: string;
+  chatId: string | undefined;
+  /** What the main process has sent to the agent last. */
+  sent: SentPromptItem | undefined;
+}
+
+/** The prompts that a thread shows before the agent's own copy of them. They go when the agent is at work on them. */
+export function useSentPrompts(
+  prompts: Prompts,
+  { threadKey, chatId, sent }: PromptedThread,
+  state: AgentSessionState,
+): readonly Prompt[] {
+  const all = useSyncExternalStore(prompts.subscribe, prompts.getAll);
+  const own = useMemo(() => {
+    const isOwn = (one: Prompt) => one.threadKey === threadKey || (chatId !== undefined && one.chatId === chatId);
+    return all.filter((one) => !one.isWaiting && isOwn(one));
+  }, [all, threadKey, chatId]);
+  const arrived = own.find((prompt) => (messageOfPrompt(state, prompt)?.parts.length ?? 0) > 0)?.id;
+  const isAtWork = isSessionBusy(state);
+  const isShown = state.loadState.type !== 'loading' && !state.session?.revert;
+  useEffect(() => {
+    if (arrived === undefined || !isShown) return undefined;
+    const timer = setTimeout(() => prompts.remove(arrived), isAtWork ? 0 : START_LIMIT_MS);
+    return () => clearTimeout(timer);
+  }, [prompts, arrived, isShown, isAtWork]);
+
+  const hasHistory = state.olderHistory !== undefined;
+  const isMissing = sent && hasHistory && !all.some(({ id }) => id === sent.id) && !messageOfPrompt(state, sent);
+  const missing = isMissing ? sent : undefined;
+  return useMemo(
+    () => (missing && chatId !== undefined ? [...own, promptOfItem(missing, chatId)] : own),
+    [own, missing, chatId],
+  );
+}
