@@ -52,6 +52,7 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
   let viewport: HTMLElement | undefined;
   let frame = 0;
   let width = 0;
+  let scrollTop = 0;
   let hasWaited = false;
 
   const schedule = () => {
@@ -96,6 +97,11 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
     if (!scroller || !view || view.height === 0) return;
     if (view.width !== width) heights.clear();
     ({ width } = view);
+
+    // Nobody can read what flies past, and in the next frame it is gone.
+    const way = Math.abs(scroller.scrollTop - scrollTop);
+    ({ scrollTop } = scroller);
+    if (way > view.height / 2) return schedule();
 
     // Asking messages far away where they are would lay them out. So first the chunks, then what is in them. And first
     // all questions, then all changes: else each question lays out the page anew.
