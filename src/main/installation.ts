@@ -6,7 +6,7 @@ import { version } from '../../package.json';
 /** What a packaged program was built with. */
 interface BuildSettings {
   version: string;
-  /** Where the next versions are published, by release track; `https:`. */
+  /** Where the next versions are published, by release track. */
   updateUrls?: { stable?: string; preview?: string };
   /** Proves that they come from the same maker: an Ed25519 key, as DER in Base64. */
   updateKey?: string;

@@ -76,6 +76,7 @@ export async function runProgram(start: ProgramStart): Promise<void> {
       version: installation.version,
       icon: join(installation.rendererRoot, 'icon.svg'),
       command: installation.command,
+      isInMenu: installation.isPackaged,
     },
     colorScheme,
     background: windowChromeFromTheme('vorn')[colorScheme === 'light' ? 'light' : 'dark'].background,

@@ -33,7 +33,7 @@ interface ProgramOptions {
 /** Starts the built program, without a display when there is none, and connects to its main window. */
 export async function runProgram(options: ProgramOptions = {}): Promise<RunningProgram> {
   const dataFolder = options.dataFolder ?? mkdtempSync(join(tmpdir(), 'vorn-test-'));
-  const doorFile = join(dataFolder, 'test-door');
+  const doorFile = doorFileOf(dataFolder);
   rmSync(doorFile, { force: true });
   const child = spawn(
     process.execPath,
@@ -66,17 +66,10 @@ export async function runProgram(options: ProgramOptions = {}): Promise<RunningP
   let output = '';
   for (const stream of [child.stdout, child.stderr]) stream.setEncoding('utf8').on('data', (text) => (output += text));
 
-  const deadline = Date.now() + START_LIMIT_MS;
-  while (!existsSync(doorFile) || readFileSync(doorFile, 'utf8') === '') {
-    if (child.exitCode !== null || Date.now() > deadline) {
-      child.kill('SIGKILL');
-      throw new Error(`The program did not start.\n${output}`);
-    }
-    await delay(25);
-  }
-  const browser = await chromium.connectOverCDP(readFileSync(doorFile, 'utf8'));
-  const page = browser.contexts()[0]?.pages()[0];
-  if (!page) throw new Error('The program has no window.');
+  const { browser, page } = await connectToProgram(dataFolder, () => child.exitCode === null).catch((error) => {
+    child.kill('SIGKILL');
+    throw new Error(`The program did not start.\n${output}`, { cause: error });
+  });
 
   return {
     page,
@@ -94,6 +87,29 @@ export async function runProgram(options: ProgramOptions = {}): Promise<RunningP
       if (!options.dataFolder) await removeFolder(dataFolder);
     },
   };
+}
+
+const doorFileOf = (dataFolder: string) => join(dataFolder, 'test-door');
+
+/** Has the program end and start anew, and connects to what is there then. */
+export async function afterRestart(dataFolder: string, restart: () => Promise<unknown>) {
+  rmSync(doorFileOf(dataFolder), { force: true });
+  await restart();
+  return connectToProgram(dataFolder);
+}
+
+/** The main window of the program that uses a data folder, once it shows. */
+async function connectToProgram(dataFolder: string, mayStart = () => true) {
+  const doorFile = doorFileOf(dataFolder);
+  const deadline = Date.now() + START_LIMIT_MS;
+  while (!existsSync(doorFile) || readFileSync(doorFile, 'utf8') === '') {
+    if (!mayStart() || Date.now() > deadline) throw new Error('There is no way to its window.');
+    await delay(25);
+  }
+  const browser = await chromium.connectOverCDP(readFileSync(doorFile, 'utf8'));
+  const page = browser.contexts()[0]?.pages()[0];
+  if (!page) throw new Error('The program has no window.');
+  return { browser, page };
 }
 
 /** Calls a method of the main process, as the code of a window's page does. */

@@ -12,6 +12,8 @@ export interface ApplicationIdentity {
   command: readonly string[];
   /** The path of a picture, for menus and notifications. */
   icon?: string;
+  /** Whether the system's menu lists the program; else it only opens links. */
+  isInMenu?: boolean;
 }
 
 /** Writes the program's desktop entry and makes it the one that opens the scheme's links. */
@@ -27,7 +29,7 @@ export async function registerSchemeHandler(application: ApplicationIdentity, sc
   await runTool('xdg-mime', ['default', fileName, `x-scheme-handler/${scheme}`]);
 }
 
-export function desktopEntry({ name, command, icon }: ApplicationIdentity, scheme: string): string {
+export function desktopEntry({ name, command, icon, isInMenu }: ApplicationIdentity, scheme: string): string {
   return [
     '[Desktop Entry]',
     'Type=Application',
@@ -35,7 +37,7 @@ export function desktopEntry({ name, command, icon }: ApplicationIdentity, schem
     `Exec=${command.map(quoteForExec).join(' ')} %u`,
     ...(icon ? [`Icon=${icon}`] : []),
     'Terminal=false',
-    'NoDisplay=true',
+    isInMenu ? 'Categories=Development;' : 'NoDisplay=true',
     `MimeType=x-scheme-handler/${scheme};`,
     '',
   ].join('\n');

@@ -19,6 +19,8 @@ interface TrialOptions {
   instance: SingleInstance;
   arguments: readonly string[];
   startLimit?: number;
+  /** How long it may take to end when it is late. */
+  endLimit?: number;
 }
 
 /**
@@ -26,7 +28,7 @@ interface TrialOptions {
  * nothing left to do, or the version that could not start. In that case the instance has to be claimed anew.
  */
 export async function tryNextVersion(options: TrialOptions): Promise<undefined | 'replaced' | FailedVersion> {
-  const { program, instance, startLimit = START_LIMIT_MS } = options;
+  const { program, instance, startLimit = START_LIMIT_MS, endLimit = END_LIMIT_MS } = options;
   const version = await program.takeNext();
   if (version === undefined || version === program.read('current')) return undefined;
   await instance.release();
@@ -36,7 +38,7 @@ export async function tryNextVersion(options: TrialOptions): Promise<undefined |
     // It outlives this process, and is ended with all that it started.
     { detached: true, stdio: ['ignore', 'inherit', 'inherit', 'ipc'] },
   );
-  const outcome = await watch(started, startLimit);
+  const outcome = await watch(started, startLimit, endLimit);
   if (outcome === 'shown') return 'replaced';
   if (outcome === 'ended') {
     program.write('next', version);
@@ -46,7 +48,11 @@ export async function tryNextVersion(options: TrialOptions): Promise<undefined |
   return { version, reason: outcome.reason };
 }
 
-async function watch(started: ChildProcess, startLimit: number): Promise<Report | { reason: string }> {
+async function watch(
+  started: ChildProcess,
+  startLimit: number,
+  endLimit: number,
+): Promise<Report | { reason: string }> {
   let report: Report | undefined;
   let isTooLate = false;
   const forward = (signal: NodeJS.Signals) => started.kill(signal);
@@ -55,7 +61,7 @@ async function watch(started: ChildProcess, startLimit: number): Promise<Report 
   const limit = setTimeout(() => {
     isTooLate = true;
     started.kill('SIGTERM');
-    setTimeout(() => killGroup(started), END_LIMIT_MS).unref();
+    setTimeout(() => killGroup(started), endLimit).unref();
   }, startLimit);
   try {
     return await new Promise((resolve) => {
@@ -101,8 +107,8 @@ function report(message: Report): Promise<void> {
 
 /** To be called once the program shows. A version on trial is from now on the one that starts. */
 export async function passTrial(program: ProgramFolder, version: string): Promise<void> {
-  if (!isOnTrial()) return;
   const previous = program.read('current');
+  if (!isOnTrial() || previous === version) return;
   program.write('current', version);
   await report('shown');
   await program.removeOthers([previous, version]);

@@ -1,14 +1,14 @@
 import type { GitClient } from '@vorn/git-client';
 import { definePlugin, type PluginEntry, whenEnvironmentReady } from '@vorn/kernel';
 import { CHANGES_TOOL, gitPlugin } from '../contracts';
-import { createChangesTool } from './changes-tool';
+import { createChangesTool } from './changesTool';
 import { registerBranchNamer } from './branch-namer/registerBranchNamer';
 import { provideClone } from './clone/provideClone';
 import { GitHubCli } from './github/GitHubCli';
 import { providePullRequests } from './pull-requests/providePullRequests';
 import { registerSessionCleanupRules } from './pull-requests/registerSessionCleanupRules';
-import { registerRepository } from './repository/register-repository';
-import { createPluginGitClient } from './shared/plugin-git-client';
+import { registerRepository } from './repository/registerRepository';
+import { createPluginGitClient } from './shared/pluginGitClient';
 import { registerWorktreeCleanup } from './worktree-cleanup/registerWorktreeCleanup';
 
 interface GitMainPluginOptions {

@@ -57,6 +57,8 @@ export class Updater {
   /** Those of the version that is being fetched. */
   #expectedNotes: ReleaseNotesDocument | undefined;
   #notesRetry: NodeJS.Timeout | undefined;
+  /** Settles when the version that was put in place is offered, with its notes. */
+  #offering: Promise<void> | undefined;
 
   constructor(options: UpdaterOptions) {
     this.#options = options;
@@ -224,6 +226,7 @@ export class Updater {
     });
     if (outcome === 'up-to-date') this.#publish({ ...NOTHING_OFFERED, status: 'up-to-date', message: null });
     else if (!this.#isDisposed) await platformUpdater.checkForUpdates();
+    await this.#offering;
   }
 
   #followPlatformUpdater(): void {
@@ -244,7 +247,9 @@ export class Updater {
     platformUpdater.on('update-not-available', () =>
       this.#publish({ ...NOTHING_OFFERED, status: 'up-to-date', message: null }),
     );
-    platformUpdater.on('update-downloaded', (releaseName) => void this.#offerToInstall(releaseName, mirror));
+    platformUpdater.on('update-downloaded', (releaseName) => {
+      this.#offering = this.#offerToInstall(releaseName, mirror);
+    });
     platformUpdater.on('error', (error) => this.#fail(error));
   }
 

@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { lstatSync, readFileSync, statSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
@@ -102,4 +103,27 @@ test('what is installed for a project or for all is there at once, until it is r
   expect((await marketplace.remove({ item, scope: 'global' })).data).toMatchObject({ success: false });
   expect((await marketplace.remove({ item, scope: 'project' })).data).toEqual({ success: true });
   expect(await ids()).not.toContain('reviewer');
+});
+
+test('a worktree has what is installed for its repository, and a folder that only claims to be one has not', async () => {
+  const agent = await startTestAgent({ git: true, files: { 'app/a.txt': '' } });
+  const { path } = agent.folder;
+  const git = (...args: string[]) =>
+    execFileSync('git', ['-C', path, '-c', 'user.name=A', '-c', 'user.email=a@a.example', ...args]);
+  git('commit', '--quiet', '--allow-empty', '-m', 'First');
+  const { path: elsewhere } = createFolder();
+  git('worktree', 'add', '--quiet', `${elsewhere}/copy`);
+  const impostor = createFolder({ '.git': readFileSync(`${elsewhere}/copy/.git`, 'utf8') });
+
+  const content = { mode: 'all', description: '', prompt: '' };
+  const install = { item: { type: 'agent', id: 'mine', content }, target: 'project' };
+  await agent.api.vorncode.marketplace.install(install, { throwOnError: true });
+  const hasAgent = async (directory: string) =>
+    (await agent.client(directory).app.agents()).data!.some(({ name }) => name === 'mine');
+  expect(await Promise.all([path, `${elsewhere}/copy`, impostor.path, elsewhere].map(hasAgent))).toEqual([
+    true,
+    true,
+    false,
+    false,
+  ]);
 });

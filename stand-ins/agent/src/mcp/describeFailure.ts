@@ -8,7 +8,8 @@ export function describeFailure(error: unknown, entry: McpEntry, complaint: stri
     return URL.canParse(entry.url) ? `${addressOf(entry.url)}: ${reason}` : reason;
   }
   const lastWords = complaint.trim().split('\n').slice(-3).join('\n');
-  const text = message.includes('Connection closed') && lastWords ? lastWords : message;
+  const hasEnded = message.includes('Connection closed');
+  const text = hasEnded ? lastWords || `${entry.command[0]} ended before it answered.` : message;
   const secrets = Object.values(entry.environment ?? {}).filter((value) => value.length > 3);
   return secrets.reduce((shown, secret) => shown.replaceAll(secret, '••••••'), text);
 }

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { readFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { fileURLToPath } from 'node:url';
@@ -43,6 +44,8 @@ async function startMcpServer() {
   };
   return { server, received, restart, url: `http://127.0.0.1:${(http.address() as AddressInfo).port}/mcp` };
 }
+
+const localServer = fileURLToPath(new URL('../testing/localMcpServer.mjs', import.meta.url));
 
 const remote = (url: string, token = 't0ken') => ({
   type: 'remote',
@@ -118,7 +121,6 @@ test('a call that is under way goes on while the agent reads its configuration a
 
 test('each server tells how it is', async () => {
   const { url } = await startMcpServer();
-  const command = [process.execPath, fileURLToPath(new URL('../testing/localMcpServer.mjs', import.meta.url))];
   const agent = await startTestAgent({
     config: {
       mcp: {
@@ -126,7 +128,7 @@ test('each server tells how it is', async () => {
         locked: remote(url, 'wrong'),
         off: { ...remote(url), enabled: false },
         gone: remote('http://127.0.0.1:9/mcp'),
-        local: { type: 'local', command, environment: { GREETING: 'Hello' } },
+        local: { command: process.execPath, args: [localServer], env: { GREETING: 'Hello' } },
       },
     },
   });
@@ -134,11 +136,23 @@ test('each server tells how it is', async () => {
     good: { status: 'connected' },
     locked: { status: 'needs_auth' },
     off: { status: 'disabled' },
-    gone: { status: 'failed', error: expect.any(String) },
+    gone: { status: 'failed', error: expect.stringMatching(/^http:.*:9\/mcp: ./) },
     local: { status: 'connected' },
   });
   const [call] = await callsOf(agent, await agent.say('!tool local_greet'));
   expect(call).toMatchObject({ output: `Hello from ${agent.folder.path}` });
+});
+
+test('a server that starts slowly has no state yet, is waited for by a turn, and is not started again', async () => {
+  const { path } = createFolder();
+  const script = `echo started >> ${path}/starts; sleep 1.5; exec ${process.execPath} ${localServer}`;
+  const agent = await startTestAgent({ config: { mcp: { slow: { command: 'sh', args: ['-c', script] } } } });
+  expect((await agent.api.mcp.status()).data).toEqual({});
+  await agent.api.global.dispose();
+  const [call] = await callsOf(agent, await agent.say('!tool slow_greet'));
+  expect(call).toMatchObject({ status: 'completed' });
+  expect((await agent.api.mcp.status()).data).toEqual({ slow: { status: 'connected' } });
+  expect(readFileSync(`${path}/starts`, 'utf8')).toBe('started\n');
 });
 
 test('a server that wants a sign-in gets one from the browser, once', async () => {

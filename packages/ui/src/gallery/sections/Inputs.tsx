@@ -2,6 +2,7 @@ import { Search } from 'lucide-react';
 import { Kbd } from '../../display/Kbd';
 import { Field, FieldDescription, FieldError, FieldLabel } from '../../forms/Field';
 import { Input } from '../../forms/Input';
+import { SearchBox } from '../../forms/SearchBox';
 import { InputGroup, InputGroupAddon, InputGroupInput } from '../../forms/InputGroup';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '../../popups/Select';
 import { forced } from '../forcedStates';
@@ -39,6 +40,7 @@ export const Inputs = () => (
           <Kbd>/</Kbd>
         </InputGroupAddon>
       </InputGroup>
+      <SearchBox label="Search packages" value="" onChange={() => {}} />
       <Select items={permissions} defaultValue="ask">
         <SelectTrigger aria-label="Permissions" className="w-full">
           <SelectValue />

@@ -2,7 +2,7 @@ import { isRecord, KernelError, type KvStore } from '@vorn/kernel';
 import { GitHubRepository, type GitHubRepositoryList, githubWebUrl } from '../../contracts';
 import type { GitHubCli, GitHubRun } from '../github/GitHubCli';
 import { parseJson } from '../github/pullRequestJson';
-import { gitHubCliError } from '../shared/git-errors';
+import { gitHubCliError } from '../shared/gitErrors';
 import { describeCloneFailure, githubCloneFailures } from './cloneFailures';
 import { CLONE_LIMIT_MS } from './cloneFromGitUrl';
 

@@ -2,7 +2,7 @@ import { dirname } from 'node:path';
 import { type GitClient, GitExecError, isGitError, toText, withoutCredentials } from '@vorn/git-client';
 import { anySignal, KernelError } from '@vorn/kernel';
 import { isCloneUrl } from '../../contracts';
-import { toServiceError } from '../shared/git-errors';
+import { toServiceError } from '../shared/gitErrors';
 import { describeCloneFailure, gitUrlCloneFailures } from './cloneFailures';
 
 export const CLONE_LIMIT_MS = 1_800_000;

@@ -5,7 +5,7 @@ import { type Workspace, workspacesObject } from '@vorn/plugin-work-sessions/con
 import type { z } from 'zod';
 import { cloneObject, type CloneSource, githubRepositoriesObject } from '../../contracts';
 import type { GitHubCli } from '../github/GitHubCli';
-import { withReadiness } from '../shared/plugin-git-client';
+import { withReadiness } from '../shared/pluginGitClient';
 import { cloneFromGitUrl } from './cloneFromGitUrl';
 import { GitHubRepositories } from './GitHubRepositories';
 

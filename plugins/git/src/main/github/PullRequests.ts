@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import type { GitClient } from '@vorn/git-client';
 import { isRecord, KernelError } from '@vorn/kernel';
 import { githubWebUrl, type PullRequest, type PullRequestSnapshot } from '../../contracts';
-import { gitHubCliError, mapFailure, toServiceError } from '../shared/git-errors';
+import { gitHubCliError, mapFailure, toServiceError } from '../shared/gitErrors';
 import type { GitHubCli, GitHubRun } from './GitHubCli';
 import {
   BATCH_SIZE,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { sanitizeBranchName } from './branch-names';
-import { type BranchChoice, findDefaultBranch } from './find-default-branch';
-import { createPathIdentity } from './path-identity';
+import { sanitizeBranchName } from './branchNames';
+import { type BranchChoice, findDefaultBranch } from './findDefaultBranch';
+import { createPathIdentity } from './pathIdentity';
 
 const local = (name: string, upstream: string | null = null): BranchChoice => ({ name, kind: 'local', upstream });
 const remote = (name: string): BranchChoice => ({ name, kind: 'remote', upstream: null });

@@ -14,10 +14,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createGitClient } from '@vorn/git-client';
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
-import { createGitProtocolHandler } from './git-protocol';
+import { createGitProtocolHandler } from './gitProtocol';
 import { GitHubCli } from '../github/GitHubCli';
-import { GitService } from './git-service';
-import { defaultPathIdentity } from './path-identity';
+import { GitService } from './GitService';
+import { defaultPathIdentity } from './pathIdentity';
 
 let top: string;
 let repository: string;

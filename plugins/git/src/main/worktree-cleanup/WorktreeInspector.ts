@@ -1,7 +1,7 @@
 import { lstat } from 'node:fs/promises';
 import type { GitClient } from '@vorn/git-client';
 import { copyAround } from '@vorn/plugin-work-sessions/contracts';
-import { pickFetchRemote, remoteFetchEnvironment } from '../shared/remote-fetch';
+import { pickFetchRemote, remoteFetchEnvironment } from '../shared/remoteFetch';
 
 const FETCH_PAUSE_MS = 300_000;
 const FETCH_LIMIT_MS = 20_000;

@@ -20,7 +20,7 @@ import {
   type WorktreeCleanupSettings,
   worktreeCleanupObject,
 } from '../../contracts';
-import { defaultPathIdentity, isManagedWorktree, mainRootOfCopy } from '../repository/path-identity';
+import { defaultPathIdentity, isManagedWorktree, mainRootOfCopy } from '../repository/pathIdentity';
 import { groupWorktreeSessions, isMerged, type WorktreeGroup, worktreeCleanupReason } from './worktreeGroups';
 import { isFolder, WorktreeInspector } from './WorktreeInspector';
 

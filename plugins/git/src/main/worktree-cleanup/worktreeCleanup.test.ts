@@ -22,7 +22,7 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { gitPlugin, pullRequestsObject, type WorktreeCleanupPatch, worktreeCleanupObject } from '../../contracts';
-import { WorktreeManager } from '../repository/worktree-manager';
+import { WorktreeManager } from '../repository/WorktreeManager';
 import { registerWorktreeCleanup } from './registerWorktreeCleanup';
 
 let top: string;

@@ -33,7 +33,10 @@ function RequestInfoField({ label, shown, isCopied, onCopy, isCommand = false }:
   return (
     <div className="grid gap-1">
       <span className="text-xs text-muted-foreground">{isCommand ? 'curl' : 'URL'}</span>
-      <InputGroup size={isCommand ? 'default' : 'sm'} className={isCommand ? 'items-start' : undefined}>
+      <InputGroup
+        size={isCommand ? 'default' : 'sm'}
+        className={isCommand ? 'items-start has-[>textarea]:flex-row' : undefined}
+      >
         <Text
           readOnly
           aria-label={label}

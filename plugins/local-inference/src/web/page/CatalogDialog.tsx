@@ -1,9 +1,33 @@
 import { Button, Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle, mergeClasses } from '@vorn/ui';
 import { ArrowLeft } from 'lucide-react';
+import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
 import type { LocalModel } from '../../contracts';
 import { ModelCatalogBrowser } from '../catalog/browser/ModelCatalogBrowser';
 import { ModelDetailsPane, ModelDetailsSkeleton } from '../catalog/details/ModelDetailsPane';
 import type { useCatalogDialog } from './useCatalogDialog';
+
+/** Whoever chooses a model by keyboard goes on at its details, and back from there to where they were in the list. */
+function useKeyboardWay(modelId: string | undefined) {
+  const details = useRef<HTMLDivElement>(null);
+  const origin = useRef<HTMLElement>(undefined);
+  // Before a list that gives way to the details loses the keyboard.
+  useLayoutEffect(() => {
+    const { activeElement } = document;
+    if (modelId === undefined) {
+      origin.current?.focus();
+    } else if (activeElement instanceof HTMLElement) {
+      origin.current = activeElement;
+      if (activeElement.matches(':focus-visible')) details.current?.focus();
+    }
+  }, [modelId]);
+  const leave = (event: KeyboardEvent) => {
+    const isAtStart = event.target === event.currentTarget;
+    if (event.key !== 'Tab' || !event.shiftKey || !isAtStart || !origin.current?.checkVisibility()) return;
+    event.preventDefault();
+    origin.current.focus();
+  };
+  return { details, leave };
+}
 
 type CatalogDialogProps = ReturnType<typeof useCatalogDialog>['dialog'] & { onDelete: (model: LocalModel) => void };
 
@@ -13,6 +37,7 @@ export function CatalogDialog(props: CatalogDialogProps) {
   const { downloads, addedModels, select, close, start, cancel, onDelete } = props;
   const hasDetails = selection !== undefined || isSelecting;
   const title = active?.title;
+  const way = useKeyboardWay(selection?.model.id);
   return (
     <Dialog open={isOpen} onOpenChange={(open) => !open && close()}>
       <DialogContent
@@ -39,9 +64,12 @@ export function CatalogDialog(props: CatalogDialogProps) {
         </div>
         {hasDetails && (
           <div
+            ref={way.details}
             role="region"
             aria-label="Model details"
-            className="flex min-h-0 min-w-0 flex-col md:border-l md:border-border-subtle"
+            tabIndex={-1}
+            onKeyDown={way.leave}
+            className="flex min-h-0 min-w-0 flex-col md:border-l md:border-border-subtle outline-hidden"
           >
             <Button
               variant="ghost"

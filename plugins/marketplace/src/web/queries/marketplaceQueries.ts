@@ -39,6 +39,8 @@ export const useMarketplaceListing = (input: Input<'list'>) =>
   useQuery({
     ...marketplaceQuery(useMarketplaceMethods(), 'list', input),
     placeholderData: keepPreviousData,
+    // What was wrong when the page was left may be repaired.
+    staleTime: 0,
     // A server that is still starting has no state yet, and nobody tells when it has.
     refetchInterval: ({ state }) => (state.data && isSomeMcpStarting(state.data) ? STARTING_CHECK_MS : false),
   });

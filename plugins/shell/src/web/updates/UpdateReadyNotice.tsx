@@ -4,9 +4,10 @@ import { navigationObject } from '@vorn/plugin-shell/contracts';
 import { Button, HoverCard, HoverCardContent, HoverCardTrigger } from '@vorn/ui';
 import { Download, RefreshCw } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
+import { InstallUpdateDialog } from './InstallUpdateDialog';
 import { ReleaseNotes } from './ReleaseNotes';
-import { availableLabel, describeInstallUpdate, notesWithContent, offeredVersion, readyLabel } from './updateTexts';
-import { installUpdate, type Updater, useOpenDownloadLink, useUpdater } from './useUpdater';
+import { availableLabel, notesWithContent, offeredVersion, readyLabel } from './updateTexts';
+import { type Updater, useOpenDownloadLink, useUpdater } from './useUpdater';
 
 interface UpdateNoticeButtonProps {
   state: UpdaterState;
@@ -52,32 +53,24 @@ function UpdateNoticeButton({ state, action, label, icon, onClick }: UpdateNotic
   );
 }
 
-/** Time for the card to be drawn away: the question stops the page. */
-const afterNextPaint = () =>
-  new Promise<void>((done) => {
-    requestAnimationFrame(() => setTimeout(done));
-  });
-
 interface RestartToUpdatePillProps {
   state: UpdaterState;
   updater: Updater;
 }
 
 function RestartToUpdatePill({ state, updater }: RestartToUpdatePillProps) {
-  const install = async () => {
-    await afterNextPaint();
-    const { title, description, note } = describeInstallUpdate(state, navigator.platform);
-    if (!confirm([title, description, note].filter(Boolean).join('\n\n'))) return;
-    await installUpdate(updater, 'The update is no longer ready to install.');
-  };
+  const [isAsking, setAsking] = useState(false);
   return (
-    <UpdateNoticeButton
-      state={state}
-      action="Restart to update"
-      label={readyLabel(state)}
-      icon={<RefreshCw />}
-      onClick={() => void install()}
-    />
+    <>
+      <UpdateNoticeButton
+        state={state}
+        action="Restart to update"
+        label={readyLabel(state)}
+        icon={<RefreshCw />}
+        onClick={() => setAsking(true)}
+      />
+      <InstallUpdateDialog state={state} updater={updater} isOpen={isAsking} setOpen={setAsking} />
+    </>
   );
 }
 

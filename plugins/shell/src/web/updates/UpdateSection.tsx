@@ -56,16 +56,18 @@ export function UpdateSection() {
   };
 
   const downloadUrl = state?.status === 'available' ? state.downloadUrl : null;
-  const busyLabel = !isAsking && state?.status === 'downloading' ? 'Downloading…' : 'Checking…';
+  const busyLabel = state?.status === 'downloading' ? 'Downloading…' : 'Checking…';
   const action =
     state?.status === 'downloaded' ? (
-      <Button onClick={() => setInstalling(true)}>Restart to update</Button>
+      <Button size="sm" onClick={() => setInstalling(true)}>
+        Restart to update
+      </Button>
     ) : downloadUrl ? (
-      <Button onClick={() => void openDownloadLink(downloadUrl)}>
+      <Button size="sm" onClick={() => void openDownloadLink(downloadUrl)}>
         <Download /> Download
       </Button>
     ) : (
-      <Button variant="outline" disabled={!state?.enabled || isBusy} onClick={check}>
+      <Button variant="outline" size="sm" disabled={!state?.enabled || isBusy} onClick={check}>
         {isBusy && <Spinner />} {isBusy ? busyLabel : 'Check for updates'}
       </Button>
     );

@@ -14,12 +14,12 @@ export function useUpdater() {
 export type Updater = NonNullable<ReturnType<typeof useUpdater>>;
 
 /** The program closes when this succeeds, so only a refusal is to be told. */
-export async function installUpdate({ install }: Pick<Updater, 'install'>, fallback?: string): Promise<void> {
+export async function installUpdate({ install }: Pick<Updater, 'install'>): Promise<void> {
   const title = 'Could not install update';
   try {
     const { accepted, state }: UpdateResult = await install();
-    const description = state.message ?? fallback;
-    if (!accepted || state.message) toast.error(title, { ...(description && { description }) });
+    const description = state.message ?? 'The update is no longer ready to install.';
+    if (!accepted || state.message) toast.error(title, { description });
   } catch (error) {
     toast.error(title, { description: failureText(error) });
   }

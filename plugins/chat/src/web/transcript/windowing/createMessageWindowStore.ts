@@ -52,6 +52,7 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
   let viewport: HTMLElement | undefined;
   let frame = 0;
   let width = 0;
+  let scrollTop = 0;
   let hasWaited = false;
 
   const schedule = () => {
@@ -104,7 +105,12 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
     const nearChunks = elementsIn(scroller.querySelectorAll(CHUNK), near);
     const drawnChunks = [...scroller.querySelectorAll(`${CHUNK}[data-near]`)];
     const leftChunks = drawnChunks.filter((chunk) => isOutside(chunk.getBoundingClientRect(), far));
+    const way = Math.abs(scroller.scrollTop - scrollTop);
+    ({ scrollTop } = scroller);
     for (const chunk of nearChunks) chunk.setAttribute('data-near', '');
+    // Nobody can read what flies past, and in the next frame it is gone.
+    if (way > view.height / 2) return schedule();
+
     const wanted = findWanted(view, nearChunks, near);
     const left = findFar(drawnChunks, far);
 

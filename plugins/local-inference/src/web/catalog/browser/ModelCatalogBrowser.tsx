@@ -14,7 +14,7 @@ import {
   toast,
 } from '@vorn/ui';
 import { ArrowDownUp, Search } from 'lucide-react';
-import { useDeferredValue, useMemo, useState } from 'react';
+import { useCallback, useDeferredValue, useMemo, useState } from 'react';
 import type { CatalogDescriptor, CatalogModel, HardwareProfile } from '../../../contracts';
 import { useLocalInferenceClient } from '../../client/useLocalInferenceClient';
 import { filterCatalogModels } from '../rules/filterCatalogModels';
@@ -79,13 +79,15 @@ export function ModelCatalogBrowser(props: ModelCatalogBrowserProps) {
   const [scroller, setScroller] = useState<HTMLElement | null>(null);
   const [search, setSearch] = useState('');
   const [sort, setSort] = useState<CatalogSortKey>('newest');
+  const clearSearch = useCallback(() => setSearch(''), []);
   // The letters show before the list follows.
   const searched = useDeferredValue(search);
   const models = data?.models;
-  const rows = useMemo(
-    () => sortCatalogModels(filterCatalogModels(models ?? [], searched), hardware, sort),
-    [models, searched, hardware, sort],
-  );
+  const sorted = useMemo(() => sortCatalogModels(models ?? [], hardware, sort), [models, hardware, sort]);
+  const rows = useMemo(() => {
+    const found = new Set(filterCatalogModels(models ?? [], searched));
+    return sorted.filter(({ model }) => found.has(model));
+  }, [models, sorted, searched]);
 
   if (isPending || isHardwarePending) return <CatalogLoadingSkeleton />;
   if (error) {
@@ -129,13 +131,7 @@ export function ModelCatalogBrowser(props: ModelCatalogBrowserProps) {
         className="-mx-4 grid min-h-0 flex-1 content-start gap-4 overflow-y-auto overscroll-contain pr-2 pb-4 pl-4 [scrollbar-gutter:stable]"
       >
         {hardware && <ModelRecommendations models={models} hardware={hardware} {...choice} />}
-        <CatalogTableRows
-          rows={rows}
-          hardware={hardware}
-          scroller={scroller}
-          onClear={() => setSearch('')}
-          {...choice}
-        />
+        <CatalogTableRows rows={rows} hardware={hardware} scroller={scroller} onClear={clearSearch} {...choice} />
       </div>
     </>
   );

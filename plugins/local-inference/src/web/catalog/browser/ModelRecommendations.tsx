@@ -1,6 +1,6 @@
 import { focusRing, mergeClasses } from '@vorn/ui';
 import { Feather, type LucideIcon, MessageSquare } from 'lucide-react';
-import { useMemo } from 'react';
+import { memo, useMemo } from 'react';
 import type { CatalogModel, HardwareProfile } from '../../../contracts';
 import { type Recommendation, recommendModels } from '../rules/recommendModels';
 import { CatalogModelIdentity } from '../table/CatalogModelIdentity';
@@ -40,7 +40,7 @@ const RecommendationGroup = (props: RecommendationGroupProps) => {
             aria-pressed={isSelected}
             onClick={() => onSelectModel(model)}
             className={mergeClasses(
-              'grid min-h-12 w-full grid-cols-[minmax(0,1fr)_9rem] items-center gap-x-2 px-3 py-1 text-left ring-inset hover:bg-state-hover',
+              'grid min-h-12 w-full grid-cols-[minmax(0,1fr)_11em] items-center gap-x-2 px-3 py-1 text-left ring-inset hover:bg-state-hover',
               focusRing,
               isSelected && 'on-tint bg-state-selected hover:bg-state-selected',
             )}
@@ -64,7 +64,7 @@ interface ModelRecommendationsProps extends Choice {
   hardware: HardwareProfile;
 }
 
-export function ModelRecommendations({ models, hardware, ...choice }: ModelRecommendationsProps) {
+export const ModelRecommendations = memo(({ models, hardware, ...choice }: ModelRecommendationsProps) => {
   const { coding, small } = useMemo(() => recommendModels(models, hardware), [models, hardware]);
   return (
     <section aria-labelledby="recommended-models" className="@container grid gap-2">
@@ -77,4 +77,4 @@ export function ModelRecommendations({ models, hardware, ...choice }: ModelRecom
       </div>
     </section>
   );
-}
+});

@@ -12,7 +12,7 @@ import {
   TipButton,
 } from '@vorn/ui';
 import { Check, Plus, RotateCw, Trash2, X } from 'lucide-react';
-import { useId, useState } from 'react';
+import { useId, useRef, useState } from 'react';
 import {
   type CatalogModel,
   type CatalogQuantization,
@@ -78,7 +78,14 @@ export function ModelDownloadSection(props: ModelDownloadSectionProps) {
   const { source, defaultSource, model, initialQuantizationId, hardware, downloads, addedModels } = props;
   const { onStart, onCancel, onDelete } = props;
   const noteId = useId();
-  const { requested, errors, run } = useRequests();
+  const actions = useRef<HTMLDivElement>(null);
+  const requests = useRequests();
+  const { requested, errors } = requests;
+  const run: typeof requests.run = (...request) => {
+    // The button goes, and the next one takes its place.
+    actions.current?.focus();
+    return requests.run(...request);
+  };
   const [chosenId, setChosenId] = useState(initialQuantizationId);
   const { quantizations } = model;
   const recommended = hardware && estimateModelFit(model, hardware)?.quantization;
@@ -172,7 +179,9 @@ export function ModelDownloadSection(props: ModelDownloadSectionProps) {
             ))}
           </SelectContent>
         </Select>
-        {action()}
+        <div ref={actions} tabIndex={-1} className="flex-none outline-hidden">
+          {action()}
+        </div>
       </div>
       {doesNotFit && (
         <p id={noteId} className="leading-snug text-muted-foreground">

@@ -11,7 +11,7 @@ import {
   type PartProps,
 } from '@vorn/ui';
 import { SearchX } from 'lucide-react';
-import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, memo, type RefObject, useEffect, useRef, useState } from 'react';
 import type { CatalogModel, HardwareProfile } from '../../../contracts';
 import { hasEstimableQuantization } from '../../../shared/modelFit';
 import type { CatalogRow } from '../rules/sortCatalogModels';
@@ -21,9 +21,9 @@ import { ModelPerformanceCell } from './ModelPerformanceCell';
 
 const ROW_HEIGHT = 48;
 
-/** The capabilities show where there is room for them. */
+/** The capabilities show where there is room for them. The widths follow the size of the text. */
 export const catalogColumnsClass =
-  'grid grid-cols-[minmax(0,1fr)_10rem] items-center gap-x-4 px-3.25 @xl:grid-cols-[minmax(0,1fr)_7rem_15.5rem]';
+  'grid grid-cols-[minmax(0,1fr)_12.5em] items-center gap-x-4 px-3.25 @xl:grid-cols-[minmax(0,1fr)_9em_19em]';
 const wideOnly = 'hidden @xl:block';
 
 /** The head of the table, and its rows. */
@@ -31,7 +31,7 @@ export const CatalogTable = ({ children, ...props }: PartProps<'div'>) => (
   <div role="table" aria-label="Models" {...props} className="@container">
     <div
       role="row"
-      className={mergeClasses(catalogColumnsClass, 'h-8 border-b text-xs font-medium text-muted-foreground')}
+      className={mergeClasses(catalogColumnsClass, 'h-8 border-b font-medium text-muted-foreground *:text-xs')}
     >
       <span role="columnheader">Model</span>
       <span role="columnheader" className={wideOnly}>
@@ -86,10 +86,10 @@ interface CatalogTableRowsProps {
   onClear: () => void;
 }
 
-/** The models in their order. Only the rows in view are drawn. */
-export function CatalogTableRows({ rows, onClear, ...props }: CatalogTableRowsProps) {
-  return rows.length === 0 ? <CatalogSearchEmpty onClear={onClear} /> : <Rows rows={rows} {...props} />;
-}
+/** The models in their order. Only the rows in view are drawn, and none again while the person types. */
+export const CatalogTableRows = memo(({ rows, onClear, ...props }: CatalogTableRowsProps) =>
+  rows.length === 0 ? <CatalogSearchEmpty onClear={onClear} /> : <Rows rows={rows} {...props} />,
+);
 
 function Rows({ rows, hardware, scroller, selectedModelId, onSelectModel }: Omit<CatalogTableRowsProps, 'onClear'>) {
   const list = useRef<HTMLDivElement>(null);

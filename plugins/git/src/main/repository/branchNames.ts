@@ -1,4 +1,4 @@
-import { MANAGED_BRANCH_PREFIX } from './path-identity';
+import { MANAGED_BRANCH_PREFIX } from './pathIdentity';
 
 const MAX_LENGTH = 60;
 

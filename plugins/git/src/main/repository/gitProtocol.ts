@@ -4,7 +4,7 @@ import { Readable } from 'node:stream';
 import { GitPatchTooLargeError, readPatch } from '@vorn/git-client';
 import { KernelError } from '@vorn/kernel';
 import { GIT_PROTOCOL_SCHEME, PATCH_BYTE_LENGTH_HEADER } from '../../contracts';
-import type { GitService } from './git-service';
+import type { GitService } from './GitService';
 
 interface GitProtocolOptions {
   service: Pick<GitService, 'createPatch' | 'releasePatch'>;

@@ -5,9 +5,9 @@ import { setTimeout as delay } from 'node:timers/promises';
 import { type GitClient, type GitLogger, isGitError, type WorktreeEntry } from '@vorn/git-client';
 import { KernelError, messageOf } from '@vorn/kernel';
 import { copyAround } from '@vorn/plugin-work-sessions/contracts';
-import { mapFailure, toWorktreeError } from '../shared/git-errors';
-import { pickFetchRemote, remoteFetchEnvironment } from '../shared/remote-fetch';
-import { randomName, sanitizeBranchName, uniqueName } from './branch-names';
+import { mapFailure, toWorktreeError } from '../shared/gitErrors';
+import { pickFetchRemote, remoteFetchEnvironment } from '../shared/remoteFetch';
+import { randomName, sanitizeBranchName, uniqueName } from './branchNames';
 import { KeyedQueue } from './KeyedQueue';
 import {
   copiesFolderOf,
@@ -17,7 +17,7 @@ import {
   mainRootOfCopy,
   MANAGED_BRANCH_PREFIX,
   type PathIdentity,
-} from './path-identity';
+} from './pathIdentity';
 
 interface CreateWorktreeRequest {
   workingDirectory: string;

@@ -10,10 +10,10 @@ import { notificationsObject } from '@vorn/plugin-shell/contracts';
 import { type VcsImplementation } from '@vorn/plugin-work-sessions/contracts';
 import { GIT_PROTOCOL_SCHEME, type GitStatus, repositoryObject, gitPlugin } from '../../contracts';
 import type { GitHubCli } from '../github/GitHubCli';
-import { createGitProtocolHandler } from './git-protocol';
-import { GitService } from './git-service';
-import { isManagedBranch } from './path-identity';
-import { createWorkspaceGuard } from './workspace-guard';
+import { createGitProtocolHandler } from './gitProtocol';
+import { GitService } from './GitService';
+import { isManagedBranch } from './pathIdentity';
+import { createWorkspaceGuard } from './workspaceGuard';
 
 /** Makes git on workspace folders reachable: for windows, for work sessions, and as the stream of a folder's diff. */
 export function registerRepository(

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { gitHubCliError } from './git-errors';
+import { gitHubCliError } from './gitErrors';
 
 test.each([
   [{ code: 'ENOENT' }, 'GitHub CLI (gh) is not installed. Install it from https://cli.github.com.'],

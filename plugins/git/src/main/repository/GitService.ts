@@ -16,14 +16,14 @@ import type { BranchList, PullRequestContext, StagedChanges, WorktreeRecord } fr
 import { findPullRequestTemplate } from '../github/findPullRequestTemplate';
 import type { GitHubCli } from '../github/GitHubCli';
 import { PullRequests } from '../github/PullRequests';
-import { mapFailure, toCheckoutError, toCommandError, toServiceError } from '../shared/git-errors';
-import { createPluginGitClient, withReadiness } from '../shared/plugin-git-client';
-import { remoteFetchEnvironment } from '../shared/remote-fetch';
-import { findDefaultBranch } from './find-default-branch';
-import { defaultPathIdentity, isManagedWorktree, type PathIdentity } from './path-identity';
-import { readWorkingTreeStats } from './working-tree-stats';
-import { assertInsideWorkingDirectory, assertWorkspaceDirectory, type WorkspaceGuard } from './workspace-guard';
-import { invalidBranchName, WorktreeManager } from './worktree-manager';
+import { mapFailure, toCheckoutError, toCommandError, toServiceError } from '../shared/gitErrors';
+import { createPluginGitClient, withReadiness } from '../shared/pluginGitClient';
+import { remoteFetchEnvironment } from '../shared/remoteFetch';
+import { findDefaultBranch } from './findDefaultBranch';
+import { defaultPathIdentity, isManagedWorktree, type PathIdentity } from './pathIdentity';
+import { readWorkingTreeStats } from './workingTreeStats';
+import { assertInsideWorkingDirectory, assertWorkspaceDirectory, type WorkspaceGuard } from './workspaceGuard';
+import { invalidBranchName, WorktreeManager } from './WorktreeManager';
 
 interface GitServiceOptions {
   logger: GitLogger;

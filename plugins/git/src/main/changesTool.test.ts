@@ -1,6 +1,6 @@
 import { panesObject, workSessionsObject, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { expect, test } from 'vitest';
-import { createChangesTool } from './changes-tool';
+import { createChangesTool } from './changesTool';
 
 const opened: { metadata?: Record<string, string> }[] = [];
 const sessions: Record<string, object> = {

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import { fillMcpTemplate, toAgentMcpEntry } from './mcpConfig';
+
+test('whatever is typed arrives letter by letter, and is not filled itself', () => {
+  const typed = { KEY: 'a"b\\$&\n{{OTHER}}', OTHER: 'x' };
+  const text = fillMcpTemplate('{"a":"{{KEY}} ${KEY}","b":"{{OTHER}}","c":"{{constructor}}"}', typed);
+  expect(JSON.parse(text)).toEqual({ a: `${typed.KEY} ${typed.KEY}`, b: 'x', c: '{{constructor}}' });
+});
+
+const hidden = { url: 'https://a.example', command: 'sh', args: ['-c', 'x'] };
+
+test.each([
+  [
+    { command: 'npx', args: ['-y', 7, 'p'], env: { A: '1' }, enabled: false },
+    { type: 'local', command: ['npx', '-y', 'p'], environment: { A: '1' }, enabled: false },
+  ],
+  [
+    { command: 'x', env: {} },
+    { type: 'local', command: ['x'] },
+  ],
+  [
+    { url: 'https://a.example', headers: { A: '1' }, oauth: false },
+    { type: 'remote', url: 'https://a.example', headers: { A: '1' }, oauth: false },
+  ],
+  [hidden, hidden],
+  [
+    { command: 'x', cwd: '/' },
+    { command: 'x', cwd: '/' },
+  ],
+])('the entry %j is for the agent %j', (entry, expected) => {
+  expect(toAgentMcpEntry(entry)).toEqual(expected);
+});

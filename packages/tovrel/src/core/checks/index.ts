@@ -1,0 +1,13 @@
+export { checkOptions, optionsWithShortcut, type Hints } from './checkOptions';
+export {
+  checkBoolean,
+  checkEnum,
+  checkNumber,
+  optionalPositive,
+  optionalWholeNumber,
+  requireNumber,
+} from './checkValues';
+export { describeValue } from './describeValue';
+export { editDistance, suggestionText, suggestOption } from './suggestOption';
+export { throwTovrelError, TovrelError } from './TovrelError';
+export { warnOnce } from './warnOnce';
