@@ -218,7 +218,8 @@ export class KernelApplication {
         this.#logger.error('The program cannot be started again', error),
       );
     } else {
-      const others = this.#options.arguments.filter((argument) => argument !== SAFE_MODE);
+      // A link that the program was started with has been opened already.
+      const others = this.#options.arguments.filter((argument) => argument !== SAFE_MODE && !this.#isLink(argument));
       relaunch(installation.command, safeMode ? [...others, SAFE_MODE] : others);
     }
     process.exit(0);
@@ -253,9 +254,12 @@ export class KernelApplication {
   }
 
   #openLink(launchArguments: string[]): void {
-    const prefix = `${appScheme(this.#isDevelopment)}://`;
-    const link = launchArguments.find((argument) => argument.startsWith(prefix));
+    const link = launchArguments.find((argument) => this.#isLink(argument));
     if (link) this.#kernel.openUrl(link);
+  }
+
+  #isLink(argument: string): boolean {
+    return argument.startsWith(`${appScheme(this.#isDevelopment)}://`);
   }
 
   #logStartupStep(name: string): void {

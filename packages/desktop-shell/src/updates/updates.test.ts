@@ -1,3 +1,4 @@
+import { spawn } from 'node:child_process';
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -76,6 +77,16 @@ test.each([
   expect(error).toMatchObject({ message: expect.stringMatching(/^The package Sample-0\..* was refused/) });
   expect(readdirSync(installed.program.versions)).toEqual(['0.1.0']);
   expect(installed.program.read('next')).toBeUndefined();
+});
+
+test('of earlier versions only those go that nobody runs any more', async () => {
+  const { program } = installProgram();
+  for (const version of ['0.2.0', '0.3.0', '0.4.0']) addVersion(program, version, 'setInterval(() => {}, 1000)');
+  const running = spawn(process.execPath, [program.scriptOf('0.2.0')]);
+  await new Promise((resolve) => running.once('spawn', resolve));
+  await program.removeOthers(['0.3.0', '0.4.0']);
+  expect(readdirSync(program.versions)).toEqual(['0.2.0', '0.3.0', '0.4.0']);
+  running.kill();
 });
 
 const SHOWS = 'process.send("shown", () => process.disconnect()); setTimeout(() => {}, 500);';

@@ -32,7 +32,7 @@ export function PackagesDialog(props: PackagesDialogProps) {
     <Dialog {...dialogRoot(frame)}>
       <DialogContent
         showCloseButton={false}
-        className="h-[80dvh] gap-0 overflow-clip p-0 sm:max-w-240 dark:bg-card"
+        className="h-[max(80dvh,min(34rem,100dvh-2rem))] w-[calc(100%-2rem)] gap-0 overflow-clip p-0 sm:max-w-240 dark:bg-card"
         {...rest}
       >
         <form
@@ -46,8 +46,9 @@ export function PackagesDialog(props: PackagesDialogProps) {
             className={mergeClasses(
               // The column comes without a jump: the words of the rows stay where they are.
               'grid min-h-0 flex-1 grid-rows-1 transition-[grid-template-columns,grid-template-rows] duration-200 ease-fold',
-              'max-md:grid-cols-1 max-md:grid-rows-[minmax(0,1fr)_0rem] md:grid-cols-[minmax(0,1fr)_0rem]',
-              side && 'max-md:grid-rows-[minmax(0,1fr)_14rem] md:grid-cols-[minmax(0,1fr)_22rem]',
+              // In a narrow window it comes below, and both scroll rather than leave no room for the packages.
+              'max-md:grid-cols-1 max-md:grid-rows-[minmax(24rem,1fr)_0rem] max-md:overflow-y-auto md:grid-cols-[minmax(0,1fr)_0rem]',
+              side && 'max-md:grid-rows-[minmax(24rem,1fr)_14rem] md:grid-cols-[minmax(0,1fr)_22rem]',
             )}
           >
             <div className="flex min-h-0 min-w-0 flex-col gap-3 p-4">

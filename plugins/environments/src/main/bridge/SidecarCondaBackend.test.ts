@@ -34,7 +34,11 @@ test('a bridge that does not answer is given up, and the next call starts anothe
   const { backend, planFaults } = createBackend({ healthTimeoutMs: 500 });
   planFaults({ method: 'bridge.ping', silent: true });
   const sentence = 'PROVIDER_NOT_READY: bridge failed to start: health check timed out after 500ms';
-  await expect(backend.warmUp()).rejects.toThrow(sentence);
+  const start = backend.warmUp();
+  // Also what is asked meanwhile waits for the first answer.
+  await new Promise((done) => void setTimeout(done, 50));
+  const calls = [start, backend.call('conda_tools.list_channels', {})];
+  await Promise.all(calls.map((call) => expect(call).rejects.toThrow(sentence)));
   planFaults();
   // On a busy machine one start may take longer than that.
   await vi.waitFor(() => backend.warmUp());

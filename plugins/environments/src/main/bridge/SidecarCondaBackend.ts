@@ -89,7 +89,8 @@ export class SidecarCondaBackend {
   }
 
   #running(): Promise<BridgeProcess> {
-    if (this.#process?.isUsable) return Promise.resolve(this.#process);
+    // One that is starting counts only once it has answered.
+    if (!this.#starting && this.#process?.isUsable) return Promise.resolve(this.#process);
     return (this.#starting ??= this.#start().finally(() => {
       this.#starting = undefined;
       this.#applyTelemetry();

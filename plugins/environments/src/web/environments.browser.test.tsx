@@ -1,0 +1,157 @@
+import { KernelError } from '@vorn/kernel';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { RepodataPackage, TransactionPreview } from '../contracts';
+import { openEnvironmentsPage } from '../testing/openEnvironmentsPage';
+
+beforeEach(async () => {
+  sessionStorage.clear();
+  await page.viewport(1200, 800);
+});
+
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+
+const found = (name: string): RepodataPackage => ({
+  name,
+  version: '2.0',
+  build: 0,
+  channel: 'defaults',
+  summary: '',
+  home: '',
+  versions: ['2.0', '1.0'].map((version) => ({ version, size: 1000 })),
+});
+const changesNothingElse: TransactionPreview = {
+  upgraded: [],
+  downgraded: [],
+  added: [],
+  removed: [],
+  rebuilt: [],
+  nothingToDo: false,
+};
+
+test('packages are searched for once per pause, and tried once they are chosen', async () => {
+  const { callsOf } = await openEnvironmentsPage({
+    findRepodata: ({ query = '' }) => ({
+      packages: ['numpy', 'numba', 'pandas'].filter((name) => name.includes(query)).map(found),
+      truncated: false,
+    }),
+    previewInstall: () => changesNothingElse,
+    installPackages: () => new Promise(() => {}),
+  });
+  await button('Open ml').click();
+  await button('Add packages').click();
+  const search = page.getByRole('textbox', { name: 'Search packages' }).last();
+  await expect.element(page.getByRole('row', { name: /pandas/ })).toBeVisible();
+  await search.fill('nump');
+  await search.fill('numpy');
+  await expect.element(page.getByRole('row', { name: /pandas/ })).not.toBeInTheDocument();
+  await search.fill('');
+  await expect.element(page.getByRole('row', { name: /pandas/ })).toBeVisible();
+  const queries = callsOf('findRepodata').map(({ input }) => (input as { query?: string }).query);
+  expect(queries.filter((query) => query !== undefined)).toEqual(['numpy']);
+
+  for (const name of ['numpy', 'numba', 'pandas']) await page.getByRole('checkbox', { name: `Select ${name}` }).click();
+  const chosenAt = performance.now();
+  const install = button('Install 3 packages');
+  await expect.element(install).toBeDisabled();
+  await expect.element(install).toBeEnabled();
+  const previews = callsOf('previewInstall');
+  expect(previews).toHaveLength(1);
+  expect(previews[0]!.at - chosenAt).toBeGreaterThan(1300);
+
+  await page.getByRole('combobox', { name: 'Version for numba' }).click();
+  await page.getByRole('option', { name: '1.0' }).click();
+  expect(install.element()).toBeDisabled();
+  await expect.element(install).toBeEnabled();
+  await install.click();
+  await expect.element(button('Installing…')).toBeDisabled();
+  expect(callsOf('installPackages').map(({ input }) => input)).toMatchObject([
+    { name: 'ml', prefix: '/envs/ml', packages: ['numpy', 'numba=1.0', 'pandas'] },
+  ]);
+});
+
+test('of hundreds of packages only those in view are drawn, and one question finds all updates', async () => {
+  const names = Array.from({ length: 600 }, (_, index) => `lib-${index}`);
+  const { callsOf } = await openEnvironmentsPage({
+    listPackages: () => ({
+      envName: 'ml',
+      packages: names.map((name) => ({ name, version: '1.0', build: '0', channel: 'defaults' })),
+    }),
+    findRepodata: ({ names: wanted = [] }) => ({ packages: wanted.slice(0, 2).map(found), truncated: false }),
+  });
+  await button('Open ml').click();
+  const rows = page.getByRole('row', { name: /lib-/ });
+  await expect.element(rows.first()).toBeVisible();
+  expect(rows.elements().length).toBeLessThan(80);
+  await expect.element(button('Update 2 packages')).toBeVisible();
+  expect(callsOf('findRepodata')).toHaveLength(1);
+  await page.getByRole('textbox', { name: 'Search packages' }).fill('LIB-59');
+  await expect.poll(() => rows.elements()).toHaveLength(11);
+});
+
+test('an environment is made only where the person said, and a wrong place is told without asking conda', async () => {
+  const { callsOf } = await openEnvironmentsPage({
+    checkPrefix: () => ({ available: true }),
+    createEnvironment: () => Promise.reject(new KernelError('UNAVAILABLE', 'SOLVE_FAILED: Nothing provides it.')),
+  });
+  await button('New environment').click();
+  await page.getByRole('menuitem').first().click();
+  const create = button('Create environment');
+  const name = page.getByLabelText('Name', { exact: true });
+  const location = page.getByLabelText('Location');
+  await name.fill('demo');
+  await expect.element(location).toHaveValue('/envs');
+  await expect.element(create).toBeEnabled();
+  const asked = callsOf('checkPrefix').length;
+  await location.fill('envs');
+  await expect.element(page.getByText('The location must be an absolute path to a folder.')).toBeVisible();
+  await userEvent.tab();
+  await expect.element(create).toBeDisabled();
+  await location.fill('/mine');
+  await userEvent.tab();
+  await expect.element(create).toBeEnabled();
+  expect(callsOf('checkPrefix')).toHaveLength(asked + 1);
+  await create.click();
+  await expect.element(page.getByText('Could not create demo')).toBeVisible();
+  expect(callsOf('createEnvironment')).toHaveLength(1);
+  expect(callsOf('createEnvironment')[0]!.input).toMatchObject({ name: 'demo', prefix: '/mine/demo' });
+});
+
+test('nothing is updated without the copy that was asked for, until the person says so', async () => {
+  const { callsOf } = await openEnvironmentsPage({
+    listPackages: () => ({
+      envName: 'ml',
+      packages: [{ name: 'numpy', version: '1.0', build: '0', channel: 'defaults' }],
+    }),
+    findRepodata: () => ({ packages: [found('numpy')], truncated: false }),
+    previewUpdate: () => changesNothingElse,
+    cloneEnvironment: () => Promise.reject(new KernelError('UNAVAILABLE', 'The disk is full.')),
+    updatePackages: () => ({ jobId: '1', envName: 'ml', updated: [] }),
+  });
+  await button('Open ml').click();
+  await button('Update 1 package').click();
+  await page.getByRole('checkbox', { name: /Back up before updating/ }).click();
+  await button('Back up and update 1 package').click();
+  await expect.element(page.getByText('Could not back up ml')).toBeVisible();
+  expect(callsOf('updatePackages')).toHaveLength(0);
+  await button('Update anyway').click();
+  await expect.element(page.getByText('Packages updated')).toBeVisible();
+  await expect.element(page.getByText('Could not back up ml')).not.toBeInTheDocument();
+  expect(callsOf('updatePackages').map(({ input }) => input)).toEqual([
+    { name: 'ml', prefix: '/envs/ml', packages: ['numpy=2.0'] },
+  ]);
+});
+
+test('while conda starts, the list is asked for again until it is there', async () => {
+  let isReady = false;
+  const { callsOf } = await openEnvironmentsPage({
+    listEnvironments() {
+      if (!isReady) throw new KernelError('UNAVAILABLE', 'PROVIDER_NOT_READY: The conda bridge is starting.');
+      return [];
+    },
+  });
+  await expect.element(page.getByText(/Starting the conda backend/)).toBeVisible();
+  isReady = true;
+  await vi.waitFor(() => expect(callsOf('listEnvironments')).toHaveLength(2), 5000);
+  await expect.element(page.getByText('No conda environments found')).toBeVisible();
+});
