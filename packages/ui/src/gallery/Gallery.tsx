@@ -17,7 +17,7 @@ import { Documents } from './sections/Documents';
 import { EmptyStates } from './sections/EmptyStates';
 import { Fields, InputGroups } from './sections/Fields';
 import { Inputs } from './sections/Inputs';
-import { Find, Folding, LongList } from './sections/Layout';
+import { Find, Folding, LongList, LongTable } from './sections/Layout';
 import { Menus } from './sections/Menus';
 import { Messages } from './sections/Messages';
 import { Pickers } from './sections/Pickers';
@@ -93,6 +93,7 @@ export function Gallery() {
           <Column>
             <Find />
             <LongList />
+            <LongTable />
           </Column>
           <Trees />
         </main>

@@ -53,10 +53,14 @@ window.addEventListener('message', ({ source, origin, data, ports }: MessageEven
   root.render(<NotebookPage session={session} bootstrap={connection.bootstrap} onReady={takeKeyboard} />);
 });
 
+let isPointerDown = false;
+window.addEventListener('pointerdown', () => (isPointerDown = true), { capture: true });
+window.addEventListener('pointerup', () => (isPointerDown = false), { capture: true });
 window.addEventListener('focus', () => {
   session.regainFocus();
-  // Who gives the frame the keyboard means the cell that had it, and types at once.
-  if (document.activeElement === document.body && editor) focusSelectedCell(editor);
+  const { activeElement: place, body } = document;
+  // Who gives the frame the keyboard means the chosen cell, and types at once. A click says itself what it means.
+  if (editor && !isPointerDown && (place === body || place?.closest('.notebook-cells'))) focusSelectedCell(editor);
 });
 
 window.addEventListener(

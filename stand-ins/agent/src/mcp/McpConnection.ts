@@ -84,11 +84,14 @@ export class McpConnection {
     return this.#settledStatus();
   }
 
-  /** The server's tools as they are now; none while it cannot be reached. A slow start is waited for only once. */
+  /**
+   * The server's tools as they are now; none while it cannot be reached. A slow start is waited for only once, and hardly
+   * at all when the one before it failed.
+   */
   async tools(): Promise<McpTool[]> {
     if (this.#entry.enabled === false) return [];
     const start = this.client().catch(() => {});
-    this.#patience ??= Promise.race([start, elapsed(TURN_PATIENCE_MS)]);
+    this.#patience ??= Promise.race([start, elapsed(this.#failure ? STATUS_PATIENCE_MS : TURN_PATIENCE_MS)]);
     await this.#patience;
     return this.#tools;
   }

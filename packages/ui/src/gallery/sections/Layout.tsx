@@ -6,7 +6,9 @@ import { FindScope } from '../../find/FindScope';
 import { Accordion, AccordionContent, AccordionItem, AccordionTrigger } from '../../layout/Accordion';
 import { ResizableHandle, ResizablePanel, ResizablePanelGroup } from '../../layout/Resizable';
 import { ScrollArea } from '../../layout/ScrollArea';
+import { TableCell, TableHead, TableRow } from '../../layout/Table';
 import { VirtualList } from '../../lists/VirtualList';
+import { VirtualTable } from '../../lists/VirtualTable';
 import { Section } from '../Sheet';
 
 /** Two panels and the line between them, which reports how far it was moved. */
@@ -89,5 +91,33 @@ export const LongList = () => (
         <div className="flex min-h-7.5 items-center px-3 tabular-nums">Commit {(index + 1).toLocaleString('en')}</div>
       )}
     />
+  </Section>
+);
+
+const packages = Array.from({ length: 10_000 }, (_, index) => `package-${index + 1}`);
+
+export const LongTable = () => (
+  <Section title="A table of 10,000 rows">
+    <div className="h-60 overflow-y-auto rounded-lg border">
+      <VirtualTable
+        rows={packages}
+        getKey={(name) => name}
+        columns={2}
+        aria-label="Packages"
+        headClassName="bg-background"
+        head={
+          <>
+            <TableHead>Package</TableHead>
+            <TableHead>Version</TableHead>
+          </>
+        }
+        renderRow={(name, place) => (
+          <TableRow {...place}>
+            <TableCell>{name}</TableCell>
+            <TableCell className="text-muted-foreground tabular-nums">1.0</TableCell>
+          </TableRow>
+        )}
+      />
+    </div>
   </Section>
 );

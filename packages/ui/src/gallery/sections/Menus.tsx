@@ -1,5 +1,5 @@
 import { Archive, Check, GitBranch, Pencil, Pin, Trash2 } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { Button } from '../../button/Button';
 import { Command, CommandEmpty, CommandGroup, CommandInput, CommandItem, CommandList } from '../../commands/Command';
 import { Kbd } from '../../display/Kbd';
@@ -21,6 +21,7 @@ import {
   menuItemClass,
   menuPopupClass,
 } from '../../menus/DropdownMenu';
+import { SortMenu, type Sorting } from '../../menus/SortMenu';
 import { HoverCard, HoverCardContent, HoverCardTrigger } from '../../popups/HoverCard';
 import {
   Popover,
@@ -132,6 +133,22 @@ const GroupingMenu = () => (
   </DropdownMenu>
 );
 
+const SORT_FIELDS = { name: 'Name', version: 'Version' };
+
+function PackageSortMenu() {
+  const [sorting, setSorting] = useState<Sorting<keyof typeof SORT_FIELDS>>({ field: 'name', direction: 'asc' });
+  const [checked, setChecked] = useState(false);
+  return (
+    <SortMenu
+      label="Sort and filter packages"
+      fields={SORT_FIELDS}
+      sorting={sorting}
+      onSortingChange={setSorting}
+      filters={[{ label: 'Only packages with updates', checked, onCheckedChange: setChecked }]}
+    />
+  );
+}
+
 const BranchPopover = () => (
   <Popover>
     <PopoverTrigger render={<Button variant="outline" />}>
@@ -162,6 +179,7 @@ export const Menus = () => (
         <DropdownMenuContent>{actions}</DropdownMenuContent>
       </DropdownMenu>
       <GroupingMenu />
+      <PackageSortMenu />
       <Popover>
         <PopoverTrigger render={<Button variant="outline" />}>Popover</PopoverTrigger>
         <PopoverContent>

@@ -1,3 +1,4 @@
+import { Autocomplete } from '../../popups/Autocomplete';
 import {
   Combobox,
   ComboboxContent,
@@ -92,6 +93,10 @@ export const Pickers = () => (
       <ComboboxInput aria-label="Fixed branch" disabled />
       <BranchList />
     </Combobox>
+    <Autocomplete items={branches} openOnInputClick>
+      <ComboboxInput placeholder="Any name, also a new one" aria-label="New branch" />
+      <BranchList />
+    </Autocomplete>
     <LongMenu />
   </Section>
 );

@@ -1,6 +1,6 @@
 import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import { accountObject } from '@vorn/plugin-core/contracts';
-import { Button } from '@vorn/ui';
+import { Button, SettingsSectionHeading } from '@vorn/ui';
 import type { ReactNode } from 'react';
 
 interface VornAccountGateProps {
@@ -10,7 +10,7 @@ interface VornAccountGateProps {
   children: ReactNode;
 }
 
-/** Asks for a Vorn account before it shows something. */
+/** Asks for a Vorn account before it shows a page of the settings. */
 export function VornAccountGate({ featureName, pendingFallback, children }: VornAccountGateProps) {
   const account = useDomainObject(accountObject);
   const state = useDomainState(accountObject, ({ signedIn, connection }) => ({ signedIn, connection }), isSameState);
@@ -27,6 +27,7 @@ export function VornAccountGate({ featureName, pendingFallback, children }: Vorn
       data-qa-id="vorn-auth-gate-signin"
       className="mx-auto grid max-w-80 justify-items-center gap-4 py-16 text-center"
     >
+      <SettingsSectionHeading />
       <div className="grid gap-1">
         <h2 className="text-base font-medium">Sign in to Vorn</h2>
         <p className="text-muted-foreground">{featureName} requires a Vorn account. Sign in to continue.</p>

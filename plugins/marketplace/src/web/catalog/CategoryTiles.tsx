@@ -21,7 +21,7 @@ const tilesClass = [
 export function CategoryTiles({ categories, selected, onSelectedChange }: CategoryTilesProps) {
   if (!categories) {
     return (
-      <div aria-hidden className={tilesClass}>
+      <div aria-hidden className={`animate-late ${tilesClass}`}>
         {Array.from({ length: PLACEHOLDERS + 1 }, (_, index) => (
           <div key={index} className="flex h-control items-center gap-2 px-2.5">
             <SkeletonBlock className="size-3.5" />

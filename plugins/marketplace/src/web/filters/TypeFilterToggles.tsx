@@ -40,6 +40,10 @@ export function TypeFilterToggles({ rows, selected, onSelectedChange }: TypeFilt
 
 const Count = ({ count }: { count: number | undefined }) => (
   <span className="on-tint min-w-[1ch] text-xs font-normal text-muted-foreground tabular-nums">
-    {count ?? <SkeletonText className="w-[2ch]" />}
+    {count ?? (
+      <span className="animate-late">
+        <SkeletonText className="w-[1ch]" />
+      </span>
+    )}
   </span>
 );

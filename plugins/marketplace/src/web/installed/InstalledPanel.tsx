@@ -1,16 +1,17 @@
 import { Alert, AlertDescription, AlertTitle, SearchBox, SettingsList, useDialog } from '@vorn/ui';
-import { memo, useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
+import { memo, useCallback, useDeferredValue, useMemo, useRef, useState } from 'react';
 import type { InstalledItem, MarketplaceItem, MarketplaceItemType, MarketplaceListing } from '../../contracts';
 import { isFiltering, MarketplaceFilterMenu, NO_FILTER } from '../filters/MarketplaceFilterMenu';
 import { TypeFilterToggles } from '../filters/TypeFilterToggles';
 import { MarketplaceEmpty, MarketplaceLoadError } from '../MarketplaceEmpty';
 import { mcpStatusAt } from '../model/installations';
-import { ITEM_TYPES, itemKey, type ShownItem } from '../model/items';
-import { buildInstalledRows, type MarketplaceRow } from '../model/rows';
+import { ITEM_TYPES, type ShownItem } from '../model/items';
+import { buildInstalledRows } from '../model/rows';
 import { useMarketplaceMutation } from '../queries/marketplaceQueries';
 import { InstalledLoading } from './InstalledLoading';
 import { MarketplaceInstalledRow } from './MarketplaceInstalledRow';
 import { type Removal, RemoveItemDialog } from './RemoveItemDialog';
+import { useOpenRows } from './useOpenRows';
 
 interface InstalledPanelProps {
   /** Absent while it loads. */
@@ -29,7 +30,8 @@ interface InstalledPanelProps {
 }
 
 export const InstalledPanel = memo(function InstalledPanel(props: InstalledPanelProps) {
-  const { listing, error, onRetry, workspaceId, search, onSearchChange, isCovered, onBrowse, onInstall } = props;
+  const { listing, error, onRetry, workspaceId, search, onSearchChange, isCovered, onBrowse, onInstall, revealed } =
+    props;
   const [types, setTypes] = useState<ReadonlySet<MarketplaceItemType>>(new Set());
   const [filter, setFilter] = useState(NO_FILTER);
   const list = useRef<HTMLDivElement>(null);
@@ -43,7 +45,7 @@ export const InstalledPanel = memo(function InstalledPanel(props: InstalledPanel
     [items, installed, included, lateSearch, filter],
   );
   const shown = useMemo(() => rows?.filter(({ item }) => types.size === 0 || types.has(item.type)), [rows, types]);
-  const openRows = useOpenRows(shown, props);
+  const openRows = useOpenRows({ shown, installed, isCovered, revealed });
 
   const statusAt = useCallback(
     (installation: InstalledItem) =>
@@ -140,31 +142,4 @@ function usePausedValue<Value>(value: Value, isPaused: boolean): Value {
   const [held, setHeld] = useState(value);
   if (!isPaused && held !== value) setHeld(value);
   return isPaused ? held : value;
-}
-
-/** Which rows show their details. One that is hidden by a filter closes. */
-function useOpenRows(
-  shown: readonly MarketplaceRow[] | undefined,
-  { listing, isCovered, revealed }: InstalledPanelProps,
-) {
-  const [keys, setKeys] = useState<ReadonlySet<string>>(new Set());
-  const [handled, setHandled] = useState(revealed);
-  const isShown = (wanted: string) => !shown || shown.some(({ key }) => key === wanted);
-  const remaining = isCovered ? [] : [...keys].filter(isShown);
-  if (remaining.length < keys.size) setKeys(new Set(remaining));
-  if (revealed !== handled && !isCovered && listing?.installed.some((item) => itemKey(item) === revealed?.key)) {
-    setHandled(revealed);
-    if (revealed && isShown(revealed.key)) setKeys(new Set([...remaining, revealed.key]));
-  }
-  useEffect(() => {
-    if (!handled) return;
-    document.querySelector(`[data-marketplace-row="${CSS.escape(handled.key)}"]`)?.scrollIntoView({ block: 'nearest' });
-  }, [handled]);
-
-  const toggle = useCallback(
-    (key: string) =>
-      setKeys((open) => new Set(open.has(key) ? [...open].filter((one) => one !== key) : [...open, key])),
-    [],
-  );
-  return { keys, toggle };
 }

@@ -39,10 +39,10 @@ export const MarketplaceInstalledRow = memo(function MarketplaceInstalledRow({
             <SettingsRow.Description>{firstSentence(item.description)}</SettingsRow.Description>
           </SettingsRow.Content>
         </SettingsRow.Trigger>
-        <span className="relative z-10 pointer-events-none flex-none whitespace-nowrap @min-[36rem]/marketplace:w-29">
+        <span className="relative z-10 pointer-events-none flex-none whitespace-nowrap @min-[36rem]/marketplace:w-[9em]">
           <StateSummary statuses={installations.map((installation) => details.statusAt(installation))} />
         </span>
-        <span className="relative z-10 pointer-events-none hidden w-29 flex-none items-center gap-1.5 text-muted-foreground @min-[36rem]/marketplace:flex [&_svg]:size-3.5">
+        <span className="relative z-10 pointer-events-none hidden w-[9em] flex-none items-center gap-1.5 text-muted-foreground @min-[36rem]/marketplace:flex [&_svg]:size-3.5">
           <PlaceSummary row={row} targets={details.targets} />
         </span>
         <SettingsRow.Actions className="-mr-1.75 pl-0">

@@ -41,7 +41,7 @@ export function NotebookFrame({ workSessionId, pane, directory, keyboardRef, not
   const sdk = useSdk();
   const frame = useRef<HTMLIFrameElement>(null);
   const place = useRef<HTMLDivElement>(null);
-  const { takeKeyboard, passKey } = useKeyboardOnItsWay(place, frame);
+  const takeKeyboard = useKeyboardOnItsWay(place, frame);
   // A page keeps its address when the window changes its mode.
   const [firstMode] = useState(mode);
 
@@ -100,7 +100,7 @@ export function NotebookFrame({ workSessionId, pane, directory, keyboardRef, not
   }, [keyboardRef, takeKeyboard]);
 
   return (
-    <div ref={place} tabIndex={-1} onKeyDown={passKey} className="size-full outline-none">
+    <div ref={place} tabIndex={-1} className="size-full outline-none">
       <iframe
         ref={frame}
         data-qa-id="notebook-frame"

@@ -19,7 +19,7 @@ export const MCP_SERVERS: Omit<CatalogMcp, 'type'>[] = [
   {
     id: 'pdf',
     name: 'PDF Reader',
-    description: 'Reads PDF files, and shows them in the conversation.',
+    description: 'Reads PDF files page by page.',
     category: 'knowledge',
     author: PROTOCOL,
     url: `${APPS}/pdf-server`,
@@ -124,7 +124,7 @@ export const MCP_SERVERS: Omit<CatalogMcp, 'type'>[] = [
   {
     id: 'map',
     name: 'Map',
-    description: 'Finds places, and shows them on a globe in the conversation.',
+    description: 'Finds places and where they lie.',
     category: 'data',
     author: PROTOCOL,
     url: `${APPS}/map-server`,
@@ -142,7 +142,7 @@ export const MCP_SERVERS: Omit<CatalogMcp, 'type'>[] = [
   {
     id: 'system-monitor',
     name: 'System Monitor',
-    description: 'Shows how busy this computer is, as it happens.',
+    description: 'Tells how busy this computer is.',
     category: 'observability',
     author: PROTOCOL,
     url: `${APPS}/system-monitor-server`,
@@ -210,7 +210,7 @@ export const MCP_SERVERS: Omit<CatalogMcp, 'type'>[] = [
   {
     id: 'sheet-music',
     name: 'Sheet Music',
-    description: 'Writes music as notes and plays it in the conversation.',
+    description: 'Turns melodies into sheet music.',
     category: 'creative-media',
     author: PROTOCOL,
     url: `${APPS}/sheet-music-server`,
