@@ -28,6 +28,7 @@ export {
   type QuatInput,
   type VectorInput,
 } from './core/math';
+export { WebGLRenderer, type RendererOptions } from './core/renderer/WebGLRenderer';
 export {
   ClipPlane,
   Color,

@@ -71,6 +71,8 @@ export const promptQueuesObject = defineDomainObject({
     enqueue: defineMethod(
       ItemInput.extend({
         prompt: QueuedPrompt,
+        /** When the user sent it. Some take longer to be made ready, and still go before what was sent later. */
+        createdAt: z.number().optional(),
         /** What is left of the draft that the prompt was written in: its words change places in one step. */
         draft: DraftText.optional(),
         steer: z.boolean().optional(),

@@ -97,7 +97,14 @@ export function provideNotebooks(sdk: PluginSdk, parts: NotebookParts): () => Pr
     // The pane may be gone by now.
     void panes?.methods.update({ workSessionId, paneId: pane.id, ...changes }).catch(() => {});
 
-  const running = new RunningNotebooks(() => listNotebooks({ socketPath: parts.socketPath }), sdk.logger);
+  const hasPanes = () =>
+    Object.values(panes?.getState().byWorkSession ?? {}).some((session) =>
+      session.panes.some(({ kind }) => kind === NOTEBOOK_PANE_KIND),
+    );
+  const running = new RunningNotebooks(
+    async () => (hasPanes() ? listNotebooks({ socketPath: parts.socketPath }) : []),
+    sdk.logger,
+  );
   sdk.onDispose(running.stop);
 
   let host: NotebookHostService | undefined;

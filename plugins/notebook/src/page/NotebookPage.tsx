@@ -1,4 +1,16 @@
-import { ChangedOnDiskDialog, FindScope, TooltipProvider } from '@vorn/ui';
+import {
+  Button,
+  ChangedOnDiskDialog,
+  Empty,
+  EmptyContent,
+  EmptyDescription,
+  EmptyHeader,
+  EmptyIcon,
+  EmptyTitle,
+  FindScope,
+  TooltipProvider,
+} from '@vorn/ui';
+import { CircleAlert } from 'lucide-react';
 import { useEffect, useMemo, useState } from 'react';
 import type { NotebookConnectMessage } from '../contracts';
 import { NotebookBar } from './bar/NotebookBar';
@@ -33,7 +45,7 @@ export function NotebookPage({ session, bootstrap, onReady }: NotebookPageProps)
   useEffect(() => {
     if (parts) onReady(parts.editor);
   }, [parts, onReady]);
-  if (!parts) return null;
+  if (!parts) return <NotOpen session={session} />;
   const rail = presentation?.rail;
   return (
     <NotebookPageProvider value={parts}>
@@ -65,5 +77,27 @@ export function NotebookPage({ session, bootstrap, onReady }: NotebookPageProps)
         </div>
       </TooltipProvider>
     </NotebookPageProvider>
+  );
+}
+
+/** Until the notebook is there. Mostly that is too short to be seen. */
+function NotOpen({ session }: { session: PageSession }) {
+  const { connection } = usePageState(session);
+  if (connection.status !== 'offline' || !connection.problem) return null;
+  return (
+    <Empty role="alert" className="h-full">
+      <EmptyHeader>
+        <EmptyIcon variant="icon">
+          <CircleAlert />
+        </EmptyIcon>
+        <EmptyTitle>Could not open the notebook</EmptyTitle>
+        <EmptyDescription>{connection.problem}</EmptyDescription>
+      </EmptyHeader>
+      <EmptyContent>
+        <Button variant="outline" size="sm" onClick={() => void session.tryAgain()}>
+          Try again
+        </Button>
+      </EmptyContent>
+    </Empty>
   );
 }

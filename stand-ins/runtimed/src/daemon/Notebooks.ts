@@ -83,9 +83,8 @@ export class Notebooks {
 
   async #locate({ path, notebookId, workingDir, mayCreate }: NotebookTarget): Promise<DocumentTarget> {
     if (path !== undefined) {
-      const file = await realpath(path).catch(() => {
-        throw new NotebookRequestError(`Notebook file not found: ${path}`);
-      });
+      const file = await realpath(path).catch(() => undefined);
+      if (!file) return this.#withoutFile(path);
       if (!(await stat(file)).isFile()) throw new NotebookRequestError('The notebook path does not point to a file.');
       const id = (await this.#store.idOfFile(file)) ?? idOfPath(file);
       await this.#store.rememberFile(file, id);
@@ -98,6 +97,13 @@ export class Notebooks {
       throw new NotebookRequestError('No notebook with this id is open.');
     }
     return { id, path: file ?? null, workingDir: workingDir ?? null };
+  }
+
+  /** Somebody removed the file. Words that it never had are still here, and saving makes it again. */
+  async #withoutFile(path: string): Promise<DocumentTarget> {
+    const id = (await this.#store.idOfFile(path)) ?? idOfPath(path);
+    if (this.#open.has(id) || (await this.#store.has(id))) return { id, path, workingDir: null };
+    throw new NotebookRequestError(`Notebook file not found: ${path}`);
   }
 }
 

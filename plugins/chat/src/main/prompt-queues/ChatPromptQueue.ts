@@ -17,6 +17,8 @@ const START_TIMEOUT_MS = 15_000;
 interface QueueEntry {
   id: string;
   prompt: QueuedPrompt;
+  /** When the user sent it; unknown after a restart. */
+  createdAt?: number | undefined;
   /** False while the prompt is being sent. */
   isVisible: boolean;
   item: QueuedPromptItem;
@@ -46,6 +48,7 @@ interface EnqueueOptions {
   steer?: boolean | undefined;
   failed?: boolean | undefined;
   failure?: string | undefined;
+  createdAt?: number | undefined;
 }
 
 type Phase = { name: 'idle' } | { name: 'sending' | 'cancelling'; entryId: string };
@@ -105,12 +108,17 @@ export class ChatPromptQueue {
     return this.#entries.length === 0 && this.#phase === IDLE && this.#startTimer === undefined;
   }
 
-  enqueue(id: string, prompt: QueuedPrompt, { steer, failed, failure }: EnqueueOptions = {}): void {
+  enqueue(
+    id: string,
+    prompt: QueuedPrompt,
+    { steer, failed, failure, createdAt = Date.now() }: EnqueueOptions = {},
+  ): void {
     if (this.#find(id)) return;
     // A prompt that arrives while the chat is idle goes out at once, whatever waits or is paused before it.
     const goesOut = !steer && !failed && this.#canSend;
     const item = { ...itemOf(id, prompt), ...(failure !== undefined && { failure }) };
-    this.#entries.push({ id, prompt, isVisible: true, item });
+    const before = this.#entries.findLastIndex((entry) => (entry.createdAt ?? 0) <= createdAt);
+    this.#entries.splice(before + 1, 0, { id, prompt, createdAt, isVisible: true, item });
     if (goesOut) return this.#send(id);
     if (failed) this.#isPaused = true;
     this.#host.save();

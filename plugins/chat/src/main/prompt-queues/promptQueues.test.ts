@@ -153,6 +153,15 @@ test('a prompt typed while the chat is idle passes those that were paused', asyn
   expect([sent, waiting(), view()?.paused]).toEqual([['two'], ['one'], true]);
 });
 
+test('a prompt that took longer to be ready keeps its place before what was sent later in another window', async () => {
+  const { queue, methods, waiting } = await start();
+  await queue('one');
+  for (const [id, delay] of [['three', 2] as const, ['two', 1] as const]) {
+    await methods.enqueue({ chatId, id, prompt: words(id), createdAt: Date.now() + delay });
+  }
+  expect(waiting()).toEqual(['one', 'two', 'three']);
+});
+
 test('a prompt that shows as waiting is on the disk', async () => {
   const saved = {};
   const { queue, waiting } = await start('busy', saved);

@@ -39,14 +39,16 @@ const barClass = (percent: number) => (percent >= 90 ? 'bg-destructive' : percen
 function UsageBar({ value }: { value: number }) {
   const percent = Math.min(100, Math.max(0, value));
   return (
-    <div aria-hidden className="mt-2.5 h-1 overflow-hidden rounded-full bg-state-selected-strong">
-      <div
-        className={mergeClasses(
-          'h-full rounded-full transition-[width,background-color] duration-500',
-          barClass(percent),
-        )}
-        style={{ width: `${percent}%` }}
-      />
+    <div aria-hidden className="mt-auto pt-2.5">
+      <div className="h-1 overflow-hidden rounded-full bg-state-selected-strong">
+        <div
+          className={mergeClasses(
+            'h-full rounded-full transition-[width,background-color] duration-500',
+            barClass(percent),
+          )}
+          style={{ width: `${percent}%` }}
+        />
+      </div>
     </div>
   );
 }
@@ -63,7 +65,7 @@ function UsageCell({ title, icon: Icon, reading, isLoading, showsPercent = true 
   const { value, note, usedPercent } = reading;
   const isMeasured = usedPercent !== undefined;
   return (
-    <div role="group" aria-label={title} className="px-4 pt-3 pb-3.5 tabular-nums">
+    <div role="group" aria-label={title} className="flex flex-col px-4 pt-3 pb-3.5 tabular-nums">
       <div className="flex items-center justify-between">
         <span className="flex items-center gap-1.5">
           <Icon className="text-muted-foreground" />
@@ -77,7 +79,7 @@ function UsageCell({ title, icon: Icon, reading, isLoading, showsPercent = true 
       </div>
       <div
         className={mergeClasses(
-          'mt-1.5 flex h-[1.875rem] items-center whitespace-nowrap',
+          'mt-1.5 flex min-h-[1.875rem] items-center text-balance',
           isMeasured || isLoading ? 'text-xl font-medium' : 'text-xs text-muted-foreground',
         )}
       >

@@ -1,6 +1,6 @@
 import { Button, Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle, mergeClasses } from '@vorn/ui';
 import { ArrowLeft } from 'lucide-react';
-import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
 import type { LocalModel } from '../../contracts';
 import { ModelCatalogBrowser } from '../catalog/browser/ModelCatalogBrowser';
 import { ModelDetailsPane, ModelDetailsSkeleton } from '../catalog/details/ModelDetailsPane';
@@ -10,20 +10,23 @@ import type { useCatalogDialog } from './useCatalogDialog';
 function useKeyboardWay(modelId: string | undefined) {
   const details = useRef<HTMLDivElement>(null);
   const origin = useRef<HTMLElement>(undefined);
-  useEffect(() => {
+  // Before a list that gives way to the details loses the keyboard.
+  useLayoutEffect(() => {
     const { activeElement } = document;
-    if (modelId === undefined || !(activeElement instanceof HTMLElement)) return;
-    origin.current = activeElement;
-    if (activeElement.matches(':focus-visible')) details.current?.focus();
+    if (modelId === undefined) {
+      origin.current?.focus();
+    } else if (activeElement instanceof HTMLElement) {
+      origin.current = activeElement;
+      if (activeElement.matches(':focus-visible')) details.current?.focus();
+    }
   }, [modelId]);
-  const goBack = () => requestAnimationFrame(() => origin.current?.focus());
   const leave = (event: KeyboardEvent) => {
     const isAtStart = event.target === event.currentTarget;
-    if (event.key !== 'Tab' || !event.shiftKey || !isAtStart || !origin.current?.isConnected) return;
+    if (event.key !== 'Tab' || !event.shiftKey || !isAtStart || !origin.current?.checkVisibility()) return;
     event.preventDefault();
-    goBack();
+    origin.current.focus();
   };
-  return { details, goBack, leave };
+  return { details, leave };
 }
 
 type CatalogDialogProps = ReturnType<typeof useCatalogDialog>['dialog'] & { onDelete: (model: LocalModel) => void };
@@ -35,10 +38,6 @@ export function CatalogDialog(props: CatalogDialogProps) {
   const hasDetails = selection !== undefined || isSelecting;
   const title = active?.title;
   const way = useKeyboardWay(selection?.model.id);
-  const showAll = () => {
-    select(undefined);
-    way.goBack();
-  };
   return (
     <Dialog open={isOpen} onOpenChange={(open) => !open && close()}>
       <DialogContent
@@ -72,7 +71,12 @@ export function CatalogDialog(props: CatalogDialogProps) {
             onKeyDown={way.leave}
             className="flex min-h-0 min-w-0 flex-col md:border-l md:border-border-subtle outline-hidden"
           >
-            <Button variant="ghost" size="sm" className="mt-2 ml-2 self-start md:hidden" onClick={showAll}>
+            <Button
+              variant="ghost"
+              size="sm"
+              className="mt-2 ml-2 self-start md:hidden"
+              onClick={() => select(undefined)}
+            >
               <ArrowLeft data-icon="inline-start" />
               All models
             </Button>

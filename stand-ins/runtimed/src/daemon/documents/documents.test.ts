@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { readdir, readFile } from 'node:fs/promises';
+import { readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { listNotebooks, openNotebookById } from '../../binding';
@@ -31,6 +31,24 @@ test('words outlive a daemon that is killed', async () => {
   const again = await next.open(id);
   expect(texts(again.client)).toEqual(['words']);
   expect(again.client.state.unsaved).toBe(true);
+});
+
+test('unsaved words outlive their file, too', async () => {
+  const path = join(daemon.folder, 'a.ipynb');
+  await writeFile(path, '{"cells":[],"metadata":{},"nbformat":4,"nbformat_minor":5}');
+  const client = await daemon.openFile(path);
+  client.notebook.addCell({ cell_type: 'code', source: 'words' });
+  const documents = join(daemon.folder, 'data/documents');
+  await expect
+    .poll(async () => (await readFile(join(documents, (await readdir(documents))[0]!))).toString('latin1'))
+    .toContain('words');
+  await rm(path);
+  next = await TestDaemon.start(daemon);
+  const again = await next.openFile(path);
+  expect(texts(again)).toEqual(['words']);
+  await again.request('save', {});
+  expect(await readFile(path, 'utf8')).toContain('words');
+  await expect(next.openFile(join(daemon.folder, 'b.ipynb'))).rejects.toThrow('Notebook file not found');
 });
 
 test('so do those in a notebook with large results', async () => {

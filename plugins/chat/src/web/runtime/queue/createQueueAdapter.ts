@@ -196,22 +196,20 @@ export class QueueController {
   // --- taking prompts -----------------------------------------------------------------------------------------------
 
   readonly take = (message: AppendMessage, isSteered = false): void => {
-    const id = crypto.randomUUID();
     const chatId = this.#options.chatId();
-    const isWaiting = !this.#isFree(isSteered);
-    const handover = { words: this.#options.keepSent(message), isCalled: false, held: [] };
-    this.#handovers.set(id, handover);
-    const { threadKey } = this;
-    this.#options.prompts.add({
-      id,
-      threadKey,
+    const prompt: Prompt = {
+      id: crypto.randomUUID(),
+      threadKey: this.threadKey,
       ...(chatId !== undefined && { chatId }),
       createdAt: Date.now(),
       message,
-      isWaiting,
-    });
+      isWaiting: !this.#isFree(isSteered),
+    };
+    const handover = { words: this.#options.keepSent(message), isCalled: false, held: [] };
+    this.#handovers.set(prompt.id, handover);
+    this.#options.prompts.add(prompt);
     // One after the other: a model that takes long to be ready must not cost a prompt its place.
-    this.#lastHandover = this.#handOver({ id, message, isSteered }, handover, this.#lastHandover);
+    this.#lastHandover = this.#handOver(prompt, isSteered, handover, this.#lastHandover);
   };
 
   #isFree(isSteered: boolean): boolean {
@@ -225,7 +223,8 @@ export class QueueController {
   }
 
   async #handOver(
-    { id, message, isSteered }: { id: string; message: AppendMessage; isSteered: boolean },
+    { id, message, createdAt }: Prompt,
+    isSteered: boolean,
     handover: Handover,
     before: Promise<unknown>,
   ): Promise<void> {
@@ -236,6 +235,7 @@ export class QueueController {
     if (chatId === undefined) return void this.#giveBack(id);
     try {
       const { prompt, failure } = await prepared;
+      // Removed, or back in the composer.
       if (!this.#handovers.has(id)) return;
       const queues = queue();
       if (!queues) throw new Error("The prompt couldn't be queued.");
@@ -247,6 +247,7 @@ export class QueueController {
           chatId,
           id,
           prompt,
+          createdAt,
           ...(draft && { draft }),
           ...(isSteered && { steer: true }),
           ...(reason !== undefined && { failed: true, failure: reason }),

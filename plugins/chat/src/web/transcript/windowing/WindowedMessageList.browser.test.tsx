@@ -33,6 +33,16 @@ async function openLongChat() {
   return { viewport, drawn };
 }
 
+/** All messages near the view are drawn. */
+const settled = (viewport: HTMLElement) =>
+  expect
+    .poll(async () => {
+      const before = viewport.innerHTML.length;
+      for (let frame = 0; frame < 6; frame++) await nextFrame();
+      return viewport.innerHTML.length === before;
+    })
+    .toBe(true);
+
 it('of a long chat only the messages near the view are drawn, and going away from them moves nothing', async () => {
   const { viewport, drawn } = await openLongChat();
   await expect.poll(() => drawn().at(-1)).toBe(299);
@@ -43,6 +53,7 @@ it('of a long chat only the messages near the view are drawn, and going away fro
   viewport.scrollTop = viewport.scrollHeight / 2;
   await expect.poll(() => drawn().filter((index) => index > 100 && index < 200).length).toBeGreaterThan(3);
   await expect.poll(() => drawn().length).toBeLessThan(40);
+  await settled(viewport);
   const { scrollHeight } = viewport;
   viewport.scrollTop = viewport.scrollHeight;
   await expect.poll(() => drawn().every((index) => index > 200)).toBe(true);

@@ -98,11 +98,6 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
     if (view.width !== width) heights.clear();
     ({ width } = view);
 
-    // Nobody can read what flies past, and in the next frame it is gone.
-    const way = Math.abs(scroller.scrollTop - scrollTop);
-    ({ scrollTop } = scroller);
-    if (way > view.height / 2) return schedule();
-
     // Asking messages far away where they are would lay them out. So first the chunks, then what is in them. And first
     // all questions, then all changes: else each question lays out the page anew.
     const near = rangeAround(view, MOUNT_MARGIN);
@@ -110,7 +105,12 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
     const nearChunks = elementsIn(scroller.querySelectorAll(CHUNK), near);
     const drawnChunks = [...scroller.querySelectorAll(`${CHUNK}[data-near]`)];
     const leftChunks = drawnChunks.filter((chunk) => isOutside(chunk.getBoundingClientRect(), far));
+    const way = Math.abs(scroller.scrollTop - scrollTop);
+    ({ scrollTop } = scroller);
     for (const chunk of nearChunks) chunk.setAttribute('data-near', '');
+    // Nobody can read what flies past, and in the next frame it is gone.
+    if (way > view.height / 2) return schedule();
+
     const wanted = findWanted(view, nearChunks, near);
     const left = findFar(drawnChunks, far);
 

@@ -17,7 +17,7 @@ export const CatalogLoadingSkeleton = () => (
               <SkeletonText className="w-24" />
             </div>
             {WIDTHS.slice(0, 3).map((width) => (
-              <div key={width} className="grid min-h-12 grid-cols-[minmax(0,1fr)_9rem] items-center gap-x-2 px-3 py-1">
+              <div key={width} className="grid min-h-12 grid-cols-[minmax(0,1fr)_11em] items-center gap-x-2 px-3 py-1">
                 <IdentityPlaceholder width={width} />
                 <PerformancePlaceholder />
               </div>

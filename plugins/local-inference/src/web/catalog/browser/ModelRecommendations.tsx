@@ -40,7 +40,7 @@ const RecommendationGroup = (props: RecommendationGroupProps) => {
             aria-pressed={isSelected}
             onClick={() => onSelectModel(model)}
             className={mergeClasses(
-              'grid min-h-12 w-full grid-cols-[minmax(0,1fr)_9rem] items-center gap-x-2 px-3 py-1 text-left ring-inset hover:bg-state-hover',
+              'grid min-h-12 w-full grid-cols-[minmax(0,1fr)_11em] items-center gap-x-2 px-3 py-1 text-left ring-inset hover:bg-state-hover',
               focusRing,
               isSelected && 'on-tint bg-state-selected hover:bg-state-selected',
             )}

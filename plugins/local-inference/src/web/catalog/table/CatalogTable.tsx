@@ -21,9 +21,9 @@ import { ModelPerformanceCell } from './ModelPerformanceCell';
 
 const ROW_HEIGHT = 48;
 
-/** The capabilities show where there is room for them. */
+/** The capabilities show where there is room for them. The widths follow the size of the text. */
 export const catalogColumnsClass =
-  'grid grid-cols-[minmax(0,1fr)_10rem] items-center gap-x-4 px-3.25 @xl:grid-cols-[minmax(0,1fr)_7rem_15.5rem]';
+  'grid grid-cols-[minmax(0,1fr)_12.5em] items-center gap-x-4 px-3.25 @xl:grid-cols-[minmax(0,1fr)_9em_19em]';
 const wideOnly = 'hidden @xl:block';
 
 /** The head of the table, and its rows. */
@@ -31,7 +31,7 @@ export const CatalogTable = ({ children, ...props }: PartProps<'div'>) => (
   <div role="table" aria-label="Models" {...props} className="@container">
     <div
       role="row"
-      className={mergeClasses(catalogColumnsClass, 'h-8 border-b text-xs font-medium text-muted-foreground')}
+      className={mergeClasses(catalogColumnsClass, 'h-8 border-b font-medium text-muted-foreground *:text-xs')}
     >
       <span role="columnheader">Model</span>
       <span role="columnheader" className={wideOnly}>

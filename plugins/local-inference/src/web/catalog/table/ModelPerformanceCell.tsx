@@ -41,7 +41,7 @@ export function ModelPerformanceCell(props: ModelPerformanceCellProps) {
   }
   const { fit, fitLabel, estimatedTokensPerSecond: speed } = compatibility;
   return (
-    <div className={layout === 'columns' ? 'grid items-center @xl:grid-cols-[6rem_1fr]' : 'grid'}>
+    <div className={layout === 'columns' ? 'grid items-center @xl:grid-cols-[7.5em_1fr]' : 'grid'}>
       <FitBadge kind={fit} label={fitLabel} />
       {speed && (
         <span

@@ -148,7 +148,7 @@ export function SettingsSidebar() {
         </div>
       )}
       {hits.length + groups.length > 0 && (
-        <div role="region" aria-label="Settings sections" className="min-h-0 flex-1 overflow-y-auto">
+        <div role="region" aria-label="Settings sections" className="min-h-0 flex-1 overflow-x-clip overflow-y-auto">
           {hits.length > 0 && (
             <NavGroup title="Settings">
               {hits.map(({ setting: { key, metadata }, section }) => (

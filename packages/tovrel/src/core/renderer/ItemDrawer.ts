@@ -1,0 +1,211 @@
+import type { DrawItem, FrameRecord } from '../frame/FrameRecord';
+import type { MaterialBinder } from '../frame/materialFeatures';
+import { drawKindOf } from '../frame/orderItems';
+import type { GlContext } from '../gpu/GlContext';
+import { GlStateCache } from '../gpu/GlStateCache';
+import type { Program } from '../gpu/ProgramCache';
+import { uvTransform } from '../gpu/uvTransform';
+import { determinantMat4, identityMat3, normalMatrix3 } from '../math';
+import { Lines, Texture, type Material } from '../scene';
+import {
+  drawProgram,
+  materialProgramState,
+  shedFeatures,
+  type DrawRequest,
+  type MaterialProgramState,
+} from './drawProgram';
+import type { DrawState } from './DrawState';
+import { reportHookFailure } from './shaderHooks';
+
+/** What the renderer says of how it draws. */
+export interface DrawLook {
+  toneMapping: number;
+  exposure: number;
+  pixelRatio: number;
+}
+export interface DrawCounts {
+  drawCalls: number;
+  triangles: number;
+  compiling: number;
+}
+
+const NOTHING_HIGHLIGHTED = -2;
+const WHOLE_NODE = -1;
+const BODY_VERTICES = 6;
+const BODY_AND_HEADS_VERTICES = 12;
+
+/** Draws the items of a frame one by one, changing no more than differs from the one before. */
+export class ItemDrawer {
+  /** Draws left out because their shaders are being fetched: waiting for the compiler does not help them. */
+  awaitingCode = 0;
+  readonly #state: GlStateCache;
+  #program: Program | null = null;
+  #material: Material | null = null;
+  readonly #normalMatrix = new Float32Array(9);
+  readonly #binder: MaterialBinder = {
+    set: (name, value) => this.#program!.set(name, value),
+    map: (name, texture, withUv) => {
+      this.#program!.set(name, this.context.resources.texture(texture));
+      if (withUv) this.#program!.set(`${name}Uv`, uvTransform(texture));
+    },
+  };
+
+  constructor(
+    readonly context: GlContext,
+    readonly look: DrawLook,
+    readonly info: DrawCounts,
+  ) {
+    this.#state = new GlStateCache(context.gl);
+  }
+
+  /** Before each row of draws: others have changed the context meanwhile. */
+  begin(): void {
+    this.#state.reset();
+    this.#program = null;
+    this.#material = null;
+  }
+  end(): void {
+    this.#state.set(this.context.gl.POLYGON_OFFSET_FILL, false);
+  }
+
+  draw(item: DrawItem, frame: FrameRecord, state: DrawState, transparent: boolean): void {
+    const { material } = item;
+    const kind = drawKindOf(item.node);
+    const request = { kind, item, fog: material.fog ? frame.fog : null };
+    const asked = materialProgramState(material, kind, state);
+    if (asked.loading) {
+      this.info.compiling += 1;
+      this.awaitingCode += 1;
+      return;
+    }
+    const program = this.#programFor(request, asked, state);
+    if (!program) return;
+    this.context.programs.use(program);
+    this.#setFrameUniforms(program, frame, state, kind === 'mesh' && !material.unlit);
+    program.model(item.worldMatrix);
+    this.#setHighlight(program, item, frame);
+    this.#setHookUniforms(program, material, frame);
+    if (request.fog) this.#setFog(program, request, state);
+    if (item.clip) program.set('uClipPlane', item.clip.plane);
+    if (program !== this.#program || material !== this.#material) {
+      this.#program = program;
+      this.#material = material;
+      for (const feature of asked.variant.uniforms) feature.uniforms!(material, this.#binder);
+    }
+    this.#setBlending(material, transparent);
+    if (kind === 'lines') this.#drawLines(program, item);
+    else if (kind === 'mesh') this.#drawMesh(program, item);
+    this.info.drawCalls += 1;
+  }
+
+  /** Null while it is being compiled, or when it cannot be. */
+  #programFor(request: DrawRequest, asked: MaterialProgramState, state: DrawState): Program | null {
+    const { programs } = this.context;
+    let entry = drawProgram(request, asked, state, programs);
+    if (!this.#isReady(entry.program, state)) return null;
+    while (entry.program.tooManyTextures) {
+      const less = shedFeatures(entry, request, asked, programs);
+      if (!less) break;
+      entry = less;
+      if (!this.#isReady(entry.program, state)) return null;
+    }
+    const { failed } = entry.program;
+    if (failed === null) return entry.program;
+    if (!asked.hook) throw new Error(`tovrel2: ${failed}`);
+    reportHookFailure(request.item.material, asked.hook, failed);
+    this.info.compiling += 1;
+    return null;
+  }
+
+  #isReady(program: Program, { wait }: DrawState): boolean {
+    const { programs } = this.context;
+    if (programs.isReady(program)) return true;
+    if (wait) {
+      programs.finish(program);
+      return true;
+    }
+    this.info.compiling += 1;
+    return false;
+  }
+
+  #setFrameUniforms(program: Program, frame: FrameRecord, state: DrawState, lit: boolean): void {
+    if (program.frame === this.context.frame) return;
+    program.frame = this.context.frame;
+    const { camera } = frame;
+    program.set('uView', camera.view);
+    program.set('uProjection', camera.projection);
+    program.set('uViewProjection', camera.viewProjection);
+    program.set('uCameraPosition', camera.position);
+    program.set('uExposure', this.look.exposure);
+    program.set('uToneMapping', this.look.toneMapping);
+    program.set('uResolution', [state.width, state.height]);
+    program.set('uNear', camera.near);
+    program.set('uScale', (camera.projection[5]! * state.height) / 2);
+    if (!lit) return;
+    for (const [name, value] of Object.entries(state.lights.uniforms)) program.set(name, value);
+    if (state.studio) program.set('uEnvIntensity', frame.environmentIntensity);
+  }
+
+  #setHighlight(program: Program, { node }: DrawItem, { highlight }: FrameRecord): void {
+    if (highlight && (highlight.nodes?.has(node) ?? highlight.node === node)) {
+      program.set('uHighlightIndex', highlight.index ?? WHOLE_NODE);
+      program.set('uHighlight', highlight.color);
+      program.highlighted = true;
+    } else if (program.highlighted) {
+      program.set('uHighlightIndex', NOTHING_HIGHLIGHTED);
+      program.highlighted = false;
+    }
+  }
+
+  #setHookUniforms(program: Program, { shader }: Material, frame: FrameRecord): void {
+    if (!shader) return;
+    program.set('uTime', frame.time);
+    program.set('cameraPosition', frame.camera.position);
+    for (const [name, value] of Object.entries(shader.uniforms)) {
+      program.set(name, value instanceof Texture ? this.context.resources.texture(value) : value);
+    }
+  }
+
+  #setFog(program: Program, { fog }: DrawRequest, { fogLight }: DrawState): void {
+    if (!fog) return;
+    program.set('uFogColor', fog.color);
+    program.set('uFogLight', fogLight);
+    program.set('uFogRange', [fog.near, fog.far]);
+    program.set('uFogDensity', fog.density);
+  }
+
+  #setBlending({ depthWrite, depthTest, blending }: Material, transparent: boolean): void {
+    const { gl } = this.context;
+    this.#state.depthMask(!transparent && depthWrite);
+    this.#state.set(gl.DEPTH_TEST, depthTest);
+    if (!transparent) return;
+    if (blending === 'additive') this.#state.blendFunc(gl.ONE, gl.ONE);
+    else if (blending === 'multiply') this.#state.blendFunc(gl.DST_COLOR, gl.ONE_MINUS_SRC_ALPHA);
+    else this.#state.blendFunc(gl.ONE, gl.ONE_MINUS_SRC_ALPHA);
+  }
+
+  #drawLines(program: Program, { node, material, geometry }: DrawItem): void {
+    const { gl, resources } = this.context;
+    const { pixelRatio } = this.look;
+    this.#state.set(gl.CULL_FACE, false);
+    this.#state.set(gl.POLYGON_OFFSET_FILL, false);
+    const lines = node instanceof Lines ? node : null;
+    const arrows = lines?.arrowBits ?? 0;
+    program.set('uWidth', material.width * pixelRatio);
+    program.set('uArrows', arrows);
+    program.set('uArrowSize', lines ? lines.arrowPixels(material.width) * pixelRatio : 0);
+    resources.drawSegments(geometry, arrows === 0 ? BODY_VERTICES : BODY_AND_HEADS_VERTICES);
+  }
+
+  #drawMesh(program: Program, { material, geometry, worldMatrix, instances }: DrawItem): void {
+    const { gl, resources } = this.context;
+    program.normalMatrix(normalMatrix3(this.#normalMatrix, worldMatrix) ?? identityMat3(this.#normalMatrix));
+    this.#state.frontFace(determinantMat4(worldMatrix) < 0 ? gl.CW : gl.CCW);
+    this.#state.set(gl.CULL_FACE, !material.doubleSided);
+    if (!material.doubleSided) this.#state.cullFace(gl.BACK);
+    // Lines, points and outlines that lie on a surface are seen.
+    this.#state.set(gl.POLYGON_OFFSET_FILL, true);
+    this.#state.polygonOffset(1, 2);
+    this.info.triangles += resources.drawTriangles(geometry, instances, material.anisotropy > 0 && !material.unlit);
+  }
+}

@@ -1,0 +1,205 @@
+import { shaderSets, type DrawKind } from '../../shaders/assembleShader';
+import { requireShaderParts } from '../../shaders/shaderParts';
+import { warnOnce } from '../checks';
+import type { DrawItem } from '../frame/FrameRecord';
+import {
+  frameVariantBits,
+  secondUvDefines,
+  sharedTextureDefines,
+  variantDefines,
+  variantOf,
+  type Variant,
+} from '../frame/materialFeatures';
+import type { ProgramCache } from '../gpu/ProgramCache';
+import { Mesh, SLOT_KEYS, slotDefine, TEXTURE_SLOTS, type Fog, type Material, type SlotKey } from '../scene';
+import type { TextureSlot } from '../scene/materialOptions';
+import type { DrawState, ProgramEntry } from './DrawState';
+import { awaitsHookParts, checkHookMarkers, hookRecord, type HookRecord } from './shaderHooks';
+
+/** What decides the program of one draw besides its material. */
+export interface DrawRequest {
+  kind: DrawKind;
+  item: DrawItem;
+  fog: Fog | null;
+}
+
+/** What a material asks of its programs. It stays as it is until the material changes. */
+export interface MaterialProgramState {
+  variant: Variant;
+  bits: number;
+  hook: HookRecord | null;
+  fog: boolean;
+  /** Slots, textures and their sets, to see whether they changed. */
+  maps: readonly unknown[];
+  /** A number for all that the material adds to the signature of a draw. */
+  own: number;
+  programs: Map<number, ProgramEntry>;
+  /** Shader parts are still missing. */
+  loading: boolean;
+  serial: number;
+}
+
+const states = new WeakMap<Material, Partial<Record<DrawKind, MaterialProgramState>>>();
+const ownOrdinals = new Map<string, number>();
+const deformOrdinals = new Map<number, number>();
+
+function ordinalIn<Key>(ordinals: Map<Key, number>, key: Key): number {
+  const ordinal = ordinals.get(key) ?? ordinals.size;
+  ordinals.set(key, ordinal);
+  return ordinal;
+}
+
+function isSame(a: readonly unknown[], b: readonly unknown[]): boolean {
+  return a.length === b.length && a.every((value, i) => value === b[i]);
+}
+
+export function materialProgramState(material: Material, kind: DrawKind, state: DrawState): MaterialProgramState {
+  const kinds = states.get(material) ?? {};
+  const known = kinds[kind];
+  if (known?.serial === state.serial) return known;
+  const bits = frameVariantBits(material, kind, state.stamp);
+  const variant = variantOf(bits, kind);
+  const hook = hookRecord(material);
+  const { fog } = material;
+  const maps = material.mapEntries.flatMap(([slot, texture]) => [slot, texture, texture.uvSet]);
+  const unchanged =
+    known && known.bits === bits && known.hook === hook && known.fog === fog && isSame(known.maps, maps);
+  const current = unchanged ? known : { own: ownNumber(material, kind, variant, hook) };
+  const programs = state.programs.get(variant.key) ?? new Map<number, ProgramEntry>();
+  state.programs.set(variant.key, programs);
+  // Both are asked, so that both are fetched.
+  const awaitsParts = variant.part !== null && !requireShaderParts(variant.part);
+  const loading = awaitsHookParts(material) || awaitsParts;
+  const next = { ...current, variant, bits, hook, fog, maps, programs, loading, serial: state.serial };
+  states.set(material, { ...kinds, [kind]: next });
+  return next;
+}
+
+function ownNumber(material: Material, kind: DrawKind, variant: Variant, hook: HookRecord | null): number {
+  const second = material.mapEntries.filter(([, texture]) => texture.uvSet === 1).map(([slot]) => slot);
+  const shared = kind === 'mesh' ? sharedTextureDefines(material, variant) : [];
+  const text = [material.fog ? 1 : 0, second.join(), hook?.number ?? 0, shared.join()].join('|');
+  return 512 * ordinalIn(ownOrdinals, text);
+}
+
+interface Deformation {
+  skinned: boolean;
+  targets: number;
+  withNormals: boolean;
+}
+
+function deformationOf({ node, geometry }: DrawItem): Deformation {
+  const { deform } = geometry;
+  if (!deform || !(node instanceof Mesh)) return { skinned: false, targets: 0, withNormals: false };
+  const targets = node.morphWeights ? (deform.targets ?? []) : [];
+  return {
+    skinned: node.skin !== null && deform.joints !== undefined,
+    targets: targets.length,
+    withNormals: targets.some((target) => target.normals),
+  };
+}
+
+/** The defines of everything that places vertices: all passes need them. */
+export function deformDefines(item: DrawItem): string[] {
+  const { skinned, targets, withNormals } = deformationOf(item);
+  return [
+    ...(item.instances ? ['INSTANCED'] : []),
+    ...(item.clip ? ['CLIP'] : []),
+    ...(skinned ? ['SKINNED'] : []),
+    ...(targets > 0 ? [`MORPH ${targets}`, `MORPH_STRIDE ${withNormals ? 2 : 1}`] : []),
+  ];
+}
+
+/** Two draws of one pass with the same number have the same program. */
+function programSignature({ item }: DrawRequest, { own }: MaterialProgramState): number {
+  const { geometry } = item;
+  const bits = (item.instances ? 1 : 0) + (item.clip ? 2 : 0) + (geometry.colors ? 64 : 0) + (geometry.uvs2 ? 128 : 0);
+  if (!geometry.deform) return bits + own;
+  const { skinned, targets, withNormals } = deformationOf(item);
+  const deformation = (skinned ? 1 : 0) + (withNormals ? 2 : 0) + 4 * targets;
+  return bits + own + (deformation === 0 ? 0 : (1 + ordinalIn(deformOrdinals, deformation)) * 2 ** 40);
+}
+
+function drawDefines({ kind, item, fog }: DrawRequest, material: MaterialProgramState, state: DrawState): string[] {
+  const { material: look, geometry } = item;
+  const { variant, hook } = material;
+  const lit = kind === 'mesh' && !look.unlit;
+  return [
+    ...deformDefines(item),
+    ...(state.linear ? ['LINEAR_OUTPUT'] : []),
+    ...variantDefines(variant, look, geometry),
+    ...(lit ? state.lights.defines : []),
+    ...(lit && state.studio ? ['STUDIO'] : []),
+    ...(kind === 'mesh' ? secondUvDefines(look, geometry, variant) : []),
+    ...(kind === 'mesh' ? sharedTextureDefines(look, variant) : []),
+    ...(fog ? ['FOG'] : []),
+    ...(fog?.linear ? ['FOG_LINEAR'] : []),
+    ...(fog && look.blending === 'additive' ? ['FOG_ADD'] : []),
+    ...(fog && look.blending === 'multiply' ? ['FOG_MULTIPLY'] : []),
+    ...(hook?.defines ?? []),
+  ];
+}
+
+export function drawProgram(
+  request: DrawRequest,
+  material: MaterialProgramState,
+  state: DrawState,
+  cache: ProgramCache,
+): ProgramEntry {
+  const signature = programSignature(request, material);
+  const known = material.programs.get(signature);
+  if (known) return known;
+  const { kind } = request;
+  const source = material.hook?.source;
+  if (source) checkHookMarkers(kind, shaderSets[kind], source);
+  const defines = drawDefines(request, material, state);
+  const entry = { asked: defines, defines, program: cache.get(kind, defines, undefined, source), shed: 0 };
+  material.programs.set(signature, entry);
+  return entry;
+}
+
+const lateSlots = new Map<string, SlotKey>(
+  SLOT_KEYS.filter((slot) => (TEXTURE_SLOTS[slot] as TextureSlot).late).map((slot) => [slotDefine(slot), slot]),
+);
+const slotOfDefine = (define: string) => lateSlots.get(define.split(' ')[0]!.replace(/_FROM$/, ''));
+
+/** What is left out first where a draw reads more textures than a device can, and how the warning calls it. */
+const SHED_STEPS: readonly { drops: (define: string) => boolean; named: (dropped: readonly string[]) => string }[] = [
+  {
+    drops: (define) => slotOfDefine(define) !== undefined,
+    named: (dropped) => [...new Set(dropped.map(slotOfDefine))].join(', '),
+  },
+  { drops: (define) => define === 'CAUSTICS', named: () => 'caustics' },
+  {
+    drops: (define) => ['SHADOW_GLASS', 'SPOT_SHADOWS_GLASS'].includes(define),
+    named: () => "glass's colour in its shadows",
+  },
+  {
+    drops: (define) => ['SHADOW_SOFT', 'SPOT_SHADOWS_SOFT', 'POINT_SHADOW_SOFT'].includes(define),
+    named: () => 'soft shadows',
+  },
+  { drops: (define) => ['SSAO', 'SSAO_DEPTH'].includes(define), named: () => 'ambient occlusion' },
+];
+
+/** The same draw with less, or null when there is nothing left to give up. */
+export function shedFeatures(
+  entry: ProgramEntry,
+  request: DrawRequest,
+  material: MaterialProgramState,
+  cache: ProgramCache,
+): ProgramEntry | null {
+  for (let step = entry.shed; step < SHED_STEPS.length; step++) {
+    const { drops, named } = SHED_STEPS[step]!;
+    const dropped = entry.defines.filter(drops);
+    if (dropped.length === 0) continue;
+    const look = request.item.material;
+    const much = `material '${look.name}' samples more textures than this device can in one draw`;
+    warnOnce(look, `${much} - drawn without ${named(dropped)}`);
+    const defines = entry.defines.filter((define) => !drops(define));
+    const program = cache.get(request.kind, defines, undefined, material.hook?.source);
+    const next = { asked: entry.asked, defines, program, shed: step + 1 };
+    material.programs.set(programSignature(request, material), next);
+    return next;
+  }
+  return null;
+}
