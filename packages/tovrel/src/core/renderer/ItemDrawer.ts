@@ -4,7 +4,7 @@ import { drawKindOf } from '../frame/orderItems';
 import type { GlContext } from '../gpu/GlContext';
 import { GlStateCache } from '../gpu/GlStateCache';
 import type { Program } from '../gpu/ProgramCache';
-import { uvTransform } from '../gpu/uvTransform';
+import { uvTransform } from '../scene/uvTransform';
 import { determinantMat4, identityMat3, multiplyMat4, normalMatrix3 } from '../math';
 import { Lines, type Drawable, type Material } from '../scene';
 import {
