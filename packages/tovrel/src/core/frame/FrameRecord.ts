@@ -1,3 +1,4 @@
+import type { CausticsPlan, PointShadowPlan, SpotShadowPlan, SunShadowPlan } from './planShadows';
 import type { Geometry } from '../geometry';
 import type { Mat4, Vec3 } from '../math';
 import type {
@@ -125,5 +126,9 @@ export interface FrameRecord {
   /** What can shade the ground: solid things, and glass. */
   solids: [Drawable, FrameClip | null][];
   glassy: [Drawable, FrameClip | null][];
+  shadow: SunShadowPlan | null;
+  spotShadows: SpotShadowPlan[];
+  pointShadow: PointShadowPlan | null;
+  caustics: CausticsPlan | null;
   scene: Scene;
 }
