@@ -118,6 +118,11 @@ export interface FrameRecord {
   /** The view's clock in seconds. */
   time: number;
   highlight: FrameHighlight | null;
+  /** For one of several pictures whose average is shown: which colours glass bends, and how noise is shifted. */
+  spectrum: number;
+  noiseShift: readonly [number, number];
+  /** Show the texels of shadows. */
+  shadowTexels: boolean;
   overlays: Element[];
   interactive: boolean;
   draggable: boolean;
