@@ -215,7 +215,7 @@ export {
   WORKSPACE_ACTIVE_CONTEXT_KEY,
   PANE_TARGET_ACTIVE_CONTEXT_KEY,
   UNSCOPED_FOCUS,
-  windowObject,
+  sessionsWindowObject,
 } from './window';
 export { workSessionFolders } from './workSessionFolders';
 export {

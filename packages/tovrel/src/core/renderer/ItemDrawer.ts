@@ -5,8 +5,8 @@ import type { GlContext } from '../gpu/GlContext';
 import { GlStateCache } from '../gpu/GlStateCache';
 import type { Program } from '../gpu/ProgramCache';
 import { uvTransform } from '../gpu/uvTransform';
-import { determinantMat4, identityMat3, normalMatrix3 } from '../math';
-import { Lines, Texture, type Material } from '../scene';
+import { determinantMat4, identityMat3, multiplyMat4, normalMatrix3 } from '../math';
+import { Lines, type Drawable, type Material } from '../scene';
 import {
   drawProgram,
   materialProgramState,
@@ -16,6 +16,7 @@ import {
 } from './drawProgram';
 import type { DrawState } from './DrawState';
 import { reportHookFailure } from './shaderHooks';
+import { setDeformUniforms, setHookUniforms } from './silhouette';
 
 /** What the renderer says of how it draws. */
 export interface DrawLook {
@@ -27,6 +28,14 @@ export interface DrawCounts {
   drawCalls: number;
   triangles: number;
   compiling: number;
+}
+
+/** A node of points says how they are drawn. */
+interface PointsNode extends Drawable {
+  /** As quads, each with its own size, opacity and angle. */
+  drawsSprites?: boolean;
+  /** The far ones first. */
+  sort?: boolean;
 }
 
 const NOTHING_HIGHLIGHTED = -2;
@@ -42,6 +51,7 @@ export class ItemDrawer {
   #program: Program | null = null;
   #material: Material | null = null;
   readonly #normalMatrix = new Float32Array(9);
+  readonly #sortMatrix = new Float32Array(16);
   readonly #binder: MaterialBinder = {
     set: (name, value) => this.#program!.set(name, value),
     map: (name, texture, withUv) => {
@@ -71,7 +81,9 @@ export class ItemDrawer {
   draw(item: DrawItem, frame: FrameRecord, state: DrawState, transparent: boolean): void {
     const { material } = item;
     const kind = drawKindOf(item.node);
-    const request = { kind, item, fog: material.fog ? frame.fog : null };
+    const points = kind === 'points' ? (item.node as PointsNode) : null;
+    const sprites = Boolean(points?.drawsSprites);
+    const request = { kind, item, fog: material.fog ? frame.fog : null, sprites };
     const asked = materialProgramState(material, kind, state);
     if (asked.loading) {
       this.info.compiling += 1;
@@ -83,8 +95,9 @@ export class ItemDrawer {
     this.context.programs.use(program);
     this.#setFrameUniforms(program, frame, state, kind === 'mesh' && !material.unlit);
     program.model(item.worldMatrix);
+    setDeformUniforms(program, item, this.context.resources);
     this.#setHighlight(program, item, frame);
-    this.#setHookUniforms(program, material, frame);
+    setHookUniforms(program, material, frame.time, frame.camera.position, this.context.resources);
     if (request.fog) this.#setFog(program, request, state);
     if (item.clip) program.set('uClipPlane', item.clip.plane);
     if (program !== this.#program || material !== this.#material) {
@@ -94,7 +107,8 @@ export class ItemDrawer {
     }
     this.#setBlending(material, transparent);
     if (kind === 'lines') this.#drawLines(program, item);
-    else if (kind === 'mesh') this.#drawMesh(program, item);
+    else if (points) this.#drawPoints(program, item, points, frame, transparent);
+    else this.#drawMesh(program, item);
     this.info.drawCalls += 1;
   }
 
@@ -157,15 +171,6 @@ export class ItemDrawer {
     }
   }
 
-  #setHookUniforms(program: Program, { shader }: Material, frame: FrameRecord): void {
-    if (!shader) return;
-    program.set('uTime', frame.time);
-    program.set('cameraPosition', frame.camera.position);
-    for (const [name, value] of Object.entries(shader.uniforms)) {
-      program.set(name, value instanceof Texture ? this.context.resources.texture(value) : value);
-    }
-  }
-
   #setFog(program: Program, { fog }: DrawRequest, { fogLight }: DrawState): void {
     if (!fog) return;
     program.set('uFogColor', fog.color);
@@ -195,6 +200,27 @@ export class ItemDrawer {
     program.set('uArrows', arrows);
     program.set('uArrowSize', lines ? lines.arrowPixels(material.width) * pixelRatio : 0);
     resources.drawSegments(geometry, arrows === 0 ? BODY_VERTICES : BODY_AND_HEADS_VERTICES);
+  }
+
+  #drawPoints(program: Program, item: DrawItem, points: PointsNode, frame: FrameRecord, transparent: boolean): void {
+    const { gl, resources } = this.context;
+    const { material, geometry, worldMatrix } = item;
+    this.#state.set(gl.CULL_FACE, false);
+    this.#state.set(gl.POLYGON_OFFSET_FILL, false);
+    program.set('uSize', material.size * (material.sizeAttenuation ? 1 : this.look.pixelRatio));
+    // Discs have a soft edge, which lies over what is behind them.
+    const soft = !transparent && !material.map;
+    if (soft) {
+      this.#state.set(gl.BLEND, true);
+      this.#state.blendFunc(gl.ONE, gl.ONE_MINUS_SRC_ALPHA);
+    }
+    if (points.drawsSprites) {
+      const view = points.sort ? multiplyMat4(this.#sortMatrix, frame.camera.view, worldMatrix) : null;
+      resources.drawSprites(geometry, view);
+    } else {
+      resources.drawPoints(geometry);
+    }
+    if (soft) this.#state.set(gl.BLEND, false);
   }
 
   #drawMesh(program: Program, { material, geometry, worldMatrix, instances }: DrawItem): void {

@@ -15,6 +15,7 @@ import {
   type EffectInput,
   type GroundShadowSettings,
 } from './effectOptions';
+import { ClipCaps } from './ClipCaps';
 import { ItemDrawer } from './ItemDrawer';
 import { packLights } from './packLights';
 import {
@@ -26,6 +27,7 @@ import {
   sceneTargets,
   type PostStep,
 } from './PostChain';
+import { drawRenderTextures } from './renderTextures';
 
 export interface RendererOptions {
   canvas: Canvas;
@@ -94,6 +96,7 @@ export class WebGLRenderer implements ContextUser {
   /** Where the pictures of a shared context are copied to. */
   readonly #copyContext: CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D | null;
   readonly #drawer: ItemDrawer;
+  readonly #caps: ClipCaps;
   readonly #averageName: string;
   readonly #look = { toneMapping: TONE_MAPPING_MODES.neutral, exposure: 1, pixelRatio: 1 };
   #toneMapping: ToneMapping = 'neutral';
@@ -120,6 +123,7 @@ export class WebGLRenderer implements ContextUser {
     this.#context = shared ? GlContext.shared() : new GlContext(canvas, { antialias });
     this.#context.users.add(this);
     this.#drawer = new ItemDrawer(this.#context, this.#look, this.info);
+    this.#caps = new ClipCaps(this.#context, this.#drawer, this.info);
     rendererCount += 1;
     this.#averageName = `refine-${rendererCount}`;
   }
@@ -213,6 +217,10 @@ export class WebGLRenderer implements ContextUser {
     Object.assign(info, { shadowMaps: 0, shadowMapsKept: 0 });
     this.#drawer.awaitingCode = 0;
     const accumulate = this.canRefine ? options.accumulate : undefined;
+    info.renderTextures = drawRenderTextures(context, frame, (picture, { framebuffer, width, height }) => {
+      const target = { framebuffer, width, height, srgb: true };
+      this.#drawScene(picture, { wait: options.wait, target }, true);
+    });
     this.#drawScene(frame, { ...options, accumulate });
     if (info.compiling > this.#drawer.awaitingCode) context.whenCompiled();
     if (this.#copyContext && !options.target && (accumulate?.show ?? true)) this.#copyToCanvas(this.#copyContext);
@@ -230,7 +238,12 @@ export class WebGLRenderer implements ContextUser {
     copy.drawImage(shared, 0, shared.height - height, width, height, 0, 0, width, height);
   }
 
-  #drawScene(frame: FrameRecord, { wait = false, target, linear = false, accumulate }: RenderOptions): void {
+  /** Plain pictures are those of textures: they have no effects. */
+  #drawScene(
+    frame: FrameRecord,
+    { wait = false, target, linear = false, accumulate }: RenderOptions,
+    plain = false,
+  ): void {
     const context = this.#context;
     const { gl, targets } = context;
     const { width, height } = target ?? this.canvas;
@@ -241,7 +254,7 @@ export class WebGLRenderer implements ContextUser {
     const state = this.#startState(frame, wait, (linear && targets.float) || Boolean(target?.srgb), width, height);
     const shown = accumulate?.show ?? true;
     const linearChain = state.linear || accumulate !== undefined;
-    const steps = shown ? this.#postSteps(linearChain, Boolean(target?.srgb), width, height) : [];
+    const steps = shown && !plain ? this.#postSteps(linearChain, Boolean(target?.srgb), width, height) : [];
     if (accumulate && shown && steps.length === 0) steps.push(copyStep(context, width, height));
 
     const output = target?.framebuffer ?? null;
@@ -318,6 +331,7 @@ export class WebGLRenderer implements ContextUser {
     drawer.begin();
     for (const item of frame.opaque) drawer.draw(item, frame, state, false);
     drawer.end();
+    for (const cap of frame.caps) this.#caps.draw(cap, frame, state);
     gl.enable(gl.BLEND);
     drawer.begin();
     for (const item of frame.transparent) drawer.draw(item, frame, state, true);

@@ -4,6 +4,7 @@ import { warnOnce } from '../checks';
 import type { DrawItem } from '../frame/FrameRecord';
 import {
   frameVariantBits,
+  placedSlots,
   secondUvDefines,
   sharedTextureDefines,
   variantDefines,
@@ -11,16 +12,19 @@ import {
   type Variant,
 } from '../frame/materialFeatures';
 import type { ProgramCache } from '../gpu/ProgramCache';
-import { Mesh, SLOT_KEYS, slotDefine, TEXTURE_SLOTS, type Fog, type Material, type SlotKey } from '../scene';
+import { SLOT_KEYS, slotDefine, TEXTURE_SLOTS, type Fog, type Material, type SlotKey } from '../scene';
 import type { TextureSlot } from '../scene/materialOptions';
 import type { DrawState, ProgramEntry } from './DrawState';
 import { awaitsHookParts, checkHookMarkers, hookRecord, type HookRecord } from './shaderHooks';
+import { deformationOf, deformDefines } from './silhouette';
 
 /** What decides the program of one draw besides its material. */
 export interface DrawRequest {
   kind: DrawKind;
   item: DrawItem;
   fog: Fog | null;
+  /** Points with sizes of their own. */
+  sprites: boolean;
 }
 
 /** What a material asks of its programs. It stays as it is until the material changes. */
@@ -82,45 +86,22 @@ function ownNumber(material: Material, kind: DrawKind, variant: Variant, hook: H
   return 512 * ordinalIn(ownOrdinals, text);
 }
 
-interface Deformation {
-  skinned: boolean;
-  targets: number;
-  withNormals: boolean;
-}
-
-function deformationOf({ node, geometry }: DrawItem): Deformation {
-  const { deform } = geometry;
-  if (!deform || !(node instanceof Mesh)) return { skinned: false, targets: 0, withNormals: false };
-  const targets = node.morphWeights ? (deform.targets ?? []) : [];
-  return {
-    skinned: node.skin !== null && deform.joints !== undefined,
-    targets: targets.length,
-    withNormals: targets.some((target) => target.normals),
-  };
-}
-
-/** The defines of everything that places vertices: all passes need them. */
-export function deformDefines(item: DrawItem): string[] {
-  const { skinned, targets, withNormals } = deformationOf(item);
-  return [
-    ...(item.instances ? ['INSTANCED'] : []),
-    ...(item.clip ? ['CLIP'] : []),
-    ...(skinned ? ['SKINNED'] : []),
-    ...(targets > 0 ? [`MORPH ${targets}`, `MORPH_STRIDE ${withNormals ? 2 : 1}`] : []),
-  ];
-}
-
 /** Two draws of one pass with the same number have the same program. */
-function programSignature({ item }: DrawRequest, { own }: MaterialProgramState): number {
+function programSignature({ item, sprites }: DrawRequest, { own }: MaterialProgramState): number {
   const { geometry } = item;
-  const bits = (item.instances ? 1 : 0) + (item.clip ? 2 : 0) + (geometry.colors ? 64 : 0) + (geometry.uvs2 ? 128 : 0);
+  const answers = [item.instances, item.clip, sprites, false, false, false, geometry.colors, geometry.uvs2];
+  const bits = answers.reduce<number>((sum, answer, i) => sum + (answer ? 2 ** i : 0), 0);
   if (!geometry.deform) return bits + own;
   const { skinned, targets, withNormals } = deformationOf(item);
   const deformation = (skinned ? 1 : 0) + (withNormals ? 2 : 0) + 4 * targets;
   return bits + own + (deformation === 0 ? 0 : (1 + ordinalIn(deformOrdinals, deformation)) * 2 ** 40);
 }
 
-function drawDefines({ kind, item, fog }: DrawRequest, material: MaterialProgramState, state: DrawState): string[] {
+function drawDefines(
+  { kind, item, fog, sprites }: DrawRequest,
+  material: MaterialProgramState,
+  state: DrawState,
+): string[] {
   const { material: look, geometry } = item;
   const { variant, hook } = material;
   const lit = kind === 'mesh' && !look.unlit;
@@ -130,8 +111,9 @@ function drawDefines({ kind, item, fog }: DrawRequest, material: MaterialProgram
     ...variantDefines(variant, look, geometry),
     ...(lit ? state.lights.defines : []),
     ...(lit && state.studio ? ['STUDIO'] : []),
-    ...(kind === 'mesh' ? secondUvDefines(look, geometry, variant) : []),
+    ...(kind === 'mesh' ? secondUvDefines(geometry, placedSlots(look, variant)) : []),
     ...(kind === 'mesh' ? sharedTextureDefines(look, variant) : []),
+    ...(sprites ? ['SPRITES'] : []),
     ...(fog ? ['FOG'] : []),
     ...(fog?.linear ? ['FOG_LINEAR'] : []),
     ...(fog && look.blending === 'additive' ? ['FOG_ADD'] : []),

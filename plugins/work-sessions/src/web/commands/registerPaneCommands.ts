@@ -9,7 +9,7 @@ import {
   paneKindPoint,
   panesObject,
   type SessionPanes,
-  windowObject,
+  sessionsWindowObject,
   workSessionsPlugin,
 } from '@vorn/plugin-work-sessions/contracts';
 import { paneMoveRequests } from '../canvas/moveRequests';
@@ -38,7 +38,7 @@ interface PaneTarget {
 
 function findTarget({ domainObjects, extensions }: PluginSdk, input: unknown): PaneTarget | undefined {
   const panes = domainObjects.get(panesObject);
-  const workSessionId = domainObjects.get(windowObject)?.getState().activeWorkSessionId;
+  const workSessionId = domainObjects.get(sessionsWindowObject)?.getState().activeWorkSessionId;
   if (!panes || !workSessionId) return undefined;
   const session = sessionPanesOf(panes.getState(), workSessionId);
   const paneId = textField(input, 'paneId') ?? session.activePaneId;

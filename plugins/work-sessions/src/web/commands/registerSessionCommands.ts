@@ -1,5 +1,5 @@
 import { kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
-import { windowObject, workSessionsObject, workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
+import { sessionsWindowObject, workSessionsObject, workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
 import { attentionSessionIds } from '../activity/activityTracking';
 import { requestLauncherStart } from '../launcher/startRequests';
 import { visibleSessionOrder } from '../list/visibleSessionOrder';
@@ -14,7 +14,7 @@ const ignore = () => {};
 export function registerSessionCommands(sdk: PluginSdk, showInPlace: (view: string) => void): void {
   const { commands } = workSessionsPlugin;
   const { implement } = sdk.extensions;
-  const sessionWindow = () => sdk.domainObjects.get(windowObject);
+  const sessionWindow = () => sdk.domainObjects.get(sessionsWindowObject);
   const open = async (workSessionId: string | undefined) => {
     if (workSessionId !== undefined) await sessionWindow()?.methods.openWorkSession({ workSessionId }).catch(ignore);
   };
@@ -50,12 +50,13 @@ export function registerNewSessionCommands(sdk: PluginSdk): void {
 export function registerSessionListCommands(sdk: PluginSdk, search: SessionSearchDialog): void {
   const { commands } = workSessionsPlugin;
   const { domainObjects, extensions } = sdk;
-  const openId = () => domainObjects.get(windowObject)?.getState().activeWorkSessionId;
+  const openId = () => domainObjects.get(sessionsWindowObject)?.getState().activeWorkSessionId;
   extensions.implement(commands['search-work-sessions'], () => search.toggle());
   extensions.implement(commands['next-attention-work-session'], async () => {
     const ids = visibleSessionOrder.get();
     const workSessionId = nextCandidateAfter(ids, attentionSessionIds(sdk, ids), openId());
-    if (workSessionId) await domainObjects.get(windowObject)?.methods.openWorkSession({ workSessionId }).catch(ignore);
+    if (workSessionId)
+      await domainObjects.get(sessionsWindowObject)?.methods.openWorkSession({ workSessionId }).catch(ignore);
   });
   extensions.implement(commands['toggle-pin-work-session'], async () => {
     const sessions = domainObjects.get(workSessionsObject);

@@ -1,5 +1,5 @@
 import { useDomainState, useSdk } from '@vorn/kernel/react';
-import { savedItemsObject, windowObject } from '@vorn/plugin-work-sessions/contracts';
+import { savedItemsObject, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
 import { Bookmark } from 'lucide-react';
 import { ListEntry } from '../list/view/ListEntry';
 import { openSavedPage, SAVED_VIEW_KEY } from './openSavedPage';
@@ -8,7 +8,7 @@ import { openSavedPage, SAVED_VIEW_KEY } from './openSavedPage';
 export function SavedLink() {
   const sdk = useSdk();
   const count = useDomainState(savedItemsObject, ({ items }) => items.length) ?? 0;
-  const isActive = useDomainState(windowObject, ({ view }) => view === SAVED_VIEW_KEY) ?? false;
+  const isActive = useDomainState(sessionsWindowObject, ({ view }) => view === SAVED_VIEW_KEY) ?? false;
   return (
     <ListEntry icon={Bookmark} isActive={isActive} onClick={() => openSavedPage(sdk, 'sidebar')}>
       Saved

@@ -1,5 +1,5 @@
 import { useDomainObject } from '@vorn/kernel/react';
-import { windowObject, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
+import { sessionsWindowObject, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
 import { ContextMenu, ContextMenuContent, ContextMenuTrigger } from '@vorn/ui';
 import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
 import { useLastVisited } from '../../activity/activityTracking';
@@ -62,7 +62,7 @@ export function SessionRows({
   viewKey,
   children,
 }: SessionRowsProps) {
-  const sessionWindow = useDomainObject(windowObject);
+  const sessionWindow = useDomainObject(sessionsWindowObject);
   const { workspaces } = useWorkspaceContext();
   const visited = useLastVisited();
   const sessionsById = useMemo(() => new Map(sessions.map((session) => [session.id, session])), [sessions]);
