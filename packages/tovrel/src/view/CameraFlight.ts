@@ -30,7 +30,10 @@ export function slerpDirection(a: Vec3, b: Vec3, t: number): Vec3 {
   }
   const angle = Math.acos(cosine);
   const part = (share: number) => Math.sin(share * angle) / Math.sin(angle);
-  return a.clone().multiplyScalar(part(1 - t)).add(b.clone().multiplyScalar(part(t)));
+  return a
+    .clone()
+    .multiplyScalar(part(1 - t))
+    .add(b.clone().multiplyScalar(part(t)));
 }
 
 /** A camera on its way to another place. */

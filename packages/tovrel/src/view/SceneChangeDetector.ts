@@ -34,7 +34,14 @@ const MATERIAL_FLAGS = [
   'thinWalled',
 ] as const;
 const BLENDINGS = { normal: 0, additive: 1, multiply: 2 } as const;
-const COLOR_KEYS = ['color', 'emissive', 'attenuationColor', 'sheenColor', 'specularColor', 'translucencyColor'] as const;
+const COLOR_KEYS = [
+  'color',
+  'emissive',
+  'attenuationColor',
+  'sheenColor',
+  'specularColor',
+  'translucencyColor',
+] as const;
 
 const identities = new WeakMap<object, number>();
 let lastIdentity = 0;

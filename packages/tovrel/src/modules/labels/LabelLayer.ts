@@ -117,7 +117,15 @@ export class LabelLayer {
   }
 
   update(labels: readonly FrameLabel[], overlays: readonly Element[] = []): LabelCounts {
-    const counts = { total: labels.length, shown: 0, overlapped: 0, dimmed: 0, occluded: 0, offscreen: 0, zoomedOut: 0 };
+    const counts = {
+      total: labels.length,
+      shown: 0,
+      overlapped: 0,
+      dimmed: 0,
+      occluded: 0,
+      offscreen: 0,
+      zoomedOut: 0,
+    };
     this.shown = [];
     this.leaders = [];
     if (!this.#root && labels.length + overlays.length === 0) return counts;
@@ -235,7 +243,8 @@ export class LabelLayer {
     if (this.#lines) return this.#lines;
     const lines = document.createElementNS(SVG, 'svg');
     lines.setAttribute('class', 'tovrel-leaders');
-    lines.style.cssText = 'position: absolute; left: 0; top: 0; width: 100%; height: 100%; overflow: visible; z-index: 0;';
+    lines.style.cssText =
+      'position: absolute; left: 0; top: 0; width: 100%; height: 100%; overflow: visible; z-index: 0;';
     this.root.prepend(lines);
     this.#lines = lines;
     return lines;

@@ -112,10 +112,7 @@ export function decideOverlaps(boxes: readonly LabelBox[]): LabelDecision[] {
     .map((box, index) => ({ box, index }))
     .toSorted(
       ({ box: a }, { box: b }) =>
-        always(b) - always(a) ||
-        b.priority - a.priority ||
-        Number(b.sticky) - Number(a.sticky) ||
-        a.depth - b.depth,
+        always(b) - always(a) || b.priority - a.priority || Number(b.sticky) - Number(a.sticky) || a.depth - b.depth,
     );
   const placed = new Map<string, LabelBox[]>();
   const decisions = boxes.map((): LabelDecision => 'hide');
