@@ -68,12 +68,11 @@ export class View {
   autoLight = true;
   maxDelta = 0.1;
   renderMode: RenderMode = 'auto';
-  lastFrame: FrameRecord | null = null;
 
   readonly #camera: ViewCamera;
+  readonly #host: ViewHost;
   readonly #hover: ViewHover;
   readonly #detector = new SceneChangeDetector();
-  #size = { width: 0, height: 0 };
   #pixelRatio: number | null = null;
   #shownRatio = 1;
 
@@ -112,7 +111,8 @@ export class View {
     const rendererOptions = Object.fromEntries(RENDERER_KEYS.map((key) => [key, options[key]]));
     this.renderer = new WebGLRenderer({ canvas: this.canvas, shared, ...rendererOptions });
     this.#disposers.push(() => this.renderer.dispose(this.scene));
-    this.#hover = new ViewHover(this.#createHost());
+    this.#host = this.#createHost();
+    this.#hover = new ViewHover(this.#host);
     this.#disposers.push(() => this.#hover.dispose());
     // From here on there is a context to give back.
     try {
@@ -124,17 +124,12 @@ export class View {
   }
 
   #createHost(): ViewHost {
-    const view = this;
     return {
       canvas: this.canvas,
       scene: this.scene,
       camera: this.#camera,
-      get size() {
-        return view.#size;
-      },
-      get lastFrame() {
-        return view.lastFrame;
-      },
+      size: { width: 0, height: 0 },
+      lastFrame: null,
       invalidate: () => void this.invalidate(),
       requestFrame: () => this.#requestFrame(),
       sceneMayHaveMoved: () => {
@@ -184,7 +179,7 @@ export class View {
     this.#camera.keep = keep;
     this.#camera.setUpAspect = aspect;
     this.resize();
-    const pointer = new ViewPointer(this.#hover.host, this.#hover, this.controls?.handOverPointer() ?? null);
+    const pointer = new ViewPointer(this.#host, this.#hover, this.controls?.handOverPointer() ?? null);
     this.#disposers.push(() => pointer.dispose());
     this.#observe();
     this.#requestFrame();
@@ -242,10 +237,14 @@ export class View {
   }
   /** In CSS pixels. */
   get width(): number {
-    return this.#size.width;
+    return this.#host.size.width;
   }
   get height(): number {
-    return this.#size.height;
+    return this.#host.size.height;
+  }
+  /** What was drawn last. */
+  get lastFrame(): FrameRecord | null {
+    return this.#host.lastFrame;
   }
   get ready(): Promise<void> {
     return this.scene.ready;
@@ -347,7 +346,7 @@ export class View {
   resize(): void {
     const { canvas } = this;
     const { clientWidth, clientHeight } = canvas;
-    const { width: lastWidth, height: lastHeight } = this.#size;
+    const { width: lastWidth, height: lastHeight } = this.#host.size;
     if (lastWidth > 0) {
       // It is hidden.
       if (clientWidth === 0 || clientHeight === 0) return;
@@ -360,7 +359,7 @@ export class View {
     }
     const width = clientWidth || canvas.width || 1;
     const height = clientHeight || canvas.height || 1;
-    this.#size = { width, height };
+    this.#host.size = { width, height };
     this.#shownRatio = this.#pixelRatio ?? Math.min(SHARPEST_PIXELS, window.devicePixelRatio || 1);
     this.renderer.setSize(width, height, this.#shownRatio);
     this.#camera.reshape(width / height);
@@ -455,7 +454,7 @@ export class View {
       this.#labelLayer()?.update(frame.labels, frame.overlays);
     }
     if (frame.tooltips) this.#hover.loadTooltip();
-    this.lastFrame = frame;
+    this.#host.lastFrame = frame;
     this.#drawRequested = false;
     // What was drawn is what the next frames are compared with.
     if (this.renderMode === 'auto' && (mayFrame || !this.#isCompared)) {
@@ -531,13 +530,13 @@ export class View {
 
   /** What lies nearest at a place on the canvas. */
   pick(place: CanvasPlace): Hit | null {
-    return pick(this.#hover.host, place);
+    return pick(this.#host, place);
   }
   pickAll(place: CanvasPlace): Hit[] {
-    return pickAll(this.#hover.host, place);
+    return pickAll(this.#host, place);
   }
   rayAt(place: CanvasPlace): Ray {
-    return rayAt(this.#hover.host, place);
+    return rayAt(this.#host, place);
   }
 
   /** Hears of clicks and of what comes under the pointer; null is for empty space. Returns what ends that. */

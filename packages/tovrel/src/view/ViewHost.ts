@@ -8,8 +8,8 @@ export interface ViewHost {
   readonly scene: Scene;
   readonly camera: ViewCamera;
   /** In CSS pixels. */
-  readonly size: { width: number; height: number };
-  readonly lastFrame: FrameRecord | null;
+  size: { width: number; height: number };
+  lastFrame: FrameRecord | null;
   /** Draws again. */
   invalidate(): void;
   /** Looks at the hover again, and draws if that changes the picture. */

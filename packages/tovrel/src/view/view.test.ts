@@ -134,7 +134,7 @@ it('sees what changes the picture, and nothing else', () => {
   };
   expect(changes(() => {})).toBe(true);
   expect(changes(() => {})).toBe(false);
-  expect(changes(() => void (mesh.material.roughness = mesh.material.roughness))).toBe(false);
+  expect(changes(() => void (mesh.material.roughness = 0.5))).toBe(false);
   expect(changes(() => void (hidden.position.x = 3))).toBe(false);
   expect(changes(() => void (parent.visible = true))).toBe(true);
   expect(changes(() => void (mesh.onClick = () => {}))).toBe(true);

@@ -3,7 +3,7 @@ import { routeActivity } from '../model/queries';
 import type { DomainActivity, DomainMapModel } from '../model/types';
 import { mapPalette } from '../palette';
 import { describeDomainMapItem, type DomainMapDatum } from '../panel/describeDomainMapItem';
-import { createMapNodes, createPlanes, RESTING_OPACITY, type MapLine, type MapNodes } from './createMapNodes';
+import { createMapNodes, RESTING_OPACITY, type MapLine, type MapNodes } from './createMapNodes';
 import { DomainTrafficAnimator } from './DomainTrafficAnimator';
 import { layoutDomainMap } from './layoutDomainMap';
 
@@ -75,7 +75,8 @@ export class DomainMapScene {
       bloom: { strength: 0.6, radius: 0.4, threshold: 0.6 },
     });
     const { scene } = this.#view;
-    scene.add(new HemisphereLight({ sky: '#c8d4ff', ground: '#1a1a2a', intensity: 1.4 }));
+    // White, and from below too: things have the colours that the legend gives them.
+    scene.add(new HemisphereLight({ sky: '#ffffff', ground: '#9aa0c4', intensity: 1.15 }));
     this.#pulses = scene.add(
       new InstancedMesh({
         geometry: sphere({ radius: 0.09, segments: 12, rings: 8 }),
@@ -109,7 +110,7 @@ export class DomainMapScene {
     this.#build(model);
     if (this.#isFramed || model.domains.length + model.plugins.length === 0) return;
     this.#isFramed = true;
-    this.#view.frame(undefined, { direction: [0.45, 0.3, 1], padding: PADDING });
+    this.#view.frame(this.#nodes?.content, { direction: [0.45, 0.3, 1], padding: PADDING });
   }
 
   #build(model: DomainMapModel): void {
@@ -117,10 +118,7 @@ export class DomainMapScene {
     this.#nodes?.group.dispose();
     this.#traffic.clear();
     this.#flashing.clear();
-    const { labelClassName, planeLabelClassName } = this.options;
-    const layout = layoutDomainMap(model);
-    this.#nodes = createMapNodes(model, layout, labelClassName);
-    this.#nodes.group.add(createPlanes(layout, planeLabelClassName));
+    this.#nodes = createMapNodes(model, layoutDomainMap(model), this.options);
     this.#view.scene.add(this.#nodes.group);
     this.setShowPlugins(this.#switches.showPlugins);
     this.#updateLines();
@@ -160,7 +158,7 @@ export class DomainMapScene {
     if (this.#view.controls) this.#view.controls.autoRotate = value && ROTATION_SPEED;
   }
   resetCamera(): void {
-    this.#view.frame(undefined, { direction: 'perspective', padding: PADDING, duration: 0.6 });
+    this.#view.frame(this.#nodes?.content, { direction: 'perspective', padding: PADDING, duration: 0.6 });
   }
 
   /** Shows that something happened, and answers how many hear of it. */

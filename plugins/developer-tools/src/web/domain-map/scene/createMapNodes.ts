@@ -19,8 +19,8 @@ import { mapPalette } from '../palette';
 import type { DomainMapDatum } from '../panel/describeDomainMapItem';
 import type { DomainMapLayout, Position } from './layoutDomainMap';
 
-/** Names of single things show from so many pixels for a unit of the map. */
-const NAMES_FROM = 28;
+/** Names of single things show from so many pixels for a unit of the map: when one goes nearer, not at first sight. */
+const NAMES_FROM = 48;
 export const RESTING_OPACITY = 0.35;
 
 /** One sphere of a mesh. */
@@ -38,7 +38,9 @@ export interface MapLine {
   color: string;
 }
 export interface MapNodes {
+  /** Everything, and what the camera must have in view of it. */
   group: Group;
+  content: Group;
   platforms: InstancedMesh | null;
   /** By the object's id or the mirror's key. */
   spheres: Map<string, MapSphere>;
@@ -53,29 +55,44 @@ interface Many<Item> {
   material: MaterialOptions;
   datum: (item: Item) => DomainMapDatum;
   instance: (item: Item) => InstanceOptions & { color: string };
-  label: { text: (item: Item) => string; place: 'above' | 'below'; priority: number; minScale?: number };
+  label?: { text: (item: Item) => string; place: 'above' | 'below'; priority: number };
+}
+
+interface LabelClasses {
+  labelClassName: string;
+  planeLabelClassName: string;
 }
 
 /** Everything that a model shows, without the lights that run through it. */
-export function createMapNodes(model: DomainMapModel, layout: DomainMapLayout, labelClassName: string): MapNodes {
+export function createMapNodes(
+  model: DomainMapModel,
+  layout: DomainMapLayout,
+  { labelClassName, planeLabelClassName }: LabelClasses,
+): MapNodes {
+  const content = new Group();
   const nodes: MapNodes = {
-    group: new Group({ name: 'domain-map' }),
+    group: new Group({ name: 'domain-map', children: [content] }),
+    content,
     platforms: null,
     spheres: new Map(),
     lines: new Map(),
     curves: new Map(),
   };
-  const { group } = nodes;
+  addPlanes(layout, nodes, planeLabelClassName);
   const addMany = <Item>({ items, geometry, material, datum, instance, label }: Many<Item>): InstancedMesh | null => {
     if (items.length === 0) return null;
-    const { text, ...placement } = label;
-    return group.add(
+    return content.add(
       new InstancedMesh({
         geometry,
         material,
         instances: items.map(instance),
         data: items.map(datum),
-        labels: { ...placement, className: labelClassName, text: (_datum, index) => text(items[index]!) },
+        labels: label && {
+          ...label,
+          minScale: NAMES_FROM,
+          className: labelClassName,
+          text: (_datum, index) => label.text(items[index]!),
+        },
       }),
     );
   };
@@ -98,8 +115,15 @@ export function createMapNodes(model: DomainMapModel, layout: DomainMapLayout, l
       const color = process === 'main' ? mapPalette.mainPlatform : mapPalette.windowPlatform;
       return { position, scale: [radius, 1, radius], color };
     },
-    label: { text: ({ name }) => name, place: 'below', priority: 5 },
   });
+  // Names stand at the front of their platform, where they cover none of what is on it.
+  for (const { key, name } of model.plugins) {
+    const place = layout.plugins.get(key);
+    if (!place) continue;
+    const [x, y, z] = place.position;
+    const position = [x, y, z + place.radius];
+    nodes.platforms?.add(new Label({ text: name, position, place: 'below', priority: 5, className: labelClassName }));
+  }
   addSpheres(
     {
       items: model.domains.filter(({ id }) => layout.domains.has(id)),
@@ -110,7 +134,7 @@ export function createMapNodes(model: DomainMapModel, layout: DomainMapLayout, l
         position: layout.domains.get(id),
         color: provided ? mapPalette.domain : mapPalette.unprovided,
       }),
-      label: { text: ({ id }) => localName(id), place: 'above', priority: 1, minScale: NAMES_FROM },
+      label: { text: ({ id }) => localName(id), place: 'above', priority: 1 },
     },
     ({ id }) => id,
   );
@@ -121,7 +145,7 @@ export function createMapNodes(model: DomainMapModel, layout: DomainMapLayout, l
       material: { roughness: 0.2, metalness: 0.1, opacity: 0.8 },
       datum: (mirror) => ({ kind: 'mirror', mirror }),
       instance: ({ key }) => ({ position: layout.domains.get(key), color: mapPalette.mirror }),
-      label: { text: ({ domainId }) => localName(domainId), place: 'above', priority: 1, minScale: NAMES_FROM },
+      label: { text: ({ domainId }) => localName(domainId), place: 'above', priority: 1 },
     },
     ({ key }) => key,
   );
@@ -131,7 +155,7 @@ export function createMapNodes(model: DomainMapModel, layout: DomainMapLayout, l
     material: { roughness: 0.35, metalness: 0.25 },
     datum: (contribution) => ({ kind: 'contribution', contribution }),
     instance: ({ key }) => ({ position: layout.contributions.get(key), color: mapPalette.contribution }),
-    label: { text: ({ id }) => localName(id), place: 'above', priority: 2, minScale: NAMES_FROM },
+    label: { text: ({ id }) => localName(id), place: 'above', priority: 2 },
   });
   addMany({
     items: model.points.filter(({ key }) => layout.points.has(key)),
@@ -144,13 +168,13 @@ export function createMapNodes(model: DomainMapModel, layout: DomainMapLayout, l
       rotation: [Math.PI / 4, 0, Math.PI / 4],
       color: mapPalette.point,
     }),
-    label: { text: ({ pointId }) => localName(pointId), place: 'below', priority: 2, minScale: NAMES_FROM },
+    label: { text: ({ pointId }) => localName(pointId), place: 'below', priority: 2 },
   });
   addLines(model, layout, nodes);
   return nodes;
 }
 
-function addLines(model: DomainMapModel, layout: DomainMapLayout, { group, lines, curves }: MapNodes): void {
+function addLines(model: DomainMapModel, layout: DomainMapLayout, { content, lines, curves }: MapNodes): void {
   const add = (key: string, datum: DomainMapDatum, line: Omit<MapLine, 'lines'>, look: MaterialOptions) => {
     const path = layout.links.get(key);
     if (!path) return;
@@ -161,7 +185,7 @@ function addLines(model: DomainMapModel, layout: DomainMapLayout, { group, lines
       arrows: 'end',
       data: datum,
     });
-    group.add(node);
+    content.add(node);
     lines.set(key, { ...line, lines: node });
     if (line.kind !== 'feed') curves.set(key, way);
   };
@@ -184,9 +208,9 @@ const involvedIn = ({ domainId, targetKind, targetId }: UseEdge) =>
 const PLANE_NAMES = { main: 'Main process', window: 'This window' } as const;
 
 /** The two discs on which everything stands. */
-export function createPlanes({ planes }: DomainMapLayout, labelClassName: string): Group {
-  const group = new Group();
+function addPlanes({ planes }: DomainMapLayout, { group, content }: MapNodes, className: string): void {
   for (const { process, y, radius } of planes) {
+    // Framed by its outline: the corners of the box around a disc lie far outside it.
     group.add(
       new Mesh({
         geometry: cylinder({ radius, height: 0.02, segments: 96 }),
@@ -194,19 +218,14 @@ export function createPlanes({ planes }: DomainMapLayout, labelClassName: string
         position: [0, y - 0.08, 0],
         pickable: false,
       }),
+    );
+    content.add(
       new Lines({
         geometry: ellipse({ radius, center: [0, y - 0.07, 0] }).line({ segments: 128 }),
         material: { color: mapPalette.plane, opacity: RESTING_OPACITY, width: 1 },
         pickable: false,
       }),
-      new Label({
-        text: PLANE_NAMES[process],
-        position: [0, y, radius],
-        place: 'below',
-        priority: 10,
-        className: labelClassName,
-      }),
+      new Label({ text: PLANE_NAMES[process], position: [0, y, radius], place: 'below', priority: 10, className }),
     );
   }
-  return group;
 }
