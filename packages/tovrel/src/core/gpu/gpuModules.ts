@@ -1,9 +1,5 @@
 import type { GlContext } from './GlContext';
-
-export interface GpuModule {
-  /** Forgets everything on the graphics card. */
-  reset(): void;
-}
+import type { CausticsModule, EffectsModule, GpuModule, LtcModule, PassesModule, PickerModule } from './passModules';
 
 export interface BloomSettings {
   strength: number;
@@ -23,7 +19,12 @@ export interface BloomModule extends GpuModule {
 }
 
 export interface GpuModules {
+  passes: PassesModule;
+  picker: PickerModule;
   bloom: BloomModule;
+  effects: EffectsModule;
+  ltc: LtcModule;
+  caustics: CausticsModule;
 }
 export type GpuModuleName = keyof GpuModules;
 

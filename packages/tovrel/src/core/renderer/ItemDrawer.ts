@@ -4,7 +4,7 @@ import { drawKindOf } from '../frame/orderItems';
 import type { GlContext } from '../gpu/GlContext';
 import { GlStateCache } from '../gpu/GlStateCache';
 import type { Program } from '../gpu/ProgramCache';
-import { uvTransform } from '../gpu/uvTransform';
+import { uvTransform } from '../scene/uvTransform';
 import { determinantMat4, identityMat3, multiplyMat4, normalMatrix3 } from '../math';
 import { Lines, type Drawable, type Material } from '../scene';
 import {
@@ -15,6 +15,7 @@ import {
   type MaterialProgramState,
 } from './drawProgram';
 import type { DrawState } from './DrawState';
+import { isGlassItem } from './glass';
 import { reportHookFailure } from './shaderHooks';
 import { setDeformUniforms, setHookUniforms } from './silhouette';
 
@@ -36,6 +37,26 @@ interface PointsNode extends Drawable {
   drawsSprites?: boolean;
   /** The far ones first. */
   sort?: boolean;
+}
+
+type Side = 'back' | 'front';
+
+function requestOf(item: DrawItem, frame: FrameRecord, state: DrawState, transparent: boolean): DrawRequest {
+  const { node, material } = item;
+  const kind = drawKindOf(node);
+  const lit = kind === 'mesh' && !material.unlit;
+  const behind = transparent && state.behind !== null && isGlassItem(item);
+  return {
+    kind,
+    item,
+    fog: material.fog ? frame.fog : null,
+    sprites: kind === 'points' && Boolean((node as PointsNode).drawsSprites),
+    receives: lit && node.receiveShadow,
+    occluded: lit && !transparent && state.occlusion !== null,
+    behind,
+    self: behind && state.glassSelf !== null,
+    shadowTexels: frame.shadowTexels,
+  };
 }
 
 const NOTHING_HIGHLIGHTED = -2;
@@ -78,12 +99,11 @@ export class ItemDrawer {
     this.#state.set(this.context.gl.POLYGON_OFFSET_FILL, false);
   }
 
-  draw(item: DrawItem, frame: FrameRecord, state: DrawState, transparent: boolean): void {
+  /** Of glass that has two sides, the backs are drawn before the fronts. */
+  draw(item: DrawItem, frame: FrameRecord, state: DrawState, transparent: boolean, side?: Side): void {
     const { material } = item;
-    const kind = drawKindOf(item.node);
-    const points = kind === 'points' ? (item.node as PointsNode) : null;
-    const sprites = Boolean(points?.drawsSprites);
-    const request = { kind, item, fog: material.fog ? frame.fog : null, sprites };
+    const request = requestOf(item, frame, state, transparent);
+    const { kind } = request;
     const asked = materialProgramState(material, kind, state);
     if (asked.loading) {
       this.info.compiling += 1;
@@ -93,7 +113,9 @@ export class ItemDrawer {
     const program = this.#programFor(request, asked, state);
     if (!program) return;
     this.context.programs.use(program);
-    this.#setFrameUniforms(program, frame, state, kind === 'mesh' && !material.unlit);
+    const lit = kind === 'mesh' && !material.unlit;
+    this.#setFrameUniforms(program, frame, state, lit);
+    if (lit) this.#setPictures(program, frame, state);
     program.model(item.worldMatrix);
     setDeformUniforms(program, item, this.context.resources);
     this.#setHighlight(program, item, frame);
@@ -107,8 +129,8 @@ export class ItemDrawer {
     }
     this.#setBlending(material, transparent);
     if (kind === 'lines') this.#drawLines(program, item);
-    else if (points) this.#drawPoints(program, item, points, frame, transparent);
-    else this.#drawMesh(program, item);
+    else if (kind === 'points') this.#drawPoints(program, item, frame, transparent);
+    else this.#drawMesh(program, item, side);
     this.info.drawCalls += 1;
   }
 
@@ -157,7 +179,44 @@ export class ItemDrawer {
     program.set('uScale', (camera.projection[5]! * state.height) / 2);
     if (!lit) return;
     for (const [name, value] of Object.entries(state.lights.uniforms)) program.set(name, value);
-    if (state.studio) program.set('uEnvIntensity', frame.environmentIntensity);
+    const { environment, shadows } = state;
+    if (environment || state.studio) program.set('uEnvIntensity', frame.environmentIntensity);
+    if (environment) {
+      program.set('uEnvMaxLod', environment.maxLod);
+      program.set('uEnvSH', environment.sh);
+    }
+    for (const { uniforms } of shadows) {
+      for (const [name, value] of Object.entries(uniforms)) program.set(name, value);
+    }
+  }
+
+  /** Another program may have read other pictures since: these are looked at for each draw. */
+  #setPictures(program: Program, frame: FrameRecord, state: DrawState): void {
+    const { environment, ltc, shadows, behind, glassSelf, occlusion } = state;
+    if (environment) program.set('uEnvMap', environment.prefiltered);
+    if (ltc) {
+      program.set('uLtcMatrix', ltc.matrix);
+      program.set('uLtcAmplitude', ltc.amplitude);
+    }
+    for (const { sampler, texture, glass, soft, textures = {} } of shadows) {
+      program.set(sampler, texture);
+      if (glass) program.set(glass.sampler, glass.texture);
+      for (const [name, more] of Object.entries(textures)) program.set(name, more);
+      if (!soft) continue;
+      program.set(soft.sampler, soft.value);
+      program.set('uBlueNoise', soft.noise);
+      program.set('uBlueNoiseShift', frame.noiseShift);
+    }
+    if (behind) {
+      program.set('uBehind', behind);
+      program.set('uSpectrum', frame.spectrum);
+    }
+    if (glassSelf) program.set('uGlassSelf', glassSelf);
+    if (occlusion) {
+      program.set('uSsao', occlusion.texture);
+      program.set('uSsaoScale', occlusion.scale);
+      program.set('uSsaoViewZ', occlusion.viewZ);
+    }
   }
 
   #setHighlight(program: Program, { node }: DrawItem, { highlight }: FrameRecord): void {
@@ -202,8 +261,9 @@ export class ItemDrawer {
     resources.drawSegments(geometry, arrows === 0 ? BODY_VERTICES : BODY_AND_HEADS_VERTICES);
   }
 
-  #drawPoints(program: Program, item: DrawItem, points: PointsNode, frame: FrameRecord, transparent: boolean): void {
+  #drawPoints(program: Program, item: DrawItem, frame: FrameRecord, transparent: boolean): void {
     const { gl, resources } = this.context;
+    const points = item.node as PointsNode;
     const { material, geometry, worldMatrix } = item;
     this.#state.set(gl.CULL_FACE, false);
     this.#state.set(gl.POLYGON_OFFSET_FILL, false);
@@ -223,12 +283,13 @@ export class ItemDrawer {
     if (soft) this.#state.set(gl.BLEND, false);
   }
 
-  #drawMesh(program: Program, { material, geometry, worldMatrix, instances }: DrawItem): void {
+  #drawMesh(program: Program, { material, geometry, worldMatrix, instances }: DrawItem, side?: Side): void {
     const { gl, resources } = this.context;
     program.normalMatrix(normalMatrix3(this.#normalMatrix, worldMatrix) ?? identityMat3(this.#normalMatrix));
     this.#state.frontFace(determinantMat4(worldMatrix) < 0 ? gl.CW : gl.CCW);
-    this.#state.set(gl.CULL_FACE, !material.doubleSided);
-    if (!material.doubleSided) this.#state.cullFace(gl.BACK);
+    const both = material.doubleSided && !side;
+    this.#state.set(gl.CULL_FACE, !both);
+    if (!both) this.#state.cullFace(side === 'back' ? gl.FRONT : gl.BACK);
     // Lines, points and outlines that lie on a surface are seen.
     this.#state.set(gl.POLYGON_OFFSET_FILL, true);
     this.#state.polygonOffset(1, 2);

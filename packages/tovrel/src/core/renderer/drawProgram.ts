@@ -25,6 +25,13 @@ export interface DrawRequest {
   fog: Fog | null;
   /** Points with sizes of their own. */
   sprites: boolean;
+  /** A lit mesh that shadows fall on. */
+  receives: boolean;
+  occluded: boolean;
+  /** Glass that shows what is behind it; `self` when it hides its own back. */
+  behind: boolean;
+  self: boolean;
+  shadowTexels: boolean;
 }
 
 /** What a material asks of its programs. It stays as it is until the material changes. */
@@ -87,9 +94,11 @@ function ownNumber(material: Material, kind: DrawKind, variant: Variant, hook: H
 }
 
 /** Two draws of one pass with the same number have the same program. */
-function programSignature({ item, sprites }: DrawRequest, { own }: MaterialProgramState): number {
+function programSignature(request: DrawRequest, { own }: MaterialProgramState): number {
+  const { item, sprites, receives, occluded, behind, self } = request;
   const { geometry } = item;
-  const answers = [item.instances, item.clip, sprites, false, false, false, geometry.colors, geometry.uvs2];
+  const { colors, uvs2 } = geometry;
+  const answers = [item.instances, item.clip, sprites, receives, occluded, behind, colors, uvs2, self];
   const bits = answers.reduce<number>((sum, answer, i) => sum + (answer ? 2 ** i : 0), 0);
   if (!geometry.deform) return bits + own;
   const { skinned, targets, withNormals } = deformationOf(item);
@@ -97,11 +106,8 @@ function programSignature({ item, sprites }: DrawRequest, { own }: MaterialProgr
   return bits + own + (deformation === 0 ? 0 : (1 + ordinalIn(deformOrdinals, deformation)) * 2 ** 40);
 }
 
-function drawDefines(
-  { kind, item, fog, sprites }: DrawRequest,
-  material: MaterialProgramState,
-  state: DrawState,
-): string[] {
+function drawDefines(request: DrawRequest, material: MaterialProgramState, state: DrawState): string[] {
+  const { kind, item, fog, sprites, receives, occluded } = request;
   const { material: look, geometry } = item;
   const { variant, hook } = material;
   const lit = kind === 'mesh' && !look.unlit;
@@ -110,16 +116,31 @@ function drawDefines(
     ...(state.linear ? ['LINEAR_OUTPUT'] : []),
     ...variantDefines(variant, look, geometry),
     ...(lit ? state.lights.defines : []),
-    ...(lit && state.studio ? ['STUDIO'] : []),
+    ...(lit && state.environment ? ['ENV_MAP'] : []),
+    ...(lit && !state.environment && state.studio ? ['STUDIO'] : []),
     ...(kind === 'mesh' ? secondUvDefines(geometry, placedSlots(look, variant)) : []),
     ...(kind === 'mesh' ? sharedTextureDefines(look, variant) : []),
     ...(sprites ? ['SPRITES'] : []),
+    ...(receives ? shadowDefines(state, request.shadowTexels) : []),
     ...(fog ? ['FOG'] : []),
     ...(fog?.linear ? ['FOG_LINEAR'] : []),
     ...(fog && look.blending === 'additive' ? ['FOG_ADD'] : []),
     ...(fog && look.blending === 'multiply' ? ['FOG_MULTIPLY'] : []),
+    ...(occluded ? ['SSAO'] : []),
+    ...(occluded && state.occlusion?.depth ? ['SSAO_DEPTH'] : []),
+    ...(request.behind ? ['REFRACTION'] : []),
+    ...(request.self ? ['GLASS_SELF'] : []),
     ...(hook?.defines ?? []),
   ];
+}
+
+function shadowDefines({ shadows }: DrawState, texels: boolean): string[] {
+  const defines = shadows.flatMap(({ define, soft, glass }) => [
+    define,
+    ...(soft ? [soft.define] : []),
+    ...(glass ? [glass.define] : []),
+  ]);
+  return texels && shadows.length > 0 ? [...defines, 'DEBUG_SHADOW_TEXELS'] : defines;
 }
 
 export function drawProgram(

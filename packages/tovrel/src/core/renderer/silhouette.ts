@@ -2,7 +2,7 @@ import type { DrawItem } from '../frame/FrameRecord';
 import { secondUvDefines } from '../frame/materialFeatures';
 import type { GpuResources } from '../gpu/GpuResources';
 import type { Program } from '../gpu/ProgramCache';
-import { uvTransform } from '../gpu/uvTransform';
+import { uvTransform } from '../scene/uvTransform';
 import { Mesh, Texture, type Material } from '../scene';
 import { hookRecord, type HookRecord } from './shaderHooks';
 

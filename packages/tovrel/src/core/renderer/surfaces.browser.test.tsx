@@ -164,7 +164,24 @@ describe('hooks and parts that come later', () => {
         clearcoat: 'vec3 coatShade(vec3 n, vec3 v, vec3 l, vec3 radiance, float a) { return vec3(0.0); }',
         sheen: `vec3 sheenShade(vec3 n, vec3 v, vec3 l, vec3 radiance, float a) { return vec3(0.0); }
           float sheenEnvironment(float NoV, float r) { return 0.0; }`,
+        refraction: `vec4 behindGlass(vec3 n, vec3 v, float roughness) {
+            return textureLod(uBehind, gl_FragCoord.xy / vec2(textureSize(uBehind, 0)), roughness * 4.0);
+          }
+          vec3 bodyTint(vec3 n, vec3 v) { return vec3(1.0); }
+          vec3 throughGlass(vec4 behind, vec3 tint) { return behind.rgb; }`,
       });
+    });
+
+    it('glass shows what was drawn behind it, and glass with two sides its own back', () => {
+      const wall = new Mesh({ geometry: box(0.5), position: [0, 0, -2], material: { color: 'red', unlit: true } });
+      for (const doubleSided of [false, true]) {
+        for (const antialias of [false, true]) {
+          const material = { transmission: 1, ior: 1, roughness: 0, doubleSided };
+          const { draw, renderer } = openPicture([wall, new Mesh({ geometry: box(1), material })], { antialias });
+          const pixel = draw();
+          expect([pixel(16, 16), pixel(9, 9)[3], renderer.gl.getError()]).toEqual([[255, 0, 0, 255], 0, 0]);
+        }
+      }
     });
 
     it('hooks move vertices and change colours, with uniforms of their own', () => {

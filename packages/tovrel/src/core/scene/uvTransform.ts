@@ -1,5 +1,5 @@
-import type { Texture } from '../scene';
-import { isRenderTexture } from '../scene/renderTexture';
+import { isRenderTexture } from './renderTexture';
+import type { Texture } from './Texture';
 
 /** How a texture lies on a surface, as a 3×3 matrix. */
 export function uvTransform(texture: Texture): number[] {
