@@ -135,6 +135,16 @@ test('a session that a window has open goes when it is left', async () => {
   await vi.waitFor(() => expect(left()).toEqual([]));
 });
 
+test('nothing is deleted while a rule fails that knows of what would be lost', async () => {
+  const evaluate = vi.fn<CleanupRule['evaluate']>(({ workSession: { id } }) => {
+    if (id === 'unknown') throw new Error('Not loaded yet.');
+    return null;
+  });
+  const { apply, left } = await start({ sessions: [old('unknown'), old('other')], rule: { evaluate } });
+  await apply('delete');
+  await vi.waitFor(() => expect(left()).toEqual(['unknown']));
+});
+
 test('a session with work in its folder, or with news while git is asked, is not deleted', async () => {
   const asked: string[] = [];
   const started = await start({

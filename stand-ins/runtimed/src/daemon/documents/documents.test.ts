@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { listNotebooks, openNotebookById } from '../../binding';
@@ -49,6 +49,16 @@ test('unsaved words outlive their file, too', async () => {
   await again.request('save', {});
   expect(await readFile(path, 'utf8')).toContain('words');
   await expect(next.openFile(join(daemon.folder, 'b.ipynb'))).rejects.toThrow('Notebook file not found');
+});
+
+test('what a removal left behind does not mix with the next notebook of its id', async () => {
+  const documents = join(daemon.folder, 'data/documents');
+  await mkdir(documents);
+  await writeFile(join(documents, `${id}.base`), 'left');
+  await daemon.open(id);
+  await expect.poll(kept).toBeTruthy();
+  next = await TestDaemon.start(daemon);
+  expect(texts((await next.open(id)).client)).toEqual(['']);
 });
 
 test('so do those in a notebook with large results', async () => {
