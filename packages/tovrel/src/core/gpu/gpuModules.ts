@@ -37,4 +37,12 @@ export interface GpuModuleEntry<Module> {
 }
 
 /** What only some pictures need. It is fetched when the first of them wants it, and left out until it is there. */
-export const gpuModules: { [Name in GpuModuleName]?: GpuModuleEntry<GpuModules[Name]> } = {};
+export const gpuModules: { [Name in GpuModuleName]?: GpuModuleEntry<GpuModules[Name]> } = {
+  bloom: {
+    feature: 'bloom',
+    code: async () => {
+      const { Bloom } = await import('../../modules/bloom/Bloom');
+      return (context) => new Bloom(context);
+    },
+  },
+};
