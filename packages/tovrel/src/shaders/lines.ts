@@ -94,7 +94,9 @@ void main() {
   clip.xy += offset / halfSize * clip.w;
   gl_Position = clip;
 #if defined(DASHED) || defined(HOOK_FRAGMENT)
-  vDistance = segmentInfo.x + length(end - start) * along;
+  // A body ends before its head, or beyond its point: the dashes must not be stretched by that.
+  float beyond = head ? 0.0 : dot(offset, dir) / max(length(across), 0.0001);
+  vDistance = segmentInfo.x + length(end - start) * (along + beyond);
 #endif
 #ifdef HOOK_FRAGMENT
   vSegment = gl_InstanceID;

@@ -1,6 +1,6 @@
 import type { FrameCamera } from '../core/frame/FrameRecord';
 import { invertMat4, Mat4, orthographicMat4, perspectiveMat4 } from '../core/math';
-import { WebGLRenderer, type RendererOptions } from '../core/renderer/WebGLRenderer';
+import { WebGLRenderer, type RendererOptions, type RenderOptions } from '../core/renderer/WebGLRenderer';
 import { Node, Scene, type NodeOptions, type SceneOptions } from '../core/scene';
 
 /** A camera that looks along −Z. `height` is what it sees of the world from top to bottom, near and far alike. */
@@ -40,7 +40,7 @@ export interface Picture {
   renderer: WebGLRenderer;
   scene: Scene;
   /** Draws, and gives the colour at a place from the left and the top. */
-  draw: () => (x: number, y: number) => [number, number, number, number];
+  draw: (options?: RenderOptions) => (x: number, y: number) => [number, number, number, number];
 }
 
 const open = new Set<() => void>();
@@ -60,8 +60,8 @@ export function openPicture(
   renderer.setSize(size, size);
   const scene = new Scene({ ...sceneOptions, children });
   open.add(() => renderer.dispose(scene));
-  const draw = () => {
-    renderer.render(scene, camera, { wait: true });
+  const draw = (drawOptions: RenderOptions = {}) => {
+    renderer.render(scene, camera, { wait: true, ...drawOptions });
     // In the same task: later the picture is gone from the canvas.
     const { gl } = renderer;
     const pixels = new Uint8Array(size * size * 4);

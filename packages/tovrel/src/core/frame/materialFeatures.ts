@@ -265,7 +265,7 @@ export function variantDefines(variant: Variant, material: Material, geometry: G
 }
 
 /** The slots of a variant that are read by a place on the surface, with their pictures. */
-function placedSlots(material: Material, variant: Variant): [SlotKey, Texture][] {
+export function placedSlots(material: Material, variant: Variant): [SlotKey, Texture][] {
   const on = new Set(variant.all.map((feature) => feature.slot));
   return material.mapEntries.filter(([slot]) => slot !== 'matcap' && on.has(slot));
 }
@@ -281,9 +281,10 @@ export function sharedTextureDefines(material: Material, variant: Variant): stri
   });
 }
 
-export function secondUvDefines(material: Material, geometry: Geometry, variant: Variant): string[] {
+/** Pictures that lie on the surface by its second set of places, where it has one. */
+export function secondUvDefines(geometry: Geometry, slots: readonly [SlotKey, Texture][]): string[] {
   if (!geometry.uvs2) return [];
-  const second = placedSlots(material, variant).filter(([, texture]) => texture.uvSet === 1);
+  const second = slots.filter(([, texture]) => texture.uvSet === 1);
   return second.length === 0 ? [] : ['UV2', ...second.map(([slot]) => `${slotUniform(slot)}Set vUv2`)];
 }
 

@@ -2,8 +2,9 @@ import { onShaderPartsLoaded } from '../../shaders/shaderParts';
 import { throwTovrelError } from '../checks';
 import { lazyModule } from '../lazyModule';
 import type { Scene } from '../scene';
-import { gpuModules, type GpuModule, type GpuModuleCode, type GpuModuleName, type GpuModules } from './gpuModules';
+import { gpuModules, type GpuModuleCode, type GpuModuleName, type GpuModules } from './gpuModules';
 import { GpuResources } from './GpuResources';
+import type { GpuModule } from './passModules';
 import { ProgramCache } from './ProgramCache';
 import { RenderTargets } from './renderTargets';
 
@@ -40,6 +41,8 @@ export class GlContext {
   readonly #lose: WEBGL_lose_context | null;
   readonly #detached = new AbortController();
   #polling = false;
+  /** The canvas came with a lost context, which is on its way back. */
+  #awaitsReturn = false;
 
   constructor(
     readonly canvas: Canvas,
@@ -68,6 +71,7 @@ export class GlContext {
     this.#listen();
     if (taken && gl.isContextLost()) {
       this.lost = true;
+      this.#awaitsReturn = true;
       this.#lose?.restoreContext();
     }
   }
@@ -88,6 +92,7 @@ export class GlContext {
         // Without this the system never gives it back.
         event.preventDefault();
         this.lost = true;
+        if (this.#awaitsReturn) setTimeout(() => this.#lose?.restoreContext());
       },
       { signal },
     );
@@ -109,6 +114,7 @@ export class GlContext {
 
   #restore(): void {
     this.lost = false;
+    this.#awaitsReturn = false;
     for (const part of [this.programs, this.resources, this.targets, ...this.#modules.values()]) part.reset();
     this.notifyReady();
   }
@@ -185,6 +191,8 @@ export class GlContext {
       return;
     }
     const lose = this.#lose;
+    // Only so can a later user of the canvas have it back.
+    this.canvas.addEventListener('webglcontextlost', (event) => event.preventDefault(), { once: true });
     const timer = setTimeout(() => lose?.loseContext()) as unknown as number;
     pendingLoss.set(this.canvas, { lose, timer });
   }
