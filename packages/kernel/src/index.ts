@@ -210,7 +210,7 @@ export {
   type ProtocolHandler,
   type SecurityProfile,
 } from './sdk/hostServices';
-export { defineSettings, provideSettings, provideStored } from './sdk/provideStored';
+export { defineSettings, provideFromStore, provideSettings, provideStored } from './sdk/provideStored';
 export { keepDamagedCopy, openRepairedStore } from './sdk/repairedStore';
 export {
   definePlugin,

@@ -30,7 +30,8 @@ interface TrialOptions {
 export async function tryNextVersion(options: TrialOptions): Promise<undefined | 'replaced' | FailedVersion> {
   const { program, instance, startLimit = START_LIMIT_MS, endLimit = END_LIMIT_MS } = options;
   const version = await program.takeNext();
-  if (version === undefined || version === program.read('current')) return undefined;
+  const current = program.read('current');
+  if (version === undefined || version === current) return undefined;
   await instance.release();
   const started = spawn(
     process.execPath,
@@ -45,6 +46,8 @@ export async function tryNextVersion(options: TrialOptions): Promise<undefined |
     return 'replaced';
   }
   program.write('failed', version);
+  // It may have shown something at the very moment at which it was too late.
+  if (current !== undefined && program.read('current') === version) program.write('current', current);
   return { version, reason: outcome.reason };
 }
 
@@ -109,8 +112,12 @@ function report(message: Report): Promise<void> {
 export async function passTrial(program: ProgramFolder, version: string): Promise<void> {
   const previous = program.read('current');
   if (!isOnTrial() || previous === version) return;
-  program.write('current', version);
-  await report('shown');
+  try {
+    program.write('current', version);
+  } finally {
+    // Also when the next start will be one of the old version: nobody may end this one, which works.
+    await report('shown');
+  }
   await program.removeOthers([previous, version]);
 }
 

@@ -65,5 +65,5 @@ export {
   UPDATE_TRACK_SWITCHER_FLAG,
   shellCanvasAttribute,
   toastFloorAttribute,
-  windowObject,
+  shellWindowObject,
 } from './window';

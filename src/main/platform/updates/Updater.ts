@@ -240,7 +240,7 @@ export class Updater {
     platformUpdater.on('update-available', () =>
       this.#publish({
         status: 'downloading',
-        availableVersion: this.#state.availableVersion ?? this.#expectedNotes?.version ?? null,
+        availableVersion: this.#expectedNotes?.version ?? this.#state.availableVersion,
         message: null,
       }),
     );

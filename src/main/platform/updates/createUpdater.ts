@@ -32,7 +32,7 @@ export function createUpdater({ userDataFolder, preferences, fetch, restart, fai
     track: preferences.getReleaseTrack('stable'),
     publishUrls: updateUrls,
     way: wayOf(userDataFolder, fetch),
-    isReadOnly: programFolder !== undefined && !isWritable(join(programFolder, 'versions')),
+    isReadOnly: programFolder !== undefined && ![programFolder, join(programFolder, 'versions')].every(isWritable),
     problem: failure?.description,
     fetch,
     restart,

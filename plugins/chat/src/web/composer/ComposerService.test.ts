@@ -1,7 +1,7 @@
 import type { CompleteAttachment } from '@assistant-ui/react';
 import type { PluginSdk } from '@vorn/kernel';
 import { AGENT_PANE_KIND, closedPaneKey, draftsObject, type DraftsState } from '@vorn/plugin-chat/contracts';
-import { panesObject, windowObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
+import { panesObject, sessionsWindowObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { MessageContent } from '../runtime/queue/preparePrompt';
 import { type ComposerHandle, ComposerService, joinInsertedText } from './ComposerService';
@@ -47,7 +47,7 @@ function start({ panes = [] as string[], createChat = async () => ({ id: 'chat' 
         remove: async ({ id }: { id: string }) => void log.push(`removed ${id}`),
       },
     },
-    [windowObject.id]: {
+    [sessionsWindowObject.id]: {
       getState: () => ({ activeWorkSessionId: 's' }),
       methods: { openWorkSession: async () => {} },
     },

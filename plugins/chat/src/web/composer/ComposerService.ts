@@ -8,7 +8,12 @@ import {
   draftsObject,
   type DraftText,
 } from '@vorn/plugin-chat/contracts';
-import { panesObject, windowObject, workSessionsObject, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
+import {
+  panesObject,
+  sessionsWindowObject,
+  workSessionsObject,
+  workspacesObject,
+} from '@vorn/plugin-work-sessions/contracts';
 import type { MessageContent } from '../runtime/queue/preparePrompt';
 import { contentTextOf, withoutEmptyEnds } from '../runtime/state/contentText';
 import { type DraftAddress, draftKey, DraftStore } from './DraftStore';
@@ -251,13 +256,13 @@ export class ComposerService {
       throw error;
     }
     this.#drafts.write({ workSessionId }, text);
-    await domainObjects.get(windowObject)?.methods.openWorkSession({ workSessionId });
+    await domainObjects.get(sessionsWindowObject)?.methods.openWorkSession({ workSessionId });
     await this.focusSession({ workSessionId });
     return { workSessionId };
   }
 
   get #activeWorkSession(): string | undefined {
-    return this.#sdk.domainObjects.get(windowObject)?.getState().activeWorkSessionId ?? undefined;
+    return this.#sdk.domainObjects.get(sessionsWindowObject)?.getState().activeWorkSessionId ?? undefined;
   }
 
   /** What was sent from a view without a composer belongs to that of its chat. */

@@ -19,14 +19,14 @@ import {
   toast,
 } from '@vorn/ui';
 import { Plus, TriangleAlert } from 'lucide-react';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import type { CondaEnvironment, ResolvedChannel } from '../../contracts';
 import { AddPackagesDialog, type PackagesPreset } from '../add/AddPackagesDialog';
 import { CreateEnvironmentDialog } from '../create/CreateEnvironmentDialog';
 import { condaQueryOptions, useCondaMethods, useCondaMutation, useCondaQuery } from '../data/conda';
 import { environmentLabel, suggestEnvironmentName } from '../data/environmentNames';
 import { readCondaError } from '../errors/readCondaError';
-import { searchEnvironments, sortEnvironments } from '../page/environmentList';
+import { searchEnvironments, sortEnvironments } from '../data/environmentList';
 import type { PackageInstallRequest } from './parsePackageInstallLink';
 
 const QA_PREFIX = 'environments-install-link';
@@ -43,6 +43,7 @@ export function PackageInstallLinkDialog({ request, onDone, onOpenEnvironment }:
   const [isOpen, setOpen] = useState(true);
   const [isChannelAccepted, setChannelAccepted] = useState(channel === undefined);
   const [target, setTarget] = useState<CondaEnvironment | 'new'>();
+  const leadsOn = useRef(false);
   const [created, setCreated] = useState<CondaEnvironment>();
   const suggestedName = useSuggestedName(request.package);
   const check = useQuery({
@@ -101,7 +102,10 @@ export function PackageInstallLinkDialog({ request, onDone, onOpenEnvironment }:
             request={request}
             suggestedName={suggestedName}
             onCancel={frame.onClose}
-            onChoose={setTarget}
+            onChoose={(chosen) => {
+              leadsOn.current = true;
+              setTarget(chosen);
+            }}
           />
         ),
       };
@@ -136,7 +140,13 @@ export function PackageInstallLinkDialog({ request, onDone, onOpenEnvironment }:
   const { name, view } = step();
   return (
     <Dialog {...dialogRoot(frame)}>
-      <DialogContent data-qa-id={`${QA_PREFIX}-dialog`} data-step={name} className="sm:max-w-lg">
+      <DialogContent
+        // The next dialog has the focus by then.
+        finalFocus={() => !leadsOn.current}
+        data-qa-id={`${QA_PREFIX}-dialog`}
+        data-step={name}
+        className="sm:max-w-lg"
+      >
         {view}
       </DialogContent>
     </Dialog>

@@ -1,4 +1,6 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
+import { useDomainState } from '@vorn/kernel/react';
+import { accountObject } from '@vorn/plugin-fernhold/contracts';
 import { useState } from 'react';
 import type { RepodataFindResult } from '../../contracts';
 import { condaQueryKey, useCondaMethods } from '../data/conda';
@@ -23,12 +25,14 @@ export function useRepodataSearch({ isReady, query, channels }: SearchOptions) {
   const text = query.trim();
   const wanted = { ...(text !== '' && { query: text }), ...(channels && { channels }) };
   const search = useSettledValue(wanted, TYPING_MS);
-  const key = JSON.stringify(search);
+  // Whoever signs in may find more.
+  const account = useDomainState(accountObject, ({ session }) => session.status);
+  const key = JSON.stringify({ search, account });
   const [page, setPage] = useState({ key, limit: PAGE });
   const limit = page.key === key ? page.limit : PAGE;
 
   const found = useQuery({
-    queryKey: condaQueryKey('findRepodata', { search, limit }),
+    queryKey: condaQueryKey('findRepodata', { key, limit }),
     queryFn: async () => {
       // A search that fails has found nothing: the next letter tries again.
       const { packages, truncated } = await conda.findRepodata({ ...search, limit }).catch(() => nothingFound);

@@ -121,7 +121,8 @@ class TrustWatch {
     try {
       await this.#approve(session);
     } catch (error) {
-      this.#options.logger.warn(`Notebook trust check failed: ${messageOf(error)}`);
+      // Nobody waits for the answer of a notebook that was closed meanwhile.
+      if (!this.#isClosed) this.#options.logger.warn(`Notebook trust check failed: ${messageOf(error)}`);
     }
     this.#isEvaluating = false;
     if (!this.#isPending) return;

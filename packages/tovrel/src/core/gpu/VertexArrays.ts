@@ -1,0 +1,89 @@
+import type { Geometry } from '../geometry';
+import type { BoundState } from './BoundState';
+
+export interface VertexArray {
+  vao: WebGLVertexArrayObject;
+  buffers: WebGLBuffer[];
+  geometry: Geometry;
+  /** The geometry's version that was sent. */
+  version: number;
+}
+
+/** Vertex arrays by what they were made for: a geometry, or an instanced mesh. They go when their geometry does. */
+export class VertexArrays<Entry extends VertexArray> {
+  #entries = new WeakMap<object, Entry>();
+
+  constructor(
+    readonly gl: WebGL2RenderingContext,
+    readonly bound: BoundState,
+    readonly counts: { geometries: number },
+  ) {}
+
+  get(source: object): Entry | undefined {
+    return this.#entries.get(source);
+  }
+
+  /** Puts an entry in the place of an earlier one. */
+  set(source: object, entry: Entry): void {
+    const earlier = this.#entries.get(source);
+    if (earlier) this.#free(earlier);
+    else this.counts.geometries += 1;
+    this.#entries.set(source, entry);
+    if (earlier?.geometry === entry.geometry) return;
+    const { geometry } = entry;
+    const entries = this.#entries;
+    const forget = geometry.onDispose(() => {
+      forget();
+      // After a lost context, or with another geometry in its place, there is nothing of this one left.
+      if (entries === this.#entries && entries.get(source)?.geometry === geometry) this.delete(source);
+    });
+  }
+
+  delete(source: object): void {
+    const entry = this.#entries.get(source);
+    if (!entry) return;
+    this.#free(entry);
+    this.#entries.delete(source);
+    this.counts.geometries -= 1;
+  }
+
+  #free({ vao, buffers }: Entry): void {
+    this.bound.forget(vao);
+    this.gl.deleteVertexArray(vao);
+    for (const buffer of buffers) this.gl.deleteBuffer(buffer);
+  }
+
+  /** The context was lost, and everything on it with it. */
+  reset(): void {
+    this.#entries = new WeakMap();
+  }
+
+  /** A new vertex array, bound, and what adds buffers to it. */
+  begin(): { vao: WebGLVertexArrayObject; buffers: WebGLBuffer[]; add: AddBuffer } {
+    const { gl } = this;
+    const vao = gl.createVertexArray();
+    const buffers: WebGLBuffer[] = [];
+    this.bound.bindVertexArray(vao);
+    const add: AddBuffer = (data, attributes, { stride = 0, divisor = 0, usage = gl.STATIC_DRAW } = {}) => {
+      const buffer = gl.createBuffer();
+      buffers.push(buffer);
+      gl.bindBuffer(gl.ARRAY_BUFFER, buffer);
+      if (typeof data === 'number') gl.bufferData(gl.ARRAY_BUFFER, data, usage);
+      else gl.bufferData(gl.ARRAY_BUFFER, data, usage);
+      for (const { location, size, offset = 0 } of attributes) {
+        gl.enableVertexAttribArray(location);
+        gl.vertexAttribPointer(location, size, gl.FLOAT, false, stride * 4, offset * 4);
+        gl.vertexAttribDivisor(location, divisor);
+      }
+      return buffer;
+    };
+    return { vao, buffers, add };
+  }
+}
+
+/** Offsets and strides count floats. A number in place of data makes room for so many bytes. */
+export type AddBuffer = (
+  data: Float32Array | number,
+  attributes: readonly { location: number; size: number; offset?: number }[],
+  layout?: { stride?: number; divisor?: number; usage?: number },
+) => WebGLBuffer;

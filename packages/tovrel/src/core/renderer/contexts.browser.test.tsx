@@ -1,0 +1,96 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import { closePictures, flatCamera, openPicture } from '../../testing/drawing';
+import { box } from '../geometry';
+import { Mesh, Scene } from '../scene';
+import { WebGLRenderer } from './WebGLRenderer';
+
+afterEach(closePictures);
+
+const plate = (color: string) => new Mesh({ geometry: box(1), material: { color, unlit: true } });
+
+it('a context that was taken away and given back shows the same picture', async () => {
+  const { renderer, draw } = openPicture([plate('orange')]);
+  const before = draw()(16, 16);
+  const onReady = vi.fn();
+  renderer.onReady = onReady;
+  const lose = renderer.gl.getExtension('WEBGL_lose_context')!;
+  lose.loseContext();
+  await vi.waitFor(() => expect(renderer.context.lost).toBe(true));
+  lose.restoreContext();
+  await vi.waitFor(() => expect(onReady).toHaveBeenCalled());
+  expect(draw()(16, 16)).toEqual(before);
+  expect(renderer.info.geometries).toBe(1);
+});
+
+it('a new renderer takes over the context that the last one of its canvas has just left', async () => {
+  const canvas = document.createElement('canvas');
+  const onLost = vi.fn();
+  canvas.addEventListener('webglcontextlost', onLost);
+  const scene = new Scene({ children: [plate('red')] });
+  new WebGLRenderer({ canvas }).dispose(scene);
+  const next = new WebGLRenderer({ canvas });
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect([onLost.mock.calls.length, next.gl.isContextLost()]).toEqual([0, false]);
+  next.dispose();
+  await vi.waitFor(() => expect(onLost).toHaveBeenCalled());
+  // Later it is lost, and comes back for whoever wants the canvas then.
+  const late = new WebGLRenderer({ canvas });
+  const onReady = vi.fn();
+  late.onReady = onReady;
+  await vi.waitFor(() => expect(onReady).toHaveBeenCalled());
+  late.dispose();
+});
+
+it('what is still compiled is left out, and the picture drawn again when it is done', async () => {
+  // Windows compile in the background; the browser of the tests has to pretend.
+  let isDone = false;
+  const COMPLETION_STATUS = 0x91b1;
+  type Answers = Record<'getExtension' | 'getProgramParameter', (...asked: unknown[]) => unknown>;
+  const contexts = WebGL2RenderingContext.prototype as unknown as Answers;
+  const { getExtension, getProgramParameter } = contexts;
+  vi.spyOn(contexts, 'getExtension').mockImplementation(function (this: unknown, name) {
+    return name === 'KHR_parallel_shader_compile' ? {} : getExtension.call(this, name);
+  });
+  vi.spyOn(contexts, 'getProgramParameter').mockImplementation(function (this: unknown, program, name) {
+    return name === COMPLETION_STATUS ? isDone : getProgramParameter.call(this, program, name);
+  });
+  const { renderer, draw } = openPicture([plate('red')]);
+  const onReady = vi.fn();
+  renderer.onReady = onReady;
+  expect([draw({ wait: false })(16, 16)[3], renderer.info.compiling]).toEqual([0, 1]);
+  await new Promise((resolve) => setTimeout(resolve, 30));
+  expect(onReady).not.toHaveBeenCalled();
+  isDone = true;
+  await vi.waitFor(() => expect(onReady).toHaveBeenCalledTimes(1));
+  expect(draw({ wait: false })(16, 16)[3]).toBe(255);
+  vi.restoreAllMocks();
+});
+
+it('several pictures are shown as their average, with and without smooth edges', () => {
+  for (const antialias of [false, true]) {
+    const mesh = plate('#ff0000');
+    const { draw } = openPicture([mesh], { antialias });
+    expect(draw({ accumulate: { index: 0, show: true } })(16, 16)).toEqual([255, 0, 0, 255]);
+    mesh.material.color = '#0000ff';
+    const [r, g, b] = draw({ accumulate: { index: 1, show: true } })(16, 16);
+    // Half of each light, not half of each number.
+    expect([Math.abs(r - 188) <= 2, g, Math.abs(b - 188) <= 2]).toEqual([true, 0, true]);
+  }
+});
+
+it('renderers that share a context draw into canvases of their own', () => {
+  const colors = ['red', 'lime'].map((color, i) => {
+    const canvas = document.createElement('canvas');
+    const renderer = new WebGLRenderer({ canvas, shared: true });
+    renderer.setSize(16 + 300 * i, 16);
+    const scene = new Scene({ children: [plate(color)] });
+    renderer.render(scene, flatCamera(), { wait: true });
+    const pixel = Array.from(canvas.getContext('2d')!.getImageData(canvas.width / 2, 8, 1, 1).data);
+    return { pixel, close: () => renderer.dispose(scene) };
+  });
+  expect(colors.map(({ pixel }) => pixel)).toEqual([
+    [255, 0, 0, 255],
+    [0, 255, 0, 255],
+  ]);
+  for (const { close } of colors) close();
+});
