@@ -98,7 +98,7 @@ export function DomainMapPanel() {
               }}
               className="flex min-h-0 flex-1 flex-col gap-0"
             >
-              <TabsList variant="line" className="flex-none border-b border-border-subtle px-2">
+              <TabsList variant="line" className="w-full flex-none justify-start border-b border-border-subtle px-2">
                 <TabsTrigger value="display" data-qa-id="domain-map-tab-display">
                   Display
                 </TabsTrigger>
