@@ -76,7 +76,7 @@ export class DomainMapScene {
     });
     const { scene } = this.#view;
     // White, and from below too: things have the colours that the legend gives them.
-    scene.add(new HemisphereLight({ sky: '#ffffff', ground: '#9aa0c4', intensity: 1.15 }));
+    scene.add(new HemisphereLight({ sky: '#ffffff', ground: '#9c9ca8', intensity: 1.15 }));
     this.#pulses = scene.add(
       new InstancedMesh({
         geometry: sphere({ radius: 0.09, segments: 12, rings: 8 }),
