@@ -71,6 +71,8 @@ export class DomainMapScene {
       canvas,
       orbit: true,
       background: mapPalette.background,
+      // A narrow panel shows the whole map too.
+      framing: 'both',
       highlight: '#ffffff',
       bloom: { strength: 0.6, radius: 0.4, threshold: 0.6 },
     });
