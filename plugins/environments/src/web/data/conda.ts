@@ -58,6 +58,8 @@ export function useCondaMutation<Method extends CondaMethod>(method: Method, inv
     mutationKey: condaQueryKey(method),
     mutationFn: (input: Input<Method>) => callConda(methods, method, input),
     onSuccess: () => invalidateCondaQueries(queries, invalidates),
+    // Half of it may be in place. Nobody waits for that to learn what went wrong.
+    onError: () => void invalidateCondaQueries(queries, invalidates),
     networkMode: 'always',
   });
 }

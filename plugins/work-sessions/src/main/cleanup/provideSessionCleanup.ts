@@ -7,6 +7,7 @@ import {
   findBusySessions,
   INACTIVE_CLEANUP_RULE,
   mergeCleanupSettings,
+  savedItemsObject,
   type SessionCleanupSettings,
   sessionCleanupObject,
   sessionCleanupRulePoint,
@@ -55,6 +56,13 @@ export function provideSessionCleanup(sdk: PluginSdk, now: () => number = Date.n
 
   const listSessions = () => domainObjects.get(workSessionsObject)?.getState().workSessions ?? [];
 
+  /** What people saved from a session would go with it. */
+  const hasSavedItems = ({ id }: WorkSession) =>
+    domainObjects
+      .get(savedItemsObject)
+      ?.getState()
+      .items.some(({ workSessionId }) => workSessionId === id) ?? false;
+
   /** Which sessions the rules may speak of, as everything is now. */
   function findEligible(): (session: WorkSession) => boolean {
     const isBusy = findBusySessions(domainObjects.get(chatsObject)?.getState().chats ?? {});
@@ -75,7 +83,8 @@ export function provideSessionCleanup(sdk: PluginSdk, now: () => number = Date.n
     return (workSession) => {
       if (!isEligible(workSession)) return undefined;
       const input = { workSession, now: now(), userActivityAt: memory.userActivityAt(workSession) };
-      return decideCleanup(rules, settings, input, onFailure);
+      const decision = decideCleanup(rules, settings, input, onFailure);
+      return decision?.action === 'delete' && hasSavedItems(workSession) ? undefined : decision;
     };
   }
 
