@@ -3,7 +3,7 @@ import { serverObject } from '@vorn/plugin-core/contracts';
 import { shellWindowObject, shellPlugin } from '@vorn/plugin-shell/contracts';
 import { createShellRouter, navigateTo } from './frame/createShellRouter';
 import { ShellFrame } from './frame/ShellFrame';
-import { createShellUi } from './frame/ShellUi';
+import { createShellUi } from './ShellUi';
 import { routeDeepLinks } from './location/deepLinks';
 import { trackWindowLocation } from './location/trackWindowLocation';
 import { syncAppMenu } from './menu/syncAppMenu';

@@ -231,6 +231,22 @@ test('text for a composer that is not there yet waits for it', async () => {
   expect([composer.text, focus.mock.calls.length]).toEqual(['one two three', 1]);
 });
 
+test('what is put into the composer of a hidden session is there when that shows again', async () => {
+  const { service, drafts } = start({ panes: ['p'] });
+  const { composer, unmount } = mount(service, 's', 'p');
+  composer.setText('mine');
+  const words = service.keepSent('s', 'p', prompt('not sent'));
+  unmount();
+  words.giveBack();
+  await new Promise((resolve) => setTimeout(resolve));
+  await service.insert({ workSessionId: 's', text: 'theirs' });
+  composer.setText = (text) => void (composer.text = text);
+  service.register(composer);
+  // The view still has the text of before.
+  service.reportDraft('s', 'p', 'mine');
+  expect([composer.text, drafts().drafts.s?.panes?.p]).toEqual(Array(2).fill('not sent\nmine theirs'));
+});
+
 test.each([
   ['', 'a', 'a'],
   ['x', 'a', 'x a'],

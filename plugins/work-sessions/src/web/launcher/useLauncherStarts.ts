@@ -11,7 +11,7 @@ import { useDefaultLayout } from '../layouts/useDefaultLayout';
 import type { PaneKindEntry } from '../panes/paneKinds';
 import { giveKeyboard } from '../panes/paneKeyboard';
 import { toastOnError } from '../toasts';
-import { registerLauncherStartHandler } from './startRequests';
+import { registerLauncherStartHandler } from '../window/startRequests';
 import type { useSessionStarter } from './useSessionStarter';
 
 const reportFailure = toastOnError('Could not start session', 'No session was created.');

@@ -8,7 +8,7 @@ import {
   workSessionsViewPoint,
 } from '@vorn/plugin-work-sessions/contracts';
 import { followDomainObject } from '../followDomainObject';
-import { requestLauncherFocus } from '../launcher/startRequests';
+import { requestLauncherFocus } from './startRequests';
 import { detachedSessionViews } from './sessionsViews';
 import { focusMatches, readStoredFocus, storeFocus } from './windowFocus';
 

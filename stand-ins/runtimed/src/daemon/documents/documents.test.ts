@@ -115,6 +115,9 @@ test('a new notebook keeps its name when it becomes a file, and needs no copy on
   const session = await daemon.open(id);
   await expect(session.client.request('save', {})).rejects.toMatchObject({ code: 'NO_FILE' });
   session.client.notebook.getCell(0).setSource('1');
+  const taken = join(daemon.folder, 'taken.ipynb');
+  await writeFile(taken, 'words');
+  await expect(session.client.request('save', { path: taken })).rejects.toThrow('taken.ipynb exists already');
   expect(await session.client.request('save', { path })).toEqual({ path });
   await session.close();
   await expect.poll(() => listNotebooks(daemon.peer)).toEqual([]);

@@ -10,7 +10,7 @@ import { Search, SquarePen } from 'lucide-react';
 import { lazy, Suspense, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import { useSessionActivities } from '../../activity/activityTracking';
 import type { SessionSearchDialog } from '../../search/sessionSearchDialog';
-import { SavedLink } from '../../saved/SavedLink';
+import { SavedLink } from './SavedLink';
 import { startNewSession } from '../../window/startNewSession';
 import { effectiveFocus } from '../../window/windowFocus';
 import { useWorkspaceContext } from '../../workspaces/useWorkspaceContext';

@@ -5,7 +5,7 @@ import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react
 import { useLastVisited } from '../../activity/activityTracking';
 import { lastVisitedAt } from '../../activity/LastVisitedStore';
 import { baseSessionActivity, type SessionActivities, sessionRowState } from '../../activity/sessionActivity';
-import { useShortcutHintLabels } from '../../tabs/shortcutHints';
+import { useShortcutHintLabels } from '../../shortcuts/shortcutHints';
 import { useWorkspaceContext } from '../../workspaces/useWorkspaceContext';
 import { SessionItemMenu } from '../actions/SessionItemMenu';
 import { useSessionActions } from '../actions/useSessionActions';

@@ -1,8 +1,8 @@
 import { useDomainState, useSdk } from '@vorn/kernel/react';
 import { savedItemsObject, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
 import { Bookmark } from 'lucide-react';
-import { ListEntry } from '../list/view/ListEntry';
-import { openSavedPage, SAVED_VIEW_KEY } from './openSavedPage';
+import { ListEntry } from './ListEntry';
+import { openSavedPage, SAVED_VIEW_KEY } from '../../saved/openSavedPage';
 
 /** The way to what was saved, above the sessions. */
 export function SavedLink() {

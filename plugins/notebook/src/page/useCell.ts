@@ -1,6 +1,6 @@
 import type { YCodeCell } from '@jupyter/ydoc';
 import { type RefObject, startTransition, useCallback, useEffect, useState, useSyncExternalStore } from 'react';
-import type { NotebookCell } from './NotebookEditor';
+import type { NotebookCell } from './cells/NotebookEditor';
 
 /** A plain value of a cell, as it stands now. */
 export function useCellValue<Value extends string | number | null>(

@@ -24,17 +24,17 @@ import { AddPackagesDialog } from '../add/AddPackagesDialog';
 import { useCondaQuery } from '../data/conda';
 import { environmentLabel } from '../data/environmentNames';
 import { packageCountText } from '../errors/jobToastTexts';
-import { CloneEnvironmentDialog } from '../page/CloneEnvironmentDialog';
-import { DeleteEnvironmentDialog } from '../page/DeleteEnvironmentDialog';
-import { RetryButton } from '../page/LoadStates';
+import { CloneEnvironmentDialog } from './CloneEnvironmentDialog';
+import { DeleteEnvironmentDialog } from './DeleteEnvironmentDialog';
+import { RetryButton } from './LoadStates';
 import { UpdatePackagesDialog } from '../update/UpdatePackagesDialog';
 import { DetailHeader } from './DetailHeader';
-import { InstalledPackagesTable, PackagesTableSkeleton } from './PackagesTable';
-import { filterAndSortPackages, PACKAGE_SORT_FIELDS, type PackageSorting } from './packageTable';
-import { RemovePackagesDialog } from './RemovePackagesDialog';
-import { useInstalledSelection } from './useInstalledSelection';
-import { toUpdateCandidate, type UpdateCandidate } from './updates';
-import { usePackageUpdates } from './usePackageUpdates';
+import { InstalledPackagesTable, PackagesTableSkeleton } from '../packages/PackagesTable';
+import { filterAndSortPackages, PACKAGE_SORT_FIELDS, type PackageSorting } from '../packages/packageTable';
+import { RemovePackagesDialog } from '../packages/RemovePackagesDialog';
+import { useInstalledSelection } from '../packages/useInstalledSelection';
+import { toUpdateCandidate, type UpdateCandidate } from '../packages/updates';
+import { usePackageUpdates } from '../packages/usePackageUpdates';
 
 const noPackages: readonly CondaPackage[] = [];
 

@@ -4,7 +4,7 @@ import { Pin, PinOff } from 'lucide-react';
 import { type ReactNode, useMemo, useState } from 'react';
 import { PaneTab } from './PaneTab';
 import { PaneTabList } from './PaneTabList';
-import { PaneTabTooltip, PaneTabTooltipScope } from './PaneTabTooltip';
+import { PaneTabTooltip, PaneTabTooltipScope } from '../../controls/PaneTabTooltip';
 
 interface PinToggleProps {
   groupId: string;

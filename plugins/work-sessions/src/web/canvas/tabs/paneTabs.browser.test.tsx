@@ -2,8 +2,8 @@ import { dropGroupOnGroup, type Layout } from '@vorn/plugin-work-sessions/contra
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { openSessionWindow } from '../../testing/openSessionWindow';
-import { createPane, sessionPanes } from '../../testing/sessionPanes';
+import { openSessionWindow } from '../../../testing/openSessionWindow';
+import { createPane, sessionPanes } from '../../../testing/sessionPanes';
 
 const ids = (count: number) => Array.from({ length: count }, (_id, index) => `tab ${index + 1}`);
 const inOneGroup = (layout: Layout) =>

@@ -3,12 +3,12 @@ import { useDomainObject, useKernel } from '@vorn/kernel/react';
 import { type WorkSession, workSessionLabel } from '@vorn/plugin-work-sessions/contracts';
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
-import { DockableWindow, WindowGone } from '../views/SessionsViewWindow';
+import { DockableWindow, WindowGone } from './SessionsViewWindow';
 import { useSessionDirectory, useWorkSession } from '../window/openSession';
-import { PaneBody } from './PaneBody';
-import { usePaneKinds } from './paneKinds';
-import { useKeyboardInFront } from './paneKeyboard';
-import { useSessionPanes } from './sessionPanes';
+import { PaneBody } from '../panes/PaneBody';
+import { usePaneKinds } from '../panes/paneKinds';
+import { useKeyboardInFront } from '../panes/paneKeyboard';
+import { useSessionPanes } from '../panes/sessionPanes';
 
 const PaneGone = () => <WindowGone title="This pane was closed" qaId="pane-window-gone" />;
 

@@ -2,8 +2,8 @@ import { Button, SettingsSectionHeading, TipButton, useSettingsBreadcrumbs } fro
 import { ArrowLeft, Plus } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { environmentLabel } from '../data/environmentNames';
-import { EnvironmentsToolbarPlaceholder } from '../page/EnvironmentsLoading';
-import { PackagesTableSkeleton } from './PackagesTable';
+import { EnvironmentsToolbarPlaceholder } from './EnvironmentsLoading';
+import { PackagesTableSkeleton } from '../packages/PackagesTable';
 
 interface DetailHeaderProps {
   label: string;

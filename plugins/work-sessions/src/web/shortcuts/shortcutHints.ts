@@ -1,7 +1,7 @@
 import { useKernel } from '@vorn/kernel/react';
 import { chordLabel, type Platform } from '@vorn/kernel/keys';
 import { useCallback, useMemo, useSyncExternalStore } from 'react';
-import { numberedPlaces, pickNumbered } from '../commands/steps';
+import { numberedPlaces, pickNumbered } from './steps';
 
 /** Short presses are the beginning of a shortcut that the person knows. */
 const HOLD_MS = 150;

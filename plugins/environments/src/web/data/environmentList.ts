@@ -1,5 +1,5 @@
 import type { CondaEnvironment } from '../../contracts';
-import { environmentLabel } from '../data/environmentNames';
+import { environmentLabel } from './environmentNames';
 import type { Sorting } from '@vorn/ui';
 
 export const ENVIRONMENT_SORT_FIELDS = { name: 'Name', location: 'Location' } as const;

@@ -23,11 +23,11 @@ import {
   X,
 } from 'lucide-react';
 import { type MouseEvent, type ReactNode, type PointerEvent, useRef } from 'react';
-import { useCanvas } from '../canvas/canvasContext';
-import { giveKeyboard } from '../panes/paneKeyboard';
+import { useCanvas } from '../canvasContext';
+import { giveKeyboard } from '../../panes/paneKeyboard';
 import { PaneTabMenu } from './PaneTabMenu';
-import { PaneTabTooltip } from './PaneTabTooltip';
-import { ShortcutHint } from './ShortcutHint';
+import { PaneTabTooltip } from '../../controls/PaneTabTooltip';
+import { ShortcutHint } from '../../shortcuts/ShortcutHint';
 
 const KIND_ICONS: Record<LayoutKind, { Icon: LucideIcon; className: string }> = {
   agent: { Icon: MessageSquare, className: 'text-muted-foreground' },

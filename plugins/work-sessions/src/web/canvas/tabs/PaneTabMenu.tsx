@@ -15,7 +15,7 @@ import {
   DropdownMenuSubTrigger,
   ResourceActionMenuGroups,
 } from '@vorn/ui';
-import { filePathOfPane } from '../panes/paneFiles';
+import { filePathOfPane } from '../../panes/paneFiles';
 
 const MOVES = [
   { id: 'up', title: 'Move up', command: commands.movePaneUp },

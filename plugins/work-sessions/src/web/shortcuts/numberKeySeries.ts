@@ -9,7 +9,7 @@ import {
   type Platform,
 } from '@vorn/kernel/keys';
 import { workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
-import { numberedPlaces } from '../commands/steps';
+import { numberedPlaces } from './steps';
 
 export type SeriesModifier = 'meta' | 'ctrl' | 'alt';
 
