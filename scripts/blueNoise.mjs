@@ -39,7 +39,7 @@ function extreme(set) {
 }
 
 const first = Math.floor(count / 10);
-for (let placed = 0; placed < first; ) {
+for (let placed = 0; placed < first;) {
   const point = Math.floor(random() * count);
   if (isSet[point]) continue;
   toggle(point, true);
