@@ -3,6 +3,7 @@ import tailwind from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 import { pageHead } from './packages/ui/src/appearance/pageHead';
+import { decoderPlugin } from './scripts/decoderPlugin.mjs';
 
 /** The first frame already has the person's colours and what stood in it last: the page itself sees to that. */
 const bootAppearance: Plugin = {
@@ -37,7 +38,7 @@ const preloadWhatComesFirst: Plugin = {
 
 export default defineConfig({
   root: 'src/window',
-  plugins: [react(), tailwind(), bootAppearance, preloadWhatComesFirst],
+  plugins: [react(), tailwind(), decoderPlugin(), bootAppearance, preloadWhatComesFirst],
   // In the old format a worker's file would hold every language that it could load.
   worker: { format: 'es' },
   build: {

@@ -2,6 +2,7 @@ import tailwind from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
+import { decoderPlugin } from './scripts/decoderPlugin.mjs';
 import { findOnPath } from './scripts/lib.mjs';
 
 const chromium = process.env.CHROMIUM_PATH ?? findOnPath('chromium');
@@ -27,7 +28,7 @@ export default defineConfig({
         },
       },
       {
-        plugins: [react(), tailwind()],
+        plugins: [react(), tailwind(), decoderPlugin()],
         // Found only while the tests run, these would be bundled then and the page loaded anew in the middle of a test.
         optimizeDeps: {
           include: [

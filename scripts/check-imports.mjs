@@ -1,4 +1,4 @@
-// Who may import whom, and that no files import each other in a loop.
+// Who may import whom, and that neither files nor the folders of a plugin import each other in a loop.
 import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { dirname, join, relative, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -75,6 +75,41 @@ function packageDoors(root) {
 
 const isFile = (path) => statSync(path, { throwIfNoEntry: false })?.isFile() === true;
 
+/** Calls `onLoop` with each way that leads back to where it began, whose first and last place are the same. */
+function findLoops(graph, onLoop) {
+  const finished = new Set();
+  const trail = [];
+  const visit = (place) => {
+    if (finished.has(place)) return;
+    const start = trail.indexOf(place);
+    if (start >= 0) return onLoop([...trail.slice(start), place]);
+    trail.push(place);
+    for (const next of graph.get(place) ?? []) visit(next);
+    trail.pop();
+    finished.add(place);
+  };
+  for (const place of graph.keys()) visit(place);
+}
+
+/** The folders of the chat's window still import each other in a ring. */
+const UNORDERED = ['plugins/chat/src/web'];
+
+/** Which folders of a plugin's side import which, as `plugins/git/src/web/changes`. Files beside them belong to none. */
+function foldersOf(files) {
+  const folders = new Map();
+  const folderOf = (file) => /^(plugins\/[^/]+\/src\/[^/]+)\/[^/]+(?=\/)/.exec(file) ?? [];
+  for (const [file, needed] of files) {
+    const [folder, side] = folderOf(file);
+    if (!folder || UNORDERED.includes(side)) continue;
+    const others = folders.get(folder) ?? new Set();
+    for (const [other, otherSide] of [...needed].map(folderOf)) {
+      if (other !== folder && otherSide === side) others.add(other);
+    }
+    folders.set(folder, others);
+  }
+  return folders;
+}
+
 export function checkImports(root = projectRoot) {
   const doors = packageDoors(root);
   const faults = [];
@@ -100,22 +135,12 @@ export function checkImports(root = projectRoot) {
     graph.set(file, needed);
   }
 
-  const finished = new Set();
-  const trail = [];
-  const visit = (file) => {
-    if (finished.has(file)) return;
-    const start = trail.indexOf(file);
-    if (start >= 0) {
-      const loop = [...trail.slice(start), file].join(' → ');
-      faults.push(`${loop}: these files import each other in a loop. Move what they share into a file of its own.`);
-      return;
-    }
-    trail.push(file);
-    for (const next of graph.get(file) ?? []) visit(next);
-    trail.pop();
-    finished.add(file);
-  };
-  for (const file of graph.keys()) visit(file);
+  const refuseLoop = (loop, names) =>
+    faults.push(
+      `${loop.join(' → ')}: these ${names} import each other in a loop. Move what they share into one of its own.`,
+    );
+  findLoops(graph, (loop) => refuseLoop(loop, 'files'));
+  findLoops(foldersOf(graph), (loop) => refuseLoop(loop, 'folders'));
   return faults;
 }
 

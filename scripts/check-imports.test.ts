@@ -55,7 +55,17 @@ test.each([
       'packages/ui/src/b.ts': "export { c } from './c';",
       'packages/ui/src/c.ts': "import { a } from './a';",
     },
-    'import each other in a loop',
+    'these files import each other in a loop',
+  ],
+  [
+    'a loop of two folders of a plugin',
+    {
+      'plugins/git/src/web/changes/list.ts': "import '../history/commit';",
+      'plugins/git/src/web/changes/row.ts': '',
+      'plugins/git/src/web/history/commit.ts': '',
+      'plugins/git/src/web/history/log.ts': "import '../changes/row';",
+    },
+    'these folders import each other in a loop',
   ],
 ])('refuses %s', (_name, files, sentence) => {
   expect(faultsOf(files as unknown as Record<string, string>)).toEqual([expect.stringContaining(sentence)]);

@@ -210,7 +210,8 @@ export {
   type ProtocolHandler,
   type SecurityProfile,
 } from './sdk/hostServices';
-export { defineSettings, provideSettings, provideStored } from './sdk/provideStored';
+export { createCallerGuard } from './sdk/createCallerGuard';
+export { defineSettings, provideFromStore, provideSettings, provideStored } from './sdk/provideStored';
 export { keepDamagedCopy, openRepairedStore } from './sdk/repairedStore';
 export {
   definePlugin,

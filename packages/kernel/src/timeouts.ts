@@ -23,7 +23,8 @@ export function anySignal(...signals: readonly (AbortSignal | null | undefined)[
   const controller = new AbortController();
   for (const signal of signals) {
     if (signal?.aborted) controller.abort(signal.reason);
-    signal?.addEventListener('abort', () => controller.abort(signal.reason), { once: true });
+    // One that lives as long as the program must not collect listeners.
+    signal?.addEventListener('abort', () => controller.abort(signal.reason), { signal: controller.signal });
   }
   return controller.signal;
 }

@@ -58,3 +58,18 @@ export {
   type TextureOptions,
   type TooltipContent,
 } from './core/scene';
+export {
+  Camera,
+  OrthographicCamera,
+  PerspectiveCamera,
+  type CameraOptions,
+  type OrthographicCameraOptions,
+  type PerspectiveCameraOptions,
+} from './view/cameras';
+export { presetCamera, presetDirection, type CameraPreset } from './view/cameraPresets';
+export { OrbitControl, type OrbitOptions } from './view/OrbitControl';
+export { Ray } from './view/Ray';
+export { RayPicker } from './view/RayPicker';
+export { View } from './view/View';
+export type { FrameOptions, FramingOptions } from './view/ViewCamera';
+export type { ViewOptions } from './view/viewOptions';

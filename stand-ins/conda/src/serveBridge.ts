@@ -62,7 +62,7 @@ async function answer(method: BridgeMethod, params: never, token: CancellationTo
     if (fault?.exit && share >= 0.5) process.exit(1);
   };
   try {
-    if (method !== 'bridge.ping') await (base ??= prepareBase());
+    if (method !== 'bridge.ping') await (base ??= prepareBase().catch(tryBaseAgain));
     const result = await (handlers[method] as Handler<typeof method>)(params, { onLinked: endAfter });
     endAfter(1);
     return result;
@@ -73,6 +73,11 @@ async function answer(method: BridgeMethod, params: never, token: CancellationTo
 }
 
 let base: Promise<void> | undefined;
+
+function tryBaseAgain(error: unknown): never {
+  base = undefined;
+  throw error;
+}
 
 /** The environment that every conda has. */
 async function prepareBase(): Promise<void> {

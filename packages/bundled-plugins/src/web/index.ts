@@ -1,7 +1,7 @@
 import type { PluginEntry } from '@vorn/kernel';
 import { browserRendererPlugin } from '@vorn/plugin-browser/web';
 import { chatWebPlugin } from '@vorn/plugin-chat/web';
-import { developerWebPlugin } from '@vorn/plugin-developer-tools/web';
+import { developerWebPlugin, domainMapWebPlugin } from '@vorn/plugin-developer-tools/web';
 import { environmentsRendererPlugin } from '@vorn/plugin-environments/web';
 import { fernholdWebPlugin } from '@vorn/plugin-fernhold/web';
 import { filesWebPlugin } from '@vorn/plugin-files/web';
@@ -23,6 +23,7 @@ export const windowPluginEntries: Readonly<Record<string, PluginEntry>> = {
   'vorn.terminal': terminalWebPlugin,
   'vorn.files': filesWebPlugin,
   'vorn.developer': developerWebPlugin,
+  'vorn.domain-map': domainMapWebPlugin,
   'vorn.workspace-board': workspaceBoardWebPlugin,
   'vorn.browser': browserRendererPlugin,
   'vorn.environments': environmentsRendererPlugin,

@@ -1,10 +1,10 @@
 import { z } from 'zod';
 import { defineDomainObject, defineMethod, type DomainObjectDefinition } from '../definitions/domainObjects';
 import { noValue } from '../definitions/schemas';
-import type { MethodImplementations, StateOf } from '../domain-objects/types';
+import type { DomainObjectProvider, MethodImplementations, StateOf } from '../domain-objects/types';
 import { KernelError, messageOf } from '../errors';
 import { ownerOf } from '../ids';
-import { hostServicesOf } from './hostServices';
+import { hostServicesOf, type KvStore } from './hostServices';
 import { openRepairedStore } from './repairedStore';
 import type { PluginSdk } from './types';
 
@@ -14,7 +14,12 @@ interface StoredState<Definition extends StoredDefinition> {
   readonly state: StateOf<Definition>;
   /** Writes the given fields, and shows them once they are written. */
   save(change: Partial<StateOf<Definition>>): void;
+  emit: DomainObjectProvider<Definition>['emit'];
 }
+
+type StoredMethods<Definition extends StoredDefinition> = (
+  stored: StoredState<Definition>,
+) => MethodImplementations<Definition>;
 
 /**
  * Provides a domain object of the main process whose whole state is kept on disk, in a file that has the object's name.
@@ -24,29 +29,46 @@ export function provideStored<Definition extends StoredDefinition>(
   sdk: PluginSdk,
   definition: Definition,
   defaults: StateOf<Definition>,
-  methods: (stored: StoredState<Definition>) => MethodImplementations<Definition>,
-): void {
-  const store = openRepairedStore<Record<string, unknown>>(hostServicesOf(sdk).storage, {
+  methods: StoredMethods<Definition>,
+): StoredState<Definition> {
+  const store = openRepairedStore<object>(hostServicesOf(sdk).storage, {
     namespace: definition.id.slice(ownerOf(definition.id).length + 1),
-    fields: definition.state.shape as Record<string, z.ZodType>,
-    defaults: defaults as Record<string, unknown>,
+    fields: definition.state.shape,
+    defaults,
   });
-  sdk.domainObjects.provide<StoredDefinition>(definition, (context) => ({
-    initialState: store.snapshot(),
-    methods: methods({
-      get state() {
-        return context.state as StateOf<Definition>;
-      },
-      save(change) {
-        try {
-          store.set(change);
-        } catch (error) {
-          throw new KernelError('INTERNAL', `Could not save the change: ${messageOf(error)}`, { cause: error });
-        }
-        context.setState({ ...context.state, ...change });
-      },
-    }) as MethodImplementations<StoredDefinition>,
+  return provideFromStore(sdk, definition, store as KvStore<StateOf<Definition>>, methods);
+}
+
+/** The same with a store of the plugin's own, which may hold more than the object's state. */
+export function provideFromStore<Definition extends StoredDefinition>(
+  sdk: PluginSdk,
+  definition: Definition,
+  store: Pick<KvStore<StateOf<Definition>>, 'get' | 'set'>,
+  methods: StoredMethods<Definition>,
+): StoredState<Definition> {
+  const names = Object.keys(definition.state.shape) as (keyof StateOf<Definition>)[];
+  // Not the object's own state: that lacks what a later version of the program may have added to a record.
+  let state = Object.fromEntries(names.map((name) => [name, store.get(name)])) as StateOf<Definition>;
+  const stored: StoredState<Definition> = {
+    get state() {
+      return state;
+    },
+    save(change) {
+      try {
+        store.set(change);
+      } catch (error) {
+        throw new KernelError('INTERNAL', `Could not save the change: ${messageOf(error)}`, { cause: error });
+      }
+      state = { ...state, ...change };
+      object.setState(state);
+    },
+    emit: (...event) => (object as unknown as DomainObjectProvider<Definition>).emit(...event),
+  };
+  const object = sdk.domainObjects.provide<StoredDefinition>(definition, () => ({
+    initialState: state,
+    methods: methods(stored) as MethodImplementations<StoredDefinition>,
   }));
+  return stored;
 }
 
 /** Settings of a plugin: a domain object that every window shows and may change, field by field. */

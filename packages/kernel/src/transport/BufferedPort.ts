@@ -57,7 +57,13 @@ export function createBufferedPort(endpoint: MessageEndpoint, onListenerError = 
       else if (buffer) queueMicrotask(flush);
       return remove;
     },
-    onClose: (listener) => closeListeners.add(listener),
+    onClose(listener) {
+      if (!closed) return closeListeners.add(listener);
+      // It closed while somebody was still getting ready for it, who has to tidy up all the same.
+      const late = new Listeners(onListenerError);
+      queueMicrotask(() => late.notify());
+      return late.add(listener);
+    },
     close() {
       endpoint.close();
       markClosed();

@@ -41,6 +41,16 @@ test('a port closes once, and posts nothing afterwards', () => {
   expect(endpoint.postMessage).not.toHaveBeenCalled();
 });
 
+test('who comes after the end of a port still hears of it', async () => {
+  const port = createBufferedPort(createEndpoint().endpoint);
+  port.close();
+  const [closed, left] = [vi.fn(), vi.fn()];
+  port.onClose(closed);
+  void port.onClose(left)();
+  await Promise.resolve();
+  expect([closed, left].map(({ mock }) => mock.calls.length)).toEqual([1, 0]);
+});
+
 test('a window opens a port to the main part of its plugin', async () => {
   const opened: [BufferedPort, unknown, unknown][] = [];
   const plugin: TestPlugin = {

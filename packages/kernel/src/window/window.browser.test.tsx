@@ -71,6 +71,32 @@ test('a window whose only view has crashed offers to reload', async () => {
   await expect.element(page.getByRole('button', { name: 'Reload' })).toBeVisible();
 });
 
+test.each([
+  ['once its root view stands', () => <h1>The interface</h1>, 'The interface', [['kernel:root-shown', null]]],
+  [
+    'not for what stands in for a broken one',
+    () => {
+      throw new Error('No.');
+    },
+    'This window stopped working',
+    [],
+  ],
+])('tells the main process that the program shows, %s', async (_when, Root, text, messages) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const bundled = [plugin('a.root', { 'kernel/root': [{ id: 'frame' }] })];
+  const webEntries = {
+    'a.root': { register: ({ extensions }: PluginSdk) => void extensions.implement(kernelRootPoint, 'frame', Root) },
+  };
+  const { App } = await bootRenderer({ bundled, webEntries });
+  const send = vi.fn();
+  vi.stubGlobal('kernelBridge', { send });
+  await render(<App />);
+  await expect.element(page.getByText(text)).toBeVisible();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(send.mock.calls).toEqual(messages);
+  vi.unstubAllGlobals();
+});
+
 test('a chord runs its command once while it is held, and not under a dialog', async () => {
   const run = vi.fn();
   const command = { id: 'go', title: 'Go', keybinding: 'Mod+K' };

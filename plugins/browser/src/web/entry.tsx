@@ -1,6 +1,6 @@
 import { definePlugin } from '@vorn/kernel';
 import { lateView } from '@vorn/kernel/react';
-import { type PaneProps, windowObject } from '@vorn/plugin-work-sessions/contracts';
+import { type PaneProps, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
 import { BROWSER_PANE_KIND, browserPlugin } from '../contracts';
 import { BrowserPaneIcon } from './BrowserPaneIcon';
 import { createWebLinksExtension } from './links/createWebLinksExtension';
@@ -12,7 +12,7 @@ export const browserRendererPlugin = definePlugin({
     sdk.extensions.implement(browserPlugin.paneKinds.browser, { component: BrowserPane, icon: BrowserPaneIcon });
     sdk.extensions.implement(browserPlugin.markdownExtensions['web-links'], createWebLinksExtension(sdk));
     sdk.extensions.implement(browserPlugin.commands['open-browser'], () =>
-      sdk.domainObjects.get(windowObject)?.methods.openPane({ kind: BROWSER_PANE_KIND }),
+      sdk.domainObjects.get(sessionsWindowObject)?.methods.openPane({ kind: BROWSER_PANE_KIND }),
     );
   },
 });

@@ -108,4 +108,4 @@ export type {
   ModelSourceState,
   ModelSourceImplementation,
 } from './views';
-export { COMPOSER_FOCUSED_CONTEXT_KEY, FOCUS_AVAILABLE_CONTEXT_KEY, windowObject } from './window';
+export { COMPOSER_FOCUSED_CONTEXT_KEY, FOCUS_AVAILABLE_CONTEXT_KEY, chatWindowObject } from './window';

@@ -26,7 +26,7 @@ import {
   permissionRendererPoint,
   toolRendererPoint,
 } from './transcriptPoints';
-import { FOCUS_AVAILABLE_CONTEXT_KEY, windowObject } from './window';
+import { FOCUS_AVAILABLE_CONTEXT_KEY, chatWindowObject } from './window';
 
 export const chatPlugin = declarePlugin({
   id: 'vorn.chat',
@@ -95,7 +95,7 @@ export const chatPlugin = declarePlugin({
     htmlPagesObject,
     mediaViewersObject,
     chatPanesObject,
-    windowObject,
+    chatWindowObject,
   ],
   contributions: {
     paneKinds: contributionsTo(paneKindPoint, [

@@ -4,7 +4,7 @@ export const COMPOSER_FOCUSED_CONTEXT_KEY = 'vorn.chat/composerFocused';
 export const FOCUS_AVAILABLE_CONTEXT_KEY = 'vorn.chat/focusAvailable';
 
 /** Gives the window's connection to the agent server its lifetime; it has nothing to read or call. */
-export const windowObject = defineDomainObject({
+export const chatWindowObject = defineDomainObject({
   id: 'vorn.chat/window',
   home: 'renderer',
   description: "This window's shared Vorn server connection, live event stream, and chat query cache.",

@@ -1,6 +1,6 @@
 import { QueryClient } from '@tanstack/react-query';
 import { definePlugin, type DomainObjectHandle, type PluginSdk } from '@vorn/kernel';
-import { chatPlugin, paneChatId, windowObject } from '@vorn/plugin-chat/contracts';
+import { chatPlugin, paneChatId, chatWindowObject } from '@vorn/plugin-chat/contracts';
 import { chatsObject, serverObject } from '@vorn/plugin-core/contracts';
 import { Bot, Image, ListTodo, MessageSquare, PanelsTopLeft, TriangleAlert, Workflow } from 'lucide-react';
 import { type ComponentProps, use } from 'react';
@@ -58,7 +58,7 @@ function provideWindowServices(sdk: PluginSdk): Pick<ChatViewServices, 'chat' | 
   });
   const chat = new ChatWindowService(() => server);
   const queries = new QueryClient({ defaultOptions: { queries: { retry: false } } });
-  sdk.domainObjects.provide(windowObject, () => ({ initialState: {}, methods: {} }));
+  sdk.domainObjects.provide(chatWindowObject, () => ({ initialState: {}, methods: {} }));
   sdk.onDispose(() => {
     chat.dispose();
     queries.clear();

@@ -37,7 +37,7 @@ export const PACKAGE_REPOSITORY_DOMAIN = 'repo.vorn.example';
 /** Holds the channels that everybody may use. */
 export const CHANNEL_HOST_DOMAIN = 'channels.vorn.example';
 
-export const GITHUB_TOOL_DOWNLOAD_URL = 'https://cli.github.com/';
+export const GITHUB_TOOL_DOWNLOAD_URL = 'https://cli.github.com';
 export const NODE_DOWNLOAD_URL = 'https://nodejs.org/en/download';
 export const UV_INSTALLATION_URL = 'https://docs.astral.sh/uv/getting-started/installation/';
 /** Followed by `.sh` or `.ps1`. */

@@ -3,6 +3,8 @@ import { Activity } from 'lucide-react';
 import { lazy } from 'react';
 import { developerPlugin } from '../contracts';
 
+export { domainMapWebPlugin } from './domain-map/entry';
+
 const DiagnosticsPage = lazy(async () => ({
   default: (await import('./diagnostics/DiagnosticsPage')).DiagnosticsPage,
 }));

@@ -4,6 +4,7 @@ import {
   existsSync,
   mkdirSync,
   mkdtempSync,
+  readdirSync,
   readFileSync,
   realpathSync,
   rmSync,
@@ -27,6 +28,7 @@ import { corePlugin, toolPoint } from '@vorn/plugin-core/contracts';
 import {
   EMPTY_SESSION_PANES,
   panesObject,
+  sessionCleanupRulePoint,
   type WorkSession,
   workSessionsObject,
   workSessionsPlugin,
@@ -65,8 +67,14 @@ const workSession: WorkSession = {
   updatedAt: 1,
 };
 
+const panesOf = (ids: string[]) => ({
+  byWorkSession: {
+    s: { ...EMPTY_SESSION_PANES, panes: ids.map((id) => ({ id, kind: 'k', title: id, metadata: {}, ordinal: 1 })) },
+  },
+});
+
 /** The plugin's main part beside a workspace with the folder, and its window parts. */
-async function start() {
+async function start(...shownAtFirst: string[]) {
   let panes: DomainObjectProvider<typeof panesObject> | undefined;
   const workSessions = definePlugin({
     register(sdk) {
@@ -91,7 +99,7 @@ async function start() {
         methods: {} as never,
       }));
       panes = sdk.domainObjects.provide(panesObject, () => ({
-        initialState: { byWorkSession: {} },
+        initialState: panesOf(shownAtFirst),
         methods: { openObject: () => ({ id: 'shown', kind: 'x', title: 'a', metadata: {}, ordinal: 1 }) } as never,
       }));
     },
@@ -104,6 +112,7 @@ async function start() {
     process: 'main',
     registrations: buildRegistrations({ 'vorn.work-sessions': workSessions, 'vorn.files': filesMainPlugin }, plugins),
     webPlugins: ['vorn.files'],
+    hostServices: () => ({ storage: { dir: join(top, 'storage') } }) as never,
   });
   await main.activate();
   const trashed: string[] = [];
@@ -129,12 +138,7 @@ async function start() {
     if (file.kind !== 'text') throw new Error(`${path} is ${file.kind}`);
     return file;
   };
-  const showPanes = (...ids: string[]) =>
-    panes?.setState({
-      byWorkSession: {
-        s: { ...EMPTY_SESSION_PANES, panes: ids.map((id) => ({ id, kind: 'k', title: id, metadata: {}, ordinal: 1 })) },
-      },
-    });
+  const showPanes = (...ids: string[]) => panes?.setState(panesOf(ids));
   return { main, methods, at, trashed, readText, openWindow, showPanes };
 }
 
@@ -275,6 +279,28 @@ test('an unsaved text outlives its view and its window, follows a rename, and go
 
   showPanes('q');
   expect(await second.methods.keptText(pane)).toBeNull();
+});
+
+test('an unsaved text outlives the program, and keeps its session from being cleaned up before anybody opens it', async () => {
+  const first = await start('p', 'saved');
+  const { methods } = await first.openWindow('w');
+  const pane = { workSessionId: 's', paneId: 'p' };
+  const text = { path: '/a/x.ts', contents: 'new', originalContents: 'old', revision: 'r' };
+  await methods.keepText({ ...pane, text });
+  await methods.keepText({ ...pane, paneId: 'saved', text });
+  await methods.changeKeptText({ ...pane, change: { start: 3, end: 3, insert: 'er' } });
+  await methods.keepText({ ...pane, paneId: 'saved', text: null });
+  await expect.poll(() => readdirSync(join(top, 'storage/unsaved')).length).toBe(1);
+
+  const second = await start('p', 'saved');
+  const openFiles = await second.openWindow('w');
+  expect(openFiles.getState().documents).toMatchObject([{ ...pane, path: text.path, dirty: true }]);
+  expect(await openFiles.methods.keptText(pane)).toEqual({ ...text, contents: 'newer' });
+  const rule = second.main
+    .sdkFor('vorn.work-sessions')
+    .extensions.list(sessionCleanupRulePoint)
+    .find(({ key }) => key === 'vorn.files/unsaved-files');
+  expect(rule?.implementation?.evaluate({ workSession, now: 1, userActivityAt: 1 })).toEqual({ verdict: 'keep' });
 });
 
 test('a text that comes after its view has gone counts as unsaved, until it is saved or its pane is closed', async () => {

@@ -1,6 +1,6 @@
 import { QueryClient } from '@tanstack/react-query';
 import { definePlugin, type PluginSdk } from '@vorn/kernel';
-import { windowObject } from '@vorn/plugin-work-sessions/contracts';
+import { sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
 import { LateFileIcon } from '@vorn/ui';
 import { Files } from 'lucide-react';
 import { type ComponentProps, use } from 'react';
@@ -56,7 +56,7 @@ export const filesWebPlugin = definePlugin({
     sdk.extensions.implement(filesPlugin.markdownExtensions['file-links'], createFileLinksExtension(services));
     registerFileResourceActions(services);
     sdk.extensions.implement(filesPlugin.commands.open, () =>
-      sdk.domainObjects.get(windowObject)?.methods.openPane({ kind: FILES_PANE_KIND }),
+      sdk.domainObjects.get(sessionsWindowObject)?.methods.openPane({ kind: FILES_PANE_KIND }),
     );
   },
 });

@@ -15,7 +15,7 @@ export {
   gitTelemetryEvents,
 } from './constants';
 export { githubWebUrl } from './githubWebUrl';
-export { branchNamerObject, windowObject } from './lifetimes';
+export { branchNamerObject, gitWindowObject } from './lifetimes';
 export { gitPlugin } from './manifest';
 export {
   GitHubCliStatus,

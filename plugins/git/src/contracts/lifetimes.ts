@@ -9,7 +9,7 @@ export const branchNamerObject = defineDomainObject({
   state: emptyRecord,
 });
 
-export const windowObject = defineDomainObject({
+export const gitWindowObject = defineDomainObject({
   id: 'vorn.git/window',
   home: 'renderer',
   description: "This window's git query cache invalidation and active pull-request directories.",

@@ -25,7 +25,7 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import { cloneObject, githubRepositoriesObject } from './clone';
 import { CHANGES_TOOL, GIT_PROTOCOL_SCHEME, gitTelemetryEvents } from './constants';
-import { branchNamerObject, windowObject } from './lifetimes';
+import { branchNamerObject, gitWindowObject } from './lifetimes';
 import { pullRequestsObject, pullRequestType } from './pullRequests';
 import { repositoryObject } from './repository';
 import { worktreeCleanupObject } from './worktreeCleanup';
@@ -83,7 +83,7 @@ export const gitPlugin = declarePlugin({
     githubRepositoriesObject,
     branchNamerObject,
     worktreeCleanupObject,
-    windowObject,
+    gitWindowObject,
   ],
   objectTypes: [pullRequestType],
   contributions: {

@@ -1,9 +1,9 @@
 import { definePlugin } from '@vorn/kernel';
 import { lateView } from '@vorn/kernel/react';
-import { windowObject as sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
+import { sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
 import { FileDiff } from 'lucide-react';
 import { lazy } from 'react';
-import { CHANGES_PANE_KIND, gitPlugin, windowObject } from '../contracts';
+import { CHANGES_PANE_KIND, gitPlugin, gitWindowObject } from '../contracts';
 import { registerBranchContributions } from './branches/registerBranchContributions';
 import { registerCloneSources } from './clone/registerCloneSources';
 import { registerDecorations } from './decorations/registerDecorations';
@@ -18,7 +18,7 @@ const ChangesPane = lazy(async () => ({ default: (await import('./changes/pane/C
 export const gitWebPlugin = definePlugin({
   register(sdk) {
     const queries = createGitQueryClient();
-    sdk.domainObjects.provide(windowObject, (context) => {
+    sdk.domainObjects.provide(gitWindowObject, (context) => {
       context.onDispose(() => queries.clear());
       return { initialState: {}, methods: {}, start: () => startGitWindow(context, queries) };
     });

@@ -1,9 +1,5 @@
 import type { PluginSdk } from '@vorn/kernel';
-import {
-  windowObject as sessionsWindowObject,
-  workSessionsObject,
-  workspacesObject,
-} from '@vorn/plugin-work-sessions/contracts';
+import { sessionsWindowObject, workSessionsObject, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { pullRequestsObject, workSessionDirectory } from '../contracts';
 
 /** Tells whose pull request this window shows, so that it is looked up first. */

@@ -133,8 +133,9 @@ export function provideNotebooks(sdk: PluginSdk, parts: NotebookParts): () => Pr
       .get(kernelServicesObject)
       ?.methods.ensureStarted({ key: RUNTIME_SERVICE_KEY })
       .catch(() => {});
+    const started = currentHost();
     running.follow();
-    return currentHost();
+    return started;
   };
 
   const notebooks = sdk.domainObjects.provide(notebooksObject, (provider) => ({
@@ -239,9 +240,8 @@ export function provideNotebooks(sdk: PluginSdk, parts: NotebookParts): () => Pr
   let ending: Promise<void> | undefined;
   const end = async () => {
     isShutDown = true;
-    await telemetry.dispose().catch(() => {});
-    await trust.dispose().catch(() => {});
-    await host?.dispose();
+    // Side by side: a daemon that hangs answers the first two never, and has to be ended all the same.
+    await Promise.all([telemetry.dispose().catch(() => {}), trust.dispose().catch(() => {}), host?.dispose()]);
   };
   return () => (ending ??= end());
 }

@@ -1,6 +1,6 @@
 import { definePlugin } from '@vorn/kernel';
 import { lateView } from '@vorn/kernel/react';
-import { type PaneProps, windowObject } from '@vorn/plugin-work-sessions/contracts';
+import { type PaneProps, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
 import { LateFileIcon } from '@vorn/ui';
 import { NotebookText } from 'lucide-react';
 import { NOTEBOOK_PANE_KIND, notebookPanePath, notebookPlugin } from '../contracts';
@@ -26,7 +26,7 @@ export const notebookWebPlugin = definePlugin({
       path: notebookPanePath,
     });
     sdk.extensions.implement(notebookPlugin.commands.open, () =>
-      sdk.domainObjects.get(windowObject)?.methods.openPane({ kind: NOTEBOOK_PANE_KIND }),
+      sdk.domainObjects.get(sessionsWindowObject)?.methods.openPane({ kind: NOTEBOOK_PANE_KIND }),
     );
     sdk.extensions.implement(notebookPlugin.settingsSections.notebooks, {
       component: lateView(async () => (await import('./settings/NotebookSettings')).NotebookSettingsPage),

@@ -16,7 +16,7 @@ export { LegalDocument, legalObject } from './legal';
 export { shellPlugin } from './manifest';
 export { APP_MENUS, menuItemPoint } from './menuItems';
 export { WindowLocation, TargetWindow, navigationObject } from './navigation';
-export { ToastAction, Toast, Notice, notificationsObject } from './notifications';
+export { ToastAction, Toast, Notice, notificationsObject, showToast } from './notifications';
 export {
   ONBOARDING_VERSION,
   OnboardingState,
@@ -65,5 +65,5 @@ export {
   UPDATE_TRACK_SWITCHER_FLAG,
   shellCanvasAttribute,
   toastFloorAttribute,
-  windowObject,
+  shellWindowObject,
 } from './window';

@@ -40,7 +40,7 @@ import {
   shortcutsPanelPoint,
   supportRowPoint,
 } from './settingsPoints';
-import { TAKEOVER_SHOWN_CONTEXT_KEY, UPDATE_TRACK_SWITCHER_FLAG, windowObject } from './window';
+import { TAKEOVER_SHOWN_CONTEXT_KEY, UPDATE_TRACK_SWITCHER_FLAG, shellWindowObject } from './window';
 
 const inMainWindow = { none: ['kernel/secondaryWindow'] };
 const onDesktop = { all: ['kernel/zudovuz'] };
@@ -98,7 +98,7 @@ export const shellPlugin = declarePlugin({
     notificationsObject,
     onboardingObject,
     legalObject,
-    windowObject,
+    shellWindowObject,
     readingObject,
     readingPresetsObject,
     readingUsageObject,

@@ -16,7 +16,7 @@ export const shellCanvasAttribute = 'data-shell-canvas';
 export const toastFloorAttribute = 'data-toast-floor';
 
 /** Gives the window's shell services their lifetime; it has nothing to read or call. */
-export const windowObject = defineDomainObject({
+export const shellWindowObject = defineDomainObject({
   id: 'vorn.shell/window',
   home: 'renderer',
   description: "This window's shell runtime (menu, navigation, deep links, and server status notices).",

@@ -1,6 +1,6 @@
 import { definePlugin } from '@vorn/kernel';
 import { workStyleObject } from '@vorn/plugin-core/contracts';
-import { registerVornAccountContributions } from './account/registerVornAccountContributions';
+import { registerVornAccountContributions } from './registerVornAccountContributions';
 import { WorkStyleStep } from './onboarding/steps/WorkStyleStep';
 import { registerShellWindow } from './registerShellWindow';
 import { registerShellSettingsSections } from './settings/registerShellSettingsSections';

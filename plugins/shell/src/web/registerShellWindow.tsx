@@ -1,9 +1,9 @@
 import { kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
 import { serverObject } from '@vorn/plugin-core/contracts';
-import { windowObject, shellPlugin } from '@vorn/plugin-shell/contracts';
+import { shellWindowObject, shellPlugin } from '@vorn/plugin-shell/contracts';
 import { createShellRouter, navigateTo } from './frame/createShellRouter';
 import { ShellFrame } from './frame/ShellFrame';
-import { createShellUi } from './frame/ShellUi';
+import { createShellUi } from './ShellUi';
 import { routeDeepLinks } from './location/deepLinks';
 import { trackWindowLocation } from './location/trackWindowLocation';
 import { syncAppMenu } from './menu/syncAppMenu';
@@ -56,7 +56,7 @@ export function registerShellWindow(sdk: PluginSdk): void {
   const startMainWindow = sdk.context.get('kernel/secondaryWindow')
     ? registerSecondaryWindow(sdk)
     : registerMainWindow(sdk);
-  domainObjects.provide(windowObject, () => ({
+  domainObjects.provide(shellWindowObject, () => ({
     initialState: {},
     methods: {},
     start() {

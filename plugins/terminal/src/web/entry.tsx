@@ -1,5 +1,5 @@
 import { definePlugin } from '@vorn/kernel';
-import { panesObject, windowObject } from '@vorn/plugin-work-sessions/contracts';
+import { panesObject, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
 import { SquareTerminal } from 'lucide-react';
 import { lazy } from 'react';
 import { TERMINAL_PANE_KIND, terminalPlugin } from '../contracts';
@@ -17,13 +17,13 @@ export const terminalWebPlugin = definePlugin({
 
     sdk.extensions.implement(terminalPlugin.commands.clear, clearFocusedTerminal);
     sdk.extensions.implement(terminalPlugin.commands.new, async () => {
-      const workSessionId = sdk.domainObjects.get(windowObject)?.getState().activeWorkSessionId;
+      const workSessionId = sdk.domainObjects.get(sessionsWindowObject)?.getState().activeWorkSessionId;
       if (workSessionId) {
         await sdk.domainObjects.get(panesObject)?.methods.open({ workSessionId, kind: TERMINAL_PANE_KIND });
       }
     });
     sdk.extensions.implement(terminalPlugin.commands.open, () =>
-      sdk.domainObjects.get(windowObject)?.methods.openPane({ kind: TERMINAL_PANE_KIND }),
+      sdk.domainObjects.get(sessionsWindowObject)?.methods.openPane({ kind: TERMINAL_PANE_KIND }),
     );
   },
 });

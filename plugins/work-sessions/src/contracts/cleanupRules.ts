@@ -1,17 +1,19 @@
 import type { Disposer, PluginSdk } from '@vorn/kernel';
-import { sessionCleanupRulePoint } from './cleanup';
+import { type CleanupRuleMetadata, sessionCleanupRulePoint } from './cleanup';
 import type { WorkSession } from './sessions';
 
 type Extensions = Pick<PluginSdk, 'extensions'>;
 
+/** Whether a rule knows of what would be lost: nobody can choose it, and it belongs to no other rule. */
+export const isGuardingRule = ({ configurable, parent }: CleanupRuleMetadata): boolean =>
+  !configurable && parent === undefined;
+
 /**
- * Tells of each session whether something in it would be lost or broken, such as a running terminal or unsent words. The
- * rules that nobody can choose, and that belong to no other rule, know that. Nothing may clean up such a session.
+ * Tells of each session whether something in it would be lost or broken, such as a running terminal or unsent words.
+ * Nothing may clean up such a session.
  */
 export function findSessionsInUse({ extensions }: Extensions, now: number): (workSession: WorkSession) => boolean {
-  const rules = extensions
-    .list(sessionCleanupRulePoint)
-    .filter(({ metadata }) => !metadata.configurable && metadata.parent === undefined);
+  const rules = extensions.list(sessionCleanupRulePoint).filter(({ metadata }) => isGuardingRule(metadata));
   return (workSession) =>
     rules.some(({ implementation }) => {
       const answer = implementation?.evaluate({ workSession, now, userActivityAt: workSession.updatedAt });

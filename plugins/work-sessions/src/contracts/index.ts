@@ -19,7 +19,7 @@ export {
   DAY_MS,
   parseCleanupDays,
 } from './cleanup';
-export { findSessionsInUse } from './cleanupRules';
+export { findSessionsInUse, isGuardingRule } from './cleanupRules';
 export { type CleanupService, createCleanupService } from './cleanupService';
 export { findBusySessions, rootChatOf } from './busySessions';
 export { workSessionsCommandIds, WORKSPACE_DIALOGS_KEY } from './commands';
@@ -215,7 +215,7 @@ export {
   WORKSPACE_ACTIVE_CONTEXT_KEY,
   PANE_TARGET_ACTIVE_CONTEXT_KEY,
   UNSCOPED_FOCUS,
-  windowObject,
+  sessionsWindowObject,
 } from './window';
 export { workSessionFolders } from './workSessionFolders';
 export {

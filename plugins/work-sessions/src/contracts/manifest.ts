@@ -51,7 +51,7 @@ import { vcsPoint } from './vcs';
 import { fileWatcherObject } from './watcher';
 import {
   HAS_WORKSPACES_CONTEXT_KEY,
-  windowObject,
+  sessionsWindowObject,
   WORK_SESSION_ACTIVE_CONTEXT_KEY,
   WORK_SESSIONS_VIEW_SHOWN_CONTEXT_KEY,
 } from './window';
@@ -142,7 +142,7 @@ export const workSessionsPlugin = declarePlugin({
     fileWatcherObject,
     workSessionsObject,
     panesObject,
-    windowObject,
+    sessionsWindowObject,
     layoutPresetsObject,
     savedItemsObject,
     sessionCleanupObject,

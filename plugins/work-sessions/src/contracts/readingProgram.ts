@@ -1,7 +1,7 @@
 import type { DomainObjectDefinition, PluginSdk } from '@vorn/kernel';
 import { navigationObject, ReadingPreferencesStore, ReadingReports } from '@vorn/plugin-shell/contracts';
 import { panesObject } from './panes';
-import { windowObject } from './window';
+import { sessionsWindowObject } from './window';
 
 interface ReadingProgramOptions {
   /** The key of the plugin's take-over that shows the reader. */
@@ -33,13 +33,13 @@ export function createReadingProgram(sdk: PluginSdk, { takeover, contextKey }: R
     /** The session that the window shows, unless a view stands in its place, and the pane that is active in it. */
     activePlace() {
       const { activeWorkSessionId: workSessionId = null, view = null } =
-        domainObjects.get(windowObject)?.getState() ?? {};
+        domainObjects.get(sessionsWindowObject)?.getState() ?? {};
       if (workSessionId === null || view !== null) return undefined;
       const { byWorkSession = {} } = domainObjects.get(panesObject)?.getState() ?? {};
       return { workSessionId, paneId: byWorkSession[workSessionId]?.activePaneId ?? null };
     },
     onPlaceChange(listener: () => void): () => void {
-      const ends = [windowObject, panesObject].map((definition) => follow(definition, listener));
+      const ends = [sessionsWindowObject, panesObject].map((definition) => follow(definition, listener));
       return () => {
         for (const end of ends) void end();
       };

@@ -11,7 +11,7 @@ export const PANE_TARGET_ACTIVE_CONTEXT_KEY = 'vorn.work-sessions/paneTargetActi
 /** The focus on the sessions outside every workspace. */
 export const UNSCOPED_FOCUS = 'unscoped';
 
-export const windowObject = defineDomainObject({
+export const sessionsWindowObject = defineDomainObject({
   id: 'vorn.work-sessions/window',
   home: 'renderer',
   description:

@@ -30,7 +30,7 @@ import {
   type SessionPanes,
   type WorkSession,
   type Workspace,
-  windowObject,
+  sessionsWindowObject,
   workSessionsPlugin,
   workSessionsObject,
   workspacesObject,
@@ -291,7 +291,7 @@ export async function openSessionWindow({ sessions, hasSidebar = false, ...optio
 
   const { domainObjects } = main.sdkFor('vorn.work-sessions');
   const show = async (workSessionId: string | null) => {
-    const sessionWindow = kernel.sdkFor('vorn.work-sessions').domainObjects.get(windowObject)?.methods;
+    const sessionWindow = kernel.sdkFor('vorn.work-sessions').domainObjects.get(sessionsWindowObject)?.methods;
     if (workSessionId === null) await sessionWindow?.closeWorkSession();
     else await sessionWindow?.openWorkSession({ workSessionId });
   };

@@ -3,7 +3,7 @@ import {
   type PaneProps,
   paneKindPoint,
   panesObject,
-  windowObject,
+  sessionsWindowObject,
   type WorkSessionDecorationProps,
   workSessionDecorationPoint,
   workSessionsObject,
@@ -90,7 +90,7 @@ export const trialPlugin = definePlugin({
       for (const kind of ['vorn.trial/agent', 'vorn.trial/notes']) {
         await domainObjects.get(panesObject)?.methods.open({ workSessionId: session.id, kind });
       }
-      await domainObjects.get(windowObject)?.methods.openWorkSession({ workSessionId: session.id });
+      await domainObjects.get(sessionsWindowObject)?.methods.openWorkSession({ workSessionId: session.id });
     });
   },
 });

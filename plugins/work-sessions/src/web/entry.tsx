@@ -10,16 +10,16 @@ import {
   registerSessionCommands,
 } from './commands/registerSessionCommands';
 import { handOverLegacyPanes } from './handOver';
-import { requestLauncherStart } from './launcher/startRequests';
+import { requestLauncherStart } from './window/startRequests';
 import { LayoutsMenu } from './layouts/LayoutsMenu';
 import { registerSessionList } from './list/registerSessionList';
 import { returnKeyboard, watchKeyboard } from './panes/paneKeyboard';
 import { openOrRevealPane } from './panes/openPaneIn';
 import { registerPaneResourceActions } from './panes/paneFiles';
 import { syncPaneWindows } from './panes/paneWindows';
-import { PaneWindowView } from './panes/PaneWindowView';
+import { PaneWindowView } from './views/PaneWindowView';
 import { registerSavedPage } from './saved/registerSavedPage';
-import { registerAppNavigationPanel } from './shortcuts-panel/registerAppNavigationPanel';
+import { registerAppNavigationPanel } from './shortcuts/registerAppNavigationPanel';
 import { bindToasts } from './toasts';
 import { SessionHeaderActions, SessionBreadcrumb } from './views/SessionHeader';
 import { ActiveViewActions, ActiveViewTitle } from './views/SessionsViewHeader';

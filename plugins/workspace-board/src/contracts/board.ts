@@ -62,7 +62,7 @@ export const boardObject = defineDomainObject({
   },
 });
 
-export const windowObject = defineDomainObject({
+export const boardWindowObject = defineDomainObject({
   id: 'vorn.workspace-board/window',
   home: 'renderer',
   description: "This window's optimistic view of the workspace board.",

@@ -5,7 +5,7 @@ export {
   Board,
   defaultBoard,
   boardObject,
-  windowObject,
+  boardWindowObject,
 } from './board';
 export {
   findBoardPlacement,

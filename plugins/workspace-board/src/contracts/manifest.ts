@@ -13,7 +13,7 @@ import {
   workSessionMenuPoint,
   workSessionsViewPoint,
 } from '@vorn/plugin-work-sessions/contracts';
-import { boardObject, windowObject } from './board';
+import { boardObject, boardWindowObject } from './board';
 
 const WORKSPACE_BOARD_FLAG = 'workspace-board';
 
@@ -46,7 +46,7 @@ export const workspaceBoardPlugin = declarePlugin({
     'vorn.work-sessions/workspaces': 'optional',
     'vorn.shell/dialog': 'optional',
   },
-  domainObjects: [boardObject, windowObject],
+  domainObjects: [boardObject, boardWindowObject],
   contributions: {
     workSessionsViews: contributionsTo(workSessionsViewPoint, [
       { id: 'board', title: BOARD_TITLE, detachable: true, when: whileOn },

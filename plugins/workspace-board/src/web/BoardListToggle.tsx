@@ -1,5 +1,5 @@
 import { useDomainObject, useDomainState } from '@vorn/kernel/react';
-import { windowObject } from '@vorn/plugin-work-sessions/contracts';
+import { sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
 import { Button, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
 import { SquareKanban } from 'lucide-react';
 import { BOARD_TITLE, BOARD_VIEW_KEY } from '../contracts';
@@ -7,9 +7,11 @@ import type { BoardServices } from './services';
 
 /** Shows and hides the board from the header of the session list. */
 export function BoardListToggle({ actions }: Pick<BoardServices, 'actions'>) {
-  const sessionWindow = useDomainObject(windowObject);
-  const isDetached = useDomainState(windowObject, ({ detachedViews }) => detachedViews.includes(BOARD_VIEW_KEY));
-  const isShown = useDomainState(windowObject, ({ view }) => view === BOARD_VIEW_KEY);
+  const sessionWindow = useDomainObject(sessionsWindowObject);
+  const isDetached = useDomainState(sessionsWindowObject, ({ detachedViews }) =>
+    detachedViews.includes(BOARD_VIEW_KEY),
+  );
+  const isShown = useDomainState(sessionsWindowObject, ({ view }) => view === BOARD_VIEW_KEY);
   if (!sessionWindow) return null;
   const hint = isDetached ? `Bring ${BOARD_TITLE} to front` : `${isShown ? 'Hide' : 'Show'} ${BOARD_TITLE}`;
   return (

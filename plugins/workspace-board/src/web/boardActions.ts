@@ -1,5 +1,5 @@
 import type { DomainObjectHandle } from '@vorn/kernel';
-import type { windowObject } from '@vorn/plugin-work-sessions/contracts';
+import type { sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
 import { BOARD_VIEW_KEY, boardCardCount } from '../contracts';
 import type { BoardStore } from './createBoardStore';
 
@@ -15,7 +15,7 @@ interface BoardActionsOptions {
   tell(message: string): void;
 }
 
-type WorkSessionsWindow = Pick<DomainObjectHandle<typeof windowObject>, 'getState' | 'methods'>;
+type WorkSessionsWindow = Pick<DomainObjectHandle<typeof sessionsWindowObject>, 'getState' | 'methods'>;
 
 /** What the board's buttons and commands do. */
 export function createBoardActions({ store, track, editLabel, openClearDialog, tell }: BoardActionsOptions) {

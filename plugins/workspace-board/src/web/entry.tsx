@@ -1,8 +1,8 @@
 import { definePlugin, type PluginSdk, trackEvent } from '@vorn/kernel';
-import { navigationObject, notificationsObject, type Toast } from '@vorn/plugin-shell/contracts';
-import { windowObject as sessionWindowObject, type WorkSessionsViewProps } from '@vorn/plugin-work-sessions/contracts';
+import { navigationObject, showToast } from '@vorn/plugin-shell/contracts';
+import { sessionsWindowObject, type WorkSessionsViewProps } from '@vorn/plugin-work-sessions/contracts';
 import { lazy, type ReactNode } from 'react';
-import { BOARD_VIEW_KEY, CLEAR_BOARD_DIALOG_KEY, windowObject, workspaceBoardPlugin } from '../contracts';
+import { BOARD_VIEW_KEY, CLEAR_BOARD_DIALOG_KEY, boardWindowObject, workspaceBoardPlugin } from '../contracts';
 import { createBoardActions } from './boardActions';
 import { BoardListToggle } from './BoardListToggle';
 import { createBoardStore } from './createBoardStore';
@@ -20,11 +20,7 @@ const ClearBoardDialog = lazy(async () => ({ default: (await import('./ClearBoar
 function createServices(sdk: PluginSdk, isSecondary: boolean): BoardServices {
   const store = createBoardStore(sdk);
   const track = (event: string, data?: Record<string, unknown>) => trackEvent(sdk, event, data);
-  const tell = (toast: Pick<Toast, 'level' | 'title' | 'description'>) =>
-    void sdk.domainObjects
-      .get(notificationsObject)
-      ?.methods.toast(toast)
-      .catch(() => {});
+  const tell: BoardServices['tell'] = (toast) => showToast(sdk, toast);
   const pendingColumnNaming = createWindowValue<string | null>(null);
   const clearDialogOpen = createWindowValue(false);
   const actions = createBoardActions({
@@ -46,13 +42,13 @@ function createServices(sdk: PluginSdk, isSecondary: boolean): BoardServices {
 /** Mirrors the board of this window for other plugins. */
 function provideBoardWindow(sdk: PluginSdk, { store }: BoardServices): void {
   const state = () => ({ board: store.snapshot(), available: store.available() });
-  const provider = sdk.domainObjects.provide(windowObject, () => ({ initialState: state(), methods: {} }));
+  const provider = sdk.domainObjects.provide(boardWindowObject, () => ({ initialState: state(), methods: {} }));
   sdk.onDispose(store.subscribe(() => provider.setState(state())));
 }
 
 /** What only the main window has: the way to the board, and what the shell shows for it. */
 function implementInMainWindow(sdk: PluginSdk, { store, track, actions }: BoardServices): void {
-  const sessionWindow = () => sdk.domainObjects.get(sessionWindowObject);
+  const sessionWindow = () => sdk.domainObjects.get(sessionsWindowObject);
   sdk.extensions.implement(workspaceBoardPlugin.workSessionListActions.board, () => (
     <BoardListToggle {...{ actions }} />
   ));

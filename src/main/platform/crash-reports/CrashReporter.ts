@@ -58,7 +58,8 @@ export class CrashReporter {
 
   report(error: unknown): void {
     if (!this.#options.url) return;
-    if (this.#client) void this.#client.then((client) => client.captureException(error));
+    // A client that could not be loaded must not cause a report of itself, without end.
+    if (this.#client) this.#client.then((client) => client.captureException(error)).catch(() => {});
     else if (this.#early.length < MAX_WAITING) this.#early.push(error);
   }
 

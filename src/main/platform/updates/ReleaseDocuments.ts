@@ -1,4 +1,4 @@
-import type { ReleaseNote } from '@vorn/kernel';
+import { anySignal, type ReleaseNote } from '@vorn/kernel';
 import { gt } from 'semver';
 import type { ZodType } from 'zod';
 import type { Logger } from '../logger';
@@ -70,9 +70,9 @@ export class ReleaseDocuments {
 
   /** Undefined when the document is not what was expected. */
   async #read<Value>(url: string, schema: ZodType<Value>, signal?: AbortSignal): Promise<Value | undefined> {
-    const ends = [this.options.signal, AbortSignal.timeout(TIME_LIMIT_MS), ...(signal ? [signal] : [])];
     const headers = { Accept: 'application/json' };
-    const response = await this.options.fetch(url, { headers, signal: AbortSignal.any(ends) });
+    const end = anySignal(this.options.signal, signal, AbortSignal.timeout(TIME_LIMIT_MS));
+    const response = await this.options.fetch(url, { headers, signal: end });
     if (!response.ok) {
       await response.body?.cancel();
       throw new UpdateFeedError(`${url} returned HTTP ${response.status}.`, response.status);

@@ -2,6 +2,7 @@ import { createHash, type Hash } from 'node:crypto';
 import { createReadStream } from 'node:fs';
 import { mkdir, open, readdir, rename, rm, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { anySignal } from '@vorn/kernel';
 import { gt } from 'semver';
 import { type FullPackage, parseReleasesFile } from './parseReleasesFile';
 import { readText } from './ReleaseDocuments';
@@ -61,8 +62,8 @@ export class SquirrelFeedMirror {
   }
 
   async #findNewest(feedUrl: string, signal: AbortSignal): Promise<FullPackage> {
-    const limit = AbortSignal.timeout(RELEASES_LIMIT_MS);
-    const response = await this.#request(`${feedUrl}/RELEASES`, AbortSignal.any([signal, limit]));
+    const limit = anySignal(signal, AbortSignal.timeout(RELEASES_LIMIT_MS));
+    const response = await this.#request(`${feedUrl}/RELEASES`, limit);
     const text = await readText(response, RELEASES_LIMIT);
     if (text === undefined) throw new UpdateFeedError('The update RELEASES file exceeded the size limit.');
     const newest = parseReleasesFile(text, this.#options.packageName);
@@ -85,7 +86,7 @@ export class SquirrelFeedMirror {
     try {
       const held = await usableSize(partial, wanted.size);
       const range: Record<string, string> = held > 0 ? { Range: `bytes=${held}-` } : {};
-      const response = await this.#request(url, AbortSignal.any([signal, stall.signal]), range);
+      const response = await this.#request(url, anySignal(signal, stall.signal), range);
       if (!response.body) throw new UpdateFeedError('The update package response was empty.');
       // A server that doesn't know ranges sends all of it.
       const start = response.status === 206 ? held : 0;

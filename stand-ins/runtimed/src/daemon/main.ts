@@ -1,4 +1,5 @@
 // The program `runtimed`.
+import { existsSync } from 'node:fs';
 import { startDaemon } from './startDaemon';
 
 /** How long it stays when the program that started it is gone, and nobody else uses it. */
@@ -25,8 +26,10 @@ async function run() {
   let aloneSince: number | undefined;
   const look = async () => {
     const isNeeded = process.ppid === parent || daemon.clients() > 0 || (await daemon.isBusy());
+    // Nobody finds the way back to it without its socket.
+    const limit = existsSync(daemon.socketPath) ? ALONE_MS : 0;
     if (isNeeded) aloneSince = undefined;
-    else if (Date.now() - (aloneSince ??= Date.now()) >= ALONE_MS) await stop();
+    else if (Date.now() - (aloneSince ??= Date.now()) >= limit) await stop();
   };
   setInterval(() => void look(), LOOK_MS);
 }

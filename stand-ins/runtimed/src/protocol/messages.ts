@@ -74,8 +74,8 @@ export interface NotebookMethods {
   /** What can be written at the cursor, which is a position in the code like those of JavaScript. */
   complete: [{ code: string; cursor: number }, { matches: string[]; start: number; end: number }];
   /**
-   * Writes the file, or another one from now on. Fails with the code `NO_FILE` without any, and with `CHANGED_ON_DISK`
-   * when someone else changed it and `overwrite` is not set.
+   * Writes the file, or another one from now on. Fails with the code `NO_FILE` without any. Without `overwrite` it fails
+   * where another file is, and with `CHANGED_ON_DISK` when someone else changed the notebook's own.
    */
   save: [{ path?: string; overwrite?: boolean }, { path: string }];
   /** Drops unsaved changes. A notebook without a file is empty afterwards. */

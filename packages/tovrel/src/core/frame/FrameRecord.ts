@@ -1,3 +1,4 @@
+import type { CausticsPlan, PointShadowPlan, SpotShadowPlan, SunShadowPlan } from './planShadows';
 import type { Geometry } from '../geometry';
 import type { Mat4, Vec3 } from '../math';
 import type {
@@ -117,6 +118,11 @@ export interface FrameRecord {
   /** The view's clock in seconds. */
   time: number;
   highlight: FrameHighlight | null;
+  /** For one of several pictures whose average is shown: which colours glass bends, and how noise is shifted. */
+  spectrum: number;
+  noiseShift: readonly [number, number];
+  /** Show the texels of shadows. */
+  shadowTexels: boolean;
   overlays: Element[];
   interactive: boolean;
   draggable: boolean;
@@ -125,5 +131,9 @@ export interface FrameRecord {
   /** What can shade the ground: solid things, and glass. */
   solids: [Drawable, FrameClip | null][];
   glassy: [Drawable, FrameClip | null][];
+  shadow: SunShadowPlan | null;
+  spotShadows: SpotShadowPlan[];
+  pointShadow: PointShadowPlan | null;
+  caustics: CausticsPlan | null;
   scene: Scene;
 }

@@ -16,11 +16,14 @@ import type { DrawItem, FrameCamera, FrameCap, FrameClip, FrameOutline, FrameRec
 import { frustumPlanes, type FrustumPlanes } from './frustum';
 import { isGlass } from './materialFeatures';
 import { orderItems } from './orderItems';
+import { planShadows, type ShadowParts } from './planShadows';
 
 export interface CollectOptions {
   /** What a person meets: labels, outlines, and what answers the pointer. */
   display?: boolean;
   labels?: boolean;
+  /** The frame is one of several whose average has soft shadows: a point of the lights, from 0 to 1 both ways. */
+  lightSample?: readonly [number, number] | null;
 }
 
 let lastStamp = 0;
@@ -62,6 +65,9 @@ function startFrame(scene: Scene, camera: FrameCamera): FrameRecord {
     stats: { drawn: 0, culled: 0 },
     time: 0,
     highlight: null,
+    spectrum: 1,
+    noiseShift: [0, 0],
+    shadowTexels: false,
     overlays: [],
     interactive: false,
     draggable: false,
@@ -69,6 +75,10 @@ function startFrame(scene: Scene, camera: FrameCamera): FrameRecord {
     outlines: [],
     solids: [],
     glassy: [],
+    shadow: null,
+    spotShadows: [],
+    pointShadow: null,
+    caustics: null,
     scene,
   };
 }
@@ -78,6 +88,7 @@ class Collection {
   readonly #planes: FrustumPlanes;
   readonly #lightCounts: Record<LightGroup, number> = { directional: 0, punctual: 0, rect: 0 };
   readonly #capItems = new Map<FrameClip, DrawItem[]>();
+  readonly #shadowParts: ShadowParts = { casters: [], receivers: [] };
 
   constructor(
     readonly frame: FrameRecord,
@@ -127,6 +138,8 @@ class Collection {
       if (!material.transparent) frame.solids.push([node, clip]);
       else if (isGlass(material)) frame.glassy.push([node, clip]);
     }
+    if (node.castShadow && triangles) this.#shadowParts.casters.push({ node, clip, item });
+    if (node.receiveShadow) this.#shadowParts.receivers.push(node);
     if (!item) {
       frame.stats.culled += 1;
       return;
@@ -156,10 +169,11 @@ class Collection {
     frame.lights.push(light.toFrameLight());
   }
 
-  finish(): FrameRecord {
+  finish(lightSample: readonly [number, number] | null): FrameRecord {
     const { frame } = this;
     frame.outlines = frame.outlines.filter(({ items }) => items.length > 0);
     for (const [clip, items] of this.#capItems) frame.caps.push(createCap(clip, items));
+    planShadows(frame, this.#shadowParts, lightSample);
     orderItems(frame);
     return frame;
   }
@@ -180,5 +194,5 @@ export function collectFrame(scene: Scene, camera: FrameCamera, options: Collect
   const { display = true, labels = display } = options;
   const collection = new Collection(startFrame(scene, camera), display, labels);
   collection.visit(scene, null, null);
-  return collection.finish();
+  return collection.finish(options.lightSample ?? null);
 }

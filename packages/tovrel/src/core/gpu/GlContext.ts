@@ -2,8 +2,9 @@ import { onShaderPartsLoaded } from '../../shaders/shaderParts';
 import { throwTovrelError } from '../checks';
 import { lazyModule } from '../lazyModule';
 import type { Scene } from '../scene';
-import { gpuModules, type GpuModule, type GpuModuleCode, type GpuModuleName, type GpuModules } from './gpuModules';
+import { gpuModules, type GpuModuleCode, type GpuModuleName, type GpuModules } from './gpuModules';
 import { GpuResources } from './GpuResources';
+import type { GpuModule } from './passModules';
 import { ProgramCache } from './ProgramCache';
 import { RenderTargets } from './renderTargets';
 

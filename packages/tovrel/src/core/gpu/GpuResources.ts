@@ -1,9 +1,13 @@
 import type { Geometry } from '../geometry';
-import { Drawable, InstancedMesh, Texture, type Scene } from '../scene';
+import type { Numbers } from '../math';
+import { Drawable, InstancedMesh, Texture, type Scene, type Skin } from '../scene';
+import type { RenderTexture } from '../scene/renderTexture';
 import { BoundState } from './BoundState';
-import { GpuTextures } from './GpuTextures';
+import { DataTextures } from './DataTextures';
+import { GpuTextures, type RenderTextureEntry } from './GpuTextures';
 import { LineArrays, type LineArray } from './LineArrays';
 import { MeshArrays, type MeshArray } from './MeshArrays';
+import { SpriteArrays } from './SpriteArrays';
 
 /** What a context holds of scenes. Things are sent when they are drawn, and again as far as they changed. */
 export class GpuResources {
@@ -17,14 +21,19 @@ export class GpuResources {
   /** Without them, for depths. */
   readonly #plain: MeshArrays;
   readonly #lines: LineArrays;
+  readonly #sprites: SpriteArrays;
   readonly #textures: GpuTextures;
+  readonly #data: DataTextures;
+  #corners: WebGLBuffer | null = null;
 
   constructor(readonly gl: WebGL2RenderingContext) {
     this.#bound = BoundState.of(gl);
     this.#lit = new MeshArrays(gl, this.#bound, this.counts);
     this.#plain = new MeshArrays(gl, this.#bound, this.counts);
     this.#lines = new LineArrays(gl, this.#bound, this.counts);
+    this.#sprites = new SpriteArrays(gl, this.#bound, this.counts);
     this.#textures = new GpuTextures(gl, this.counts);
+    this.#data = new DataTextures(gl);
   }
 
   #use(source: object): void {
@@ -69,6 +78,38 @@ export class GpuResources {
     this.gl.drawArraysInstanced(this.gl.TRIANGLES, 0, verticesEach, drawn);
   }
 
+  /** Discs or squares of one size. */
+  drawPoints(geometry: Geometry): void {
+    const { vao } = this.mesh(geometry, null, false);
+    this.#bound.bindVertexArray(vao);
+    this.gl.drawArrays(this.gl.POINTS, 0, geometry.drawnVertices);
+  }
+  /** Quads of their own sizes; with a view the far ones first. */
+  drawSprites(geometry: Geometry, view: Numbers | null): void {
+    this.#use(geometry);
+    const { vao, count } = this.#sprites.current(geometry, this.#cornerBuffer(), view);
+    this.#bound.bindVertexArray(vao);
+    this.gl.drawArraysInstanced(this.gl.TRIANGLE_STRIP, 0, 4, count);
+  }
+  #cornerBuffer(): WebGLBuffer {
+    if (this.#corners) return this.#corners;
+    const { gl } = this;
+    this.#corners = gl.createBuffer();
+    gl.bindBuffer(gl.ARRAY_BUFFER, this.#corners);
+    gl.bufferData(gl.ARRAY_BUFFER, new Float32Array([0, -1, 0, 1, 1, -1, 1, 1]), gl.STATIC_DRAW);
+    return this.#corners;
+  }
+
+  jointTexture(skin: Skin, matrices: Float32Array): WebGLTexture {
+    return this.#data.joints(skin, matrices);
+  }
+  morphTexture(geometry: Geometry): WebGLTexture {
+    return this.#data.morphs(geometry);
+  }
+  renderTexture(texture: RenderTexture, samples: number): RenderTextureEntry {
+    this.#use(texture);
+    return this.#textures.renderTexture(texture, samples);
+  }
   texture(texture: Texture): WebGLTexture {
     this.#use(texture);
     return this.#textures.get(texture);
@@ -88,14 +129,16 @@ export class GpuResources {
       const owners = this.#owners.get(source);
       if (!owners?.delete(owner) || owners.size > 0) continue;
       this.#owners.delete(source);
-      for (const arrays of [this.#lit, this.#plain, this.#lines]) arrays.delete(source);
+      for (const arrays of [this.#lit, this.#plain, this.#lines, this.#sprites]) arrays.delete(source);
       if (source instanceof Texture) this.#textures.delete(source);
     }
   }
 
   /** The context was lost, and everything on it with it. */
   reset(): void {
-    for (const store of [this.#lit, this.#plain, this.#lines, this.#textures]) store.reset();
+    const vertices = [this.#lit, this.#plain, this.#lines, this.#sprites];
+    for (const store of [...vertices, this.#textures, this.#data]) store.reset();
+    this.#corners = null;
     this.#owners = new WeakMap();
     this.counts.geometries = 0;
     this.counts.textures = 0;

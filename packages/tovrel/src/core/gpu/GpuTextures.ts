@@ -1,7 +1,8 @@
 import { warnOnce } from '../checks';
 import type { CompressedPixels, RawPixels, Region, Texture, TextureImage } from '../scene';
 import { isVideo } from '../scene/loadImage';
-import { SCRATCH_TEXTURE_UNIT } from './renderTargets';
+import { isRenderTexture, type RenderTexture } from '../scene/renderTexture';
+import { createRenderTarget, disposeRenderTarget, SCRATCH_TEXTURE_UNIT, type RenderTarget } from './renderTargets';
 
 interface TextureEntry {
   texture: WebGLTexture;
@@ -10,6 +11,17 @@ interface TextureEntry {
   width: number;
   height: number;
   internal: number;
+}
+
+export interface RenderTextureEntry {
+  samples: number;
+  levels: number;
+  /** What is read, and what is drawn into: another one when several samples are taken. */
+  picture: RenderTarget;
+  drawn: RenderTarget;
+  /** The texture's version that was drawn, and how many frames ago. */
+  version: number | null;
+  frames: number;
 }
 
 /** More changed parts than this are joined before they are sent. */
@@ -71,6 +83,7 @@ function joinRegions(regions: Region[], width: number, height: number): Region[]
 /** The pictures of materials on the graphics card. What cannot be shown yet reads as white. */
 export class GpuTextures {
   #entries = new WeakMap<Texture, TextureEntry>();
+  #drawn = new WeakMap<Texture, RenderTextureEntry>();
   #white: WebGLTexture | null = null;
   #anisotropy: { parameter: number; largest: number } | null | undefined;
 
@@ -80,6 +93,7 @@ export class GpuTextures {
   ) {}
 
   get(texture: Texture): WebGLTexture {
+    if (isRenderTexture(texture)) return this.#drawn.get(texture)?.picture.texture ?? this.white;
     const { image } = texture;
     const known = this.#entries.get(texture);
     if (!image) return this.white;
@@ -102,13 +116,40 @@ export class GpuTextures {
 
   #create(texture: Texture): TextureEntry {
     const entry = { texture: this.gl.createTexture(), version: -1, width: 0, height: 0, internal: 0 };
+    this.#entries.set(texture, entry);
+    this.#count(texture);
+    return entry;
+  }
+
+  #count(texture: Texture): void {
     const entries = this.#entries;
-    entries.set(texture, entry);
     this.counts.textures += 1;
     const forget = texture.onDispose(() => {
       forget();
       if (entries === this.#entries) this.delete(texture);
     });
+  }
+
+  /** Where a texture is drawn, and its picture. Made anew when its size changes. */
+  renderTexture(texture: RenderTexture, samples: number): RenderTextureEntry {
+    const { gl } = this;
+    const { width, height, filter } = texture;
+    const levels = texture.mipmaps ? Math.floor(Math.log2(Math.max(width, height))) + 1 : 1;
+    const known = this.#drawn.get(texture);
+    const sameSize = known?.picture.width === width && known.picture.height === height;
+    if (known && sameSize && known.samples === samples && known.levels === levels) return known;
+    if (known) this.delete(texture);
+    const size = { width, height, color: gl.SRGB8_ALPHA8 };
+    const picture = createRenderTarget(gl, { ...size, levels, filter, depth: samples > 0 ? null : 'stencil' });
+    const drawn = samples > 0 ? createRenderTarget(gl, { ...size, samples, depth: 'stencil' }) : picture;
+    this.#bind(picture.texture!);
+    const wrap = this.#wrapOf(texture);
+    gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_WRAP_S, wrap);
+    gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_WRAP_T, wrap);
+    if (levels > 1) this.#setAnisotropy(texture);
+    const entry = { samples, levels, picture, drawn, version: null, frames: 0 };
+    this.#drawn.set(texture, entry);
+    this.#count(texture);
     return entry;
   }
 
@@ -188,7 +229,7 @@ export class GpuTextures {
   #setReading(texture: Texture, canHaveLevels: boolean, makeLevels: boolean): void {
     const { gl } = this;
     const nearest = texture.filter === 'nearest';
-    const wrap = { repeat: gl.REPEAT, clamp: gl.CLAMP_TO_EDGE, mirror: gl.MIRRORED_REPEAT }[texture.wrap];
+    const wrap = this.#wrapOf(texture);
     gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_WRAP_S, wrap);
     gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_WRAP_T, wrap);
     gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MAG_FILTER, nearest ? gl.NEAREST : gl.LINEAR);
@@ -199,10 +240,17 @@ export class GpuTextures {
     if (makeLevels) gl.generateMipmap(gl.TEXTURE_2D);
     const layered = nearest ? gl.NEAREST_MIPMAP_NEAREST : gl.LINEAR_MIPMAP_LINEAR;
     gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, layered);
-    const { anisotropy } = this;
-    if (anisotropy && !nearest) {
-      gl.texParameterf(gl.TEXTURE_2D, anisotropy.parameter, Math.min(texture.anisotropy, anisotropy.largest));
-    }
+    this.#setAnisotropy(texture);
+  }
+
+  #wrapOf({ wrap }: Texture): number {
+    const { gl } = this;
+    return { repeat: gl.REPEAT, clamp: gl.CLAMP_TO_EDGE, mirror: gl.MIRRORED_REPEAT }[wrap];
+  }
+  #setAnisotropy({ anisotropy, filter }: Texture): void {
+    const known = this.anisotropy;
+    if (!known || filter === 'nearest') return;
+    this.gl.texParameterf(this.gl.TEXTURE_2D, known.parameter, Math.min(anisotropy, known.largest));
   }
 
   get anisotropy(): { parameter: number; largest: number } | null {
@@ -227,6 +275,12 @@ export class GpuTextures {
   }
 
   delete(texture: Texture): void {
+    const drawn = this.#drawn.get(texture);
+    if (drawn) {
+      for (const target of new Set([drawn.picture, drawn.drawn])) disposeRenderTarget(this.gl, target);
+      this.#drawn.delete(texture);
+      this.counts.textures -= 1;
+    }
     const entry = this.#entries.get(texture);
     if (!entry) return;
     this.gl.deleteTexture(entry.texture);
@@ -237,6 +291,7 @@ export class GpuTextures {
   /** The context was lost, and everything on it with it. */
   reset(): void {
     this.#entries = new WeakMap();
+    this.#drawn = new WeakMap();
     this.#white = null;
     this.#anisotropy = undefined;
   }

@@ -1,9 +1,5 @@
 import type { GlContext } from './GlContext';
-
-export interface GpuModule {
-  /** Forgets everything on the graphics card. */
-  reset(): void;
-}
+import type { CausticsModule, EffectsModule, GpuModule, LtcModule, PassesModule, PickerModule } from './passModules';
 
 export interface BloomSettings {
   strength: number;
@@ -23,7 +19,12 @@ export interface BloomModule extends GpuModule {
 }
 
 export interface GpuModules {
+  passes: PassesModule;
+  picker: PickerModule;
   bloom: BloomModule;
+  effects: EffectsModule;
+  ltc: LtcModule;
+  caustics: CausticsModule;
 }
 export type GpuModuleName = keyof GpuModules;
 
@@ -36,4 +37,12 @@ export interface GpuModuleEntry<Module> {
 }
 
 /** What only some pictures need. It is fetched when the first of them wants it, and left out until it is there. */
-export const gpuModules: { [Name in GpuModuleName]?: GpuModuleEntry<GpuModules[Name]> } = {};
+export const gpuModules: { [Name in GpuModuleName]?: GpuModuleEntry<GpuModules[Name]> } = {
+  bloom: {
+    feature: 'bloom',
+    code: async () => {
+      const { Bloom } = await import('../../modules/bloom/Bloom');
+      return (context) => new Bloom(context);
+    },
+  },
+};

@@ -1,4 +1,5 @@
 import type { Program } from '../gpu/ProgramCache';
+import type { EnvironmentMaps, LtcModule, OcclusionResult, ShadowBinding } from '../gpu/passModules';
 import type { PackedLights } from './packLights';
 
 /** The program of a draw, and what it was given up for it to be possible. */
@@ -20,8 +21,17 @@ export interface DrawState {
   width: number;
   height: number;
   lights: PackedLights;
-  /** The scene has the built-in surroundings. */
+  /** The scene has the built-in surroundings, or those of a picture. */
   studio: boolean;
+  environment: EnvironmentMaps | null;
+  /** What lit surfaces read of shadows and of light behind glass. */
+  shadows: readonly ShadowBinding[];
+  occlusion: OcclusionResult | null;
+  /** Tables for panels of light, when there are any. */
+  ltc: LtcModule | null;
+  /** While glass is drawn: what is behind it, and how near its own front is. */
+  behind: WebGLTexture | null;
+  glassSelf: WebGLTexture | null;
   /** The light that is shown as the colour of the fog. */
   fogLight: number[] | null;
   /** By the key of the features, then by the draw's own signature. */

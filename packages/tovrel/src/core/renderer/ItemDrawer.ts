@@ -4,9 +4,9 @@ import { drawKindOf } from '../frame/orderItems';
 import type { GlContext } from '../gpu/GlContext';
 import { GlStateCache } from '../gpu/GlStateCache';
 import type { Program } from '../gpu/ProgramCache';
-import { uvTransform } from '../gpu/uvTransform';
-import { determinantMat4, identityMat3, normalMatrix3 } from '../math';
-import { Lines, Texture, type Material } from '../scene';
+import { uvTransform } from '../scene/uvTransform';
+import { determinantMat4, identityMat3, multiplyMat4, normalMatrix3 } from '../math';
+import { Lines, type Drawable, type Material } from '../scene';
 import {
   drawProgram,
   materialProgramState,
@@ -15,7 +15,9 @@ import {
   type MaterialProgramState,
 } from './drawProgram';
 import type { DrawState } from './DrawState';
+import { isGlassItem } from './glass';
 import { reportHookFailure } from './shaderHooks';
+import { setDeformUniforms, setHookUniforms } from './silhouette';
 
 /** What the renderer says of how it draws. */
 export interface DrawLook {
@@ -27,6 +29,34 @@ export interface DrawCounts {
   drawCalls: number;
   triangles: number;
   compiling: number;
+}
+
+/** A node of points says how they are drawn. */
+interface PointsNode extends Drawable {
+  /** As quads, each with its own size, opacity and angle. */
+  drawsSprites?: boolean;
+  /** The far ones first. */
+  sort?: boolean;
+}
+
+type Side = 'back' | 'front';
+
+function requestOf(item: DrawItem, frame: FrameRecord, state: DrawState, transparent: boolean): DrawRequest {
+  const { node, material } = item;
+  const kind = drawKindOf(node);
+  const lit = kind === 'mesh' && !material.unlit;
+  const behind = transparent && state.behind !== null && isGlassItem(item);
+  return {
+    kind,
+    item,
+    fog: material.fog ? frame.fog : null,
+    sprites: kind === 'points' && Boolean((node as PointsNode).drawsSprites),
+    receives: lit && node.receiveShadow,
+    occluded: lit && !transparent && state.occlusion !== null,
+    behind,
+    self: behind && state.glassSelf !== null,
+    shadowTexels: frame.shadowTexels,
+  };
 }
 
 const NOTHING_HIGHLIGHTED = -2;
@@ -42,6 +72,7 @@ export class ItemDrawer {
   #program: Program | null = null;
   #material: Material | null = null;
   readonly #normalMatrix = new Float32Array(9);
+  readonly #sortMatrix = new Float32Array(16);
   readonly #binder: MaterialBinder = {
     set: (name, value) => this.#program!.set(name, value),
     map: (name, texture, withUv) => {
@@ -68,10 +99,11 @@ export class ItemDrawer {
     this.#state.set(this.context.gl.POLYGON_OFFSET_FILL, false);
   }
 
-  draw(item: DrawItem, frame: FrameRecord, state: DrawState, transparent: boolean): void {
+  /** Of glass that has two sides, the backs are drawn before the fronts. */
+  draw(item: DrawItem, frame: FrameRecord, state: DrawState, transparent: boolean, side?: Side): void {
     const { material } = item;
-    const kind = drawKindOf(item.node);
-    const request = { kind, item, fog: material.fog ? frame.fog : null };
+    const request = requestOf(item, frame, state, transparent);
+    const { kind } = request;
     const asked = materialProgramState(material, kind, state);
     if (asked.loading) {
       this.info.compiling += 1;
@@ -81,10 +113,13 @@ export class ItemDrawer {
     const program = this.#programFor(request, asked, state);
     if (!program) return;
     this.context.programs.use(program);
-    this.#setFrameUniforms(program, frame, state, kind === 'mesh' && !material.unlit);
+    const lit = kind === 'mesh' && !material.unlit;
+    this.#setFrameUniforms(program, frame, state, lit);
+    if (lit) this.#setPictures(program, frame, state);
     program.model(item.worldMatrix);
+    setDeformUniforms(program, item, this.context.resources);
     this.#setHighlight(program, item, frame);
-    this.#setHookUniforms(program, material, frame);
+    setHookUniforms(program, material, frame.time, frame.camera.position, this.context.resources);
     if (request.fog) this.#setFog(program, request, state);
     if (item.clip) program.set('uClipPlane', item.clip.plane);
     if (program !== this.#program || material !== this.#material) {
@@ -94,7 +129,8 @@ export class ItemDrawer {
     }
     this.#setBlending(material, transparent);
     if (kind === 'lines') this.#drawLines(program, item);
-    else if (kind === 'mesh') this.#drawMesh(program, item);
+    else if (kind === 'points') this.#drawPoints(program, item, frame, transparent);
+    else this.#drawMesh(program, item, side);
     this.info.drawCalls += 1;
   }
 
@@ -143,7 +179,44 @@ export class ItemDrawer {
     program.set('uScale', (camera.projection[5]! * state.height) / 2);
     if (!lit) return;
     for (const [name, value] of Object.entries(state.lights.uniforms)) program.set(name, value);
-    if (state.studio) program.set('uEnvIntensity', frame.environmentIntensity);
+    const { environment, shadows } = state;
+    if (environment || state.studio) program.set('uEnvIntensity', frame.environmentIntensity);
+    if (environment) {
+      program.set('uEnvMaxLod', environment.maxLod);
+      program.set('uEnvSH', environment.sh);
+    }
+    for (const { uniforms } of shadows) {
+      for (const [name, value] of Object.entries(uniforms)) program.set(name, value);
+    }
+  }
+
+  /** Another program may have read other pictures since: these are looked at for each draw. */
+  #setPictures(program: Program, frame: FrameRecord, state: DrawState): void {
+    const { environment, ltc, shadows, behind, glassSelf, occlusion } = state;
+    if (environment) program.set('uEnvMap', environment.prefiltered);
+    if (ltc) {
+      program.set('uLtcMatrix', ltc.matrix);
+      program.set('uLtcAmplitude', ltc.amplitude);
+    }
+    for (const { sampler, texture, glass, soft, textures = {} } of shadows) {
+      program.set(sampler, texture);
+      if (glass) program.set(glass.sampler, glass.texture);
+      for (const [name, more] of Object.entries(textures)) program.set(name, more);
+      if (!soft) continue;
+      program.set(soft.sampler, soft.value);
+      program.set('uBlueNoise', soft.noise);
+      program.set('uBlueNoiseShift', frame.noiseShift);
+    }
+    if (behind) {
+      program.set('uBehind', behind);
+      program.set('uSpectrum', frame.spectrum);
+    }
+    if (glassSelf) program.set('uGlassSelf', glassSelf);
+    if (occlusion) {
+      program.set('uSsao', occlusion.texture);
+      program.set('uSsaoScale', occlusion.scale);
+      program.set('uSsaoViewZ', occlusion.viewZ);
+    }
   }
 
   #setHighlight(program: Program, { node }: DrawItem, { highlight }: FrameRecord): void {
@@ -154,15 +227,6 @@ export class ItemDrawer {
     } else if (program.highlighted) {
       program.set('uHighlightIndex', NOTHING_HIGHLIGHTED);
       program.highlighted = false;
-    }
-  }
-
-  #setHookUniforms(program: Program, { shader }: Material, frame: FrameRecord): void {
-    if (!shader) return;
-    program.set('uTime', frame.time);
-    program.set('cameraPosition', frame.camera.position);
-    for (const [name, value] of Object.entries(shader.uniforms)) {
-      program.set(name, value instanceof Texture ? this.context.resources.texture(value) : value);
     }
   }
 
@@ -197,12 +261,35 @@ export class ItemDrawer {
     resources.drawSegments(geometry, arrows === 0 ? BODY_VERTICES : BODY_AND_HEADS_VERTICES);
   }
 
-  #drawMesh(program: Program, { material, geometry, worldMatrix, instances }: DrawItem): void {
+  #drawPoints(program: Program, item: DrawItem, frame: FrameRecord, transparent: boolean): void {
+    const { gl, resources } = this.context;
+    const points = item.node as PointsNode;
+    const { material, geometry, worldMatrix } = item;
+    this.#state.set(gl.CULL_FACE, false);
+    this.#state.set(gl.POLYGON_OFFSET_FILL, false);
+    program.set('uSize', material.size * (material.sizeAttenuation ? 1 : this.look.pixelRatio));
+    // Discs have a soft edge, which lies over what is behind them.
+    const soft = !transparent && !material.map;
+    if (soft) {
+      this.#state.set(gl.BLEND, true);
+      this.#state.blendFunc(gl.ONE, gl.ONE_MINUS_SRC_ALPHA);
+    }
+    if (points.drawsSprites) {
+      const view = points.sort ? multiplyMat4(this.#sortMatrix, frame.camera.view, worldMatrix) : null;
+      resources.drawSprites(geometry, view);
+    } else {
+      resources.drawPoints(geometry);
+    }
+    if (soft) this.#state.set(gl.BLEND, false);
+  }
+
+  #drawMesh(program: Program, { material, geometry, worldMatrix, instances }: DrawItem, side?: Side): void {
     const { gl, resources } = this.context;
     program.normalMatrix(normalMatrix3(this.#normalMatrix, worldMatrix) ?? identityMat3(this.#normalMatrix));
     this.#state.frontFace(determinantMat4(worldMatrix) < 0 ? gl.CW : gl.CCW);
-    this.#state.set(gl.CULL_FACE, !material.doubleSided);
-    if (!material.doubleSided) this.#state.cullFace(gl.BACK);
+    const both = material.doubleSided && !side;
+    this.#state.set(gl.CULL_FACE, !both);
+    if (!both) this.#state.cullFace(side === 'back' ? gl.FRONT : gl.BACK);
     // Lines, points and outlines that lie on a surface are seen.
     this.#state.set(gl.POLYGON_OFFSET_FILL, true);
     this.#state.polygonOffset(1, 2);

@@ -5,16 +5,12 @@ import type { FrameCamera, FrameRecord } from '../frame/FrameRecord';
 import { BoundState } from '../gpu/BoundState';
 import { GlContext, type Canvas, type ContextUser } from '../gpu/GlContext';
 import type { BloomSettings } from '../gpu/gpuModules';
-import { Color, type Scene } from '../scene';
+import type { AmbientOcclusionSettings, GpuPick, GroundShadowSettings } from '../gpu/passModules';
+import { Color, Texture, type Scene } from '../scene';
 import type { DrawState } from './DrawState';
-import {
-  parseAmbientOcclusion,
-  parseBloom,
-  parseGroundShadow,
-  type AmbientOcclusionSettings,
-  type EffectInput,
-  type GroundShadowSettings,
-} from './effectOptions';
+import { parseAmbientOcclusion, parseBloom, parseGroundShadow, type EffectInput } from './effectOptions';
+import { ClipCaps } from './ClipCaps';
+import { copyBehind, drawGlassSelfDepth, isGlassItem, needsGlassSelfDepth, type Drawing } from './glass';
 import { ItemDrawer } from './ItemDrawer';
 import { packLights } from './packLights';
 import {
@@ -26,6 +22,8 @@ import {
   sceneTargets,
   type PostStep,
 } from './PostChain';
+import { preparePasses, type PreparedPasses } from './preparePasses';
+import { drawRenderTextures } from './renderTextures';
 
 export interface RendererOptions {
   canvas: Canvas;
@@ -94,6 +92,7 @@ export class WebGLRenderer implements ContextUser {
   /** Where the pictures of a shared context are copied to. */
   readonly #copyContext: CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D | null;
   readonly #drawer: ItemDrawer;
+  readonly #caps: ClipCaps;
   readonly #averageName: string;
   readonly #look = { toneMapping: TONE_MAPPING_MODES.neutral, exposure: 1, pixelRatio: 1 };
   #toneMapping: ToneMapping = 'neutral';
@@ -120,6 +119,7 @@ export class WebGLRenderer implements ContextUser {
     this.#context = shared ? GlContext.shared() : new GlContext(canvas, { antialias });
     this.#context.users.add(this);
     this.#drawer = new ItemDrawer(this.#context, this.#look, this.info);
+    this.#caps = new ClipCaps(this.#context, this.#drawer, this.info);
     rendererCount += 1;
     this.#averageName = `refine-${rendererCount}`;
   }
@@ -213,6 +213,10 @@ export class WebGLRenderer implements ContextUser {
     Object.assign(info, { shadowMaps: 0, shadowMapsKept: 0 });
     this.#drawer.awaitingCode = 0;
     const accumulate = this.canRefine ? options.accumulate : undefined;
+    info.renderTextures = drawRenderTextures(context, frame, (picture, { framebuffer, width, height }) => {
+      const target = { framebuffer, width, height, srgb: true };
+      this.#drawScene(picture, { wait: options.wait, target }, true);
+    });
     this.#drawScene(frame, { ...options, accumulate });
     if (info.compiling > this.#drawer.awaitingCode) context.whenCompiled();
     if (this.#copyContext && !options.target && (accumulate?.show ?? true)) this.#copyToCanvas(this.#copyContext);
@@ -230,7 +234,12 @@ export class WebGLRenderer implements ContextUser {
     copy.drawImage(shared, 0, shared.height - height, width, height, 0, 0, width, height);
   }
 
-  #drawScene(frame: FrameRecord, { wait = false, target, linear = false, accumulate }: RenderOptions): void {
+  /** Plain pictures are those of textures: they have no effects. */
+  #drawScene(
+    frame: FrameRecord,
+    { wait = false, target, linear = false, accumulate }: RenderOptions,
+    plain = false,
+  ): void {
     const context = this.#context;
     const { gl, targets } = context;
     const { width, height } = target ?? this.canvas;
@@ -238,38 +247,71 @@ export class WebGLRenderer implements ContextUser {
     BoundState.of(gl).forget();
     if (context.isShared && !target) context.fit(width, height);
 
-    const state = this.#startState(frame, wait, (linear && targets.float) || Boolean(target?.srgb), width, height);
+    const toLinear = (linear && targets.float) || Boolean(target?.srgb);
+    const settings = {
+      ambientOcclusion: plain ? null : this.#ambientOcclusion,
+      groundShadow: plain ? null : this.#groundShadow,
+      fxaa: !plain && this.#fxaa,
+      outlineAntialias: this.#outlineAntialias,
+      pixelRatio: this.pixelRatio,
+    };
+    const prepared = preparePasses(context, frame, settings, { width, height }, this.info);
+    const state = this.#startState(frame, prepared, wait, toLinear, width, height);
     const shown = accumulate?.show ?? true;
-    const linearChain = state.linear || accumulate !== undefined;
-    const steps = shown ? this.#postSteps(linearChain, Boolean(target?.srgb), width, height) : [];
+    const linearChain = toLinear || accumulate !== undefined;
+    const steps = shown && !plain ? this.#postSteps(linearChain, Boolean(target?.srgb), width, height) : [];
+    if (prepared.effects && settings.fxaa && !accumulate) {
+      const { effects } = prepared;
+      steps.push({ linear: false, run: (source, into) => effects.fxaa(source, into, width, height) });
+    }
     if (accumulate && shown && steps.length === 0) steps.push(copyStep(context, width, height));
 
     const output = target?.framebuffer ?? null;
-    const float = state.linear || ((steps.length > 0 || accumulate !== undefined) && targets.float);
+    const float = toLinear || ((steps.length > 0 || accumulate !== undefined) && targets.float);
     const offscreen = steps.length > 0 || accumulate ? sceneTargets(context, width, height, float) : null;
-    gl.bindFramebuffer(gl.FRAMEBUFFER, offscreen?.drawn.framebuffer ?? output);
+    const framebuffer = offscreen?.drawn.framebuffer ?? output;
+    const format = offscreen ? (float ? gl.RGBA16F : gl.RGBA8) : target?.srgb ? gl.SRGB8_ALPHA8 : gl.RGBA8;
+    gl.bindFramebuffer(gl.FRAMEBUFFER, framebuffer);
     gl.viewport(0, 0, width, height);
-    this.#clear(frame, state.linear, width, height);
-    this.#drawItems(frame, state);
+    this.#clear(frame, toLinear, width, height);
+    if (frame.background instanceof Texture && frame.background.image) {
+      const { exposure, toneMapping } = this.#look;
+      prepared.passes?.background(frame, frame.background, { exposure, toneMapping, linear: toLinear });
+    }
+    this.#drawItems(frame, state, prepared, { framebuffer, width, height, format });
     if (!offscreen) return;
 
     let source = resolvePicture(context, offscreen.drawn, offscreen.picture);
     if (accumulate) {
-      const sample = { source, index: accumulate.index, linear: state.linear };
+      const sample = { source, index: accumulate.index, linear: toLinear };
       source = accumulateSample(context, this.#averageName, sample, width, height);
     }
     runPostChain(context, source, steps, output, width, height);
   }
 
-  #startState(frame: FrameRecord, wait: boolean, linear: boolean, width: number, height: number): DrawState {
+  #startState(
+    frame: FrameRecord,
+    { environment, shadows, occlusion }: PreparedPasses,
+    wait: boolean,
+    linear: boolean,
+    width: number,
+    height: number,
+  ): DrawState {
     const { exposure, toneMapping } = this.#look;
+    const ltc = frame.lights.some(({ group }) => group === 'rect') ? this.#context.loadModule('ltc') : null;
     return {
       wait,
       linear,
       width,
       height,
-      lights: packLights(frame, false),
+      lights: packLights(frame, ltc !== null),
       studio: frame.environment === 'studio',
+      environment,
+      shadows,
+      occlusion,
+      ltc,
+      behind: null,
+      glassSelf: null,
       fogLight: frame.fog && inverseToneMap(frame.fog.color, toneMapping, exposure),
       programs: new Map(),
       serial: nextStamp(),
@@ -309,7 +351,7 @@ export class WebGLRenderer implements ContextUser {
     gl.disable(gl.SCISSOR_TEST);
   }
 
-  #drawItems(frame: FrameRecord, state: DrawState): void {
+  #drawItems(frame: FrameRecord, state: DrawState, prepared: PreparedPasses, drawing: Drawing): void {
     const { gl } = this;
     const drawer = this.#drawer;
     gl.enable(gl.DEPTH_TEST);
@@ -318,13 +360,59 @@ export class WebGLRenderer implements ContextUser {
     drawer.begin();
     for (const item of frame.opaque) drawer.draw(item, frame, state, false);
     drawer.end();
-    gl.enable(gl.BLEND);
-    drawer.begin();
-    for (const item of frame.transparent) drawer.draw(item, frame, state, true);
-    drawer.end();
+    for (const cap of frame.caps) this.#caps.draw(cap, frame, state);
+    // A shadow without what throws it would look wrong: it waits for the things that are still compiled.
+    if (prepared.ground && this.info.compiling === 0) prepared.effects?.drawGround(prepared.ground, frame);
+    this.#drawTransparent(frame, state, prepared, drawing);
+    if (prepared.outlines) prepared.passes?.outlineComposite(prepared.outlines, state.linear);
     gl.depthMask(true);
     gl.disable(gl.BLEND);
     BoundState.of(gl).bindVertexArray(null);
+  }
+
+  #drawTransparent(frame: FrameRecord, state: DrawState, { passes }: PreparedPasses, drawing: Drawing): void {
+    const context = this.#context;
+    const { gl } = context;
+    const drawer = this.#drawer;
+    const glass = frame.transparent.filter(isGlassItem);
+    const twoSided = new Set(glass.filter(({ material }) => material.doubleSided));
+    if (glass.length > 0) state.behind = copyBehind(context, drawing);
+    gl.enable(gl.BLEND);
+    if (twoSided.size > 0) {
+      drawer.begin();
+      for (const item of twoSided) drawer.draw(item, frame, state, true, 'back');
+      drawer.end();
+      state.behind = copyBehind(context, drawing);
+      gl.enable(gl.BLEND);
+    }
+    drawer.begin();
+    for (const item of frame.transparent) {
+      if (passes && needsGlassSelfDepth(item)) {
+        drawer.end();
+        state.glassSelf = drawGlassSelfDepth(context, passes, item, frame, drawing);
+        drawer.begin();
+      }
+      drawer.draw(item, frame, state, true, twoSided.has(item) ? 'front' : undefined);
+      state.glassSelf = null;
+    }
+    drawer.end();
+  }
+
+  /** What lies at a place of the last picture, in CSS pixels. Null also while the code for it is being fetched. */
+  pick(frame: FrameRecord, x: number, y: number): GpuPick | null {
+    return this.#picker()?.pick(...this.#pickPlace(frame, x, y)) ?? null;
+  }
+  pickAsync(frame: FrameRecord, x: number, y: number): Promise<GpuPick | null> | null {
+    return this.#picker()?.pickAsync(...this.#pickPlace(frame, x, y)) ?? null;
+  }
+  #picker() {
+    if (this.#context.lost) return null;
+    this.#context.resources.owner = this;
+    return this.#context.loadModule('picker');
+  }
+  #pickPlace(frame: FrameRecord, x: number, y: number) {
+    const { canvas, pixelRatio } = this;
+    return [frame, x * pixelRatio, y * pixelRatio, canvas.width, canvas.height, pixelRatio] as const;
   }
 
   /** Frees what nobody else uses of the scene, and the context with its last renderer. */

@@ -4,6 +4,7 @@ import { warnOnce } from '../checks';
 import type { DrawItem } from '../frame/FrameRecord';
 import {
   frameVariantBits,
+  placedSlots,
   secondUvDefines,
   sharedTextureDefines,
   variantDefines,
@@ -11,16 +12,26 @@ import {
   type Variant,
 } from '../frame/materialFeatures';
 import type { ProgramCache } from '../gpu/ProgramCache';
-import { Mesh, SLOT_KEYS, slotDefine, TEXTURE_SLOTS, type Fog, type Material, type SlotKey } from '../scene';
+import { SLOT_KEYS, slotDefine, TEXTURE_SLOTS, type Fog, type Material, type SlotKey } from '../scene';
 import type { TextureSlot } from '../scene/materialOptions';
 import type { DrawState, ProgramEntry } from './DrawState';
 import { awaitsHookParts, checkHookMarkers, hookRecord, type HookRecord } from './shaderHooks';
+import { deformationOf, deformDefines } from './silhouette';
 
 /** What decides the program of one draw besides its material. */
 export interface DrawRequest {
   kind: DrawKind;
   item: DrawItem;
   fog: Fog | null;
+  /** Points with sizes of their own. */
+  sprites: boolean;
+  /** A lit mesh that shadows fall on. */
+  receives: boolean;
+  occluded: boolean;
+  /** Glass that shows what is behind it; `self` when it hides its own back. */
+  behind: boolean;
+  self: boolean;
+  shadowTexels: boolean;
 }
 
 /** What a material asks of its programs. It stays as it is until the material changes. */
@@ -54,25 +65,39 @@ function isSame(a: readonly unknown[], b: readonly unknown[]): boolean {
 }
 
 export function materialProgramState(material: Material, kind: DrawKind, state: DrawState): MaterialProgramState {
-  const kinds = states.get(material) ?? {};
+  let kinds = states.get(material);
+  if (!kinds) states.set(material, (kinds = {}));
   const known = kinds[kind];
   if (known?.serial === state.serial) return known;
   const bits = frameVariantBits(material, kind, state.stamp);
-  const variant = variantOf(bits, kind);
   const hook = hookRecord(material);
-  const { fog } = material;
-  const maps = material.mapEntries.flatMap(([slot, texture]) => [slot, texture, texture.uvSet]);
-  const unchanged =
-    known && known.bits === bits && known.hook === hook && known.fog === fog && isSame(known.maps, maps);
-  const current = unchanged ? known : { own: ownNumber(material, kind, variant, hook) };
-  const programs = state.programs.get(variant.key) ?? new Map<number, ProgramEntry>();
-  state.programs.set(variant.key, programs);
+  const current = known && isUnchanged(known, material, bits, hook) ? known : createState(material, kind, bits, hook);
+  kinds[kind] = current;
+  const { variant } = current;
+  let programs = state.programs.get(variant.key);
+  if (!programs) state.programs.set(variant.key, (programs = new Map()));
+  current.programs = programs;
   // Both are asked, so that both are fetched.
   const awaitsParts = variant.part !== null && !requireShaderParts(variant.part);
-  const loading = awaitsHookParts(material) || awaitsParts;
-  const next = { ...current, variant, bits, hook, fog, maps, programs, loading, serial: state.serial };
-  states.set(material, { ...kinds, [kind]: next });
-  return next;
+  current.loading = awaitsHookParts(material) || awaitsParts;
+  current.serial = state.serial;
+  return current;
+}
+
+function mapsOf(material: Material): readonly unknown[] {
+  return material.mapEntries.flatMap(([slot, texture]) => [slot, texture, texture.uvSet]);
+}
+
+function isUnchanged(known: MaterialProgramState, material: Material, bits: number, hook: HookRecord | null): boolean {
+  if (known.bits !== bits || known.hook !== hook || known.fog !== material.fog) return false;
+  return (known.maps.length === 0 && material.mapEntries.length === 0) || isSame(known.maps, mapsOf(material));
+}
+
+function createState(material: Material, kind: DrawKind, bits: number, hook: HookRecord | null): MaterialProgramState {
+  const variant = variantOf(bits, kind);
+  const own = ownNumber(material, kind, variant, hook);
+  const rest = { programs: new Map(), loading: false, serial: -1 };
+  return { variant, bits, hook, fog: material.fog, maps: mapsOf(material), own, ...rest };
 }
 
 function ownNumber(material: Material, kind: DrawKind, variant: Variant, hook: HookRecord | null): number {
@@ -82,45 +107,29 @@ function ownNumber(material: Material, kind: DrawKind, variant: Variant, hook: H
   return 512 * ordinalIn(ownOrdinals, text);
 }
 
-interface Deformation {
-  skinned: boolean;
-  targets: number;
-  withNormals: boolean;
-}
-
-function deformationOf({ node, geometry }: DrawItem): Deformation {
-  const { deform } = geometry;
-  if (!deform || !(node instanceof Mesh)) return { skinned: false, targets: 0, withNormals: false };
-  const targets = node.morphWeights ? (deform.targets ?? []) : [];
-  return {
-    skinned: node.skin !== null && deform.joints !== undefined,
-    targets: targets.length,
-    withNormals: targets.some((target) => target.normals),
-  };
-}
-
-/** The defines of everything that places vertices: all passes need them. */
-export function deformDefines(item: DrawItem): string[] {
-  const { skinned, targets, withNormals } = deformationOf(item);
-  return [
-    ...(item.instances ? ['INSTANCED'] : []),
-    ...(item.clip ? ['CLIP'] : []),
-    ...(skinned ? ['SKINNED'] : []),
-    ...(targets > 0 ? [`MORPH ${targets}`, `MORPH_STRIDE ${withNormals ? 2 : 1}`] : []),
-  ];
-}
-
 /** Two draws of one pass with the same number have the same program. */
-function programSignature({ item }: DrawRequest, { own }: MaterialProgramState): number {
+function programSignature(request: DrawRequest, { own }: MaterialProgramState): number {
+  const { item, sprites, receives, occluded, behind, self } = request;
   const { geometry } = item;
-  const bits = (item.instances ? 1 : 0) + (item.clip ? 2 : 0) + (geometry.colors ? 64 : 0) + (geometry.uvs2 ? 128 : 0);
+  const { colors, uvs2 } = geometry;
+  const bits =
+    (item.instances ? 1 : 0) +
+    (item.clip ? 2 : 0) +
+    (sprites ? 4 : 0) +
+    (receives ? 8 : 0) +
+    (occluded ? 16 : 0) +
+    (behind ? 32 : 0) +
+    (colors ? 64 : 0) +
+    (uvs2 ? 128 : 0) +
+    (self ? 256 : 0);
   if (!geometry.deform) return bits + own;
   const { skinned, targets, withNormals } = deformationOf(item);
   const deformation = (skinned ? 1 : 0) + (withNormals ? 2 : 0) + 4 * targets;
   return bits + own + (deformation === 0 ? 0 : (1 + ordinalIn(deformOrdinals, deformation)) * 2 ** 40);
 }
 
-function drawDefines({ kind, item, fog }: DrawRequest, material: MaterialProgramState, state: DrawState): string[] {
+function drawDefines(request: DrawRequest, material: MaterialProgramState, state: DrawState): string[] {
+  const { kind, item, fog, sprites, receives, occluded } = request;
   const { material: look, geometry } = item;
   const { variant, hook } = material;
   const lit = kind === 'mesh' && !look.unlit;
@@ -129,15 +138,31 @@ function drawDefines({ kind, item, fog }: DrawRequest, material: MaterialProgram
     ...(state.linear ? ['LINEAR_OUTPUT'] : []),
     ...variantDefines(variant, look, geometry),
     ...(lit ? state.lights.defines : []),
-    ...(lit && state.studio ? ['STUDIO'] : []),
-    ...(kind === 'mesh' ? secondUvDefines(look, geometry, variant) : []),
+    ...(lit && state.environment ? ['ENV_MAP'] : []),
+    ...(lit && !state.environment && state.studio ? ['STUDIO'] : []),
+    ...(kind === 'mesh' ? secondUvDefines(geometry, placedSlots(look, variant)) : []),
     ...(kind === 'mesh' ? sharedTextureDefines(look, variant) : []),
+    ...(sprites ? ['SPRITES'] : []),
+    ...(receives ? shadowDefines(state, request.shadowTexels) : []),
     ...(fog ? ['FOG'] : []),
     ...(fog?.linear ? ['FOG_LINEAR'] : []),
     ...(fog && look.blending === 'additive' ? ['FOG_ADD'] : []),
     ...(fog && look.blending === 'multiply' ? ['FOG_MULTIPLY'] : []),
+    ...(occluded ? ['SSAO'] : []),
+    ...(occluded && state.occlusion?.depth ? ['SSAO_DEPTH'] : []),
+    ...(request.behind ? ['REFRACTION'] : []),
+    ...(request.self ? ['GLASS_SELF'] : []),
     ...(hook?.defines ?? []),
   ];
+}
+
+function shadowDefines({ shadows }: DrawState, texels: boolean): string[] {
+  const defines = shadows.flatMap(({ define, soft, glass }) => [
+    define,
+    ...(soft ? [soft.define] : []),
+    ...(glass ? [glass.define] : []),
+  ]);
+  return texels && shadows.length > 0 ? [...defines, 'DEBUG_SHADOW_TEXELS'] : defines;
 }
 
 export function drawProgram(

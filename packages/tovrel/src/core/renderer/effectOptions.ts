@@ -8,20 +8,8 @@ import {
   type Hints,
 } from '../checks';
 import type { BloomSettings } from '../gpu/gpuModules';
+import type { AmbientOcclusionSettings, GroundShadowSettings } from '../gpu/passModules';
 
-export interface AmbientOcclusionSettings {
-  strength: number;
-  /** Null for the size of the scene. */
-  radius: number | null;
-}
-export interface GroundShadowSettings {
-  opacity: number;
-  softness: number;
-  /** These three follow the scene when they are null. */
-  height: number | null;
-  y: number | null;
-  size: number | null;
-}
 export type EffectInput<Settings> = boolean | Partial<Settings> | null | undefined;
 
 interface Effect<Settings> {

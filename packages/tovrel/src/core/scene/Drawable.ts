@@ -114,7 +114,8 @@ export abstract class Drawable extends Node {
     const { shader } = this.#material;
     return shader?.vertex ? (shader.bounds ?? 0) : 0;
   }
-  protected localBounds(): Box3 {
+  /** In its own space. */
+  localBounds(): Box3 {
     return this.#geometry.bounds;
   }
   override expandBounds(box: Box3): Box3 {

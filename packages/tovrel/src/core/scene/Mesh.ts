@@ -45,7 +45,7 @@ export class Mesh extends Drawable {
     }
   }
 
-  protected override localBounds(): Box3 {
+  override localBounds(): Box3 {
     return this.isDeformed ? deformedBounds(this) : super.localBounds();
   }
   override expandExactBounds(box: Box3): Box3 {

@@ -3,6 +3,8 @@ import type { Geometry } from '../geometry';
 
 /** What moves the vertices of a mesh by joints. */
 export interface Skin {
+  /** Another one whenever the matrices are other ones. */
+  readonly version: number;
   /** The joints' matrices, 16 numbers each, that take vertices from the bind pose to where they are now. */
   update(worldMatrix: Numbers): Float32Array;
   /** For each joint, how far from it a vertex lies that it moves; below 0 when it moves none. */

@@ -33,6 +33,9 @@ export interface FrameLight {
   shadowSoftness?: number;
   caustics?: boolean;
   shadowTile?: number;
+  /** Set for one of several pictures: the one point from which this one's shadow falls. */
+  shadowFrom?: Vec3;
+  hardShadow?: boolean;
   /** Of point and spot lights; 0 for no end. */
   range?: number;
   /** Half the cone of a spot light in radians, and the part of it that fades. */

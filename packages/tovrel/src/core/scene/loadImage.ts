@@ -1,7 +1,12 @@
-const VIDEO = /\.(mp4|webm|ogv|mov|m4v)(?=$|[?#])/i;
+import type { CompressedPixels, RawPixels, TextureImage } from './textureOptions';
+
+/** At the end of the path, before a query or a fragment. */
+function hasExtension(url: string, ...extensions: string[]): boolean {
+  return new RegExp(`\\.(${extensions.join('|')})(?=$|[?#])`, 'i').test(url);
+}
 
 export function isVideoUrl(url: string): boolean {
-  return VIDEO.test(url);
+  return hasExtension(url, 'mp4', 'webm', 'ogv', 'mov', 'm4v');
 }
 
 export function isVideo(image: unknown): image is HTMLVideoElement {
@@ -30,8 +35,29 @@ async function loadVideo(url: string): Promise<HTMLVideoElement> {
   return video;
 }
 
-export async function loadImage(url: string): Promise<HTMLImageElement | HTMLVideoElement> {
+async function fetchBytes(url: string): Promise<Uint8Array> {
+  const response = await fetch(url);
+  if (!response.ok) throw new Error(`Texture: failed to load '${url}' (${response.status})`);
+  return new Uint8Array(await response.arrayBuffer());
+}
+
+async function loadKtx2(url: string): Promise<RawPixels | CompressedPixels> {
+  const [{ transcodeKTX2 }, bytes] = await Promise.all([import('../../modules/ktx2'), fetchBytes(url)]);
+  return transcodeKTX2(bytes).catch((cause: unknown) => {
+    const reason = cause instanceof Error ? cause.message : String(cause);
+    throw new Error(`Texture: couldn't transcode '${url}' - ${reason}`, { cause });
+  });
+}
+
+async function loadHdr(url: string): Promise<RawPixels> {
+  const [{ parseHDR }, bytes] = await Promise.all([import('../../modules/hdr'), fetchBytes(url)]);
+  return parseHDR(bytes);
+}
+
+export async function loadImage(url: string): Promise<TextureImage> {
   if (isVideoUrl(url)) return loadVideo(url);
+  if (hasExtension(url, 'ktx2')) return loadKtx2(url);
+  if (hasExtension(url, 'hdr')) return loadHdr(url);
   if (typeof Image === 'undefined') {
     throw new Error(`Texture: can't load '${url}' - no Image support in this environment`);
   }

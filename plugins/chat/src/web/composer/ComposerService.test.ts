@@ -1,7 +1,7 @@
 import type { CompleteAttachment } from '@assistant-ui/react';
 import type { PluginSdk } from '@vorn/kernel';
 import { AGENT_PANE_KIND, closedPaneKey, draftsObject, type DraftsState } from '@vorn/plugin-chat/contracts';
-import { panesObject, windowObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
+import { panesObject, sessionsWindowObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { MessageContent } from '../runtime/queue/preparePrompt';
 import { type ComposerHandle, ComposerService, joinInsertedText } from './ComposerService';
@@ -51,7 +51,7 @@ function start({
         remove: async ({ id }: { id: string }) => void log.push(`removed ${id}`),
       },
     },
-    [windowObject.id]: {
+    [sessionsWindowObject.id]: {
       getState: () => ({ activeWorkSessionId: 's' }),
       methods: { openWorkSession: async () => {} },
     },
@@ -251,6 +251,22 @@ test('text for a composer that is not there yet waits for it', async () => {
   expect(composer.text).toBe('one two');
   await service.insert({ workSessionId: 's', text: 'three' });
   expect([composer.text, focus.mock.calls.length]).toEqual(['one two three', 1]);
+});
+
+test('what is put into the composer of a hidden session is there when that shows again', async () => {
+  const { service, drafts } = start({ panes: ['p'] });
+  const { composer, unmount } = mount(service, 's', 'p');
+  composer.setText('mine');
+  const words = service.keepSent('s', 'p', prompt('not sent'));
+  unmount();
+  words.giveBack();
+  await new Promise((resolve) => setTimeout(resolve));
+  await service.insert({ workSessionId: 's', text: 'theirs' });
+  composer.setText = (text) => void (composer.text = text);
+  service.register(composer);
+  // The view still has the text of before.
+  service.reportDraft('s', 'p', 'mine');
+  expect([composer.text, drafts().drafts.s?.panes?.p]).toEqual(Array(2).fill('not sent\nmine theirs'));
 });
 
 test.each([

@@ -8,7 +8,12 @@ import {
   draftsObject,
   type DraftText,
 } from '@vorn/plugin-chat/contracts';
-import { panesObject, windowObject, workSessionsObject, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
+import {
+  panesObject,
+  sessionsWindowObject,
+  workSessionsObject,
+  workspacesObject,
+} from '@vorn/plugin-work-sessions/contracts';
 import type { MessageContent } from '../runtime/queue/preparePrompt';
 import { contentTextOf, withoutEmptyEnds } from '../runtime/state/contentText';
 import { DraftFiles } from './DraftFiles';
@@ -68,8 +73,8 @@ export class ComposerService {
   readonly #sdk: PluginSdk;
   readonly #composers = new Set<ComposerHandle & { workSessionId: string }>();
   readonly #drafts: DraftStore;
-  /** The text that was put into a composer when it appeared, until something else is written there. */
-  readonly #restored = new Map<string, string>();
+  /** What was put into a composer and what it held before, until it tells of the new text. */
+  readonly #filled = new Map<string, { text: string; before: readonly string[] }>();
   #provider: DomainObjectProvider<typeof composerObject> | undefined;
   #newSessionComposer: ComposerHandle | undefined;
   readonly #files: DraftFiles;
@@ -105,7 +110,7 @@ export class ComposerService {
       this.#newSessionComposer = composer;
       return () => {
         this.#newSessionComposer = undefined;
-        this.#restored.delete(draftKey(address));
+        this.#filled.delete(draftKey(address));
         // Whoever left the page before the session was there does not write for it any more.
         this.#endTypeAhead(address);
       };
@@ -122,7 +127,7 @@ export class ComposerService {
     this.#composers.add(registered);
     return () => {
       this.#composers.delete(registered);
-      this.#restored.delete(draftKey(address));
+      this.#filled.delete(draftKey(address));
     };
   }
 
@@ -151,11 +156,10 @@ export class ComposerService {
       const words = joinLines(...this.#takeTypedAhead(address));
       if (words !== '') return this.#newSessionComposer?.setText(`${text}\n${words}`);
     }
-    const restored = this.#restored.get(draftKey(address));
-    // The composer may tell of its emptiness before, and of the restored text after it has taken that in.
-    if (text === '' && (restored !== undefined || this.#typeAheads.has(draftKey(address)))) return;
-    this.#restored.delete(draftKey(address));
-    if (restored !== text) this.#drafts.write(address, text);
+    const filled = this.#filled.get(draftKey(address));
+    if (filled?.before.includes(text) || (text === '' && this.#typeAheads.has(draftKey(address)))) return;
+    this.#filled.delete(draftKey(address));
+    if (filled?.text !== text) this.#drafts.write(address, text);
   }
 
   /** Keeps the files that a composer holds now. */
@@ -165,7 +169,7 @@ export class ComposerService {
 
   clearDraft(workSessionId: string | null, paneId: string): void {
     const address = { workSessionId, paneId };
-    this.#restored.delete(draftKey(address));
+    this.#filled.delete(draftKey(address));
     this.#drafts.write(address, '');
   }
 
@@ -253,13 +257,13 @@ export class ComposerService {
       throw error;
     }
     this.#drafts.write({ workSessionId }, text);
-    await domainObjects.get(windowObject)?.methods.openWorkSession({ workSessionId });
+    await domainObjects.get(sessionsWindowObject)?.methods.openWorkSession({ workSessionId });
     await this.focusSession({ workSessionId });
     return { workSessionId };
   }
 
   get #activeWorkSession(): string | undefined {
-    return this.#sdk.domainObjects.get(windowObject)?.getState().activeWorkSessionId ?? undefined;
+    return this.#sdk.domainObjects.get(sessionsWindowObject)?.getState().activeWorkSessionId ?? undefined;
   }
 
   /** What was sent from a view without a composer belongs to that of its chat. */
@@ -271,25 +275,27 @@ export class ComposerService {
 
   /** The composer tells of these words later than they have to be kept, and of what it held before once more. */
   #fill(composer: ComposerHandle, text: string): void {
-    if (text === composer.getText()) return;
+    const key = draftKey(composer);
+    const held = composer.getText();
+    if (text === held) return;
     this.#drafts.write(composer, text);
-    this.#restored.set(draftKey(composer), text);
+    this.#filled.set(key, { text, before: [...(this.#filled.get(key)?.before ?? []), held] });
     composer.setText(text);
   }
 
   /** Fills an empty composer with its draft, or with words that wait for whichever composer comes first. */
   #restore(composer: ComposerHandle, address: DraftAddress & { paneId: string }): void {
-    if (composer.getText() !== '') return;
+    const held = composer.getText();
+    const draft = this.#drafts.read(address);
+    // While its session was hidden, words may have been put around what it holds.
+    if (draft !== '' && draft.includes(held)) return this.#fill(composer, draft);
+    if (held !== '' || address.workSessionId === null) return;
     const { workSessionId } = address;
-    const places: DraftAddress[] = [address];
-    if (workSessionId !== null) {
-      places.push({ workSessionId }, { workSessionId, paneId: closedPaneKey(composer.chatId) });
-    }
+    const places = [{ workSessionId }, { workSessionId, paneId: closedPaneKey(composer.chatId) }];
     const place = places.find((one) => this.#drafts.read(one) !== '');
     if (!place) return;
-    const text = this.#drafts.read(place);
-    this.#fill(composer, text);
-    if (place !== address) this.#drafts.write(place, '');
+    this.#fill(composer, this.#drafts.read(place));
+    this.#drafts.write(place, '');
   }
 
   #endTypeAhead(address: DraftAddress): TypeAhead | undefined {

@@ -8,7 +8,7 @@ import {
   SAVED_TEXT_MAX,
   type SavedItem,
   savedItemsObject,
-  windowObject,
+  sessionsWindowObject,
 } from '@vorn/plugin-work-sessions/contracts';
 import type { ReadingService } from '@vorn/ui/reading/service';
 import { PaneWindowReveals } from './PaneWindowReveals';
@@ -122,7 +122,7 @@ export class SavedItemsService {
     if (!anchor && !parseBookmarkAnchor(item.anchor)) return 'unavailable';
     await this.leaveFocus();
     const { domainObjects } = this.#sdk;
-    const sessionWindow = domainObjects.get(windowObject);
+    const sessionWindow = domainObjects.get(sessionsWindowObject);
     const panes = domainObjects.get(panesObject);
     if (!sessionWindow || !panes) return 'unavailable';
     const { workSessionId, ref } = item;

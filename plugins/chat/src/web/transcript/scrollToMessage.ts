@@ -6,18 +6,15 @@ export const TOP_MARGIN = 16;
 const HOLD_MS = 1500;
 const INPUTS = ['wheel', 'pointerdown', 'keydown', 'touchstart'];
 
-/** Where far messages stand is only known once they are drawn. So the place is held until then, or until the person moves. */
-function hold(distance: () => number, viewport: HTMLElement): void {
+/** Where far messages stand is only known once they are drawn. So the place is held until then. */
+function hold(distance: () => number, viewport: HTMLElement, release: AbortController): void {
   const end = performance.now() + HOLD_MS;
-  const released = new AbortController();
-  const release = () => released.abort();
-  for (const input of INPUTS) window.addEventListener(input, release, { capture: true, signal: released.signal });
   const keep = () => {
-    if (released.signal.aborted) return;
+    if (release.signal.aborted) return;
     const missing = distance();
     if (Math.abs(missing) >= 1) viewport.scrollTop += missing;
     if (performance.now() < end) requestAnimationFrame(keep);
-    else release();
+    else release.abort();
   };
   keep();
 }
@@ -36,12 +33,19 @@ export function scrollToMessage(viewport: HTMLElement, messageId: string): void 
     const message = findMessage(viewport, messageId);
     return message ? message.getBoundingClientRect().top - viewport.getBoundingClientRect().top - TOP_MARGIN : 0;
   };
+  const release = new AbortController();
+  const { signal } = release;
+  // From now on the person may want to be elsewhere.
+  for (const input of INPUTS) window.addEventListener(input, () => release.abort(), { capture: true, signal });
+
   const way = distance();
-  const behavior = scrollBehaviorFor(viewport, Math.abs(way));
-  if (behavior === 'smooth') {
-    viewport.addEventListener('scrollend', () => hold(distance, viewport), { once: true });
-    viewport.scrollBy({ top: way, behavior });
+  const { scrollTop, scrollHeight, clientHeight } = viewport;
+  const place = Math.max(0, Math.min(scrollTop + way, scrollHeight - clientHeight));
+  // A view that is there already scrolls nowhere, and never tells of an end.
+  if (Math.abs(place - scrollTop) >= 1 && scrollBehaviorFor(viewport, Math.abs(way)) === 'smooth') {
+    viewport.addEventListener('scrollend', () => hold(distance, viewport, release), { once: true, signal });
+    viewport.scrollBy({ top: way, behavior: 'smooth' });
   } else {
-    hold(distance, viewport);
+    hold(distance, viewport, release);
   }
 }

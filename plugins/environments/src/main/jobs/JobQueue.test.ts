@@ -59,7 +59,7 @@ test('a job that waits is cancelled at once and never runs; one that runs says n
   ]);
 });
 
-test('what was read holds for a while, until a change has succeeded', async () => {
+test('what was read holds for a while, until a change has ended', async () => {
   const { queue, wait } = createQueue();
   let reads = 0;
   const read = () => queue.read('envs.list', null, async () => ++reads);
@@ -68,10 +68,11 @@ test('what was read holds for a while, until a change has succeeded', async () =
   expect(await read()).toBe(1);
   wait(1);
   expect(await read()).toBe(2);
-  await queue.enqueue('envs.create', () => Promise.reject(new Error('x'))).result.catch(() => {});
-  expect(await read()).toBe(2);
   await queue.enqueue('envs.create', async () => {}).result;
   expect(await read()).toBe(3);
+  // Half of it may be in place.
+  await queue.enqueue('envs.create', () => Promise.reject(new Error('x'))).result.catch(() => {});
+  expect(await read()).toBe(4);
 });
 
 test('a read that began before a change is not kept', async () => {

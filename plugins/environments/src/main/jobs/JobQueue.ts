@@ -87,10 +87,10 @@ export class JobQueue {
     job.state = 'running';
     this.#emit(job, { status: 'running' });
     try {
-      const result = await work(job.controller.signal);
+      // Also one that failed or was cancelled may have changed something.
+      const result = await work(job.controller.signal).finally(() => this.#reads.drop());
       if (isCancelled()) throw cancelledError();
       job.state = 'succeeded';
-      this.#reads.drop();
       this.#emit(job, { status: 'succeeded' });
       return result;
     } catch (error) {

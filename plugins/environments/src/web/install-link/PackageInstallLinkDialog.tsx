@@ -26,7 +26,7 @@ import { CreateEnvironmentDialog } from '../create/CreateEnvironmentDialog';
 import { condaQueryOptions, useCondaMethods, useCondaMutation, useCondaQuery } from '../data/conda';
 import { environmentLabel, suggestEnvironmentName } from '../data/environmentNames';
 import { readCondaError } from '../errors/readCondaError';
-import { searchEnvironments, sortEnvironments } from '../page/environmentList';
+import { searchEnvironments, sortEnvironments } from '../data/environmentList';
 import type { PackageInstallRequest } from './parsePackageInstallLink';
 
 const QA_PREFIX = 'environments-install-link';

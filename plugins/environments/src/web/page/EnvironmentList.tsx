@@ -24,7 +24,7 @@ import {
   type EnvironmentSorting,
   searchEnvironments,
   sortEnvironments,
-} from './environmentList';
+} from '../data/environmentList';
 
 interface RowActions {
   onOpen: (environment: CondaEnvironment) => void;

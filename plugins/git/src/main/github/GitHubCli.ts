@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { GitExecError, mergeGitEnvironment, runProgram, toText } from '@vorn/git-client';
+import { anySignal } from '@vorn/kernel';
 import type { GitHubCliStatus } from '../../contracts';
 
 const LIMIT_MS = 20_000;
@@ -45,7 +46,7 @@ export class GitHubCli {
     try {
       const { exitCode, stdout, stderr } = await runProgram('gh', args, cwd, {
         env: mergeGitEnvironment({ GH_PROMPT_DISABLED: '1' }, env),
-        signal: options.signal ? AbortSignal.any([timeout, options.signal]) : timeout,
+        signal: anySignal(timeout, options.signal),
       });
       return { exitCode, stdout: toText(stdout), stderr: toText(stderr), timedOut: false };
     } catch (error) {

@@ -1,5 +1,6 @@
 import { type GitError, GitNotDetectedError, isGitError, UnsupportedGitVersionError } from '@vorn/git-client';
 import { KernelError } from '@vorn/kernel';
+import { GITHUB_TOOL_DOWNLOAD_URL } from '@vorn/plugin-core/contracts';
 
 const business = (message: string, cause: unknown) => new KernelError('BUSINESS', message, { cause });
 
@@ -47,13 +48,11 @@ export function toCheckoutError(error: unknown): unknown {
 
 export const toWorktreeError = (error: unknown): unknown => (isGitError(error) ? describe(error) : toSetupError(error));
 
-const GITHUB_CLI_PAGE = 'https://cli.github.com';
-
 /** The failure of a run of GitHub's command-line tool, with what it printed. */
 export function gitHubCliError(error: { code?: unknown; stderr?: string | undefined }): KernelError {
   const printed = error.stderr?.trim() ?? '';
   if (error.code === 'ENOENT') {
-    return business(`GitHub CLI (gh) is not installed. Install it from ${GITHUB_CLI_PAGE}.`, error);
+    return business(`GitHub CLI (gh) is not installed. Install it from ${GITHUB_TOOL_DOWNLOAD_URL}.`, error);
   }
   if (/auth login|not logged|authentication/i.test(printed)) {
     return business("Not authenticated with GitHub CLI. Run 'gh auth login' first.", error);

@@ -1,10 +1,10 @@
 import { useMutation } from '@tanstack/react-query';
 import { useSdk } from '@vorn/kernel/react';
+import { GITHUB_TOOL_DOWNLOAD_URL } from '@vorn/plugin-core/contracts';
 import { Button, Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyTitle, Spinner } from '@vorn/ui';
 import type { ReactNode } from 'react';
 import type { GitHubCliStatus } from '../../contracts';
 import { openInBrowser } from '../openInBrowser';
-import { GITHUB_CLI_PAGE } from '../repository-actions/showGitHubCliProblem';
 
 export type UnavailableStatus = Exclude<GitHubCliStatus, 'ready'> | 'unavailable';
 
@@ -50,7 +50,7 @@ export function GitHubCliUnavailableNotice({ status, onCheckAgain }: GitHubCliUn
       {status !== 'unavailable' && (
         <EmptyContent className="flex-row justify-center">
           {status === 'missing' && (
-            <Button variant="outline" size="sm" onClick={() => void openInBrowser(sdk, GITHUB_CLI_PAGE)}>
+            <Button variant="outline" size="sm" onClick={() => void openInBrowser(sdk, GITHUB_TOOL_DOWNLOAD_URL)}>
               Get GitHub CLI
             </Button>
           )}

@@ -1,11 +1,7 @@
 import { messageOf } from '@vorn/kernel';
 import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
 import { composerObject } from '@vorn/plugin-chat/contracts';
-import {
-  windowObject as sessionsWindowObject,
-  type WorkSession,
-  workspacesObject,
-} from '@vorn/plugin-work-sessions/contracts';
+import { sessionsWindowObject, type WorkSession, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { CHANGES_PANE_KIND, workSessionDirectory } from '../../contracts';
 import { toastError } from '../toastError';
 import type { RepositoryActionProgress } from './RepositoryActionProgress';

@@ -1,9 +1,8 @@
 import type { PluginSdk } from '@vorn/kernel';
+import { GITHUB_TOOL_DOWNLOAD_URL } from '@vorn/plugin-core/contracts';
 import { toast } from '@vorn/ui';
 import type { GitHubCliStatus } from '../../contracts';
 import { openInBrowser } from '../openInBrowser';
-
-export const GITHUB_CLI_PAGE = 'https://cli.github.com';
 
 const CHECK = 'Check your GitHub CLI installation and network, then try again.';
 
@@ -24,7 +23,7 @@ export function showGitHubCliProblem(sdk: PluginSdk, status: Exclude<GitHubCliSt
     description,
     duration: 15_000,
     ...(status === 'missing' && {
-      action: { label: 'Install', onClick: () => void openInBrowser(sdk, GITHUB_CLI_PAGE) },
+      action: { label: 'Install', onClick: () => void openInBrowser(sdk, GITHUB_TOOL_DOWNLOAD_URL) },
     }),
   });
 }

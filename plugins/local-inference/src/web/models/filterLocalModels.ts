@@ -2,11 +2,11 @@ import type { LocalModel } from '../../contracts';
 
 export type ModelSourceFilter = 'all' | 'catalog' | 'imported';
 
-export const modelSourceFilters: Record<ModelSourceFilter, string> = {
-  all: 'All models',
-  catalog: 'Catalog models',
-  imported: 'Imported models',
-};
+export const modelSourceFilters: readonly { label: string; value: ModelSourceFilter }[] = [
+  { label: 'All models', value: 'all' },
+  { label: 'Catalog models', value: 'catalog' },
+  { label: 'Imported models', value: 'imported' },
+];
 
 /** The models in whose name, path or publisher the search stands. */
 export function filterLocalModels(

@@ -2,7 +2,7 @@ import { kernelClipboardObject, kernelOsObject } from '@vorn/kernel';
 import { useDomainObject } from '@vorn/kernel/react';
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { Alert, AlertAction, AlertTitle, Button, FieldError, mergeClasses, SettingsSectionHeading } from '@vorn/ui';
-import { CircleAlert, RotateCw } from 'lucide-react';
+import { CircleAlert, ListFilter, RotateCw } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { type LocalModel, type ModelServerStatus, type ServerSettings } from '../../contracts';
 import {
@@ -15,7 +15,7 @@ import { useLocalInferenceClient } from '../client/useLocalInferenceClient';
 import { useLocalInferenceSync } from '../client/useLocalInferenceSync';
 import { ServerConnectPanel } from '../connect/ServerConnectPanel';
 import { LocalModelSettings } from '../model-settings/LocalModelSettings';
-import { filterLocalModels, type ModelSourceFilter } from '../models/filterLocalModels';
+import { filterLocalModels, type ModelSourceFilter, modelSourceFilters } from '../models/filterLocalModels';
 import {
   LocalModelFilterEmpty,
   LocalModelList,
@@ -24,11 +24,11 @@ import {
 } from '../models/LocalModelList';
 import { SystemMonitor } from '../monitor/SystemMonitor';
 import { ModelServerSettings, ServerSettingsSkeleton } from '../server-settings/ModelServerSettings';
+import { SearchControls } from '../SearchControls';
 import { ServerStatusToggle } from '../status/ServerStatusToggle';
 import { AddModelMenu } from './AddModelMenu';
 import { CatalogDialog } from './CatalogDialog';
 import { DeleteModelDialog } from './DeleteModelDialog';
-import { ModelListControls } from './ModelListControls';
 import { useCatalogDialog } from './useCatalogDialog';
 import { useModelImport } from './useModelImport';
 import { useModelSettingsSaves } from './useModelSettingsSaves';
@@ -119,7 +119,17 @@ export function LocalModelServerPage() {
     if (models.length === 0) return <LocalModelListEmpty hasFailed={isError} hasCatalog={catalogs.length > 0} />;
     return (
       <div className="grid gap-2">
-        <ModelListControls {...{ search, filter }} onSearchChange={setSearch} onFilterChange={setFilter} />
+        <SearchControls
+          label="Search models"
+          search={search}
+          onSearchChange={setSearch}
+          action="Filter models"
+          icon={ListFilter}
+          title="Model source"
+          options={modelSourceFilters}
+          choice={filter}
+          onChoose={setFilter}
+        />
         {shown.length === 0 ? (
           <LocalModelFilterEmpty
             onClear={() => {

@@ -212,6 +212,14 @@ test('a flag that was refused takes no later change with it, and stays to be men
   await expect.element(flags).toHaveValue('--thread 2');
 });
 
+test('a removal that failed says why', async () => {
+  const removeModel = () => Promise.reject(new KernelError('BUSINESS', 'The server still reads this file.'));
+  await openPage({ models: [model], methods: { removeModel } });
+  await button('More actions for Tiny').click();
+  await page.getByRole('menuitem', { name: 'Remove from model server' }).click();
+  await expect.element(page.getByText('The server still reads this file.')).toBeVisible();
+});
+
 test('nobody asks how busy the computer is while the window is hidden', async () => {
   const system = {
     cpuPercent: 7.46,

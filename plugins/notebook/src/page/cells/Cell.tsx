@@ -19,7 +19,7 @@ import { CellOutputs } from '../outputs/CellOutputs';
 import { CellTextEditor } from './CellTextEditor';
 import { colorCode } from './codeColors';
 import type { NotebookCell, Selection } from './NotebookEditor';
-import { useCellValue, useIsNear } from './useCell';
+import { useCellValue, useIsNear } from '../useCell';
 
 /** An editor costs 8 ms, so only cells near the screen have one. */
 const EDITOR_DISTANCE = 400;

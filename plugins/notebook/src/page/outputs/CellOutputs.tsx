@@ -2,7 +2,7 @@ import type { YCodeCell } from '@jupyter/ydoc';
 import { Button, MarkdownView } from '@vorn/ui';
 import DOMPurify from 'dompurify';
 import { memo, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { useCellOutputs } from '../cells/useCell';
+import { useCellOutputs } from '../useCell';
 import { arrangeOutputs, type OutputView } from './arrangeOutputs';
 import { OutputFrame } from './OutputFrame';
 import { lastLines, terminalPieces } from './terminalText';

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { useIsNear } from '../cells/useCell';
+import { useIsNear } from '../useCell';
 import { useNotebookPage } from '../notebookPage';
 import type { ActiveOutput } from './arrangeOutputs';
 import { outputLook } from './outputLook';

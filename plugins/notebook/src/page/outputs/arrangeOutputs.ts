@@ -1,4 +1,4 @@
-import type { CellOutput } from '../cells/useCell';
+import type { CellOutput } from '../useCell';
 
 /** How a result is drawn. All but `active` runs nothing. */
 export type OutputView =

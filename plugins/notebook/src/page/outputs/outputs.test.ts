@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { CellOutput } from '../cells/useCell';
+import type { CellOutput } from '../useCell';
 import { arrangeOutputs } from './arrangeOutputs';
 import { lastLines, terminalPieces } from './terminalText';
 

@@ -235,8 +235,9 @@ export class PageSession {
           filters: NOTEBOOK_FILES,
         });
         if (typeof chosen !== 'string') return { outcome: 'cancelled' };
-        // The dialog has asked already whether a file of this name is to be replaced.
-        const { path } = await client.request('save', { path: withNotebookEnding(chosen), overwrite: true });
+        const named = withNotebookEnding(chosen);
+        // The dialog has asked whether a file of the chosen name is to be replaced, and no other one.
+        const { path } = await client.request('save', { path: named, overwrite: named === chosen });
         await host.request('notebook.applyPathChanged', { path });
       }
       return { outcome: 'saved' };
@@ -251,7 +252,7 @@ export class PageSession {
   /** The notebook becomes what its file holds. */
   readonly discard = async (): Promise<void> => {
     this.#change({ isAskingToOverwrite: false, saveProblem: undefined });
-    await this.#client?.request('discard');
+    await this.#client?.request('discard').catch(({ message }: Error) => this.#change({ saveProblem: message }));
   };
 
   readonly keepUnsaved = (): void => this.#change({ isAskingToOverwrite: false, saveProblem: undefined });

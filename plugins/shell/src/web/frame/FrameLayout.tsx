@@ -8,7 +8,7 @@ import { ToastHost } from '../overlays/ToastHost';
 import { SPACE, useSidebarSpace } from './frameSpace';
 import { LeftSidebar } from './LeftSidebar';
 import { RightSidebarArea } from './right-sidebar/RightSidebarArea';
-import { useShellUi, useTakeover } from './ShellUi';
+import { useShellUi, useTakeover } from '../ShellUi';
 import { useFirstFrame } from './useFirstFrame';
 import { StatusBar } from './status-bar/StatusBar';
 import { TopBar } from './TopBar';

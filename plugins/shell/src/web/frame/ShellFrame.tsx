@@ -5,7 +5,7 @@ import { TooltipProvider } from '@vorn/ui';
 import { useEffect, useState } from 'react';
 import { registerShortcutSettings } from '../settings/shortcuts/shortcutSettings';
 import type { ShellRouter } from './createShellRouter';
-import { type ShellUi, ShellUiContext } from './ShellUi';
+import { type ShellUi, ShellUiContext } from '../ShellUi';
 
 interface ShellFrameProps {
   router: ShellRouter;

@@ -1,7 +1,7 @@
 import type { ExtensionPointDefinition, PluginSdk } from '@vorn/kernel';
 import { dialogPoint, navigationObject, takeoverPoint } from '@vorn/plugin-shell/contracts';
 import type { NavigateTo, ShellRouter } from '../frame/createShellRouter';
-import type { ShellUi } from '../frame/ShellUi';
+import type { ShellUi } from '../ShellUi';
 import { stringParams } from './stringParams';
 
 interface LocationOptions {

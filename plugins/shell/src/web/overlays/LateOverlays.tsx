@@ -1,4 +1,4 @@
-import { usePaletteOpen, useShortcutsDialog } from '../frame/ShellUi';
+import { usePaletteOpen, useShortcutsDialog } from '../ShellUi';
 import { LateView } from '../LateView';
 import { LateSettings } from '../settings/LateSettings';
 import { useEffect } from 'react';

@@ -12,7 +12,7 @@ import {
   CommandShortcut,
 } from '@vorn/ui';
 import { type UIEvent, useMemo, useState } from 'react';
-import { usePaletteOpen } from '../frame/ShellUi';
+import { usePaletteOpen } from '../ShellUi';
 import { firstRows, type PaletteCommand, paletteGroups } from './paletteGroups';
 import { useShortcutLabels } from './shortcutLabels';
 import { useRunCommand } from './useRunCommand';

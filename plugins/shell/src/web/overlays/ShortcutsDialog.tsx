@@ -1,7 +1,7 @@
 import { useNavigate } from '@tanstack/react-router';
 import { shellPlugin } from '@vorn/plugin-shell/contracts';
 import { Button, Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@vorn/ui';
-import { useShortcutsDialog } from '../frame/ShellUi';
+import { useShortcutsDialog } from '../ShellUi';
 import { ShortcutsList } from './ShortcutsList';
 
 /** The shortcuts in force, and the way to change them. */

@@ -2,7 +2,7 @@ import { useDomainObject, useDomainState, useKernel } from '@vorn/kernel/react';
 import { notificationsObject, themeObject } from '@vorn/plugin-shell/contracts';
 import { toast, Toaster } from '@vorn/ui';
 import { useEffect } from 'react';
-import { useStatusBarShown } from '../frame/ShellUi';
+import { useStatusBarShown } from '../ShellUi';
 import { useToastFloor } from './toastFloor';
 import { useRunCommand } from './useRunCommand';
 

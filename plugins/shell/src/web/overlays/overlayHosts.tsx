@@ -2,7 +2,7 @@ import type { ContributionOf } from '@vorn/kernel';
 import { ContributionView, useContributions } from '@vorn/kernel/react';
 import { dialogPoint, takeoverPoint } from '@vorn/plugin-shell/contracts';
 import { useEffect, useRef } from 'react';
-import { useOpenDialogs, useShellUi, useTakeover } from '../frame/ShellUi';
+import { useOpenDialogs, useShellUi, useTakeover } from '../ShellUi';
 import { useKeyboardAfterwards } from '../useKeyboardAfterwards';
 
 /** The app-wide dialogs that are open, the last one on top. */

@@ -3,6 +3,7 @@ import {
   type CleanupRule,
   type CleanupRuleInput,
   type CleanupRuleMetadata,
+  isGuardingRule,
   resolveCleanupAction,
   type SessionCleanupSettings,
 } from '../../contracts';
@@ -26,7 +27,7 @@ export function decideCleanup(
   onFailure: (rule: string, error: unknown) => void,
 ): CleanupDecision | undefined {
   const reasons: Partial<Record<CleanupDecision['action'], string>> = {};
-  for (const { key, implementation } of rules) {
+  for (const { key, metadata, implementation } of rules) {
     const action = resolveCleanupAction(rules, key, settings);
     if (action === 'off' || !implementation) continue;
     try {
@@ -35,6 +36,8 @@ export function decideCleanup(
       if (answer) reasons[action] ??= answer.reason;
     } catch (error) {
       onFailure(key, error);
+      // Nobody knows now whether something would be lost.
+      if (isGuardingRule(metadata)) return undefined;
     }
   }
   if (reasons.delete !== undefined) return { action: 'delete', reason: reasons.delete };

@@ -1,4 +1,4 @@
-import { type DisposableStore, KernelError, messageOf, type PluginSdk } from '@vorn/kernel';
+import { type DisposableStore, type PluginSdk, provideFromStore } from '@vorn/kernel';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import {
   type CleanupRule,
@@ -7,6 +7,7 @@ import {
   findBusySessions,
   INACTIVE_CLEANUP_RULE,
   mergeCleanupSettings,
+  savedItemsObject,
   type SessionCleanupSettings,
   sessionCleanupObject,
   sessionCleanupRulePoint,
@@ -35,36 +36,32 @@ export function provideSessionCleanup(sdk: PluginSdk, now: () => number = Date.n
   const memory = new CleanupMemory(store);
   const foldersWithWork = new Map<string, { directory: string; updatedAt: number; checkedAt: number }>();
 
-  const object = domainObjects.provide(sessionCleanupObject, () => {
-    const { rules, actions, inactiveDays } = store.snapshot();
-    return {
-      initialState: { rules, actions, inactiveDays },
-      methods: {
-        update(patch) {
-          const settings = mergeCleanupSettings(object.state, patch);
-          try {
-            store.set(settings);
-          } catch (error) {
-            throw new KernelError('INTERNAL', `Could not save the change: ${messageOf(error)}`, { cause: error });
-          }
-          foldersWithWork.clear();
-          object.setState(settings);
-          service.requestPass();
-          return settings;
-        },
-        preview(patch) {
-          const decide = createDecider(mergeCleanupSettings(object.state, patch));
-          return { deleteCount: listSessions().filter((session) => decide(session)?.action === 'delete').length };
-        },
-      },
-    };
-  });
+  const stored = provideFromStore(sdk, sessionCleanupObject, store, () => ({
+    update(patch) {
+      const settings = mergeCleanupSettings(stored.state, patch);
+      stored.save(settings);
+      foldersWithWork.clear();
+      service.requestPass();
+      return settings;
+    },
+    preview(patch) {
+      const decide = createDecider(mergeCleanupSettings(stored.state, patch));
+      return { deleteCount: listSessions().filter((session) => decide(session)?.action === 'delete').length };
+    },
+  }));
   extensions.implement(
     workSessionsPlugin.sessionCleanupRules.inactive,
-    inactiveRule(() => object.state.inactiveDays),
+    inactiveRule(() => stored.state.inactiveDays),
   );
 
   const listSessions = () => domainObjects.get(workSessionsObject)?.getState().workSessions ?? [];
+
+  /** What people saved from a session would go with it. */
+  const hasSavedItems = ({ id }: WorkSession) =>
+    domainObjects
+      .get(savedItemsObject)
+      ?.getState()
+      .items.some(({ workSessionId }) => workSessionId === id) ?? false;
 
   /** Which sessions the rules may speak of, as everything is now. */
   function findEligible(): (session: WorkSession) => boolean {
@@ -86,7 +83,8 @@ export function provideSessionCleanup(sdk: PluginSdk, now: () => number = Date.n
     return (workSession) => {
       if (!isEligible(workSession)) return undefined;
       const input = { workSession, now: now(), userActivityAt: memory.userActivityAt(workSession) };
-      return decideCleanup(rules, settings, input, onFailure);
+      const decision = decideCleanup(rules, settings, input, onFailure);
+      return decision?.action === 'delete' && hasSavedItems(workSession) ? undefined : decision;
     };
   }
 
@@ -106,7 +104,7 @@ export function provideSessionCleanup(sdk: PluginSdk, now: () => number = Date.n
     // Much may have changed while git was asked.
     const sessions = domainObjects.get(workSessionsObject);
     const current = sessions?.lookup(session.id);
-    if (!service.isRunning || !current || createDecider(object.state)(current)?.action !== action) return;
+    if (!service.isRunning || !current || createDecider(stored.state)(current)?.action !== action) return;
     if (action === 'delete') await sessions?.methods.remove({ id: session.id, removeCopy: false });
     else await sessions?.methods.setArchived({ id: session.id, archived: true });
     const done = action === 'delete' ? 'Deleted' : 'Archived';
@@ -115,7 +113,7 @@ export function provideSessionCleanup(sdk: PluginSdk, now: () => number = Date.n
 
   async function runPass(): Promise<void> {
     const eligible = listSessions().filter(findEligible());
-    const decide = createDecider(object.state);
+    const decide = createDecider(stored.state);
     for (const session of eligible) {
       if (!service.isRunning) break;
       const decision = decide(session);

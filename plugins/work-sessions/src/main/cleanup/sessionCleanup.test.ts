@@ -7,6 +7,7 @@ import {
   type CleanupRule,
   DAY_MS,
   INACTIVE_CLEANUP_RULE,
+  savedItemsObject,
   SESSION_CLEANUP_FLAG,
   sessionCleanupObject,
   sessionCleanupRulePoint,
@@ -80,6 +81,7 @@ async function start({ sessions, chats = [], ready = true, rule, hasCopyWork }: 
   const cleanup = sdk!.domainObjects.get(sessionCleanupObject)!;
   return {
     cleanup,
+    saved: sdk!.domainObjects.get(savedItemsObject)!,
     workSessions,
     chats: chatsProvider!,
     /** Turns the rule for inactive sessions on. */
@@ -133,6 +135,24 @@ test('a session that a window has open goes when it is left', async () => {
   expect(left()).toEqual(['shown']);
   await workSessions.methods.setOpen({ id: null });
   await vi.waitFor(() => expect(left()).toEqual([]));
+});
+
+test('nothing is deleted while a rule fails that knows of what would be lost', async () => {
+  const evaluate = vi.fn<CleanupRule['evaluate']>(({ workSession: { id } }) => {
+    if (id === 'unknown') throw new Error('Not loaded yet.');
+    return null;
+  });
+  const { apply, left } = await start({ sessions: [old('unknown'), old('other')], rule: { evaluate } });
+  await apply('delete');
+  await vi.waitFor(() => expect(left()).toEqual(['unknown']));
+});
+
+test('a session from which something was saved is not deleted', async () => {
+  const { apply, left, saved } = await start({ sessions: [old('quoted'), old('other')] });
+  const place = { source: 'test', workSessionId: 'quoted', ref: { type: 'chat', id: 'a' }, anchor: '' };
+  await saved.methods.add({ ...place, title: '', text: 'words' });
+  await apply('delete');
+  await vi.waitFor(() => expect(left()).toEqual(['quoted']));
 });
 
 test('a session with work in its folder, or with news while git is asked, is not deleted', async () => {

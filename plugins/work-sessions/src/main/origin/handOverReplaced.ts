@@ -19,17 +19,15 @@ export function handOverReplaced(sdk: PluginSdk): void {
 
   const saved = openStore(sdk, 'saved');
   const items = saved.get('items');
-  if (Array.isArray(items)) saved.set({ items: items.map((item: unknown) => movedTo(replacements, item)) });
+  const moved = items.map((item) => ({
+    ...item,
+    workSessionId: replacements.get(item.workSessionId) ?? item.workSessionId,
+  }));
+  saved.set({ items: moved });
 }
 
 /** The layout of the first one stays. Panes that it does not know find their place in it by themselves. */
 function joinPanes(first: SessionPanes = EMPTY_SESSION_PANES, second: SessionPanes): SessionPanes {
   const [shown, other] = first.panes.length > 0 ? [first, second] : [second, first];
   return { ...shown, panes: [...shown.panes, ...other.panes] };
-}
-
-function movedTo(replacements: ReadonlyMap<string, string>, item: unknown): unknown {
-  const { workSessionId } = (item ?? {}) as { workSessionId?: string };
-  const replacement = workSessionId && replacements.get(workSessionId);
-  return replacement ? { ...(item as object), workSessionId: replacement } : item;
 }

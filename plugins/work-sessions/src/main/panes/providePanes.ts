@@ -1,4 +1,4 @@
-import { KernelError, type PluginSdk, trackEvent } from '@vorn/kernel';
+import { KernelError, type PluginSdk, provideFromStore, trackEvent } from '@vorn/kernel';
 import {
   EMPTY_SESSION_PANES,
   openerForObject,
@@ -44,12 +44,10 @@ const activation = ({ layout }: SessionPanes, paneId: string): Partial<SessionPa
 
 /** Keeps the panes of every work session, with the layout that windows give them. */
 export function providePanes(sdk: PluginSdk): void {
-  const store = openStore(sdk, 'panes');
-  let byWorkSession = store.get('byWorkSession');
-
   const kindOf = (kind: string) => sdk.extensions.list(paneKindPoint).find(({ key }) => key === kind)?.metadata;
   const tabOf = (pane: Pane) => tabOfPane(pane, kindOf(pane.kind));
-  const panesOf = (workSessionId: string): SessionPanes => byWorkSession[workSessionId] ?? EMPTY_SESSION_PANES;
+  const panesOf = (workSessionId: string): SessionPanes =>
+    stored.state.byWorkSession[workSessionId] ?? EMPTY_SESSION_PANES;
   const requirePane = (workSessionId: string, paneId: string) => {
     const pane = panesOf(workSessionId).panes.find(({ id }) => id === paneId);
     if (!pane) throw new KernelError('NOT_FOUND', 'Pane not found.');
@@ -93,7 +91,7 @@ export function providePanes(sdk: PluginSdk): void {
       ...((activate || session.activePaneId === null) && { activePaneId: pane.id }),
       ...(placement === 'tab' && { layout: placeInLayout(session, pane, { tabOf, groupId, besideId, activate }) }),
     });
-    object.emit('opened', { workSessionId, pane });
+    stored.emit('opened', { workSessionId, pane });
     trackEvent(sdk, 'pane-opened', { paneType: paneTelemetryType(kind) });
     return pane;
   }
@@ -109,45 +107,42 @@ export function providePanes(sdk: PluginSdk): void {
     const neighbour = rest.find(({ id }) => id === nextInLayout(session, paneId)) ?? rest[index] ?? rest.at(-1);
     const next = activePaneId === paneId ? (neighbour?.id ?? null) : activePaneId;
     change(workSessionId, { panes: rest, ...(next === null ? { activePaneId: null } : activation(session, next)) });
-    object.emit('closed', { workSessionId, pane });
+    stored.emit('closed', { workSessionId, pane });
     trackEvent(sdk, 'pane-closed', { paneType: paneTelemetryType(pane.kind) });
     return true;
   }
 
-  const object = sdk.domainObjects.provide(panesObject, () => ({
-    initialState: { byWorkSession },
-    methods: {
-      open: (input) => open(input),
-      openObject: ({ workSessionId, ref, activate }) => {
-        const kind = openerForObject(sdk.extensions, ref);
-        if (!kind) return null;
-        const shown = panesOf(workSessionId).panes.find(
-          (pane) => pane.kind === kind && pane.object?.type === ref.type && pane.object.id === ref.id,
-        );
-        if (shown) return open({ workSessionId, kind, object: ref, paneId: shown.id, activate });
-        // What opens one after the other comes as tabs side by side, and does not narrow the canvas each time.
-        const companion = panesOf(workSessionId).panes.findLast((pane) => pane.kind === kind && pane.object);
-        const place = companion && ({ placement: 'tab' } as const);
-        return open({ workSessionId, kind, object: ref, activate, ...place }, companion?.id);
-      },
-      activate: ({ workSessionId, paneId }) => {
-        change(workSessionId, activation(panesOf(workSessionId), requirePane(workSessionId, paneId).id));
-      },
-      update: ({ workSessionId, paneId, ...wishes }) => {
-        const known = requirePane(workSessionId, paneId);
-        const merged = mergePane(known, wishes);
-        change(workSessionId, {
-          panes: panesOf(workSessionId).panes.map((pane) => (pane === known ? merged : pane)),
-        });
-        return merged;
-      },
-      close: ({ workSessionId, paneId }) => ({ closed: close(workSessionId, paneId) }),
-      setLayout: ({ workSessionId, layout, activePaneId }) => {
-        const isKnown = activePaneId === null || panesOf(workSessionId).panes.some(({ id }) => id === activePaneId);
-        change(workSessionId, { layout, ...(activePaneId !== undefined && isKnown && { activePaneId }) });
-      },
-      setArrangement: ({ workSessionId, arrangement }) => change(workSessionId, { arrangement }),
+  const stored = provideFromStore(sdk, panesObject, openStore(sdk, 'panes'), () => ({
+    open: (input) => open(input),
+    openObject: ({ workSessionId, ref, activate }) => {
+      const kind = openerForObject(sdk.extensions, ref);
+      if (!kind) return null;
+      const shown = panesOf(workSessionId).panes.find(
+        (pane) => pane.kind === kind && pane.object?.type === ref.type && pane.object.id === ref.id,
+      );
+      if (shown) return open({ workSessionId, kind, object: ref, paneId: shown.id, activate });
+      // What opens one after the other comes as tabs side by side, and does not narrow the canvas each time.
+      const companion = panesOf(workSessionId).panes.findLast((pane) => pane.kind === kind && pane.object);
+      const place = companion && ({ placement: 'tab' } as const);
+      return open({ workSessionId, kind, object: ref, activate, ...place }, companion?.id);
     },
+    activate: ({ workSessionId, paneId }) => {
+      change(workSessionId, activation(panesOf(workSessionId), requirePane(workSessionId, paneId).id));
+    },
+    update: ({ workSessionId, paneId, ...wishes }) => {
+      const known = requirePane(workSessionId, paneId);
+      const merged = mergePane(known, wishes);
+      change(workSessionId, {
+        panes: panesOf(workSessionId).panes.map((pane) => (pane === known ? merged : pane)),
+      });
+      return merged;
+    },
+    close: ({ workSessionId, paneId }) => ({ closed: close(workSessionId, paneId) }),
+    setLayout: ({ workSessionId, layout, activePaneId }) => {
+      const isKnown = activePaneId === null || panesOf(workSessionId).panes.some(({ id }) => id === activePaneId);
+      change(workSessionId, { layout, ...(activePaneId !== undefined && isKnown && { activePaneId }) });
+    },
+    setArrangement: ({ workSessionId, arrangement }) => change(workSessionId, { arrangement }),
   }));
 
   const workSessions = sdk.domainObjects.get(workSessionsObject);
@@ -157,18 +152,12 @@ export function providePanes(sdk: PluginSdk): void {
     if (workSessions && !workSessions.lookup(workSessionId)) {
       throw new KernelError('NOT_FOUND', 'Session not found.');
     }
-    save({ ...byWorkSession, [workSessionId]: { ...panesOf(workSessionId), ...patch } });
-  }
-
-  function save(changed: Record<string, SessionPanes>): void {
-    store.set({ byWorkSession: changed });
-    byWorkSession = changed;
-    object.setState({ byWorkSession });
+    const changed = { ...panesOf(workSessionId), ...patch };
+    stored.save({ byWorkSession: { ...stored.state.byWorkSession, [workSessionId]: changed } });
   }
 
   workSessions?.on('deleted', ({ workSession }) => {
-    if (!Object.hasOwn(byWorkSession, workSession.id)) return;
-    const { [workSession.id]: _deleted, ...rest } = byWorkSession;
-    save(rest);
+    const { [workSession.id]: deleted, ...rest } = stored.state.byWorkSession;
+    if (deleted) stored.save({ byWorkSession: rest });
   });
 }

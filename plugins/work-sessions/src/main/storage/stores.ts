@@ -3,6 +3,8 @@ import { z } from 'zod';
 import {
   defaultSessionCleanupSettings,
   LayoutPreset,
+  type SavedItem,
+  savedItemsObject,
   SessionCleanupSettings,
   SessionPanes,
   WorkSession,
@@ -56,8 +58,7 @@ const defaults = {
     /** The sessions that the person took back out of the archive, until the agent works there again. */
     restored: {} as Record<string, boolean>,
   },
-  /** Read by its own check: older versions may have left other items. */
-  saved: { items: [] as unknown, addedTotal: 0 as unknown },
+  saved: { items: [] as SavedItem[], addedTotal: 0 },
   adoption: { adopted: [] as string[], keybindingsMoved: false },
 };
 
@@ -94,7 +95,7 @@ const fields: { [Name in StoreName]: { [Field in keyof Defaults[Name]]: z.ZodTyp
     lastUserMessageAt: z.record(text, z.number()),
     restored: z.record(text, flag),
   },
-  saved: { items: z.unknown(), addedTotal: z.unknown() },
+  saved: savedItemsObject.state.shape,
   adoption: { adopted: z.array(text), keybindingsMoved: flag },
 };
 

@@ -2,7 +2,7 @@ import type { PluginSdk } from '@vorn/kernel';
 import { useDomainState } from '@vorn/kernel/react';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import { navigationObject } from '@vorn/plugin-shell/contracts';
-import { windowObject, type WorkSession, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
+import { sessionsWindowObject, type WorkSession, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { useMemo, useSyncExternalStore } from 'react';
 import { followDomainObject } from '../followDomainObject';
 import { LAST_VISITED_KEY, type LastVisited, lastVisitedAt, LastVisitedStore } from './LastVisitedStore';
@@ -47,7 +47,7 @@ export function attentionSessionIds(sdk: PluginSdk, orderedIds: readonly string[
 
 /** The session that the person sees in this window now, or undefined. */
 export function viewedWorkSessionId(sdk: PluginSdk): string | undefined {
-  const state = sdk.domainObjects.get(windowObject)?.getState();
+  const state = sdk.domainObjects.get(sessionsWindowObject)?.getState();
   const place = sdk.domainObjects.get(navigationObject)?.getState().windows[sdk.windowId ?? 'main'];
   const isHome = (place?.path ?? '/') === '/' && !state?.view;
   return (isHome && state?.activeWorkSessionId) || undefined;
@@ -76,7 +76,7 @@ function markLastVisited(sdk: PluginSdk, store: LastVisitedStore): void {
       store.mark(session.id, completedAt);
     }
   };
-  for (const definition of [windowObject, navigationObject, workSessionsObject, chatsObject]) {
+  for (const definition of [sessionsWindowObject, navigationObject, workSessionsObject, chatsObject]) {
     followDomainObject(sdk, definition, record);
   }
 }

@@ -10,13 +10,13 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import { type ReactNode, useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { giveKeyboard, useKeyboardInFront } from '../panes/paneKeyboard';
-import { useShortcutHintLabels } from '../tabs/shortcutHints';
+import { useShortcutHintLabels } from '../shortcuts/shortcutHints';
 import { applyPaneDrop, layoutStructureKey, type PaneDrop } from './applyPaneDrop';
 import { useCanvas } from './canvasContext';
 import { useCarousel } from './carousel/useCarousel';
 import { shiftColumnBoundary } from './columnWidths';
 import { watchPaneDrags } from './drag/watchPaneDrags';
-import { paneMoveRequests } from './moveRequests';
+import { paneMoveRequests } from '../panes/moveRequests';
 import { PaneIsland } from './PaneIsland';
 import { PaneHosts } from './PaneHosts';
 import { hidePoppedOutTabs } from './poppedOutPanes';

@@ -2,7 +2,7 @@ import { type LayoutKind, type LayoutTab, togglePinnedColumn } from '@vorn/plugi
 import { Tabs, TabsContent } from '@vorn/ui';
 import { memo, type ReactNode } from 'react';
 import { AddPaneMenu } from '../controls/AddPaneMenu';
-import { PaneTabs } from '../tabs/PaneTabs';
+import { PaneTabs } from './tabs/PaneTabs';
 import { useCanvas } from './canvasContext';
 import { DetachedViewNotice } from './DetachedViewNotice';
 import { PaneContentSlot } from './PaneHosts';

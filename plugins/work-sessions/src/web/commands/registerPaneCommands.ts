@@ -9,10 +9,10 @@ import {
   paneKindPoint,
   panesObject,
   type SessionPanes,
-  windowObject,
+  sessionsWindowObject,
   workSessionsPlugin,
 } from '@vorn/plugin-work-sessions/contracts';
-import { paneMoveRequests } from '../canvas/moveRequests';
+import { paneMoveRequests } from '../panes/moveRequests';
 import { openNewTabPicker } from '../controls/newTabRequest';
 import { closePaneIfAllowed } from '../panes/closePane';
 import { copyPanePath, filePathOfPane, revealPaneFile } from '../panes/paneFiles';
@@ -21,8 +21,8 @@ import { layoutKindFrom } from '../panes/paneKinds';
 import { findPaneWindow, openPaneWindow } from '../panes/paneWindows';
 import { type PanesHandle, reconcilePaneLayout, sessionPanesOf, setSessionArrangement } from '../panes/sessionPanes';
 import { toastOnError, postToast } from '../toasts';
-import { textField, textListField } from './commandInput';
-import { numberedPlaces, pickNumbered, stepCyclic } from './steps';
+import { textField, textListField } from '../commandInput';
+import { numberedPlaces, pickNumbered, stepCyclic } from '../shortcuts/steps';
 
 const ignore = () => {};
 
@@ -38,7 +38,7 @@ interface PaneTarget {
 
 function findTarget({ domainObjects, extensions }: PluginSdk, input: unknown): PaneTarget | undefined {
   const panes = domainObjects.get(panesObject);
-  const workSessionId = domainObjects.get(windowObject)?.getState().activeWorkSessionId;
+  const workSessionId = domainObjects.get(sessionsWindowObject)?.getState().activeWorkSessionId;
   if (!panes || !workSessionId) return undefined;
   const session = sessionPanesOf(panes.getState(), workSessionId);
   const paneId = textField(input, 'paneId') ?? session.activePaneId;

@@ -1,12 +1,10 @@
 import { kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
-import { windowObject, workSessionsObject, workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
-import { attentionSessionIds } from '../activity/activityTracking';
-import { requestLauncherStart } from '../launcher/startRequests';
+import { sessionsWindowObject, workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
+import { requestLauncherStart } from '../window/startRequests';
 import { visibleSessionOrder } from '../list/visibleSessionOrder';
 import { startNewSession } from '../window/startNewSession';
-import type { SessionSearchDialog } from '../search/sessionSearchDialog';
-import { textField } from './commandInput';
-import { nextCandidateAfter, numberedPlaces, pickNumbered, stepCyclic } from './steps';
+import { textField } from '../commandInput';
+import { numberedPlaces, pickNumbered, stepCyclic } from '../shortcuts/steps';
 
 const ignore = () => {};
 
@@ -14,7 +12,7 @@ const ignore = () => {};
 export function registerSessionCommands(sdk: PluginSdk, showInPlace: (view: string) => void): void {
   const { commands } = workSessionsPlugin;
   const { implement } = sdk.extensions;
-  const sessionWindow = () => sdk.domainObjects.get(windowObject);
+  const sessionWindow = () => sdk.domainObjects.get(sessionsWindowObject);
   const open = async (workSessionId: string | undefined) => {
     if (workSessionId !== undefined) await sessionWindow()?.methods.openWorkSession({ workSessionId }).catch(ignore);
   };
@@ -44,23 +42,4 @@ export function registerSecondaryWindowCommands({ domainObjects, extensions }: P
 export function registerNewSessionCommands(sdk: PluginSdk): void {
   sdk.extensions.implement(workSessionsPlugin.commands['new-work-session'], () => startNewSession(sdk));
   sdk.extensions.implement(workSessionsPlugin.commands['new-empty-work-session'], () => void requestLauncherStart());
-}
-
-/** The commands of the session list: its search, who waits for the person, and what stays at its top. */
-export function registerSessionListCommands(sdk: PluginSdk, search: SessionSearchDialog): void {
-  const { commands } = workSessionsPlugin;
-  const { domainObjects, extensions } = sdk;
-  const openId = () => domainObjects.get(windowObject)?.getState().activeWorkSessionId;
-  extensions.implement(commands['search-work-sessions'], () => search.toggle());
-  extensions.implement(commands['next-attention-work-session'], async () => {
-    const ids = visibleSessionOrder.get();
-    const workSessionId = nextCandidateAfter(ids, attentionSessionIds(sdk, ids), openId());
-    if (workSessionId) await domainObjects.get(windowObject)?.methods.openWorkSession({ workSessionId }).catch(ignore);
-  });
-  extensions.implement(commands['toggle-pin-work-session'], async () => {
-    const sessions = domainObjects.get(workSessionsObject);
-    const session = sessions?.lookup(openId() ?? '');
-    if (!session || session.archived) return;
-    await sessions?.methods.setPinned({ id: session.id, pinned: !session.pinned }).catch(ignore);
-  });
 }

@@ -10,7 +10,7 @@ import {
 } from '@vorn/ui';
 import { Plus } from 'lucide-react';
 import type { PaneKindEntry } from '../panes/paneKinds';
-import { PaneTabTooltip } from '../tabs/PaneTabTooltip';
+import { PaneTabTooltip } from './PaneTabTooltip';
 
 interface UnavailablePaneKindItemProps {
   entry: PaneKindEntry;

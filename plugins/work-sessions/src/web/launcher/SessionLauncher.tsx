@@ -28,7 +28,7 @@ import {
   useHasArrived,
 } from './LauncherLocationCapsule';
 import { PaneShortcutHint } from './PaneShortcutHint';
-import { useLauncherFocusRequest } from './startRequests';
+import { useLauncherFocusRequest } from '../window/startRequests';
 import { useLauncherStarts } from './useLauncherStarts';
 import { type StartPhase, useSessionStarter } from './useSessionStarter';
 

@@ -1,4 +1,4 @@
-import { windowObject } from '@vorn/plugin-work-sessions/contracts';
+import { sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -33,7 +33,7 @@ test('the next session can begin while one is still being made, which then stays
   await vi.waitFor(() => expect(sessions.getState().workSessions).toHaveLength(1));
   const [session] = sessions.getState().workSessions;
   await vi.waitFor(() => expect(stored(session!.id).panes.map(({ title }) => title)).toEqual(['Notes']));
-  const sessionWindow = kernel.sdkFor('vorn.work-sessions').domainObjects.get(windowObject)!;
+  const sessionWindow = kernel.sdkFor('vorn.work-sessions').domainObjects.get(sessionsWindowObject)!;
   expect(sessionWindow.getState().activeWorkSessionId).toBeNull();
 });
 

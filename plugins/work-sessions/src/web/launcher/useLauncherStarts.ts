@@ -3,7 +3,7 @@ import { navigationObject } from '@vorn/plugin-shell/contracts';
 import {
   panesObject,
   type SessionStartHandle,
-  windowObject,
+  sessionsWindowObject,
   workSessionsObject,
 } from '@vorn/plugin-work-sessions/contracts';
 import { useEffect, useRef, useState } from 'react';
@@ -11,7 +11,7 @@ import { useDefaultLayout } from '../layouts/useDefaultLayout';
 import type { PaneKindEntry } from '../panes/paneKinds';
 import { giveKeyboard } from '../panes/paneKeyboard';
 import { toastOnError } from '../toasts';
-import { registerLauncherStartHandler } from './startRequests';
+import { registerLauncherStartHandler } from '../window/startRequests';
 import type { useSessionStarter } from './useSessionStarter';
 
 const reportFailure = toastOnError('Could not start session', 'No session was created.');
@@ -27,7 +27,7 @@ export function useLauncherStarts({ sessionStarter, kinds, primaryFolder }: Laun
   const { busy, create } = sessionStarter;
   const sessions = useDomainObject(workSessionsObject);
   const panes = useDomainObject(panesObject);
-  const sessionWindow = useDomainObject(windowObject);
+  const sessionWindow = useDomainObject(sessionsWindowObject);
   const applyDefaultLayout = useDefaultLayout();
   const [startingKind, setStartingKind] = useState<string>();
   const navigation = useDomainObject(navigationObject);

@@ -1,7 +1,7 @@
 import type { PluginSdk } from '@vorn/kernel';
-import { registerSessionListCommands } from '../commands/registerSessionCommands';
 import { handOverLegacyPins } from '../handOver';
 import { createSessionSearchDialog } from '../search/sessionSearchDialog';
+import { registerSessionListCommands } from './registerSessionListCommands';
 import { SessionList } from './view/SessionList';
 import { visibleSessionOrder } from './visibleSessionOrder';
 import { workSessionsPlugin } from '../../contracts';

@@ -1,4 +1,4 @@
-import { paneKindPoint, type PaneProps, windowObject } from '@vorn/plugin-work-sessions/contracts';
+import { paneKindPoint, type PaneProps, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
 import { type ComponentType, lazy } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -17,7 +17,7 @@ async function open(component: ComponentType<PaneProps>) {
   await render(opened.view);
   await opened.show('s');
   await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
-  return { ...opened, openByCommand: () => domainObjects.get(windowObject)!.methods.openPane({ kind: KIND }) };
+  return { ...opened, openByCommand: () => domainObjects.get(sessionsWindowObject)!.methods.openPane({ kind: KIND }) };
 }
 
 async function openByMenu() {

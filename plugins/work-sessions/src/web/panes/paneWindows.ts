@@ -4,7 +4,7 @@ import {
   panesObject,
   type PaneWindowEntry,
   paneWindows,
-  windowObject,
+  sessionsWindowObject,
 } from '@vorn/plugin-work-sessions/contracts';
 import { followDomainObject } from '../followDomainObject';
 import { sessionPanesOf } from './sessionPanes';
@@ -43,7 +43,7 @@ export function syncPaneWindows(sdk: PluginSdk): void {
     const windows = domainObjects.get(kernelWindowsObject);
     if (!windows) return;
     const panes = domainObjects.get(panesObject)?.getState();
-    const activeId = domainObjects.get(windowObject)?.getState().activeWorkSessionId ?? null;
+    const activeId = domainObjects.get(sessionsWindowObject)?.getState().activeWorkSessionId ?? null;
     const open = paneWindows(windows.getState());
     known = new Map([...known, ...open.map((entry) => [entry.windowId, entry] as const)]);
     for (const { windowId, workSessionId, paneId, hidden } of open) {
@@ -55,7 +55,7 @@ export function syncPaneWindows(sdk: PluginSdk): void {
       }
     }
   };
-  followDomainObject(sdk, windowObject, sync);
+  followDomainObject(sdk, sessionsWindowObject, sync);
   followDomainObject(sdk, panesObject, sync);
   followDomainObject(sdk, kernelWindowsObject, sync, (windows) =>
     windows.on('closed', ({ windowId }) => {

@@ -5,7 +5,7 @@ import {
   type SavedItem,
   savedItemsObject,
   savedSourcePoint,
-  windowObject,
+  sessionsWindowObject,
   workSessionsObject,
   workspacesObject,
 } from '@vorn/plugin-work-sessions/contracts';
@@ -144,7 +144,7 @@ export function SavedPage() {
   const items = useDomainState(savedItemsObject, (state) => state.items) ?? NONE;
   const sessions = useDomainState(workSessionsObject, (state) => state.workSessions) ?? NONE;
   const workspaces = useDomainState(workspacesObject, (state) => state.workspaces) ?? NONE;
-  const activeWorkSessionId = useDomainState(windowObject, (state) => state.activeWorkSessionId) ?? null;
+  const activeWorkSessionId = useDomainState(sessionsWindowObject, (state) => state.activeWorkSessionId) ?? null;
   const sources = useContributions(savedSourcePoint);
   const [typed, setTyped] = useState('');
   const [filter, setFilter] = useState<SavedFilter>('all');

@@ -1,5 +1,5 @@
 import { countBucket, type PluginSdk, trackEvent } from '@vorn/kernel';
-import { savedItemsObject, windowObject } from '@vorn/plugin-work-sessions/contracts';
+import { savedItemsObject, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
 
 export const SAVED_VIEW_KEY = 'vorn.work-sessions/saved';
 
@@ -12,7 +12,7 @@ export function openSavedPage(sdk: PluginSdk, source: 'sidebar' | 'toast-view' |
     sessionCount: countBucket(new Set(items.map(({ workSessionId }) => workSessionId)).size),
   });
   sdk.domainObjects
-    .get(windowObject)
+    .get(sessionsWindowObject)
     ?.methods.showView({ view: SAVED_VIEW_KEY })
     .catch(() => {});
 }

@@ -1,7 +1,7 @@
 import type { PluginSdk } from '@vorn/kernel';
 import { lateView } from '@vorn/kernel/react';
 import { workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
-import { textField } from '../commands/commandInput';
+import { textField } from '../commandInput';
 import { openSavedPage } from './openSavedPage';
 
 const SavedPage = lateView(async () => (await import('./SavedPage')).SavedPage);

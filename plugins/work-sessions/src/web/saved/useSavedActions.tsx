@@ -1,6 +1,11 @@
 import { ageBucket, type PluginSdk, trackEvent } from '@vorn/kernel';
 import { useContributions, useSdk } from '@vorn/kernel/react';
-import { type SavedItem, savedItemsObject, savedSourcePoint, windowObject } from '@vorn/plugin-work-sessions/contracts';
+import {
+  type SavedItem,
+  savedItemsObject,
+  savedSourcePoint,
+  sessionsWindowObject,
+} from '@vorn/plugin-work-sessions/contracts';
 import { SavedToast, toast } from '@vorn/ui';
 import { useMemo } from 'react';
 import { presentationOf, type SavedSource } from './savedList';
@@ -32,7 +37,7 @@ function savedActions(sdk: PluginSdk, sources: readonly SavedSource[]) {
   return {
     /** Goes to where the item was saved. `position`: its place in the list. */
     async open(item: SavedItem, position: number): Promise<void> {
-      const activeId = sdk.domainObjects.get(windowObject)?.getState().activeWorkSessionId;
+      const activeId = sdk.domainObjects.get(sessionsWindowObject)?.getState().activeWorkSessionId;
       const source = sources.find(({ key }) => key === item.source)?.implementation;
       const outcome = await Promise.resolve(source?.reveal(item, { windowId: sdk.windowId ?? 'main' })).catch(
         (error: unknown) => fail('open', item, error),

@@ -1,6 +1,6 @@
 import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import {
-  windowObject,
+  sessionsWindowObject,
   type WorkSession,
   workSessionsObject,
   workSessionsPlugin,
@@ -102,7 +102,7 @@ interface SessionSearchProps {
 
 /** Finds any session or workspace. It is made anew each time it opens, so it always begins empty. */
 export function SessionSearch({ onClose, onFocusWorkspace }: SessionSearchProps) {
-  const sessionWindow = useDomainObject(windowObject);
+  const sessionWindow = useDomainObject(sessionsWindowObject);
   return (
     <CommandPalette
       open

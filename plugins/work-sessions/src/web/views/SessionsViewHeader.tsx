@@ -1,6 +1,6 @@
 import { kernelWindowsObject } from '@vorn/kernel';
 import { ContributionView, useContextKey, useDomainObject, useDomainState } from '@vorn/kernel/react';
-import { UNSCOPED_FOCUS, windowObject } from '@vorn/plugin-work-sessions/contracts';
+import { UNSCOPED_FOCUS, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
 import { Button, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
 import { SquareArrowOutUpRight } from 'lucide-react';
 import { toastOnError } from '../toasts';
@@ -36,7 +36,7 @@ export const SessionsViewOwnActions = ({ view, detached = false }: { view: Sessi
 
 function PopOutButton({ view: { key, metadata, implementation } }: { view: SessionsView }) {
   const windows = useDomainObject(kernelWindowsObject);
-  const sessionWindow = useDomainObject(windowObject);
+  const sessionWindow = useDomainObject(sessionsWindowObject);
   const isDesktop = useContextKey('kernel/zudovuz');
   if (!metadata.detachable || !isDesktop || !windows) return null;
   const popOut = async () => {
@@ -73,7 +73,7 @@ function PopOutButton({ view: { key, metadata, implementation } }: { view: Sessi
 
 /** A view in a window of its own has its actions there. */
 function SessionsViewActions({ view }: { view: SessionsView }) {
-  const detachedViews = useDomainState(windowObject, (state) => state.detachedViews);
+  const detachedViews = useDomainState(sessionsWindowObject, (state) => state.detachedViews);
   if (detachedViews?.includes(view.key)) return null;
   return (
     <>

@@ -1,6 +1,6 @@
 import { type ContributionOf, kernelWindowsObject } from '@vorn/kernel';
 import { ContributionView, useDomainObject, useDomainState } from '@vorn/kernel/react';
-import { windowObject, type workSessionsViewPoint } from '@vorn/plugin-work-sessions/contracts';
+import { sessionsWindowObject, type workSessionsViewPoint } from '@vorn/plugin-work-sessions/contracts';
 import { Button, Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyTitle } from '@vorn/ui';
 import { detachedSessionViews } from '../window/sessionsViews';
 import { useSessionsViewProps } from './useSessionsViewProps';
@@ -41,7 +41,7 @@ export const SessionsViewBody = ({ view, detached = false }: { view: SessionsVie
 
 /** A view of the work sessions in the main area. */
 export function SessionsViewHost({ view }: { view: SessionsView }) {
-  const isDetached = useDomainState(windowObject, ({ detachedViews }) => detachedViews.includes(view.key));
+  const isDetached = useDomainState(sessionsWindowObject, ({ detachedViews }) => detachedViews.includes(view.key));
   return (
     <div data-qa-id="sessions-view" data-view={view.key} className="size-full min-h-0 min-w-0">
       {isDetached ? <PoppedOutViewNotice view={view} /> : <SessionsViewBody view={view} />}

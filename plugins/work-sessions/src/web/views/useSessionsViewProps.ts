@@ -1,7 +1,7 @@
 import { kernelWindowsObject } from '@vorn/kernel';
 import { useDomainObject, useKernel } from '@vorn/kernel/react';
 import {
-  windowObject,
+  sessionsWindowObject,
   workSessionsCommandIds,
   type WorkSessionParts,
   type WorkSessionsViewProps,
@@ -26,7 +26,7 @@ export function useSessionsViewProps(detached: boolean): WorkSessionsViewProps {
   const { commands } = useKernel();
   const { workspaces } = useWorkspaceContext();
   const focus = effectiveFocus(useWindowFocus(), workspaces);
-  const sessionWindow = useDomainObject(windowObject);
+  const sessionWindow = useDomainObject(sessionsWindowObject);
   const windows = useDomainObject(kernelWindowsObject);
   const openWorkSession = (workSessionId: string) => {
     if (sessionWindow && !detached) {

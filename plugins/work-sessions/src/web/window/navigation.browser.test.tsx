@@ -1,4 +1,4 @@
-import { windowObject } from '@vorn/plugin-work-sessions/contracts';
+import { sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -19,7 +19,7 @@ async function open() {
   });
   await render(opened.view);
   const sdk = opened.kernel.sdkFor('vorn.work-sessions');
-  const sessionWindow = sdk.domainObjects.get(windowObject)!;
+  const sessionWindow = sdk.domainObjects.get(sessionsWindowObject)!;
   const contextKeys = () =>
     ['workSessionActive', 'workSessionsViewShown', 'paneTargetActive', 'workspaceActive'].filter((key) =>
       sdk.context.get(`vorn.work-sessions/${key}`),

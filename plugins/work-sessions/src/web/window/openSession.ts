@@ -3,7 +3,7 @@ import {
   primaryFolderOf,
   type Workspace,
   type WorkSession,
-  windowObject,
+  sessionsWindowObject,
   workSessionsObject,
   workspacesObject,
 } from '@vorn/plugin-work-sessions/contracts';
@@ -15,7 +15,7 @@ export function useWorkSession(id: string | null | undefined): WorkSession | und
 
 /** The session that is open in this window. */
 export function useActiveWorkSession(): WorkSession | undefined {
-  return useWorkSession(useDomainState(windowObject, ({ activeWorkSessionId }) => activeWorkSessionId));
+  return useWorkSession(useDomainState(sessionsWindowObject, ({ activeWorkSessionId }) => activeWorkSessionId));
 }
 
 export function useSessionWorkspace({ workspaceId }: Pick<WorkSession, 'workspaceId'>): Workspace | undefined {

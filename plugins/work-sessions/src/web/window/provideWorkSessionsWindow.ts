@@ -3,16 +3,16 @@ import { navigationObject } from '@vorn/plugin-shell/contracts';
 import {
   type PanePlacement,
   UNSCOPED_FOCUS,
-  windowObject,
+  sessionsWindowObject,
   workSessionsObject,
   workSessionsViewPoint,
 } from '@vorn/plugin-work-sessions/contracts';
 import { followDomainObject } from '../followDomainObject';
-import { requestLauncherFocus } from '../launcher/startRequests';
+import { requestLauncherFocus } from './startRequests';
 import { detachedSessionViews } from './sessionsViews';
 import { focusMatches, readStoredFocus, storeFocus } from './windowFocus';
 
-type WindowState = StateOf<typeof windowObject>;
+type WindowState = StateOf<typeof sessionsWindowObject>;
 
 interface WindowHooks {
   openPane(sdk: PluginSdk, workSessionId: string, kind: string, placement?: PanePlacement): Promise<void>;
@@ -33,7 +33,7 @@ export function provideWorkSessionsWindow(sdk: PluginSdk, hooks: WindowHooks) {
   let toldSession: string | null | undefined;
   const { windowId } = sdk;
 
-  const provider = sdk.domainObjects.provide(windowObject, (context) => {
+  const provider = sdk.domainObjects.provide(sessionsWindowObject, (context) => {
     windowSdk = { ...sdk, domainObjects: { ...sdk.domainObjects, ...context.domainObjects } };
     return {
       initialState: { focus: readStoredFocus(windowId), activeWorkSessionId: null, view: null, detachedViews: [] },

@@ -1,6 +1,6 @@
 import { type DomainObjectHandle, kernelWindowsObject, type StateOf } from '@vorn/kernel';
 import { useContributions, useDomainState } from '@vorn/kernel/react';
-import { windowObject, workSessionsViewPoint } from '@vorn/plugin-work-sessions/contracts';
+import { sessionsWindowObject, workSessionsViewPoint } from '@vorn/plugin-work-sessions/contracts';
 
 /** The view of a window that shows a work-sessions view; its parameter is `view`, the key of that view. */
 const SESSIONS_VIEW_WINDOW_VIEW = 'vorn.work-sessions/work-sessions-view';
@@ -33,5 +33,5 @@ export function useSessionsViewContribution(key: string | null | undefined) {
 
 /** The view that this window shows in place of the open session. */
 export function useCurrentSessionsView() {
-  return useSessionsViewContribution(useDomainState(windowObject, ({ view }) => view));
+  return useSessionsViewContribution(useDomainState(sessionsWindowObject, ({ view }) => view));
 }

@@ -1,10 +1,10 @@
 import type { PluginSdk } from '@vorn/kernel';
-import { windowObject, workSessionsObject, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
+import { sessionsWindowObject, workSessionsObject, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { focusMatches } from './windowFocus';
 
 /** Leaves the open session for the New Session page, which offers the workspace that the person comes from. */
 export async function startNewSession({ domainObjects }: PluginSdk): Promise<void> {
-  const sessionWindow = domainObjects.get(windowObject);
+  const sessionWindow = domainObjects.get(sessionsWindowObject);
   if (!sessionWindow) return;
   const { activeWorkSessionId, focus } = sessionWindow.getState();
   const session = activeWorkSessionId && domainObjects.get(workSessionsObject)?.lookup(activeWorkSessionId);

@@ -1,6 +1,6 @@
 import { kernelWindowsObject, type StateOf } from '@vorn/kernel';
 import { useDomainObject, useDomainState } from '@vorn/kernel/react';
-import { UNSCOPED_FOCUS, windowObject, type Workspace } from '@vorn/plugin-work-sessions/contracts';
+import { UNSCOPED_FOCUS, sessionsWindowObject, type Workspace } from '@vorn/plugin-work-sessions/contracts';
 import { useCallback, useSyncExternalStore } from 'react';
 
 /** A workspace id, `UNSCOPED_FOCUS`, or null for all workspaces. */
@@ -53,8 +53,8 @@ const mainWindowId = ({ windows }: StateOf<typeof kernelWindowsObject>): string 
 
 /** The focus of the main window, in any window. Only the main window writes it. */
 export function useWindowFocus(): WorkspaceFocus {
-  const ownFocus = useDomainState(windowObject, ({ focus }) => focus) ?? null;
-  const isMain = useDomainObject(windowObject) !== undefined;
+  const ownFocus = useDomainState(sessionsWindowObject, ({ focus }) => focus) ?? null;
+  const isMain = useDomainObject(sessionsWindowObject) !== undefined;
   const windowId = useDomainState(kernelWindowsObject, mainWindowId) ?? DEFAULT_WINDOW_ID;
   const subscribe = useCallback(
     (listener: () => void) => {

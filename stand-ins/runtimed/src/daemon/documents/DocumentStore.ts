@@ -34,7 +34,11 @@ export class DocumentStore {
   /** The content is what all of these updates make together. */
   async read(id: string): Promise<{ record: DocumentRecord; updates: Uint8Array[] } | undefined> {
     const bytes = await readFile(this.#fileOf(id)).catch(ignoreMissing);
-    if (!bytes) return undefined;
+    if (!bytes) {
+      // A base that a removal left over would mix with the next notebook of this id.
+      await rm(this.#baseOf(id), { force: true });
+      return undefined;
+    }
     const { head: record, body: latest } = decodeFrame<DocumentRecord>(bytes);
     const base = await readFile(this.#baseOf(id)).catch(ignoreMissing);
     return { record, updates: base ? [base, latest] : [latest] };

@@ -5,6 +5,7 @@ import { basename, dirname, extname, isAbsolute, join } from 'node:path';
 import { YNotebook } from '@jupyter/ydoc';
 import writeFileAtomic from 'write-file-atomic';
 import { applyUpdate, encodeStateAsUpdate, encodeStateVector } from 'yjs';
+import { exists } from '../../projectFolders';
 import { NotebookRequestError } from '../../protocol';
 import { followFile } from '../files/followFile';
 import { emptyNotebook, formatNotebook, parseNotebook } from '../files/notebookFile';
@@ -118,7 +119,7 @@ export class NotebookDocument {
       const target = path === undefined ? this.#record.path : await checkedPath(path);
       if (!target) throw new NotebookRequestError('The notebook has no file yet.', 'NO_FILE');
       const isNewFile = target !== this.#record.path;
-      if (!isNewFile && !overwrite) await this.#refuseForeignChanges(target);
+      if (!overwrite) await (isNewFile ? refuseExisting(target) : this.#refuseForeignChanges(target));
 
       const changes = this.#changes;
       const text = formatNotebook(this.notebook.toJSON(), this.#wordings);
@@ -270,6 +271,10 @@ export class NotebookDocument {
 }
 
 const digestOf = (text: string) => createHash('sha256').update(text).digest('hex');
+
+async function refuseExisting(path: string) {
+  if (await exists(path)) throw new NotebookRequestError(`${basename(path)} exists already. Choose another name.`);
+}
 
 async function checkedPath(path: string): Promise<string> {
   if (!isAbsolute(path)) throw new NotebookRequestError('Notebook paths must be absolute.');

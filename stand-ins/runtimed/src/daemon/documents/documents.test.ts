@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { listNotebooks, openNotebookById } from '../../binding';
@@ -49,6 +49,16 @@ test('unsaved words outlive their file, too', async () => {
   await again.request('save', {});
   expect(await readFile(path, 'utf8')).toContain('words');
   await expect(next.openFile(join(daemon.folder, 'b.ipynb'))).rejects.toThrow('Notebook file not found');
+});
+
+test('what a removal left behind does not mix with the next notebook of its id', async () => {
+  const documents = join(daemon.folder, 'data/documents');
+  await mkdir(documents);
+  await writeFile(join(documents, `${id}.base`), 'left');
+  await daemon.open(id);
+  await expect.poll(kept).toBeTruthy();
+  next = await TestDaemon.start(daemon);
+  expect(texts((await next.open(id)).client)).toEqual(['']);
 });
 
 test('so do those in a notebook with large results', async () => {
@@ -105,6 +115,9 @@ test('a new notebook keeps its name when it becomes a file, and needs no copy on
   const session = await daemon.open(id);
   await expect(session.client.request('save', {})).rejects.toMatchObject({ code: 'NO_FILE' });
   session.client.notebook.getCell(0).setSource('1');
+  const taken = join(daemon.folder, 'taken.ipynb');
+  await writeFile(taken, 'words');
+  await expect(session.client.request('save', { path: taken })).rejects.toThrow('taken.ipynb exists already');
   expect(await session.client.request('save', { path })).toEqual({ path });
   await session.close();
   await expect.poll(() => listNotebooks(daemon.peer)).toEqual([]);

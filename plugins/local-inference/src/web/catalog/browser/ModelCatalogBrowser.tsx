@@ -1,22 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
-import {
-  Button,
-  DropdownMenu,
-  DropdownMenuContent,
-  DropdownMenuGroup,
-  DropdownMenuLabel,
-  DropdownMenuRadioGroup,
-  DropdownMenuRadioItem,
-  DropdownMenuTrigger,
-  InputGroup,
-  InputGroupAddon,
-  InputGroupInput,
-  toast,
-} from '@vorn/ui';
-import { ArrowDownUp, Search } from 'lucide-react';
+import { toast } from '@vorn/ui';
+import { ArrowDownUp } from 'lucide-react';
 import { useCallback, useDeferredValue, useMemo, useState } from 'react';
 import type { CatalogDescriptor, CatalogModel, HardwareProfile } from '../../../contracts';
 import { useLocalInferenceClient } from '../../client/useLocalInferenceClient';
+import { SearchControls } from '../../SearchControls';
 import { filterCatalogModels } from '../rules/filterCatalogModels';
 import { type CatalogSortKey, catalogSortOptions, sortCatalogModels } from '../rules/sortCatalogModels';
 import { CatalogTableRows } from '../table/CatalogTable';
@@ -24,43 +12,6 @@ import { catalogQueryOptions, useCatalogSignIn } from './catalogAccess';
 import { CatalogLoadingSkeleton } from './CatalogLoadingSkeleton';
 import { CatalogEmpty, CatalogLoadError, CatalogSignIn } from './CatalogStateBoxes';
 import { ModelRecommendations } from './ModelRecommendations';
-
-function CatalogSortMenu({ sort, onChange }: { sort: CatalogSortKey; onChange: (sort: CatalogSortKey) => void }) {
-  const label = catalogSortOptions.find(({ value }) => value === sort)?.label;
-  return (
-    <DropdownMenu>
-      <DropdownMenuTrigger
-        render={
-          <Button
-            variant={sort === 'newest' ? 'outline' : 'secondary'}
-            size="icon-sm"
-            aria-label={`Sort models: ${label}`}
-          />
-        }
-      >
-        <ArrowDownUp />
-      </DropdownMenuTrigger>
-      <DropdownMenuContent align="end">
-        <DropdownMenuGroup>
-          <DropdownMenuLabel>Sort by</DropdownMenuLabel>
-          <DropdownMenuRadioGroup
-            value={sort}
-            onValueChange={(value) => {
-              const option = catalogSortOptions.find((one) => one.value === value);
-              if (option) onChange(option.value);
-            }}
-          >
-            {catalogSortOptions.map((option) => (
-              <DropdownMenuRadioItem key={option.value} value={option.value} closeOnClick>
-                {option.label}
-              </DropdownMenuRadioItem>
-            ))}
-          </DropdownMenuRadioGroup>
-        </DropdownMenuGroup>
-      </DropdownMenuContent>
-    </DropdownMenu>
-  );
-}
 
 interface ModelCatalogBrowserProps {
   catalog: CatalogDescriptor | undefined;
@@ -112,20 +63,17 @@ export function ModelCatalogBrowser(props: ModelCatalogBrowserProps) {
   if (!models?.length) return <CatalogEmpty title={catalog?.title} />;
   return (
     <>
-      <div className="flex items-center gap-2">
-        <InputGroup size="sm">
-          <InputGroupAddon>
-            <Search />
-          </InputGroupAddon>
-          <InputGroupInput
-            aria-label="Search model catalog"
-            placeholder="Search models"
-            value={search}
-            onChange={({ target }) => setSearch(target.value)}
-          />
-        </InputGroup>
-        <CatalogSortMenu sort={sort} onChange={setSort} />
-      </div>
+      <SearchControls
+        label="Search model catalog"
+        search={search}
+        onSearchChange={setSearch}
+        action="Sort models"
+        icon={ArrowDownUp}
+        title="Sort by"
+        options={catalogSortOptions}
+        choice={sort}
+        onChoose={setSort}
+      />
       <div
         ref={setScroller}
         className="-mx-4 grid min-h-0 flex-1 content-start gap-4 overflow-y-auto overscroll-contain pr-2 pb-4 pl-4 [scrollbar-gutter:stable]"

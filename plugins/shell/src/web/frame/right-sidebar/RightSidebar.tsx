@@ -4,7 +4,7 @@ import type { rightSidebarPanelPoint } from '@vorn/plugin-shell/contracts';
 import { Button, ResizableHandle } from '@vorn/ui';
 import { X } from 'lucide-react';
 import { type RefObject, useRef, useState } from 'react';
-import { useShellUi } from '../ShellUi';
+import { useShellUi } from '../../ShellUi';
 import { draggedRightSidebarWidth, rightSidebarWidth, storeRightSidebarWidth } from './rightSidebarWidth';
 
 export type Panel = ContributionOf<typeof rightSidebarPanelPoint>;

@@ -2,7 +2,7 @@ import { useContributions } from '@vorn/kernel/react';
 import { rightSidebarPanelPoint } from '@vorn/plugin-shell/contracts';
 import { AnimatePresence, motion, useReducedMotion } from 'motion/react';
 import { type ReactNode, useState } from 'react';
-import { useRightSidebar } from '../ShellUi';
+import { useRightSidebar } from '../../ShellUi';
 import { type MainRef, RightSidebar } from './RightSidebar';
 import { RightSidebarRail } from './RightSidebarRail';
 

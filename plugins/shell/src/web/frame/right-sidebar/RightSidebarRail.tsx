@@ -1,6 +1,6 @@
 import { Button } from '@vorn/ui';
 import { Tooltipped } from '../../Tooltipped';
-import { useShellUi } from '../ShellUi';
+import { useShellUi } from '../../ShellUi';
 import type { Panel } from './RightSidebar';
 
 function PanelButton({ panel, isShown }: { panel: Panel; isShown: boolean }) {

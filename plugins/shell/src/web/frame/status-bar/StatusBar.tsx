@@ -1,7 +1,7 @@
 import { useContributions } from '@vorn/kernel/react';
 import { statusBarItemPoint } from '@vorn/plugin-shell/contracts';
 import { useLayoutEffect, useRef } from 'react';
-import { useShellUi } from '../ShellUi';
+import { useShellUi } from '../../ShellUi';
 import { renderStatusBarContribution } from './StatusBarItem';
 
 interface StatusBarGroupProps {

@@ -16,7 +16,7 @@ import {
   sessionLocationLabel,
   sessionRowActions,
 } from '../../activity/sessionActivity';
-import { ShortcutHint } from '../../tabs/ShortcutHint';
+import { ShortcutHint } from '../../shortcuts/ShortcutHint';
 import { toastOnError } from '../../toasts';
 import { displayColor } from '../../workspaces/displayColor';
 import { SessionItemMenuButton } from '../actions/SessionItemMenu';

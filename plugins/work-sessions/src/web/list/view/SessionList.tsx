@@ -1,7 +1,7 @@
 import { ContributionView, useContributions, useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
 import {
   UNSCOPED_FOCUS,
-  windowObject,
+  sessionsWindowObject,
   type WorkSession,
   workSessionListActionPoint,
   workSessionsObject,
@@ -10,7 +10,7 @@ import { Search, SquarePen } from 'lucide-react';
 import { lazy, Suspense, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import { useSessionActivities } from '../../activity/activityTracking';
 import type { SessionSearchDialog } from '../../search/sessionSearchDialog';
-import { SavedLink } from '../../saved/SavedLink';
+import { SavedLink } from './SavedLink';
 import { startNewSession } from '../../window/startNewSession';
 import { effectiveFocus } from '../../window/windowFocus';
 import { useWorkspaceContext } from '../../workspaces/useWorkspaceContext';
@@ -78,9 +78,10 @@ function OpenSearch({
 /** The body of the sidebar: all sessions, and the way to a new one. */
 export function SessionList({ search }: { search: SessionSearchDialog }) {
   const sdk = useSdk();
-  const sessionWindow = useDomainObject(windowObject);
-  const windowFocus = useDomainState(windowObject, (state) => state.focus) ?? null;
-  const activeId = useDomainState(windowObject, (state) => (state.view ? null : state.activeWorkSessionId)) ?? null;
+  const sessionWindow = useDomainObject(sessionsWindowObject);
+  const windowFocus = useDomainState(sessionsWindowObject, (state) => state.focus) ?? null;
+  const activeId =
+    useDomainState(sessionsWindowObject, (state) => (state.view ? null : state.activeWorkSessionId)) ?? null;
   const sessions = useDomainState(workSessionsObject, (state) => state.workSessions) ?? NO_SESSIONS;
   const { workspaces, setActiveWorkspaceId } = useWorkspaceContext();
   const activities = useSessionActivities(sessions);

@@ -1,11 +1,11 @@
 import { useDomainObject } from '@vorn/kernel/react';
-import { windowObject, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
+import { sessionsWindowObject, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
 import { ContextMenu, ContextMenuContent, ContextMenuTrigger } from '@vorn/ui';
 import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
 import { useLastVisited } from '../../activity/activityTracking';
 import { lastVisitedAt } from '../../activity/LastVisitedStore';
 import { baseSessionActivity, type SessionActivities, sessionRowState } from '../../activity/sessionActivity';
-import { useShortcutHintLabels } from '../../tabs/shortcutHints';
+import { useShortcutHintLabels } from '../../shortcuts/shortcutHints';
 import { useWorkspaceContext } from '../../workspaces/useWorkspaceContext';
 import { SessionItemMenu } from '../actions/SessionItemMenu';
 import { useSessionActions } from '../actions/useSessionActions';
@@ -62,7 +62,7 @@ export function SessionRows({
   viewKey,
   children,
 }: SessionRowsProps) {
-  const sessionWindow = useDomainObject(windowObject);
+  const sessionWindow = useDomainObject(sessionsWindowObject);
   const { workspaces } = useWorkspaceContext();
   const visited = useLastVisited();
   const sessionsById = useMemo(() => new Map(sessions.map((session) => [session.id, session])), [sessions]);

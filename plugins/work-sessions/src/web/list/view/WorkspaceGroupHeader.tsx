@@ -1,5 +1,5 @@
 import { useDomainObject } from '@vorn/kernel/react';
-import { type Workspace, windowObject } from '@vorn/plugin-work-sessions/contracts';
+import { type Workspace, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
 import {
   Button,
   DropdownMenu,
@@ -21,7 +21,7 @@ const ICONS: Partial<Record<SectionTone, LucideIcon>> = { archived: Archive, pin
 
 function WorkspaceGroupMenu({ workspace }: { workspace: Workspace }) {
   const { openEdit, openDelete, setActiveWorkspaceId } = useWorkspaceContext();
-  const sessionWindow = useDomainObject(windowObject);
+  const sessionWindow = useDomainObject(sessionsWindowObject);
   const startSession = () => {
     setActiveWorkspaceId(workspace.id);
     sessionWindow?.methods.closeWorkSession().catch(() => {});

@@ -3,7 +3,7 @@ import {
   EMPTY_SESSION_PANES,
   paneKindPoint,
   panesObject,
-  windowObject,
+  sessionsWindowObject,
   workSessionsObject,
 } from '@vorn/plugin-work-sessions/contracts';
 import { useCallback, useEffect, useRef } from 'react';
@@ -21,7 +21,7 @@ export function useOpenIntent(): (workSessionId: string | undefined) => void {
       clearTimeout(timer.current);
       if (workSessionId === undefined) return;
       timer.current = setTimeout(() => {
-        if (sdk.domainObjects.get(windowObject)?.getState().activeWorkSessionId === workSessionId) return;
+        if (sdk.domainObjects.get(sessionsWindowObject)?.getState().activeWorkSessionId === workSessionId) return;
         const sessions = sdk.domainObjects.get(workSessionsObject)?.getState().workSessions ?? [];
         const workSession = sessions.find(({ id }) => id === workSessionId);
         if (!workSession) return;

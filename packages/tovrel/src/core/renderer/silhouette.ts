@@ -1,0 +1,112 @@
+import type { DrawItem } from '../frame/FrameRecord';
+import { secondUvDefines } from '../frame/materialFeatures';
+import type { GpuResources } from '../gpu/GpuResources';
+import type { Program } from '../gpu/ProgramCache';
+import { uvTransform } from '../scene/uvTransform';
+import { Mesh, Texture, type Material } from '../scene';
+import { hookRecord, type HookRecord } from './shaderHooks';
+
+// What decides where a thing is and where it has holes. Every pass asks for it, not only the one that draws colours:
+// shadows, outlines and what the pointer finds have the same shape.
+
+export interface Deformation {
+  skinned: boolean;
+  /** How many morph targets there are. */
+  targets: number;
+  withNormals: boolean;
+}
+
+const UNMOVED: Deformation = { skinned: false, targets: 0, withNormals: false };
+
+export function deformationOf({ node, geometry }: DrawItem): Deformation {
+  const { deform } = geometry;
+  if (!deform || !(node instanceof Mesh)) return UNMOVED;
+  const targets = node.morphWeights ? (deform.targets ?? []) : [];
+  return {
+    skinned: node.skin !== null && deform.joints !== undefined,
+    targets: targets.length,
+    withNormals: targets.some((target) => target.normals),
+  };
+}
+
+export function deformDefines(item: DrawItem): string[] {
+  const { skinned, targets, withNormals } = deformationOf(item);
+  return [
+    ...(item.instances ? ['INSTANCED'] : []),
+    ...(item.clip ? ['CLIP'] : []),
+    ...(skinned ? ['SKINNED'] : []),
+    ...(targets > 0 ? [`MORPH ${targets}`, `MORPH_STRIDE ${withNormals ? 2 : 1}`] : []),
+  ];
+}
+
+export function setDeformUniforms(program: Program, item: DrawItem, resources: GpuResources): void {
+  const { node, geometry } = item;
+  if (!geometry.deform || !(node instanceof Mesh)) return;
+  const { skinned, targets } = deformationOf(item);
+  if (skinned) {
+    const matrices = node.skin!.update(node.worldMatrix);
+    program.set('uJoints', resources.jointTexture(node.skin!, matrices));
+  }
+  if (targets === 0) return;
+  program.set('uMorphs', resources.morphTexture(geometry));
+  program.set('uMorphWeights', node.morphWeights);
+  program.set('uMorphVertices', geometry.vertexCount);
+}
+
+/** A program for the shape of a thing. */
+export interface Cutout {
+  defines: string[];
+  hook: HookRecord | null;
+  /** The material's alpha cuts holes. */
+  holes: boolean;
+}
+
+/** Hooks that move vertices always count; those that cut holes only where the pass can run them. */
+export function hookDefines(hook: HookRecord | null, withFragment: boolean): string[] {
+  return (hook?.defines ?? []).filter(
+    (define) => define !== 'HOOK_LIT' && (withFragment || define !== 'HOOK_FRAGMENT'),
+  );
+}
+
+export function cutoutDefines(item: DrawItem, withFragmentHook: boolean): Cutout {
+  const { material, geometry } = item;
+  const hook = hookRecord(material);
+  const holes = material.alphaTest > 0;
+  const { map } = material;
+  const mapDefines = map
+    ? ['MAP', ...(material.triplanar > 0 ? ['TRIPLANAR'] : []), ...secondUvDefines(geometry, [['map', map]])]
+    : [];
+  const defines = [
+    ...deformDefines(item),
+    ...(holes ? ['ALPHA_TEST', ...mapDefines] : []),
+    ...hookDefines(hook, withFragmentHook),
+  ];
+  return { defines, hook, holes };
+}
+
+export function setCutoutUniforms(program: Program, item: DrawItem, holes: boolean, resources: GpuResources): void {
+  const { material, clip } = item;
+  if (clip) program.set('uClipPlane', clip.plane);
+  if (!holes) return;
+  program.set('uOpacity', material.opacity);
+  program.set('uAlphaTest', material.alphaTest);
+  if (!material.map) return;
+  program.set('uMapUv', uvTransform(material.map));
+  program.set('uMap', resources.texture(material.map));
+  if (material.triplanar > 0) program.set('uTriplanar', material.triplanar);
+}
+
+export function setHookUniforms(
+  program: Program,
+  { shader }: Material,
+  time: number,
+  cameraPosition: ArrayLike<number>,
+  resources: GpuResources,
+): void {
+  if (!shader) return;
+  program.set('uTime', time);
+  program.set('cameraPosition', cameraPosition);
+  for (const [name, value] of Object.entries(shader.uniforms)) {
+    program.set(name, value instanceof Texture ? resources.texture(value) : value);
+  }
+}

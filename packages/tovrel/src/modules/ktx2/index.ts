@@ -1,0 +1,1 @@
+export { targetFormat, transcodeKTX2 } from './transcodeKTX2';

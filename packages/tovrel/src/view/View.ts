@@ -1,0 +1,552 @@
+import { checkEnum, checkNumber, checkOptions, describeValue, throwTovrelError } from '../core/checks';
+import { collectFrame } from '../core/frame/collectFrame';
+import type { FrameRecord } from '../core/frame/FrameRecord';
+import { lazyModule } from '../core/lazyModule';
+import { Vec3, type Box3, type VectorInput } from '../core/math';
+import { WebGLRenderer } from '../core/renderer/WebGLRenderer';
+import {
+  DirectionalLight,
+  HemisphereLight,
+  type Color,
+  type ColorInput,
+  type Hit,
+  type HitHandler,
+  type Node,
+  type Scene,
+} from '../core/scene';
+import type { LabelLayer } from '../modules/labels/LabelLayer';
+import type { CameraPlace } from './CameraFlight';
+import type { Camera } from './cameras';
+import { OrbitControl } from './OrbitControl';
+import { pick, pickAll, rayAt, type CanvasPlace } from './pickAt';
+import type { Ray } from './Ray';
+import { SceneChangeDetector } from './SceneChangeDetector';
+import { ViewCamera, type FrameOptions, type FramingOptions } from './ViewCamera';
+import type { ViewHost } from './ViewHost';
+import { ViewHover, type TooltipFunction, type ViewEvent } from './ViewHover';
+import {
+  readCamera,
+  readCanvas,
+  readFraming,
+  readOrbit,
+  readReducedMotion,
+  readScene,
+  RENDERER_KEYS,
+  VIEW_HINTS,
+  VIEW_OPTIONS,
+  type ReducedMotion,
+  type RenderMode,
+  type ViewOptions,
+} from './viewOptions';
+import { ViewPointer } from './ViewPointer';
+
+const OWNER = 'View';
+/** A page has few contexts. From so many on, further views draw through the shared one. */
+const OWN_CONTEXTS = 4;
+const SHARPEST_PIXELS = 2;
+let ownContextCount = 0;
+
+export type FrameCallback = (dt: number, time: number) => void;
+
+function fullWindowCanvas(): HTMLCanvasElement {
+  const canvas = document.createElement('canvas');
+  canvas.style.cssText = 'position: fixed; inset: 0; width: 100vw; height: 100vh; display: block;';
+  return canvas;
+}
+
+/** A scene on a canvas: drawn when something has changed, and there for the pointer. */
+export class View {
+  static readonly OPTIONS = VIEW_OPTIONS;
+  static readonly HINTS = VIEW_HINTS;
+
+  readonly canvas: HTMLCanvasElement;
+  readonly scene: Scene;
+  readonly renderer: WebGLRenderer;
+  /** Seconds that the scene has lived through. */
+  time = 0;
+  /** Lights a scene that has no light of its own. */
+  autoLight = true;
+  maxDelta = 0.1;
+  renderMode: RenderMode = 'auto';
+
+  readonly #camera: ViewCamera;
+  readonly #host: ViewHost;
+  readonly #hover: ViewHover;
+  readonly #detector = new SceneChangeDetector();
+  #pixelRatio: number | null = null;
+  #shownRatio = 1;
+
+  #animationFrame = 0;
+  #lastTick: number | null = null;
+  #running = true;
+  #callback: FrameCallback | null = null;
+  #drawRequested = true;
+  #canvasVisible = true;
+  /** In this frame: the state was compared, and everything has its place. */
+  #isCompared = false;
+  #isPlaced = false;
+  /** The error of the last frame: each of the next ones would have the same. */
+  #lastError: string | null = null;
+
+  #reducedMotion: ReducedMotion = 'auto';
+  #systemReducesMotion = false;
+  #autoLights: readonly [HemisphereLight, DirectionalLight] | null = null;
+  #labels: LabelLayer | null = null;
+  readonly #requestLabels = lazyModule('labels', () => import('../modules/labels/LabelLayer'));
+  #description: string | null = null;
+  #setRole = false;
+  #disposers: (() => void)[] = [];
+  #disposed = false;
+
+  constructor(options: ViewOptions = {}) {
+    checkOptions(OWNER, options, VIEW_OPTIONS, VIEW_HINTS);
+    const given = readCanvas(options.canvas);
+    this.canvas = given ?? fullWindowCanvas();
+    this.scene = readScene(options.scene);
+    if (options.background !== undefined) this.scene.background = options.background;
+    this.#camera = new ViewCamera(readCamera(options.camera), this.scene);
+    const context = checkEnum(OWNER, 'context', options.context ?? 'auto', ['auto', 'own', 'shared']);
+    if (options.exposure !== undefined) checkNumber(OWNER, 'exposure', options.exposure, 0);
+    const shared = context === 'shared' || (context === 'auto' && ownContextCount >= OWN_CONTEXTS);
+    const rendererOptions = Object.fromEntries(RENDERER_KEYS.map((key) => [key, options[key]]));
+    this.renderer = new WebGLRenderer({ canvas: this.canvas, shared, ...rendererOptions });
+    this.#disposers.push(() => this.renderer.dispose(this.scene));
+    this.#host = this.#createHost();
+    this.#hover = new ViewHover(this.#host);
+    this.#disposers.push(() => this.#hover.dispose());
+    // From here on there is a context to give back.
+    try {
+      this.#start(options, shared, given === null);
+    } catch (error) {
+      this.dispose();
+      throw error;
+    }
+  }
+
+  #createHost(): ViewHost {
+    return {
+      canvas: this.canvas,
+      scene: this.scene,
+      camera: this.#camera,
+      size: { width: 0, height: 0 },
+      lastFrame: null,
+      invalidate: () => void this.invalidate(),
+      requestFrame: () => this.#requestFrame(),
+      sceneMayHaveMoved: () => {
+        this.#isPlaced = false;
+      },
+    };
+  }
+
+  #start(options: ViewOptions, shared: boolean, ownCanvas: boolean): void {
+    const { canvas } = this;
+    if (!shared) {
+      ownContextCount += 1;
+      this.#disposers.push(() => {
+        ownContextCount -= 1;
+      });
+    }
+    if (ownCanvas) {
+      document.body.append(canvas);
+      this.#disposers.push(() => canvas.remove());
+    }
+    this.renderer.onReady = () => {
+      this.#hover.isStale = true;
+      this.invalidate();
+    };
+    if (options.autoLight !== undefined) this.autoLight = Boolean(options.autoLight);
+    if (options.reducedMotion !== undefined) this.#reducedMotion = readReducedMotion(options.reducedMotion);
+    if (options.maxDelta !== undefined) {
+      this.maxDelta = checkNumber(OWNER, 'maxDelta', options.maxDelta, 0, Infinity, true);
+    }
+    if (options.renderMode !== undefined) {
+      this.renderMode = checkEnum(OWNER, 'renderMode', options.renderMode, ['auto', 'always', 'manual']);
+    }
+    if (options.pixelRatio !== undefined) {
+      this.#pixelRatio = checkNumber(OWNER, 'pixelRatio', options.pixelRatio, 0, Infinity, true);
+    }
+    const orbit = readOrbit(options.orbit);
+    if (orbit) {
+      const mode = options.camera === 'top' ? 'map' : 'orbit';
+      const controls = new OrbitControl(this.camera, canvas, { mode, ...orbit });
+      this.#camera.controls = controls;
+      this.#disposers.push(() => controls.dispose());
+    }
+    if (options.highlight != null) this.highlight = options.highlight;
+    if (options.tooltip != null) this.tooltip(options.tooltip);
+    if (options.description != null) this.description = options.description;
+    const { keep, aspect } = readFraming(options.framing);
+    this.#camera.keep = keep;
+    this.#camera.setUpAspect = aspect;
+    this.resize();
+    const pointer = new ViewPointer(this.#host, this.#hover, this.controls?.handOverPointer() ?? null);
+    this.#disposers.push(() => pointer.dispose());
+    this.#observe();
+    this.#requestFrame();
+  }
+
+  #observe(): void {
+    const { canvas } = this;
+    const sizes = new ResizeObserver(() => {
+      // A canvas is emptied when its size is set: the new picture must be there before the page is painted.
+      this.resize();
+      this.render();
+    });
+    sizes.observe(canvas);
+    const visibility = new IntersectionObserver((entries) => {
+      this.#canvasVisible = entries.at(-1)!.isIntersecting;
+      if (this.#canvasVisible) this.invalidate();
+    });
+    visibility.observe(canvas);
+    const motion = window.matchMedia('(prefers-reduced-motion: reduce)');
+    const readMotion = () => {
+      this.#systemReducesMotion = motion.matches;
+      this.invalidate();
+    };
+    this.#systemReducesMotion = motion.matches;
+    motion.addEventListener('change', readMotion);
+    this.#disposers.push(
+      () => sizes.disconnect(),
+      () => visibility.disconnect(),
+      () => motion.removeEventListener('change', readMotion),
+    );
+  }
+
+  /** Gives back everything. A canvas of the page stays. */
+  dispose(): void {
+    if (this.#disposed) return;
+    this.#disposed = true;
+    this.#running = false;
+    cancelAnimationFrame(this.#animationFrame);
+    if (this.#description !== null) this.description = null;
+    this.#labels?.dispose();
+    for (const dispose of this.#disposers.toReversed()) dispose();
+    this.#disposers = [];
+  }
+
+  get controls(): OrbitControl | null {
+    return this.#camera.controls;
+  }
+  get camera(): Camera {
+    return this.#camera.current;
+  }
+  /** A camera, or the name of a preset, which frames the scene anew. */
+  set camera(value: Camera | string) {
+    this.#camera.replace(value);
+    this.invalidate();
+  }
+  /** In CSS pixels. */
+  get width(): number {
+    return this.#host.size.width;
+  }
+  get height(): number {
+    return this.#host.size.height;
+  }
+  /** What was drawn last. */
+  get lastFrame(): FrameRecord | null {
+    return this.#host.lastFrame;
+  }
+  get ready(): Promise<void> {
+    return this.scene.ready;
+  }
+  get running(): boolean {
+    return this.#running;
+  }
+  get hovered(): Hit | null {
+    return this.#hover.current;
+  }
+  /** The element that holds the labels; null until their code has come. */
+  get overlay(): HTMLElement | null {
+    return this.#labelLayer()?.root ?? null;
+  }
+
+  get toneMapping(): WebGLRenderer['toneMapping'] {
+    return this.renderer.toneMapping;
+  }
+  set toneMapping(value: WebGLRenderer['toneMapping']) {
+    this.renderer.toneMapping = value;
+    this.invalidate();
+  }
+  get exposure(): number {
+    return this.renderer.exposure;
+  }
+  set exposure(value: number) {
+    this.renderer.exposure = value;
+    this.invalidate();
+  }
+  get bloom(): WebGLRenderer['bloom'] {
+    return this.renderer.bloom;
+  }
+  set bloom(value: ViewOptions['bloom']) {
+    this.renderer.bloom = value;
+    this.invalidate();
+  }
+  get ambientOcclusion(): WebGLRenderer['ambientOcclusion'] {
+    return this.renderer.ambientOcclusion;
+  }
+  set ambientOcclusion(value: ViewOptions['ambientOcclusion']) {
+    this.renderer.ambientOcclusion = value;
+    this.invalidate();
+  }
+  get groundShadow(): WebGLRenderer['groundShadow'] {
+    return this.renderer.groundShadow;
+  }
+  set groundShadow(value: ViewOptions['groundShadow']) {
+    this.renderer.groundShadow = value;
+    this.invalidate();
+  }
+  get fxaa(): boolean {
+    return this.renderer.fxaa;
+  }
+  set fxaa(value: boolean) {
+    this.renderer.fxaa = value;
+    this.invalidate();
+  }
+
+  /** The tint of what is under the pointer. */
+  get highlight(): Color | null {
+    return this.#hover.highlight;
+  }
+  set highlight(value: ColorInput | null) {
+    this.#hover.highlight = value;
+    this.invalidate();
+  }
+  /** What holds now. It can be set to `auto`, the system's choice. */
+  get reducedMotion(): boolean {
+    return this.#reducedMotion === 'auto' ? this.#systemReducesMotion : this.#reducedMotion;
+  }
+  set reducedMotion(value: ReducedMotion) {
+    this.#reducedMotion = readReducedMotion(value);
+    this.invalidate();
+  }
+
+  /** What a screen reader says in place of the picture. */
+  get description(): string | null {
+    return this.#description;
+  }
+  set description(value: string | null) {
+    const { canvas } = this;
+    if (value !== null && typeof value !== 'string') {
+      throwTovrelError(OWNER, `'description' is text for screen readers, or null, got ${describeValue(value)}`);
+    }
+    this.#description = value;
+    if (value === null) {
+      canvas.removeAttribute('aria-label');
+      if (this.#setRole) canvas.removeAttribute('role');
+      this.#setRole = false;
+      return;
+    }
+    canvas.setAttribute('aria-label', value);
+    if (canvas.hasAttribute('role')) return;
+    canvas.setAttribute('role', 'img');
+    this.#setRole = true;
+  }
+
+  /** Fits the picture to its canvas. */
+  resize(): void {
+    const { canvas } = this;
+    const { clientWidth, clientHeight } = canvas;
+    const { width: lastWidth, height: lastHeight } = this.#host.size;
+    if (lastWidth > 0) {
+      // It is hidden.
+      if (clientWidth === 0 || clientHeight === 0) return;
+      const scaled = (size: number) => Math.round(size * this.#shownRatio);
+      if (this.#shownRatio !== 1 && clientWidth === scaled(lastWidth) && clientHeight === scaled(lastHeight)) {
+        // Without a size in the page it would grow with its own picture, again and again.
+        Object.assign(canvas.style, { width: `${lastWidth}px`, height: `${lastHeight}px` });
+        return;
+      }
+    }
+    const width = clientWidth || canvas.width || 1;
+    const height = clientHeight || canvas.height || 1;
+    this.#host.size = { width, height };
+    this.#shownRatio = this.#pixelRatio ?? Math.min(SHARPEST_PIXELS, window.devicePixelRatio || 1);
+    this.renderer.setSize(width, height, this.#shownRatio);
+    this.#camera.reshape(width / height);
+    this.#drawRequested = true;
+  }
+
+  /** Runs the scene, with a callback before each frame if one is given. */
+  start(callback?: FrameCallback): this {
+    if (callback) this.#callback = callback;
+    if (!this.#running) {
+      this.#running = true;
+      this.#lastTick = null;
+    }
+    this.#requestFrame();
+    return this;
+  }
+  /** Time stands still. The picture still follows the camera and all changes. */
+  stop(): this {
+    this.#running = false;
+    return this;
+  }
+  invalidate(): this {
+    this.#drawRequested = true;
+    this.#requestFrame();
+    return this;
+  }
+  /** Draws now. */
+  render(): FrameRecord {
+    return this.#drawFrame(false);
+  }
+  /** Moves the scene on by so many seconds and draws it, with everything in it. */
+  step(dt: number): FrameRecord {
+    this.#live(dt);
+    this.#camera.advance(dt, this.reducedMotion);
+    const frame = this.#drawFrame(true);
+    this.#isPlaced = false;
+    return frame;
+  }
+
+  #requestFrame(): void {
+    if (this.#animationFrame !== 0 || this.#disposed || !this.#canvasVisible) return;
+    const hasWork = (this.#running && this.#callback !== null) || this.#drawRequested || this.#hover.isStale;
+    if (this.renderMode !== 'manual' || hasWork) this.#animationFrame = requestAnimationFrame(this.#tick);
+  }
+
+  readonly #tick = (timestamp: number): void => {
+    this.#animationFrame = 0;
+    const dt = this.#lastTick === null ? 0 : Math.min(this.maxDelta, (timestamp - this.#lastTick) / 1000);
+    this.#lastTick = timestamp;
+    try {
+      if (this.#running) this.#live(dt);
+      if (this.#camera.advance(dt, this.reducedMotion)) this.#drawRequested = true;
+      if (this.#hover.isStale) this.#hover.update();
+      if (this.#needsDrawing()) this.render();
+      this.#lastError = null;
+    } catch (error) {
+      const text = String(error);
+      const isKnown = text === this.#lastError;
+      this.#lastError = text;
+      if (!isKnown) throw error;
+    } finally {
+      this.#isPlaced = false;
+      this.#isCompared = false;
+      this.#requestFrame();
+    }
+  };
+
+  #live(dt: number): void {
+    this.time += dt;
+    this.#callback?.(dt, this.time);
+    this.scene.motionReduced = this.reducedMotion;
+    this.scene.update(dt, this.time);
+    this.#isPlaced = true;
+  }
+
+  #needsDrawing(): boolean {
+    if (this.#drawRequested || this.renderMode === 'always') return true;
+    if (this.renderMode === 'manual') return false;
+    this.#isCompared = true;
+    return this.#detector.changed(this.scene, this.camera, this.time);
+  }
+
+  #drawFrame(wait: boolean): FrameRecord {
+    const mayFrame = this.#camera.awaitsContent;
+    if (mayFrame) {
+      this.resize();
+      this.#camera.frameFirstContent();
+    }
+    const frame = this.#collect();
+    this.renderer.renderFrame(frame, { wait });
+    if (frame.labels.length > 0 || frame.overlays.length > 0 || this.#labels) {
+      this.#labelLayer()?.update(frame.labels, frame.overlays);
+    }
+    if (frame.tooltips) this.#hover.loadTooltip();
+    this.#host.lastFrame = frame;
+    this.#drawRequested = false;
+    // What was drawn is what the next frames are compared with.
+    if (this.renderMode === 'auto' && (mayFrame || !this.#isCompared)) {
+      this.#detector.changed(this.scene, this.camera, this.time);
+    }
+    this.#isCompared = false;
+    // Things may have moved under a pointer that rests.
+    if (this.#hover.pointer && this.#hover.isWanted) this.#hover.isStale = true;
+    return frame;
+  }
+
+  #collect(): FrameRecord {
+    const { scene, camera } = this;
+    if (!this.#isPlaced) scene.updateWorldTree();
+    const frame = collectFrame(scene, camera);
+    if (this.autoLight && frame.lights.length === 0) this.#addAutoLights(frame);
+    frame.time = this.time;
+    frame.highlight = this.#hover.highlighted;
+    return frame;
+  }
+
+  #addAutoLights(frame: FrameRecord): void {
+    if (!this.#autoLights) {
+      console.info('tovrel2: the scene has no lights, so the View is lighting it (autoLight: false turns this off)');
+      this.#autoLights = [
+        new HemisphereLight({ sky: '#ffffff', ground: '#444444', intensity: 0.5 }),
+        new DirectionalLight({ direction: [-0.5, -1, -0.6], intensity: 1.5 }),
+      ];
+    }
+    frame.lights.push(...this.#autoLights.map((light) => light.toFrameLight()));
+  }
+
+  #labelLayer(): LabelLayer | null {
+    if (this.#labels || this.#disposed) return this.#labels;
+    this.#requestLabels(({ LabelLayer: Layer }) => {
+      if (this.#disposed) return;
+      this.#labels = new Layer(this.canvas, {
+        isInteractive: (label) => this.#hover.isLabelInteractive(label),
+        onEvent: (kind, label, event) => this.#hover.onLabelEvent(kind, label, event),
+        changed: () => this.invalidate(),
+      });
+      this.invalidate();
+    });
+    return this.#labels;
+  }
+
+  /** Brings a node, a box or the whole scene into view. */
+  frame(what: Node | Box3 = this.scene, options: FrameOptions = {}): this {
+    this.#camera.frame(what, options, !this.reducedMotion);
+    return this.invalidate();
+  }
+  /** Where `frame` would put the camera; null when there is nothing to see. */
+  framing(what: Node | Box3 = this.scene, options: FramingOptions = {}): CameraPlace | null {
+    return this.#camera.framing(what, options);
+  }
+
+  /** Where a point of the world shows up, in CSS pixels from the left top of the canvas. */
+  project(point: VectorInput): { x: number; y: number; depth: number; visible: boolean } {
+    const placed = this.#camera.project(Vec3.fromInput(point, OWNER));
+    return { ...placed, x: placed.x * this.width, y: placed.y * this.height };
+  }
+  /** Null when a part of it is behind the camera or too far away. */
+  screenBounds(
+    what: Node | Box3 = this.scene,
+  ): { left: number; top: number; right: number; bottom: number; width: number; height: number } | null {
+    const places = this.#camera.pointsOf(what).map((point) => this.project(point as unknown as VectorInput));
+    if (places.length === 0 || places.some(({ depth }) => !(depth >= 0 && depth <= 1))) return null;
+    const [across, down] = [places.map(({ x }) => x), places.map(({ y }) => y)];
+    const [left, right] = [Math.min(...across), Math.max(...across)];
+    const [top, bottom] = [Math.min(...down), Math.max(...down)];
+    return { left, top, right, bottom, width: right - left, height: bottom - top };
+  }
+
+  /** What lies nearest at a place on the canvas. */
+  pick(place: CanvasPlace): Hit | null {
+    return pick(this.#host, place);
+  }
+  pickAll(place: CanvasPlace): Hit[] {
+    return pickAll(this.#host, place);
+  }
+  rayAt(place: CanvasPlace): Ray {
+    return rayAt(this.#host, place);
+  }
+
+  /** Hears of clicks and of what comes under the pointer; null is for empty space. Returns what ends that. */
+  on(event: ViewEvent, handler: HitHandler): () => void {
+    return this.#hover.on(event, handler);
+  }
+  /** What the box beside the pointer says, for nodes that have no text of their own. */
+  tooltip(describe: TooltipFunction | null, { className }: { className?: string } = {}): this {
+    this.#hover.setTooltip(describe, className);
+    this.#requestFrame();
+    return this;
+  }
+}

@@ -1,0 +1,131 @@
+import { Button, ResizableHandle, Tabs, TabsContent, TabsList, TabsTrigger } from '@vorn/ui';
+import { PanelRight, RotateCcw } from 'lucide-react';
+import { useRef, useState } from 'react';
+import { DomainActivityFeed } from '../activity/DomainActivityFeed';
+import { mapPalette } from '../palette';
+import { DomainMapDisplaySettings } from './DomainMapDisplaySettings';
+import { DomainMapInspector } from './DomainMapInspector';
+import { DomainMapCounts, DomainMapLegend } from './DomainMapOverlays';
+import { displayPreferences, useDomainMapPreferences } from './displayPreferences';
+import { useDomainMapController } from './useDomainMapController';
+
+const MIN_SIDE_WIDTH = 220;
+const MIN_PICTURE_WIDTH = 240;
+
+/** The buttons lie on the night of the picture, in light themes too. */
+const OVERLAY_BUTTON =
+  'size-7 text-[#c7cfee] hover:bg-white/10 hover:text-white aria-pressed:bg-white/14 aria-pressed:text-white disabled:opacity-40';
+
+/** The running program as a picture, with what happens in it beside. */
+export function DomainMapPanel() {
+  const [selectedId, setSelectedId] = useState<string | null>(null);
+  const preferences = useDomainMapPreferences();
+  const { canvasRef, scene, failure, model, entries, switches } = useDomainMapController(selectedId, setSelectedId);
+  const { showLog, sideTab, logWidth } = preferences;
+  const selected = model.domains.find(({ id }) => id === selectedId);
+
+  const row = useRef<HTMLDivElement>(null);
+  const resize = (offset: number) => {
+    const room = Math.max(MIN_SIDE_WIDTH, (row.current?.clientWidth ?? Infinity) - MIN_PICTURE_WIDTH);
+    // To the left is wider. Every report of a drag counts from the width with which it began.
+    const width = Math.min(logWidth, room) - offset;
+    displayPreferences.set({ logWidth: Math.round(Math.min(room, Math.max(MIN_SIDE_WIDTH, width))) });
+  };
+
+  return (
+    <div data-qa-id="domain-map-panel" className="flex h-full min-h-0 flex-col">
+      <div ref={row} className="flex min-h-0 flex-1">
+        <div className="relative min-h-70 min-w-0 flex-1" style={{ background: mapPalette.background }}>
+          {/* Labels are put beside the canvas, and must not cover what lies above this box. */}
+          <div className="absolute inset-0 isolate overflow-hidden">
+            <canvas ref={canvasRef} data-qa-id="domain-map-canvas" className="size-full outline-hidden" />
+          </div>
+          {failure !== null && (
+            <p
+              data-qa-id="domain-map-unsupported"
+              className="absolute inset-0 grid place-items-center px-10 text-center text-xs text-[#c7cfee]"
+            >
+              <span>
+                The 3D view needs WebGL 2, which isn&apos;t available here ({failure}). The live activity still runs.
+              </span>
+            </p>
+          )}
+          <div className="pointer-events-none absolute inset-x-3 top-1.5 flex items-center gap-1">
+            <DomainMapCounts model={model} {...switches} />
+            <Button
+              size="icon-sm"
+              variant="ghost"
+              title="Reset camera"
+              aria-label="Reset camera"
+              data-qa-id="domain-map-reset"
+              disabled={!scene}
+              onClick={() => scene?.resetCamera()}
+              className={`pointer-events-auto ${OVERLAY_BUTTON}`}
+            >
+              <RotateCcw />
+            </Button>
+            <Button
+              size="icon-sm"
+              variant="ghost"
+              title={showLog ? 'Hide inspector' : 'Show inspector'}
+              aria-label={showLog ? 'Hide inspector' : 'Show inspector'}
+              aria-pressed={showLog}
+              data-qa-id="domain-map-log-toggle"
+              onClick={() => displayPreferences.set({ showLog: !showLog })}
+              className={`pointer-events-auto ${OVERLAY_BUTTON}`}
+            >
+              <PanelRight />
+            </Button>
+          </div>
+          <DomainMapLegend model={model} {...switches} />
+        </div>
+        {showLog && (
+          <aside
+            data-qa-id="domain-map-side"
+            className="relative flex min-h-0 flex-none flex-col border-l"
+            style={{ width: logWidth, maxWidth: `calc(100% - ${MIN_PICTURE_WIDTH}px)` }}
+          >
+            <ResizableHandle
+              ariaLabel="Resize inspector"
+              qaId="domain-map-log-resize"
+              onResize={resize}
+              className="right-auto -left-1.5"
+            />
+            <Tabs
+              value={sideTab}
+              onValueChange={(tab) => {
+                if (tab === 'display' || tab === 'activity') displayPreferences.set({ sideTab: tab });
+              }}
+              className="flex min-h-0 flex-1 flex-col gap-0"
+            >
+              <TabsList variant="line" className="flex-none border-b border-border-subtle px-2">
+                <TabsTrigger value="display" data-qa-id="domain-map-tab-display">
+                  Display
+                </TabsTrigger>
+                <TabsTrigger value="activity" data-qa-id="domain-map-tab-activity">
+                  Activity
+                </TabsTrigger>
+              </TabsList>
+              <TabsContent value="display" className="flex min-h-0 flex-1 flex-col">
+                <DomainMapDisplaySettings preferences={preferences} />
+              </TabsContent>
+              <TabsContent value="activity" className="flex min-h-0 flex-1 flex-col">
+                {selected ? (
+                  <DomainMapInspector domain={selected} model={model} onClose={() => setSelectedId(null)} />
+                ) : (
+                  <p
+                    data-qa-id="domain-map-hint"
+                    className="flex-none border-b border-border-subtle p-3 text-xs text-muted-foreground"
+                  >
+                    Drag to orbit, scroll to zoom. Click a domain object to inspect it; hover anything for details.
+                  </p>
+                )}
+                <DomainActivityFeed entries={entries} filter={selected ? selected.id : null} onPick={setSelectedId} />
+              </TabsContent>
+            </Tabs>
+          </aside>
+        )}
+      </div>
+    </div>
+  );
+}

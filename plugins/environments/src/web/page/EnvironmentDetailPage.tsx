@@ -1,0 +1,289 @@
+import {
+  Badge,
+  Button,
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuSeparator,
+  DropdownMenuTrigger,
+  Empty,
+  EmptyContent,
+  EmptyDescription,
+  EmptyHeader,
+  EmptyTitle,
+  SearchBox,
+  SortMenu,
+  Spinner,
+  useDialog,
+} from '@vorn/ui';
+import { messageOf } from '@vorn/kernel';
+import { Copy, Ellipsis, Plus, Trash2 } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import type { CondaEnvironment, CondaPackage } from '../../contracts';
+import { AddPackagesDialog } from '../add/AddPackagesDialog';
+import { useCondaQuery } from '../data/conda';
+import { environmentLabel } from '../data/environmentNames';
+import { packageCountText } from '../errors/jobToastTexts';
+import { CloneEnvironmentDialog } from './CloneEnvironmentDialog';
+import { DeleteEnvironmentDialog } from './DeleteEnvironmentDialog';
+import { RetryButton } from './LoadStates';
+import { UpdatePackagesDialog } from '../update/UpdatePackagesDialog';
+import { DetailHeader } from './DetailHeader';
+import { InstalledPackagesTable, PackagesTableSkeleton } from '../packages/PackagesTable';
+import { filterAndSortPackages, PACKAGE_SORT_FIELDS, type PackageSorting } from '../packages/packageTable';
+import { RemovePackagesDialog } from '../packages/RemovePackagesDialog';
+import { useInstalledSelection } from '../packages/useInstalledSelection';
+import { toUpdateCandidate, type UpdateCandidate } from '../packages/updates';
+import { usePackageUpdates } from '../packages/usePackageUpdates';
+
+const noPackages: readonly CondaPackage[] = [];
+
+/** One environment and the packages in it. */
+export function EnvironmentDetailPage({ environment, onBack }: { environment: CondaEnvironment; onBack: () => void }) {
+  const { name, prefix } = environment;
+  const label = environmentLabel(environment);
+  const listing = useCondaQuery('listPackages', { prefix, ...(name !== '' && { name }) });
+  const installed = listing.data?.packages ?? noPackages;
+  const { newer, candidates, isChecking } = usePackageUpdates(installed);
+  const [updatingCount, setUpdatingCount] = useState(0);
+  const isUpdating = updatingCount > 0;
+
+  const [search, setSearch] = useState('');
+  const [onlyWithUpdates, setOnlyWithUpdates] = useState(false);
+  const [sorting, setSorting] = useState<PackageSorting>({ field: 'name', direction: 'asc' });
+  const visible = filterAndSortPackages(installed, { search, onlyWithUpdates, newer, sorting });
+  const selection = useInstalledSelection(visible);
+  const removing = useDialog<CondaPackage | readonly CondaPackage[]>();
+  const updating = useDialog<{ candidates: UpdateCandidate[]; isSelection: boolean }>();
+  const adding = useDialog<true>();
+  const cloning = useDialog<true>();
+  const deleting = useDialog<true>();
+  const python = installed.find((pkg) => pkg.name === 'python');
+  const selected = selection.selectedPackages;
+
+  function content() {
+    if (listing.isPending) return <PackagesTableSkeleton />;
+    if (listing.isError) {
+      return (
+        <Notice title="Could not load packages" qaId="environments-conda-detail-error" text={messageOf(listing.error)}>
+          <RetryButton onRetry={() => void listing.refetch()} />
+        </Notice>
+      );
+    }
+    if (installed.length === 0) {
+      return <Notice title="No packages installed" text="Add packages to start using this environment." />;
+    }
+    if (visible.length > 0) {
+      return (
+        <InstalledPackagesTable
+          packages={visible}
+          newer={newer}
+          selection={selection}
+          canUpdate={!isUpdating}
+          onUpdate={(pkg) => updating.show({ candidates: [toUpdateCandidate(pkg, newer)], isSelection: false })}
+          onRemove={removing.show}
+        />
+      );
+    }
+    const words = search.trim();
+    return (
+      <Notice
+        title="No packages match"
+        text={words === '' ? 'No installed packages have updates available.' : `Nothing matches “${words}”.`}
+      >
+        <Button
+          variant="outline"
+          size="sm"
+          onClick={() => {
+            setSearch('');
+            setOnlyWithUpdates(false);
+          }}
+        >
+          Clear filters
+        </Button>
+      </Notice>
+    );
+  }
+
+  return (
+    <div data-qa-id="environments-conda-detail" className="grid gap-2">
+      <DetailHeader
+        label={label}
+        prefix={prefix}
+        onBack={onBack}
+        actions={
+          <>
+            <UpdateButton
+              isChecking={isChecking}
+              isUpdating={isUpdating}
+              count={candidates.length}
+              onClick={() => updating.show({ candidates, isSelection: true })}
+            />
+            <Button size="sm" onClick={() => adding.show(true)} data-qa-id="environments-conda-detail-add-pkg">
+              <Plus data-icon="inline-start" />
+              Add packages
+            </Button>
+            {name !== '' && (
+              <DropdownMenu>
+                <DropdownMenuTrigger
+                  render={
+                    <Button
+                      variant="outline"
+                      size="icon-sm"
+                      aria-label={`More actions for ${label}`}
+                      data-qa-id="environments-conda-detail-actions"
+                    />
+                  }
+                >
+                  <Ellipsis />
+                </DropdownMenuTrigger>
+                <DropdownMenuContent align="end">
+                  <DropdownMenuItem onClick={() => cloning.show(true)}>
+                    <Copy />
+                    Clone
+                  </DropdownMenuItem>
+                  <DropdownMenuSeparator />
+                  <DropdownMenuItem variant="destructive" onClick={() => deleting.show(true)}>
+                    <Trash2 />
+                    Delete
+                  </DropdownMenuItem>
+                </DropdownMenuContent>
+              </DropdownMenu>
+            )}
+          </>
+        }
+      >
+        {python && (
+          <Badge variant="secondary" data-qa-id="environments-conda-detail-python">
+            Python {python.version}
+          </Badge>
+        )}
+      </DetailHeader>
+
+      {selected.length > 0 ? (
+        <div data-qa-id="environments-conda-detail-bulk-bar" className="flex h-control-sm items-center gap-2">
+          <span aria-live="polite" className="mr-auto font-medium">
+            {selected.length} selected
+          </span>
+          <Button
+            variant="outline"
+            size="sm"
+            disabled={isUpdating}
+            onClick={() =>
+              updating.show({
+                candidates: selected.map((pkg) => toUpdateCandidate(pkg, newer)),
+                isSelection: true,
+              })
+            }
+            data-qa-id="environments-conda-detail-bulk-update"
+          >
+            Update
+          </Button>
+          <Button
+            variant="destructive"
+            size="sm"
+            onClick={() => removing.show(selected)}
+            data-qa-id="environments-conda-detail-bulk-remove"
+          >
+            Remove
+          </Button>
+          <Button variant="ghost" size="sm" onClick={selection.clear}>
+            Clear
+          </Button>
+        </div>
+      ) : (
+        <div className="flex gap-2">
+          <SearchBox
+            label="Search packages"
+            value={search}
+            onChange={setSearch}
+            data-qa-id="environments-conda-detail-search"
+          />
+          <SortMenu
+            label="Sort and filter packages"
+            fields={PACKAGE_SORT_FIELDS}
+            sorting={sorting}
+            onSortingChange={setSorting}
+            filters={
+              newer.size > 0
+                ? [
+                    {
+                      label: 'Only packages with updates',
+                      checked: onlyWithUpdates,
+                      onCheckedChange: setOnlyWithUpdates,
+                    },
+                  ]
+                : []
+            }
+            data-qa-id="environments-conda-detail-view-menu"
+          />
+        </div>
+      )}
+      {content()}
+
+      {removing.subject && (
+        <RemovePackagesDialog
+          environment={environment}
+          subject={removing.subject}
+          frame={removing.frame}
+          onRemoved={() => Array.isArray(removing.subject) && selection.clear()}
+        />
+      )}
+      {updating.subject && (
+        <UpdatePackagesDialog
+          environment={environment}
+          candidates={updating.subject.candidates}
+          frame={updating.frame}
+          onConfirmed={updating.subject.isSelection ? selection.clear : undefined}
+          onUpdatingChange={(change) => setUpdatingCount((before) => Math.max(0, before + change))}
+        />
+      )}
+      {adding.subject && <AddPackagesDialog environment={environment} frame={adding.frame} />}
+      {cloning.subject && <CloneEnvironmentDialog environment={environment} frame={cloning.frame} />}
+      {deleting.subject && <DeleteEnvironmentDialog environment={environment} frame={deleting.frame} />}
+    </div>
+  );
+}
+
+interface UpdateButtonProps {
+  isChecking: boolean;
+  isUpdating: boolean;
+  /** Of packages that have a newer version. */
+  count: number;
+  onClick: () => void;
+}
+
+function UpdateButton({ isChecking, isUpdating, count, onClick }: UpdateButtonProps) {
+  const isBusy = isChecking || isUpdating;
+  if (!isBusy && count === 0) return null;
+  const busyText = isChecking ? 'Checking for updates…' : 'Updating…';
+  return (
+    <Button
+      variant="outline"
+      size="sm"
+      disabled={isBusy}
+      onClick={onClick}
+      data-qa-id="environments-conda-detail-update-all"
+    >
+      {isBusy && <Spinner data-icon="inline-start" />}
+      {isBusy ? busyText : `Update ${packageCountText(count)}`}
+    </Button>
+  );
+}
+
+interface NoticeProps {
+  title: string;
+  text: string;
+  qaId?: string;
+  children?: ReactNode;
+}
+
+const Notice = ({ title, text, qaId = 'environments-conda-detail-empty', children }: NoticeProps) => (
+  <Empty data-qa-id={qaId}>
+    <EmptyHeader>
+      <EmptyTitle>{title}</EmptyTitle>
+      <EmptyDescription>{text}</EmptyDescription>
+    </EmptyHeader>
+    {children && <EmptyContent>{children}</EmptyContent>}
+  </Empty>
+);

@@ -1,0 +1,28 @@
+import type { PluginSdk } from '@vorn/kernel';
+import { sessionsWindowObject, workSessionsObject, workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
+import { attentionSessionIds } from '../activity/activityTracking';
+import type { SessionSearchDialog } from '../search/sessionSearchDialog';
+import { nextCandidateAfter } from '../shortcuts/steps';
+import { visibleSessionOrder } from './visibleSessionOrder';
+
+const ignore = () => {};
+
+/** The commands of the session list: its search, who waits for the person, and what stays at its top. */
+export function registerSessionListCommands(sdk: PluginSdk, search: SessionSearchDialog): void {
+  const { commands } = workSessionsPlugin;
+  const { domainObjects, extensions } = sdk;
+  const openId = () => domainObjects.get(sessionsWindowObject)?.getState().activeWorkSessionId;
+  extensions.implement(commands['search-work-sessions'], () => search.toggle());
+  extensions.implement(commands['next-attention-work-session'], async () => {
+    const ids = visibleSessionOrder.get();
+    const workSessionId = nextCandidateAfter(ids, attentionSessionIds(sdk, ids), openId());
+    if (workSessionId)
+      await domainObjects.get(sessionsWindowObject)?.methods.openWorkSession({ workSessionId }).catch(ignore);
+  });
+  extensions.implement(commands['toggle-pin-work-session'], async () => {
+    const sessions = domainObjects.get(workSessionsObject);
+    const session = sessions?.lookup(openId() ?? '');
+    if (!session || session.archived) return;
+    await sessions?.methods.setPinned({ id: session.id, pinned: !session.pinned }).catch(ignore);
+  });
+}

@@ -1,0 +1,55 @@
+import { kernelWindowsObject } from '@vorn/kernel';
+import { useDomainObject, useKernel } from '@vorn/kernel/react';
+import { type WorkSession, workSessionLabel } from '@vorn/plugin-work-sessions/contracts';
+import { useState } from 'react';
+import { flushSync } from 'react-dom';
+import { DockableWindow, WindowGone } from './SessionsViewWindow';
+import { useSessionDirectory, useWorkSession } from '../window/openSession';
+import { PaneBody } from '../panes/PaneBody';
+import { usePaneKinds } from '../panes/paneKinds';
+import { useKeyboardInFront } from '../panes/paneKeyboard';
+import { useSessionPanes } from '../panes/sessionPanes';
+
+const PaneGone = () => <WindowGone title="This pane was closed" qaId="pane-window-gone" />;
+
+function PaneWindow({ workSession, paneId }: { workSession: WorkSession; paneId: string }) {
+  const { id: workSessionId, workspaceId } = workSession;
+  const title = workSessionLabel(workSession);
+  const ownWindow = useKernel().window;
+  const windows = useDomainObject(kernelWindowsObject);
+  const directory = useSessionDirectory(workSession);
+  const { byKey } = usePaneKinds();
+  const pane = useSessionPanes(workSessionId).panes.find(({ id }) => id === paneId);
+  const [isDocking, setDocking] = useState(false);
+  useKeyboardInFront(paneId);
+  if (!pane) return <PaneGone />;
+  const dock = () => {
+    // A pane hands over what was typed last when its view ends. A window that closes ends no views.
+    flushSync(() => setDocking(true));
+    windows?.methods.close({ windowId: ownWindow.id }).catch(() => setDocking(false));
+  };
+  return (
+    <DockableWindow
+      qaId="pane-window"
+      dockQaId="pane-window-dock"
+      title={
+        <span className="flex min-w-0 items-baseline gap-2">
+          <span className="truncate font-medium">{pane.title}</span>
+          {/* A session has the title of its first chat. */}
+          {title !== pane.title && <span className="truncate text-muted-foreground">{title}</span>}
+        </span>
+      }
+      onDock={dock}
+    >
+      {!isDocking && (
+        <PaneBody {...{ workSessionId, pane, workspaceId, directory }} visible kind={byKey.get(pane.kind)} />
+      )}
+    </DockableWindow>
+  );
+}
+
+/** The page of a window that shows one pane of a session. */
+export function PaneWindowView({ params }: { params: Readonly<Record<string, string>> }) {
+  const workSession = useWorkSession(params.workSessionId);
+  return workSession ? <PaneWindow workSession={workSession} paneId={params.paneId ?? ''} /> : <PaneGone />;
+}
