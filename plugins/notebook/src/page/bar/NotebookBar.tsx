@@ -1,5 +1,6 @@
 import { Button, Separator, Spinner, TipButton } from '@vorn/ui';
 import { FastForward, Plus, RotateCcw, Square } from 'lucide-react';
+import { focusSelectedCell } from '../earlyKeys';
 import { useNotebookPage } from '../notebookPage';
 import { pathBelow } from '../session/paths';
 import { usePageState, useRuntimeState } from '../session/useSession';
@@ -18,7 +19,11 @@ export function NotebookBar({ isRailOpen, onToggleRail }: { isRailOpen: boolean;
         aria-label="Interrupt"
         disabled={!isBusy}
         className="text-foreground"
-        onClick={() => void client.request('interrupt').catch(() => {})}
+        onClick={() => {
+          void client.request('interrupt').catch(() => {});
+          // The button is soon disabled, and would keep the keys for itself.
+          focusSelectedCell(editor);
+        }}
       >
         <Square />
       </TipButton>
