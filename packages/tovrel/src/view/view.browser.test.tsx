@@ -145,7 +145,7 @@ it('of two labels that cover each other the nearer one shows, unless the other o
   const style = document.createElement('style');
   style.textContent = '.wide { width: 40px; height: 10px }';
   document.head.append(style);
-  const view = open({ camera: flat(), scene: new Scene({ children: [far, near] }) });
+  open({ camera: flat(), scene: new Scene({ children: [far, near] }) });
   const shown = () =>
     [...document.querySelectorAll<HTMLElement>('.tovrel-label')].filter((el) => el.style.display !== 'none');
   await vi.waitFor(() => expect(shown().map((el) => el.textContent)).toEqual(['near']));
