@@ -210,6 +210,7 @@ export {
   type ProtocolHandler,
   type SecurityProfile,
 } from './sdk/hostServices';
+export { createCallerGuard } from './sdk/createCallerGuard';
 export { defineSettings, provideFromStore, provideSettings, provideStored } from './sdk/provideStored';
 export { keepDamagedCopy, openRepairedStore } from './sdk/repairedStore';
 export {

@@ -26,6 +26,10 @@ export interface GuestView {
   close(): void;
 }
 
+/** In milliseconds: who types beside a moving page sees every second of its frames. */
+const PICTURE_PAUSE = 25;
+const TYPING_PAUSE = 300;
+
 /** Shows a page of the web. It is drawn elsewhere: this has its picture, and gives it mouse and keys. */
 export function createGuestView(url: string): GuestView {
   const bridge = globalThis.desktopShell;
@@ -64,8 +68,15 @@ export function createGuestView(url: string): GuestView {
       canvas.style.height = `${picture.height / devicePixelRatio}px`;
       context?.transferFromImageBitmap(picture);
     }
-    tell({ kind: 'drawn' });
+    // The next one is on its way at once, but for letters typed beside the page: they come before its motion.
+    if (performance.now() - typedBeside < TYPING_PAUSE) setTimeout(() => tell({ kind: 'drawn' }), PICTURE_PAUSE);
+    else tell({ kind: 'drawn' });
   }
+  let typedBeside = -Infinity;
+  const noteKey = ({ target, timeStamp }: KeyboardEvent) => {
+    if (target !== field) typedBeside = timeStamp;
+  };
+  addEventListener('keydown', noteKey, { capture: true });
   const sizes = new ResizeObserver(([entry]) => {
     const [size] = entry?.devicePixelContentBoxSize ?? [];
     if (size && size.inlineSize > 0 && size.blockSize > 0) {
@@ -131,6 +142,7 @@ export function createGuestView(url: string): GuestView {
     reload: () => tell({ kind: 'reload' }),
     close() {
       sizes.disconnect();
+      removeEventListener('keydown', noteKey, { capture: true });
       port.close();
       element.remove();
     },

@@ -5,5 +5,6 @@ export { useDomainObject, useDomainState } from './domainObjectHooks';
 export { useObjectRefDrag, useObjectRefDrop, type ObjectRefDropOptions } from './dragHooks';
 export { KernelProvider, useKernel, useSdk } from './KernelProvider';
 export { lateView, type LateView } from './lateView';
+export { createMethodQueries, type MethodInput, useMethodsOf } from './methodQueries';
 export { hasAcceptedObjectRefs, readObjectRefs, writeObjectRefs } from './objectRefs';
 export { useSyncedValue, type Equality } from './useSyncedValue';

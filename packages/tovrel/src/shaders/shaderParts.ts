@@ -10,7 +10,13 @@ interface PartModule {
 }
 
 /** Parts that are fetched when a material first needs them. */
-export const shaderPartModules: Record<string, PartModule> = {};
+export const shaderPartModules: Readonly<Record<string, PartModule>> = {
+  materials: {
+    feature: 'clearcoat, sheen, iridescence, brushed metal, toon and glass materials',
+    code: async () => (await import('../modules/parts-materials')).MATERIAL_PARTS,
+  },
+  hooks: { feature: 'shader hooks', code: async () => (await import('../modules/parts-hooks')).HOOK_PARTS },
+};
 
 const parts = new Map<string, string>();
 const loadedModules = new Set<string>();

@@ -1,6 +1,6 @@
 import { useDomainObject, useSdk } from '@vorn/kernel/react';
 import type { SignInResult } from '@vorn/plugin-local-inference/contracts';
-import { notificationsObject } from '@vorn/plugin-shell/contracts';
+import { showToast } from '@vorn/plugin-shell/contracts';
 import { Button, FernholdLogo, SettingsRow, Skeleton, SkeletonText } from '@vorn/ui';
 import { LogIn, LogOut } from 'lucide-react';
 import type { ReactNode } from 'react';
@@ -54,16 +54,13 @@ const FernholdAccountPanelLoading = () => (
 
 function FernholdAccountPanel({ account }: { account: FernholdAccount }) {
   const { session, resolving, pending, signIn, cancelSignIn, signOut } = useFernholdAccount(account);
-  const { domainObjects } = useSdk();
+  const sdk = useSdk();
   if (resolving) return <FernholdAccountPanelLoading />;
 
   const run = async (action: () => Promise<SignInResult>, failure: string) => {
     const result = await action();
     if (result.ok || result.cancelled) return;
-    await domainObjects
-      .get(notificationsObject)
-      ?.methods.toast({ level: 'error', title: failure, description: result.reason })
-      .catch(() => {});
+    showToast(sdk, { level: 'error', title: failure, description: result.reason });
   };
   const isSignedIn = session.status === 'authenticated';
   return (

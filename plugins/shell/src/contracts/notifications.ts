@@ -1,4 +1,4 @@
-import { defineDomainObject, defineMethod, noValue } from '@vorn/kernel';
+import { defineDomainObject, defineMethod, noValue, type PluginSdk } from '@vorn/kernel';
 import { z } from 'zod';
 import { TargetWindow } from './navigation';
 
@@ -44,3 +44,14 @@ export const notificationsObject = defineDomainObject({
     toast: Toast.extend({ windowId: z.string(), pluginId: z.string() }),
   },
 });
+
+/** Shows a toast where there is a window for it. Nothing waits for it or fails with it. */
+export function showToast(
+  { domainObjects }: { domainObjects: Pick<PluginSdk['domainObjects'], 'get'> },
+  toast: z.input<typeof Toast>,
+): void {
+  domainObjects
+    .get(notificationsObject)
+    ?.methods.toast(toast)
+    .catch(() => {});
+}

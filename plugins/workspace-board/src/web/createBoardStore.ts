@@ -1,5 +1,5 @@
 import { type DomainObjectHandle, Listeners, messageOf, type PluginSdk } from '@vorn/kernel';
-import { notificationsObject } from '@vorn/plugin-shell/contracts';
+import { showToast } from '@vorn/plugin-shell/contracts';
 import {
   addBoardColumn,
   type Board,
@@ -64,15 +64,8 @@ export function createBoardStore(
   }
 
   function tell(error: unknown): void {
-    const toast = {
-      level: 'error' as const,
-      title: 'Could not update the board',
-      description: messageOf(error, 'Please try again.'),
-    };
-    sdk.domainObjects
-      .get(notificationsObject)
-      ?.methods.toast(toast)
-      .catch(() => {});
+    const description = messageOf(error, 'Please try again.');
+    showToast(sdk, { level: 'error', title: 'Could not update the board', description });
   }
 
   /** Shows a change at once, and sends it. */

@@ -1,5 +1,5 @@
 import { definePlugin, type PluginSdk, trackEvent } from '@vorn/kernel';
-import { navigationObject, notificationsObject, type Toast } from '@vorn/plugin-shell/contracts';
+import { navigationObject, showToast } from '@vorn/plugin-shell/contracts';
 import { sessionsWindowObject, type WorkSessionsViewProps } from '@vorn/plugin-work-sessions/contracts';
 import { lazy, type ReactNode } from 'react';
 import { BOARD_VIEW_KEY, CLEAR_BOARD_DIALOG_KEY, boardWindowObject, workspaceBoardPlugin } from '../contracts';
@@ -20,11 +20,7 @@ const ClearBoardDialog = lazy(async () => ({ default: (await import('./ClearBoar
 function createServices(sdk: PluginSdk, isSecondary: boolean): BoardServices {
   const store = createBoardStore(sdk);
   const track = (event: string, data?: Record<string, unknown>) => trackEvent(sdk, event, data);
-  const tell = (toast: Pick<Toast, 'level' | 'title' | 'description'>) =>
-    void sdk.domainObjects
-      .get(notificationsObject)
-      ?.methods.toast(toast)
-      .catch(() => {});
+  const tell: BoardServices['tell'] = (toast) => showToast(sdk, toast);
   const pendingColumnNaming = createWindowValue<string | null>(null);
   const clearDialogOpen = createWindowValue(false);
   const actions = createBoardActions({

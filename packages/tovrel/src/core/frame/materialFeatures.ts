@@ -1,6 +1,15 @@
 import type { DrawKind } from '../../shaders/assembleShader';
 import type { Geometry } from '../geometry';
-import { SLOT_KEYS, slotDefine, slotUniform, TEXTURE_SLOTS, type Material, type SlotKey, type Texture } from '../scene';
+import {
+  SLOT_KEYS,
+  slotDefine,
+  slotUniform,
+  TEXTURE_SLOTS,
+  type Color,
+  type Material,
+  type SlotKey,
+  type Texture,
+} from '../scene';
 import type { TextureSlot } from '../scene/materialOptions';
 
 /** Through which a feature sends what its shader reads. */
@@ -29,10 +38,13 @@ const MESH = ['mesh'] as const;
 const ALL = ['mesh', 'points', 'lines'] as const;
 const always = () => true;
 
+/** A colour with so much of its light. */
+function scaled([r, g, b]: Color, scale: number): [number, number, number] {
+  return [r! * scale, g! * scale, b! * scale];
+}
 /** How much a surface mirrors that is looked at straight. */
-function reflectance({ ior, specularColor }: Material): number[] {
-  const f0 = ((ior - 1) / (ior + 1)) ** 2;
-  return Array.from(specularColor, (part) => f0 * part);
+function reflectance({ ior, specularColor }: Material): [number, number, number] {
+  return scaled(specularColor, ((ior - 1) / (ior + 1)) ** 2);
 }
 
 const slotFeatures = SLOT_KEYS.map((slot): MaterialFeature => {
@@ -82,18 +94,16 @@ export const materialFeatures: readonly MaterialFeature[] = [
     kinds: MESH,
     when: always,
     uniforms: (material, { set }) => {
-      const { emissiveIntensity, specularIntensity } = material;
-      set(
-        'uEmissive',
-        Array.from(material.emissive, (part) => part * emissiveIntensity),
-      );
+      const { specularIntensity } = material;
+      set('uEmissive', scaled(material.emissive, material.emissiveIntensity));
       set('uRoughness', material.roughness);
       set('uMetalness', material.metalness);
       set('uNormalScale', material.normalScale);
       set('uAoMapIntensity', material.aoMapIntensity);
       set('uEnvStrength', material.environmentIntensity);
-      const specular = reflectance(material).map((part) => Math.min(part, 1) * specularIntensity);
-      set('uSpecular', [...specular, specularIntensity]);
+      const [r, g, b] = reflectance(material);
+      const shown = (part: number) => Math.min(part, 1) * specularIntensity;
+      set('uSpecular', [shown(r), shown(g), shown(b), specularIntensity]);
     },
   },
   ...slotFeatures,
@@ -130,10 +140,7 @@ export const materialFeatures: readonly MaterialFeature[] = [
     set('uClearcoatRoughness', material.clearcoatRoughness);
   }),
   layer('sheen', 'SHEEN', 'sheen', (material, { set }) => {
-    set(
-      'uSheenColor',
-      Array.from(material.sheenColor, (part) => part * material.sheen),
-    );
+    set('uSheenColor', scaled(material.sheenColor, material.sheen));
     set('uSheenRoughness', material.sheenRoughness);
   }),
   layer('iridescent', 'IRIDESCENCE', 'iridescence', (material, { set }) => {
@@ -151,7 +158,7 @@ export const materialFeatures: readonly MaterialFeature[] = [
     lit: true,
     when: (material) => material.translucency > 0,
     uniforms: ({ translucency, translucencyColor }, { set }) =>
-      set('uTranslucency', [...Array.from(translucencyColor, (part) => part * translucency), translucency]),
+      set('uTranslucency', [...scaled(translucencyColor, translucency), translucency]),
   },
   layer('toon', 'TOON', 'toon', (material, { set }) => set('uToon', Math.max(2, Math.round(material.toon)))),
   { name: 'flat', define: 'FLAT_SHADING', kinds: MESH, when: (material) => material.flatShading },
@@ -212,16 +219,30 @@ export function variantBits(material: Material, kind: DrawKind): number {
   return bits;
 }
 
-const frameBits = new WeakMap<Material, { stamp: number; bits: Partial<Record<DrawKind, number>> }>();
+interface FrameBits {
+  stamp: number;
+  mesh: number;
+  points: number;
+  lines: number;
+}
+const frameBits = new WeakMap<Material, FrameBits>();
+const UNKNOWN = -1;
 
 /** The same, looked at once in each frame. */
 export function frameVariantBits(material: Material, kind: DrawKind, stamp: number): number {
   let known = frameBits.get(material);
-  if (known?.stamp !== stamp) {
-    known = { stamp, bits: {} };
+  if (!known) {
+    known = { stamp: -1, mesh: UNKNOWN, points: UNKNOWN, lines: UNKNOWN };
     frameBits.set(material, known);
   }
-  return (known.bits[kind] ??= variantBits(material, kind));
+  if (known.stamp !== stamp) {
+    known.stamp = stamp;
+    known.mesh = UNKNOWN;
+    known.points = UNKNOWN;
+    known.lines = UNKNOWN;
+  }
+  if (known[kind] === UNKNOWN) known[kind] = variantBits(material, kind);
+  return known[kind];
 }
 
 /** A set of features that materials share. */
@@ -233,11 +254,10 @@ export interface Variant {
   readonly name: string;
   readonly part: string | null;
 }
-const variants = new Map<string, Variant>();
+const variants: Record<DrawKind, Map<number, Variant>> = { mesh: new Map(), points: new Map(), lines: new Map() };
 
 export function variantOf(bits: number, kind: DrawKind): Variant {
-  const place = `${kind} ${bits}`;
-  const known = variants.get(place);
+  const known = variants[kind].get(bits);
   if (known) return known;
   const on = featuresOf[kind].filter(({ bit }) => Math.floor(bits / bit) % 2 === 1);
   const all = on.map(({ feature }) => feature);
@@ -248,7 +268,7 @@ export function variantOf(bits: number, kind: DrawKind): Variant {
     name: all.flatMap((feature) => feature.name ?? []).join('+'),
     part: all.findLast((feature) => feature.part)?.part ?? null,
   };
-  variants.set(place, variant);
+  variants[kind].set(bits, variant);
   return variant;
 }
 

@@ -35,9 +35,11 @@ function groupOf({ node, material, depth }: DrawItem, stamp: number): Group {
   }
   if (group.stamp !== stamp) {
     const name = variantName(frameVariantBits(material, kind, stamp), kind, material.shader !== null);
-    const variant = variantOrdinals.get(name) ?? variantOrdinals.size;
-    variantOrdinals.set(name, variant);
-    Object.assign(group, { stamp, variant, near: depth });
+    let variant = variantOrdinals.get(name);
+    if (variant === undefined) variantOrdinals.set(name, (variant = variantOrdinals.size));
+    group.stamp = stamp;
+    group.variant = variant;
+    group.near = depth;
   }
   group.near = Math.min(group.near, depth);
   return group;

@@ -41,6 +41,31 @@ it('a new renderer takes over the context that the last one of its canvas has ju
   late.dispose();
 });
 
+it('what is still compiled is left out, and the picture drawn again when it is done', async () => {
+  // Windows compile in the background; the browser of the tests has to pretend.
+  let isDone = false;
+  const COMPLETION_STATUS = 0x91b1;
+  type Answers = Record<'getExtension' | 'getProgramParameter', (...asked: unknown[]) => unknown>;
+  const contexts = WebGL2RenderingContext.prototype as unknown as Answers;
+  const { getExtension, getProgramParameter } = contexts;
+  vi.spyOn(contexts, 'getExtension').mockImplementation(function (this: unknown, name) {
+    return name === 'KHR_parallel_shader_compile' ? {} : getExtension.call(this, name);
+  });
+  vi.spyOn(contexts, 'getProgramParameter').mockImplementation(function (this: unknown, program, name) {
+    return name === COMPLETION_STATUS ? isDone : getProgramParameter.call(this, program, name);
+  });
+  const { renderer, draw } = openPicture([plate('red')]);
+  const onReady = vi.fn();
+  renderer.onReady = onReady;
+  expect([draw({ wait: false })(16, 16)[3], renderer.info.compiling]).toEqual([0, 1]);
+  await new Promise((resolve) => setTimeout(resolve, 30));
+  expect(onReady).not.toHaveBeenCalled();
+  isDone = true;
+  await vi.waitFor(() => expect(onReady).toHaveBeenCalledTimes(1));
+  expect(draw({ wait: false })(16, 16)[3]).toBe(255);
+  vi.restoreAllMocks();
+});
+
 it('several pictures are shown as their average, with and without smooth edges', () => {
   for (const antialias of [false, true]) {
     const mesh = plate('#ff0000');

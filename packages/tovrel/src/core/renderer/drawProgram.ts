@@ -65,25 +65,39 @@ function isSame(a: readonly unknown[], b: readonly unknown[]): boolean {
 }
 
 export function materialProgramState(material: Material, kind: DrawKind, state: DrawState): MaterialProgramState {
-  const kinds = states.get(material) ?? {};
+  let kinds = states.get(material);
+  if (!kinds) states.set(material, (kinds = {}));
   const known = kinds[kind];
   if (known?.serial === state.serial) return known;
   const bits = frameVariantBits(material, kind, state.stamp);
-  const variant = variantOf(bits, kind);
   const hook = hookRecord(material);
-  const { fog } = material;
-  const maps = material.mapEntries.flatMap(([slot, texture]) => [slot, texture, texture.uvSet]);
-  const unchanged =
-    known && known.bits === bits && known.hook === hook && known.fog === fog && isSame(known.maps, maps);
-  const current = unchanged ? known : { own: ownNumber(material, kind, variant, hook) };
-  const programs = state.programs.get(variant.key) ?? new Map<number, ProgramEntry>();
-  state.programs.set(variant.key, programs);
+  const current = known && isUnchanged(known, material, bits, hook) ? known : createState(material, kind, bits, hook);
+  kinds[kind] = current;
+  const { variant } = current;
+  let programs = state.programs.get(variant.key);
+  if (!programs) state.programs.set(variant.key, (programs = new Map()));
+  current.programs = programs;
   // Both are asked, so that both are fetched.
   const awaitsParts = variant.part !== null && !requireShaderParts(variant.part);
-  const loading = awaitsHookParts(material) || awaitsParts;
-  const next = { ...current, variant, bits, hook, fog, maps, programs, loading, serial: state.serial };
-  states.set(material, { ...kinds, [kind]: next });
-  return next;
+  current.loading = awaitsHookParts(material) || awaitsParts;
+  current.serial = state.serial;
+  return current;
+}
+
+function mapsOf(material: Material): readonly unknown[] {
+  return material.mapEntries.flatMap(([slot, texture]) => [slot, texture, texture.uvSet]);
+}
+
+function isUnchanged(known: MaterialProgramState, material: Material, bits: number, hook: HookRecord | null): boolean {
+  if (known.bits !== bits || known.hook !== hook || known.fog !== material.fog) return false;
+  return (known.maps.length === 0 && material.mapEntries.length === 0) || isSame(known.maps, mapsOf(material));
+}
+
+function createState(material: Material, kind: DrawKind, bits: number, hook: HookRecord | null): MaterialProgramState {
+  const variant = variantOf(bits, kind);
+  const own = ownNumber(material, kind, variant, hook);
+  const rest = { programs: new Map(), loading: false, serial: -1 };
+  return { variant, bits, hook, fog: material.fog, maps: mapsOf(material), own, ...rest };
 }
 
 function ownNumber(material: Material, kind: DrawKind, variant: Variant, hook: HookRecord | null): number {
@@ -98,8 +112,16 @@ function programSignature(request: DrawRequest, { own }: MaterialProgramState): 
   const { item, sprites, receives, occluded, behind, self } = request;
   const { geometry } = item;
   const { colors, uvs2 } = geometry;
-  const answers = [item.instances, item.clip, sprites, receives, occluded, behind, colors, uvs2, self];
-  const bits = answers.reduce<number>((sum, answer, i) => sum + (answer ? 2 ** i : 0), 0);
+  const bits =
+    (item.instances ? 1 : 0) +
+    (item.clip ? 2 : 0) +
+    (sprites ? 4 : 0) +
+    (receives ? 8 : 0) +
+    (occluded ? 16 : 0) +
+    (behind ? 32 : 0) +
+    (colors ? 64 : 0) +
+    (uvs2 ? 128 : 0) +
+    (self ? 256 : 0);
   if (!geometry.deform) return bits + own;
   const { skinned, targets, withNormals } = deformationOf(item);
   const deformation = (skinned ? 1 : 0) + (withNormals ? 2 : 0) + 4 * targets;

@@ -1,7 +1,8 @@
 import { afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
-import { registerShaderParts } from '../../shaders/shaderParts';
+import { requireShaderParts } from '../../shaders/shaderParts';
 import { closePictures, flatCamera, openPicture } from '../../testing/drawing';
-import { box, Geometry } from '../geometry';
+import { box, Geometry, sphere } from '../geometry';
+import { pendingLazyLoads } from '../lazyModule';
 import {
   DirectionalLight,
   Drawable,
@@ -152,24 +153,57 @@ describe('shapes', () => {
 });
 
 describe('hooks and parts that come later', () => {
-  it('a mesh waits for its parts instead of being drawn plain', () => {
+  it('a mesh waits for its parts instead of being drawn plain, and is drawn when they are there', async () => {
     const { draw, renderer } = openPicture([new Mesh({ geometry: box(1), material: { clearcoat: 1 } })]);
+    const onReady = vi.fn();
+    renderer.onReady = onReady;
     expect([draw()(16, 16)[3], renderer.info.compiling]).toEqual([0, 1]);
+    await vi.waitFor(() => expect(onReady).toHaveBeenCalled());
+    expect(draw()(16, 16)[3]).toBe(255);
   });
 
   describe('once they are there', () => {
-    beforeAll(() => {
-      registerShaderParts('hooks', { 'hook-helpers': '' });
-      registerShaderParts('materials', {
-        clearcoat: 'vec3 coatShade(vec3 n, vec3 v, vec3 l, vec3 radiance, float a) { return vec3(0.0); }',
-        sheen: `vec3 sheenShade(vec3 n, vec3 v, vec3 l, vec3 radiance, float a) { return vec3(0.0); }
-          float sheenEnvironment(float NoV, float r) { return 0.0; }`,
-        refraction: `vec4 behindGlass(vec3 n, vec3 v, float roughness) {
-            return textureLod(uBehind, gl_FragCoord.xy / vec2(textureSize(uBehind, 0)), roughness * 4.0);
-          }
-          vec3 bodyTint(vec3 n, vec3 v) { return vec3(1.0); }
-          vec3 throughGlass(vec4 behind, vec3 tint) { return behind.rgb; }`,
+    beforeAll(async () => {
+      requireShaderParts('hooks');
+      requireShaderParts('materials');
+      await pendingLazyLoads();
+    });
+
+    it('toon light has as many tones as it is told', () => {
+      const light = new DirectionalLight({ direction: [1, 0, 0] });
+      const material = { toon: 4, specularIntensity: 0 };
+      const { draw } = openPicture([light, new Mesh({ geometry: sphere({ radius: 1, segments: 64 }), material })], {
+        size: 64,
       });
+      const pixel = draw();
+      const tones = new Map<number, number>();
+      for (let x = 2; x < 62; x++)
+        for (let y = 20; y < 44; y++) tones.set(pixel(x, y)[0], (tones.get(pixel(x, y)[0]) ?? 0) + 1);
+      const wide = [...tones].filter(([, count]) => count > 40).map(([tone]) => tone);
+      expect(wide.toSorted((a, b) => a - b)).toEqual([0, 156, 213, 255]);
+    });
+
+    it('every layer of a material is drawn', () => {
+      const layers = { clearcoat: 1, sheen: 1, iridescence: 1, anisotropy: 0.8, translucency: 0.3, transmission: 0.5 };
+      const light = new DirectionalLight({ direction: [0, 0, -1] });
+      for (const [layer, strength] of Object.entries(layers)) {
+        const mesh = new Mesh({ geometry: box(1), material: { [layer]: strength, color: '#804020', roughness: 0.4 } });
+        expect(openPicture([light, mesh]).draw()(16, 16)[0], layer).toBeGreaterThan(60);
+        closePictures();
+      }
+    });
+
+    it('hooks can call what they are promised', () => {
+      const fragment = `
+        vec2 p = vWorldPosition.xy * 3.0;
+        float all = hash(p) + vnoise(p) + snoise(vec3(p, 1.0)) + vfbm(p) + sfbm(p, 3) + voronoi(p).x;
+        vec3 slope = snoised(p) + sfbmd(p) + sfbmd(vec3(p, 0.0)).xyz + palette(p.x, vec3(0.5), vec3(0.5), vec3(1.0), vec3(0.0));
+        float rim = fresnel(normal, vWorldPosition, 2.0) + remap(p.x, 0.0, 1.0, 0.0, 2.0) + srgb(vec3(0.5)).x;
+        vec2 turned = rotate2(1.0) * p + (rotate3(vec3(1.0, 0.0, 0.0), 1.0) * vec3(p, 0.0)).xy;
+        float unseen = saturate(all + slope.x + rim + turned.x) * 0.0;
+        base.rgb = hsv2rgb(0.0, 1.0, 1.0) + unseen;`;
+      const mesh = new Mesh({ geometry: box(1), material: { unlit: true, shader: { fragment } } });
+      expect(openPicture([mesh]).draw()(16, 16)).toEqual([255, 0, 0, 255]);
     });
 
     it('glass shows what was drawn behind it, and glass with two sides its own back', () => {

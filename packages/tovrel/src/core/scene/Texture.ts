@@ -110,8 +110,12 @@ export class Texture {
     const { version } = this;
     const image = await loadImage(url);
     // Another picture was set meanwhile: the late one must not replace it.
-    if (this.version === version) this.image = image;
-    else if (isVideo(image)) image.pause();
+    if (this.version === version) {
+      this.image = image;
+      if (this.isHDR) this.colorSpace = 'linear';
+    } else if (isVideo(image)) {
+      image.pause();
+    }
     return this;
   }
 

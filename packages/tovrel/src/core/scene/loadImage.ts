@@ -49,9 +49,15 @@ async function loadKtx2(url: string): Promise<RawPixels | CompressedPixels> {
   });
 }
 
+async function loadHdr(url: string): Promise<RawPixels> {
+  const [{ parseHDR }, bytes] = await Promise.all([import('../../modules/hdr'), fetchBytes(url)]);
+  return parseHDR(bytes);
+}
+
 export async function loadImage(url: string): Promise<TextureImage> {
   if (isVideoUrl(url)) return loadVideo(url);
   if (hasExtension(url, 'ktx2')) return loadKtx2(url);
+  if (hasExtension(url, 'hdr')) return loadHdr(url);
   if (typeof Image === 'undefined') {
     throw new Error(`Texture: can't load '${url}' - no Image support in this environment`);
   }

@@ -1,4 +1,4 @@
-import { type DomainObjectHandle, hostServicesOf, KERNEL_OWNER, KernelError, type PluginSdk } from '@vorn/kernel';
+import { type DomainObjectHandle, hostServicesOf, type PluginSdk } from '@vorn/kernel';
 import { chatsObject, SIGNED_IN_CONTEXT_KEY, toolPoint } from '@vorn/plugin-core/contracts';
 import {
   type ApprovalMode,
@@ -8,9 +8,12 @@ import {
   isPersonOnlyRequest,
   shouldAutoApprove,
 } from '../../contracts';
+import { chatPluginGuard } from '../callers';
 import { HeldRequests } from './HeldRequests';
 
 type Chats = DomainObjectHandle<typeof chatsObject>;
+
+const requireChatPlugin = chatPluginGuard('Only vorn.chat can change auto-approve.');
 
 /** The keys of the tools that only a signed-in person can use. */
 export function signInToolKeys(sdk: PluginSdk): Set<string> {
@@ -33,9 +36,8 @@ export function provideAutoApprove(sdk: PluginSdk): void {
   const object = sdk.domainObjects.provide(autoApproveObject, (context) => ({
     initialState: { mode: store.get('mode') === 'auto' ? 'auto' : 'manual', holding: [] },
     methods: {
-      setMode({ mode }, { pluginId, process }) {
-        const isAllowed = pluginId === chatPlugin.manifest.id || (pluginId === KERNEL_OWNER && process === 'main');
-        if (!isAllowed) throw new KernelError('PERMISSION_DENIED', 'Only vorn.chat can change auto-approve.');
+      setMode({ mode }, caller) {
+        requireChatPlugin(caller);
         store.set({ mode });
         if (mode === context.state.mode) return;
         generation++;

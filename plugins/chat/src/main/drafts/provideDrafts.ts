@@ -1,9 +1,11 @@
 import { hostServicesOf, type PluginSdk } from '@vorn/kernel';
 import { panesObject, replacedSessions, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { closedPaneKey, draftsObject, DraftsState, type DraftText, paneChatId } from '../../contracts';
-import { requireChatPlugin } from '../callers';
+import { chatPluginGuard } from '../callers';
 import { saveSoon } from '../saveSoon';
 import { changeDrafts, draftsOfReplaced } from './changeDrafts';
+
+const requireChatPlugin = chatPluginGuard('Only vorn.chat keeps composer drafts.');
 
 /**
  * Keeps what people typed and did not send, for every window and over the program's end. Answers what changes a draft on
@@ -22,7 +24,7 @@ export function provideDrafts(sdk: PluginSdk): (change: DraftText) => void {
     initialState: DraftsState.catch({ drafts: {} }).parse(store.get('state')),
     methods: {
       setText({ atOnce, ...draft }, caller) {
-        requireChatPlugin(caller, 'Only vorn.chat keeps composer drafts.');
+        requireChatPlugin(caller);
         if (atOnce) return change(draft);
         return keep(changeDrafts(context.state, draft));
       },

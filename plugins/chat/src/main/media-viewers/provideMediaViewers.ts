@@ -1,12 +1,12 @@
 import type { DomainObjectHandle, PluginSdk } from '@vorn/kernel';
 import { panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { MEDIA_PANE_KIND, mediaViewerKey, mediaViewersObject } from '../../contracts';
-import { requireChatPlugin } from '../callers';
+import { chatPluginGuard } from '../callers';
 import { ViewerItems } from './ViewerItems';
 
 /** How long media wait for the pane that is to show them. */
 const GRACE_MS = 60_000;
-const REFUSAL = 'Only vorn.chat shows media.';
+const requireChatPlugin = chatPluginGuard('Only vorn.chat shows media.');
 
 /** Keeps what media viewer panes show: too large for the pane's record, and gone with the pane. */
 export function provideMediaViewers(sdk: PluginSdk): void {
@@ -50,7 +50,7 @@ export function provideMediaViewers(sdk: PluginSdk): void {
     initialState: { viewers: {} },
     methods: {
       show({ items, ...address }, caller) {
-        requireChatPlugin(caller, REFUSAL);
+        requireChatPlugin(caller);
         const key = mediaViewerKey(address);
         const overBudget = stored.put(key, items);
         revision++;
@@ -60,12 +60,12 @@ export function provideMediaViewers(sdk: PluginSdk): void {
         return { revision };
       },
       items(address, caller) {
-        requireChatPlugin(caller, REFUSAL);
+        requireChatPlugin(caller);
         const items = stored.get(mediaViewerKey(address));
         return items ? [...items] : null;
       },
       discard(address, caller) {
-        requireChatPlugin(caller, REFUSAL);
+        requireChatPlugin(caller);
         const key = mediaViewerKey(address);
         if (!openKeys().has(key)) drop([key]);
       },

@@ -2,7 +2,7 @@ import { type CallerContext, type DomainObjectHandle, hostServicesOf, type Plugi
 import { type ChatsState, chatsObject } from '@vorn/plugin-core/contracts';
 import { type DraftText, promptQueuesObject, type PromptQueueView, type QueuedPrompt } from '../../contracts';
 import { z } from 'zod';
-import { requireChatPlugin } from '../callers';
+import { chatPluginGuard } from '../callers';
 import { saveSoon } from '../saveSoon';
 import { ChatPromptQueue, SavedQueue } from './ChatPromptQueue';
 
@@ -26,6 +26,8 @@ function sendTo(chats: Chats, chatId: string, prompt: QueuedPrompt, messageId: s
     ...(command && { command }),
   });
 }
+
+const requireChatPlugin = chatPluginGuard('Only vorn.chat can queue prompts.');
 
 const SavedQueues = z.record(z.string(), SavedQueue).catch({});
 
@@ -98,7 +100,7 @@ export function providePromptQueues(sdk: PluginSdk, changeDraft: (draft: DraftTe
       withoutQueue: Output,
     ) =>
     (input: Input, caller: CallerContext): Output => {
-      requireChatPlugin(caller, 'Only vorn.chat can queue prompts.');
+      requireChatPlugin(caller);
       const queue = queues.get(input.chatId);
       return queue ? act(queue, input) : withoutQueue;
     };
@@ -109,7 +111,7 @@ export function providePromptQueues(sdk: PluginSdk, changeDraft: (draft: DraftTe
     initialState: { queues: currentViews() },
     methods: {
       enqueue({ chatId, id, prompt, draft, ...options }, caller) {
-        requireChatPlugin(caller, 'Only vorn.chat can queue prompts.');
+        requireChatPlugin(caller);
         const queue = queues.get(chatId) ?? openQueue(chatId);
         queue.enqueue(id, prompt, options);
         if (draft) changeDraft(draft);

@@ -2,8 +2,9 @@ import { useAui, useAuiState } from '@assistant-ui/react';
 import { Spinner, toast } from '@vorn/ui';
 import { Check, Copy, GitFork, Pencil, Undo2 } from 'lucide-react';
 import { TooltipIconButton } from '../composer/TooltipIconButton';
+import { revertedContent } from '../composer/shelves/revertedMessages';
 import { useCopyToClipboard } from '../parts/code/useCopyToClipboard';
-import { useSessionExtrasValue } from '../runtime/thread/sessionExtras';
+import { sessionExtras, useSessionExtrasValue } from '../runtime/thread/sessionExtras';
 import { useChatFork } from './ForkContext';
 import {
   addToComposer,
@@ -11,6 +12,7 @@ import {
   fillComposer,
   isUnsentMessageId,
   messageCopyText,
+  takeFromComposer,
   threadMessageToComposerContent,
 } from './messageContent';
 import { usePendingEdit } from './PendingEdit';
@@ -84,10 +86,13 @@ export function RevertToHereButton() {
 
   const revert = async () => {
     const [composer, message] = [aui.thread().composer(), aui.message().getState()];
+    const state = sessionExtras.tryGet(aui.thread().getState().extras)?.state;
+    const earlier = state && revertedContent(state);
     setPendingId(message.id);
     try {
       await revertTo(message.id);
       setPendingId(undefined);
+      if (earlier) await takeFromComposer(composer, earlier);
       await addToComposer(composer, threadMessageToComposerContent(message));
     } catch {
       setPendingId(undefined);

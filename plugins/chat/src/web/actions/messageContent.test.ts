@@ -40,6 +40,7 @@ it.each([
   { written: 'Sent', left: '', files: ['own'] },
   { written: 'Sent\ntyped since', left: 'typed since', files: ['own'] },
   { written: 'Sent, or not', left: ', or not', files: ['own'] },
+  { written: 'Sentences', left: 'Sentences', files: ['sent', 'own'] },
   { written: 'Send', left: 'Send', files: ['sent', 'own'] },
 ])('a prompt that comes back into the chat takes only itself out of "$written"', async ({ written, left, files }) => {
   const state = { text: written, attachments: [{ id: 'sent' }, { id: 'own' }] };

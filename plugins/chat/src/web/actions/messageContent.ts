@@ -3,7 +3,7 @@ import { withoutEmptyEnds } from '../runtime/state/contentText';
 
 type Message = AssistantState['message'];
 
-interface ComposerContent {
+export interface ComposerContent {
   text: string;
   attachments: CreateAttachment[];
 }
@@ -83,8 +83,10 @@ export async function takeFromComposer(
   { text, attachments }: ComposerContent,
 ): Promise<void> {
   const { text: written, attachments: held } = composer.getState();
-  if (!written.startsWith(text)) return;
-  if (text !== '') composer.setText(written.slice(text.length).replace(/^\s/, ''));
+  const since = written.slice(text.length);
+  // "Fix the bugs" is no longer "Fix the bug".
+  if (!written.startsWith(text) || (text !== '' && /^[\p{L}\p{N}]/u.test(since))) return;
+  if (text !== '') composer.setText(since.replace(/^\s/, ''));
   const added = new Set(attachments.map(({ id }) => id));
   for (const [index, { id }] of [...held.entries()].toReversed()) {
     if (added.has(id)) await composer.attachment({ index }).remove();

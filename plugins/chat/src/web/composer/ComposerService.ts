@@ -16,6 +16,7 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import type { MessageContent } from '../runtime/queue/preparePrompt';
 import { contentTextOf, withoutEmptyEnds } from '../runtime/state/contentText';
+import { DraftFiles } from './DraftFiles';
 import { type DraftAddress, draftKey, DraftStore } from './DraftStore';
 import { TypeAhead, type TypeAheadKeys } from './TypeAhead';
 
@@ -72,18 +73,21 @@ export class ComposerService {
   readonly #sdk: PluginSdk;
   readonly #composers = new Set<ComposerHandle & { workSessionId: string }>();
   readonly #drafts: DraftStore;
-  /** The text that was put into a composer when it appeared, until something else is written there. */
-  readonly #restored = new Map<string, string>();
+  /** What was put into a composer and what it held before, until it tells of the new text. */
+  readonly #filled = new Map<string, { text: string; before: readonly string[] }>();
   #provider: DomainObjectProvider<typeof composerObject> | undefined;
   #newSessionComposer: ComposerHandle | undefined;
-  /** What goes along with the drafts, by draft key. It is large, so it stays in this window. */
-  readonly #files = new Map<string, readonly CompleteAttachment[]>();
+  readonly #files: DraftFiles;
   /** By draft key; without a pane for the first composer of a session that has just been made. */
   readonly #typeAheads = new Map<string, TypeAhead>();
   #returned: ReturnedPrompt[] = [];
 
-  constructor(sdk: PluginSdk) {
+  /** @param otherWindows Where windows tell each other of the files in their composers. */
+  constructor(sdk: PluginSdk, otherWindows?: BroadcastChannel) {
     this.#sdk = sdk;
+    this.#files = new DraftFiles(otherWindows, (key, files) => {
+      for (const composer of this.#composers) if (draftKey(composer) === key) composer.addFiles(files);
+    });
     this.#drafts = new DraftStore(() => sdk.domainObjects.get(draftsObject));
     sdk.domainObjects.track(draftsObject, {
       added: (drafts) => void drafts.subscribe((state) => this.#drafts.prune(state)),
@@ -101,13 +105,12 @@ export class ComposerService {
     const typedAhead =
       workSessionId === null ? [] : [{ workSessionId }, address].map((place) => this.#takeTypedAhead(place));
     this.#restore(composer, address);
-    const files = this.#files.get(draftKey(address));
-    if (files) composer.addFiles(files);
+    composer.addFiles(this.#files.read(draftKey(address)));
     if (workSessionId === null) {
       this.#newSessionComposer = composer;
       return () => {
         this.#newSessionComposer = undefined;
-        this.#restored.delete(draftKey(address));
+        this.#filled.delete(draftKey(address));
         // Whoever left the page before the session was there does not write for it any more.
         this.#endTypeAhead(address);
       };
@@ -124,7 +127,7 @@ export class ComposerService {
     this.#composers.add(registered);
     return () => {
       this.#composers.delete(registered);
-      this.#restored.delete(draftKey(address));
+      this.#filled.delete(draftKey(address));
     };
   }
 
@@ -153,23 +156,20 @@ export class ComposerService {
       const words = joinLines(...this.#takeTypedAhead(address));
       if (words !== '') return this.#newSessionComposer?.setText(`${text}\n${words}`);
     }
-    const restored = this.#restored.get(draftKey(address));
-    // The composer may tell of its emptiness before, and of the restored text after it has taken that in.
-    if (text === '' && (restored !== undefined || this.#typeAheads.has(draftKey(address)))) return;
-    this.#restored.delete(draftKey(address));
-    if (restored !== text) this.#drafts.write(address, text);
+    const filled = this.#filled.get(draftKey(address));
+    if (filled?.before.includes(text) || (text === '' && this.#typeAheads.has(draftKey(address)))) return;
+    this.#filled.delete(draftKey(address));
+    if (filled?.text !== text) this.#drafts.write(address, text);
   }
 
   /** Keeps the files that a composer holds now. */
   reportFiles(workSessionId: string | null, paneId: string, files: readonly CompleteAttachment[]): void {
-    const key = draftKey({ workSessionId, paneId });
-    if (files.length > 0) this.#files.set(key, files);
-    else this.#files.delete(key);
+    this.#files.write(draftKey({ workSessionId, paneId }), files);
   }
 
   clearDraft(workSessionId: string | null, paneId: string): void {
     const address = { workSessionId, paneId };
-    this.#restored.delete(draftKey(address));
+    this.#filled.delete(draftKey(address));
     this.#drafts.write(address, '');
   }
 
@@ -206,7 +206,7 @@ export class ComposerService {
       else this.#drafts.write(address, text);
       const files = message.attachments ?? [];
       if (composer) composer.addFiles(files);
-      else this.reportFiles(workSessionId, paneId, [...files, ...(this.#files.get(draftKey(address)) ?? [])]);
+      else this.reportFiles(workSessionId, paneId, [...files, ...this.#files.read(draftKey(address))]);
     }
   }
 
@@ -275,25 +275,27 @@ export class ComposerService {
 
   /** The composer tells of these words later than they have to be kept, and of what it held before once more. */
   #fill(composer: ComposerHandle, text: string): void {
-    if (text === composer.getText()) return;
+    const key = draftKey(composer);
+    const held = composer.getText();
+    if (text === held) return;
     this.#drafts.write(composer, text);
-    this.#restored.set(draftKey(composer), text);
+    this.#filled.set(key, { text, before: [...(this.#filled.get(key)?.before ?? []), held] });
     composer.setText(text);
   }
 
   /** Fills an empty composer with its draft, or with words that wait for whichever composer comes first. */
   #restore(composer: ComposerHandle, address: DraftAddress & { paneId: string }): void {
-    if (composer.getText() !== '') return;
+    const held = composer.getText();
+    const draft = this.#drafts.read(address);
+    // While its session was hidden, words may have been put around what it holds.
+    if (draft !== '' && draft.includes(held)) return this.#fill(composer, draft);
+    if (held !== '' || address.workSessionId === null) return;
     const { workSessionId } = address;
-    const places: DraftAddress[] = [address];
-    if (workSessionId !== null) {
-      places.push({ workSessionId }, { workSessionId, paneId: closedPaneKey(composer.chatId) });
-    }
+    const places = [{ workSessionId }, { workSessionId, paneId: closedPaneKey(composer.chatId) }];
     const place = places.find((one) => this.#drafts.read(one) !== '');
     if (!place) return;
-    const text = this.#drafts.read(place);
-    this.#fill(composer, text);
-    if (place !== address) this.#drafts.write(place, '');
+    this.#fill(composer, this.#drafts.read(place));
+    this.#drafts.write(place, '');
   }
 
   #endTypeAhead(address: DraftAddress): TypeAhead | undefined {

@@ -9,7 +9,7 @@ import { ChatRuntimeProviders } from './ChatRuntimeRoot';
 import { chatSystemText, useSystemTextTools } from './chatSystemText';
 import type { ChatViewServices } from './windowServices';
 
-interface ChatServicesProviderProps extends Pick<PaneProps, 'workSessionId' | 'pane' | 'workspaceId' | 'directory'> {
+interface ChatServicesProviderProps extends Pick<PaneProps, 'workSessionId' | 'workspaceId' | 'directory'> {
   services: ChatViewServices;
   chatId: string;
   children: ReactNode;

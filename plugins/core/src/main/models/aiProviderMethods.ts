@@ -1,4 +1,4 @@
-import { type CallerContext, KernelError, type MethodImplementations } from '@vorn/kernel';
+import { type CallerContext, createCallerGuard, KernelError, type MethodImplementations } from '@vorn/kernel';
 import { type modelsObject, VORN_GATEWAY_PROVIDER_ID } from '../../contracts';
 import { filledText } from '../validFields';
 import { readCatalog } from './catalog/readCatalog';
@@ -6,7 +6,6 @@ import { isCustomProviderEntry } from './custom/customProviderEntry';
 import { entryOf, loadCustomProvider, saveCustomProvider } from './custom/customProviders';
 import type { ModelsClient } from './ModelsClient';
 import type { ProviderSignIns } from './ProviderSignIns';
-import { requireOwnPlugin } from './requireOwnPlugin';
 
 interface AiProviderMethodsOptions {
   /** The providers that plugins bring along. */
@@ -18,6 +17,11 @@ interface AiProviderMethodsOptions {
   environment: NodeJS.ProcessEnv;
 }
 
+const requireCredentialsManager = createCallerGuard(
+  ['vorn.core', 'vorn.shell'],
+  'Only vorn.core and vorn.shell manage AI provider credentials.',
+);
+
 /** Connects the person's AI providers, and lets them go. */
 export function aiProviderMethods({
   contributedIds,
@@ -26,8 +30,6 @@ export function aiProviderMethods({
   signIns,
   environment,
 }: AiProviderMethodsOptions) {
-  const requireCredentialsManager = (caller: CallerContext) =>
-    requireOwnPlugin(caller, 'Only vorn.core and vorn.shell manage AI provider credentials.');
   const requireChangeable = (aiProviderId: string, caller: CallerContext) => {
     requireCredentialsManager(caller);
     if (aiProviderId === VORN_GATEWAY_PROVIDER_ID) {

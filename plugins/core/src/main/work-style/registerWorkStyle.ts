@@ -1,16 +1,18 @@
 import type { AgentConfig } from '@vorn/agent-client';
-import type { PluginSdk } from '@vorn/kernel';
+import { createCallerGuard, type PluginSdk } from '@vorn/kernel';
 import { workStyleObject, type ServerConnection } from '../../contracts';
 import { createQueue } from '../createQueue';
 import { connectToServer, createGlobalAgentClient } from '../models/globalAgentClient';
-import { requireOwnPlugin } from '../models/requireOwnPlugin';
 import { toBusinessError } from '../models/toBusinessError';
 import { readSection } from './planSection';
 import { conflictingKeys } from './reviewFirstRules';
 import { WorkStyleWriter, type PermissionClient } from './WorkStyleWriter';
 
 const REJECTING = { throwOnError: true } as const;
-const REFUSAL = 'Only vorn.core and vorn.shell set the work style.';
+const requireSettings = createCallerGuard(
+  ['vorn.core', 'vorn.shell'],
+  'Only vorn.core and vorn.shell set the work style.',
+);
 
 function createPermissionClient(connection: ServerConnection): PermissionClient {
   const { config, dispose } = createGlobalAgentClient(connection).global;
@@ -36,12 +38,12 @@ export function registerWorkStyle(sdk: PluginSdk, createClient = createPermissio
       initialState: { style: null },
       methods: {
         async conflicts(_input, caller) {
-          requireOwnPlugin(caller, REFUSAL);
+          requireSettings(caller);
           const client = await openClient();
           return { keys: conflictingKeys(readSection(await client.readGlobalPermission())) };
         },
         async apply({ style }, caller) {
-          requireOwnPlugin(caller, REFUSAL);
+          requireSettings(caller);
           const applied = inTurn(async () => {
             await writer.apply(style, await openClient());
             context.setState({ style });

@@ -1,4 +1,5 @@
-import { type CallerContext, KernelError, kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
+import { join } from 'node:path';
+import { type CallerContext, hostServicesOf, KernelError, kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
 import { panesObject, resolveWorkspacePath } from '@vorn/plugin-work-sessions/contracts';
 import {
   type FileMove,
@@ -6,18 +7,24 @@ import {
   type OpenDocument,
   type OpenDocumentPane,
   openFilesObject,
-  type UnsavedText,
   filesPlugin,
 } from '../../contracts';
+import { StoredTexts } from './StoredTexts';
 
 const keyOf = ({ workSessionId, paneId }: OpenDocumentPane) => `${workSessionId}\0${paneId}`;
+
+function paneOf(key: string): OpenDocumentPane {
+  const [workSessionId = '', paneId = ''] = key.split('\0');
+  return { workSessionId, paneId };
+}
 
 /**
  * Knows which panes of all windows show which file, and holds what was typed and not saved. A pane with such a text
  * counts as open and unsaved also while no window draws it.
  */
 export function provideOpenFiles(sdk: PluginSdk): void {
-  const texts = new Map<string, UnsavedText>();
+  const texts = new StoredTexts(join(hostServicesOf(sdk).storage.dir, 'unsaved'), sdk.logger);
+  sdk.onDispose(() => texts.settled());
 
   function windowOf({ pluginId, process, windowId }: CallerContext): string {
     if (pluginId === sdk.pluginId && process === 'renderer' && windowId) return windowId;
@@ -58,7 +65,15 @@ export function provideOpenFiles(sdk: PluginSdk): void {
   }
 
   const object = sdk.domainObjects.provide(openFilesObject, () => ({
-    initialState: { documents: [] },
+    initialState: {
+      documents: [...texts].map(([key, { path }]) => ({
+        ...paneOf(key),
+        path,
+        dirty: true,
+        saving: false,
+        windowId: '',
+      })),
+    },
     methods: {
       report(document, caller) {
         const windowId = windowOf(caller);
@@ -115,10 +130,7 @@ export function provideOpenFiles(sdk: PluginSdk): void {
   sdk.domainObjects.track(panesObject, {
     added(panes) {
       const prune = () => {
-        for (const key of texts.keys()) {
-          const [workSessionId = '', paneId = ''] = key.split('\0');
-          if (isGone({ workSessionId, paneId })) texts.delete(key);
-        }
+        for (const key of texts.keys()) if (isGone(paneOf(key))) texts.delete(key);
         release(isGone);
       };
       panes.subscribe(prune);

@@ -4,7 +4,8 @@ import { FileText } from 'lucide-react';
 import type { ComponentType } from 'react';
 import { documentsObject, type FileList } from '../../contracts';
 import type { FilesServices } from '../services';
-import { fileMentionText, listMentionCandidates, type MentionCandidate, rankMentionCandidates } from './fileMentions';
+import { fileMentionCodec } from './fileMentionCodec';
+import { listMentionCandidates, type MentionCandidate, rankMentionCandidates } from './fileMentions';
 
 const FRESH_MS = 30_000;
 const KEPT_MS = 300_000;
@@ -59,6 +60,6 @@ export function createFileMentionSource({
         icon: iconOf(id),
       }));
     },
-    resolve: ({ id }) => ({ text: fileMentionText(id) }),
+    resolve: ({ id }) => ({ text: fileMentionCodec.serialize({ id }).trimEnd() }),
   };
 }

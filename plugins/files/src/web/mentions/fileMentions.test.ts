@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { fileMentionId, fileMentionText, listMentionCandidates, rankMentionCandidates } from './fileMentions';
+import { fileMentionCodec } from './fileMentionCodec';
+import { fileMentionId, listMentionCandidates, rankMentionCandidates } from './fileMentions';
 
 const listed = (folder: string, ...paths: string[]) => ({ folder, files: { paths, truncated: false } });
 
@@ -27,7 +28,13 @@ test.each([
   ['docs/my notes.md', '@"/docs/my notes.md"'],
   ['a"b', '@"/a\\"b"'],
   ['/w/app/x', '@/w/app/x'],
-])('%s reaches the agent as %s', (id, text) => expect(fileMentionText(id)).toBe(text));
+])('%s reaches the agent as %s, and is found there again', (id, text) => {
+  expect(fileMentionCodec.serialize({ id })).toBe(`${text} `);
+  const [before, mention, after] = fileMentionCodec.parse(`see ${text} and me@home`);
+  expect(before).toEqual({ kind: 'text', text: 'see ' });
+  expect(mention).toMatchObject({ kind: 'mention', type: 'file', id: id.replace(/^\//, '') });
+  expect(after).toEqual({ kind: 'text', text: ' and me@home' });
+});
 
 test.each([
   ['/w/app/docs', true, ['/w/app'], 'docs/'],

@@ -6,12 +6,6 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import type { FileList } from '../../contracts';
 
-/** What the agent reads in place of a mention. */
-export function fileMentionText(id: string): string {
-  const path = id.startsWith('/') ? id : `/${id}`;
-  return /[\s"]/.test(path) ? `@"${path.replaceAll('"', '\\"')}"` : `@${path}`;
-}
-
 /** How a file or folder is named in a mention: from the session's only folder on, else whole. */
 export function fileMentionId(path: string, folders: readonly WorkspacePathFolder[], isFolder: boolean): string {
   const inFolder = folders.length === 1 ? resolveWorkspacePath(folders, path)?.relativePath : undefined;

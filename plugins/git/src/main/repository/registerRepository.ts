@@ -6,7 +6,7 @@ import {
   type PluginSdk,
   whenEnvironmentReady,
 } from '@vorn/kernel';
-import { notificationsObject } from '@vorn/plugin-shell/contracts';
+import { showToast } from '@vorn/plugin-shell/contracts';
 import { type VcsImplementation } from '@vorn/plugin-work-sessions/contracts';
 import { GIT_PROTOCOL_SCHEME, type GitStatus, repositoryObject, gitPlugin } from '../../contracts';
 import type { GitHubCli } from '../github/GitHubCli';
@@ -32,10 +32,7 @@ export function registerRepository(
   const repository = provideRepository(sdk, service, gh);
   const vcs = createGitVcs(service, (renamed) => {
     repository.emit('worktree-branch-renamed', renamed);
-    void sdk.domainObjects
-      .get(notificationsObject)
-      ?.methods.toast({ level: 'success', title: `Branch renamed to ${renamed.branch}` })
-      .catch(() => {});
+    showToast(sdk, { level: 'success', title: `Branch renamed to ${renamed.branch}` });
   });
   sdk.extensions.implement(gitPlugin.vcs.git, vcs);
 

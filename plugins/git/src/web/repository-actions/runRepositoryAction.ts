@@ -1,7 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query';
 import { type DomainObjectHandle, messageOf, type PluginSdk, trackEvent } from '@vorn/kernel';
 import { generationObject, modelsObject } from '@vorn/plugin-core/contracts';
-import { notificationsObject } from '@vorn/plugin-shell/contracts';
+import { showToast } from '@vorn/plugin-shell/contracts';
 import { gitTelemetryEvents, pullRequestsObject, repositoryObject } from '../../contracts';
 import { openInBrowser } from '../openInBrowser';
 import { invalidateGitQueries } from '../queries/gitQueries';
@@ -104,10 +104,7 @@ function createFlows(context: ActionContext, begin: (step: Step) => void) {
         .catch(() => {});
       if (await openInBrowser(sdk, pullRequest.url)) return;
       const title = `Draft PR #${pullRequest.number} created`;
-      domainObjects
-        .get(notificationsObject)
-        ?.methods.toast({ level: 'success', title, description: pullRequest.url })
-        .catch(() => {});
+      showToast(sdk, { level: 'success', title, description: pullRequest.url });
     },
   };
 }

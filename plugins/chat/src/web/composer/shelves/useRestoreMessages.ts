@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { addToComposer, takeFromComposer, threadMessageToComposerContent } from '../../actions/messageContent';
 import { toThreadPrompt } from '../../runtime/messages/buildThreadRepository';
 import { useSessionExtras } from '../../runtime/thread/sessionExtras';
-import { promptsFrom } from './revertedMessages';
+import { promptsFrom, revertedContent } from './revertedMessages';
 
 /** Brings back messages that were taken back: all, or those up to one of them. */
 export function useRestoreMessages() {
@@ -17,12 +17,11 @@ export function useRestoreMessages() {
     if (!extras || revertedId === undefined) return;
     const composer = aui.thread().composer();
     const prompts = promptsFrom(extras.state, revertedId);
+    const put = revertedContent(extras.state);
     const next = lastId === undefined ? undefined : prompts[prompts.findIndex(({ id }) => id === lastId) + 1];
     if (next) await extras.revert(next.id);
     else await extras.unrevert();
-    // The composer holds the first message that is taken back, above what was written since.
-    const [first] = prompts;
-    if (first) await takeFromComposer(composer, threadMessageToComposerContent(toThreadPrompt(first)));
+    if (put) await takeFromComposer(composer, put);
     if (next) await addToComposer(composer, threadMessageToComposerContent(toThreadPrompt(next)));
   }
 

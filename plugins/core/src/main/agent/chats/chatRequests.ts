@@ -1,6 +1,5 @@
-import { messageOf, type MethodImplementations, type PluginSdk } from '@vorn/kernel';
+import { createCallerGuard, messageOf, type MethodImplementations, type PluginSdk } from '@vorn/kernel';
 import { type ChatPrompt, type chatsObject, toolPermissionName, toolPoint } from '../../../contracts';
-import { createCallerGuard } from './callerGuard';
 import type { ChatClient } from './ChatClient';
 
 /** A chat's client, and the folder that the chat works in. */
@@ -25,8 +24,11 @@ interface ChatRequestsOptions {
 
 const REFUSAL_LIMIT_MS = 1000;
 
-const requirePromptCaller = createCallerGuard(['vorn.chat'], 'Only vorn.chat can send a chat prompts.');
-const requireAnswerCaller = createCallerGuard(['vorn.chat'], "Only vorn.chat can answer the agent's prompts.");
+const requirePromptCaller = createCallerGuard(['vorn.core', 'vorn.chat'], 'Only vorn.chat can send a chat prompts.');
+const requireAnswerCaller = createCallerGuard(
+  ['vorn.core', 'vorn.chat'],
+  "Only vorn.chat can answer the agent's prompts.",
+);
 
 /** What is asked of the agent server alone. What it changes there comes back through the server's events. */
 export function chatRequests({ sdk, call, chatClient, now }: ChatRequestsOptions) {

@@ -1,5 +1,5 @@
 import { agentUrlForWindow } from '@vorn/addresses';
-import { KernelError, kernelServicePoint, kernelServicesObject, type PluginSdk } from '@vorn/kernel';
+import { createCallerGuard, KernelError, kernelServicePoint, kernelServicesObject, type PluginSdk } from '@vorn/kernel';
 import {
   SERVER_CONNECT_CALLERS,
   SERVER_SERVICE_KEY,
@@ -7,7 +7,6 @@ import {
   serverObject,
   type ServerStatus,
 } from '../../../contracts';
-import { createCallerGuard } from '../chats/callerGuard';
 import type { ServerProcessStatus, VornServerManager } from '../server-process/VornServerManager';
 import { findUserConfigFile, userConfigDirectory } from './agentDirectories';
 import { disposeInstance } from './disposeInstance';

@@ -1,8 +1,13 @@
 import { basename, dirname } from 'node:path';
-import { type DomainObjectProvider, flagContextKey, hostServicesOf, type PluginSdk } from '@vorn/kernel';
+import {
+  createCallerGuard,
+  type DomainObjectProvider,
+  flagContextKey,
+  hostServicesOf,
+  type PluginSdk,
+} from '@vorn/kernel';
 import { EXTERNAL_APPS_FLAG, externalAppsObject, toolPoint } from '../../../contracts';
 import type { SignedIn } from '../../account/trackSignedIn';
-import { createCallerGuard } from '../chats/callerGuard';
 import { VornToolEndpoint, type ToolEndpointConnection } from './VornToolEndpoint';
 import { ExternalAppsEndpoint } from './outside-apps/ExternalAppsEndpoint';
 import { importLegacyApps, openExternalAppsStore } from './outside-apps/externalAppsStore';
@@ -32,7 +37,10 @@ function releaseChannelOfUserData(pluginFolder: string): keyof typeof DEFAULT_PO
   return name === 'Vorn Zudovuz Preview' ? 'preview' : 'stable';
 }
 
-const requireSettings = createCallerGuard(['vorn.shell'], "Only the app's settings can change external AI apps.");
+const requireSettings = createCallerGuard(
+  ['vorn.core', 'vorn.shell'],
+  "Only the app's settings can change external AI apps.",
+);
 
 /** Offers the desktop's tools to the agent, and some of them to AI apps that the person paired. */
 export function createToolGateway(sdk: PluginSdk, options: ToolGatewayOptions): ToolGateway {

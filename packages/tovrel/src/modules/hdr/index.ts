@@ -1,0 +1,1 @@
+export { parseHDR } from './parseHDR';

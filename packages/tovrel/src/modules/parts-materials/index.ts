@@ -1,0 +1,1 @@
+export { MATERIAL_PARTS } from './materialParts';

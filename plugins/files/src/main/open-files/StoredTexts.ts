@@ -1,0 +1,72 @@
+import { createHash } from 'node:crypto';
+import { mkdirSync, readdirSync, readFileSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { PluginSdk } from '@vorn/kernel';
+import writeFileAtomic from 'write-file-atomic';
+import { z } from 'zod';
+import { UnsavedText } from '../../contracts';
+
+const StoredText = z.object({ pane: z.string(), text: UnsavedText });
+
+/** Unsaved texts by their pane, each also in a file of its own: what was typed outlives the program, however it ends. */
+export class StoredTexts extends Map<string, UnsavedText> {
+  readonly #folder: string;
+  readonly #logger: PluginSdk['logger'];
+  readonly #changed = new Set<string>();
+  #writing: Promise<void> | undefined;
+
+  constructor(folder: string, logger: PluginSdk['logger']) {
+    super();
+    this.#folder = folder;
+    this.#logger = logger;
+    mkdirSync(folder, { recursive: true, mode: 0o700 });
+    for (const name of readdirSync(folder)) {
+      if (!name.endsWith('.json')) continue;
+      try {
+        const { pane, text } = StoredText.parse(JSON.parse(readFileSync(join(folder, name), 'utf8')));
+        super.set(pane, text);
+      } catch (error) {
+        logger.warn(`Could not read the unsaved text in ${name}`, error);
+      }
+    }
+  }
+
+  override set(pane: string, text: UnsavedText): this {
+    super.set(pane, text);
+    this.#write(pane);
+    return this;
+  }
+
+  override delete(pane: string): boolean {
+    const isKnown = super.delete(pane);
+    if (isKnown) this.#write(pane);
+    return isKnown;
+  }
+
+  /** Once everything is on the disk. */
+  async settled(): Promise<void> {
+    await this.#writing;
+  }
+
+  #write(pane: string): void {
+    this.#changed.add(pane);
+    this.#writing ??= this.#writeChanged();
+  }
+
+  async #writeChanged(): Promise<void> {
+    // What changes meanwhile comes up again, with its newest text.
+    for (const pane of this.#changed) {
+      this.#changed.delete(pane);
+      const text = this.get(pane);
+      const file = join(this.#folder, `${createHash('sha256').update(pane).digest('hex').slice(0, 32)}.json`);
+      try {
+        if (text) await writeFileAtomic(file, JSON.stringify({ pane, text }), { mode: 0o600 });
+        else await rm(file, { force: true });
+      } catch (error) {
+        this.#logger.warn('Could not keep the unsaved text of a file', error);
+      }
+    }
+    this.#writing = undefined;
+  }
+}
