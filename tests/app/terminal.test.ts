@@ -10,9 +10,10 @@ it('a terminal takes the keyboard, keeps it after a right click, and its menu co
     await page.getByText('Shell', { exact: true }).click();
     await page.keyboard.press('Control+Backquote');
     const screen = page.frameLocator('#terminal-frame').locator('.xterm-rows');
-    // Not through a locator of the frame: that would give the keyboard to the terminal itself.
-    await expect.poll(() => screen.innerText()).toMatch(/[#$]/);
-    await page.keyboard.type('clear; echo alpha beta');
+    // Not through a locator of the frame: that would give the keyboard to the terminal itself. Who types before the
+    // shell is there loses no letter, and none comes twice.
+    await page.locator('#terminal-frame').waitFor({ state: 'attached' });
+    await page.keyboard.type('clear; echo alpha beta', { delay: 40 });
     await page.keyboard.press('Enter');
     await expect.poll(() => screen.innerText()).toMatch(/^alpha beta/);
 

@@ -57,7 +57,9 @@ export function openPicture(
 ): Picture {
   const canvas = document.createElement('canvas');
   const renderer = new WebGLRenderer({ canvas, antialias: false, toneMapping: 'none', ...options });
-  renderer.setSize(size, size);
+  // The size counts pixels, whatever the ratio.
+  canvas.width = size;
+  canvas.height = size;
   const scene = new Scene({ ...sceneOptions, children });
   open.add(() => renderer.dispose(scene));
   const draw = (drawOptions: RenderOptions = {}) => {

@@ -3,17 +3,17 @@ import { messageOf } from '@vorn/kernel';
 import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
 import { themeObject } from '@vorn/plugin-shell/contracts';
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
-import { Empty, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle } from '@vorn/ui';
-import { CircleAlert, SquareTerminal } from 'lucide-react';
 import {
-  type ComponentType,
-  type KeyboardEvent,
-  useCallback,
-  useEffect,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react';
+  Empty,
+  EmptyDescription,
+  EmptyHeader,
+  EmptyIcon,
+  EmptyTitle,
+  type PassKey,
+  useKeyboardOnItsWay,
+} from '@vorn/ui';
+import { CircleAlert, SquareTerminal } from 'lucide-react';
+import { type ComponentType, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import {
   TERMINAL_EMBEDDED_HOST,
   TERMINAL_PROTOCOL_VERSION,
@@ -25,6 +25,7 @@ import {
   terminalsObject,
 } from '../contracts';
 import { TERMINAL_FRAME_ID } from './terminalFocus';
+import { terminalInputOf } from './terminalInputOf';
 import { terminalThemeTokens } from './terminalThemeTokens';
 
 const PAGE_ORIGIN = embeddedHostOrigin(TERMINAL_EMBEDDED_HOST);
@@ -62,6 +63,7 @@ function TerminalFrame({ workSessionId, pane, workspaceId, directory, keyboardRe
   const sessionId = terminalSessionId(pane, workSessionId);
   const area = useRef<HTMLDivElement>(null);
   const frame = useRef<HTMLIFrameElement>(null);
+  const takeKeyboard = useKeyboardOnItsWay(area, frame, passKey);
   // A page takes its colours once, so another theme gets a new one.
   const frameKey = JSON.stringify([sessionId, pane.id, theme.mode, theme.terminal]);
   /** How often the frame of this key has loaded, and the terminal that was shown before. */
@@ -93,13 +95,13 @@ function TerminalFrame({ workSessionId, pane, workspaceId, directory, keyboardRe
         page.postMessage(message, PAGE_ORIGIN, [port]);
         shown.current = terminal;
         // Not before the page can take what is typed.
-        keyboardRef(frame.current);
+        keyboardRef({ focus: takeKeyboard });
       } catch (error) {
         port?.close();
         onError(messageOf(error, 'Could not open the terminal.'));
       }
     },
-    [sdk, sessionId, pane.id, pane.ordinal, workspaceId, directory, theme, keyboardRef, onError],
+    [sdk, sessionId, pane.id, pane.ordinal, workspaceId, directory, theme, keyboardRef, takeKeyboard, onError],
   );
 
   const connectLatest = useRef(connect);
@@ -132,7 +134,7 @@ function TerminalFrame({ workSessionId, pane, workspaceId, directory, keyboardRe
   }, []);
 
   return (
-    <div ref={area} id="terminal-view" className="size-full bg-background">
+    <div ref={area} id="terminal-view" tabIndex={-1} className="size-full bg-background outline-none">
       <iframe
         key={frameKey}
         ref={frame}
@@ -142,18 +144,18 @@ function TerminalFrame({ workSessionId, pane, workspaceId, directory, keyboardRe
         allow="clipboard-read; clipboard-write"
         className="block size-full border-0"
         onLoad={greetPage}
-        onKeyDown={passKey}
       />
     </div>
   );
 }
 
-/** Keys that the person presses in the page never come here: this is what was typed before the page was there. */
-function passKey({ key, currentTarget }: KeyboardEvent<HTMLIFrameElement>): void {
-  const text = key === 'Enter' ? '\r' : key === 'Backspace' ? '\x7f' : key;
-  const message: TerminalPaneMessage = { type: 'terminal:type', protocolVersion: TERMINAL_PROTOCOL_VERSION, text };
-  currentTarget.contentWindow?.postMessage(message, PAGE_ORIGIN);
-}
+const passKey: PassKey = (event, page) => {
+  if (event.ctrlKey && event.shiftKey && /^[cv]$/i.test(event.key)) return false;
+  const text = terminalInputOf(event);
+  const message = { type: 'terminal:type', protocolVersion: TERMINAL_PROTOCOL_VERSION } as const;
+  if (text) page.postMessage({ ...message, text } satisfies TerminalPaneMessage, PAGE_ORIGIN);
+  return true;
+};
 
 const documentTheme = () => ({
   mode: document.documentElement.dataset.theme === 'dark' ? ('dark' as const) : ('light' as const),

@@ -38,6 +38,13 @@ export interface GpuModuleEntry<Module> {
 
 /** What only some pictures need. It is fetched when the first of them wants it, and left out until it is there. */
 export const gpuModules: { [Name in GpuModuleName]?: GpuModuleEntry<GpuModules[Name]> } = {
+  passes: {
+    feature: 'HDR environments, backgrounds, shadows and outlines',
+    code: async () => {
+      const { Passes } = await import('../../modules/passes');
+      return (context) => new Passes(context);
+    },
+  },
   bloom: {
     feature: 'bloom',
     code: async () => {

@@ -38,6 +38,7 @@ const WHOLE_CONE = [-2, -1];
 
 export function packLights(frame: FrameRecord, withRects: boolean): PackedLights {
   const lights = frame.lights.filter(({ group }) => withRects || group !== 'rect');
+  let pointShadowIndex = -1;
   const uniforms: Record<string, Float32Array> = {
     uAmbient: new Float32Array(3),
     uHemisphereSky: new Float32Array(3),
@@ -54,13 +55,14 @@ export function packLights(frame: FrameRecord, withRects: boolean): PackedLights
   const next: Record<LightGroup, number> = { directional: 0, punctual: 0, rect: 0 };
   for (const light of lights) {
     const index = light.group ? next[light.group]++ : 0;
+    if (light === frame.pointShadow?.light) pointShadowIndex = index;
     const put = (name: string, values: ArrayLike<number>) => uniforms[name]!.set(values, index * values.length);
     const addColor = (name: string, color: ArrayLike<number>, scale = light.intensity) => {
       for (let i = 0; i < 3; i++) uniforms[name]![index * 3 + i]! += color[i]! * scale;
     };
     packers[light.kind](light, put, addColor);
   }
-  return { uniforms, defines };
+  return { uniforms: { ...uniforms, uPointShadowIndex: pointShadowIndex }, defines };
 }
 
 type Put = (name: string, values: ArrayLike<number>) => void;

@@ -1,9 +1,10 @@
 import type { DrawItem } from '../frame/FrameRecord';
+import { glassPassage } from '../frame/glassPassage';
 import { secondUvDefines } from '../frame/materialFeatures';
 import type { GpuResources } from '../gpu/GpuResources';
 import type { Program } from '../gpu/ProgramCache';
 import { uvTransform } from '../scene/uvTransform';
-import { Mesh, Texture, type Material } from '../scene';
+import { Mesh, slotUniform, Texture, type Material, type SlotKey } from '../scene';
 import { hookRecord, type HookRecord } from './shaderHooks';
 
 // What decides where a thing is and where it has holes. Every pass asks for it, not only the one that draws colours:
@@ -94,6 +95,35 @@ export function setCutoutUniforms(program: Program, item: DrawItem, holes: boole
   program.set('uMapUv', uvTransform(material.map));
   program.set('uMap', resources.texture(material.map));
   if (material.triplanar > 0) program.set('uTriplanar', material.triplanar);
+}
+
+/** Pictures that thin or colour the glass of an item. */
+function glassMaps({ material }: DrawItem): [SlotKey, Texture][] {
+  return material.mapEntries.filter(([slot]) => slot === 'thicknessMap' || slot === 'map');
+}
+
+/** For passes that ask what glass does to light. */
+export function glassMapDefines(item: DrawItem): string[] {
+  const maps = glassMaps(item);
+  if (maps.length === 0) return [];
+  return [
+    ...maps.map(([slot]) => (slot === 'map' ? 'GLASS_MAP' : 'THICKNESS_MAP')),
+    ...(item.material.triplanar > 0 ? ['TRIPLANAR'] : []),
+    ...secondUvDefines(item.geometry, maps),
+  ];
+}
+
+export function setGlassUniforms(program: Program, item: DrawItem, resources: GpuResources): void {
+  const { material, worldMatrix } = item;
+  const { through, body } = glassPassage(material, worldMatrix);
+  program.set('uGlassThrough', through);
+  program.set('uGlassBody', body);
+  const maps = glassMaps(item);
+  for (const [slot, texture] of maps) {
+    program.set(slotUniform(slot), resources.texture(texture));
+    program.set(`${slotUniform(slot)}Uv`, uvTransform(texture));
+  }
+  if (maps.length > 0 && material.triplanar > 0) program.set('uTriplanar', material.triplanar);
 }
 
 export function setHookUniforms(

@@ -16,7 +16,11 @@ interface DraftChange {
 }
 
 /** The service beside one session `s` with the given panes; the first is active. */
-function start({ panes = [] as string[], createChat = async () => ({ id: 'chat' }) } = {}) {
+function start({
+  panes = [] as string[],
+  createChat = async () => ({ id: 'chat' }),
+  otherWindows = undefined as BroadcastChannel | undefined,
+} = {}) {
   let drafts: DraftsState = { drafts: {} };
   const listeners = new Set<(state: DraftsState) => void>();
   const log: string[] = [];
@@ -56,7 +60,7 @@ function start({ panes = [] as string[], createChat = async () => ({ id: 'chat' 
     get: ({ id }: { id: string }) => handles[id] ?? null,
     track: ({ id }: { id: string }, { added }: { added: (handle: unknown) => void }) => added(handles[id]),
   };
-  const service = new ComposerService({ domainObjects } as unknown as PluginSdk);
+  const service = new ComposerService({ domainObjects } as unknown as PluginSdk, otherWindows);
   return { service, log, drafts: () => drafts, setText };
 }
 
@@ -205,6 +209,24 @@ test('files go along with a draft until they are sent', () => {
   service.reportFiles('s', 'p', []);
   again.unmount();
   expect(mount(service, 's', 'p').composer.files).toEqual([]);
+});
+
+test('files follow a chat into a window of its own, and back', async () => {
+  const channels = ['main', 'popped out'].map(() => new BroadcastChannel('draft files of a test'));
+  const [channel, otherChannel] = channels;
+  try {
+    const { service } = start({ otherWindows: channel });
+    const { unmount } = mount(service, 's', 'p');
+    service.reportFiles('s', 'p', [{ id: '1', name: 'notes.txt' }] as CompleteAttachment[]);
+    unmount();
+    const other = start({ otherWindows: otherChannel }).service;
+    const { composer } = mount(other, 's', 'p');
+    await vi.waitFor(() => expect(composer.files).toEqual(['notes.txt']));
+    other.reportFiles('s', 'p', [{ id: '2', name: 'plan.md' }] as CompleteAttachment[]);
+    await vi.waitFor(() => expect(mount(service, 's', 'p').composer.files).toEqual(['plan.md']));
+  } finally {
+    for (const one of channels) one.close();
+  }
 });
 
 test('a new chat begins with its text in the composer that comes first', async () => {

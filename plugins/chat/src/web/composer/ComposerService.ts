@@ -16,6 +16,7 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import type { MessageContent } from '../runtime/queue/preparePrompt';
 import { contentTextOf, withoutEmptyEnds } from '../runtime/state/contentText';
+import { DraftFiles } from './DraftFiles';
 import { type DraftAddress, draftKey, DraftStore } from './DraftStore';
 import { TypeAhead, type TypeAheadKeys } from './TypeAhead';
 
@@ -76,14 +77,17 @@ export class ComposerService {
   readonly #filled = new Map<string, { text: string; before: readonly string[] }>();
   #provider: DomainObjectProvider<typeof composerObject> | undefined;
   #newSessionComposer: ComposerHandle | undefined;
-  /** What goes along with the drafts, by draft key. It is large, so it stays in this window. */
-  readonly #files = new Map<string, readonly CompleteAttachment[]>();
+  readonly #files: DraftFiles;
   /** By draft key; without a pane for the first composer of a session that has just been made. */
   readonly #typeAheads = new Map<string, TypeAhead>();
   #returned: ReturnedPrompt[] = [];
 
-  constructor(sdk: PluginSdk) {
+  /** @param otherWindows Where windows tell each other of the files in their composers. */
+  constructor(sdk: PluginSdk, otherWindows?: BroadcastChannel) {
     this.#sdk = sdk;
+    this.#files = new DraftFiles(otherWindows, (key, files) => {
+      for (const composer of this.#composers) if (draftKey(composer) === key) composer.addFiles(files);
+    });
     this.#drafts = new DraftStore(() => sdk.domainObjects.get(draftsObject));
     sdk.domainObjects.track(draftsObject, {
       added: (drafts) => void drafts.subscribe((state) => this.#drafts.prune(state)),
@@ -101,8 +105,7 @@ export class ComposerService {
     const typedAhead =
       workSessionId === null ? [] : [{ workSessionId }, address].map((place) => this.#takeTypedAhead(place));
     this.#restore(composer, address);
-    const files = this.#files.get(draftKey(address));
-    if (files) composer.addFiles(files);
+    composer.addFiles(this.#files.read(draftKey(address)));
     if (workSessionId === null) {
       this.#newSessionComposer = composer;
       return () => {
@@ -161,9 +164,7 @@ export class ComposerService {
 
   /** Keeps the files that a composer holds now. */
   reportFiles(workSessionId: string | null, paneId: string, files: readonly CompleteAttachment[]): void {
-    const key = draftKey({ workSessionId, paneId });
-    if (files.length > 0) this.#files.set(key, files);
-    else this.#files.delete(key);
+    this.#files.write(draftKey({ workSessionId, paneId }), files);
   }
 
   clearDraft(workSessionId: string | null, paneId: string): void {
@@ -205,7 +206,7 @@ export class ComposerService {
       else this.#drafts.write(address, text);
       const files = message.attachments ?? [];
       if (composer) composer.addFiles(files);
-      else this.reportFiles(workSessionId, paneId, [...files, ...(this.#files.get(draftKey(address)) ?? [])]);
+      else this.reportFiles(workSessionId, paneId, [...files, ...this.#files.read(draftKey(address))]);
     }
   }
 

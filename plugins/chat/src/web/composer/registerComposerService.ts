@@ -5,7 +5,9 @@ import { formatMentionToken } from './mentions/mentionTokens';
 import { trackComposerFocus } from './trackComposerFocus';
 
 export function registerComposerService(sdk: PluginSdk): ComposerService {
-  const composers = new ComposerService(sdk);
+  const otherWindows = new BroadcastChannel('vorn.chat/draft-files');
+  sdk.onDispose(() => otherWindows.close());
+  const composers = new ComposerService(sdk, otherWindows);
   const provider = sdk.domainObjects.provide(composerObject, () => ({
     initialState: { focusedWorkSessionId: null },
     methods: {

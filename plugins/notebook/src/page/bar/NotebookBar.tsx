@@ -1,5 +1,6 @@
 import { Button, Separator, Spinner, TipButton } from '@vorn/ui';
 import { FastForward, Plus, RotateCcw, Square } from 'lucide-react';
+import { focusSelectedCell } from '../earlyKeys';
 import { useNotebookPage } from '../notebookPage';
 import { pathBelow } from '../session/paths';
 import { usePageState, useRuntimeState } from '../session/useSession';
@@ -18,7 +19,11 @@ export function NotebookBar({ isRailOpen, onToggleRail }: { isRailOpen: boolean;
         aria-label="Interrupt"
         disabled={!isBusy}
         className="text-foreground"
-        onClick={() => void client.request('interrupt').catch(() => {})}
+        onClick={() => {
+          void client.request('interrupt').catch(() => {});
+          // The button is soon disabled, and would keep the keys for itself.
+          focusSelectedCell(editor);
+        }}
       >
         <Square />
       </TipButton>
@@ -49,7 +54,7 @@ function NotebookPath() {
   const steps = path ? pathBelow(folder, path) : [title];
   const name = steps.pop();
   return (
-    <span className="flex min-w-0 flex-1 gap-1.25 whitespace-nowrap text-muted-foreground" title={path ?? undefined}>
+    <span className="flex min-w-12 flex-1 gap-1.25 whitespace-nowrap text-muted-foreground" title={path ?? undefined}>
       {steps.length > 0 && <span className="min-w-0 shrink-[99] truncate">{steps.join(' / ')} /</span>}
       <span className="truncate text-foreground">{name}</span>
     </span>

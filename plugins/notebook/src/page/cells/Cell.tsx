@@ -1,7 +1,18 @@
 import type { YCodeCell } from '@jupyter/ydoc';
-import { formatElapsed, MarkdownView, mergeClasses, Spinner, TipButton, useTickingNow } from '@vorn/ui';
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+  formatElapsed,
+  MarkdownView,
+  mergeClasses,
+  Spinner,
+  TipButton,
+  useTickingNow,
+} from '@vorn/ui';
 import type { CellRun } from '@vorn/stand-in-runtimed/protocol';
-import { ArrowDown, ArrowUp, CircleDashed, Play, Trash2 } from 'lucide-react';
+import { ArrowDown, ArrowUp, CircleDashed, Ellipsis, Play, Trash2 } from 'lucide-react';
 import { memo, type ReactNode, useMemo, useRef } from 'react';
 import { useNotebookPage } from '../notebookPage';
 import { CellOutputs } from '../outputs/CellOutputs';
@@ -96,9 +107,23 @@ function CellCorner({ isSelected, isCode, run }: { isSelected: boolean; isCode: 
   const { editor } = useNotebookPage();
   const time = run && !(isSelected && run.status === 'done') && <RunTime run={run} />;
   if (!time && !isSelected) return null;
+  const actions = [
+    { name: 'Move cell up', icon: <ArrowUp />, run: () => editor.shift(-1) },
+    { name: 'Move cell down', icon: <ArrowDown />, run: () => editor.shift(1) },
+    { name: 'Delete cell', icon: <Trash2 />, run: () => editor.delete() },
+  ];
   return (
     <span className="notebook-corner">
-      {time && <span className="px-1.5 text-xs leading-snug text-muted-foreground tabular-nums">{time}</span>}
+      {time && (
+        <span
+          className={mergeClasses(
+            'px-1.5 text-xs leading-snug text-muted-foreground tabular-nums',
+            isSelected && '@max-[24rem]/cells:hidden',
+          )}
+        >
+          {time}
+        </span>
+      )}
       {isSelected && (
         <span className="flex">
           {isCode && (
@@ -106,15 +131,28 @@ function CellCorner({ isSelected, isCode, run }: { isSelected: boolean; isCode: 
               <Play />
             </CellButton>
           )}
-          <CellButton name="Move cell up" onClick={() => editor.shift(-1)}>
-            <ArrowUp />
-          </CellButton>
-          <CellButton name="Move cell down" onClick={() => editor.shift(1)}>
-            <ArrowDown />
-          </CellButton>
-          <CellButton name="Delete cell" onClick={() => editor.delete()}>
-            <Trash2 />
-          </CellButton>
+          <span className="flex @max-[24rem]/cells:hidden">
+            {actions.map(({ name, icon, run: act }) => (
+              <CellButton key={name} name={name} onClick={act}>
+                {icon}
+              </CellButton>
+            ))}
+          </span>
+          {/* In a narrow pane all buttons would cover the first line. */}
+          <span className="@min-[24rem]/cells:hidden">
+            <DropdownMenu>
+              <DropdownMenuTrigger render={<TipButton aria-label="More for this cell" />}>
+                <Ellipsis />
+              </DropdownMenuTrigger>
+              <DropdownMenuContent align="end">
+                {actions.map(({ name, icon, run: act }) => (
+                  <DropdownMenuItem key={name} onClick={act}>
+                    {icon} {name}
+                  </DropdownMenuItem>
+                ))}
+              </DropdownMenuContent>
+            </DropdownMenu>
+          </span>
         </span>
       )}
     </span>

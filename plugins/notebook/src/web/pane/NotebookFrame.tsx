@@ -1,6 +1,7 @@
 import { embeddedHostUrl } from '@vorn/addresses';
 import { useSdk } from '@vorn/kernel/react';
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
+import { type PassKey, useKeyboardOnItsWay } from '@vorn/ui';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import {
   NOTEBOOK_EDITABLE_MESSAGE,
@@ -9,17 +10,18 @@ import {
   NOTEBOOK_HOST_PORT,
   NOTEBOOK_PAGE_PARAMETERS,
   NOTEBOOK_THEME_READY_MESSAGE,
+  NOTEBOOK_TYPE_MESSAGE,
   type NotebookConnectMessage,
   type NotebookHostConnection,
   notebookPanePath,
   NotebookReadyMessage,
   type NotebookThemeMessage,
+  type NotebookTypeMessage,
   OUTPUT_DOCUMENT_PATH,
   RAIL_CAPABILITY,
 } from '../../contracts';
 import { PAGE_ORIGIN } from './pageOrigin';
 import { notebookTheme } from './notebookThemeTokens';
-import { useKeyboardOnItsWay } from './useKeyboardOnItsWay';
 
 function notebookPageUrl(notebookId: string, mode: NotebookThemeMessage['mode']): string {
   const parameters = new URLSearchParams({
@@ -31,6 +33,15 @@ function notebookPageUrl(notebookId: string, mode: NotebookThemeMessage['mode'])
   return embeddedHostUrl(NOTEBOOK_EMBEDDED_HOST, `/?${parameters}`);
 }
 
+const CLIPBOARD_KEYS = 'cvx';
+
+const passKey: PassKey = ({ key, shiftKey, ctrlKey, metaKey, altKey }, page) => {
+  if ((ctrlKey || metaKey) && CLIPBOARD_KEYS.includes(key.toLowerCase())) return false;
+  const message: NotebookTypeMessage = { type: NOTEBOOK_TYPE_MESSAGE, key, shiftKey, ctrlKey, metaKey, altKey };
+  page.postMessage(message, PAGE_ORIGIN);
+  return true;
+};
+
 interface NotebookFrameProps extends Pick<PaneProps, 'workSessionId' | 'pane' | 'directory' | 'keyboardRef'> {
   notebookId: string;
   mode: NotebookThemeMessage['mode'];
@@ -41,7 +52,7 @@ export function NotebookFrame({ workSessionId, pane, directory, keyboardRef, not
   const sdk = useSdk();
   const frame = useRef<HTMLIFrameElement>(null);
   const place = useRef<HTMLDivElement>(null);
-  const takeKeyboard = useKeyboardOnItsWay(place, frame);
+  const takeKeyboard = useKeyboardOnItsWay(place, frame, passKey);
   // A page keeps its address when the window changes its mode.
   const [firstMode] = useState(mode);
 

@@ -2,8 +2,8 @@ import { expect, it } from 'vitest';
 import { paletteGroups } from './paletteGroups';
 
 const commands = [
-  ['Appearance', 'Change theme'],
-  ['Chat', 'Focus the message input'],
+  ['Composer', 'Focus the message input'],
+  ['Tabs', 'Show tab in file manager'],
   ['Terminal', 'New terminal'],
   ['View', 'Toggle sidebar'],
 ].map(([category, title]) => ({
@@ -12,7 +12,9 @@ const commands = [
 }));
 
 it.each([
-  ['theme', ['Change theme']],
+  ['theme', []],
+  ['show in file', ['Show tab in file manager']],
+  ['sidbar', ['Toggle sidebar']],
   ['Sidebar togg', ['Toggle sidebar']],
   ['togside', ['Toggle sidebar']],
   ['message', ['Focus the message input']],

@@ -19,14 +19,20 @@ export function paletteGroups(commands: readonly PaletteCommand[], search: strin
   return [...groupBy(matches, categoryOf)].map(([category, members]) => ({ category, commands: members }));
 }
 
+/** Below it, more than two letters lie apart within words. */
+const LEAST_SCORE = 0.01;
+/** Nobody searches for these, and letters found in them mislead: "theme" is not "the message". */
+const SMALL_WORDS = /\b(?:an?|in|of|the|to) /gi;
+
 function bestMatches(commands: readonly PaletteCommand[], search: string): PaletteCommand[] {
   const rated = commands.map((command) => {
     const text = `${categoryOf(command)} ${command.metadata.title}`;
-    return { command, score: scoreCommand(text, search), hasWords: hasWords(text, search) };
+    const score = scoreCommand(text.replace(SMALL_WORDS, ''), search);
+    return { command, score, hasWords: hasWords(text, search) };
   });
-  // Letters that lie apart count only where no command has the words themselves: "theme" is not "the me…".
+  // Letters that lie apart count only where no command has the words themselves.
   const withWords = rated.filter((one) => one.hasWords);
-  return (withWords.length > 0 ? withWords : rated.filter(({ score }) => score > 0))
+  return (withWords.length > 0 ? withWords : rated.filter(({ score }) => score > LEAST_SCORE))
     .toSorted((one, other) => other.score - one.score)
     .map(({ command }) => command);
 }

@@ -79,6 +79,22 @@ test('what is typed for a pane that still loads waits for it', async () => {
   await expect.element(page.getByLabelText('Late')).toHaveFocus();
 });
 
+test('what is typed for a pane that still loads is not lost when it is asked for again, or left for a moment', async () => {
+  const { component, arrive } = createLatePane();
+  const { openByCommand, run } = await open(component);
+  void openByCommand();
+  await userEvent.keyboard('one ');
+  void openByCommand();
+  await userEvent.keyboard('two ');
+  await run('pane-1');
+  await userEvent.keyboard('here');
+  await expect.element(page.getByLabelText('Text of a')).toHaveValue('here');
+  await run('pane-2');
+  await userEvent.keyboard('three');
+  arrive();
+  await expect.element(page.getByLabelText('Late')).toHaveValue('one two three');
+});
+
 test('whoever writes elsewhere keeps the keyboard when a pane arrives or is opened by another process', async () => {
   const { component, arrive } = createLatePane();
   const { run, panes } = await open(component);

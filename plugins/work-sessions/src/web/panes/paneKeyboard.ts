@@ -31,6 +31,8 @@ const places = new Map<string, KeyboardPlace>();
 let paneInFront: string | undefined;
 /** Where the keyboard is to go, and what has been typed for that place. */
 let wish: Wish | undefined;
+/** What was typed for panes that the person left before they were there. It is theirs if the person comes back soon. */
+const typedFor = new Map<string, Wish>();
 let nextTry = 0;
 /** What the person did last, until the keyboard has followed it. */
 let lastDeed: Event | undefined;
@@ -68,9 +70,25 @@ function tryToGive(): void {
   nextTry = requestAnimationFrame(tryToGive);
 }
 
+/** Puts what was typed before, for the same pane, in front of the keys. */
+function recall({ paneId = '', since, keys }: Wish): void {
+  const earlier = typedFor.get(paneId);
+  typedFor.delete(paneId);
+  if (earlier && since - earlier.since < PATIENCE_MS) keys.unshift(...earlier.keys);
+}
+
+function leave(left: Wish | undefined): void {
+  if (left?.paneId !== undefined && left.keys.length > 0 && !left.isTyping) {
+    recall(left);
+    typedFor.set(left.paneId, left);
+  }
+  if (wish === left) wish = undefined;
+}
+
 async function arriveAt(place: KeyboardPlace, arrived: Wish): Promise<void> {
   arrived.isTyping = true;
   lastDeed = undefined;
+  recall(arrived);
   place.focus({ preventScroll: true });
   await typeKeys(arrived.keys);
   if (wish === arrived) wish = undefined;
@@ -84,14 +102,14 @@ export function giveKeyboard(pane: string | Promise<string | undefined>): void {
   const isKnown = typeof pane === 'string';
   const own: Wish = { paneId: isKnown ? pane : undefined, since: performance.now(), keys: [] };
   // Keys that came before the pane was told for certain are for it, too.
-  if (wish && isKnown && (wish.paneId ?? pane) === pane) own.keys = wish.keys;
+  if (wish && isKnown && (wish.paneId ?? pane) === pane) [own.keys, wish.keys] = [wish.keys, []];
+  else leave(wish);
   wish = own;
   tryToGive();
   if (isKnown) return;
   const told = (paneId?: string) => {
-    if (wish !== own) return;
-    if (paneId === undefined) wish = undefined;
-    else own.paneId = paneId;
+    own.paneId = paneId;
+    if (wish !== own || paneId === undefined) return leave(own);
     tryToGive();
   };
   pane.then(told, () => told());
@@ -140,7 +158,7 @@ export function watchKeyboard(): () => void {
     // A command can be quicker than the rest of the event that asked for it.
     if (event.type !== 'pointerdown') return;
     walkedTo = null;
-    if (wish && event.timeStamp > wish.since) wish = undefined;
+    if (wish && event.timeStamp > wish.since) leave(wish);
   };
   const onKeyDown = (event: KeyboardEvent) => {
     if (!wish || !event.isTrusted || MODIFIERS.test(event.key) || event.timeStamp < wish.since) return;
@@ -148,7 +166,7 @@ export function watchKeyboard(): () => void {
     const isChord = event.ctrlKey || event.metaKey || event.altKey;
     // An accent on its way, or an arrow: the words before it still belong to the pane.
     if (!isTyped(event) && !isChord && wish.keys.length > 0) return;
-    if (!isTyped(event) || popup?.matches('[data-open]')) return void (wish = undefined);
+    if (!isTyped(event) || popup?.matches('[data-open]')) return leave(wish);
     // Somebody has written the letter already.
     if (event.defaultPrevented) return;
     event.preventDefault();

@@ -58,8 +58,8 @@ const Chunk = memo(function Chunk({ chunk, tailStart, store, messageAt }: ChunkP
       data-slot="aui_message-placeholder"
       data-message-id={id}
       data-role={message?.role}
-      // About as high as the message with its buttons, until that is known.
-      className="overflow-clip pb-11 whitespace-pre-wrap"
+      // About as high as the message with its buttons, until that is known. The words of a prompt stand where they will be.
+      className="overflow-clip pb-11 whitespace-pre-wrap data-[role=user]:ml-auto data-[role=user]:w-fit data-[role=user]:max-w-[calc(100%-min(72px,15cqw))] data-[role=user]:px-3.5 data-[role=user]:pt-2 data-[role=user]:pb-9"
       style={{ height: store.heightOf(id) }}
     >
       {message && distantWords(message)}

@@ -2,6 +2,7 @@ import { useDomainObject } from '@vorn/kernel/react';
 import { isSoleCopyOwner, type WorkSession, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { type ReactNode, useState } from 'react';
 import { DeleteSessionDialog, DeleteSessionWorktreeDialog } from './DeleteSessionDialogs';
+import { returnKeyboard } from '../../panes/paneKeyboard';
 import { toastOnError, postToast } from '../../toasts';
 
 export interface SessionActions {
@@ -33,6 +34,8 @@ export function useSessionActions(session: WorkSession): SessionActions {
   const remove = async (flags: { keepCopy?: boolean; removeCopy?: boolean }) => {
     try {
       const result = await sessions?.methods.remove({ id, ...flags });
+      // The row that would get it back is gone.
+      returnKeyboard();
       if (result && flags.removeCopy) notifyWorktreeRemoval(branch, result.copyError);
     } catch (error) {
       toastOnError('Could not delete session', 'The session was not deleted.')(error);

@@ -80,7 +80,8 @@ function RowRenameField({ session, onDone }: { session: WorkSession; onDone: (re
       onRename={(next) => sessions?.methods.rename({ id: session.id, title: next })}
       onError={toastOnError('Could not rename session', 'The session was not renamed.')}
       onDone={onDone}
-      className="pl-7.75"
+      // As high as the row, so that no other row moves.
+      className="h-[calc(--spacing(7)+2px)] pl-7.75"
     />
   );
 }

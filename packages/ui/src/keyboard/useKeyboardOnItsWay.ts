@@ -1,10 +1,9 @@
 import { type RefObject, useCallback, useEffect } from 'react';
-import { NOTEBOOK_TYPE_MESSAGE, type NotebookTypeMessage } from '../../contracts';
-import { PAGE_ORIGIN } from './pageOrigin';
 
 const PAUSE_MS = 400;
-/** The browser itself has to do these, at the right place. */
-const CLIPBOARD_KEYS = 'cvx';
+
+/** Tells the frame's page of a key. Answers false for one that the browser itself has to do there. */
+export type PassKey = (event: KeyboardEvent, page: Window) => boolean;
 
 /** Keys wait to be heard while the page is busy. */
 const isInputPending = () =>
@@ -17,6 +16,7 @@ const isInputPending = () =>
 export function useKeyboardOnItsWay(
   place: RefObject<HTMLElement | null>,
   frame: RefObject<HTMLIFrameElement | null>,
+  passKey: PassKey,
 ): () => void {
   useEffect(() => {
     const element = place.current!;
@@ -29,23 +29,21 @@ export function useKeyboardOnItsWay(
       clearTimeout(timer);
       timer = setTimeout(() => (isInputPending() ? waitForPause() : goOver()), PAUSE_MS);
     };
-    const passKey = (event: KeyboardEvent) => {
-      if (!element.contains(event.target as Node)) return;
-      const { key, shiftKey, ctrlKey, metaKey, altKey } = event;
-      if ((ctrlKey || metaKey) && CLIPBOARD_KEYS.includes(key.toLowerCase())) return goOver();
+    const onKeyDown = (event: KeyboardEvent) => {
+      const page = frame.current?.contentWindow;
+      if (!page || !element.contains(event.target as Node)) return;
+      if (!passKey(event, page)) return goOver();
       event.preventDefault();
-      const message: NotebookTypeMessage = { type: NOTEBOOK_TYPE_MESSAGE, key, shiftKey, ctrlKey, metaKey, altKey };
-      frame.current?.contentWindow?.postMessage(message, PAGE_ORIGIN);
       waitForPause();
     };
     element.addEventListener('focus', waitForPause);
     // At the window, behind the one that holds keys back for a pane: what that one takes comes again, in its order.
-    window.addEventListener('keydown', passKey);
+    window.addEventListener('keydown', onKeyDown);
     return () => {
       clearTimeout(timer);
       element.removeEventListener('focus', waitForPause);
-      window.removeEventListener('keydown', passKey);
+      window.removeEventListener('keydown', onKeyDown);
     };
-  }, [place, frame]);
+  }, [place, frame, passKey]);
   return useCallback(() => place.current?.focus({ preventScroll: true }), [place]);
 }

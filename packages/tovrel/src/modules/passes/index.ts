@@ -1,0 +1,1 @@
+export { Passes } from './Passes';
