@@ -16,6 +16,7 @@ import type { NotebookConnectMessage } from '../contracts';
 import { NotebookBar } from './bar/NotebookBar';
 import { NotebookNotices } from './bar/NotebookNotices';
 import { CellList } from './cells/CellList';
+import { lastChosenCell, rememberChosenCell } from './cells/chosenCells';
 import { NotebookEditor } from './cells/NotebookEditor';
 import { NotebookPageProvider } from './notebookPage';
 import { PythonRail } from './rail/PythonRail';
@@ -40,7 +41,9 @@ export function NotebookPage({ session, bootstrap, onReady }: NotebookPageProps)
       // What goes wrong stands below the cell or in a notice.
       client.request('execute', { cells }).catch(() => {});
     };
-    return { client, session, outputDocumentUrl, editor: new NotebookEditor(client.notebook, run) };
+    const editor = new NotebookEditor(client.notebook, run, lastChosenCell());
+    rememberChosenCell(editor);
+    return { client, session, outputDocumentUrl, editor };
   }, [client, session, outputDocumentUrl]);
   useEffect(() => {
     if (parts) onReady(parts.editor);

@@ -54,7 +54,7 @@ function NotebookPath() {
   const steps = path ? pathBelow(folder, path) : [title];
   const name = steps.pop();
   return (
-    <span className="flex min-w-0 flex-1 gap-1.25 whitespace-nowrap text-muted-foreground" title={path ?? undefined}>
+    <span className="flex min-w-12 flex-1 gap-1.25 whitespace-nowrap text-muted-foreground" title={path ?? undefined}>
       {steps.length > 0 && <span className="min-w-0 shrink-[99] truncate">{steps.join(' / ')} /</span>}
       <span className="truncate text-foreground">{name}</span>
     </span>

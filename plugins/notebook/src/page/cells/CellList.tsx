@@ -4,6 +4,7 @@ import { useNotebookPage } from '../notebookPage';
 import { useRuntimeState } from '../session/useSession';
 import { Cell } from './Cell';
 import { createCommandKeys } from './commandKeys';
+import type { Selection } from './NotebookEditor';
 
 /** As many as fill a large screen. The others follow while the person reads. */
 const FIRST_CELLS = 16;
@@ -18,7 +19,7 @@ export function CellList() {
   const [commandOf] = useState(createCommandKeys);
   const [count, setCount] = useState(FIRST_CELLS);
   useEffect(() => startTransition(() => setCount(Infinity)), []);
-  const broughtIntoView = useRef(selection);
+  const broughtIntoView = useRef<Selection>(undefined);
 
   const selected = cells.findIndex(({ id }) => id === selection.cellId);
   useEffect(() => {
@@ -36,10 +37,11 @@ export function CellList() {
     ) {
       cell.focus({ preventScroll: true });
     }
-    // Once for each choice: what others do to the cells moves nobody's page.
-    if (broughtIntoView.current !== selection && !byPointer) cell?.scrollIntoView({ block: 'nearest' });
+    // Once for each choice: what others do to the cells moves nobody's page. At first the cell may still have to come.
+    if (!cell || broughtIntoView.current === selection) return;
+    if (!byPointer) cell.scrollIntoView({ block: 'nearest' });
     broughtIntoView.current = selection;
-  }, [selection, cells]);
+  }, [selection, cells, count]);
 
   const onKeyDown = (event: KeyboardEvent) => {
     const target = event.target as Element;

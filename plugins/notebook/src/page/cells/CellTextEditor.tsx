@@ -60,6 +60,15 @@ const cellKeys = (editor: NotebookEditor): KeyBinding[] => [
   },
 ];
 
+/** Where the cell's buttons begin, while somebody writes in their line. */
+function cornerMargin({ dom, state }: EditorView) {
+  const { head } = state.selection.main;
+  const corner = dom.closest('.notebook-source')?.querySelector('.notebook-corner');
+  return corner && state.doc.lineAt(head).number === 1
+    ? { elt: corner, right: corner.getBoundingClientRect().left }
+    : null;
+}
+
 export function CellTextEditor({ cell, selection, label }: CellTextEditorProps) {
   const { editor, client } = useNotebookPage();
   const place = useRef<HTMLDivElement>(null);
@@ -86,6 +95,8 @@ export function CellTextEditor({ cell, selection, label }: CellTextEditorProps) 
             ...defaultKeymap,
           ]),
           drawSelection(),
+          // Else a long first line would end below the buttons.
+          EditorView.coveredMargins.of(cornerMargin),
           indentUnit.of('    '),
           EditorState.tabSize.of(4),
           EditorView.contentAttributes.of({ 'aria-label': label }),

@@ -28,7 +28,7 @@ export class NotebookEditor {
   readonly #deleted: { index: number; cell: SharedCell.Cell }[] = [];
   readonly #listeners = new Set<() => void>();
 
-  constructor(notebook: YNotebook, run: (cellIds: string[]) => void) {
+  constructor(notebook: YNotebook, run: (cellIds: string[]) => void, chosenBefore?: string) {
     this.notebook = notebook;
     this.#run = run;
     this.#cells = [...notebook.cells];
@@ -43,7 +43,8 @@ export class NotebookEditor {
       this.#notify();
     });
     const isNew = notebook.cells.length === 1 && notebook.cells[0]?.source === '';
-    this.#selection = { cellId: notebook.cells[0]?.id, isEditing: isNew };
+    const chosen = notebook.cells.find(({ id }) => id === chosenBefore) ?? notebook.cells[0];
+    this.#selection = { cellId: chosen?.id, isEditing: isNew };
   }
 
   /** Another list after each change of the cells. */
