@@ -18,7 +18,8 @@ import {
   type Node,
   type Scene,
 } from '../core/scene';
-import { OrthographicCamera, PerspectiveCamera, type Camera } from './cameras';
+import { isRenderTexture, type RenderTexture } from '../core/scene/renderTexture';
+import { Camera, OrthographicCamera, PerspectiveCamera } from './cameras';
 
 const MATERIAL_NUMBERS = Object.keys(NUMBERS) as NumberKey[];
 const MATERIAL_FLAGS = [
@@ -71,6 +72,8 @@ export class SceneChangeDetector {
   #lastTexts: string[] = [];
   #time = 0;
   readonly #materials = new Set<Material>();
+  /** Those that are being written. */
+  readonly #scenes = new Set<Scene>();
 
   changed(scene: Scene, camera: Camera, time = 0): boolean {
     this.#time = time;
@@ -126,6 +129,7 @@ export class SceneChangeDetector {
   }
 
   #writeScene(scene: Scene, camera: Camera): void {
+    this.#scenes.add(scene);
     this.#writePicture(scene.background);
     if (typeof scene.environment === 'string') this.#texts.push(scene.environment);
     else this.#writeTexture(scene.environment);
@@ -139,6 +143,7 @@ export class SceneChangeDetector {
       this.#add(fog.far);
     }
     this.#writeNode(scene, camera);
+    this.#scenes.delete(scene);
   }
   #writePicture(picture: Color | Texture | null): void {
     if (picture instanceof Texture) this.#writeTexture(picture);
@@ -233,6 +238,18 @@ export class SceneChangeDetector {
     this.#addAll(texture.center);
     this.#addAll(texture.offset);
     this.#add(texture.uvSet);
+    if (isRenderTexture(texture)) this.#writeRenderTexture(texture);
+  }
+
+  #writeRenderTexture({ width, height, update, camera, scene }: RenderTexture): void {
+    this.#add(width);
+    this.#add(height);
+    this.#add(update === 'frame' ? -1 : update === 'manual' ? -2 : update);
+    this.#addAll(camera.updateWorld().worldMatrix);
+    if (!(camera instanceof Camera)) return;
+    this.#writeCamera(camera);
+    // A scene may show a picture of itself.
+    if (scene && !this.#scenes.has(scene)) this.#writeScene(scene, camera);
   }
 
   #writeLabel(label: Label): void {

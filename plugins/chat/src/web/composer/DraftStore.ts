@@ -35,7 +35,7 @@ interface PendingDraft {
   isSettled: boolean;
 }
 
-interface SentPrompts {
+interface SentFromDraft {
   /** What the composer holds now. */
   own: string;
   onTheWay: Set<{ words: string }>;
@@ -46,7 +46,7 @@ export class DraftStore {
   readonly #getDrafts: () => Drafts | null;
   readonly #pending = new Map<string, PendingDraft>();
   readonly #unsent = new Map<string, PendingDraft>();
-  readonly #sent = new Map<string, SentPrompts>();
+  readonly #sent = new Map<string, SentFromDraft>();
 
   constructor(getDrafts: () => Drafts | null) {
     this.#getDrafts = getDrafts;

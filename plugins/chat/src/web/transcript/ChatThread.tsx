@@ -110,7 +110,7 @@ export function ChatThread() {
             className="on-tint pointer-events-auto bg-background pb-1.5"
           >
             <ComposerHeader />
-            <SubagentsPanel />
+            <SubagentsPanel viewport={viewport} />
             <TaskListPanel />
             <PendingRequestSlot>
               <ComposerShell />

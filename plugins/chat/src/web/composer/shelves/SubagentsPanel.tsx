@@ -1,4 +1,4 @@
-import { useAui, useThreadViewportStore } from '@assistant-ui/react';
+import { useAui } from '@assistant-ui/react';
 import { focusRing, mergeClasses, Spinner } from '@vorn/ui';
 import { ArrowUpRight } from 'lucide-react';
 import { isSubagentActive } from '../../parts/subagents/subagentActivity';
@@ -8,16 +8,21 @@ import { showMessage } from '../../transcript/scrollToMessage';
 import { ComposerShelf } from '../ComposerShelf';
 
 /** Leads to the subagents that are at work, however far the reader is from them. */
-export function SubagentsPanel() {
+export function SubagentsPanel({ viewport }: { viewport: HTMLElement | null }) {
   const { activities } = useSubagentActivity();
   const active = activities.filter(({ status }) => isSubagentActive(status));
   const [first] = active;
-  return first ? <SubagentsShelf toolCallId={first.toolCallId} count={active.length} /> : null;
+  return first ? <SubagentsShelf toolCallId={first.toolCallId} count={active.length} viewport={viewport} /> : null;
 }
 
-function SubagentsShelf({ toolCallId, count }: { toolCallId: string; count: number }) {
+interface SubagentsShelfProps {
+  toolCallId: string;
+  count: number;
+  viewport: HTMLElement | null;
+}
+
+function SubagentsShelf({ toolCallId, count, viewport }: SubagentsShelfProps) {
   const aui = useAui();
-  const viewport = useThreadViewportStore({ optional: true });
   const running = `${count} Running`;
   const show = () => {
     const { messages } = aui.thread().getState();
@@ -25,8 +30,7 @@ function SubagentsShelf({ toolCallId, count }: { toolCallId: string; count: numb
       content.some((part) => part.type === 'tool-call' && part.toolCallId === toolCallId),
     );
     // Far from the view its row does not exist yet.
-    const scroller = viewport?.getState().element.viewport;
-    if (scroller && message) showMessage(scroller, message.id);
+    if (viewport && message) showMessage(viewport, message.id);
     useToolCallReveal.getState().reveal(toolCallId);
   };
   return (

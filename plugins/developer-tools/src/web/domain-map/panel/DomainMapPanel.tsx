@@ -98,11 +98,11 @@ export function DomainMapPanel() {
               }}
               className="flex min-h-0 flex-1 flex-col gap-0"
             >
-              <TabsList variant="line" className="flex-none border-b border-border-subtle px-2">
-                <TabsTrigger value="display" data-qa-id="domain-map-tab-display">
+              <TabsList variant="line" className="w-full flex-none justify-start border-b border-border-subtle px-2">
+                <TabsTrigger value="display" className="flex-none" data-qa-id="domain-map-tab-display">
                   Display
                 </TabsTrigger>
-                <TabsTrigger value="activity" data-qa-id="domain-map-tab-activity">
+                <TabsTrigger value="activity" className="flex-none" data-qa-id="domain-map-tab-activity">
                   Activity
                 </TabsTrigger>
               </TabsList>

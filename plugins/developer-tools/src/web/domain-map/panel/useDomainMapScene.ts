@@ -5,7 +5,8 @@ import type { DomainMapScene } from '../scene/DomainMapScene';
 const LABELS = {
   labelClassName: 'text-xs font-medium text-white/95 [text-shadow:0_0_4px_#000,0_1px_2px_#000]',
   planeLabelClassName: 'text-xs font-semibold tracking-[0.12em] text-white/55 uppercase',
-  tooltipClassName: 'max-w-96 rounded-lg border bg-popover px-3 py-2 text-xs text-popover-foreground shadow-lg',
+  tooltipClassName:
+    'max-w-96 font-sans rounded-lg border bg-popover px-3 py-2 text-xs text-popover-foreground shadow-lg',
 };
 
 /**

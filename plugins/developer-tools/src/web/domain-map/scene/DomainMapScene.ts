@@ -69,14 +69,17 @@ export class DomainMapScene {
   ) {
     this.#view = new View({
       canvas,
+      description: 'The running program in 3D: plugins, their domain objects, and what happens between them',
       orbit: true,
       background: mapPalette.background,
+      // A narrow panel shows the whole map too.
+      framing: 'both',
       highlight: '#ffffff',
       bloom: { strength: 0.6, radius: 0.4, threshold: 0.6 },
     });
     const { scene } = this.#view;
     // White, and from below too: things have the colours that the legend gives them.
-    scene.add(new HemisphereLight({ sky: '#ffffff', ground: '#9aa0c4', intensity: 1.15 }));
+    scene.add(new HemisphereLight({ sky: '#ffffff', ground: '#9c9ca8', intensity: 1.15 }));
     this.#pulses = scene.add(
       new InstancedMesh({
         geometry: sphere({ radius: 0.09, segments: 12, rings: 8 }),
