@@ -201,8 +201,7 @@ export class Caustics implements CausticsModule {
     const { gl, programs } = this.context;
     const landing = programs.ready('caustic-landing', [], LANDING);
     const splat = programs.ready('caustic-splat', [], SPLAT);
-    const inverse = new Float32Array(16);
-    invertMat4(inverse, viewProjection) ?? setIdentityMat4(inverse);
+    const inverse = invertMat4(new Float32Array(16), viewProjection) ?? createIdentityMat4();
     programs.fullscreenPasses(() => {
       gl.viewport(0, 0, CAUSTIC_GRID, CAUSTIC_GRID);
       gl.bindFramebuffer(gl.FRAMEBUFFER, gathered.framebuffer);
