@@ -7,7 +7,14 @@ import type { CausticsPlan } from '../../core/frame/planShadows';
 import type { GlContext } from '../../core/gpu/GlContext';
 import type { CausticsModule, PassesModule, ShadowBinding } from '../../core/gpu/passModules';
 import type { RenderTarget } from '../../core/gpu/renderTargets';
-import { identityMat3, invertMat4, multiplyMat4, normalMatrix3, setIdentityMat4, type Numbers } from '../../core/math';
+import {
+  createIdentityMat4,
+  identityMat3,
+  invertMat4,
+  multiplyMat4,
+  normalMatrix3,
+  type Numbers,
+} from '../../core/math';
 import {
   cutoutDefines,
   glassMapDefines,
