@@ -66,4 +66,11 @@ export const gpuModules: { [Name in GpuModuleName]?: GpuModuleEntry<GpuModules[N
       return (context) => new Ltc(context);
     },
   },
+  caustics: {
+    feature: 'caustics',
+    code: async () => {
+      const { Caustics } = await import('../../modules/caustics');
+      return (context) => new Caustics(context);
+    },
+  },
 };
