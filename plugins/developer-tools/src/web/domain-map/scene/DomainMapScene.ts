@@ -71,6 +71,7 @@ export class DomainMapScene {
       canvas,
       description: 'The running program in 3D: plugins, their domain objects, and what happens between them',
       orbit: true,
+      keyboard: true,
       background: mapPalette.background,
       // A narrow panel shows the whole map too.
       framing: 'both',
