@@ -4,6 +4,7 @@ import type { ShaderSources } from '../../shaders/assembleShader';
 import type { DrawItem } from '../../core/frame/FrameRecord';
 import { Fingerprint } from '../../core/frame/Fingerprint';
 import type { CausticsPlan } from '../../core/frame/planShadows';
+import { CLIP_TO_MAP } from '../../core/frame/shadowFrusta';
 import type { GlContext } from '../../core/gpu/GlContext';
 import type { CausticsModule, PassesModule, ShadowBinding } from '../../core/gpu/passModules';
 import type { RenderTarget } from '../../core/gpu/renderTargets';
@@ -29,7 +30,6 @@ const CAUSTIC_GRID = 512;
 /** How much of a new picture is shown while the glass moves: it would flicker otherwise. */
 const MOVING_SHARE = 0.35;
 const CAUSTIC_GLASS: ShaderSources = [MESH_VERTEX, DEPTH_FRAGMENT];
-const TO_TEXTURE = [0.5, 0, 0, 0, 0, 0.5, 0, 0, 0, 0, 0.5, 0, 0.5, 0.5, 0.5, 1];
 
 interface Band {
   /** How much more or less than usual its light is bent. */
@@ -129,7 +129,7 @@ export class Caustics implements CausticsModule {
       texture: targets.shown.textures[0]!,
       textures: { uCausticLanding: targets.shown.textures[1]!, uCausticCover: targets.glass.textures[3]! },
       uniforms: {
-        uCausticMatrix: multiplyMat4(new Float32Array(16), TO_TEXTURE, viewProjection),
+        uCausticMatrix: multiplyMat4(new Float32Array(16), CLIP_TO_MAP, viewProjection),
         uCausticTile: plan.tile,
         uCausticFrom: fromUniform(from),
         uCausticDirection: direction,

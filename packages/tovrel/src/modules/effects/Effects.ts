@@ -9,6 +9,7 @@ import type {
   PassesModule,
 } from '../../core/gpu/passModules';
 import { invertMat4, setIdentityMat4, type Box3 } from '../../core/math';
+import { blurBothWays } from './blurBothWays';
 import { FXAA, OCCLUSION, OCCLUSION_BLUR } from './effectShaders';
 import { GroundShadow } from './GroundShadow';
 
@@ -67,16 +68,7 @@ export class Effects implements EffectsModule {
       programs.drawFullscreen();
       const blur = programs.ready('ssao-blur', float ? ['DEPTH'] : [], OCCLUSION_BLUR);
       programs.use(blur);
-      const ways = [
-        [occluded, blurred, [1, 0]],
-        [blurred, occluded, [0, 1]],
-      ] as const;
-      for (const [from, to, step] of ways) {
-        gl.bindFramebuffer(gl.FRAMEBUFFER, to.framebuffer);
-        blur.set('uSource', from.texture);
-        blur.set('uStep', step);
-        programs.drawFullscreen();
-      }
+      blurBothWays(this.context, blur, occluded, blurred);
     });
     gl.bindFramebuffer(gl.FRAMEBUFFER, null);
     return {

@@ -3,6 +3,7 @@ import { Fingerprint } from '../../core/frame/Fingerprint';
 import type { GlContext } from '../../core/gpu/GlContext';
 import type { GroundShadowResult, GroundShadowSettings, PassesModule } from '../../core/gpu/passModules';
 import type { Box3 } from '../../core/math';
+import { blurBothWays } from './blurBothWays';
 import { GROUND, GROUND_BLUR, GROUND_DARKNESS } from './effectShaders';
 
 interface GroundSquare {
@@ -109,16 +110,7 @@ export class GroundShadow {
       const blur = programs.ready('ground-blur', [], GROUND_BLUR);
       programs.use(blur);
       blur.set('uRadius', radius);
-      const ways = [
-        [dark, blurred, [1, 0]],
-        [blurred, dark, [0, 1]],
-      ] as const;
-      for (const [from, to, step] of ways) {
-        gl.bindFramebuffer(gl.FRAMEBUFFER, to.framebuffer);
-        blur.set('uSource', from.texture);
-        blur.set('uStep', step);
-        programs.drawFullscreen();
-      }
+      blurBothWays(this.context, blur, dark, blurred);
     });
     gl.bindFramebuffer(gl.FRAMEBUFFER, null);
     return result;
