@@ -72,9 +72,12 @@ it('restarts into the next version, and goes back from one that cannot start', a
       await page.getByRole('button', { name: 'Install and restart' }).click();
     });
     release('9.1.0', (versionFolder) => writeFileSync(join(versionFolder, 'main/main.js'), 'throw new Error("No.");'));
-    expect(await update('check')).toMatchObject({
-      value: { state: { currentVersion: '9.0.0', downloadedVersion: '9.1.0' } },
-    });
+    // The program may be looking by itself at this moment, and then takes no further order.
+    await expect
+      .poll(() => update('check'))
+      .toMatchObject({
+        value: { state: { currentVersion: '9.0.0', downloadedVersion: '9.1.0' } },
+      });
     await restart(() => update('install'));
     await page.getByText('Version 9.1.0 could not start, so 9.0.0 runs again.').waitFor();
     expect(await update('check')).toMatchObject({ value: { state: { status: 'up-to-date' } } });

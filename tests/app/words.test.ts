@@ -147,7 +147,7 @@ it('shows a prompt that waited while the agent takes its time to accept it', asy
   const program = await start({ VORN_AGENT_DEBUG: '1' });
   const { page } = program;
   try {
-    await write(program, '!sleep 2000');
+    await write(program, '!sleep 6000');
     await page.keyboard.press('Enter');
     await page.getByRole('button', { name: 'Stop generating' }).waitFor();
     await write(program, 'Waiting words');

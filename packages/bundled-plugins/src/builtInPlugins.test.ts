@@ -15,6 +15,7 @@ import {
 } from '@vorn/kernel';
 import { parseChord, platforms } from '@vorn/kernel/keys';
 import { createMainKernel } from '@vorn/kernel/main';
+import { testHost } from '@vorn/kernel/testing';
 import { expect, test, vi } from 'vitest';
 import { builtInPlugins, pluginProtocolSchemes, webPluginIds } from './index';
 
@@ -56,7 +57,7 @@ async function startKernel(entries: Record<string, PluginEntry>) {
   const kernel = createMainKernel({
     registrations: buildRegistrations(entries, builtInPlugins),
     logger: silentLogger,
-    host: { platform: 'linux', version: '1.0.0', confirm: async () => true, quit() {}, relaunch() {} },
+    host: testHost,
   });
   await kernel.start();
   return kernel;

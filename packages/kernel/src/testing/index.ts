@@ -1,2 +1,3 @@
 export { createJoinedKernels, register, type TestPlugin } from './joinedKernels';
 export { memoryStorage } from './memoryStorage';
+export { testHost } from './testHost';

@@ -1,13 +1,5 @@
-import {
-  type BrowserGuestHandle,
-  type BrowserGuestState,
-  buildRegistrations,
-  builtInKernelDefinitions,
-  createInMemoryTransport,
-  createKernelCore,
-  definePlugin,
-  kernelContextKeys,
-} from '@vorn/kernel';
+import type { BrowserGuestHandle, BrowserGuestState, PluginSdk } from '@vorn/kernel';
+import { createJoinedKernels } from '@vorn/kernel/testing';
 import { corePlugin } from '@vorn/plugin-core/contracts';
 import { EMPTY_SESSION_PANES, type Pane, panesObject, workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
 import { expect, test } from 'vitest';
@@ -20,22 +12,20 @@ const address = { workSessionId: 's', paneId: 'p' };
 async function start() {
   let pane: Pane = { id: 'p', kind: BROWSER_PANE_KIND, title: 'Browser', metadata: {}, ordinal: 1 };
   let updates = 0;
-  const workSessions = definePlugin({
-    register(sdk) {
-      const stateOf = () => ({ byWorkSession: { s: { ...EMPTY_SESSION_PANES, panes: [pane] } } });
-      const provider = sdk.domainObjects.provide(panesObject, () => ({
-        initialState: stateOf(),
-        methods: {
-          update({ workSessionId: _session, paneId: _pane, ...change }: Partial<Pane> & typeof address) {
-            updates += 1;
-            pane = { ...pane, ...change };
-            provider.setState(stateOf());
-            return pane;
-          },
-        } as never,
-      }));
-    },
-  });
+  const providePane = (sdk: PluginSdk) => {
+    const stateOf = () => ({ byWorkSession: { s: { ...EMPTY_SESSION_PANES, panes: [pane] } } });
+    const provider = sdk.domainObjects.provide(panesObject, () => ({
+      initialState: stateOf(),
+      methods: {
+        update({ workSessionId: _session, paneId: _pane, ...change }: Partial<Pane> & typeof address) {
+          updates += 1;
+          pane = { ...pane, ...change };
+          provider.setState(stateOf());
+          return pane;
+        },
+      } as never,
+    }));
+  };
   const guests = new Map<number, (state: Partial<BrowserGuestState>) => void>();
   const visited: string[] = [];
   const browser = createBrowserMainPlugin({
@@ -51,17 +41,11 @@ async function start() {
       },
     }),
   });
-  const main = createKernelCore({
-    process: 'main',
-    kernelDefinitions: builtInKernelDefinitions,
-    kernelContextKeys,
-    transport: createInMemoryTransport().main,
-    registrations: buildRegistrations({ 'vorn.work-sessions': workSessions, 'vorn.browser': browser }, [
-      corePlugin,
-      workSessionsPlugin,
-      browserPlugin,
-    ]),
-  });
+  const { main } = createJoinedKernels([
+    corePlugin,
+    { ...workSessionsPlugin, main: providePane },
+    { ...browserPlugin, main: browser.register },
+  ]);
   await main.activate();
   const pages = main.sdkFor('vorn.browser').domainObjects.get(pagesObject)!;
   return {

@@ -1,5 +1,6 @@
 import { kernelServicePoint, kernelServicesObject } from '@vorn/kernel';
 import { createMainKernel } from '@vorn/kernel/main';
+import { testHost } from '@vorn/kernel/testing';
 import { expect, test } from 'vitest';
 import { corePlugin } from './manifest';
 import { SERVER_SERVICE_KEY } from './server';
@@ -17,7 +18,7 @@ test('the agent server starts only once the terms are accepted', async () => {
         },
       },
     ],
-    host: { platform: 'linux', version: '1.0.0', confirm: async () => true, quit() {}, relaunch() {} },
+    host: testHost,
   });
   const status = () =>
     kernel.kernelSdk.domainObjects.get(kernelServicesObject)?.getState().services[SERVER_SERVICE_KEY]?.status;

@@ -3,6 +3,7 @@ import { existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { KernelError } from '@vorn/kernel';
 import { createMainKernel } from '@vorn/kernel/main';
+import { testHost } from '@vorn/kernel/testing';
 import { chatConfigPoint, corePlugin, toolPoint } from '@vorn/plugin-core/contracts';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { condaObject, ENVIRONMENTS_FLAG, environmentsPlugin, parseEnvironmentError } from '../contracts';
@@ -22,12 +23,8 @@ async function startPlugin({ isEnabled = true } = {}) {
     ],
     logger,
     host: {
-      platform: 'linux',
-      version: '1.2.3',
+      ...testHost,
       flagOverrides: { [ENVIRONMENTS_FLAG]: isEnabled },
-      confirm: async () => true,
-      quit() {},
-      relaunch() {},
     },
     hostServices: () => ({ storage: { dir: join(home, 'storage') } }) as never,
   });

@@ -1,15 +1,7 @@
 import '@vorn/ui/styles.css';
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
-import {
-  buildRegistrations,
-  builtInKernelDefinitions,
-  createInMemoryTransport,
-  createKernelCore,
-  definePlugin,
-  kernelContextKeys,
-  kernelRootPoint,
-  type MethodImplementations,
-} from '@vorn/kernel';
+import { buildRegistrations, definePlugin, kernelRootPoint, type MethodImplementations } from '@vorn/kernel';
+import { createJoinedKernels } from '@vorn/kernel/testing';
 import { KernelProvider } from '@vorn/kernel/react';
 import { AppRoot, createRendererKernel } from '@vorn/kernel/window';
 import { navigationObject, shellPlugin } from '@vorn/plugin-shell/contracts';
@@ -60,13 +52,8 @@ export async function openEnvironmentsPage(given: Partial<CondaMethods> = {}) {
     },
   });
   const plugins = [shellPlugin, environmentsPlugin];
-  const transport = createInMemoryTransport();
-  const main = createKernelCore({
-    process: 'main',
-    transport: transport.main,
+  const { main, transport } = createJoinedKernels([], {
     registrations: buildRegistrations({ 'vorn.environments': engine, 'vorn.shell': shell }, plugins),
-    kernelDefinitions: builtInKernelDefinitions,
-    kernelContextKeys,
   });
   await main.activate();
   const kernel = createRendererKernel({

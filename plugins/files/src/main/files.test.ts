@@ -14,16 +14,8 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import {
-  buildRegistrations,
-  builtInKernelDefinitions,
-  createInMemoryTransport,
-  createKernelCore,
-  definePlugin,
-  type DomainObjectProvider,
-  kernelContextKeys,
-  kernelTrashObject,
-} from '@vorn/kernel';
+import { type DomainObjectProvider, kernelTrashObject, type PluginSdk } from '@vorn/kernel';
+import { createJoinedKernels } from '@vorn/kernel/testing';
 import { corePlugin, toolPoint } from '@vorn/plugin-core/contracts';
 import {
   EMPTY_SESSION_PANES,
@@ -76,61 +68,48 @@ const panesOf = (ids: string[]) => ({
 /** The plugin's main part beside a workspace with the folder, and its window parts. */
 async function start(...shownAtFirst: string[]) {
   let panes: DomainObjectProvider<typeof panesObject> | undefined;
-  const workSessions = definePlugin({
-    register(sdk) {
-      sdk.domainObjects.provide(workspacesObject, () => ({
-        initialState: {
-          workspaces: [
-            {
-              id: 'w',
-              name: 'app',
-              folders: [{ id: 'f', path: folder, isPrimary: true, position: 0 }],
-              createdAt: 1,
-              updatedAt: 1,
-            },
-          ],
-          activeId: null,
-          unavailableFolderIds: [],
-        },
-        methods: { authorize: ({ path }: { path: string }) => ({ allowed: path === folder }) } as never,
-      }));
-      sdk.domainObjects.provide(workSessionsObject, () => ({
-        initialState: { workSessions: [workSession] },
-        methods: {} as never,
-      }));
-      panes = sdk.domainObjects.provide(panesObject, () => ({
-        initialState: panesOf(shownAtFirst),
-        methods: { openObject: () => ({ id: 'shown', kind: 'x', title: 'a', metadata: {}, ordinal: 1 }) } as never,
-      }));
-    },
-  });
-  const transport = createInMemoryTransport();
-  const shared = { kernelDefinitions: builtInKernelDefinitions, kernelContextKeys, transport: transport.main };
-  const plugins = [corePlugin, workSessionsPlugin, filesPlugin];
-  const main = createKernelCore({
-    ...shared,
-    process: 'main',
-    registrations: buildRegistrations({ 'vorn.work-sessions': workSessions, 'vorn.files': filesMainPlugin }, plugins),
-    webPlugins: ['vorn.files'],
-    hostServices: () => ({ storage: { dir: join(top, 'storage') } }) as never,
-  });
+  const provideNeighbours = (sdk: PluginSdk) => {
+    sdk.domainObjects.provide(workspacesObject, () => ({
+      initialState: {
+        workspaces: [
+          {
+            id: 'w',
+            name: 'app',
+            folders: [{ id: 'f', path: folder, isPrimary: true, position: 0 }],
+            createdAt: 1,
+            updatedAt: 1,
+          },
+        ],
+        activeId: null,
+        unavailableFolderIds: [],
+      },
+      methods: { authorize: ({ path }: { path: string }) => ({ allowed: path === folder }) } as never,
+    }));
+    sdk.domainObjects.provide(workSessionsObject, () => ({
+      initialState: { workSessions: [workSession] },
+      methods: {} as never,
+    }));
+    panes = sdk.domainObjects.provide(panesObject, () => ({
+      initialState: panesOf(shownAtFirst),
+      methods: { openObject: () => ({ id: 'shown', kind: 'x', title: 'a', metadata: {}, ordinal: 1 }) } as never,
+    }));
+  };
+  const { main, openWindow } = createJoinedKernels(
+    [
+      corePlugin,
+      { ...workSessionsPlugin, main: provideNeighbours },
+      { ...filesPlugin, main: filesMainPlugin.register },
+    ],
+    { webPlugins: ['vorn.files'], hostServices: () => ({ storage: { dir: join(top, 'storage') } }) as never },
+  );
   await main.activate();
   const trashed: string[] = [];
   main.sdkFor('kernel').domainObjects.provide(kernelTrashObject, () => ({
     initialState: {},
     methods: { moveToTrash: ({ path }) => void trashed.push(path) },
   }));
-  const openWindow = async (windowId: string) => {
-    const kernel = createKernelCore({
-      ...shared,
-      process: 'renderer',
-      windowId,
-      transport: transport.connectRenderer(windowId),
-      registrations: buildRegistrations({}, plugins),
-    });
-    await kernel.activate();
-    return kernel.sdkFor('vorn.files').domainObjects.get(openFilesObject)!;
-  };
+  const openFilesIn = async (windowId: string) =>
+    (await openWindow(windowId)).sdkFor('vorn.files').domainObjects.get(openFilesObject)!;
   const { methods } = main.sdkFor('vorn.files').domainObjects.get(documentsObject)!;
   const at = (relativePath: string) => ({ workspaceDirectory: folder, relativePath });
   const readText = async (path: string) => {
@@ -139,7 +118,7 @@ async function start(...shownAtFirst: string[]) {
     return file;
   };
   const showPanes = (...ids: string[]) => panes?.setState(panesOf(ids));
-  return { main, methods, at, trashed, readText, openWindow, showPanes };
+  return { main, methods, at, trashed, readText, openFilesIn, showPanes };
 }
 
 test('a save changes the letter that was typed and nothing else', async () => {
@@ -263,9 +242,9 @@ test('what git ignores is listed last and is no file to mention; a link finds fi
 });
 
 test('an unsaved text outlives its view and its window, follows a rename, and goes with its pane', async () => {
-  const { openWindow, showPanes } = await start();
+  const { openFilesIn, showPanes } = await start();
   showPanes('p', 'q');
-  const [first, second] = [await openWindow('w1'), await openWindow('w2')];
+  const [first, second] = [await openFilesIn('w1'), await openFilesIn('w2')];
   const pane = { workSessionId: 's', paneId: 'p' };
   const text = { path: '/a/src/x.ts', contents: 'new', originalContents: 'old', revision: 'r' };
   await first.methods.report({ ...pane, path: text.path, dirty: true, saving: false });
@@ -283,7 +262,7 @@ test('an unsaved text outlives its view and its window, follows a rename, and go
 
 test('an unsaved text outlives the program, and keeps its session from being cleaned up before anybody opens it', async () => {
   const first = await start('p', 'saved');
-  const { methods } = await first.openWindow('w');
+  const { methods } = await first.openFilesIn('w');
   const pane = { workSessionId: 's', paneId: 'p' };
   const text = { path: '/a/x.ts', contents: 'new', originalContents: 'old', revision: 'r' };
   await methods.keepText({ ...pane, text });
@@ -293,7 +272,7 @@ test('an unsaved text outlives the program, and keeps its session from being cle
   await expect.poll(() => readdirSync(join(top, 'storage/unsaved')).length).toBe(1);
 
   const second = await start('p', 'saved');
-  const openFiles = await second.openWindow('w');
+  const openFiles = await second.openFilesIn('w');
   expect(openFiles.getState().documents).toMatchObject([{ ...pane, path: text.path, dirty: true }]);
   expect(await openFiles.methods.keptText(pane)).toEqual({ ...text, contents: 'newer' });
   const rule = second.main
@@ -304,9 +283,9 @@ test('an unsaved text outlives the program, and keeps its session from being cle
 });
 
 test('a text that comes after its view has gone counts as unsaved, until it is saved or its pane is closed', async () => {
-  const { openWindow, showPanes } = await start();
+  const { openFilesIn, showPanes } = await start();
   showPanes('p');
-  const { methods, getState } = await openWindow('w');
+  const { methods, getState } = await openFilesIn('w');
   const pane = { workSessionId: 's', paneId: 'p' };
   const text = { path: '/a/x.ts', contents: 'new', originalContents: 'old', revision: 'r' };
   await methods.report({ ...pane, path: text.path, dirty: false, saving: false });

@@ -1,19 +1,12 @@
 import {
-  buildRegistrations,
-  builtInKernelDefinitions,
-  createInMemoryTransport,
-  createKernelCore,
-  definePlugin,
-  type HostServices,
-  kernelContextKeys,
   kernelDataCollectionObject,
   kernelTelemetryObject,
   kernelWindowsObject,
-  type KvStore,
   type Logger,
   type PluginManifestInput,
   type PluginSdk,
 } from '@vorn/kernel';
+import { createJoinedKernels, memoryStorage } from '@vorn/kernel/testing';
 import { corePlugin } from '@vorn/plugin-core/contracts';
 import { shellPlugin } from '../contracts';
 
@@ -24,8 +17,6 @@ export const guestManifest: PluginManifestInput = {
   displayName: 'Guest',
   version: '1.0.0',
 };
-
-const plugins = (guest: PluginManifestInput) => [corePlugin, shellPlugin, { manifest: guest, definitions: {} }];
 
 export type WindowRoles = Record<string, 'main' | 'secondary'>;
 
@@ -50,40 +41,14 @@ export async function startMainSide({
   guest = guestManifest,
   storageFolder = '',
 }: MainSideOptions) {
-  const transport = createInMemoryTransport();
   const lines: string[] = [];
   const record = (message: string) => void lines.push(message);
   const logger: Logger = { debug: () => {}, info: () => {}, warn: record, error: record };
 
-  function openStore<Values extends object>({ namespace = '', defaults }: { namespace?: string; defaults: Values }) {
-    const read = () => ({ ...defaults, ...stored[namespace] });
-    const store: KvStore<Values> = {
-      snapshot: read,
-      get: (key) => read()[key],
-      set(partial) {
-        stored[namespace] = { ...stored[namespace], ...partial };
-        return read();
-      },
-      clear() {
-        delete stored[namespace];
-      },
-    };
-    return store;
-  }
-  const hostServices: Partial<HostServices> = { storage: { dir: storageFolder, kv: openStore } };
-
-  const main = createKernelCore({
-    process: 'main',
-    transport: transport.main,
-    logger,
-    hostServices: () => hostServices,
-    registrations: buildRegistrations(
-      { 'vorn.core': definePlugin({ register: core }), 'vorn.shell': definePlugin({ register }) },
-      plugins(guest),
-    ),
-    kernelDefinitions: builtInKernelDefinitions,
-    kernelContextKeys,
-  });
+  const { main, transport } = createJoinedKernels(
+    [{ ...corePlugin, main: core }, { ...shellPlugin, main: register }, { manifest: guest }],
+    { logger, hostServices: () => ({ storage: { ...memoryStorage(stored), dir: storageFolder } }) },
+  );
 
   const windowRecords = (roles: WindowRoles) => ({
     windows: Object.fromEntries(

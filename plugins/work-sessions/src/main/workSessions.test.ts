@@ -13,6 +13,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { buildRegistrations, definePlugin, type KvStore, type PluginSdk } from '@vorn/kernel';
 import { createMainKernel } from '@vorn/kernel/main';
+import { testHost } from '@vorn/kernel/testing';
 import { type ChatRecord, chatsObject, corePlugin } from '@vorn/plugin-core/contracts';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import {
@@ -122,7 +123,7 @@ async function start({ chats, copiesWithWork = [] }: { chats?: ChatRecord[]; cop
       const dir = join(storage, pluginId);
       return { storage: { dir, kv: fileStore(dir, onWrite) } } as never;
     },
-    host: { platform: 'linux', version: '1', confirm: async () => true, quit: () => {}, relaunch: () => {} },
+    host: testHost,
   });
   await kernel.start();
   running.push(() => kernel.stop());

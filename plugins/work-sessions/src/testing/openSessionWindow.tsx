@@ -1,19 +1,15 @@
 import '@vorn/ui/styles.css';
 import {
   buildRegistrations,
-  builtInKernelDefinitions,
   CommandRegistry,
-  createInMemoryTransport,
-  createKernelCore,
   definePlugin,
   type DomainObjectProvider,
-  type HostServices,
-  kernelContextKeys,
   kernelRootPoint,
   kernelWindowsObject,
   type Logger,
   type PluginSdk,
 } from '@vorn/kernel';
+import { createJoinedKernels, memoryStorage } from '@vorn/kernel/testing';
 import { AppRoot, createRendererKernel } from '@vorn/kernel/window';
 import { type ChatRecord, chatsObject, corePlugin } from '@vorn/plugin-core/contracts';
 import {
@@ -143,30 +139,6 @@ function provideSessions(
   }));
 }
 
-/** Keeps stored records in memory, and counts what windows ask of the panes. */
-function createHostServices(stored: Record<string, SessionPanes>): Partial<HostServices> {
-  const records: Record<string, object> = { panes: { byWorkSession: stored } };
-  return {
-    storage: {
-      dir: '',
-      kv: ({ namespace = '', defaults }) => {
-        const read = () => ({ ...defaults, ...records[namespace] });
-        return {
-          snapshot: read,
-          get: (key) => read()[key],
-          set(partial) {
-            records[namespace] = { ...records[namespace], ...partial };
-            return read();
-          },
-          clear() {
-            delete records[namespace];
-          },
-        };
-      },
-    },
-  };
-}
-
 type OpenRequest = { view: string; key: string; params: Record<string, string>; title?: string; width?: number };
 
 /** The windows that the app has; nothing is drawn of those that are opened. */
@@ -225,12 +197,9 @@ export async function openSessionWindow({ sessions, hasSidebar = false, ...optio
   const toasts: string[] = [];
   const traffic: PaneCalls = { calls: [] };
   let chats: DomainObjectProvider<typeof chatsObject>;
-  const transport = createInMemoryTransport();
-  const main = createKernelCore({
-    process: 'main',
-    transport: transport.main,
+  const { main, transport } = createJoinedKernels([], {
     logger,
-    hostServices: () => createHostServices(sessions),
+    hostServices: () => ({ storage: memoryStorage({ panes: { byWorkSession: sessions } }) }),
     registrations: buildRegistrations(
       {
         'vorn.core': definePlugin({
@@ -261,8 +230,6 @@ export async function openSessionWindow({ sessions, hasSidebar = false, ...optio
       },
       plugins,
     ),
-    kernelDefinitions: builtInKernelDefinitions,
-    kernelContextKeys,
   });
   // Takes the commands from one window to another.
   new CommandRegistry({ process: 'main', extensions: main.extensions, transport: transport.main });

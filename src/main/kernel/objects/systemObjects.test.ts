@@ -14,6 +14,7 @@ import {
   type PluginSdk,
 } from '@vorn/kernel';
 import { createMainKernel } from '@vorn/kernel/main';
+import { testHost } from '@vorn/kernel/testing';
 import type { DesktopShell } from '@vorn/desktop-shell';
 import { createKeychain } from '@vorn/desktop-shell';
 import { FakeShell } from '@vorn/desktop-shell/testing';
@@ -56,7 +57,7 @@ async function startHost() {
       entry: { register: (sdk: PluginSdk) => void (plugins[id] = sdk) },
     })),
     logger,
-    host: { platform: 'linux', version: '1.2.3', confirm: async () => true, quit() {}, relaunch() {} },
+    host: testHost,
   });
   const sdk = kernel.kernelSdk;
   const system = {

@@ -1,10 +1,11 @@
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { fillMcpTemplate, toAgentMcpEntry } from '@vorn/agent-client';
 import { changeConfigFile, isRecord, readConfigFile } from '../config/configFile';
 import type { ConfigPlace } from '../config/places';
 import { listSkills } from '../config/skills';
 import { badRequest } from '../http/errors';
+import { replaceFile } from '../sessions/files';
 import type { ItemType } from './catalog/items';
 
 type Installed = Record<string, { type: ItemType }>;
@@ -63,7 +64,6 @@ async function installSkill(id: string, url: string, folder: string): Promise<st
   const response = await fetch(url);
   if (!response.ok) throw new Error(`${url} answered ${response.status}`);
   const path = join(folder, 'skills', id, 'SKILL.md');
-  mkdirSync(join(folder, 'skills', id), { recursive: true });
-  writeFileSync(path, await response.text());
+  replaceFile(path, await response.text());
   return path;
 }

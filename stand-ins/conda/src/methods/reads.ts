@@ -19,13 +19,19 @@ export async function listPackages(params: BridgeParams<'conda.list'>): Promise<
   const prefix = await requireEnvironment(params);
   const installed = await readInstalled(prefix);
   const fromPip = await readPipPackages(prefix);
+  // Conda still has its note of a package that pip replaced with another version.
+  const replaced = new Set(fromPip.map(({ name }) => plainName(name)));
+  const fromConda = installed.filter(({ name }) => !replaced.has(plainName(name)));
   return {
     packages: [
-      ...installed.map(({ name, version, build, channel }) => ({ name, version, build_string: build, channel })),
+      ...fromConda.map(({ name, version, build, channel }) => ({ name, version, build_string: build, channel })),
       ...fromPip.map((found) => ({ ...found, build_string: 'pypi_0', channel: 'pypi' })),
     ].sort((a, b) => (a.name < b.name ? -1 : 1)),
   };
 }
+
+/** Pip writes a name as its author does, conda in small letters. */
+const plainName = (name: string) => name.toLowerCase().replace(/[-_.]+/g, '-');
 
 export const listChannels = async () => ({ channels: (await readChannels()).map((name) => ({ name })) });
 

@@ -2,6 +2,7 @@ import type { Logger } from '../../logger';
 import type { PluginRegistration } from '../../manifest/registrations';
 import type { PluginManifestInput } from '../../manifest/schema';
 import type { PluginEntry } from '../../sdk/types';
+import { testHost } from '../../testing/testHost';
 import { createMainKernel, type MainKernelOptions } from '../createMainKernel';
 import type { MainKernelHost } from '../MainKernelHost';
 
@@ -40,11 +41,7 @@ export function createTestKernel(
     registrations: plugins.map(testPlugin),
     logger,
     host: {
-      platform: 'linux',
-      version: '1.2.3',
-      confirm: async () => true,
-      quit: () => {},
-      relaunch: () => {},
+      ...testHost,
       ...host,
     },
     ...options,

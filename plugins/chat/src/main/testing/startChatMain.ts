@@ -7,7 +7,7 @@ import {
   type PluginSdk,
 } from '@vorn/kernel';
 import { createMainKernel } from '@vorn/kernel/main';
-import { memoryStorage } from '@vorn/kernel/testing';
+import { memoryStorage, testHost } from '@vorn/kernel/testing';
 import { type ChatActivity, type ChatRecord, chatsObject, corePlugin } from '@vorn/plugin-core/contracts';
 import {
   EMPTY_SESSION_PANES,
@@ -157,7 +157,7 @@ export async function startChatMain({
       chatPlugin,
     ]),
     hostServices: () => ({ storage: memoryStorage(saved) }) as never,
-    host: { platform: 'linux', version: '1', confirm: async () => true, quit: () => {}, relaunch: () => {} },
+    host: testHost,
   });
   await kernel.start();
   if (!sdk || !chatsProvider || !sessionsProvider || !panesProvider) throw new Error('A plugin was not activated.');

@@ -2,15 +2,12 @@ import { AssistantRuntimeProvider, type ExternalStoreAdapter, useExternalStoreRu
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import {
   buildRegistrations,
-  builtInKernelDefinitions,
-  createInMemoryTransport,
-  createKernelCore,
   definePlugin,
   type DomainObjectProvider,
-  kernelContextKeys,
   type PluginManifestInput,
   type PluginSdk,
 } from '@vorn/kernel';
+import { createJoinedKernels } from '@vorn/kernel/testing';
 import { KernelProvider } from '@vorn/kernel/react';
 import { createRendererKernel } from '@vorn/kernel/window';
 import {
@@ -160,7 +157,6 @@ export async function openChatWindow({ chatMethods = {}, panes = [], tools = [],
     chatPlugin,
     { manifest: sampleManifest({ tools, ...(files && { files }) }) },
   ];
-  const transport = createInMemoryTransport();
   const core = definePlugin({
     register(sdk) {
       provideModels(sdk);
@@ -206,15 +202,11 @@ export async function openChatWindow({ chatMethods = {}, panes = [], tools = [],
       for (const { id } of tools) sdk.extensions.implement(toolPoint, id, { description: id } as never);
     },
   });
-  const main = createKernelCore({
-    process: 'main',
-    transport: transport.main,
+  const { main, transport } = createJoinedKernels([], {
     registrations: buildRegistrations(
       { 'vorn.core': core, 'vorn.work-sessions': workSessions, 'vorn.chat': chat, 'vorn.sample': sample },
       plugins,
     ),
-    kernelDefinitions: builtInKernelDefinitions,
-    kernelContextKeys,
   });
   await main.activate();
   const kernel = createRendererKernel({

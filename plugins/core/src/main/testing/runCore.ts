@@ -8,7 +8,7 @@ import { corePlugin, serverObject } from '../../contracts';
 import type { AgentHostOptions } from '../agent/host/startAgentHost';
 import { createCorePlugin } from '../entry';
 import { temporaryFolder } from './startCore';
-import { memoryStorage } from '@vorn/kernel/testing';
+import { memoryStorage, testHost } from '@vorn/kernel/testing';
 
 const program = fileURLToPath(
   new URL('../../../../../dist/resources/vorn/linux-x64-baseline/bin/vorn', import.meta.url),
@@ -79,7 +79,7 @@ export async function runCore(options: RunCoreOptions = {}) {
       ...plugins,
     ],
     logger,
-    host: { platform: 'linux', version: '1.2.3', confirm: async () => true, quit() {}, relaunch() {} },
+    host: testHost,
     hostServices: (pluginId) => ({
       storage: { dir: join(pluginsFolder, pluginId), kv: memoryStorage().kv },
       net: { fetch },

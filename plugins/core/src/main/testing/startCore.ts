@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Logger, PluginManifestInput, PluginRegistration, PluginSdk, StateOf } from '@vorn/kernel';
 import { createMainKernel } from '@vorn/kernel/main';
-import { memoryStorage } from '@vorn/kernel/testing';
+import { memoryStorage, testHost } from '@vorn/kernel/testing';
 import { startAgent, type AgentOptions, type RunningAgent } from '@vorn/stand-in-agent';
 import { onTestFinished } from 'vitest';
 import { corePlugin, serverObject } from '../../contracts';
@@ -69,7 +69,7 @@ export async function startCore({ register, prepare, agent, fetch: fetchFromWeb 
       ...otherPlugins,
     ],
     logger,
-    host: { platform: 'linux', version: '1.2.3', confirm: async () => true, quit() {}, relaunch() {} },
+    host: testHost,
     hostServices: (pluginId) => ({
       storage: { dir: join(pluginsFolder, pluginId), kv: memoryStorage().kv },
       net: { fetch: fetchFromWeb },

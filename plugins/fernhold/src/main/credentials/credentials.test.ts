@@ -31,7 +31,8 @@ const tokenOf = (fields: Partial<KeyringToken>): string =>
   encodeTokenPayload({ domain: defaultSiteDomain, version: 2, api_key: 'old', repo_tokens: [], ...fields });
 
 it('keeps what other programs have in the keyring file, for the owner alone', async () => {
-  const others = { Mail: { 'a.example': 'secret' }, [KEYRING_SERVICE]: { 'other.example': tokenOf({}) } };
+  const tokens = { 'other.example': tokenOf({}), 'odd.example': { key: 'x' } };
+  const others = { Mail: { 'a.example': 'secret' }, [KEYRING_SERVICE]: tokens };
   writeFileSync(keyringFile, JSON.stringify(others));
   chmodSync(keyringFile, 0o644);
   const store = new FernholdCredentialStore();

@@ -11,7 +11,7 @@ import {
   silentLogger,
 } from '@vorn/kernel';
 import { createMainKernel } from '@vorn/kernel/main';
-import { memoryStorage } from '@vorn/kernel/testing';
+import { memoryStorage, testHost } from '@vorn/kernel/testing';
 import { chatsObject, corePlugin } from '@vorn/plugin-core/contracts';
 import {
   SESSION_CLEANUP_FLAG,
@@ -127,11 +127,7 @@ async function start(workSessions: WorkSession[], inUse: string[] = []) {
     ),
     hostServices: () => ({ storage: memoryStorage() }) as never,
     host: {
-      platform: 'linux',
-      version: '1',
-      confirm: async () => true,
-      quit: () => {},
-      relaunch: () => {},
+      ...testHost,
       flagOverrides: { [SESSION_CLEANUP_FLAG]: true },
     },
   });

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Logger, PluginEntry, PluginRegistration } from '@vorn/kernel';
 import { createMainKernel } from '@vorn/kernel/main';
-import { memoryStorage } from '@vorn/kernel/testing';
+import { memoryStorage, testHost } from '@vorn/kernel/testing';
 import { chatPlugin } from '@vorn/plugin-chat/contracts';
 import { aiProviderPoint, corePlugin } from '@vorn/plugin-core/contracts';
 import { shellPlugin } from '@vorn/plugin-shell/contracts';
@@ -72,7 +72,7 @@ export async function runLocalInference(options: RunOptions = {}) {
       ...plugins,
     ],
     logger,
-    host: { platform: 'linux', version: '1.2.3', confirm: async () => true, quit() {}, relaunch() {} },
+    host: testHost,
     hostServices: (pluginId) => ({
       storage: { dir: join(storageFolder, pluginId === localInferencePlugin.manifest.id ? '' : pluginId), kv },
       net: { fetch },

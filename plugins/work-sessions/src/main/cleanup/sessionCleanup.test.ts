@@ -1,6 +1,6 @@
 import { buildRegistrations, definePlugin, type DomainObjectProvider, type PluginSdk } from '@vorn/kernel';
 import { createMainKernel } from '@vorn/kernel/main';
-import { memoryStorage } from '@vorn/kernel/testing';
+import { memoryStorage, testHost } from '@vorn/kernel/testing';
 import { type ChatRecord, chatsObject, corePlugin } from '@vorn/plugin-core/contracts';
 import { afterEach, expect, test, vi } from 'vitest';
 import {
@@ -67,11 +67,7 @@ async function start({ sessions, chats = [], ready = true, rule, hasCopyWork }: 
     ),
     hostServices: () => ({ storage: memoryStorage({ 'work-sessions': { workSessions: sessions } }) }) as never,
     host: {
-      platform: 'linux',
-      version: '1',
-      confirm: async () => true,
-      quit: () => {},
-      relaunch: () => {},
+      ...testHost,
       flagOverrides: { [SESSION_CLEANUP_FLAG]: true },
     },
   });

@@ -10,7 +10,6 @@ const DEFAULT_PATH = '~/.fernhold/keyring';
 
 /** Service names with the stored tokens of their sites. What other programs keep in it may look otherwise. */
 const Keyring = z.record(z.string(), z.unknown());
-const Tokens = z.record(z.string(), z.string());
 
 export class FernholdKeyringWriteError extends Error {
   override readonly name = 'FernholdKeyringWriteError';
@@ -57,7 +56,7 @@ export class FileKeyringBackend implements KeyringBackend {
   async getToken(domain: string): Promise<KeyringToken | undefined> {
     const { keyring } = await this.#read().catch(() => ({ keyring: {} }));
     const payload = tokensIn(keyring)[domain];
-    return payload === undefined ? undefined : decodeTokenPayload(payload);
+    return typeof payload === 'string' ? decodeTokenPayload(payload) : undefined;
   }
 
   async saveToken(domain: string, token: KeyringToken): Promise<void> {
@@ -110,8 +109,9 @@ export class FileKeyringBackend implements KeyringBackend {
   }
 }
 
-function tokensIn(keyring: Record<string, unknown>): Record<string, string> {
-  return Tokens.safeParse(keyring[KEYRING_SERVICE]).data ?? {};
+/** Each is a text, but one that isn't must not take the others with it. */
+function tokensIn(keyring: Record<string, unknown>): Record<string, unknown> {
+  return Keyring.safeParse(keyring[KEYRING_SERVICE]).data ?? {};
 }
 
 /** It may hold the credentials of other programs, which somebody can still read out of it. */

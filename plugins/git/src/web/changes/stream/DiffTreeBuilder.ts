@@ -54,6 +54,7 @@ export class DiffTreeBuilder {
   #files = new Map<string, ChangedFile>();
   #paths: string[] = [];
   #publishedCount = 0;
+  #shownCount = 0;
 
   addFileDiff(fileDiff: FileDiffMetadata, textKey: string): DiffListItem {
     this.diffStats.fileCount++;
@@ -66,9 +67,16 @@ export class DiffTreeBuilder {
     return { id, type: 'diff', fileDiff, textKey, version: 0 };
   }
 
-  publishTreeSource(): ChangesTreeSource {
-    this.#publishedCount = this.#paths.length;
-    return { paths: this.#paths, pathCount: this.#paths.length, files: this.#files };
+  /** How many files the published tree lacks. */
+  get missingInTree(): number {
+    return this.#paths.length - this.#shownCount;
+  }
+
+  /** With at most so many more files than the time before. */
+  publishTreeSource(addedFiles = Infinity): ChangesTreeSource {
+    this.#shownCount = Math.min(this.#paths.length, this.#shownCount + addedFiles);
+    this.#publishedCount = this.#shownCount;
+    return { paths: this.#paths, pathCount: this.#shownCount, files: this.#files };
   }
 
   /** A file that became a link stands in a patch twice: deleted, then new. */

@@ -12,10 +12,14 @@ const LOAD_FAILED = 'The working directory diff could not be loaded.';
 
 /** How long files are read before the window may draw. */
 const SLICE_MS = 8;
-/** The first files show at once. All that follow are out of sight at first, and for each hand-over the whole list is gone through. */
+/** The first files fill the view, a few with each frame. */
+const VIEW_FILES = 20;
+const FRAME_FILES = 5;
+/** All that follow are out of sight at first, and for each hand-over the whole list is gone through. */
+const LIST_FILES = 400;
 const LIST_MS = 250;
 /** Few enough for the tree to take them in within a frame. */
-const TREE_FILES = 200;
+const TREE_FILES = 100;
 const TREE_MS = 1000;
 
 export interface DiffRequest {
@@ -64,7 +68,7 @@ export type ReadDiffContents = (file: { directory: string; path: string; oldPath
 /** The key under which a file's text is known again. */
 export const hashDiffChunk = (text: string): string => `git-diff:${textFingerprint(text)}`;
 
-/** Lets the window draw. A window that is not seen draws nothing, and is not waited for. */
+/** Lets the window draw, and answer keys. A window that is not seen draws nothing, and is not waited for. */
 const waitForFrame = () =>
   new Promise<void>((resolve) => {
     const done = () => {
@@ -72,7 +76,8 @@ const waitForFrame = () =>
       clearTimeout(timer);
       resolve();
     };
-    const frame = requestAnimationFrame(done);
+    // What is done within the frame itself would hold back its picture.
+    const frame = requestAnimationFrame(() => setTimeout(done));
     const timer = setTimeout(done, 50);
   });
 
@@ -213,22 +218,29 @@ export class StreamedWorkingTreeDiff {
     const builder = new DiffTreeBuilder();
     let waiting: DiffListItem[] = [];
     let listedAt = -Infinity;
-    let inTree = { fileCount: 0, at: -Infinity };
-    const handOver = () => {
+    let treeAt = -Infinity;
+    const handOver = (count: number) => {
       const { items, isCollapsed } = this.#state;
-      const added = waiting.map((item) => withCollapsed(item, isCollapsed));
-      waiting = [];
+      const added = waiting.slice(0, count).map((item) => withCollapsed(item, isCollapsed));
+      waiting = waiting.slice(count);
       listedAt = performance.now();
       this.#set({ items: [...items, ...added] });
     };
-    const publishTree = () => {
-      const { fileCount } = builder.diffStats;
-      if (fileCount === inTree.fileCount) return;
-      inTree = { fileCount, at: performance.now() };
-      this.#set({ treeSource: builder.publishTreeSource(), diffStats: { ...builder.diffStats } });
+    const publishTree = (addedFiles?: number) => {
+      treeAt = performance.now();
+      this.#set({ treeSource: builder.publishTreeSource(addedFiles), diffStats: { ...builder.diffStats } });
     };
-    const isTreeDue = () =>
-      builder.diffStats.fileCount - inTree.fileCount >= TREE_FILES || performance.now() - inTree.at >= TREE_MS;
+    /** Shows some of what has been read, in the list or in the tree: a key waits for one of them at most. */
+    const showSome = (isAllRead: boolean): boolean => {
+      const now = performance.now();
+      const isViewFull = this.#state.items.length >= VIEW_FILES;
+      const isListDue = isAllRead || !isViewFull || now - listedAt >= LIST_MS;
+      const isTreeDue = isAllRead || builder.missingInTree >= TREE_FILES || now - treeAt >= TREE_MS;
+      if (waiting.length > 0 && isListDue) handOver(isViewFull ? LIST_FILES : FRAME_FILES);
+      else if (builder.missingInTree > 0 && isTreeDue) publishTree(this.#state.treeSource ? TREE_FILES : FRAME_FILES);
+      else return false;
+      return true;
+    };
 
     await this.#attempt(signal, async () => {
       const body = await requestPatch(request, signal);
@@ -239,13 +251,14 @@ export class StreamedWorkingTreeDiff {
       await readFiles(body, signal, parseFile, async (fileDiff, textKey) => {
         waiting.push(builder.addFileDiff(fileDiff, textKey));
         if (!pace.isDue()) return;
-        // Never both within one frame.
-        if (performance.now() - listedAt >= LIST_MS) handOver();
-        else if (isTreeDue()) publishTree();
         await pace.pause();
+        if (showSome(false)) await pace.pause();
       });
-      handOver();
-      publishTree();
+      while (showSome(true)) {
+        await pace.pause();
+        signal.throwIfAborted();
+      }
+      if (builder.diffStats.fileCount > 0) publishTree();
       this.#set({ diffStats: { ...builder.diffStats }, loadState: 'ready' });
     });
   }
