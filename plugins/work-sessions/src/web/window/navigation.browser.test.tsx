@@ -107,6 +107,11 @@ test('opening a kind of pane reveals the last one of that kind', async () => {
 test('the commands go through the sessions as the list shows them', async () => {
   const { run, show, sessionWindow } = await open();
   const active = () => sessionWindow.getState().activeWorkSessionId;
+  // A narrow window shows no list.
+  await show('a');
+  await run('next-work-session');
+  expect(active()).not.toBe('a');
+
   visibleSessionOrder.set(['b', 'c']);
   // The open one is not in the list.
   await show('a');
