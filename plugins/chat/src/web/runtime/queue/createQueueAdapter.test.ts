@@ -72,7 +72,7 @@ function createPane(options: Partial<QueueAdapterOptions> = {}) {
 let pane: ReturnType<typeof createPane>;
 beforeEach(() => {
   lastTurn = Promise.resolve();
-  vi.stubGlobal('navigator', { locks: { request } });
+  vi.stubGlobal('navigator', { locks: { request, query: async () => ({}) } });
   pane = createPane();
 });
 afterEach(() => void vi.unstubAllGlobals());

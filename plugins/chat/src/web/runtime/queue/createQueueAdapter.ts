@@ -40,7 +40,7 @@ export interface QueueAdapterOptions {
 /** The thread around the queue. */
 interface QueueDriver {
   /** The thread's chat. Its first prompt creates it; who creates it also tells of a failure. */
-  openChat: () => Promise<string>;
+  openChat: () => string | Promise<string>;
   /** Whether the agent works, as the thread shows it. */
   isRunning: () => boolean;
 }
@@ -116,6 +116,8 @@ export class QueueController {
   readonly #options: QueueAdapterOptions;
   #driver?: QueueDriver;
   readonly #handovers = new Map<string, Handover>();
+  /** A window's first lock is slow to ask for, and the next ones would pass it: until this has ended they wait. */
+  #firstLock: Promise<unknown> | undefined;
   #view = EMPTY_VIEW;
   /** What the main process has not got yet. */
   #waiting: readonly Prompt[] = [];
@@ -127,6 +129,7 @@ export class QueueController {
   constructor(options: QueueAdapterOptions) {
     this.#options = options;
     this.#adapter = this.#createAdapter([]);
+    this.#firstLock = navigator.locks.query().finally(() => (this.#firstLock = undefined));
   }
 
   /** Another object after each change: the kit looks for a new one, not for what changed within. */
@@ -237,9 +240,11 @@ export class QueueController {
     const { choices, prompts, queue, onError, onNotQueued, onTaken } = this.#options;
     const chat = this.#driver?.openChat() ?? Promise.reject(new Error('The thread has gone.'));
     const prepared = preparePrompt(message, chat, choices);
-    const chatId = await chat.catch(() => undefined);
+    // Without a pause when the chat is there: the prompt takes its place before anything is drawn.
+    const chatId = typeof chat === 'string' ? chat : await chat.catch(() => undefined);
     if (chatId === undefined) return void this.#giveBack(id);
     try {
+      if (this.#firstLock) await this.#firstLock;
       await inTurn(chatId, async () => {
         const ready = await Promise.race([handover.ended, prepared]);
         if (!ready) return;
