@@ -29,7 +29,11 @@ let found: Promise<readonly Python[]> | undefined;
 
 /** Every Python 3 of this computer, the oldest first. */
 export function findPythons(): Promise<readonly Python[]> {
-  return (found ??= search());
+  found ??= search().catch((error: unknown) => {
+    found = undefined;
+    throw error;
+  });
+  return found;
 }
 
 async function search(): Promise<readonly Python[]> {
@@ -44,6 +48,8 @@ async function search(): Promise<readonly Python[]> {
   const named = files.filter((path) => /\/python3(\.\d+)?$/.test(path));
   const programs = new Set(await Promise.all(named.map((path) => realpath(path).catch(() => path))));
   const answers = await Promise.all([...programs].map(ask));
+  // A busy computer keeps them all waiting. The next request asks them again.
+  if (programs.size > 0 && !answers.some(Boolean)) throw new Error('No Python of this computer answered in time.');
   const byVersion = new Map<string, Python>();
   for (const python of answers) if (python && !byVersion.has(python.version)) byVersion.set(python.version, python);
   return [...byVersion.values()].sort((a, b) => a.version.localeCompare(b.version, 'en', { numeric: true }));
@@ -56,7 +62,7 @@ async function childrenOf(folder: string): Promise<string[]> {
 
 async function ask(program: string): Promise<Python | undefined> {
   try {
-    const { stdout } = await run(program, ['-I', '-c', QUESTION], { timeout: 10_000 });
+    const { stdout } = await run(program, ['-I', '-c', QUESTION], { timeout: 20_000 });
     const { pip, ...python } = JSON.parse(stdout) as Python & { pip: string | null };
     return { ...python, ...(pip !== null && { pip }) };
   } catch {

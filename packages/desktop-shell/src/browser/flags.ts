@@ -30,6 +30,8 @@ const DISABLED_FEATURES = [
   'ProcessPerSiteUpToMainFrameThreshold',
   // Scripts that are fetched that way are compiled anew at each start, although their compiled code is kept.
   'BackgroundResourceFetch',
+  // A message that comes after a key would wait for the next frame: a terminal showed each letter a frame late.
+  'DeferRendererTasksAfterInput',
   // Questions to the browser's maker.
   'NetworkTimeServiceQuerying',
   'OptimizationHints',

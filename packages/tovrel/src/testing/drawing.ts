@@ -1,4 +1,5 @@
 import type { FrameCamera } from '../core/frame/FrameRecord';
+import { pendingLazyLoads } from '../core/lazyModule';
 import { invertMat4, Mat4, orthographicMat4, perspectiveMat4 } from '../core/math';
 import { WebGLRenderer, type RendererOptions, type RenderOptions } from '../core/renderer/WebGLRenderer';
 import { Node, Scene, type NodeOptions, type SceneOptions } from '../core/scene';
@@ -74,6 +75,15 @@ export function openPicture(
     };
   };
   return { renderer, scene, draw };
+}
+
+/** The first pictures fetch the modules that they need; this is one with all of them. */
+export async function drawWhole({ draw }: Picture): Promise<ReturnType<Picture['draw']>> {
+  for (let i = 0; i < 3; i++) {
+    draw();
+    await pendingLazyLoads();
+  }
+  return draw();
 }
 
 export function closePictures(): void {

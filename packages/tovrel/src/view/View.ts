@@ -14,6 +14,7 @@ import {
   type Node,
   type Scene,
 } from '../core/scene';
+import type { Keyboard, KeyboardOptions } from '../modules/keyboard/Keyboard';
 import type { LabelLayer } from '../modules/labels/LabelLayer';
 import type { CameraPlace } from './CameraFlight';
 import type { Camera } from './cameras';
@@ -28,6 +29,7 @@ import {
   readCamera,
   readCanvas,
   readFraming,
+  readKeyboard,
   readOrbit,
   readReducedMotion,
   readScene,
@@ -93,6 +95,8 @@ export class View {
   #autoLights: readonly [HemisphereLight, DirectionalLight] | null = null;
   #labels: LabelLayer | null = null;
   readonly #requestLabels = lazyModule('labels', () => import('../modules/labels/LabelLayer'));
+  #keyboard: Keyboard | null = null;
+  readonly #requestKeyboard = lazyModule('keyboard use', () => import('../modules/keyboard/Keyboard'));
   #description: string | null = null;
   #setRole = false;
   #disposers: (() => void)[] = [];
@@ -175,11 +179,15 @@ export class View {
     if (options.highlight != null) this.highlight = options.highlight;
     if (options.tooltip != null) this.tooltip(options.tooltip);
     if (options.description != null) this.description = options.description;
+    const keyboard = readKeyboard(options.keyboard);
+    if (keyboard) this.#loadKeyboard(keyboard);
     const { keep, aspect } = readFraming(options.framing);
     this.#camera.keep = keep;
     this.#camera.setUpAspect = aspect;
     this.resize();
-    const pointer = new ViewPointer(this.#host, this.#hover, this.controls?.handOverPointer() ?? null);
+    const pointer = new ViewPointer(this.#host, this.#hover, this.controls?.handOverPointer() ?? null, () =>
+      this.#keyboard?.clear(),
+    );
     this.#disposers.push(() => pointer.dispose());
     this.#observe();
     this.#requestFrame();
@@ -218,7 +226,8 @@ export class View {
     this.#disposed = true;
     this.#running = false;
     cancelAnimationFrame(this.#animationFrame);
-    if (this.#description !== null) this.description = null;
+    if (this.#description !== null && !this.#keyboard) this.description = null;
+    this.#keyboard?.dispose();
     this.#labels?.dispose();
     for (const dispose of this.#disposers.toReversed()) dispose();
     this.#disposers = [];
@@ -330,6 +339,10 @@ export class View {
       throwTovrelError(OWNER, `'description' is text for screen readers, or null, got ${describeValue(value)}`);
     }
     this.#description = value;
+    if (this.#keyboard) {
+      this.#keyboard.setDescription(value);
+      return;
+    }
     if (value === null) {
       canvas.removeAttribute('aria-label');
       if (this.#setRole) canvas.removeAttribute('role');
@@ -340,6 +353,28 @@ export class View {
     if (canvas.hasAttribute('role')) return;
     canvas.setAttribute('role', 'img');
     this.#setRole = true;
+  }
+
+  #loadKeyboard(options: KeyboardOptions): void {
+    const hover = this.#hover;
+    this.#requestKeyboard(({ Keyboard: Keys }) => {
+      if (this.#disposed) return;
+      // The canvas gets back what the page gave it, not what the view did.
+      const description = this.#description;
+      if (description !== null) this.description = null;
+      const callbacks = {
+        focus: (hit: Hit | null) => {
+          hover.focus = hit;
+          hover.isStale = true;
+          this.invalidate();
+        },
+        press: (hit: Hit) => hover.press(hit),
+        tooltip: (hit: Hit) => hover.contentFor(hit),
+        viewWide: () => hover.isViewWide,
+      };
+      this.#keyboard = new Keys(this.canvas, this.scene, callbacks, options);
+      this.description = description;
+    });
   }
 
   /** Fits the picture to its canvas. */
@@ -462,7 +497,7 @@ export class View {
     }
     this.#isCompared = false;
     // Things may have moved under a pointer that rests.
-    if (this.#hover.pointer && this.#hover.isWanted) this.#hover.isStale = true;
+    if ((this.#hover.pointer || this.#hover.focus) && this.#hover.isWanted) this.#hover.isStale = true;
     return frame;
   }
 

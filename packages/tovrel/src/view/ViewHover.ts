@@ -10,6 +10,8 @@ export type ViewEvent = 'click' | 'hover';
 export type TooltipFunction = (hit: Hit) => TooltipContent;
 
 const HIGHLIGHT_AMOUNT = 0.45;
+/** Who uses keys must see where they are. */
+const FOCUS_TINT = new Color('#ffcc00');
 const HOVER_ALIASES = [
   'mouseover',
   'mouseenter',
@@ -59,6 +61,8 @@ export class ViewHover {
   /** Null while the pointer is elsewhere. */
   pointer: PointerPoint | null = null;
   isButtonDown = false;
+  /** What keys have come to. It counts as hovered. */
+  focus: Hit | null = null;
   /** To be looked at again with the next frame. */
   isStale = false;
   readonly #handlers: Record<ViewEvent, Set<HitHandler>> = { click: new Set(), hover: new Set() };
@@ -73,10 +77,12 @@ export class ViewHover {
 
   constructor(readonly host: ViewHost) {}
 
+  /** The view itself answers for whatever is hovered or clicked. */
+  get isViewWide(): boolean {
+    return this.#handlers.click.size > 0 || this.#handlers.hover.size > 0 || this.#describe !== null;
+  }
   get isWanted(): boolean {
-    const { click, hover } = this.#handlers;
-    const ofView = click.size > 0 || hover.size > 0 || this.#describe !== null || this.#highlight !== null;
-    return ofView || Boolean(this.host.lastFrame?.interactive);
+    return this.isViewWide || this.#highlight !== null || Boolean(this.host.lastFrame?.interactive);
   }
   get #answersClicks(): boolean {
     return this.#handlers.click.size > 0 || Boolean(this.host.lastFrame?.interactive);
@@ -106,12 +112,21 @@ export class ViewHover {
   update(): void {
     this.isStale = false;
     if (!this.isWanted) return;
-    if (this.#overLabel) this.#set(this.#overLabel);
+    if (this.focus) this.#set(this.focus, this.#placeOf(this.focus));
+    else if (this.#overLabel) this.#set(this.#overLabel);
     else this.#set(this.pointer && !this.isButtonDown ? pick(this.host, this.pointer) : null);
   }
 
-  #set(hit: Hit | null): void {
-    const { host, pointer } = this;
+  #placeOf({ point }: Hit): PointerPoint {
+    const { canvas, camera, size } = this.host;
+    const { left, top } = canvas.getBoundingClientRect();
+    const place = camera.project(point);
+    const [x, y] = [place.x * size.width, place.y * size.height];
+    return { x, y, clientX: left + x, clientY: top + y, event: null };
+  }
+
+  #set(hit: Hit | null, pointer = this.pointer): void {
+    const { host } = this;
     const before = this.current;
     this.current = hit;
     if (pointer && hit) this.#tooltip?.show(hit, pointer.clientX, pointer.clientY);
@@ -136,9 +151,12 @@ export class ViewHover {
   click(event: MouseEvent): void {
     if (this.#answersClicks) this.#click(pick(this.host, event), event);
   }
-  #click(hit: Hit | null, event: Event): void {
+  #click(hit: Hit | null, event?: Event): void {
     if (hit) for (const handler of handlersOf('click', hit)) handler(hit);
     for (const handler of this.#handlers.click) handler(hit, event);
+  }
+  press(hit: Hit): void {
+    this.#click(hit);
   }
 
   /** The tint of what is under the pointer. */
@@ -147,7 +165,8 @@ export class ViewHover {
   }
   #highlightOf(hit: Hit | null): FrameHighlight | null {
     if (!hit) return null;
-    const color = findInChain(hit.node, ({ highlight }) => highlight) ?? this.#highlight;
+    const chosen = findInChain(hit.node, ({ highlight }) => highlight) ?? this.#highlight;
+    const color = chosen || (hit === this.focus && FOCUS_TINT);
     if (!color) return null;
     const tint = [...color, HIGHLIGHT_AMOUNT];
     const whole = findInChain(hit.node, (node) => (node.highlightWhole ? node : null));
@@ -170,11 +189,11 @@ export class ViewHover {
     if (this.#tooltip) return;
     this.#requestTooltip(({ Tooltip: Box }) => {
       if (this.#disposed) return;
-      this.#tooltip = new Box((hit) => this.#contentFor(hit), this.#tooltipClass);
+      this.#tooltip = new Box((hit) => this.contentFor(hit), this.#tooltipClass);
       this.look();
     });
   }
-  #contentFor(hit: Hit): TooltipContent {
+  contentFor(hit: Hit): TooltipContent {
     const describe = findInChain(hit.node, ({ tooltip }) => tooltip) ?? this.#describe;
     return describe?.(hit);
   }

@@ -33,6 +33,7 @@ export class ViewPointer {
     readonly host: ViewHost,
     readonly hover: ViewHover,
     readonly orbit: PointerHandlers | null,
+    readonly onMove: () => void,
   ) {
     const { canvas, camera } = host;
     const { signal } = this.#listeners;
@@ -79,6 +80,7 @@ export class ViewPointer {
   #move(event: PointerEvent): void {
     const { host, hover } = this;
     const press = this.#press;
+    this.onMove();
     hover.pointer = pointerPoint(host.canvas, event);
     if (press?.pointerId === event.pointerId) {
       const { x, y } = hover.pointer;

@@ -196,3 +196,36 @@ it('an error that comes with every frame is raised once, and the picture goes on
   await vi.waitFor(() => expect(draw).toHaveBeenCalled());
   window.removeEventListener('error', listener, { capture: true });
 });
+
+it('keys walk through what can be chosen, and a screen reader hears where they are', async () => {
+  const onClick = vi.fn<(hit: Hit | null) => void>();
+  const cubes = new InstancedMesh({
+    geometry: box(1),
+    instances: [{ position: [-2, 0, 0] }, { position: [2, 0, 0] }, { scale: 0 }],
+    data: ['left', 'right', 'gone'],
+    onClick,
+  });
+  const ball = new Mesh({ geometry: box(1), tooltip: () => ({ title: 'Ball', rows: { Size: 1200 } }) });
+  const { canvas } = open({ camera: flat(), keyboard: true, scene: new Scene({ children: [cubes, ball] }) });
+  await vi.waitFor(() => expect(canvas.getAttribute('aria-label')).toBe('3D view of 3 items'));
+  const text = () => document.querySelector('[aria-live]')!.textContent;
+  const press = (key: string) => {
+    const event = new KeyboardEvent('keydown', { key, cancelable: true });
+    canvas.dispatchEvent(event);
+    return event.defaultPrevented;
+  };
+  const keys = 'Use the arrow keys to move between 3 items, Enter to select, Escape to leave.';
+  expect(document.getElementById(canvas.getAttribute('aria-describedby')!)!.textContent).toBe(keys);
+  expect(press('Enter')).toBe(false);
+  press('ArrowLeft');
+  expect(text()).toBe('Ball, Size: 1,200. 3 of 3');
+  press('Home');
+  press('ArrowDown');
+  expect(text()).toBe('right. 2 of 3');
+  press('Enter');
+  expect(onClick.mock.calls).toMatchObject([[{ instance: 1, datum: 'right' }]]);
+  pointer({ canvas }, 'pointermove', 5, 5);
+  expect(press('Enter')).toBe(false);
+  views.splice(0).forEach((view) => view.dispose());
+  expect(canvas.getAttributeNames()).not.toContain('aria-label');
+});

@@ -2,6 +2,7 @@ import { checkEnum, checkOptions, describeValue, throwTovrelError, type Hints } 
 import type { RendererOptions } from '../core/renderer/WebGLRenderer';
 import { Scene, type ColorInput, type SceneOptions } from '../core/scene';
 import { Camera, PerspectiveCamera, type PerspectiveCameraOptions } from './cameras';
+import type { KeyboardOptions } from '../modules/keyboard/Keyboard';
 import type { KeepRule } from './fitCamera';
 import type { OrbitOptions } from './OrbitControl';
 import type { TooltipFunction } from './ViewHover';
@@ -40,6 +41,8 @@ export interface ViewOptions extends Pick<RendererOptions, (typeof RENDERER_KEYS
   /** The most seconds that one frame moves the scene on. */
   maxDelta?: number;
   reducedMotion?: ReducedMotion;
+  /** Lets people walk through the things in the scene by keys. */
+  keyboard?: boolean | KeyboardOptions;
   description?: string | null;
 }
 
@@ -59,6 +62,7 @@ export const VIEW_OPTIONS: readonly string[] = [
   'autoLight',
   'maxDelta',
   'reducedMotion',
+  'keyboard',
   'description',
 ];
 
@@ -110,6 +114,23 @@ export function readOrbit(value: unknown): OrbitOptions | null {
   if (typeof value === 'object' && value !== null && !Array.isArray(value)) return value;
   const expected = "'orbit' must be true, false or orbit options such as { autoRotate: true }";
   return refuse(`${expected}, got ${describeValue(value)}`);
+}
+
+const LABEL_HINT = "use 'label: (hit) => text'";
+
+/** Null when keys do nothing. */
+export function readKeyboard(value: unknown): KeyboardOptions | null {
+  if (value === undefined || value === false) return null;
+  if (value === true) return {};
+  if (typeof value !== 'object' || value === null || Array.isArray(value)) {
+    return refuse(`'keyboard' is true, false or { label: (hit) => text }, got ${describeValue(value)}`);
+  }
+  checkOptions('View', value, ['label'], { describe: LABEL_HINT, text: LABEL_HINT }, 'keyboard');
+  const options: { label?: unknown } = value;
+  if (options.label !== undefined && typeof options.label !== 'function') {
+    refuse(`keyboard.label is a function (hit) => text, got ${describeValue(options.label)}`);
+  }
+  return options as KeyboardOptions;
 }
 
 export function readReducedMotion(value: unknown): ReducedMotion {

@@ -52,7 +52,9 @@ export function rememberFirstFrame(frame: Element, isLeftOut: (part: Element) =>
   };
   const picture = document.createElement('div');
   picture.append(copy(frame));
+  // The next start begins with a new session: none is open, and the bar above has nothing to say.
   for (const selected of picture.querySelectorAll('[data-active]')) selected.removeAttribute('data-active');
+  picture.querySelector('header[data-sidebar-docked]')?.setAttribute('data-collapsed', 'true');
   // It cannot be used yet, by nobody.
   picture.id = ID;
   picture.className = 'fixed inset-0';

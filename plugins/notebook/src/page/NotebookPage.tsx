@@ -59,7 +59,7 @@ export function NotebookPage({ session, bootstrap, onReady }: NotebookPageProps)
             onToggleRail={rail?.visible ? () => setRailOpen(!isRailOpen) : undefined}
           />
           <NotebookNotices />
-          <div className="flex min-h-0 flex-1">
+          <div className="relative flex min-h-0 flex-1">
             <FindScope
               placeholder="Find in notebook"
               qaPrefix="notebook-find"

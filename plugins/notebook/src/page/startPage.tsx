@@ -11,6 +11,7 @@ import {
   RAIL_CAPABILITY,
 } from '../contracts/frameHandshake';
 import { NOTEBOOK_THEME_MESSAGE, NOTEBOOK_THEME_READY_MESSAGE } from '../contracts/theme';
+import { findLinkedPlace } from './cells/findLinkedPlace';
 import type { NotebookEditor } from './cells/NotebookEditor';
 import { NotebookPage } from './NotebookPage';
 import { PageSession } from './session/PageSession';
@@ -78,7 +79,8 @@ document.addEventListener('click', (event) => {
   const link = (event.target as Element).closest<HTMLAnchorElement>('a[href]');
   if (!link) return;
   event.preventDefault();
-  session.openLink(link.href);
+  if (link.getAttribute('href')!.startsWith('#')) findLinkedPlace(link)?.scrollIntoView();
+  else session.openLink(link.href);
 });
 
 window.parent.postMessage({ type: NOTEBOOK_THEME_READY_MESSAGE }, parentOrigin);

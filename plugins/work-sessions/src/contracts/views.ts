@@ -58,6 +58,7 @@ export interface WorkSessionStarterProps {
   focusRequest: number;
   /** As for a pane. */
   keyboardRef: PaneProps['keyboardRef'];
+  /** Fails with the reason, which the starter tells the person. */
   start(): Promise<SessionStartHandle>;
 }
 

@@ -82,7 +82,10 @@ export async function openChannels(names: readonly string[]): Promise<Channel[]>
     const plan = Object.hasOwn(plans, name) ? plans[name] : undefined;
     if (!plan) throw new Refusal('channel_not_found', `The channel ${name} was not found.`);
     if (plan.membersOnly) await requireMember(name);
-    if (!opened.has(name)) opened.set(name, openChannel(name, plan));
+    if (opened.has(name)) continue;
+    const opening = openChannel(name, plan);
+    opened.set(name, opening);
+    opening.catch(() => opened.delete(name));
   }
   return Promise.all(names.map((name) => opened.get(name)!));
 }

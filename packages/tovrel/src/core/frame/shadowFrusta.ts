@@ -15,6 +15,9 @@ export const SPOT_SHADOW_SIZE = 2048;
 export const POINT_SHADOW_SIZE = 1024;
 const TILE_SIZE = SPOT_SHADOW_SIZE / 2;
 
+/** From a light's clip space, -1 to 1, to places and depths in its map, 0 to 1. */
+export const CLIP_TO_MAP: Numbers = [0.5, 0, 0, 0, 0, 0.5, 0, 0, 0, 0, 0.5, 0, 0.5, 0.5, 0.5, 1];
+
 /** Where the six sides of a point light's map look, and what is up there. */
 export const CUBE_FACES: readonly (readonly [direction: Numbers, up: Numbers])[] = [
   [

@@ -52,4 +52,25 @@ export const gpuModules: { [Name in GpuModuleName]?: GpuModuleEntry<GpuModules[N
       return (context) => new Bloom(context);
     },
   },
+  effects: {
+    feature: 'ambient occlusion, ground shadows and FXAA',
+    code: async () => {
+      const { Effects } = await import('../../modules/effects');
+      return (context) => new Effects(context);
+    },
+  },
+  ltc: {
+    feature: 'rect-area lights',
+    code: async () => {
+      const { Ltc } = await import('../../modules/ltc');
+      return (context) => new Ltc(context);
+    },
+  },
+  caustics: {
+    feature: 'caustics',
+    code: async () => {
+      const { Caustics } = await import('../../modules/caustics');
+      return (context) => new Caustics(context);
+    },
+  },
 };

@@ -2,6 +2,7 @@ import type { DrawItem, FrameOutline, FrameRecord } from '../frame/FrameRecord';
 import type { CausticsPlan, PointShadowPlan, SpotShadowPlan, SunShadowPlan } from '../frame/planShadows';
 import type { Box3, Numbers } from '../math';
 import type { Texture } from '../scene';
+import type { RenderTarget } from './renderTargets';
 import type { UniformData } from './uniformSetters';
 
 // What the renderer asks of the modules that come later.
@@ -76,6 +77,9 @@ export interface PassesModule extends GpuModule {
   spotShadowMaps(plans: readonly SpotShadowPlan[]): ShadowBinding;
   pointShadowMap(plan: PointShadowPlan): ShadowBinding;
   drawDepth(items: readonly DrawItem[], viewProjection: Numbers, options?: DepthOptions): void;
+  /** Where glass gives its colour to a shadow, half as fine as the map it goes with, and what fills it. */
+  glassTarget(name: string, mapSize: number): RenderTarget;
+  glassLayer(target: RenderTarget, items: readonly DrawItem[], viewProjection: Numbers): void;
   outlineMask(
     outlines: readonly FrameOutline[],
     frame: FrameRecord,

@@ -7,6 +7,7 @@ import {
   DirectionalLight,
   Drawable,
   Lines,
+  Material,
   Mesh,
   Node,
   Scene,
@@ -60,6 +61,11 @@ describe('textures', () => {
     late.image = now;
     await late.ready;
     expect(late.image).toBe(now);
+    // To be read as numbers changes the texture, but not which picture it waits for.
+    const data = new Texture(canvas.toDataURL());
+    new Material({ roughnessMap: data });
+    await data.ready;
+    expect(data.image).not.toBeNull();
   });
 
   it('show what a camera sees of the scene, but not themselves', () => {

@@ -58,6 +58,7 @@ export class Texture {
   readonly ready: Promise<Texture>;
 
   #image: TextureImage | null = null;
+  #imageWasSet = false;
   #colorSpace: 'srgb' | 'linear';
   #colorSpaceSet: boolean;
   /** The latest changes; a region of null is the whole picture. */
@@ -107,10 +108,9 @@ export class Texture {
   }
 
   async #load(url: string): Promise<Texture> {
-    const { version } = this;
     const image = await loadImage(url);
     // Another picture was set meanwhile: the late one must not replace it.
-    if (this.version === version) {
+    if (!this.#imageWasSet) {
       this.image = image;
       if (this.isHDR) this.colorSpace = 'linear';
     } else if (isVideo(image)) {
@@ -126,6 +126,7 @@ export class Texture {
     this.#stopFollowing?.();
     this.#stopFollowing = null;
     this.#image = image;
+    this.#imageWasSet = true;
     this.needsUpdate();
     if (isVideo(image) && !this.#disposed) this.#stopFollowing = followVideo(image, () => this.needsUpdate());
   }

@@ -36,9 +36,20 @@ uniform sampler2D uSource;
 uniform vec2 uTexel;
 uniform float uThreshold;
 out vec4 fragColor;
+float topOf(vec3 c) {
+  return max(c.r, max(c.g, c.b));
+}
 vec3 brightPart() {
   ivec2 last = textureSize(uSource, 0) - 1;
   ivec2 first = ivec2(gl_FragCoord.xy) * 2 - 1;
+  float knee = uThreshold * 0.5 + 0.0001;
+  // Most of a picture is not bright. There the light behind one grey texel, as bright as the brightest, says enough.
+  float top = 0.0;
+  for (int i = 0; i < 16; i++) {
+    vec4 c = texelFetch(uSource, clamp(first + ivec2(i & 3, i >> 2), ivec2(0), last), 0);
+    if (c.a > 0.0) top = max(top, topOf(c.rgb) / c.a);
+  }
+  if (topOf(untone(inputColor(vec4(vec3(top), 1.0)))) <= uThreshold - knee) return vec3(0.0);
   vec3 sum = vec3(0.0);
   for (int y = 0; y < 4; y++) {
     for (int x = 0; x < 4; x++) {
@@ -47,8 +58,7 @@ vec3 brightPart() {
     }
   }
   vec3 color = sum / 16.0;
-  float bright = max(color.r, max(color.g, color.b));
-  float knee = uThreshold * 0.5 + 0.0001;
+  float bright = topOf(color);
   float soft = clamp(bright - uThreshold + knee, 0.0, 2.0 * knee);
   float past = max(soft * soft / (4.0 * knee), bright - uThreshold);
   return color * past / (1.0 + past / ${HIGHLIGHT_RANGE}) / max(bright, 0.0001);
@@ -96,8 +106,14 @@ uniform float uStrength;
 out vec4 fragColor;
 void main() {
   vec4 scene = texture(uSource, vUv);
+  vec3 added = texture(uGlow, vUv).rgb * uStrength;
+  // Less than any screen can show.
+  if (max(added.r, max(added.g, added.b)) < 0.0001) {
+    fragColor = scene;
+    return;
+  }
   vec3 light = untone(inputColor(scene));
-  vec3 glow = max(toneCurve(light + texture(uGlow, vUv).rgb * uStrength) - toneCurve(light), 0.0);
+  vec3 glow = max(toneCurve(light + added) - toneCurve(light), 0.0);
 #ifdef LINEAR_INPUT
   vec3 shown = linearToSrgb(inputColor(scene)) * scene.a;
 #else

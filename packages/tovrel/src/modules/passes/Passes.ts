@@ -10,6 +10,7 @@ import type {
   PictureLook,
   ShadowBinding,
 } from '../../core/gpu/passModules';
+import type { RenderTarget } from '../../core/gpu/renderTargets';
 import type { Numbers } from '../../core/math';
 import type { Texture } from '../../core/scene';
 import { DepthPass } from './DepthPass';
@@ -48,6 +49,12 @@ export class Passes implements PassesModule {
 
   drawDepth(items: readonly DrawItem[], viewProjection: Numbers, options?: DepthOptions): void {
     this.depth.draw(items, viewProjection, options);
+  }
+  glassTarget(name: string, mapSize: number): RenderTarget {
+    return this.depth.glassTarget(name, mapSize);
+  }
+  glassLayer(target: RenderTarget, items: readonly DrawItem[], viewProjection: Numbers): void {
+    this.depth.drawGlass(target, () => this.depth.draw(items, viewProjection, { filter: true }));
   }
   shadowMap(plan: SunShadowPlan): ShadowBinding {
     return this.#shadows.sun(plan);

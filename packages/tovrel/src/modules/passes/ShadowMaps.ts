@@ -2,7 +2,7 @@ import type { DrawItem } from '../../core/frame/FrameRecord';
 import { Fingerprint } from '../../core/frame/Fingerprint';
 import { shadowSoftnessOf, SOFT_SHADOW_SPREAD } from '../../core/frame/jitterShadowLight';
 import type { PointShadowPlan, SpotShadowPlan, SunShadowPlan } from '../../core/frame/planShadows';
-import { POINT_SHADOW_SIZE, SPOT_SHADOW_SIZE, SUN_SHADOW_SIZE } from '../../core/frame/shadowFrusta';
+import { CLIP_TO_MAP, POINT_SHADOW_SIZE, SPOT_SHADOW_SIZE, SUN_SHADOW_SIZE } from '../../core/frame/shadowFrusta';
 import type { GlContext } from '../../core/gpu/GlContext';
 import type { ShadowBinding } from '../../core/gpu/passModules';
 import { SCRATCH_TEXTURE_UNIT } from '../../core/gpu/renderTargets';
@@ -20,8 +20,6 @@ interface DepthMap {
 
 const TILE_SIZE = SPOT_SHADOW_SIZE / 2;
 const NOISE_SIZE = 64;
-/** From -1 … 1 to 0 … 1. */
-const TO_TEXTURE = [0.5, 0, 0, 0, 0, 0.5, 0, 0, 0, 0, 0.5, 0, 0.5, 0.5, 0.5, 1];
 
 /** Glass does not stop light: it colours it. */
 function splitGlass(casters: readonly DrawItem[]): [solid: DrawItem[], glass: DrawItem[]] {
@@ -160,7 +158,7 @@ export class ShadowMaps {
       sampler: 'uShadowMap',
       texture: map.texture,
       uniforms: {
-        uShadowMatrix: multiplyMat4(new Float32Array(16), TO_TEXTURE, viewProjection),
+        uShadowMatrix: multiplyMat4(new Float32Array(16), CLIP_TO_MAP, viewProjection),
         uShadowTexel: texel,
         uShadowBias: texelSize * 1.5,
         ...(softness > 0 && { uShadowSoft: [softness * SOFT_SHADOW_SPREAD, 2 / depthPerUnit, texel / texelSize] }),

@@ -1,8 +1,7 @@
 import { afterEach, describe, expect, it } from 'vitest';
 import { requireShaderParts } from '../../shaders/shaderParts';
-import { closePictures, flatCamera, openPicture, type Picture } from '../../testing/drawing';
+import { closePictures, drawWhole, flatCamera, openPicture, type Picture } from '../../testing/drawing';
 import { box, sphere } from '../../core/geometry';
-import { pendingLazyLoads } from '../../core/lazyModule';
 import { Vec3 } from '../../core/math';
 import {
   DirectionalLight,
@@ -29,15 +28,6 @@ const floor = () =>
   });
 const caster = (more: MaterialOptions = {}) =>
   new Mesh({ geometry: box(1), castShadow: true, material: { unlit: true, color: 'red', ...more } });
-
-/** The first picture fetches what it needs. */
-async function drawWhole({ draw }: Picture): Promise<ReturnType<Picture['draw']>> {
-  for (let i = 0; i < 3; i++) {
-    draw();
-    await pendingLazyLoads();
-  }
-  return draw();
-}
 
 /** A lamp of a kind that has no class yet, four units up. */
 class Lamp extends Light {

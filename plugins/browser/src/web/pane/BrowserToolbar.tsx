@@ -82,7 +82,10 @@ function AddressBar({ currentAddress, hasError, addressField, navigate, onEscape
         onFocus={(event) => {
           setTyped(currentAddress);
           const field = event.currentTarget;
-          requestAnimationFrame(() => field.select());
+          requestAnimationFrame(() => {
+            // Whoever has begun to type would lose the letter with the next one.
+            if (field.value === currentAddress) field.select();
+          });
         }}
         onBlur={() => setTyped(undefined)}
         onKeyDown={onKeyDown}

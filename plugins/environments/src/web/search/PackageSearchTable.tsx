@@ -68,7 +68,7 @@ export function PackageSearchTable({
     <div
       data-qa-id={`${qaPrefix}-results`}
       aria-busy={loading || loadingMore}
-      className="min-h-0 flex-1 overflow-y-auto overscroll-contain"
+      className="min-h-0 flex-1 overflow-y-auto overscroll-contain [scrollbar-gutter:stable]"
     >
       <VirtualTable
         rows={packages}

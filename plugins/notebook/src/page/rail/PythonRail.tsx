@@ -22,7 +22,8 @@ export function PythonRail({ side, onClose }: { side: 'left' | 'right'; onClose:
     <aside
       aria-label="Python"
       data-side={side}
-      className="flex w-64 max-w-[60%] flex-none flex-col border-border-subtle data-[side=left]:order-first data-[side=left]:border-r data-[side=right]:border-l"
+      // In a narrow pane it covers the cells.
+      className="flex w-64 flex-none flex-col border-border-subtle max-[32rem]:absolute max-[32rem]:inset-0 max-[32rem]:z-10 max-[32rem]:w-full max-[32rem]:border-0! max-[32rem]:bg-background data-[side=left]:order-first data-[side=left]:border-r data-[side=right]:border-l"
     >
       <div className="flex items-start gap-2 py-2 pr-1.5 pl-3">
         <div className="min-w-0 flex-1">
@@ -54,11 +55,11 @@ function PackageList({ packages }: { packages: Packages | { failure: string } | 
   if ('failure' in packages) return <p className="text-destructive">{packages.failure}</p>;
   if (packages.length === 0) return <p className="text-muted-foreground">No packages are installed.</p>;
   return (
-    <ul className="grid gap-1">
+    <ul className="grid grid-cols-[minmax(0,1fr)] gap-1">
       {packages.map(({ name, version }) => (
         <li key={name} className="flex justify-between gap-3">
-          <span className="truncate">{name}</span>
-          <span className="flex-none text-muted-foreground tabular-nums">{version}</span>
+          <span className="max-w-3/4 flex-none truncate">{name}</span>
+          <span className="truncate text-muted-foreground tabular-nums">{version}</span>
         </li>
       ))}
     </ul>

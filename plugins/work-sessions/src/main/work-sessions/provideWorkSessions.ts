@@ -138,19 +138,8 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
     methods: {
       create,
       createChat: async ({ id, ...wishes }) => {
-        const { workspaceId, directory, branch } = store.require(id);
-        const chats = requireChats();
-        const workspace = workspaceId ? sdk.domainObjects.get(workspacesObject)?.lookup(workspaceId) : undefined;
-        const folders = (workspace?.folders ?? []).map(({ path, isPrimary }) => ({ path, isPrimary }));
-        const workingDirectory = directory ?? folders.find(({ isPrimary }) => isPrimary)?.path;
-        const chat = await chats.methods.create({
-          workSessionId: id,
-          ...(workingDirectory && { directory: workingDirectory }),
-          ...(workspaceId && { workspaceId }),
-          ...(folders.length > 0 && { workspaceFolders: withPrimaryFolder(folders, directory) }),
-          ...(branch && { worktreeBranch: branch }),
-          ...wishes,
-        });
+        const place = placeOfChats(sdk, store.require(id));
+        const chat = await requireChats().methods.create({ ...place, ...wishes });
         sync.apply(chat);
         return chat;
       },
@@ -199,6 +188,20 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
   });
   publishHasVcs(sdk);
   return finishEarlierWork;
+}
+
+/** Where the chats of a session work, and what they belong to. */
+function placeOfChats(sdk: PluginSdk, { id, workspaceId, directory, branch }: WorkSession) {
+  const workspace = workspaceId ? sdk.domainObjects.get(workspacesObject)?.lookup(workspaceId) : undefined;
+  const folders = (workspace?.folders ?? []).map(({ path, isPrimary }) => ({ path, isPrimary }));
+  const workingDirectory = directory ?? folders.find(({ isPrimary }) => isPrimary)?.path;
+  return {
+    workSessionId: id,
+    ...(workingDirectory && { directory: workingDirectory }),
+    ...(workspaceId && { workspaceId }),
+    ...(folders.length > 0 && { workspaceFolders: withPrimaryFolder(folders, directory) }),
+    ...(branch && { worktreeBranch: branch }),
+  };
 }
 
 /** Folders are compared as they are on the disk: one copy may be known under several paths. */

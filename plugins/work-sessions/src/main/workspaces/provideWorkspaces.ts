@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { basename, dirname } from 'node:path';
 import { KernelError, messageOf, type PluginSdk, trackEvent } from '@vorn/kernel';
+import type { z } from 'zod';
 import {
   DEFAULT_IDENTITY_COLOR,
   HAS_WORKSPACES_CONTEXT_KEY,
@@ -22,6 +23,9 @@ interface WorkspacesOptions {
   usualLocations?: readonly string[];
   folderCheckMs?: number;
 }
+
+type Methods = (typeof workspacesObject)['methods'];
+type MethodInput<Name extends keyof Methods> = z.output<Methods[Name]['input']>;
 
 const names = new Intl.Collator(undefined, { sensitivity: 'base' });
 const compareWorkspaceNames = (one: Workspace, other: Workspace) => names.compare(one.name, other.name);
@@ -61,58 +65,9 @@ export function provideWorkspaces(sdk: PluginSdk, options: WorkspacesOptions = {
   const object = sdk.domainObjects.provide(workspacesObject, () => ({
     initialState: readState(),
     methods: {
-      create: (input) => {
-        const { folders, createFolders = [], source } = input;
-        const workspace = createNewFolders(folders, createFolders, (made): Workspace => {
-          const normalized = normalizeWorkspaceFolders(made);
-          const time = now();
-          const created: Workspace = {
-            id: createId(),
-            name: chooseName(input.name, normalized[0]?.path ?? '', workspaces),
-            color: input.color ?? DEFAULT_IDENTITY_COLOR,
-            folders: withFolderIds(normalized, [], createId),
-            createdAt: time,
-            updatedAt: time,
-          };
-          save([...workspaces, created]);
-          return created;
-        });
-        announce('created', null, workspace, source);
-        trackEvent(sdk, 'workspace-created', {
-          ...(source !== undefined && { source }),
-          folderCount: workspace.folders.length,
-        });
-        const [firstNew] = createFolders;
-        if (firstNew !== undefined) rememberLocation(dirname(firstNew));
-        void checkFolders();
-        return workspace;
-      },
-      update: ({ id, name, color, folders, source }) => {
-        const before = find(id);
-        const normalized = normalizeWorkspaceFolders(folders);
-        const others = workspaces.filter((workspace) => workspace.id !== id);
-        const after: Workspace = {
-          ...before,
-          name: name === undefined ? before.name : chooseName(name, normalized[0]?.path ?? '', others),
-          ...(color !== undefined && { color }),
-          folders: withFolderIds(normalized, before.folders, createId),
-          updatedAt: now(),
-        };
-        save(workspaces.map((workspace) => (workspace.id === id ? after : workspace)));
-        announce('updated', before, after, source);
-        void checkFolders();
-        return after;
-      },
-      remove: ({ id }) => {
-        const before = workspaces.find((workspace) => workspace.id === id);
-        if (!before) return { deleted: false };
-        const remaining = workspaces.filter((workspace) => workspace.id !== id);
-        const [next] = [...remaining].sort(compareWorkspaceNames);
-        save(remaining, activeId === id ? (next?.id ?? null) : activeId);
-        announce('deleted', before, null);
-        trackEvent(sdk, 'workspace-removed', { folderCount: before.folders.length });
-        return { deleted: true };
-      },
+      create,
+      update,
+      remove: ({ id }) => remove(id),
       setActive: ({ id }) => {
         if (id !== null && !workspaces.some((workspace) => workspace.id === id)) {
           throw new KernelError('VALIDATION', `There is no workspace "${id}".`);
@@ -127,6 +82,61 @@ export function provideWorkspaces(sdk: PluginSdk, options: WorkspacesOptions = {
       revealInFileManager: ({ path }) => revealInWorkspace(sdk, path, authorize),
     },
   }));
+
+  function create(input: MethodInput<'create'>): Workspace {
+    const { folders, createFolders = [], source } = input;
+    const workspace = createNewFolders(folders, createFolders, (made): Workspace => {
+      const normalized = normalizeWorkspaceFolders(made);
+      const time = now();
+      const created: Workspace = {
+        id: createId(),
+        name: chooseName(input.name, normalized[0]?.path ?? '', workspaces),
+        color: input.color ?? DEFAULT_IDENTITY_COLOR,
+        folders: withFolderIds(normalized, [], createId),
+        createdAt: time,
+        updatedAt: time,
+      };
+      save([...workspaces, created]);
+      return created;
+    });
+    announce('created', null, workspace, source);
+    trackEvent(sdk, 'workspace-created', {
+      ...(source !== undefined && { source }),
+      folderCount: workspace.folders.length,
+    });
+    const [firstNew] = createFolders;
+    if (firstNew !== undefined) rememberLocation(dirname(firstNew));
+    void checkFolders();
+    return workspace;
+  }
+
+  function update({ id, name, color, folders, source }: MethodInput<'update'>): Workspace {
+    const before = find(id);
+    const normalized = normalizeWorkspaceFolders(folders);
+    const others = workspaces.filter((workspace) => workspace.id !== id);
+    const after: Workspace = {
+      ...before,
+      name: name === undefined ? before.name : chooseName(name, normalized[0]?.path ?? '', others),
+      ...(color !== undefined && { color }),
+      folders: withFolderIds(normalized, before.folders, createId),
+      updatedAt: now(),
+    };
+    save(workspaces.map((workspace) => (workspace.id === id ? after : workspace)));
+    announce('updated', before, after, source);
+    void checkFolders();
+    return after;
+  }
+
+  function remove(id: string): { deleted: boolean } {
+    const before = workspaces.find((workspace) => workspace.id === id);
+    if (!before) return { deleted: false };
+    const remaining = workspaces.filter((workspace) => workspace.id !== id);
+    const [next] = [...remaining].sort(compareWorkspaceNames);
+    save(remaining, activeId === id ? (next?.id ?? null) : activeId);
+    announce('deleted', before, null);
+    trackEvent(sdk, 'workspace-removed', { folderCount: before.folders.length });
+    return { deleted: true };
+  }
 
   /** Stores first: what is shown as saved is on the disk. */
   function save(changed: Workspace[], active = activeId): void {

@@ -114,13 +114,14 @@ async function isAnsweredByPlugin(sdk: PluginSdk, chatId: string, permissionId: 
   return (await Promise.all(answers)).includes(true);
 }
 
-/** Until the plugin registers, every request counts as not to be seen yet. */
-let current: PermissionReveal = {
+/** While the plugin is not there, every request counts as not to be seen yet. */
+const noReveal: PermissionReveal = {
   shown: new Set(),
   sync: () => {},
   subscribe: () => () => {},
   dispose: () => {},
 };
+let current = noReveal;
 
 /** What the views of this window go by. */
 export const currentPermissionReveal = (): PermissionReveal => current;
@@ -134,6 +135,9 @@ export function installPermissionReveal(sdk: PluginSdk): PermissionReveal {
       isAnsweredByPlugin(sdk, chatId, permissionId),
   });
   current = reveal;
-  sdk.onDispose(() => reveal.dispose());
+  sdk.onDispose(() => {
+    reveal.dispose();
+    if (current === reveal) current = noReveal;
+  });
   return reveal;
 }

@@ -82,11 +82,7 @@ export function useLauncherStarts({ sessionStarter, kinds, primaryFolder }: Laun
 
   /** For the starter, which ends the start by opening or discarding the session. */
   async function start(): Promise<SessionStartHandle> {
-    const created = await create().catch((error: unknown) => {
-      reportFailure(error);
-      throw error;
-    });
-    const { session, release } = created;
+    const { session, release } = await create();
     const { id, directory, workspaceId, branch } = session;
     return {
       workSessionId: id,

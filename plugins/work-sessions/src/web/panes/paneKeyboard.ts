@@ -100,7 +100,9 @@ async function arriveAt(place: KeyboardPlace, arrived: Wish): Promise<void> {
  */
 export function giveKeyboard(pane: string | Promise<string | undefined>): void {
   const isKnown = typeof pane === 'string';
-  const own: Wish = { paneId: isKnown ? pane : undefined, since: performance.now(), keys: [] };
+  // On a busy machine the next letter is pressed before the page hears of the click.
+  const since = window.event?.timeStamp ?? performance.now();
+  const own: Wish = { paneId: isKnown ? pane : undefined, since, keys: [] };
   // Keys that came before the pane was told for certain are for it, too.
   if (wish && isKnown && (wish.paneId ?? pane) === pane) [own.keys, wish.keys] = [wish.keys, []];
   else leave(wish);
@@ -161,7 +163,7 @@ export function watchKeyboard(): () => void {
     if (wish && event.timeStamp > wish.since) leave(wish);
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    if (!wish || !event.isTrusted || MODIFIERS.test(event.key) || event.timeStamp < wish.since) return;
+    if (!wish || !event.isTrusted || MODIFIERS.test(event.key) || event.timeStamp <= wish.since) return;
     const popup = document.activeElement?.closest(POPUPS);
     const isChord = event.ctrlKey || event.metaKey || event.altKey;
     // An accent on its way, or an arrow: the words before it still belong to the pane.

@@ -8,7 +8,7 @@ import {
   workSessionsViewPoint,
 } from '@vorn/plugin-work-sessions/contracts';
 import { followDomainObject } from '../followDomainObject';
-import { requestLauncherFocus } from './startRequests';
+import { forgetLauncherFocusRequests, requestLauncherFocus } from './startRequests';
 import { detachedSessionViews } from './sessionsViews';
 import { focusMatches, readStoredFocus, storeFocus } from './windowFocus';
 
@@ -104,6 +104,7 @@ export function provideWorkSessionsWindow(sdk: PluginSdk, hooks: WindowHooks) {
     goHome();
   }
 
+  sdk.onDispose(forgetLauncherFocusRequests);
   setContextKeys();
   sdk.extensions.subscribe(workSessionsViewPoint, setContextKeys);
   followDomainObject(windowSdk, workSessionsObject, () => {

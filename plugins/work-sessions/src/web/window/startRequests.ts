@@ -28,6 +28,11 @@ export function requestLauncherFocus(): void {
   for (const listener of listeners) listener();
 }
 
+/** What nobody has served by then ends with the plugin. */
+export function forgetLauncherFocusRequests(): void {
+  served = requested;
+}
+
 const subscribe = (listener: () => void) => {
   listeners.add(listener);
   return () => void listeners.delete(listener);

@@ -38,7 +38,11 @@ export function DomainMapPanel() {
         <div className="relative min-h-70 min-w-0 flex-1" style={{ background: mapPalette.background }}>
           {/* Labels are put beside the canvas, and must not cover what lies above this box. */}
           <div className="absolute inset-0 isolate overflow-hidden">
-            <canvas ref={canvasRef} data-qa-id="domain-map-canvas" className="size-full outline-hidden" />
+            <canvas
+              ref={canvasRef}
+              data-qa-id="domain-map-canvas"
+              className="size-full -outline-offset-2 outline-ring not-focus-visible:outline-hidden focus-visible:outline-2"
+            />
           </div>
           {failure !== null && (
             <p

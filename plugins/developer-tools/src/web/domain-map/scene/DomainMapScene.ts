@@ -69,7 +69,9 @@ export class DomainMapScene {
   ) {
     this.#view = new View({
       canvas,
+      description: 'The running program in 3D: plugins, their domain objects, and what happens between them',
       orbit: true,
+      keyboard: true,
       background: mapPalette.background,
       // A narrow panel shows the whole map too.
       framing: 'both',

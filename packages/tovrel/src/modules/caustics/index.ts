@@ -1,0 +1,1 @@
+export { Caustics } from './Caustics';

@@ -1,0 +1,1 @@
+export { Ltc } from './Ltc';
