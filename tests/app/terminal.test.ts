@@ -17,6 +17,8 @@ it('a terminal takes the keyboard, keeps it after a right click, and its menu co
     await page.keyboard.press('Enter');
     await expect.poll(() => screen.innerText()).toMatch(/^alpha beta/);
 
+    // The keyboard itself goes over as soon as nobody types.
+    await expect.poll(() => page.evaluate(() => document.activeElement?.id)).toBe('terminal-frame');
     const { x, y } = (await page.locator('#terminal-frame').boundingBox()) ?? { x: 0, y: 0 };
     await page.mouse.dblclick(x + 60, y + 17);
     await page.mouse.click(x + 60, y + 17, { button: 'right' });

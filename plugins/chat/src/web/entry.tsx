@@ -129,7 +129,7 @@ function registerToolRenderers(sdk: PluginSdk): void {
     sdk.extensions.implement(chatPlugin.toolRenderers[id], { component: () => null });
 }
 
-export const chatWebPlugin = definePlugin({
+export const chatRendererPlugin = definePlugin({
   register(sdk) {
     const reading = registerReading(sdk);
     const services = {

@@ -9,7 +9,7 @@ import { provideTerms } from './terms/provideTerms';
 import { registerWorkStyle } from './work-style/registerWorkStyle';
 
 /** The agent and everything that it knows: the account, the terms, the chats, the models and the tools. */
-export function createCorePlugin(agentOptions: Omit<AgentHostOptions, 'signedIn'> = {}) {
+export function createCoreMainPlugin(agentOptions: Omit<AgentHostOptions, 'signedIn'> = {}) {
   let account: ProvidedAccount | undefined;
   let agentHost: AgentHost | undefined;
   return definePlugin({

@@ -3,13 +3,13 @@ import { Activity } from 'lucide-react';
 import { lazy } from 'react';
 import { developerPlugin } from '../contracts';
 
-export { domainMapWebPlugin } from './domain-map/entry';
+export { domainMapRendererPlugin } from './domain-map/entry';
 
 const DiagnosticsPage = lazy(async () => ({
   default: (await import('./diagnostics/DiagnosticsPage')).DiagnosticsPage,
 }));
 
-export const developerWebPlugin = definePlugin({
+export const developerRendererPlugin = definePlugin({
   register(sdk) {
     sdk.extensions.implement(developerPlugin.settingsSections.diagnostics, {
       component: DiagnosticsPage,

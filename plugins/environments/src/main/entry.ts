@@ -11,7 +11,7 @@ import { createLlamaRuntime } from './runtime/createLlamaRuntime';
 import { createCondaChatConfig } from './tools/createCondaChatConfig';
 import { createCondaTools } from './tools/createCondaTools';
 
-export function createEnvironmentsPlugin(): PluginEntry {
+export function createEnvironmentsMainPlugin(): PluginEntry {
   return definePlugin({
     register(sdk) {
       const { extensions, domainObjects, logger } = sdk;

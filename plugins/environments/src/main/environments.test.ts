@@ -7,7 +7,7 @@ import { testHost } from '@vorn/kernel/testing';
 import { chatConfigPoint, corePlugin, toolPoint } from '@vorn/plugin-core/contracts';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { condaObject, ENVIRONMENTS_FLAG, environmentsPlugin, parseEnvironmentError } from '../contracts';
-import { createEnvironmentsPlugin } from './entry';
+import { createEnvironmentsMainPlugin } from './entry';
 import { bridgeFolder, createHome, createLog } from './testing/builtBridge';
 
 /** The whole plugin in a real kernel, with the built bridge as its child process. */
@@ -19,7 +19,7 @@ async function startPlugin({ isEnabled = true } = {}) {
   const kernel = createMainKernel({
     registrations: [
       { ...corePlugin, source: 'bundled' },
-      { ...environmentsPlugin, source: 'bundled', entry: createEnvironmentsPlugin() },
+      { ...environmentsPlugin, source: 'bundled', entry: createEnvironmentsMainPlugin() },
     ],
     logger,
     host: {

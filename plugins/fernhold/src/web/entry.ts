@@ -4,7 +4,7 @@ import { fernholdPlugin } from '../contracts';
 
 const AccountPanel = lateView(async () => (await import('./FernholdAccountPanel')).FernholdAccountPanelHost);
 
-export const fernholdWebPlugin = definePlugin({
+export const fernholdRendererPlugin = definePlugin({
   register(sdk) {
     sdk.extensions.implement(fernholdPlugin.accountPanels.fernhold, AccountPanel);
   },

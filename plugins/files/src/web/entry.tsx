@@ -38,7 +38,7 @@ function createServices(sdk: PluginSdk): FilesServices {
   return { sdk, queries, registry, reading: registerFileReading(sdk) };
 }
 
-export const filesWebPlugin = definePlugin({
+export const filesRendererPlugin = definePlugin({
   register(sdk) {
     const services = createServices(sdk);
     sdk.extensions.implement(filesPlugin.paneKinds.files, {

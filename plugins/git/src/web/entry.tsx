@@ -15,7 +15,7 @@ import { startGitWindow } from './startGitWindow';
 
 const ChangesPane = lazy(async () => ({ default: (await import('./changes/pane/ChangesPane')).ChangesPaneRoot }));
 
-export const gitWebPlugin = definePlugin({
+export const gitRendererPlugin = definePlugin({
   register(sdk) {
     const queries = createGitQueryClient();
     sdk.domainObjects.provide(gitWindowObject, (context) => {

@@ -16,7 +16,7 @@ import { createResourceUsageReader } from './system/createResourceUsageReader';
 const ORIGIN_FOLDER = 'local-inference';
 
 /** GGUF models that run on this computer, for the agent and for other programs. */
-export function createLocalInferencePlugin(): PluginEntry {
+export function createLocalInferenceMainPlugin(): PluginEntry {
   let importOthers = async () => {};
   return definePlugin({
     register(sdk) {

@@ -10,7 +10,7 @@ import {
 import { createLocalModelSource } from './chat-source/createLocalModelSource';
 import { ModelLoadingToast } from './loading/ModelLoadingToast';
 
-export const localInferenceWebPlugin = definePlugin({
+export const localInferenceRendererPlugin = definePlugin({
   register(sdk) {
     sdk.extensions.implement(localInferencePlugin.settingsSections[LOCAL_MODEL_SETTINGS_SECTION], {
       component: lateView(async () => (await import('./page/LocalModelServerPage')).LocalModelServerPage),

@@ -5,7 +5,7 @@ import { marketplaceObject } from '../contracts';
 import { createMarketplaceService, type MarketplaceServiceOptions } from './service/createMarketplaceService';
 import { isOnPath } from './service/isOnPath';
 
-export function createMarketplacePlugin(options: Partial<MarketplaceServiceOptions> = {}): PluginEntry {
+export function createMarketplaceMainPlugin(options: Partial<MarketplaceServiceOptions> = {}): PluginEntry {
   return definePlugin({
     register(sdk) {
       const { domainObjects, extensions, logger } = sdk;

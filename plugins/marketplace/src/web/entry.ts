@@ -3,7 +3,7 @@ import { lateView } from '@vorn/kernel/react';
 import { Bot } from 'lucide-react';
 import { marketplacePlugin } from '../contracts';
 
-export const marketplaceWindowPlugin = definePlugin({
+export const marketplaceRendererPlugin = definePlugin({
   register(sdk) {
     sdk.extensions.implement(marketplacePlugin.settingsSections['vorn-marketplace'], {
       component: lateView(async () => (await import('./page/MarketplacePage')).MarketplacePage),

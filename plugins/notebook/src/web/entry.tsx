@@ -11,7 +11,7 @@ const ExecuteDetails = lateView<{ request: { metadata: Readonly<Record<string, u
   async () => (await import('./permission/NotebookExecuteDetails')).NotebookExecuteDetails,
 );
 
-export const notebookWebPlugin = definePlugin({
+export const notebookRendererPlugin = definePlugin({
   register(sdk) {
     const guards = new NotebookCloseGuards(sdk);
     sdk.extensions.implement(notebookPlugin.paneKinds.notebook, {

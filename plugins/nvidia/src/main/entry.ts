@@ -46,7 +46,7 @@ function followTarget(sdk: PluginSdk, { hardwareOverride, platform = process.pla
 }
 
 /** NVIDIA's recommended models in the catalog of the Local Model Server, run as NVIDIA recommends. */
-export function createNvidiaPlugin(options: NvidiaOptions = {}): PluginEntry {
+export function createNvidiaMainPlugin(options: NvidiaOptions = {}): PluginEntry {
   return definePlugin({
     register(sdk) {
       const { extensions, logger } = sdk;

@@ -124,6 +124,12 @@ export class TerminalView {
     }
   }
 
+  /** Typed beside the page, where nobody knows how the running program wants its cursor keys. */
+  typeBeside(text: string): void {
+    const isCursorKey = text.length === 3 && text.startsWith('\x1b[');
+    this.type(isCursorKey && this.#terminal.modes.applicationCursorKeysMode ? text.replace('[', 'O') : text);
+  }
+
   #receive(update: TerminalUpdate): void {
     if (update.type === 'snapshot') {
       this.#terminal.write(update.history, () => (this.#replaying = false));

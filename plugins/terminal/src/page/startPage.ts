@@ -13,7 +13,7 @@ window.addEventListener('message', ({ source, origin, data, ports }: MessageEven
   const message = TerminalPaneMessage.safeParse(data).data;
   if (message?.type === 'terminal:ping') ready();
   else if (message?.type === 'terminal:clear') view?.clear();
-  else if (message?.type === 'terminal:type') view?.type(message.text);
+  else if (message?.type === 'terminal:type') view?.typeBeside(message.text);
   else if (message?.type === 'terminal:connect' && ports[0]) {
     view?.dispose();
     view = new TerminalView(ports[0], message.theme);

@@ -7,7 +7,7 @@ import { clearFocusedTerminal, trackTerminalFocus } from './terminalFocus';
 
 const TerminalPane = lazy(async () => ({ default: (await import('./TerminalPane')).TerminalPane }));
 
-export const terminalWebPlugin = definePlugin({
+export const terminalRendererPlugin = definePlugin({
   register(sdk) {
     sdk.extensions.implement(terminalPlugin.paneKinds.terminal, {
       component: TerminalPane,

@@ -11,7 +11,7 @@ import { provideWorkSessions } from './work-sessions/provideWorkSessions';
 import { provideWorkspaces } from './workspaces/provideWorkspaces';
 
 /** Each step relies on those before it: what follows sessions needs them to be there. */
-export function createWorkSessionsEntry() {
+export function createWorkSessionsMainPlugin() {
   let finishEarlierWork = async () => {};
   let fileWatcher: ReturnType<typeof provideFileWatcher> | undefined;
   return definePlugin({

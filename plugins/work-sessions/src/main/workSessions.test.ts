@@ -28,7 +28,7 @@ import {
   workspacesObject,
 } from '../contracts';
 import { chat as restingChat } from '../testing/sessionFixtures';
-import { createWorkSessionsEntry } from './entry';
+import { createWorkSessionsMainPlugin } from './entry';
 
 let top: string;
 let folder: string;
@@ -105,7 +105,7 @@ async function start({ chats, copiesWithWork = [] }: { chats?: ChatRecord[]; cop
     removeCopy: async ({ directory }) => void state.removedCopies.push(directory),
     linkAgentManagerSession: async () => true,
   };
-  const entry = createWorkSessionsEntry();
+  const entry = createWorkSessionsMainPlugin();
   const plugin = definePlugin({
     ...entry,
     async register(sdk) {

@@ -13,6 +13,8 @@ import { handOverLegacyPanes } from './handOver';
 import { requestLauncherStart } from './window/startRequests';
 import { LayoutsMenu } from './layouts/LayoutsMenu';
 import { registerSessionList } from './list/registerSessionList';
+import { createSessionSearchDialog } from './search/sessionSearchDialog';
+import { SessionSearchHost } from './search/SessionSearchHost';
 import { returnKeyboard, watchKeyboard } from './panes/paneKeyboard';
 import { openOrRevealPane } from './panes/openPaneIn';
 import { registerPaneResourceActions } from './panes/paneFiles';
@@ -38,9 +40,15 @@ function registerMainWindow(sdk: PluginSdk): PluginSdk {
   registerPaneCommands(sdk);
   registerNewSessionCommands(sdk);
   registerSavedPage(sdk);
-  const { extensions } = sdk;
+  const { extensions, logger } = sdk;
+  const search = createSessionSearchDialog((error) => logger.error('The search could not be shown', error));
   extensions.implement(workSessionsPlugin.main['work-sessions'], {
-    component: WorkSessionsMain,
+    component: () => (
+      <>
+        <WorkSessionsMain />
+        <SessionSearchHost search={search} />
+      </>
+    ),
     takeKeyboard: returnKeyboard,
   });
   extensions.implement(workSessionsPlugin.topBarTitle['session-title'], SessionBreadcrumb);
@@ -48,6 +56,7 @@ function registerMainWindow(sdk: PluginSdk): PluginSdk {
   extensions.implement(workSessionsPlugin.topBarTitle['view-title'], ActiveViewTitle);
   extensions.implement(workSessionsPlugin.topBarActions['view-actions'], ActiveViewActions);
   extensions.implement(workSessionsPlugin.workSessionActions.layouts, LayoutsMenu);
+  registerSessionList(windowSdk, search);
   syncPaneWindows(windowSdk);
   handOverLegacyPanes(windowSdk);
   return windowSdk;
@@ -65,7 +74,6 @@ export const createWorkSessionsRendererPlugin = () =>
       sdk.extensions.implement(workSessionsPlugin.windowViews.pane, PaneWindowView);
       sdk.extensions.implement(workSessionsPlugin.windowViews['work-sessions-view'], SessionsViewWindowView);
       registerActivityTracking(windowSdk);
-      registerSessionList(windowSdk);
       registerAttention(windowSdk);
       registerCleanupSettings(sdk);
       registerAppNavigationPanel(sdk);

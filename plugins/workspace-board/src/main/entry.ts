@@ -18,5 +18,5 @@ const earlierBoards: EarlierBoards = {
   readOriginBoard: readerOf('vorn-ui/workspace-board.json'),
 };
 
-export const createBoardEntry = (earlier: EarlierBoards = earlierBoards): PluginEntry =>
+export const createWorkspaceBoardMainPlugin = (earlier: EarlierBoards = earlierBoards): PluginEntry =>
   definePlugin({ register: (sdk) => provideBoard(sdk, earlier) });

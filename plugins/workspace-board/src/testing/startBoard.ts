@@ -3,7 +3,7 @@ import { createJoinedKernels, memoryStorage } from '@vorn/kernel/testing';
 import { workSessionsObject, type WorkSession, workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
 import { boardObject, workspaceBoardPlugin } from '../contracts';
 import type { EarlierBoards } from '../main/boardFile';
-import { createBoardEntry } from '../main/entry';
+import { createWorkspaceBoardMainPlugin } from '../main/entry';
 
 interface StartOptions extends EarlierBoards {
   /** What lies on the disk, by namespace. It changes as the board is saved. */
@@ -26,7 +26,7 @@ export async function startBoard({ saved = {}, sessions = [], web, ...earlier }:
       {
         manifest: { ...workspaceBoardPlugin.manifest, requires: {}, contributes: {} },
         definitions: workspaceBoardPlugin.definitions,
-        main: createBoardEntry(earlier).register,
+        main: createWorkspaceBoardMainPlugin(earlier).register,
         ...(web && { web }),
       },
     ],

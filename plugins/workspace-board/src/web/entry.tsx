@@ -65,7 +65,7 @@ function implementInMainWindow(sdk: PluginSdk, { store, track, actions }: BoardS
   sdk.extensions.implement(workspaceBoardPlugin.commands.clear, actions.requestClearBoard);
 }
 
-export const workspaceBoardWebPlugin = definePlugin({
+export const workspaceBoardRendererPlugin = definePlugin({
   register(sdk) {
     const isSecondary = sdk.context.get('kernel/secondaryWindow');
     const services = createServices(sdk, isSecondary);

@@ -6,7 +6,7 @@ import { createMainKernel } from '@vorn/kernel/main';
 import { onTestFinished, vi } from 'vitest';
 import { corePlugin, serverObject } from '../../contracts';
 import type { AgentHostOptions } from '../agent/host/startAgentHost';
-import { createCorePlugin } from '../entry';
+import { createCoreMainPlugin } from '../entry';
 import { temporaryFolder } from './startCore';
 import { memoryStorage, testHost } from '@vorn/kernel/testing';
 
@@ -60,7 +60,7 @@ export async function runCore(options: RunCoreOptions = {}) {
       {
         ...corePlugin,
         source: 'bundled',
-        entry: createCorePlugin({
+        entry: createCoreMainPlugin({
           server: {
             installation: () => ({ executablePath, treeSitterWasmDirectory: home, custom: false }),
             environment: {

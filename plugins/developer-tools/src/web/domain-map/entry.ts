@@ -9,7 +9,7 @@ const Panel = lateView(async () => (await import('./panel/DomainMapPanel')).Doma
 const Settings = lateView(async () => (await import('./DomainMapSettings')).DomainMapSettings);
 const VISIBLE = DOMAIN_MAP_VISIBLE_CONTEXT_KEY.slice(DOMAIN_MAP_VISIBLE_CONTEXT_KEY.indexOf('/') + 1);
 
-export const domainMapWebPlugin = definePlugin({
+export const domainMapRendererPlugin = definePlugin({
   register(sdk) {
     displayPreferences.reset();
     const publish = () => sdk.context.set(VISIBLE, mapVisibility.current);

@@ -78,6 +78,7 @@ export function FileEditorView({
 }: FileEditorViewProps) {
   const { mode, codeTheme } = useEditorTheme();
   const view = useRef<CodeViewHandle<undefined, undefined>>(null);
+  const scroller = useRef<HTMLDivElement>(null);
 
   const items = useMemo(() => {
     const file = { name: relativePath, contents: controller.getState().draft, cacheKey: textKey };
@@ -137,6 +138,20 @@ export function FileEditorView({
   }, [controller, editable, keyboardRef]);
 
   useEffect(() => {
+    const element = scroller.current;
+    if (!editable || !element) return undefined;
+    // Who clicks below the last line wants to write on there.
+    const writeOn = (event: MouseEvent) => {
+      if (event.target !== element || event.button !== 0 || event.offsetX >= element.clientWidth) return;
+      event.preventDefault();
+      const lines = controller.getState().draft.split(/\r\n|\r|\n/);
+      view.current?.getEditor(ITEM)?.focus({ lineNumber: lines.length, character: lines.at(-1)?.length ?? 0 });
+    };
+    element.addEventListener('mousedown', writeOn);
+    return () => element.removeEventListener('mousedown', writeOn);
+  }, [controller, editable]);
+
+  useEffect(() => {
     if (revealLine === undefined) return undefined;
     if (editable) {
       return withEditor((editor) => editor.focus({ lineNumber: revealLine, character: (revealColumn ?? 1) - 1 }));
@@ -150,6 +165,7 @@ export function FileEditorView({
     <EditProvider createEditor={createEditor}>
       <CodeView
         ref={view}
+        containerRef={scroller}
         items={items}
         options={options}
         disableWorkerPool

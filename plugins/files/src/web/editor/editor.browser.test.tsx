@@ -1,3 +1,4 @@
+import '@vorn/ui/styles.css';
 import { createInMemoryTransport } from '@vorn/kernel';
 import { KernelProvider } from '@vorn/kernel/react';
 import { createRendererKernel } from '@vorn/kernel/window';
@@ -8,7 +9,7 @@ import { render } from 'vitest-browser-react';
 import { FileDocumentController } from '../document/FileDocumentController';
 import { FileEditorView } from './FileEditorView';
 
-test('an editor that slept still has what was typed into it, and typing goes on from there', async () => {
+test('an editor that slept still has what was typed into it, and typing goes on from there, or at the end after a click below it', async () => {
   const transport = createInMemoryTransport();
   const kernel = createRendererKernel({
     windowId: 'w',
@@ -42,7 +43,9 @@ test('an editor that slept still has what was typed into it, and typing goes on 
   const show = (mode: 'visible' | 'hidden') => (
     <KernelProvider kernel={kernel}>
       <Activity mode={mode}>
-        <div style={{ height: 200, display: 'flex' }}>{editor}</div>
+        <div data-testid="pane" style={{ height: 200, display: 'flex' }}>
+          {editor}
+        </div>
       </Activity>
     </KernelProvider>
   );
@@ -59,4 +62,8 @@ test('an editor that slept still has what was typed into it, and typing goes on 
   await expect.element(page.getByText('one old')).toBeVisible();
   await type('two ');
   await expect.poll(() => controller.getState().draft).toBe('one two old');
+
+  await page.getByTestId('pane').click({ position: { x: 100, y: 180 } });
+  await userEvent.keyboard('er');
+  await expect.poll(() => controller.getState().draft).toBe('one two older');
 });

@@ -23,7 +23,7 @@ export function FileBar({ document, controller, dirty, targets, onSave }: FileBa
   return (
     <div className="flex h-9 flex-none items-center gap-1 border-b border-border-subtle pr-1.5 pl-3 text-xs">
       <span className="flex min-w-0 flex-1 gap-1.25 whitespace-nowrap text-muted-foreground" title={selectedPath ?? ''}>
-        {folders.length > 0 && <span className="min-w-0 shrink-[99] truncate">{folders.join(' / ')} /</span>}
+        {folders.length > 0 && <span className="min-w-0 shrink-[99999] truncate">{folders.join(' / ')} /</span>}
         <span className="truncate text-foreground">{name}</span>
       </span>
       {(dirty || saving) && (

@@ -11,7 +11,7 @@ import { shellPlugin } from '@vorn/plugin-shell/contracts';
 import { createTinyModel } from '@vorn/stand-in-tiny-model';
 import { onTestFinished, vi } from 'vitest';
 import { type LocalModel, localInferencePlugin, localModelsObject, modelServerObject } from '../../contracts';
-import { createLocalInferencePlugin } from '../entry';
+import { createLocalInferenceMainPlugin } from '../entry';
 
 /** Where `scripts/llama-server.mjs` leaves the real server. */
 export const REAL_SERVER = join(process.env.XDG_CACHE_HOME || join(homedir(), '.cache'), 'vorn-zudovuz/llama-server');
@@ -68,7 +68,7 @@ export async function runLocalInference(options: RunOptions = {}) {
   const kernel = createMainKernel({
     registrations: [
       ...declared,
-      { ...localInferencePlugin, source: 'bundled', entry: createLocalInferencePlugin() },
+      { ...localInferencePlugin, source: 'bundled', entry: createLocalInferenceMainPlugin() },
       ...plugins,
     ],
     logger,

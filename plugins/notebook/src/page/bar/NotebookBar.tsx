@@ -55,7 +55,7 @@ function NotebookPath() {
   const name = steps.pop();
   return (
     <span className="flex min-w-12 flex-1 gap-1.25 whitespace-nowrap text-muted-foreground" title={path ?? undefined}>
-      {steps.length > 0 && <span className="min-w-0 shrink-[99] truncate">{steps.join(' / ')} /</span>}
+      {steps.length > 0 && <span className="min-w-0 shrink-[99999] truncate">{steps.join(' / ')} /</span>}
       <span className="truncate text-foreground">{name}</span>
     </span>
   );

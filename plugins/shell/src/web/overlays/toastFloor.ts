@@ -1,5 +1,5 @@
 import { toastFloorAttribute } from '@vorn/plugin-shell/contracts';
-import { useToasts } from '@vorn/ui';
+import { hearsKeys, useToasts } from '@vorn/ui';
 import { useLayoutEffect, useState } from 'react';
 
 /** The corner that a toast takes, in CSS pixels. */
@@ -27,7 +27,8 @@ export function useToastFloor(): number {
     if (toasts.length === 0) return undefined;
     const elements = [...document.querySelectorAll(`[${toastFloorAttribute}]`)];
     const measure = () => {
-      const boxes = elements.filter((element) => element.checkVisibility()).map((one) => one.getBoundingClientRect());
+      // Behind a page nobody types: the toast belongs to what is seen.
+      const boxes = elements.filter(hearsKeys).map((one) => one.getBoundingClientRect());
       setFloor(toastFloorAbove(boxes, { width: innerWidth, height: innerHeight }));
     };
     measure();

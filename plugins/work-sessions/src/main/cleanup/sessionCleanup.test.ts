@@ -18,7 +18,7 @@ import {
   workSessionsPlugin,
 } from '../../contracts';
 import { byId, chat, session } from '../../testing/sessionFixtures';
-import { createWorkSessionsEntry } from '../entry';
+import { createWorkSessionsMainPlugin } from '../entry';
 
 const old = (id: string, fields: Partial<WorkSession> = {}) =>
   session(id, { updatedAt: Date.now() - 8 * DAY_MS, ...fields });
@@ -40,7 +40,7 @@ interface Options {
 async function start({ sessions, chats = [], ready = true, rule, hasCopyWork }: Options) {
   let chatsProvider: DomainObjectProvider<typeof chatsObject> | undefined;
   let sdk: PluginSdk | undefined;
-  const entry = createWorkSessionsEntry();
+  const entry = createWorkSessionsMainPlugin();
   const kernel = createMainKernel({
     registrations: buildRegistrations(
       {

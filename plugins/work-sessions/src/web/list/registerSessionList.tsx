@@ -1,15 +1,25 @@
 import type { PluginSdk } from '@vorn/kernel';
 import { handOverLegacyPins } from '../handOver';
-import { createSessionSearchDialog } from '../search/sessionSearchDialog';
+import type { SessionSearchDialog } from '../search/sessionSearchDialog';
 import { registerSessionListCommands } from './registerSessionListCommands';
 import { SessionList } from './view/SessionList';
 import { visibleSessionOrder } from './visibleSessionOrder';
-import { workSessionsPlugin } from '../../contracts';
+import { effectiveFocus, focusMatches } from '../window/windowFocus';
+import { sessionsWindowObject, workSessionsObject, workSessionsPlugin, workspacesObject } from '../../contracts';
 
-export function registerSessionList(sdk: PluginSdk): void {
-  visibleSessionOrder.set([]);
-  if (sdk.context.get('kernel/secondaryWindow')) return;
-  const search = createSessionSearchDialog((error) => sdk.logger.error('The search could not be shown', error));
+/** The live sessions inside the window's focus, pinned ones first. */
+function newestSessions({ domainObjects }: PluginSdk): string[] {
+  const { workspaces = [] } = domainObjects.get(workspacesObject)?.getState() ?? {};
+  const { workSessions = [] } = domainObjects.get(workSessionsObject)?.getState() ?? {};
+  const focus = effectiveFocus(domainObjects.get(sessionsWindowObject)?.getState().focus ?? null, workspaces);
+  return workSessions
+    .filter(({ archived, workspaceId }) => !archived && focusMatches(workspaceId, focus))
+    .toSorted((one, other) => Number(other.pinned) - Number(one.pinned) || other.updatedAt - one.updatedAt)
+    .map(({ id }) => id);
+}
+
+export function registerSessionList(sdk: PluginSdk, search: SessionSearchDialog): void {
+  visibleSessionOrder.begin(() => newestSessions(sdk));
   registerSessionListCommands(sdk, search);
   sdk.extensions.implement(workSessionsPlugin.leftSidebar['work-sessions'], () => <SessionList search={search} />);
   handOverLegacyPins(sdk);

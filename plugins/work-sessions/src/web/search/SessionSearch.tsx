@@ -68,12 +68,7 @@ function SearchMenu({ onOpenSession, onOpenWorkspace }: SearchMenuProps) {
       }}
       renderEntry={(entry) => <FoundRow {...entry} />}
     >
-      <VirtualCommandInput
-        autoFocus
-        value={query}
-        onValueChange={setQuery}
-        placeholder="Search sessions and workspaces"
-      />
+      <VirtualCommandInput value={query} onValueChange={setQuery} placeholder="Search sessions and workspaces" />
       <ToggleGroup<SearchScope>
         aria-label="Search in"
         size="sm"
@@ -96,17 +91,18 @@ function SearchMenu({ onOpenSession, onOpenWorkspace }: SearchMenuProps) {
 }
 
 interface SessionSearchProps {
+  isOpen: boolean;
   onClose: () => void;
   onFocusWorkspace: (workspaceId: string) => void;
 }
 
-/** Finds any session or workspace. It is made anew each time it opens, so it always begins empty. */
-export function SessionSearch({ onClose, onFocusWorkspace }: SessionSearchProps) {
+/** Finds any session or workspace. What is in the dialog is made anew each time it opens, so it always begins empty. */
+export function SessionSearch({ isOpen, onClose, onFocusWorkspace }: SessionSearchProps) {
   const sessionWindow = useDomainObject(sessionsWindowObject);
   return (
     <CommandPalette
-      open
-      onOpenChange={(isOpen) => !isOpen && onClose()}
+      open={isOpen}
+      onOpenChange={(willOpen) => !willOpen && onClose()}
       title="Search"
       description="Search sessions and workspaces"
       showCloseButton

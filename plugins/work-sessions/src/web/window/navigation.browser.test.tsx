@@ -1,6 +1,6 @@
 import { sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { visibleSessionOrder } from '../list/visibleSessionOrder';
 import { openSessionWindow } from '../../testing/openSessionWindow';
@@ -107,6 +107,11 @@ test('opening a kind of pane reveals the last one of that kind', async () => {
 test('the commands go through the sessions as the list shows them', async () => {
   const { run, show, sessionWindow } = await open();
   const active = () => sessionWindow.getState().activeWorkSessionId;
+  // A narrow window shows no list.
+  await show('a');
+  await run('next-work-session');
+  expect(active()).not.toBe('a');
+
   visibleSessionOrder.set(['b', 'c']);
   // The open one is not in the list.
   await show('a');
@@ -129,4 +134,19 @@ test('a new session begins in the workspace of the open one, unless the list is 
   await show('a');
   await run('new-work-session');
   expect(activeWorkspaceId()).toBe('ws-a');
+});
+
+test('without a sidebar the search opens too, begins empty, and gives the keyboard back', async () => {
+  const { run } = await open();
+  await render(<input aria-label="Prompt" />);
+  const prompt = page.getByLabelText('Prompt');
+  await prompt.click();
+  const search = page.getByPlaceholder('Search sessions and workspaces');
+  for (const words of ['first', 'second']) {
+    void run('search-work-sessions');
+    await expect.element(search).toHaveFocus();
+    await expect.element(search).toHaveValue('');
+    await userEvent.keyboard(`${words}{Escape}`);
+    await expect.element(prompt).toHaveFocus();
+  }
 });

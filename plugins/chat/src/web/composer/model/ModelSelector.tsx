@@ -118,7 +118,7 @@ export function ModelSelectorValue({ placeholder = 'Select model', showEffort = 
             {selectedModel.name}
           </span>
           {showEffort && effortName && (
-            <span data-slot="model-selector-effort" className="text-muted-foreground @max-[13rem]:hidden">
+            <span data-slot="model-selector-effort" className="text-muted-foreground @max-[20rem]:hidden">
               {effortName}
             </span>
           )}

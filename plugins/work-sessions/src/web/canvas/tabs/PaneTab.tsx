@@ -132,7 +132,7 @@ function PaneTabButtons({
           label={`${isExpanded ? 'Restore' : 'Expand'} ${title}`}
           tooltip={isExpanded ? 'Restore' : 'Expand'}
           qaId={`chat-pane-expand-${id}`}
-          className="@max-[5rem]:hidden"
+          className="@max-[7.5rem]:hidden"
           isPressed={isExpanded}
           onClick={() => onToggleExpand(id)}
         >
@@ -155,7 +155,7 @@ function PaneTabButtons({
           label={`Pop out ${title}`}
           tooltip="Pop out"
           qaId={`chat-pane-pop-out-tab-${id}`}
-          className="@max-[9rem]:hidden"
+          className="@max-[13rem]:hidden"
           onClick={() => actions.popOut(id)}
         >
           <SquareArrowOutUpRight className="size-3" />
@@ -164,7 +164,7 @@ function PaneTabButtons({
       <TabButton
         label={`Close ${title}`}
         qaId={`chat-pane-close-tab-${id}`}
-        className="@max-[6.5rem]:hidden"
+        className="@max-[9rem]:hidden"
         onClick={() => actions.closePane(id)}
       >
         {isUnsaved && (

@@ -1,17 +1,17 @@
-import { ContributionView, useContributions, useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
+import { ContributionView, useContributions, useDomainState, useSdk } from '@vorn/kernel/react';
 import {
-  UNSCOPED_FOCUS,
   sessionsWindowObject,
   type WorkSession,
   workSessionListActionPoint,
   workSessionsObject,
 } from '@vorn/plugin-work-sessions/contracts';
 import { Search, SquarePen } from 'lucide-react';
-import { lazy, Suspense, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { useSessionActivities } from '../../activity/activityTracking';
 import type { SessionSearchDialog } from '../../search/sessionSearchDialog';
 import { SavedLink } from './SavedLink';
 import { startNewSession } from '../../window/startNewSession';
+import { useSetFocus } from '../../window/useSetFocus';
 import { effectiveFocus } from '../../window/windowFocus';
 import { useWorkspaceContext } from '../../workspaces/useWorkspaceContext';
 import { groupSessionList } from '../model/groupSessionList';
@@ -22,8 +22,6 @@ import { ListEntry } from './ListEntry';
 import { SessionListViewMenu } from './SessionListViewMenu';
 import { SessionRows } from './SessionRows';
 import { WorkspaceFilter } from './WorkspaceFilter';
-
-const SessionSearch = lazy(async () => ({ default: (await import('../../search/SessionSearch')).SessionSearch }));
 
 const NO_SESSIONS: readonly WorkSession[] = [];
 const ARCHIVED = 'archived';
@@ -58,32 +56,14 @@ function useToday(): number {
   return today;
 }
 
-/** Drawn only while it is open. */
-function OpenSearch({
-  search,
-  onFocusWorkspace,
-}: {
-  search: SessionSearchDialog;
-  onFocusWorkspace: (id: string) => void;
-}) {
-  const isOpen = useSyncExternalStore(search.subscribe, () => search.isOpen);
-  if (!isOpen) return null;
-  return (
-    <Suspense>
-      <SessionSearch onClose={() => search.set(false)} onFocusWorkspace={onFocusWorkspace} />
-    </Suspense>
-  );
-}
-
 /** The body of the sidebar: all sessions, and the way to a new one. */
 export function SessionList({ search }: { search: SessionSearchDialog }) {
   const sdk = useSdk();
-  const sessionWindow = useDomainObject(sessionsWindowObject);
   const windowFocus = useDomainState(sessionsWindowObject, (state) => state.focus) ?? null;
   const activeId =
     useDomainState(sessionsWindowObject, (state) => (state.view ? null : state.activeWorkSessionId)) ?? null;
   const sessions = useDomainState(workSessionsObject, (state) => state.workSessions) ?? NO_SESSIONS;
-  const { workspaces, setActiveWorkspaceId } = useWorkspaceContext();
+  const { workspaces } = useWorkspaceContext();
   const activities = useSessionActivities(sessions);
   const groupings = useSessionGroupings();
   const pullRequests = usePullRequestFacet();
@@ -107,10 +87,7 @@ export function SessionList({ search }: { search: SessionSearchDialog }) {
     [sections, collapsed, view],
   );
   const show = useMemo(() => effectiveShow(view), [view]);
-  const setFocus = (next: string | null) => {
-    sessionWindow?.methods.setFocus({ focus: next }).catch(() => {});
-    setActiveWorkspaceId(next === UNSCOPED_FOCUS ? null : next);
-  };
+  const setFocus = useSetFocus();
 
   const keys = sections.map(({ key }) => key);
   return (
@@ -155,7 +132,6 @@ export function SessionList({ search }: { search: SessionSearchDialog }) {
           )}
         </SessionRows>
       </section>
-      <OpenSearch search={search} onFocusWorkspace={setFocus} />
     </div>
   );
 }

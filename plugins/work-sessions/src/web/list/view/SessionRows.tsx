@@ -73,7 +73,10 @@ export function SessionRows({
     () => entries.flatMap((entry) => (entry.kind === 'row' && !entry.archived ? [entry.id] : [])),
     [entries],
   );
-  useEffect(() => visibleSessionOrder.set(visibleIds), [visibleIds]);
+  useEffect(() => {
+    visibleSessionOrder.set(visibleIds);
+    return () => visibleSessionOrder.set(undefined);
+  }, [visibleIds]);
   const hints = useShortcutHintLabels('work-session', visibleIds);
 
   const rowOrder = useMemo(() => entries.flatMap((entry) => (entry.kind === 'row' ? [entry.id] : [])), [entries]);
