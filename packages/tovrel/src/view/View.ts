@@ -1,5 +1,5 @@
 import { checkEnum, checkNumber, checkOptions, describeValue, throwTovrelError } from '../core/checks';
-import { collectFrame } from '../core/frame/collectFrame';
+import { collectFrame, type CollectOptions } from '../core/frame/collectFrame';
 import type { FrameRecord } from '../core/frame/FrameRecord';
 import { lazyModule } from '../core/lazyModule';
 import { Vec3, type Box3, type VectorInput } from '../core/math';
@@ -42,6 +42,7 @@ import {
   type ViewOptions,
 } from './viewOptions';
 import { ViewPointer } from './ViewPointer';
+import { readRefine, ViewRefinement, type RefineInput, type RefineSettings } from './ViewRefinement';
 
 const OWNER = 'View';
 /** A page has few contexts. From so many on, further views draw through the shared one. */
@@ -75,6 +76,7 @@ export class View {
   readonly #camera: ViewCamera;
   readonly #host: ViewHost;
   readonly #hover: ViewHover;
+  readonly #refinement: ViewRefinement;
   readonly #detector = new SceneChangeDetector();
   #pixelRatio: number | null = null;
   #shownRatio = 1;
@@ -122,6 +124,7 @@ export class View {
     this.#host = this.#createHost();
     this.#hover = new ViewHover(this.#host);
     this.#disposers.push(() => this.#hover.dispose());
+    this.#refinement = this.#createRefinement();
     // From here on there is a context to give back.
     try {
       this.#start(options, shared, given === null);
@@ -144,6 +147,18 @@ export class View {
         this.#isPlaced = false;
       },
     };
+  }
+
+  #createRefinement(): ViewRefinement {
+    const camera = this.#camera;
+    return new ViewRefinement({
+      renderer: this.renderer,
+      get camera() {
+        return camera.current;
+      },
+      collect: (options) => this.#collect(options),
+      requestFrame: () => this.#requestFrame(),
+    });
   }
 
   #start(options: ViewOptions, shared: boolean, ownCanvas: boolean): void {
@@ -170,6 +185,7 @@ export class View {
     if (options.renderMode !== undefined) {
       this.renderMode = checkEnum(OWNER, 'renderMode', options.renderMode, ['auto', 'always', 'manual']);
     }
+    if (options.refine !== undefined) this.refine = options.refine;
     if (options.pixelRatio !== undefined) {
       this.#pixelRatio = checkNumber(OWNER, 'pixelRatio', options.pixelRatio, 0, Infinity, true);
     }
@@ -316,6 +332,15 @@ export class View {
     this.invalidate();
   }
 
+  /** How a still picture is made better; null when it is not. */
+  get refine(): RefineSettings | null {
+    return this.#refinement.settings;
+  }
+  set refine(value: RefineInput) {
+    this.#refinement.settings = readRefine(value);
+    this.invalidate();
+  }
+
   /** The tint of what is under the pointer. */
   get highlight(): Color | null {
     return this.#hover.highlight;
@@ -440,7 +465,8 @@ export class View {
 
   #requestFrame(): void {
     if (this.#animationFrame !== 0 || this.#disposed || !this.#canvasVisible) return;
-    const hasWork = (this.#running && this.#callback !== null) || this.#drawRequested || this.#hover.isStale;
+    const hasWork =
+      (this.#running && this.#callback !== null) || this.#drawRequested || this.#hover.isStale || this.#canRefine;
     if (this.renderMode !== 'manual' || hasWork) this.#animationFrame = requestAnimationFrame(this.#tick);
   }
 
@@ -453,6 +479,7 @@ export class View {
       if (this.#camera.advance(dt, this.reducedMotion)) this.#drawRequested = true;
       if (this.#hover.isStale) this.#hover.update();
       if (this.#needsDrawing()) this.render();
+      else if (this.#canRefine) this.#refinement.drawNext();
       this.#lastError = null;
     } catch (error) {
       const text = String(error);
@@ -481,6 +508,10 @@ export class View {
     return this.#detector.changed(this.scene, this.camera, this.time);
   }
 
+  get #canRefine(): boolean {
+    return this.renderMode !== 'always' && this.#refinement.isDue;
+  }
+
   #drawFrame(wait: boolean): FrameRecord {
     const mayFrame = this.#camera.awaitsContent;
     if (mayFrame) {
@@ -495,6 +526,7 @@ export class View {
     if (frame.tooltips) this.#hover.loadTooltip();
     this.#host.lastFrame = frame;
     this.#drawRequested = false;
+    this.#refinement.drawn = 0;
     // What was drawn is what the next frames are compared with.
     if (this.renderMode === 'auto' && (mayFrame || !this.#isCompared)) {
       this.#detector.changed(this.scene, this.camera, this.time);
@@ -505,10 +537,10 @@ export class View {
     return frame;
   }
 
-  #collect(): FrameRecord {
+  #collect(options?: CollectOptions): FrameRecord {
     const { scene, camera } = this;
     if (!this.#isPlaced) scene.updateWorldTree();
-    const frame = collectFrame(scene, camera);
+    const frame = collectFrame(scene, camera, options);
     if (this.autoLight && frame.lights.length === 0) this.#addAutoLights(frame);
     frame.time = this.time;
     frame.highlight = this.#hover.highlighted;
@@ -578,6 +610,7 @@ export class View {
           this.#imageScale = factor;
           this.renderer.setSize(this.width, this.height, this.#shownRatio * factor);
         },
+        refinement: this.#refinement,
         labels: () => this.#labels,
       };
       return makeImage(this, source, options);

@@ -24,9 +24,10 @@ it('an image has the wanted size and the labels, and leaves the canvas as it was
     return { size: [picture.width, picture.height], at };
   };
   const before = canvas.style.cssText;
-  const [large, small, wrong] = [
+  const [large, small, smooth, wrong] = [
     view.toImage({ width: 200 }),
     view.toImage({ labels: false }),
+    view.toImage({ scale: 1, samples: 16 }),
     view.toImage({ width: 200, height: 196 }),
   ];
   const { size, at } = await read(large);
@@ -40,6 +41,9 @@ it('an image has the wanted size and the labels, and leaves the canvas as it was
   const plain = await read(small);
   expect(plain.size).toEqual([100, 100]);
   expect(plain.at(place.left + 10, place.top + 10)).toEqual([0, 255, 0]);
+  // The side of the cube lies between two pixels.
+  expect(plain.at(40, 50)).toEqual([255, 0, 0]);
+  expect((await read(smooth)).at(40, 50)[1]).toBeGreaterThan(20);
   await expect(wrong).rejects.toThrow("toImage() draws the canvas's shape (100 x 100)");
   expect([canvas.width, canvas.height, canvas.style.cssText]).toEqual([100, 100, before]);
 

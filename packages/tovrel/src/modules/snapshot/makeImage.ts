@@ -1,6 +1,7 @@
-import { checkOptions, throwTovrelError, TovrelError } from '../../core/checks';
+import { checkNumber, checkOptions, throwTovrelError, TovrelError } from '../../core/checks';
 import { pendingLazyLoads } from '../../core/lazyModule';
 import type { View } from '../../view/View';
+import { MOST_SAMPLES, type ViewRefinement } from '../../view/ViewRefinement';
 import type { LabelLayer } from '../labels/LabelLayer';
 import { imageFactor } from './imageFactor';
 import { paintLabels } from './paintLabels';
@@ -11,6 +12,8 @@ export interface ImageOptions {
   /** Of the image, in pixels. One of them is enough. */
   width?: number;
   height?: number;
+  /** How many pictures it is the average of: more are smoother. */
+  samples?: number;
   type?: string;
   /** For types that lose detail, from 0 to 1. */
   quality?: number;
@@ -23,11 +26,12 @@ export interface ImageSource {
   draw(): void;
   /** The canvas gets so many times its pixels. */
   setScale(factor: number): void;
+  refinement: ViewRefinement;
   labels(): LabelLayer | null;
 }
 
 const OWNER = 'View';
-const IMAGE_OPTIONS = ['scale', 'width', 'height', 'type', 'quality', 'labels'];
+const IMAGE_OPTIONS = ['scale', 'width', 'height', 'samples', 'type', 'quality', 'labels'];
 /** What came late may want something else that is fetched. */
 const MOST_WAITS = 4;
 
@@ -35,9 +39,15 @@ const MOST_WAITS = 4;
 export async function makeImage(view: View, source: ImageSource, options: ImageOptions): Promise<Blob> {
   const { canvas, renderer } = view;
   checkOptions(`${OWNER} toImage`, options, IMAGE_OPTIONS);
+  const samples = Math.round(checkNumber(OWNER, 'toImage samples', options.samples ?? 1, 1, MOST_SAMPLES));
+  const take = () => {
+    if (samples > 1) source.refinement.drawAll(samples);
+    return capture(canvas, source, options);
+  };
   for (let waits = 0; ; waits++) {
     requirePicture(view, source);
     source.draw();
+    if (samples > 1) source.refinement.prepare();
     const loads = pendingLazyLoads();
     if (!loads || waits === MOST_WAITS) break;
     await loads;
@@ -46,13 +56,13 @@ export async function makeImage(view: View, source: ImageSource, options: ImageO
   const size = { width: view.width * pixelRatio, height: view.height * pixelRatio };
   const factor = imageFactor(options, { canvas, ...size, largest }, view);
   // Nothing waits from here to the capture: a canvas loses its picture when the page is painted.
-  if (factor === 1) return capture(canvas, source, options);
+  if (factor === 1) return take();
   const { width, height } = canvas.style;
   Object.assign(canvas.style, { width: `${view.width}px`, height: `${view.height}px` });
   try {
     source.setScale(factor);
     source.draw();
-    return capture(canvas, source, options);
+    return take();
   } finally {
     source.setScale(1);
     Object.assign(canvas.style, { width, height });
