@@ -139,6 +139,7 @@ export class View {
     return {
       canvas: this.canvas,
       scene: this.scene,
+      renderer: this.renderer,
       camera: this.#camera,
       size: { width: 0, height: 0 },
       lastFrame: null,
