@@ -1,7 +1,7 @@
 import { checkEnum, checkNumber, checkOptions, describeValue, throwTovrelError } from '../core/checks';
-import { collectFrame } from '../core/frame/collectFrame';
+import { collectFrame, type CollectOptions } from '../core/frame/collectFrame';
 import type { FrameRecord } from '../core/frame/FrameRecord';
-import { lazyModule } from '../core/lazyModule';
+import { lazyModule, pendingLazyLoads } from '../core/lazyModule';
 import { Vec3, type Box3, type VectorInput } from '../core/math';
 import { WebGLRenderer } from '../core/renderer/WebGLRenderer';
 import {
@@ -15,7 +15,8 @@ import {
   type Scene,
 } from '../core/scene';
 import type { Keyboard, KeyboardOptions } from '../modules/keyboard/Keyboard';
-import type { LabelLayer } from '../modules/labels/LabelLayer';
+import type { LabelCounts, LabelLayer } from '../modules/labels/LabelLayer';
+import type { ImageOptions } from '../modules/snapshot/makeImage';
 import type { CameraPlace } from './CameraFlight';
 import type { Camera } from './cameras';
 import { OrbitControl } from './OrbitControl';
@@ -41,6 +42,7 @@ import {
   type ViewOptions,
 } from './viewOptions';
 import { ViewPointer } from './ViewPointer';
+import { readRefine, ViewRefinement, type RefineInput, type RefineSettings } from './ViewRefinement';
 
 const OWNER = 'View';
 /** A page has few contexts. From so many on, further views draw through the shared one. */
@@ -74,9 +76,13 @@ export class View {
   readonly #camera: ViewCamera;
   readonly #host: ViewHost;
   readonly #hover: ViewHover;
+  readonly #refinement: ViewRefinement;
   readonly #detector = new SceneChangeDetector();
   #pixelRatio: number | null = null;
   #shownRatio = 1;
+  /** Above 1 while a larger picture is drawn for a file. */
+  #imageScale = 1;
+  #images: Promise<unknown> = Promise.resolve();
 
   #animationFrame = 0;
   #lastTick: number | null = null;
@@ -94,6 +100,7 @@ export class View {
   #systemReducesMotion = false;
   #autoLights: readonly [HemisphereLight, DirectionalLight] | null = null;
   #labels: LabelLayer | null = null;
+  #labelCounts: LabelCounts | null = null;
   readonly #requestLabels = lazyModule('labels', () => import('../modules/labels/LabelLayer'));
   #keyboard: Keyboard | null = null;
   readonly #requestKeyboard = lazyModule('keyboard use', () => import('../modules/keyboard/Keyboard'));
@@ -118,6 +125,7 @@ export class View {
     this.#host = this.#createHost();
     this.#hover = new ViewHover(this.#host);
     this.#disposers.push(() => this.#hover.dispose());
+    this.#refinement = this.#createRefinement();
     // From here on there is a context to give back.
     try {
       this.#start(options, shared, given === null);
@@ -131,6 +139,7 @@ export class View {
     return {
       canvas: this.canvas,
       scene: this.scene,
+      renderer: this.renderer,
       camera: this.#camera,
       size: { width: 0, height: 0 },
       lastFrame: null,
@@ -140,6 +149,18 @@ export class View {
         this.#isPlaced = false;
       },
     };
+  }
+
+  #createRefinement(): ViewRefinement {
+    const camera = this.#camera;
+    return new ViewRefinement({
+      renderer: this.renderer,
+      get camera() {
+        return camera.current;
+      },
+      collect: (options) => this.#collect(options),
+      requestFrame: () => this.#requestFrame(),
+    });
   }
 
   #start(options: ViewOptions, shared: boolean, ownCanvas: boolean): void {
@@ -166,6 +187,7 @@ export class View {
     if (options.renderMode !== undefined) {
       this.renderMode = checkEnum(OWNER, 'renderMode', options.renderMode, ['auto', 'always', 'manual']);
     }
+    if (options.refine !== undefined) this.refine = options.refine;
     if (options.pixelRatio !== undefined) {
       this.#pixelRatio = checkNumber(OWNER, 'pixelRatio', options.pixelRatio, 0, Infinity, true);
     }
@@ -312,6 +334,15 @@ export class View {
     this.invalidate();
   }
 
+  /** How a still picture is made better; null when it is not. */
+  get refine(): RefineSettings | null {
+    return this.#refinement.settings;
+  }
+  set refine(value: RefineInput) {
+    this.#refinement.settings = readRefine(value);
+    this.invalidate();
+  }
+
   /** The tint of what is under the pointer. */
   get highlight(): Color | null {
     return this.#hover.highlight;
@@ -396,7 +427,7 @@ export class View {
     const height = clientHeight || canvas.height || 1;
     this.#host.size = { width, height };
     this.#shownRatio = this.#pixelRatio ?? Math.min(SHARPEST_PIXELS, window.devicePixelRatio || 1);
-    this.renderer.setSize(width, height, this.#shownRatio);
+    this.renderer.setSize(width, height, this.#shownRatio * this.#imageScale);
     this.#camera.reshape(width / height);
     this.#drawRequested = true;
   }
@@ -436,7 +467,8 @@ export class View {
 
   #requestFrame(): void {
     if (this.#animationFrame !== 0 || this.#disposed || !this.#canvasVisible) return;
-    const hasWork = (this.#running && this.#callback !== null) || this.#drawRequested || this.#hover.isStale;
+    const hasWork =
+      (this.#running && this.#callback !== null) || this.#drawRequested || this.#hover.isStale || this.#canRefine;
     if (this.renderMode !== 'manual' || hasWork) this.#animationFrame = requestAnimationFrame(this.#tick);
   }
 
@@ -449,6 +481,7 @@ export class View {
       if (this.#camera.advance(dt, this.reducedMotion)) this.#drawRequested = true;
       if (this.#hover.isStale) this.#hover.update();
       if (this.#needsDrawing()) this.render();
+      else if (this.#canRefine) this.#refinement.drawNext();
       this.#lastError = null;
     } catch (error) {
       const text = String(error);
@@ -477,6 +510,10 @@ export class View {
     return this.#detector.changed(this.scene, this.camera, this.time);
   }
 
+  get #canRefine(): boolean {
+    return this.renderMode !== 'always' && this.#refinement.isDue;
+  }
+
   #drawFrame(wait: boolean): FrameRecord {
     const mayFrame = this.#camera.awaitsContent;
     if (mayFrame) {
@@ -486,11 +523,12 @@ export class View {
     const frame = this.#collect();
     this.renderer.renderFrame(frame, { wait });
     if (frame.labels.length > 0 || frame.overlays.length > 0 || this.#labels) {
-      this.#labelLayer()?.update(frame.labels, frame.overlays);
+      this.#labelCounts = this.#labelLayer()?.update(frame.labels, frame.overlays) ?? null;
     }
     if (frame.tooltips) this.#hover.loadTooltip();
     this.#host.lastFrame = frame;
     this.#drawRequested = false;
+    this.#refinement.drawn = 0;
     // What was drawn is what the next frames are compared with.
     if (this.renderMode === 'auto' && (mayFrame || !this.#isCompared)) {
       this.#detector.changed(this.scene, this.camera, this.time);
@@ -501,10 +539,10 @@ export class View {
     return frame;
   }
 
-  #collect(): FrameRecord {
+  #collect(options?: CollectOptions): FrameRecord {
     const { scene, camera } = this;
     if (!this.#isPlaced) scene.updateWorldTree();
-    const frame = collectFrame(scene, camera);
+    const frame = collectFrame(scene, camera, options);
     if (this.autoLight && frame.lights.length === 0) this.#addAutoLights(frame);
     frame.time = this.time;
     frame.highlight = this.#hover.highlighted;
@@ -561,6 +599,37 @@ export class View {
     const [left, right] = [Math.min(...across), Math.max(...across)];
     const [top, bottom] = [Math.min(...down), Math.max(...down)];
     return { left, top, right, bottom, width: right - left, height: bottom - top };
+  }
+
+  /** A file with the picture and its labels, as large as wanted. Of several, one is made after the other. */
+  toImage(options: ImageOptions = {}): Promise<Blob> {
+    const image = this.#images.then(async () => {
+      const { makeImage } = await import('../modules/snapshot/makeImage');
+      const source = {
+        isDisposed: () => this.#disposed,
+        draw: () => void this.#drawFrame(true),
+        setScale: (factor: number) => {
+          this.#imageScale = factor;
+          this.renderer.setSize(this.width, this.height, this.#shownRatio * factor);
+        },
+        refinement: this.#refinement,
+        labels: () => this.#labels,
+      };
+      return makeImage(this, source, options);
+    });
+    this.#images = image.catch(() => undefined);
+    return image;
+  }
+
+  /** Draws, and says in words what is seen and what may be wrong with it. */
+  async explain(): Promise<string> {
+    const { explain } = await import('../modules/explain/explain');
+    this.render();
+    // What is fetched late belongs into the picture.
+    await pendingLazyLoads();
+    const frame = this.render();
+    const handlers = this.#hover.viewWide;
+    return explain({ view: this, frame, labels: this.#labelCounts, handlers, hasKeyboard: this.#keyboard !== null });
   }
 
   /** What lies nearest at a place on the canvas. */

@@ -6,6 +6,7 @@ import type { KeyboardOptions } from '../modules/keyboard/Keyboard';
 import type { KeepRule } from './fitCamera';
 import type { OrbitOptions } from './OrbitControl';
 import type { TooltipFunction } from './ViewHover';
+import type { RefineInput } from './ViewRefinement';
 
 export type RenderMode = 'auto' | 'always' | 'manual';
 export type ReducedMotion = 'auto' | boolean;
@@ -31,6 +32,8 @@ export interface ViewOptions extends Pick<RendererOptions, (typeof RENDERER_KEYS
   orbit?: boolean | OrbitOptions;
   background?: SceneOptions['background'];
   renderMode?: RenderMode;
+  /** Makes a still picture better the longer it stands: smooth edges, soft shadows, depth of field. */
+  refine?: RefineInput;
   framing?: KeepRule | { keep?: KeepRule; aspect?: number };
   highlight?: ColorInput | null;
   tooltip?: TooltipFunction | null;
@@ -53,6 +56,7 @@ export const VIEW_OPTIONS: readonly string[] = [
   'orbit',
   'background',
   'renderMode',
+  'refine',
   'framing',
   'highlight',
   'tooltip',
