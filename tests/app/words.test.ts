@@ -26,7 +26,7 @@ async function kill({ process, browser }: RunningProgram): Promise<void> {
   await browser.close();
 }
 
-it('has every word again that was typed or queued when it was killed', async () => {
+it('has every word again that was typed or queued when it was killed, and the agent that was chosen for them', async () => {
   const first = await start();
   await write(first, '!slow');
   await first.page.keyboard.press('Enter');
@@ -35,6 +35,7 @@ it('has every word again that was typed or queued when it was killed', async () 
   await write(first, 'queued');
   await first.page.keyboard.press('Enter');
   await first.page.getByText('1 queued').waitFor();
+  await first.page.keyboard.press('Shift+Tab');
   await write(first, 'half a thought');
   await expect.poll(() => composer(first).innerText()).toBe('half a thought');
   await expect.poll(() => readFileSync(join(dataFolder, 'plugins/vorn.chat/drafts.json'), 'utf8')).toContain('thought');
@@ -45,6 +46,8 @@ it('has every word again that was typed or queued when it was killed', async () 
     await second.page.getByText('!slow').first().click();
     await expect.poll(() => composer(second).innerText()).toBe('half a thought');
     await second.page.getByText('1 queued · Paused').waitFor();
+    const agent = second.page.getByRole('button', { name: 'Select agent' });
+    await expect.poll(() => agent.innerText()).toBe('Plan');
   } finally {
     await second.stop();
   }

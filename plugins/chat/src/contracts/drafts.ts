@@ -16,6 +16,8 @@ export const DraftsState = z.object({
   drafts: z.record(z.string(), ChatDraft),
   /** The draft on the New Session page. */
   newSession: z.string().optional(),
+  /** The agent that was chosen for what is written next: by chat, or by pane before there is a chat. */
+  agents: z.record(z.string(), z.string()).optional(),
 });
 export type DraftsState = z.infer<typeof DraftsState>;
 
@@ -39,5 +41,7 @@ export const draftsObject = defineDomainObject({
       DraftText.extend({ atOnce: z.boolean().optional() }),
       noValue,
     ),
+    /** Without an agent the choice is forgotten: the agent server knows it now. */
+    setAgent: defineMethod(z.object({ place: z.string().min(1), agent: z.string().min(1).optional() }), noValue),
   },
 });

@@ -22,6 +22,17 @@ export function changeDrafts(state: DraftsState, { workSessionId, paneId, text }
   return { ...state, drafts: changed ? { ...others, [workSessionId]: changed } : others };
 }
 
+/** Choices whose chat went before the agent server heard of them would otherwise stay for ever. */
+const MOST_AGENTS = 200;
+
+export function changeAgent(state: DraftsState, place: string, agent: string | undefined): DraftsState {
+  if (state.agents?.[place] === agent) return state;
+  const { [place]: _replaced, ...others } = state.agents ?? {};
+  const agents = Object.entries(others);
+  if (agent !== undefined) agents.push([place, agent]);
+  return { ...state, agents: Object.fromEntries(agents.slice(-MOST_AGENTS)) };
+}
+
 /** Gives a session the words that were typed in those whose place it took. */
 export function draftsOfReplaced(state: DraftsState, replacements: ReadonlyMap<string, string>): DraftsState {
   let drafts = state.drafts;

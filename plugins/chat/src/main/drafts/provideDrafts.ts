@@ -3,7 +3,7 @@ import { panesObject, replacedSessions, workSessionsObject } from '@vorn/plugin-
 import { closedPaneKey, draftsObject, DraftsState, type DraftText, paneChatId } from '../../contracts';
 import { chatPluginGuard } from '../callers';
 import { saveSoon } from '../saveSoon';
-import { changeDrafts, draftsOfReplaced } from './changeDrafts';
+import { changeAgent, changeDrafts, draftsOfReplaced } from './changeDrafts';
 
 const requireChatPlugin = chatPluginGuard('Only vorn.chat keeps composer drafts.');
 
@@ -27,6 +27,10 @@ export function provideDrafts(sdk: PluginSdk): (change: DraftText) => void {
         requireChatPlugin(caller);
         if (atOnce) return change(draft);
         return keep(changeDrafts(context.state, draft));
+      },
+      setAgent({ place, agent }, caller) {
+        requireChatPlugin(caller);
+        keep(changeAgent(context.state, place, agent));
       },
     },
   }));

@@ -87,7 +87,11 @@ export function ChatRuntimeProviders(props: ChatRuntimeProvidersProps) {
   return (
     <AssistantRuntimeProvider runtime={runtime}>
       <PlaceWithChat place={place}>
-        <ChatSelectionProvider isDraft={chatId === null} onSelection={(chosen) => void (selection.current = chosen)}>
+        <ChatSelectionProvider
+          paneId={paneId}
+          isDraft={chatId === null}
+          onSelection={(chosen) => void (selection.current = chosen)}
+        >
           <ChatInteractionsProvider>
             <SubagentActivityProvider>
               <PendingEditProvider>

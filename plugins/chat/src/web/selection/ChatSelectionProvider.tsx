@@ -27,6 +27,7 @@ export interface ChatSelection {
 }
 
 interface ChatSelectionProviderProps {
+  paneId: string;
   /** The pane has no chat yet. */
   isDraft: boolean;
   onSelection: (selection: ChatSelection) => void;
@@ -39,12 +40,13 @@ const ignoreFailure = () => {};
 const LOADING_STATUSES = ['preparing-runtime', 'starting', 'loading-model'];
 
 /** Follows what the agent server says that the chat uses. */
-function useHydrateSessionAgentModel({ chatId, window }: PaneSelections): void {
+function useHydrateSessionAgentModel({ chatId, window, keepAgent }: PaneSelections): void {
   const session = useSessionRecord();
   const { id, agent, model } = session ?? {};
   useEffect(() => {
     if (chatId === undefined || id !== chatId) return;
     if (agent) hydrateThreadAgent(window, chatId, agent);
+    if (window.agents.snapshot()[chatId]?.dirty === false) keepAgent(chatId);
     if (!agent || !model?.providerID || !model.id) {
       window.loaded.set(chatId, true);
       return;
@@ -55,13 +57,13 @@ function useHydrateSessionAgentModel({ chatId, window }: PaneSelections): void {
       model: { providerID: model.providerID, modelID: model.id },
       ...(hasEffort && { effort: model.variant }),
     });
-  }, [window, chatId, id, agent, model]);
+  }, [window, chatId, keepAgent, id, agent, model]);
 }
 
 /** Keeps which agent, which model and which effort the chat's next prompt goes to. */
-export function ChatSelectionProvider({ isDraft, onSelection, children }: ChatSelectionProviderProps) {
+export function ChatSelectionProvider({ paneId, isDraft, onSelection, children }: ChatSelectionProviderProps) {
   const chatId = useAuiState(({ threadListItem }) => threadListItem.remoteId);
-  const pane = usePaneSelections(chatId, isDraft);
+  const pane = usePaneSelections(paneId, chatId, isDraft);
   const { catalog, handle, preferences: stored, isPending, isFollowingAccount } = useModelCatalog();
   const preferences = useMemo(() => toModelPreferences(stored), [stored]);
   const { data: agents, isPending: areAgentsPending, isError: hasAgentsError } = useAgentList();

@@ -21,7 +21,7 @@ export class SelectionStore<Value> {
   }
 }
 
-interface AgentChoice {
+export interface AgentChoice {
   agent: string;
   /** Chosen here, and not yet confirmed by the agent server. */
   dirty: boolean;

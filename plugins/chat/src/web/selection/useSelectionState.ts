@@ -5,6 +5,7 @@ import { ChatSelections, type ModelChoice, modelChoiceKey, type SelectionStore }
 import { keepChatModel, pickFallbackModel } from './defaultModel';
 import { type ChatModelRef, findCatalogModel } from './modelCatalog';
 import { type ChoiceSituation, defaultModelChoice, NO_MODEL_CHOICE, withEffort, withModel } from './modelChoices';
+import { type KeepAgent, useKeepAgent } from './useKeepAgent';
 
 const useEntries = <Value>({ subscribe, snapshot }: SelectionStore<Value>) => useSyncExternalStore(subscribe, snapshot);
 
@@ -12,24 +13,32 @@ const useEntries = <Value>({ subscribe, snapshot }: SelectionStore<Value>) => us
 const DRAFT = '';
 
 export interface PaneSelections {
+  paneId: string;
   chatId: string | undefined;
   startedAsDraft: boolean;
   /** Of all chats of the window. */
   window: ChatSelections;
   /** Of the pane, until its chat exists. */
   draft: ChatSelections;
+  /** By chat, or by pane until there is one. */
+  keepAgent: KeepAgent;
 }
 
-export function usePaneSelections(chatId: string | undefined, isDraft: boolean): PaneSelections {
+export function usePaneSelections(paneId: string, chatId: string | undefined, isDraft: boolean): PaneSelections {
   const [startedAsDraft] = useState(isDraft);
   const [draft] = useState(() => new ChatSelections());
   const [ownWindow] = useState(() => new ChatSelections());
   const window = useChatSelections() ?? ownWindow;
-  return useMemo(() => ({ chatId, startedAsDraft, window, draft }), [chatId, startedAsDraft, window, draft]);
+  const { agents } = chatId === undefined ? draft : window;
+  const keepAgent = useKeepAgent(chatId ?? paneId, agents, chatId ?? DRAFT);
+  return useMemo(
+    () => ({ paneId, chatId, startedAsDraft, window, draft, keepAgent }),
+    [paneId, chatId, startedAsDraft, window, draft, keepAgent],
+  );
 }
 
 export function useChatAgentSelectionState(
-  { chatId, startedAsDraft, window, draft }: PaneSelections,
+  { paneId, chatId, startedAsDraft, window, draft, keepAgent }: PaneSelections,
   agents?: AgentEntry[],
 ) {
   const ofChats = useEntries(window.agents);
@@ -39,15 +48,21 @@ export function useChatAgentSelectionState(
   const stored = chosen?.agent ?? DEFAULT_AGENT;
   const agent = resolveAgentName(agents, stored) ?? '';
 
-  const setAgent = (name: string) => {
+  const choose = (name: string) => {
     const store = chatId === undefined ? draft.agents : window.agents;
     store.set(chatId ?? DRAFT, { agent: name, dirty: true });
   };
   const isReplaced = agent !== '' && agent !== stored;
   useLayoutEffect(() => {
-    if (isReplaced) setAgent(agent);
+    if (isReplaced) choose(agent);
   });
-  return { agent, setAgent };
+  return {
+    agent,
+    setAgent(name: string) {
+      choose(name);
+      keepAgent(chatId ?? paneId, name);
+    },
+  };
 }
 
 export function useChatModelSelectionState(
@@ -98,7 +113,7 @@ export function useChatModelSelectionState(
 
 /** When the first prompt has made a chat of the draft, what was chosen for the draft is the chat's. */
 export function usePromotedDraft(
-  { chatId, startedAsDraft, window, draft }: PaneSelections,
+  { paneId, chatId, startedAsDraft, window, draft, keepAgent }: PaneSelections,
   agent: string,
   model: ModelChoice,
 ): void {
@@ -106,7 +121,10 @@ export function usePromotedDraft(
   useLayoutEffect(() => {
     if (!isDraft.current || chatId === undefined) return;
     isDraft.current = false;
-    window.agents.set(chatId, draft.agents.snapshot()[DRAFT] ?? { agent: DEFAULT_AGENT, dirty: true });
+    const chosen = draft.agents.snapshot()[DRAFT];
+    window.agents.set(chatId, chosen ?? { agent: DEFAULT_AGENT, dirty: true });
     window.models.set(modelChoiceKey(chatId, agent), model);
-  }, [chatId, window, draft, agent, model]);
+    if (chosen) keepAgent(chatId, chosen.agent);
+    keepAgent(paneId);
+  }, [paneId, chatId, window, draft, keepAgent, agent, model]);
 }

@@ -238,7 +238,7 @@ export async function openChatWindow({ chatMethods = {}, panes = [], tools = [],
           <ChatWindowContext value={service}>
             <AssistantRuntimeProvider runtime={runtime}>
               <ComposerPlaceProvider value={{ ...PLACE, chatId }}>
-                <ChatSelectionProvider isDraft onSelection={() => {}}>
+                <ChatSelectionProvider paneId="p" isDraft onSelection={() => {}}>
                   {children}
                 </ChatSelectionProvider>
               </ComposerPlaceProvider>
