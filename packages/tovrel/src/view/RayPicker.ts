@@ -15,7 +15,8 @@ import { nearestTriangleHit, type NearestTriangle } from './nearestTriangle';
 import { faceNormal, Ray } from './Ray';
 import { distanceToBox } from './triangleBvh';
 
-const largestScale = (m: Numbers) => Math.max(...[0, 4, 8].map((c) => Math.hypot(m[c]!, m[c + 1]!, m[c + 2]!)));
+const columnSq = (m: Numbers, c: number) => m[c]! ** 2 + m[c + 1]! ** 2 + m[c + 2]! ** 2;
+export const largestScale = (m: Numbers) => Math.sqrt(Math.max(columnSq(m, 0), columnSq(m, 4), columnSq(m, 8)));
 
 function clipOf(node: Node): FrameClip | null {
   return node.clip && { plane: worldClipPlane(node as Node & { clip: ClipPlane }), cap: node.clip.cap };
@@ -86,17 +87,17 @@ export class RayPicker {
       const matrix = new Float32Array(16);
       for (let instance = 0; instance < node.count; instance++) {
         multiplyMat4(matrix, node.worldMatrix, node.instanceMatrices, instance * 16);
-        const hit = this.#hitMesh(node, matrix, instance, clip);
+        const hit = this.hitMesh(node, matrix, instance, clip);
         if (hit) hits.push(hit);
       }
     } else if (node instanceof Drawable) {
-      const hit = node instanceof Mesh ? this.#hitMesh(node, node.worldMatrix, null, clip) : this.#hitThin(node);
+      const hit = node instanceof Mesh ? this.hitMesh(node, node.worldMatrix, null, clip) : this.#hitThin(node);
       if (hit) hits.push(hit);
     }
     for (const child of node.children) this.#visit(child, clip, hits);
   }
 
-  #hitMesh(node: Mesh, matrix: Numbers, instance: number | null, clip: FrameClip | null): Hit | null {
+  protected hitMesh(node: Mesh, matrix: Numbers, instance: number | null, clip: FrameClip | null): Hit | null {
     const { geometry, material, isDeformed } = node;
     if (geometry.vertexCount === 0) return null;
     const { ray } = this;

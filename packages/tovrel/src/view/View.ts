@@ -16,6 +16,7 @@ import {
 } from '../core/scene';
 import type { Keyboard, KeyboardOptions } from '../modules/keyboard/Keyboard';
 import type { LabelLayer } from '../modules/labels/LabelLayer';
+import type { LabelOcclusion } from '../modules/occlusion/LabelOcclusion';
 import type { CameraPlace } from './CameraFlight';
 import type { Camera } from './cameras';
 import { OrbitControl } from './OrbitControl';
@@ -97,6 +98,8 @@ export class View {
   #autoLights: readonly [HemisphereLight, DirectionalLight] | null = null;
   #labels: LabelLayer | null = null;
   readonly #requestLabels = lazyModule('labels', () => import('../modules/labels/LabelLayer'));
+  #occlusion: LabelOcclusion | null = null;
+  readonly #requestOcclusion = lazyModule('labels behind things', () => import('../modules/occlusion/LabelOcclusion'));
   #keyboard: Keyboard | null = null;
   readonly #requestKeyboard = lazyModule('keyboard use', () => import('../modules/keyboard/Keyboard'));
   #description: string | null = null;
@@ -515,6 +518,7 @@ export class View {
       this.#camera.frameFirstContent();
     }
     const frame = this.#collect();
+    if (frame.labels.some(({ style }) => style.occlude)) this.#testLabelOcclusion(frame);
     this.renderer.renderFrame(frame, { wait });
     if (frame.labels.length > 0 || frame.overlays.length > 0 || this.#labels) {
       this.#labelLayer()?.update(frame.labels, frame.overlays);
@@ -552,6 +556,14 @@ export class View {
       ];
     }
     frame.lights.push(...this.#autoLights.map((light) => light.toFrameLight()));
+  }
+
+  #testLabelOcclusion(frame: FrameRecord): void {
+    this.#requestOcclusion((code) => {
+      this.#occlusion = new code.LabelOcclusion();
+      this.invalidate();
+    });
+    this.#occlusion?.test(frame, this.camera, this.height);
   }
 
   #labelLayer(): LabelLayer | null {
