@@ -1,7 +1,7 @@
 import { checkEnum, checkNumber, checkOptions, describeValue, throwTovrelError } from '../core/checks';
 import { collectFrame, type CollectOptions } from '../core/frame/collectFrame';
 import type { FrameRecord } from '../core/frame/FrameRecord';
-import { lazyModule } from '../core/lazyModule';
+import { lazyModule, pendingLazyLoads } from '../core/lazyModule';
 import { Vec3, type Box3, type VectorInput } from '../core/math';
 import { WebGLRenderer } from '../core/renderer/WebGLRenderer';
 import {
@@ -15,8 +15,9 @@ import {
   type Scene,
 } from '../core/scene';
 import type { Keyboard, KeyboardOptions } from '../modules/keyboard/Keyboard';
-import type { LabelLayer } from '../modules/labels/LabelLayer';
+import type { LabelCounts, LabelLayer } from '../modules/labels/LabelLayer';
 import type { LabelOcclusion } from '../modules/occlusion/LabelOcclusion';
+import type { ImageOptions } from '../modules/snapshot/makeImage';
 import type { CameraPlace } from './CameraFlight';
 import type { Camera } from './cameras';
 import { OrbitControl } from './OrbitControl';
@@ -80,6 +81,9 @@ export class View {
   readonly #detector = new SceneChangeDetector();
   #pixelRatio: number | null = null;
   #shownRatio = 1;
+  /** Above 1 while a larger picture is drawn for a file. */
+  #imageScale = 1;
+  #images: Promise<unknown> = Promise.resolve();
 
   #animationFrame = 0;
   #lastTick: number | null = null;
@@ -97,6 +101,7 @@ export class View {
   #systemReducesMotion = false;
   #autoLights: readonly [HemisphereLight, DirectionalLight] | null = null;
   #labels: LabelLayer | null = null;
+  #labelCounts: LabelCounts | null = null;
   readonly #requestLabels = lazyModule('labels', () => import('../modules/labels/LabelLayer'));
   #occlusion: LabelOcclusion | null = null;
   readonly #requestOcclusion = lazyModule('labels behind things', () => import('../modules/occlusion/LabelOcclusion'));
@@ -137,6 +142,7 @@ export class View {
     return {
       canvas: this.canvas,
       scene: this.scene,
+      renderer: this.renderer,
       camera: this.#camera,
       size: { width: 0, height: 0 },
       lastFrame: null,
@@ -424,7 +430,7 @@ export class View {
     const height = clientHeight || canvas.height || 1;
     this.#host.size = { width, height };
     this.#shownRatio = this.#pixelRatio ?? Math.min(SHARPEST_PIXELS, window.devicePixelRatio || 1);
-    this.renderer.setSize(width, height, this.#shownRatio);
+    this.renderer.setSize(width, height, this.#shownRatio * this.#imageScale);
     this.#camera.reshape(width / height);
     this.#drawRequested = true;
   }
@@ -521,7 +527,7 @@ export class View {
     if (frame.labels.some(({ style }) => style.occlude)) this.#testLabelOcclusion(frame);
     this.renderer.renderFrame(frame, { wait });
     if (frame.labels.length > 0 || frame.overlays.length > 0 || this.#labels) {
-      this.#labelLayer()?.update(frame.labels, frame.overlays);
+      this.#labelCounts = this.#labelLayer()?.update(frame.labels, frame.overlays) ?? null;
     }
     if (frame.tooltips) this.#hover.loadTooltip();
     this.#host.lastFrame = frame;
@@ -605,6 +611,37 @@ export class View {
     const [left, right] = [Math.min(...across), Math.max(...across)];
     const [top, bottom] = [Math.min(...down), Math.max(...down)];
     return { left, top, right, bottom, width: right - left, height: bottom - top };
+  }
+
+  /** A file with the picture and its labels, as large as wanted. Of several, one is made after the other. */
+  toImage(options: ImageOptions = {}): Promise<Blob> {
+    const image = this.#images.then(async () => {
+      const { makeImage } = await import('../modules/snapshot/makeImage');
+      const source = {
+        isDisposed: () => this.#disposed,
+        draw: () => void this.#drawFrame(true),
+        setScale: (factor: number) => {
+          this.#imageScale = factor;
+          this.renderer.setSize(this.width, this.height, this.#shownRatio * factor);
+        },
+        refinement: this.#refinement,
+        labels: () => this.#labels,
+      };
+      return makeImage(this, source, options);
+    });
+    this.#images = image.catch(() => undefined);
+    return image;
+  }
+
+  /** Draws, and says in words what is seen and what may be wrong with it. */
+  async explain(): Promise<string> {
+    const { explain } = await import('../modules/explain/explain');
+    this.render();
+    // What is fetched late belongs into the picture.
+    await pendingLazyLoads();
+    const frame = this.render();
+    const handlers = this.#hover.viewWide;
+    return explain({ view: this, frame, labels: this.#labelCounts, handlers, hasKeyboard: this.#keyboard !== null });
   }
 
   /** What lies nearest at a place on the canvas. */

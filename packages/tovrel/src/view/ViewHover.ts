@@ -3,7 +3,7 @@ import type { FrameHighlight, FrameLabel } from '../core/frame/FrameRecord';
 import { lazyModule } from '../core/lazyModule';
 import { Color, type ColorInput, type Hit, type HitHandler, type Node, type TooltipContent } from '../core/scene';
 import type { Tooltip } from '../modules/tooltip/Tooltip';
-import { pick, pointerPoint, type PointerPoint } from './pickAt';
+import { frameForGpu, hitFromGpu, pick, pointerPoint, type PointerPoint } from './pickAt';
 import type { ViewHost } from './ViewHost';
 
 export type ViewEvent = 'click' | 'hover';
@@ -67,6 +67,8 @@ export class ViewHover {
   isStale = false;
   readonly #handlers: Record<ViewEvent, Set<HitHandler>> = { click: new Set(), hover: new Set() };
   #overLabel: Hit | null = null;
+  /** The graphics card has been asked and has not answered yet. */
+  #isPicking = false;
   #highlight: Color | null = null;
 
   #describe: TooltipFunction | null = null;
@@ -80,6 +82,10 @@ export class ViewHover {
   /** The view itself answers for whatever is hovered or clicked. */
   get isViewWide(): boolean {
     return this.#handlers.click.size > 0 || this.#handlers.hover.size > 0 || this.#describe !== null;
+  }
+  get viewWide(): { hover: number; click: number; tooltip: boolean } {
+    const { hover, click } = this.#handlers;
+    return { hover: hover.size, click: click.size, tooltip: this.#describe !== null };
   }
   get isWanted(): boolean {
     return this.isViewWide || this.#highlight !== null || Boolean(this.host.lastFrame?.interactive);
@@ -114,7 +120,33 @@ export class ViewHover {
     if (!this.isWanted) return;
     if (this.focus) this.#set(this.focus, this.#placeOf(this.focus));
     else if (this.#overLabel) this.#set(this.#overLabel);
-    else this.#set(this.pointer && !this.isButtonDown ? pick(this.host, this.pointer) : null);
+    else if (this.pointer && !this.isButtonDown) this.#askUnder(this.pointer);
+    else this.#set(null);
+  }
+
+  /** In a large scene the answer comes some frames later: nothing waits for the graphics card. */
+  #askUnder(pointer: PointerPoint): void {
+    const { host } = this;
+    const frame = frameForGpu(host);
+    if (frame && this.#isPicking) {
+      this.isStale = true;
+      return;
+    }
+    const answer = frame && host.renderer.pickAsync(frame, pointer.x, pointer.y);
+    if (!answer) {
+      this.#set(pick(host, pointer));
+      return;
+    }
+    this.#isPicking = true;
+    void answer.then((found) => {
+      this.#isPicking = false;
+      if (this.#disposed) return;
+      // Meanwhile the thing may have gone, or the pointer, or something else counts as hovered.
+      const isThere = found !== null && this.pointer !== null && [...chainOf(found.item.node)].includes(host.scene);
+      if (this.focus || this.#overLabel || this.isButtonDown) this.isStale = true;
+      else this.#set(isThere ? hitFromGpu(host, found, frame) : null);
+      host.requestFrame();
+    });
   }
 
   #placeOf({ point }: Hit): PointerPoint {
