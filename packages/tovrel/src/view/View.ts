@@ -18,6 +18,7 @@ import type { Keyboard, KeyboardOptions } from '../modules/keyboard/Keyboard';
 import type { LabelLayer } from '../modules/labels/LabelLayer';
 import type { CameraPlace } from './CameraFlight';
 import type { Camera } from './cameras';
+import type { DebugInput, DebugSettings } from './debugOptions';
 import { OrbitControl } from './OrbitControl';
 import { pick, pickAll, rayAt, type CanvasPlace } from './pickAt';
 import type { Ray } from './Ray';
@@ -40,6 +41,7 @@ import {
   type RenderMode,
   type ViewOptions,
 } from './viewOptions';
+import { ViewDebug } from './ViewDebug';
 import { ViewPointer } from './ViewPointer';
 
 const OWNER = 'View';
@@ -74,6 +76,7 @@ export class View {
   readonly #camera: ViewCamera;
   readonly #host: ViewHost;
   readonly #hover: ViewHover;
+  readonly #debug: ViewDebug;
   readonly #detector = new SceneChangeDetector();
   #pixelRatio: number | null = null;
   #shownRatio = 1;
@@ -118,6 +121,8 @@ export class View {
     this.#host = this.#createHost();
     this.#hover = new ViewHover(this.#host);
     this.#disposers.push(() => this.#hover.dispose());
+    this.#debug = new ViewDebug(this.#host, this.#hover, () => this.overlay);
+    this.#disposers.push(() => this.#debug.dispose());
     // From here on there is a context to give back.
     try {
       this.#start(options, shared, given === null);
@@ -181,6 +186,7 @@ export class View {
     if (options.description != null) this.description = options.description;
     const keyboard = readKeyboard(options.keyboard);
     if (keyboard) this.#loadKeyboard(keyboard);
+    if (options.debug != null) this.debug = options.debug;
     const { keep, aspect } = readFraming(options.framing);
     this.#camera.keep = keep;
     this.#camera.setUpAspect = aspect;
@@ -310,6 +316,14 @@ export class View {
   set fxaa(value: boolean) {
     this.renderer.fxaa = value;
     this.invalidate();
+  }
+
+  /** What is drawn for whoever builds the scene. */
+  get debug(): DebugSettings | false {
+    return this.#debug.settings;
+  }
+  set debug(value: DebugInput) {
+    this.#debug.settings = value;
   }
 
   /** The tint of what is under the pointer. */
@@ -478,13 +492,15 @@ export class View {
   }
 
   #drawFrame(wait: boolean): FrameRecord {
+    const start = performance.now();
     const mayFrame = this.#camera.awaitsContent;
     if (mayFrame) {
       this.resize();
       this.#camera.frameFirstContent();
     }
     const frame = this.#collect();
-    this.renderer.renderFrame(frame, { wait });
+    this.#debug.draw(frame, () => this.renderer.renderFrame(frame, { wait }));
+    this.#debug.showStats(this.renderer.info, start);
     if (frame.labels.length > 0 || frame.overlays.length > 0 || this.#labels) {
       this.#labelLayer()?.update(frame.labels, frame.overlays);
     }
@@ -507,6 +523,7 @@ export class View {
     const frame = collectFrame(scene, camera);
     if (this.autoLight && frame.lights.length === 0) this.#addAutoLights(frame);
     frame.time = this.time;
+    frame.shadowTexels = this.#debug.showsTexels;
     frame.highlight = this.#hover.highlighted;
     return frame;
   }
