@@ -1,5 +1,5 @@
 import { checkEnum, checkNumber, checkOptions, describeValue, throwTovrelError } from '../core/checks';
-import { collectFrame } from '../core/frame/collectFrame';
+import { collectFrame, type CollectOptions } from '../core/frame/collectFrame';
 import type { FrameRecord } from '../core/frame/FrameRecord';
 import { lazyModule } from '../core/lazyModule';
 import { Vec3, type Box3, type VectorInput } from '../core/math';
@@ -43,6 +43,7 @@ import {
 } from './viewOptions';
 import { ViewDebug } from './ViewDebug';
 import { ViewPointer } from './ViewPointer';
+import { readRefine, ViewRefinement, type RefineInput, type RefineSettings } from './ViewRefinement';
 
 const OWNER = 'View';
 /** A page has few contexts. From so many on, further views draw through the shared one. */
@@ -77,6 +78,7 @@ export class View {
   readonly #host: ViewHost;
   readonly #hover: ViewHover;
   readonly #debug: ViewDebug;
+  readonly #refinement: ViewRefinement;
   readonly #detector = new SceneChangeDetector();
   #pixelRatio: number | null = null;
   #shownRatio = 1;
@@ -123,6 +125,7 @@ export class View {
     this.#disposers.push(() => this.#hover.dispose());
     this.#debug = new ViewDebug(this.#host, this.#hover, () => this.overlay);
     this.#disposers.push(() => this.#debug.dispose());
+    this.#refinement = this.#createRefinement();
     // From here on there is a context to give back.
     try {
       this.#start(options, shared, given === null);
@@ -145,6 +148,18 @@ export class View {
         this.#isPlaced = false;
       },
     };
+  }
+
+  #createRefinement(): ViewRefinement {
+    const camera = this.#camera;
+    return new ViewRefinement({
+      renderer: this.renderer,
+      get camera() {
+        return camera.current;
+      },
+      collect: (options) => this.#collect(options),
+      requestFrame: () => this.#requestFrame(),
+    });
   }
 
   #start(options: ViewOptions, shared: boolean, ownCanvas: boolean): void {
@@ -171,6 +186,7 @@ export class View {
     if (options.renderMode !== undefined) {
       this.renderMode = checkEnum(OWNER, 'renderMode', options.renderMode, ['auto', 'always', 'manual']);
     }
+    if (options.refine !== undefined) this.refine = options.refine;
     if (options.pixelRatio !== undefined) {
       this.#pixelRatio = checkNumber(OWNER, 'pixelRatio', options.pixelRatio, 0, Infinity, true);
     }
@@ -326,6 +342,15 @@ export class View {
     this.#debug.settings = value;
   }
 
+  /** How a still picture is made better; null when it is not. */
+  get refine(): RefineSettings | null {
+    return this.#refinement.settings;
+  }
+  set refine(value: RefineInput) {
+    this.#refinement.settings = readRefine(value);
+    this.invalidate();
+  }
+
   /** The tint of what is under the pointer. */
   get highlight(): Color | null {
     return this.#hover.highlight;
@@ -450,7 +475,8 @@ export class View {
 
   #requestFrame(): void {
     if (this.#animationFrame !== 0 || this.#disposed || !this.#canvasVisible) return;
-    const hasWork = (this.#running && this.#callback !== null) || this.#drawRequested || this.#hover.isStale;
+    const hasWork =
+      (this.#running && this.#callback !== null) || this.#drawRequested || this.#hover.isStale || this.#canRefine;
     if (this.renderMode !== 'manual' || hasWork) this.#animationFrame = requestAnimationFrame(this.#tick);
   }
 
@@ -463,6 +489,7 @@ export class View {
       if (this.#camera.advance(dt, this.reducedMotion)) this.#drawRequested = true;
       if (this.#hover.isStale) this.#hover.update();
       if (this.#needsDrawing()) this.render();
+      else if (this.#canRefine) this.#refinement.drawNext();
       this.#lastError = null;
     } catch (error) {
       const text = String(error);
@@ -491,6 +518,10 @@ export class View {
     return this.#detector.changed(this.scene, this.camera, this.time);
   }
 
+  get #canRefine(): boolean {
+    return this.renderMode !== 'always' && !this.#debug.settings && this.#refinement.isDue;
+  }
+
   #drawFrame(wait: boolean): FrameRecord {
     const start = performance.now();
     const mayFrame = this.#camera.awaitsContent;
@@ -507,6 +538,7 @@ export class View {
     if (frame.tooltips) this.#hover.loadTooltip();
     this.#host.lastFrame = frame;
     this.#drawRequested = false;
+    this.#refinement.drawn = 0;
     // What was drawn is what the next frames are compared with.
     if (this.renderMode === 'auto' && (mayFrame || !this.#isCompared)) {
       this.#detector.changed(this.scene, this.camera, this.time);
@@ -517,10 +549,10 @@ export class View {
     return frame;
   }
 
-  #collect(): FrameRecord {
+  #collect(options?: CollectOptions): FrameRecord {
     const { scene, camera } = this;
     if (!this.#isPlaced) scene.updateWorldTree();
-    const frame = collectFrame(scene, camera);
+    const frame = collectFrame(scene, camera, options);
     if (this.autoLight && frame.lights.length === 0) this.#addAutoLights(frame);
     frame.time = this.time;
     frame.shadowTexels = this.#debug.showsTexels;

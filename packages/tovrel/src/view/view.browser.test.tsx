@@ -162,7 +162,7 @@ it('a view that cannot be made leaves nothing behind, and the fifth one shares i
     new Scene({ children: [new Mesh({ geometry: box(10), material: { color: 'red', unlit: true } })] });
   const first = open({ camera: flat(), scene: scene() });
   for (let i = 0; i < 20; i++) {
-    expect(() => new View({ framing: { aspect: -1 } })).toThrow('framing.aspect is a width / height above 0, got -1');
+    expect(() => new View({ refine: 'x' as never })).toThrow("'refine' must be true, false or { samples }, got 'x'");
     await frames(1);
   }
   expect(document.querySelectorAll('canvas')).toHaveLength(1);
@@ -172,6 +172,38 @@ it('a view that cannot be made leaves nothing behind, and the fifth one shares i
   const last = others.at(-1)!;
   last.step(0);
   expect([...last.canvas.getContext('2d')!.getImageData(50, 50, 1, 1).data]).toEqual([255, 0, 0, 255]);
+});
+
+it('a still picture gets smoother with each sample, and starts anew when something moves', async () => {
+  const plate = new Mesh({ geometry: box(5), rotation: [0, 0, 0.3], material: { color: 'red', unlit: true } });
+  const view = open({
+    camera: flat(),
+    context: 'shared',
+    background: 'black',
+    refine: { samples: 20 },
+    scene: new Scene({ children: [plate] }),
+  });
+  const shades = () => {
+    const { data } = view.canvas.getContext('2d')!.getImageData(0, 0, 100, 100);
+    return new Set(data.filter((_, i) => i % 4 === 0)).size;
+  };
+  view.step(0);
+  const before = shades();
+  const draw = vi.spyOn(view.renderer, 'renderFrame');
+  const samples = () => draw.mock.calls.map(([, options]) => options?.accumulate);
+  const expected = Array.from({ length: 20 }, (_, index) => ({ index, show: index >= 15 }));
+  await vi.waitFor(() => expect(samples().slice(-20)).toEqual(expected));
+  await frames(3);
+  expect(samples().at(-1)).toEqual(expected.at(-1));
+  expect(shades()).toBeGreaterThan(before * 2);
+
+  draw.mockClear();
+  plate.position.x = 1;
+  await vi.waitFor(() => expect(samples()).toEqual([undefined, ...expected]));
+  view.refine = false;
+  draw.mockClear();
+  await frames(4);
+  expect(samples()).toEqual([undefined]);
 });
 
 it('an error that comes with every frame is raised once, and the picture goes on after it', async () => {

@@ -7,6 +7,7 @@ import type { DebugInput } from './debugOptions';
 import type { KeepRule } from './fitCamera';
 import type { OrbitOptions } from './OrbitControl';
 import type { TooltipFunction } from './ViewHover';
+import type { RefineInput } from './ViewRefinement';
 
 export type RenderMode = 'auto' | 'always' | 'manual';
 export type ReducedMotion = 'auto' | boolean;
@@ -32,6 +33,8 @@ export interface ViewOptions extends Pick<RendererOptions, (typeof RENDERER_KEYS
   orbit?: boolean | OrbitOptions;
   background?: SceneOptions['background'];
   renderMode?: RenderMode;
+  /** Makes a still picture better the longer it stands: smooth edges, soft shadows, depth of field. */
+  refine?: RefineInput;
   framing?: KeepRule | { keep?: KeepRule; aspect?: number };
   highlight?: ColorInput | null;
   tooltip?: TooltipFunction | null;
@@ -56,6 +59,7 @@ export const VIEW_OPTIONS: readonly string[] = [
   'orbit',
   'background',
   'renderMode',
+  'refine',
   'framing',
   'highlight',
   'tooltip',

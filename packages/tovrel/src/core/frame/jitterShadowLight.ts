@@ -17,7 +17,7 @@ export function jitterShadowLight(light: FrameLight, [u, v]: readonly [number, n
     light.hardShadow = true;
   } else if (light.kind === 'directional' && (light.shadowSoftness ?? 0) > 0) {
     const reach = SOFT_SHADOW_SPREAD * shadowSoftnessOf(light);
-    const [x, y] = onDisc(u, v);
+    const [x, y] = squareToDisk(u, v);
     const [p, q] = perpendicularBasis(light.direction!);
     const aside = Vec3.fromInput(p).multiplyScalar(x * reach);
     aside.add(Vec3.fromInput(q).multiplyScalar(y * reach));
@@ -27,7 +27,7 @@ export function jitterShadowLight(light: FrameLight, [u, v]: readonly [number, n
 }
 
 /** From a square to a disc, keeping neighbours together and areas equal. */
-function onDisc(u: number, v: number): [x: number, y: number] {
+export function squareToDisk(u: number, v: number): [x: number, y: number] {
   const [a, b] = [2 * u - 1, 2 * v - 1];
   if (a === 0 && b === 0) return [0, 0];
   const wide = Math.abs(a) > Math.abs(b);

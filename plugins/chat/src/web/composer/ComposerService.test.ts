@@ -141,6 +141,17 @@ test('a sent prompt stays a draft until it has arrived, above what is typed mean
   expect(kept()).toBe('second');
 });
 
+test('a prompt that follows another one on its way is in the draft once', () => {
+  const { service, drafts } = start();
+  const { composer } = mount(service, 's', 'p');
+  for (const text of ['first', 'second']) {
+    composer.setText(text);
+    service.keepSent('s', 'p', prompt(text));
+  }
+  // The composer has not told yet that it is empty.
+  expect(drafts().drafts.s?.panes?.p).toBe('first\nsecond');
+});
+
 test('a prompt that comes back when its composer has gone is the draft of the next one', async () => {
   const { service, drafts } = start();
   const { composer, unmount } = mount(service, null, 'new-session');

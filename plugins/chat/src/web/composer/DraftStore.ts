@@ -70,9 +70,9 @@ export class DraftStore {
    */
   keepSent(address: DraftAddress, words: string): (end?: { take?: TakeWords; text?: string }) => void {
     const key = draftKey(address);
-    const kept = this.#readKept(address);
+    const sent = this.#sent.get(key) ?? { own: this.#readKept(address), onTheWay: new Set() };
     // The composer has just been emptied, and may not have said so yet.
-    const sent = this.#sent.get(key) ?? { own: kept === words ? '' : kept, onTheWay: new Set() };
+    if (sent.own === words) sent.own = '';
     this.#sent.set(key, sent);
     const prompt = { words };
     sent.onTheWay.add(prompt);

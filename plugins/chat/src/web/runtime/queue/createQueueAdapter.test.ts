@@ -1,6 +1,6 @@
 import type { AppendMessage } from '@assistant-ui/react';
 import type { PromptQueueView } from '@vorn/plugin-chat/contracts';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { contentTextOf } from '../state/contentText';
 import { createQueueAdapter, movedIds, type QueueAdapterOptions } from './createQueueAdapter';
 import { Prompts } from './Prompts';
@@ -9,6 +9,14 @@ const message = (text: string, fields: Partial<AppendMessage> = {}) =>
   ({ role: 'user', content: [{ type: 'text', text }], attachments: [], ...fields }) as unknown as AppendMessage;
 
 const settle = () => new Promise((resolve) => setTimeout(resolve, 0));
+
+/** Node.js 20 has none of the locks that all windows share. */
+let lastTurn: Promise<unknown>;
+const request = (_name: string, work: () => Promise<unknown>) => {
+  const turn = lastTurn.then(work);
+  lastTurn = turn.catch(() => {});
+  return turn;
+};
 
 function createPane(options: Partial<QueueAdapterOptions> = {}) {
   const view: PromptQueueView = { items: [], paused: false, editing: null, sending: false };
@@ -63,8 +71,11 @@ function createPane(options: Partial<QueueAdapterOptions> = {}) {
 
 let pane: ReturnType<typeof createPane>;
 beforeEach(() => {
+  lastTurn = Promise.resolve();
+  vi.stubGlobal('navigator', { locks: { request, query: async () => ({}) } });
   pane = createPane();
 });
+afterEach(() => void vi.unstubAllGlobals());
 
 it('shows a prompt in the transcript while the chat is free, and in the queue while the agent works', async () => {
   pane.queue.adapter.enqueue(message('first'));
@@ -113,6 +124,32 @@ it('readies the model of a prompt before it is queued, and keeps the order meanw
     'for the local model',
     'for another',
   ]);
+});
+
+it.each([
+  ['is ready late', false, ['first', 'second', 'third']],
+  ['is removed before it is ready', true, ['second']],
+])('two windows send in the order of the person when the first prompt %s', async (_when, isRemoved, order) => {
+  let load = () => {};
+  const isLoaded = new Promise<undefined>((resolve) => (load = () => resolve(undefined)));
+  const sent: string[] = [];
+  const [slow, quick] = [isLoaded, undefined].map((system) => {
+    const { queue, methods, isWorking } = createPane({ choices: () => ({ getSystem: () => system }) });
+    isWorking.value = true;
+    methods.enqueue.mockImplementation(async ({ prompt }) => void sent.push(prompt.text));
+    return queue;
+  });
+  slow?.adapter.enqueue(message('first'));
+  await settle();
+  quick?.adapter.enqueue(message('second'));
+  await settle();
+  slow?.adapter.enqueue(message('third'));
+  await settle();
+  expect(sent).toEqual([]);
+  if (isRemoved) slow?.adapter.remove(slow.adapter.items[0]?.id ?? '');
+  else load();
+  await settle();
+  expect(sent).toEqual(order);
 });
 
 it('a prompt that is stopped before it is ready goes back to the composer, and not to the agent', async () => {

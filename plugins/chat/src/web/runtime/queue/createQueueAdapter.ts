@@ -40,7 +40,7 @@ export interface QueueAdapterOptions {
 /** The thread around the queue. */
 interface QueueDriver {
   /** The thread's chat. Its first prompt creates it; who creates it also tells of a failure. */
-  openChat: () => Promise<string>;
+  openChat: () => string | Promise<string>;
   /** Whether the agent works, as the thread shows it. */
   isRunning: () => boolean;
 }
@@ -60,6 +60,9 @@ interface Handover {
   isCalled: boolean;
   /** What was done to it meanwhile. */
   held: (() => void)[];
+  /** Tells that it was removed, or is back in the composer. */
+  end: () => void;
+  ended: Promise<void>;
 }
 
 const EMPTY_VIEW: PromptQueueView = { items: [], paused: false, editing: null, sending: false };
@@ -97,6 +100,13 @@ export function movedIds(
 }
 
 /**
+ * All windows hand over the prompts of a chat one after the other, as they were sent: one that takes long to be ready does
+ * not lose its place. When a window dies its prompts hold up nobody.
+ */
+const inTurn = (chatId: string, handOver: () => Promise<void>): Promise<void> =>
+  navigator.locks.request(`vorn.chat/prompts/${chatId}`, handOver);
+
+/**
  * Takes every prompt of a thread and hands it to the main process, which sends it when its time has come. Until that has
  * it, the prompt shows where it will be: in the transcript when the agent is free, else in the queue.
  */
@@ -106,7 +116,8 @@ export class QueueController {
   readonly #options: QueueAdapterOptions;
   #driver?: QueueDriver;
   readonly #handovers = new Map<string, Handover>();
-  #lastHandover: Promise<unknown> = Promise.resolve();
+  /** A window's first lock is slow to ask for, and the next ones would pass it: until this has ended they wait. */
+  #firstLock: Promise<unknown> | undefined;
   #view = EMPTY_VIEW;
   /** What the main process has not got yet. */
   #waiting: readonly Prompt[] = [];
@@ -118,6 +129,7 @@ export class QueueController {
   constructor(options: QueueAdapterOptions) {
     this.#options = options;
     this.#adapter = this.#createAdapter([]);
+    this.#firstLock = navigator.locks.query().finally(() => (this.#firstLock = undefined));
   }
 
   /** Another object after each change: the kit looks for a new one, not for what changed within. */
@@ -205,11 +217,13 @@ export class QueueController {
       message,
       isWaiting: !this.#isFree(isSteered),
     };
-    const handover = { words: this.#options.keepSent(message), isCalled: false, held: [] };
+    const words = this.#options.keepSent(message);
+    let end = () => {};
+    const ended = new Promise<void>((resolve) => (end = resolve));
+    const handover = { words, isCalled: false, held: [], end, ended };
     this.#handovers.set(prompt.id, handover);
     this.#options.prompts.add(prompt);
-    // One after the other: a model that takes long to be ready must not cost a prompt its place.
-    this.#lastHandover = this.#handOver(prompt, isSteered, handover, this.#lastHandover);
+    void this.#handOver(prompt, isSteered, handover);
   };
 
   #isFree(isSteered: boolean): boolean {
@@ -222,42 +236,42 @@ export class QueueController {
     return isFirst && items.length === 0 && !sending && !editing;
   }
 
-  async #handOver(
-    { id, message, createdAt }: Prompt,
-    isSteered: boolean,
-    handover: Handover,
-    before: Promise<unknown>,
-  ): Promise<void> {
+  async #handOver({ id, message, createdAt }: Prompt, isSteered: boolean, handover: Handover): Promise<void> {
     const { choices, prompts, queue, onError, onNotQueued, onTaken } = this.#options;
     const chat = this.#driver?.openChat() ?? Promise.reject(new Error('The thread has gone.'));
     const prepared = preparePrompt(message, chat, choices);
-    const [chatId] = await Promise.all([chat, before]).catch(() => []);
+    // Without a pause when the chat is there: the prompt takes its place before anything is drawn.
+    const chatId = typeof chat === 'string' ? chat : await chat.catch(() => undefined);
     if (chatId === undefined) return void this.#giveBack(id);
     try {
-      const { prompt, failure } = await prepared;
-      // Removed, or back in the composer.
-      if (!this.#handovers.has(id)) return;
-      const queues = queue();
-      if (!queues) throw new Error("The prompt couldn't be queued.");
-      handover.isCalled = true;
-      prompts.update(id, { chatId });
-      const reason = failure === undefined ? undefined : messageOf(failure, 'Its model is not ready.');
-      await handover.words.handOver((draft) =>
-        queues.methods.enqueue({
-          chatId,
-          id,
-          prompt,
-          createdAt,
-          ...(draft && { draft }),
-          ...(isSteered && { steer: true }),
-          ...(reason !== undefined && { failed: true, failure: reason }),
-        }),
-      );
+      if (this.#firstLock) await this.#firstLock;
+      await inTurn(chatId, async () => {
+        const ready = await Promise.race([handover.ended, prepared]);
+        if (!ready) return;
+        const { prompt, failure } = ready;
+        const queues = queue();
+        if (!queues) throw new Error("The prompt couldn't be queued.");
+        handover.isCalled = true;
+        prompts.update(id, { chatId });
+        const reason = failure === undefined ? undefined : messageOf(failure, 'Its model is not ready.');
+        await handover.words.handOver((draft) =>
+          queues.methods.enqueue({
+            chatId,
+            id,
+            prompt,
+            createdAt,
+            ...(draft && { draft }),
+            ...(isSteered && { steer: true }),
+            ...(reason !== undefined && { failed: true, failure: reason }),
+          }),
+        );
+      });
     } catch (error) {
       onError(error);
       if (this.#giveBack(id)) onNotQueued?.();
       return;
     }
+    if (!handover.isCalled) return;
     this.#handovers.delete(id);
     for (const operation of handover.held) operation();
     this.#follow();
@@ -272,6 +286,7 @@ export class QueueController {
     if (!handover) return false;
     this.#handovers.delete(id);
     this.#options.prompts.remove(id);
+    handover.end();
     handover.words.giveBack();
     return true;
   }
@@ -319,6 +334,7 @@ export class QueueController {
     if (!handover) return remove();
     this.#handovers.delete(id);
     this.#options.prompts.remove(id);
+    handover.end();
     if (handover.isCalled) handover.held.push(remove);
     else handover.words.drop();
   }

@@ -52,7 +52,7 @@ export function useChatThreadRuntime(options: ChatThreadOptions): AssistantRunti
   }
   queue.setDriver({
     openChat() {
-      if (chatId !== undefined) return Promise.resolve(chatId);
+      if (chatId !== undefined) return chatId;
       creation.current ??= createChat().catch((error: unknown) => {
         creation.current = undefined;
         throw error;

@@ -11,15 +11,15 @@ import { Throttler } from './Throttler';
 const LOAD_FAILED = 'The working directory diff could not be loaded.';
 
 /** How long files are read before the window may draw. */
-const SLICE_MS = 8;
+const SLICE_MS = 4;
 /** The first files fill the view, a few with each frame. */
 const VIEW_FILES = 20;
-const FRAME_FILES = 5;
+const FRAME_FILES = 3;
 /** All that follow are out of sight at first, and for each hand-over the whole list is gone through. */
-const LIST_FILES = 400;
+const LIST_FILES = 200;
 const LIST_MS = 250;
 /** Few enough for the tree to take them in within a frame. */
-const TREE_FILES = 100;
+const TREE_FILES = 50;
 const TREE_MS = 1000;
 
 export interface DiffRequest {

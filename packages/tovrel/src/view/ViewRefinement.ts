@@ -1,0 +1,80 @@
+import { checkNumber, checkOptions, describeValue, throwTovrelError } from '../core/checks';
+import type { CollectOptions } from '../core/frame/collectFrame';
+import type { FrameRecord } from '../core/frame/FrameRecord';
+import { lazyModule } from '../core/lazyModule';
+import type { WebGLRenderer } from '../core/renderer/WebGLRenderer';
+import type { Camera } from './cameras';
+
+export interface RefineSettings {
+  /** How many pictures are averaged. */
+  samples: number;
+}
+export type RefineInput = boolean | Partial<RefineSettings> | null;
+
+const OWNER = 'View';
+const MOST_SAMPLES = 4096;
+/** An average of fewer would flicker: until then the ordinary picture stays. */
+const SHOWN_FROM = 16;
+const USE_SAMPLES = "use 'samples'";
+
+/** A device that is held in a hand has less to spare. */
+export const defaultRefineSamples = (): number => (window.matchMedia('(pointer: coarse)').matches ? 32 : 64);
+
+export function readRefine(value: unknown): RefineSettings | null {
+  if (value === false || value === null) return null;
+  if (value === true) return { samples: defaultRefineSamples() };
+  if (typeof value !== 'object' || Array.isArray(value)) {
+    return throwTovrelError(OWNER, `'refine' must be true, false or { samples }, got ${describeValue(value)}`);
+  }
+  const hints = { count: USE_SAMPLES, passes: USE_SAMPLES, frames: USE_SAMPLES };
+  checkOptions('View refine', value, ['samples'], hints);
+  const { samples }: { samples?: unknown } = value;
+  if (samples === undefined) return { samples: defaultRefineSamples() };
+  return { samples: Math.round(checkNumber(OWNER, 'refine.samples', samples, 1, MOST_SAMPLES)) };
+}
+
+interface RefineHost {
+  readonly renderer: WebGLRenderer;
+  readonly camera: Camera;
+  collect(options: CollectOptions): FrameRecord;
+  requestFrame(): void;
+}
+
+/** Draws a still picture again and again, each time a little otherwise, and shows the average. */
+export class ViewRefinement {
+  settings: RefineSettings | null = null;
+  /** How many pictures the average has; every ordinary picture sets it to 0. */
+  drawn = 0;
+  #code: typeof import('../modules/refine/jitterFrame') | null = null;
+  readonly #request = lazyModule('refinement', () => import('../modules/refine/jitterFrame'));
+
+  constructor(readonly host: RefineHost) {}
+
+  /** Whether there is a next picture to draw. Fetches the code for it when it is missing. */
+  get isDue(): boolean {
+    if (!this.settings || this.drawn >= this.settings.samples || !this.host.renderer.canRefine) return false;
+    if (this.#code) return true;
+    this.#request((code) => {
+      this.#code = code;
+      this.host.requestFrame();
+    });
+    return false;
+  }
+
+  drawNext(): void {
+    const index = this.drawn;
+    const isWhole = this.#drawSample(index, index + 1 === this.settings?.samples);
+    // What was still being compiled is missing in the average.
+    this.drawn = isWhole ? index + 1 : 0;
+  }
+
+  #drawSample(index: number, isLast: boolean): boolean {
+    const { host } = this;
+    const { renderer } = host;
+    const { lightSampleOf, applyRefineJitter } = this.#code!;
+    const frame = host.collect({ labels: false, lightSample: lightSampleOf(index) });
+    applyRefineJitter(frame, index, host.camera, renderer.canvas.width, renderer.canvas.height);
+    renderer.renderFrame(frame, { accumulate: { index, show: isLast || index + 1 >= SHOWN_FROM } });
+    return renderer.info.compiling === 0;
+  }
+}
