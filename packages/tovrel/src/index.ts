@@ -58,6 +58,7 @@ export {
   type TextureOptions,
   type TooltipContent,
 } from './core/scene';
+export type { ImageOptions } from './modules/snapshot/makeImage';
 export {
   Camera,
   OrthographicCamera,

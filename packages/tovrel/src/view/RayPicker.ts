@@ -35,6 +35,7 @@ export class RayPicker {
   threshold = 0.1;
   camera: Camera | null = null;
   #clipToWorld = new Mat4();
+  readonly #placed = new Float32Array(16);
 
   from(camera: Camera): this {
     this.camera = camera;
@@ -78,15 +79,21 @@ export class RayPicker {
       .toSorted((a, b) => a.distance - b.distance);
   }
 
+  /** Where the ray meets a thing that is known to lie there: an instance, a point, a segment, or a whole mesh. */
+  intersectElement(node: Drawable, element: number): Hit | null {
+    node.updateWorld();
+    const clip = clipInForce(node);
+    if (node instanceof InstancedMesh) return element < node.count ? this.#hitInstance(node, element, clip) : null;
+    return node instanceof Mesh ? this.#hitMesh(node, node.worldMatrix, null, clip) : this.#hitThin(node, element);
+  }
+
   #visit(node: Node, clipAbove: FrameClip | null, hits: Hit[]): void {
     const shown = this.camera ? node.shownTo(this.camera) : node.visible;
     if (!shown || !node.pickable) return;
     const clip = clipOf(node) ?? clipAbove;
     if (node instanceof InstancedMesh) {
-      const matrix = new Float32Array(16);
       for (let instance = 0; instance < node.count; instance++) {
-        multiplyMat4(matrix, node.worldMatrix, node.instanceMatrices, instance * 16);
-        const hit = this.#hitMesh(node, matrix, instance, clip);
+        const hit = this.#hitInstance(node, instance, clip);
         if (hit) hits.push(hit);
       }
     } else if (node instanceof Drawable) {
@@ -96,6 +103,10 @@ export class RayPicker {
     for (const child of node.children) this.#visit(child, clip, hits);
   }
 
+  #hitInstance(node: InstancedMesh, instance: number, clip: FrameClip | null): Hit | null {
+    const matrix = multiplyMat4(this.#placed, node.worldMatrix, node.instanceMatrices, instance * 16);
+    return this.#hitMesh(node, matrix, instance, clip);
+  }
   #hitMesh(node: Mesh, matrix: Numbers, instance: number | null, clip: FrameClip | null): Hit | null {
     const { geometry, material, isDeformed } = node;
     if (geometry.vertexCount === 0) return null;
@@ -161,11 +172,14 @@ export class RayPicker {
     };
   }
 
-  /** Points and lines: the nearest that passes the ray closely. */
-  #hitThin(node: Drawable): Hit | null {
+  /** Points and lines: the nearest that passes the ray closely, or a certain one at any distance. */
+  #hitThin(node: Drawable, only: number | null = null): Hit | null {
     const { geometry, worldMatrix, drawMode } = node;
     const { positions, indices } = geometry;
-    const { ray, threshold } = this;
+    const { ray } = this;
+    const threshold = only === null ? this.threshold : Infinity;
+    const count = drawMode === 'points' ? geometry.drawnVertices : Math.floor(geometry.drawnCount / 2);
+    const [first, end] = only === null ? [0, count] : [only, Math.min(count, only + 1)];
     const vertex = (index: number) =>
       new Vec3(positions[index * 3], positions[index * 3 + 1], positions[index * 3 + 2]).applyMatrix4(worldMatrix);
     let best: Pick<Hit, 'point' | 'distance' | 'face'> | null = null;
@@ -174,13 +188,13 @@ export class RayPicker {
       best = { point: point(), distance, face };
     };
     if (drawMode === 'points') {
-      for (let face = 0; face < geometry.drawnVertices; face++) {
+      for (let face = first; face < end; face++) {
         const at = vertex(face);
         consider(ray.distanceSqToPoint(at).distanceSq, at.distanceTo(ray.origin), face, () => at);
       }
     } else {
       const corner = (place: number) => vertex(indices ? indices[place]! : place);
-      for (let face = 0; face < Math.floor(geometry.drawnCount / 2); face++) {
+      for (let face = first; face < end; face++) {
         const { distanceSq, t } = ray.distanceSqToSegment(corner(face * 2), corner(face * 2 + 1));
         consider(distanceSq, t, face, () => ray.at(t));
       }

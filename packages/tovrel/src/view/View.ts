@@ -16,6 +16,7 @@ import {
 } from '../core/scene';
 import type { Keyboard, KeyboardOptions } from '../modules/keyboard/Keyboard';
 import type { LabelLayer } from '../modules/labels/LabelLayer';
+import type { ImageOptions } from '../modules/snapshot/makeImage';
 import type { CameraPlace } from './CameraFlight';
 import type { Camera } from './cameras';
 import type { DebugInput, DebugSettings } from './debugOptions';
@@ -82,6 +83,9 @@ export class View {
   readonly #detector = new SceneChangeDetector();
   #pixelRatio: number | null = null;
   #shownRatio = 1;
+  /** Above 1 while a larger picture is drawn for a file. */
+  #imageScale = 1;
+  #images: Promise<unknown> = Promise.resolve();
 
   #animationFrame = 0;
   #lastTick: number | null = null;
@@ -139,6 +143,7 @@ export class View {
     return {
       canvas: this.canvas,
       scene: this.scene,
+      renderer: this.renderer,
       camera: this.#camera,
       size: { width: 0, height: 0 },
       lastFrame: null,
@@ -435,7 +440,7 @@ export class View {
     const height = clientHeight || canvas.height || 1;
     this.#host.size = { width, height };
     this.#shownRatio = this.#pixelRatio ?? Math.min(SHARPEST_PIXELS, window.devicePixelRatio || 1);
-    this.renderer.setSize(width, height, this.#shownRatio);
+    this.renderer.setSize(width, height, this.#shownRatio * this.#imageScale);
     this.#camera.reshape(width / height);
     this.#drawRequested = true;
   }
@@ -610,6 +615,26 @@ export class View {
     const [left, right] = [Math.min(...across), Math.max(...across)];
     const [top, bottom] = [Math.min(...down), Math.max(...down)];
     return { left, top, right, bottom, width: right - left, height: bottom - top };
+  }
+
+  /** A file with the picture and its labels, as large as wanted. Of several, one is made after the other. */
+  toImage(options: ImageOptions = {}): Promise<Blob> {
+    const image = this.#images.then(async () => {
+      const { makeImage } = await import('../modules/snapshot/makeImage');
+      const source = {
+        isDisposed: () => this.#disposed,
+        draw: () => void this.#drawFrame(true),
+        setScale: (factor: number) => {
+          this.#imageScale = factor;
+          this.renderer.setSize(this.width, this.height, this.#shownRatio * factor);
+        },
+        refinement: this.#refinement,
+        labels: () => this.#labels,
+      };
+      return makeImage(this, source, options);
+    });
+    this.#images = image.catch(() => undefined);
+    return image;
   }
 
   /** What lies nearest at a place on the canvas. */

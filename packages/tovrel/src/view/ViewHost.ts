@@ -1,4 +1,5 @@
 import type { FrameRecord } from '../core/frame/FrameRecord';
+import type { WebGLRenderer } from '../core/renderer/WebGLRenderer';
 import type { Scene } from '../core/scene';
 import type { ViewCamera } from './ViewCamera';
 
@@ -6,6 +7,7 @@ import type { ViewCamera } from './ViewCamera';
 export interface ViewHost {
   readonly canvas: HTMLCanvasElement;
   readonly scene: Scene;
+  readonly renderer: WebGLRenderer;
   readonly camera: ViewCamera;
   /** In CSS pixels. */
   size: { width: number; height: number };

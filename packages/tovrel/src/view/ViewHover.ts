@@ -3,7 +3,7 @@ import type { FrameHighlight, FrameLabel } from '../core/frame/FrameRecord';
 import { lazyModule } from '../core/lazyModule';
 import { Color, type ColorInput, type Hit, type HitHandler, type Node, type TooltipContent } from '../core/scene';
 import type { Tooltip } from '../modules/tooltip/Tooltip';
-import { pick, pointerPoint, type PointerPoint } from './pickAt';
+import { frameForGpu, hitFromGpu, pick, pointerPoint, type PointerPoint } from './pickAt';
 import type { ViewHost } from './ViewHost';
 
 export type ViewEvent = 'click' | 'hover';
@@ -69,6 +69,8 @@ export class ViewHover {
   isShown = false;
   readonly #handlers: Record<ViewEvent, Set<HitHandler>> = { click: new Set(), hover: new Set() };
   #overLabel: Hit | null = null;
+  /** The graphics card has been asked and has not answered yet. */
+  #isPicking = false;
   #highlight: Color | null = null;
 
   #describe: TooltipFunction | null = null;
@@ -116,7 +118,33 @@ export class ViewHover {
     if (!this.isWanted) return;
     if (this.focus) this.#set(this.focus, this.#placeOf(this.focus));
     else if (this.#overLabel) this.#set(this.#overLabel);
-    else this.#set(this.pointer && !this.isButtonDown ? pick(this.host, this.pointer) : null);
+    else if (this.pointer && !this.isButtonDown) this.#askUnder(this.pointer);
+    else this.#set(null);
+  }
+
+  /** In a large scene the answer comes some frames later: nothing waits for the graphics card. */
+  #askUnder(pointer: PointerPoint): void {
+    const { host } = this;
+    const frame = frameForGpu(host);
+    if (frame && this.#isPicking) {
+      this.isStale = true;
+      return;
+    }
+    const answer = frame && host.renderer.pickAsync(frame, pointer.x, pointer.y);
+    if (!answer) {
+      this.#set(pick(host, pointer));
+      return;
+    }
+    this.#isPicking = true;
+    void answer.then((found) => {
+      this.#isPicking = false;
+      if (this.#disposed) return;
+      // Meanwhile the thing may have gone, or the pointer, or something else counts as hovered.
+      const isThere = found !== null && this.pointer !== null && [...chainOf(found.item.node)].includes(host.scene);
+      if (this.focus || this.#overLabel || this.isButtonDown) this.isStale = true;
+      else this.#set(isThere ? hitFromGpu(host, found, frame) : null);
+      host.requestFrame();
+    });
   }
 
   #placeOf({ point }: Hit): PointerPoint {

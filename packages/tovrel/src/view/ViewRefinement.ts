@@ -12,7 +12,7 @@ export interface RefineSettings {
 export type RefineInput = boolean | Partial<RefineSettings> | null;
 
 const OWNER = 'View';
-const MOST_SAMPLES = 4096;
+export const MOST_SAMPLES = 4096;
 /** An average of fewer would flicker: until then the ordinary picture stays. */
 const SHOWN_FROM = 16;
 const USE_SAMPLES = "use 'samples'";
@@ -50,9 +50,13 @@ export class ViewRefinement {
 
   constructor(readonly host: RefineHost) {}
 
-  /** Whether there is a next picture to draw. Fetches the code for it when it is missing. */
+  /** Whether there is a next picture to draw. */
   get isDue(): boolean {
-    if (!this.settings || this.drawn >= this.settings.samples || !this.host.renderer.canRefine) return false;
+    return this.settings !== null && this.drawn < this.settings.samples && this.prepare();
+  }
+  /** Answers whether pictures can be averaged now. Fetches the code for it when it is missing. */
+  prepare(): boolean {
+    if (!this.host.renderer.canRefine) return false;
     if (this.#code) return true;
     this.#request((code) => {
       this.#code = code;
@@ -63,18 +67,28 @@ export class ViewRefinement {
 
   drawNext(): void {
     const index = this.drawn;
-    const isWhole = this.#drawSample(index, index + 1 === this.settings?.samples);
+    const isLast = index + 1 === this.settings?.samples;
+    const isWhole = this.#drawSample(index, { show: isLast || index + 1 >= SHOWN_FROM });
     // What was still being compiled is missing in the average.
     this.drawn = isWhole ? index + 1 : 0;
   }
 
-  #drawSample(index: number, isLast: boolean): boolean {
+  /** The whole average at once. */
+  drawAll(samples: number): void {
+    if (!this.prepare()) return;
+    for (let index = 0; index < samples; index++) {
+      this.#drawSample(index, { show: index + 1 === samples, wait: true });
+    }
+    this.drawn = samples;
+  }
+
+  #drawSample(index: number, { show, wait }: { show: boolean; wait?: boolean }): boolean {
     const { host } = this;
     const { renderer } = host;
     const { lightSampleOf, applyRefineJitter } = this.#code!;
     const frame = host.collect({ labels: false, lightSample: lightSampleOf(index) });
     applyRefineJitter(frame, index, host.camera, renderer.canvas.width, renderer.canvas.height);
-    renderer.renderFrame(frame, { accumulate: { index, show: isLast || index + 1 >= SHOWN_FROM } });
+    renderer.renderFrame(frame, { wait, accumulate: { index, show } });
     return renderer.info.compiling === 0;
   }
 }

@@ -45,6 +45,13 @@ export const gpuModules: { [Name in GpuModuleName]?: GpuModuleEntry<GpuModules[N
       return (context) => new Passes(context);
     },
   },
+  picker: {
+    feature: 'GPU picking',
+    code: async () => {
+      const { Picker } = await import('../../modules/picker');
+      return (context) => new Picker(context);
+    },
+  },
   bloom: {
     feature: 'bloom',
     code: async () => {

@@ -5,8 +5,8 @@ import type { GlContext } from '../gpu/GlContext';
 import { GlStateCache } from '../gpu/GlStateCache';
 import type { Program } from '../gpu/ProgramCache';
 import { uvTransform } from '../scene/uvTransform';
-import { determinantMat4, identityMat3, multiplyMat4, normalMatrix3 } from '../math';
-import { Lines, type Drawable, type Material } from '../scene';
+import { determinantMat4, identityMat3, normalMatrix3 } from '../math';
+import type { Material } from '../scene';
 import {
   drawProgram,
   materialProgramState,
@@ -15,6 +15,7 @@ import {
   type MaterialProgramState,
 } from './drawProgram';
 import type { DrawState } from './DrawState';
+import { drawLines, drawPoints, hasSprites } from './drawThin';
 import { isGlassItem } from './glass';
 import { reportHookFailure } from './shaderHooks';
 import { setDeformUniforms, setHookUniforms } from './silhouette';
@@ -31,14 +32,6 @@ export interface DrawCounts {
   compiling: number;
 }
 
-/** A node of points says how they are drawn. */
-interface PointsNode extends Drawable {
-  /** As quads, each with its own size, opacity and angle. */
-  drawsSprites?: boolean;
-  /** The far ones first. */
-  sort?: boolean;
-}
-
 type Side = 'back' | 'front';
 
 function requestOf(item: DrawItem, frame: FrameRecord, state: DrawState, transparent: boolean): DrawRequest {
@@ -50,7 +43,7 @@ function requestOf(item: DrawItem, frame: FrameRecord, state: DrawState, transpa
     kind,
     item,
     fog: material.fog ? frame.fog : null,
-    sprites: kind === 'points' && Boolean((node as PointsNode).drawsSprites),
+    sprites: hasSprites(item),
     receives: lit && node.receiveShadow,
     occluded: lit && !transparent && state.occlusion !== null,
     behind,
@@ -61,8 +54,6 @@ function requestOf(item: DrawItem, frame: FrameRecord, state: DrawState, transpa
 
 const NOTHING_HIGHLIGHTED = -2;
 const WHOLE_NODE = -1;
-const BODY_VERTICES = 6;
-const BODY_AND_HEADS_VERTICES = 12;
 
 /** Draws the items of a frame one by one, changing no more than differs from the one before. */
 export class ItemDrawer {
@@ -72,7 +63,6 @@ export class ItemDrawer {
   #program: Program | null = null;
   #material: Material | null = null;
   readonly #normalMatrix = new Float32Array(9);
-  readonly #sortMatrix = new Float32Array(16);
   readonly #binder: MaterialBinder = {
     set: (name, value) => this.#program!.set(name, value),
     map: (name, texture, withUv) => {
@@ -248,38 +238,24 @@ export class ItemDrawer {
     else this.#state.blendFunc(gl.ONE, gl.ONE_MINUS_SRC_ALPHA);
   }
 
-  #drawLines(program: Program, { node, material, geometry }: DrawItem): void {
+  #drawLines(program: Program, item: DrawItem): void {
     const { gl, resources } = this.context;
-    const { pixelRatio } = this.look;
     this.#state.set(gl.CULL_FACE, false);
     this.#state.set(gl.POLYGON_OFFSET_FILL, false);
-    const lines = node instanceof Lines ? node : null;
-    const arrows = lines?.arrowBits ?? 0;
-    program.set('uWidth', material.width * pixelRatio);
-    program.set('uArrows', arrows);
-    program.set('uArrowSize', lines ? lines.arrowPixels(material.width) * pixelRatio : 0);
-    resources.drawSegments(geometry, arrows === 0 ? BODY_VERTICES : BODY_AND_HEADS_VERTICES);
+    drawLines(program, item, this.look.pixelRatio, resources);
   }
 
   #drawPoints(program: Program, item: DrawItem, frame: FrameRecord, transparent: boolean): void {
     const { gl, resources } = this.context;
-    const points = item.node as PointsNode;
-    const { material, geometry, worldMatrix } = item;
     this.#state.set(gl.CULL_FACE, false);
     this.#state.set(gl.POLYGON_OFFSET_FILL, false);
-    program.set('uSize', material.size * (material.sizeAttenuation ? 1 : this.look.pixelRatio));
     // Discs have a soft edge, which lies over what is behind them.
-    const soft = !transparent && !material.map;
+    const soft = !transparent && !item.material.map;
     if (soft) {
       this.#state.set(gl.BLEND, true);
       this.#state.blendFunc(gl.ONE, gl.ONE_MINUS_SRC_ALPHA);
     }
-    if (points.drawsSprites) {
-      const view = points.sort ? multiplyMat4(this.#sortMatrix, frame.camera.view, worldMatrix) : null;
-      resources.drawSprites(geometry, view);
-    } else {
-      resources.drawPoints(geometry);
-    }
+    drawPoints(program, item, frame.camera.view, this.look.pixelRatio, resources);
     if (soft) this.#state.set(gl.BLEND, false);
   }
 

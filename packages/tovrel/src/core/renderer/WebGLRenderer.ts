@@ -398,10 +398,11 @@ export class WebGLRenderer implements ContextUser {
     drawer.end();
   }
 
-  /** What lies at a place of the last picture, in CSS pixels. Null also while the code for it is being fetched. */
-  pick(frame: FrameRecord, x: number, y: number): GpuPick | null {
-    return this.#picker()?.pick(...this.#pickPlace(frame, x, y)) ?? null;
+  /** What lies at a place of the last picture, in CSS pixels. Undefined while the code for it is being fetched. */
+  pick(frame: FrameRecord, x: number, y: number): GpuPick | null | undefined {
+    return this.#picker()?.pick(...this.#pickPlace(frame, x, y));
   }
+  /** The same without waiting for the graphics card. Null when it cannot be asked now. */
   pickAsync(frame: FrameRecord, x: number, y: number): Promise<GpuPick | null> | null {
     return this.#picker()?.pickAsync(...this.#pickPlace(frame, x, y)) ?? null;
   }
