@@ -36,7 +36,10 @@ async function pixels(view: View): Promise<Uint8Array> {
   gl.readPixels(0, 0, 60, 60, gl.RGBA, gl.UNSIGNED_BYTE, data);
   return data;
 }
-const colorAt = (data: Uint8Array, x: number, y: number) => [...data.subarray(((59 - y) * 60 + x) * 4).slice(0, 3)];
+function colorAt(data: Uint8Array, x: number, y: number): number[] {
+  const start = ((59 - y) * 60 + x) * 4;
+  return Array.from(data.subarray(start, start + 3));
+}
 const overlayText = () => document.querySelector<HTMLElement>('.tovrel-debug-stats');
 
 it('lines are over the picture while they are on, and never in the frame that is kept', async () => {
