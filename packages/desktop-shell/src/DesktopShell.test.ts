@@ -177,7 +177,21 @@ test('a page that loads again, whoever wants it, does not ask to close the windo
   await loaded;
   await window.reload();
   await page.reload();
+  // Until then Chromium asks the page nothing.
+  const isAsked = () => page.waitForFunction(() => navigator.userActivation.hasBeenActive);
+  // A busy page hears late that it is to load again.
+  await isAsked();
+  await page.evaluate(() => {
+    setTimeout(() => {
+      const end = Date.now() + 1500;
+      while (Date.now() < end);
+    });
+  });
+  await page.reload();
   expect(ask).not.toHaveBeenCalled();
+  await isAsked();
+  await page.close({ runBeforeUnload: true });
+  await vi.waitFor(() => expect(ask).toHaveBeenCalledOnce());
   await window.close();
 });
 

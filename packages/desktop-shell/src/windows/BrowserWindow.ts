@@ -31,7 +31,7 @@ const HANG_LIMIT_MS = 5000;
 /** So long after the last change a size is one that the person wants to keep. */
 const RESIZE_END_MS = 500;
 
-/** A page that is about to go elsewhere is asked at once whether it may. */
+/** A page that is about to go elsewhere is asked whether it may as soon as it has time to answer. */
 const DEPARTURE_MS = 500;
 
 export interface WindowSurroundings {
@@ -74,8 +74,8 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
   #hasBridge = false;
   /** The shell itself sends the page on, so the page's question whether to leave is answered with yes. */
   #isMoving = false;
-  /** When the page was last about to go elsewhere, and where; or to load again, which loses nothing. */
-  #departure = { url: '', time: 0, isReload: false };
+  /** Where the page was last about to go, or to load again, which loses nothing; and until when it is asked about that. */
+  #departure = { url: '', until: 0, isReload: false };
   #hangWatch: NodeJS.Timeout | undefined;
   #missedAnswers = 0;
   /** The page stands still until the person has answered its alert. */
@@ -142,7 +142,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     });
     this.session.on('Page.frameStartedNavigating', ({ frameId, url, navigationType }) => {
       if (frameId !== this.targetId || /same/i.test(navigationType)) return;
-      this.#departure = { url, time: Date.now(), isReload: navigationType.startsWith('reload') };
+      void this.#onDeparture(url, navigationType.startsWith('reload'));
     });
     this.session.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
       if (frameId !== this.targetId) return;
@@ -226,7 +226,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
       return;
     }
     this.url = url;
-    this.#departure = { url: '', time: 0, isReload: false };
+    this.#departure = { url: '', until: 0, isReload: false };
     this.frames.setChords([]);
     this.emit('navigated', url);
   }
@@ -323,13 +323,21 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     this.#mayClose = mayClose;
   }
 
+  async #onDeparture(url: string, isReload: boolean) {
+    const departure = { url, until: Infinity, isReload };
+    this.#departure = departure;
+    // A busy page hears the question only when it is done, and it answers this then, too.
+    await this.session.send('Runtime.evaluate', { expression: '0' }).catch(() => {});
+    departure.until = Date.now() + DEPARTURE_MS;
+  }
+
   async #onDialog({ type, hasBrowserHandler }: Protocol.Page.JavascriptDialogOpeningEvent) {
     if (type !== 'beforeunload') {
       // Chromium shows an alert by itself where somebody can see it. Elsewhere the page would stand still.
       if (!hasBrowserHandler) this.#answerDialog(false);
       return;
     }
-    const isDeparting = Date.now() - this.#departure.time < DEPARTURE_MS;
+    const isDeparting = Date.now() < this.#departure.until;
     // The developer tools and test tools load the page again without asking the shell.
     const mayLeave = this.#isMoving || (isDeparting && this.#departure.isReload);
     // The page is frozen until this is answered, so refuse first and ask afterwards.

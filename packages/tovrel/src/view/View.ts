@@ -1,7 +1,7 @@
 import { checkEnum, checkNumber, checkOptions, describeValue, throwTovrelError } from '../core/checks';
 import { collectFrame, type CollectOptions } from '../core/frame/collectFrame';
 import type { FrameRecord } from '../core/frame/FrameRecord';
-import { lazyModule } from '../core/lazyModule';
+import { lazyModule, pendingLazyLoads } from '../core/lazyModule';
 import { Vec3, type Box3, type VectorInput } from '../core/math';
 import { WebGLRenderer } from '../core/renderer/WebGLRenderer';
 import {
@@ -15,7 +15,7 @@ import {
   type Scene,
 } from '../core/scene';
 import type { Keyboard, KeyboardOptions } from '../modules/keyboard/Keyboard';
-import type { LabelLayer } from '../modules/labels/LabelLayer';
+import type { LabelCounts, LabelLayer } from '../modules/labels/LabelLayer';
 import type { ImageOptions } from '../modules/snapshot/makeImage';
 import type { CameraPlace } from './CameraFlight';
 import type { Camera } from './cameras';
@@ -101,6 +101,7 @@ export class View {
   #systemReducesMotion = false;
   #autoLights: readonly [HemisphereLight, DirectionalLight] | null = null;
   #labels: LabelLayer | null = null;
+  #labelCounts: LabelCounts | null = null;
   readonly #requestLabels = lazyModule('labels', () => import('../modules/labels/LabelLayer'));
   #keyboard: Keyboard | null = null;
   readonly #requestKeyboard = lazyModule('keyboard use', () => import('../modules/keyboard/Keyboard'));
@@ -523,7 +524,7 @@ export class View {
     const frame = this.#collect();
     this.renderer.renderFrame(frame, { wait });
     if (frame.labels.length > 0 || frame.overlays.length > 0 || this.#labels) {
-      this.#labelLayer()?.update(frame.labels, frame.overlays);
+      this.#labelCounts = this.#labelLayer()?.update(frame.labels, frame.overlays) ?? null;
     }
     if (frame.tooltips) this.#hover.loadTooltip();
     this.#host.lastFrame = frame;
@@ -619,6 +620,17 @@ export class View {
     });
     this.#images = image.catch(() => undefined);
     return image;
+  }
+
+  /** Draws, and says in words what is seen and what may be wrong with it. */
+  async explain(): Promise<string> {
+    const { explain } = await import('../modules/explain/explain');
+    this.render();
+    // What is fetched late belongs into the picture.
+    await pendingLazyLoads();
+    const frame = this.render();
+    const handlers = this.#hover.viewWide;
+    return explain({ view: this, frame, labels: this.#labelCounts, handlers, hasKeyboard: this.#keyboard !== null });
   }
 
   /** What lies nearest at a place on the canvas. */

@@ -83,6 +83,10 @@ export class ViewHover {
   get isViewWide(): boolean {
     return this.#handlers.click.size > 0 || this.#handlers.hover.size > 0 || this.#describe !== null;
   }
+  get viewWide(): { hover: number; click: number; tooltip: boolean } {
+    const { hover, click } = this.#handlers;
+    return { hover: hover.size, click: click.size, tooltip: this.#describe !== null };
+  }
   get isWanted(): boolean {
     return this.isViewWide || this.#highlight !== null || Boolean(this.host.lastFrame?.interactive);
   }
