@@ -21,6 +21,7 @@ import type { CameraPlace } from './CameraFlight';
 import type { Camera } from './cameras';
 import type { DebugInput, DebugSettings } from './debugOptions';
 import { OrbitControl } from './OrbitControl';
+import { pickArea, type PickRegion } from './pickArea';
 import { pick, pickAll, rayAt, type CanvasPlace } from './pickAt';
 import type { Ray } from './Ray';
 import { SceneChangeDetector } from './SceneChangeDetector';
@@ -655,6 +656,10 @@ export class View {
   }
   pickAll(place: CanvasPlace): Hit[] {
     return pickAll(this.#host, place);
+  }
+  /** All things in a part of the canvas: a box, or a lasso of points. Each counts by its middle. */
+  pickArea(region: PickRegion): Hit[] {
+    return pickArea(this.#host, region);
   }
   rayAt(place: CanvasPlace): Ray {
     return rayAt(this.#host, place);
