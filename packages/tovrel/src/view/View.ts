@@ -20,7 +20,9 @@ import type { LabelOcclusion } from '../modules/occlusion/LabelOcclusion';
 import type { ImageOptions } from '../modules/snapshot/makeImage';
 import type { CameraPlace } from './CameraFlight';
 import type { Camera } from './cameras';
+import type { DebugInput, DebugSettings } from './debugOptions';
 import { OrbitControl } from './OrbitControl';
+import { pickArea, type PickRegion } from './pickArea';
 import { pick, pickAll, rayAt, type CanvasPlace } from './pickAt';
 import type { Ray } from './Ray';
 import { SceneChangeDetector } from './SceneChangeDetector';
@@ -42,6 +44,7 @@ import {
   type RenderMode,
   type ViewOptions,
 } from './viewOptions';
+import { ViewDebug } from './ViewDebug';
 import { ViewPointer } from './ViewPointer';
 import { readRefine, ViewRefinement, type RefineInput, type RefineSettings } from './ViewRefinement';
 
@@ -77,6 +80,7 @@ export class View {
   readonly #camera: ViewCamera;
   readonly #host: ViewHost;
   readonly #hover: ViewHover;
+  readonly #debug: ViewDebug;
   readonly #refinement: ViewRefinement;
   readonly #detector = new SceneChangeDetector();
   #pixelRatio: number | null = null;
@@ -128,6 +132,8 @@ export class View {
     this.#host = this.#createHost();
     this.#hover = new ViewHover(this.#host);
     this.#disposers.push(() => this.#hover.dispose());
+    this.#debug = new ViewDebug(this.#host, this.#hover, () => this.overlay);
+    this.#disposers.push(() => this.#debug.dispose());
     this.#refinement = this.#createRefinement();
     // From here on there is a context to give back.
     try {
@@ -206,6 +212,7 @@ export class View {
     if (options.description != null) this.description = options.description;
     const keyboard = readKeyboard(options.keyboard);
     if (keyboard) this.#loadKeyboard(keyboard);
+    if (options.debug != null) this.debug = options.debug;
     const { keep, aspect } = readFraming(options.framing);
     this.#camera.keep = keep;
     this.#camera.setUpAspect = aspect;
@@ -335,6 +342,14 @@ export class View {
   set fxaa(value: boolean) {
     this.renderer.fxaa = value;
     this.invalidate();
+  }
+
+  /** What is drawn for whoever builds the scene. */
+  get debug(): DebugSettings | false {
+    return this.#debug.settings;
+  }
+  set debug(value: DebugInput) {
+    this.#debug.settings = value;
   }
 
   /** How a still picture is made better; null when it is not. */
@@ -514,10 +529,11 @@ export class View {
   }
 
   get #canRefine(): boolean {
-    return this.renderMode !== 'always' && this.#refinement.isDue;
+    return this.renderMode !== 'always' && !this.#debug.settings && this.#refinement.isDue;
   }
 
   #drawFrame(wait: boolean): FrameRecord {
+    const start = performance.now();
     const mayFrame = this.#camera.awaitsContent;
     if (mayFrame) {
       this.resize();
@@ -525,7 +541,8 @@ export class View {
     }
     const frame = this.#collect();
     if (frame.labels.some(({ style }) => style.occlude)) this.#testLabelOcclusion(frame);
-    this.renderer.renderFrame(frame, { wait });
+    this.#debug.draw(frame, () => this.renderer.renderFrame(frame, { wait }));
+    this.#debug.showStats(this.renderer.info, start);
     if (frame.labels.length > 0 || frame.overlays.length > 0 || this.#labels) {
       this.#labelCounts = this.#labelLayer()?.update(frame.labels, frame.overlays) ?? null;
     }
@@ -549,6 +566,7 @@ export class View {
     const frame = collectFrame(scene, camera, options);
     if (this.autoLight && frame.lights.length === 0) this.#addAutoLights(frame);
     frame.time = this.time;
+    frame.shadowTexels = this.#debug.showsTexels;
     frame.highlight = this.#hover.highlighted;
     return frame;
   }
@@ -650,6 +668,10 @@ export class View {
   }
   pickAll(place: CanvasPlace): Hit[] {
     return pickAll(this.#host, place);
+  }
+  /** All things in a part of the canvas: a box, or a lasso of points. Each counts by its middle. */
+  pickArea(region: PickRegion): Hit[] {
+    return pickArea(this.#host, region);
   }
   rayAt(place: CanvasPlace): Ray {
     return rayAt(this.#host, place);
