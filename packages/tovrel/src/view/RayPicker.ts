@@ -82,7 +82,7 @@ export class RayPicker {
   intersectDrawn(items: readonly DrawItem[]): Hit[] {
     const hits = items.flatMap(({ node, worldMatrix, instances, clip }) => {
       if (instances) return Array.from({ length: instances.count }, (_, i) => this.#hitInstance(instances, i, clip));
-      return node instanceof Mesh ? [this.#hitMesh(node, worldMatrix, null, clip)] : [];
+      return node instanceof Mesh ? [this.hitMesh(node, worldMatrix, null, clip)] : [];
     });
     return this.#inOrder(hits.filter((hit) => hit !== null));
   }
