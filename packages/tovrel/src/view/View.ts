@@ -657,6 +657,7 @@ export class View {
     this.render();
     // What is fetched late belongs into the picture.
     await pendingLazyLoads();
+    if (this.#disposed) throwTovrelError(OWNER, 'explain() needs a view that is not disposed');
     const frame = this.render();
     const handlers = this.#hover.viewWide;
     return explain({ view: this, frame, labels: this.#labelCounts, handlers, hasKeyboard: this.#keyboard !== null });
