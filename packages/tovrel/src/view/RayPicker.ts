@@ -16,7 +16,8 @@ import { faceNormal, Ray } from './Ray';
 import { countThin, pointOf, segmentOf } from './thinElements';
 import { distanceToBox } from './triangleBvh';
 
-const largestScale = (m: Numbers) => Math.max(...[0, 4, 8].map((c) => Math.hypot(m[c]!, m[c + 1]!, m[c + 2]!)));
+const columnSq = (m: Numbers, c: number) => m[c]! ** 2 + m[c + 1]! ** 2 + m[c + 2]! ** 2;
+export const largestScale = (m: Numbers) => Math.sqrt(Math.max(columnSq(m, 0), columnSq(m, 4), columnSq(m, 8)));
 
 function clipOf(node: Node): FrameClip | null {
   return node.clip && { plane: worldClipPlane(node as Node & { clip: ClipPlane }), cap: node.clip.cap };
@@ -81,7 +82,7 @@ export class RayPicker {
   intersectDrawn(items: readonly DrawItem[]): Hit[] {
     const hits = items.flatMap(({ node, worldMatrix, instances, clip }) => {
       if (instances) return Array.from({ length: instances.count }, (_, i) => this.#hitInstance(instances, i, clip));
-      return node instanceof Mesh ? [this.#hitMesh(node, worldMatrix, null, clip)] : [];
+      return node instanceof Mesh ? [this.hitMesh(node, worldMatrix, null, clip)] : [];
     });
     return this.#inOrder(hits.filter((hit) => hit !== null));
   }
@@ -98,7 +99,7 @@ export class RayPicker {
     node.updateWorld();
     const clip = clipInForce(node);
     if (node instanceof InstancedMesh) return element < node.count ? this.#hitInstance(node, element, clip) : null;
-    return node instanceof Mesh ? this.#hitMesh(node, node.worldMatrix, null, clip) : this.#hitThin(node, element);
+    return node instanceof Mesh ? this.hitMesh(node, node.worldMatrix, null, clip) : this.#hitThin(node, element);
   }
 
   #visit(node: Node, clipAbove: FrameClip | null, hits: Hit[]): void {
@@ -111,7 +112,7 @@ export class RayPicker {
         if (hit) hits.push(hit);
       }
     } else if (node instanceof Drawable) {
-      const hit = node instanceof Mesh ? this.#hitMesh(node, node.worldMatrix, null, clip) : this.#hitThin(node);
+      const hit = node instanceof Mesh ? this.hitMesh(node, node.worldMatrix, null, clip) : this.#hitThin(node);
       if (hit) hits.push(hit);
     }
     for (const child of node.children) this.#visit(child, clip, hits);
@@ -119,9 +120,9 @@ export class RayPicker {
 
   #hitInstance(node: InstancedMesh, instance: number, clip: FrameClip | null): Hit | null {
     const matrix = multiplyMat4(this.#placed, node.worldMatrix, node.instanceMatrices, instance * 16);
-    return this.#hitMesh(node, matrix, instance, clip);
+    return this.hitMesh(node, matrix, instance, clip);
   }
-  #hitMesh(node: Mesh, matrix: Numbers, instance: number | null, clip: FrameClip | null): Hit | null {
+  protected hitMesh(node: Mesh, matrix: Numbers, instance: number | null, clip: FrameClip | null): Hit | null {
     const { geometry, material, isDeformed } = node;
     if (geometry.vertexCount === 0) return null;
     const { ray } = this;

@@ -16,6 +16,7 @@ import {
 } from '../core/scene';
 import type { Keyboard, KeyboardOptions } from '../modules/keyboard/Keyboard';
 import type { LabelCounts, LabelLayer } from '../modules/labels/LabelLayer';
+import type { LabelOcclusion } from '../modules/occlusion/LabelOcclusion';
 import type { ImageOptions } from '../modules/snapshot/makeImage';
 import type { CameraPlace } from './CameraFlight';
 import type { Camera } from './cameras';
@@ -106,6 +107,8 @@ export class View {
   #labels: LabelLayer | null = null;
   #labelCounts: LabelCounts | null = null;
   readonly #requestLabels = lazyModule('labels', () => import('../modules/labels/LabelLayer'));
+  #occlusion: LabelOcclusion | null = null;
+  readonly #requestOcclusion = lazyModule('labels behind things', () => import('../modules/occlusion/LabelOcclusion'));
   #keyboard: Keyboard | null = null;
   readonly #requestKeyboard = lazyModule('keyboard use', () => import('../modules/keyboard/Keyboard'));
   #description: string | null = null;
@@ -537,6 +540,7 @@ export class View {
       this.#camera.frameFirstContent();
     }
     const frame = this.#collect();
+    if (frame.labels.some(({ style }) => style.occlude)) this.#testLabelOcclusion(frame);
     this.#debug.draw(frame, () => this.renderer.renderFrame(frame, { wait }));
     this.#debug.showStats(this.renderer.info, start);
     if (frame.labels.length > 0 || frame.overlays.length > 0 || this.#labels) {
@@ -576,6 +580,14 @@ export class View {
       ];
     }
     frame.lights.push(...this.#autoLights.map((light) => light.toFrameLight()));
+  }
+
+  #testLabelOcclusion(frame: FrameRecord): void {
+    this.#requestOcclusion((code) => {
+      this.#occlusion = new code.LabelOcclusion();
+      this.invalidate();
+    });
+    this.#occlusion?.test(frame, this.camera, this.height);
   }
 
   #labelLayer(): LabelLayer | null {
@@ -645,6 +657,7 @@ export class View {
     this.render();
     // What is fetched late belongs into the picture.
     await pendingLazyLoads();
+    if (this.#disposed) throwTovrelError(OWNER, 'explain() needs a view that is not disposed');
     const frame = this.render();
     const handlers = this.#hover.viewWide;
     return explain({ view: this, frame, labels: this.#labelCounts, handlers, hasKeyboard: this.#keyboard !== null });
