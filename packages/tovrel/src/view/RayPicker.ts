@@ -1,4 +1,4 @@
-import type { FrameClip } from '../core/frame/FrameRecord';
+import type { DrawItem, FrameClip } from '../core/frame/FrameRecord';
 import { invertMat4, Mat4, multiplyMat4, normalMatrix3, Vec3, type Numbers } from '../core/math';
 import {
   deformGeometry,
@@ -13,9 +13,11 @@ import {
 import { OrthographicCamera, type Camera } from './cameras';
 import { nearestTriangleHit, type NearestTriangle } from './nearestTriangle';
 import { faceNormal, Ray } from './Ray';
+import { countThin, pointOf, segmentOf } from './thinElements';
 import { distanceToBox } from './triangleBvh';
 
-const largestScale = (m: Numbers) => Math.max(...[0, 4, 8].map((c) => Math.hypot(m[c]!, m[c + 1]!, m[c + 2]!)));
+const columnSq = (m: Numbers, c: number) => m[c]! ** 2 + m[c + 1]! ** 2 + m[c + 2]! ** 2;
+export const largestScale = (m: Numbers) => Math.sqrt(Math.max(columnSq(m, 0), columnSq(m, 4), columnSq(m, 8)));
 
 function clipOf(node: Node): FrameClip | null {
   return node.clip && { plane: worldClipPlane(node as Node & { clip: ClipPlane }), cap: node.clip.cap };
@@ -73,6 +75,19 @@ export class RayPicker {
       node.updateWorld();
       this.#visit(node, clipInForce(node.parent), hits);
     }
+    return this.#inOrder(hits);
+  }
+
+  /** The meshes among the things of a picture that the ray meets, near ones first. */
+  intersectDrawn(items: readonly DrawItem[]): Hit[] {
+    const hits = items.flatMap(({ node, worldMatrix, instances, clip }) => {
+      if (instances) return Array.from({ length: instances.count }, (_, i) => this.#hitInstance(instances, i, clip));
+      return node instanceof Mesh ? [this.hitMesh(node, worldMatrix, null, clip)] : [];
+    });
+    return this.#inOrder(hits.filter((hit) => hit !== null));
+  }
+
+  #inOrder(hits: readonly Hit[]): Hit[] {
     const { near, far } = this;
     return hits
       .filter(({ distance }) => distance >= near && distance <= far)
@@ -84,7 +99,7 @@ export class RayPicker {
     node.updateWorld();
     const clip = clipInForce(node);
     if (node instanceof InstancedMesh) return element < node.count ? this.#hitInstance(node, element, clip) : null;
-    return node instanceof Mesh ? this.#hitMesh(node, node.worldMatrix, null, clip) : this.#hitThin(node, element);
+    return node instanceof Mesh ? this.hitMesh(node, node.worldMatrix, null, clip) : this.#hitThin(node, element);
   }
 
   #visit(node: Node, clipAbove: FrameClip | null, hits: Hit[]): void {
@@ -97,7 +112,7 @@ export class RayPicker {
         if (hit) hits.push(hit);
       }
     } else if (node instanceof Drawable) {
-      const hit = node instanceof Mesh ? this.#hitMesh(node, node.worldMatrix, null, clip) : this.#hitThin(node);
+      const hit = node instanceof Mesh ? this.hitMesh(node, node.worldMatrix, null, clip) : this.#hitThin(node);
       if (hit) hits.push(hit);
     }
     for (const child of node.children) this.#visit(child, clip, hits);
@@ -105,9 +120,9 @@ export class RayPicker {
 
   #hitInstance(node: InstancedMesh, instance: number, clip: FrameClip | null): Hit | null {
     const matrix = multiplyMat4(this.#placed, node.worldMatrix, node.instanceMatrices, instance * 16);
-    return this.#hitMesh(node, matrix, instance, clip);
+    return this.hitMesh(node, matrix, instance, clip);
   }
-  #hitMesh(node: Mesh, matrix: Numbers, instance: number | null, clip: FrameClip | null): Hit | null {
+  protected hitMesh(node: Mesh, matrix: Numbers, instance: number | null, clip: FrameClip | null): Hit | null {
     const { geometry, material, isDeformed } = node;
     if (geometry.vertexCount === 0) return null;
     const { ray } = this;
@@ -174,28 +189,21 @@ export class RayPicker {
 
   /** Points and lines: the nearest that passes the ray closely, or a certain one at any distance. */
   #hitThin(node: Drawable, only: number | null = null): Hit | null {
-    const { geometry, worldMatrix, drawMode } = node;
-    const { positions, indices } = geometry;
     const { ray } = this;
     const threshold = only === null ? this.threshold : Infinity;
-    const count = drawMode === 'points' ? geometry.drawnVertices : Math.floor(geometry.drawnCount / 2);
+    const count = countThin(node);
     const [first, end] = only === null ? [0, count] : [only, Math.min(count, only + 1)];
-    const vertex = (index: number) =>
-      new Vec3(positions[index * 3], positions[index * 3 + 1], positions[index * 3 + 2]).applyMatrix4(worldMatrix);
     let best: Pick<Hit, 'point' | 'distance' | 'face'> | null = null;
     const consider = (distanceSq: number, distance: number, face: number, point: () => Vec3) => {
       if (distanceSq > threshold ** 2 || (best && best.distance <= distance)) return;
       best = { point: point(), distance, face };
     };
-    if (drawMode === 'points') {
-      for (let face = first; face < end; face++) {
-        const at = vertex(face);
+    for (let face = first; face < end; face++) {
+      if (node.drawMode === 'points') {
+        const at = pointOf(node, face);
         consider(ray.distanceSqToPoint(at).distanceSq, at.distanceTo(ray.origin), face, () => at);
-      }
-    } else {
-      const corner = (place: number) => vertex(indices ? indices[place]! : place);
-      for (let face = first; face < end; face++) {
-        const { distanceSq, t } = ray.distanceSqToSegment(corner(face * 2), corner(face * 2 + 1));
+      } else {
+        const { distanceSq, t } = ray.distanceSqToSegment(...segmentOf(node, face));
         consider(distanceSq, t, face, () => ray.at(t));
       }
     }

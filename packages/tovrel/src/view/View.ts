@@ -16,10 +16,13 @@ import {
 } from '../core/scene';
 import type { Keyboard, KeyboardOptions } from '../modules/keyboard/Keyboard';
 import type { LabelCounts, LabelLayer } from '../modules/labels/LabelLayer';
+import type { LabelOcclusion } from '../modules/occlusion/LabelOcclusion';
 import type { ImageOptions } from '../modules/snapshot/makeImage';
 import type { CameraPlace } from './CameraFlight';
 import type { Camera } from './cameras';
+import type { DebugInput, DebugSettings } from './debugOptions';
 import { OrbitControl } from './OrbitControl';
+import { pickArea, type PickRegion } from './pickArea';
 import { pick, pickAll, rayAt, type CanvasPlace } from './pickAt';
 import type { Ray } from './Ray';
 import { SceneChangeDetector } from './SceneChangeDetector';
@@ -41,6 +44,7 @@ import {
   type RenderMode,
   type ViewOptions,
 } from './viewOptions';
+import { ViewDebug } from './ViewDebug';
 import { ViewPointer } from './ViewPointer';
 import { readRefine, ViewRefinement, type RefineInput, type RefineSettings } from './ViewRefinement';
 
@@ -76,6 +80,7 @@ export class View {
   readonly #camera: ViewCamera;
   readonly #host: ViewHost;
   readonly #hover: ViewHover;
+  readonly #debug: ViewDebug;
   readonly #refinement: ViewRefinement;
   readonly #detector = new SceneChangeDetector();
   #pixelRatio: number | null = null;
@@ -102,6 +107,8 @@ export class View {
   #labels: LabelLayer | null = null;
   #labelCounts: LabelCounts | null = null;
   readonly #requestLabels = lazyModule('labels', () => import('../modules/labels/LabelLayer'));
+  #occlusion: LabelOcclusion | null = null;
+  readonly #requestOcclusion = lazyModule('labels behind things', () => import('../modules/occlusion/LabelOcclusion'));
   #keyboard: Keyboard | null = null;
   readonly #requestKeyboard = lazyModule('keyboard use', () => import('../modules/keyboard/Keyboard'));
   #description: string | null = null;
@@ -125,6 +132,8 @@ export class View {
     this.#host = this.#createHost();
     this.#hover = new ViewHover(this.#host);
     this.#disposers.push(() => this.#hover.dispose());
+    this.#debug = new ViewDebug(this.#host, this.#hover, () => this.overlay);
+    this.#disposers.push(() => this.#debug.dispose());
     this.#refinement = this.#createRefinement();
     // From here on there is a context to give back.
     try {
@@ -203,6 +212,7 @@ export class View {
     if (options.description != null) this.description = options.description;
     const keyboard = readKeyboard(options.keyboard);
     if (keyboard) this.#loadKeyboard(keyboard);
+    if (options.debug != null) this.debug = options.debug;
     const { keep, aspect } = readFraming(options.framing);
     this.#camera.keep = keep;
     this.#camera.setUpAspect = aspect;
@@ -332,6 +342,14 @@ export class View {
   set fxaa(value: boolean) {
     this.renderer.fxaa = value;
     this.invalidate();
+  }
+
+  /** What is drawn for whoever builds the scene. */
+  get debug(): DebugSettings | false {
+    return this.#debug.settings;
+  }
+  set debug(value: DebugInput) {
+    this.#debug.settings = value;
   }
 
   /** How a still picture is made better; null when it is not. */
@@ -511,17 +529,20 @@ export class View {
   }
 
   get #canRefine(): boolean {
-    return this.renderMode !== 'always' && this.#refinement.isDue;
+    return this.renderMode !== 'always' && !this.#debug.settings && this.#refinement.isDue;
   }
 
   #drawFrame(wait: boolean): FrameRecord {
+    const start = performance.now();
     const mayFrame = this.#camera.awaitsContent;
     if (mayFrame) {
       this.resize();
       this.#camera.frameFirstContent();
     }
     const frame = this.#collect();
-    this.renderer.renderFrame(frame, { wait });
+    if (frame.labels.some(({ style }) => style.occlude)) this.#testLabelOcclusion(frame);
+    this.#debug.draw(frame, () => this.renderer.renderFrame(frame, { wait }));
+    this.#debug.showStats(this.renderer.info, start);
     if (frame.labels.length > 0 || frame.overlays.length > 0 || this.#labels) {
       this.#labelCounts = this.#labelLayer()?.update(frame.labels, frame.overlays) ?? null;
     }
@@ -545,6 +566,7 @@ export class View {
     const frame = collectFrame(scene, camera, options);
     if (this.autoLight && frame.lights.length === 0) this.#addAutoLights(frame);
     frame.time = this.time;
+    frame.shadowTexels = this.#debug.showsTexels;
     frame.highlight = this.#hover.highlighted;
     return frame;
   }
@@ -558,6 +580,14 @@ export class View {
       ];
     }
     frame.lights.push(...this.#autoLights.map((light) => light.toFrameLight()));
+  }
+
+  #testLabelOcclusion(frame: FrameRecord): void {
+    this.#requestOcclusion((code) => {
+      this.#occlusion = new code.LabelOcclusion();
+      this.invalidate();
+    });
+    this.#occlusion?.test(frame, this.camera, this.height);
   }
 
   #labelLayer(): LabelLayer | null {
@@ -627,6 +657,7 @@ export class View {
     this.render();
     // What is fetched late belongs into the picture.
     await pendingLazyLoads();
+    if (this.#disposed) throwTovrelError(OWNER, 'explain() needs a view that is not disposed');
     const frame = this.render();
     const handlers = this.#hover.viewWide;
     return explain({ view: this, frame, labels: this.#labelCounts, handlers, hasKeyboard: this.#keyboard !== null });
@@ -638,6 +669,10 @@ export class View {
   }
   pickAll(place: CanvasPlace): Hit[] {
     return pickAll(this.#host, place);
+  }
+  /** All things in a part of the canvas: a box, or a lasso of points. Each counts by its middle. */
+  pickArea(region: PickRegion): Hit[] {
+    return pickArea(this.#host, region);
   }
   rayAt(place: CanvasPlace): Ray {
     return rayAt(this.#host, place);

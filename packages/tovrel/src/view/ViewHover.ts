@@ -65,6 +65,8 @@ export class ViewHover {
   focus: Hit | null = null;
   /** To be looked at again with the next frame. */
   isStale = false;
+  /** The picture itself shows what is hovered. */
+  isShown = false;
   readonly #handlers: Record<ViewEvent, Set<HitHandler>> = { click: new Set(), hover: new Set() };
   #overLabel: Hit | null = null;
   /** The graphics card has been asked and has not answered yet. */
@@ -88,7 +90,7 @@ export class ViewHover {
     return { hover: hover.size, click: click.size, tooltip: this.#describe !== null };
   }
   get isWanted(): boolean {
-    return this.isViewWide || this.#highlight !== null || Boolean(this.host.lastFrame?.interactive);
+    return this.isViewWide || this.isShown || this.#highlight !== null || Boolean(this.host.lastFrame?.interactive);
   }
   get #answersClicks(): boolean {
     return this.#handlers.click.size > 0 || Boolean(this.host.lastFrame?.interactive);
@@ -165,7 +167,7 @@ export class ViewHover {
     else this.#tooltip?.hide();
     if (isSameThing(before, hit)) return;
     host.sceneMayHaveMoved();
-    if (this.#highlightOf(before) || this.#highlightOf(hit)) host.invalidate();
+    if (this.isShown || this.#highlightOf(before) || this.#highlightOf(hit)) host.invalidate();
     if (this.#answersClicks) host.canvas.style.cursor = this.#cursorFor(hit);
     const heard = handlersOf('hover', hit);
     for (const left of handlersOf('hover', before)) if (!heard.includes(left)) left(null);

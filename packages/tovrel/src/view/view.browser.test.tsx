@@ -157,6 +157,31 @@ it('of two labels that cover each other the nearer one shows, unless the other o
   style.remove();
 });
 
+it('a label behind something is hidden until that is gone, however many there are', async () => {
+  const labels = Array.from({ length: 9 }, (_, i) => {
+    const position: [number, number, number] = [i - 4, i - 4, 0];
+    return new Label({ text: String(i), position, occlude: true, className: 'tiny' });
+  });
+  const cover = new Mesh({ geometry: box(3), position: [0, 0, 3] });
+  open({ camera: flat(), scene: new Scene({ children: [...labels, cover] }) });
+  const style = document.createElement('style');
+  style.textContent = '.tiny { width: 1px; height: 1px; overflow: hidden; padding: 0; border: 0 }';
+  document.head.append(style);
+  const shown = () =>
+    [...document.querySelectorAll<HTMLElement>('.tovrel-label')]
+      .filter((el) => el.style.display !== 'none')
+      .map((el) => el.textContent)
+      .toSorted()
+      .join('');
+  await vi.waitFor(() => expect(shown()).toBe('012678'));
+  labels.at(-1)!.visible = false;
+  labels[0]!.visible = false;
+  await vi.waitFor(() => expect(shown()).toBe('1267'));
+  cover.position.z = -3;
+  await vi.waitFor(() => expect(shown()).toBe('1234567'));
+  style.remove();
+});
+
 it('a view that cannot be made leaves nothing behind, and the fifth one shares its context', async () => {
   const scene = () =>
     new Scene({ children: [new Mesh({ geometry: box(10), material: { color: 'red', unlit: true } })] });

@@ -3,6 +3,7 @@ import type { RendererOptions } from '../core/renderer/WebGLRenderer';
 import { Scene, type ColorInput, type SceneOptions } from '../core/scene';
 import { Camera, PerspectiveCamera, type PerspectiveCameraOptions } from './cameras';
 import type { KeyboardOptions } from '../modules/keyboard/Keyboard';
+import type { DebugInput } from './debugOptions';
 import type { KeepRule } from './fitCamera';
 import type { OrbitOptions } from './OrbitControl';
 import type { TooltipFunction } from './ViewHover';
@@ -47,6 +48,8 @@ export interface ViewOptions extends Pick<RendererOptions, (typeof RENDERER_KEYS
   /** Lets people walk through the things in the scene by keys. */
   keyboard?: boolean | KeyboardOptions;
   description?: string | null;
+  /** Shows lights, shadows, boxes and numbers to whoever builds the scene. */
+  debug?: DebugInput;
 }
 
 export const VIEW_OPTIONS: readonly string[] = [
@@ -68,6 +71,7 @@ export const VIEW_OPTIONS: readonly string[] = [
   'reducedMotion',
   'keyboard',
   'description',
+  'debug',
 ];
 
 export const VIEW_HINTS: Hints = {

@@ -3,7 +3,7 @@ import { existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { KernelError } from '@vorn/kernel';
 import { createMainKernel } from '@vorn/kernel/main';
-import { testHost } from '@vorn/kernel/testing';
+import { memoryStorage, testHost } from '@vorn/kernel/testing';
 import { chatConfigPoint, corePlugin, toolPoint } from '@vorn/plugin-core/contracts';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { condaObject, ENVIRONMENTS_FLAG, environmentsPlugin, parseEnvironmentError } from '../contracts';
@@ -26,7 +26,7 @@ async function startPlugin({ isEnabled = true } = {}) {
       ...testHost,
       flagOverrides: { [ENVIRONMENTS_FLAG]: isEnabled },
     },
-    hostServices: () => ({ storage: { dir: join(home, 'storage') } }) as never,
+    hostServices: () => ({ storage: { ...memoryStorage(), dir: join(home, 'storage') } }) as never,
   });
   onTestFinished(async () => {
     await kernel.stop();

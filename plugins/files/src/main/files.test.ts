@@ -15,7 +15,7 @@ import {
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type DomainObjectProvider, kernelTrashObject, type PluginSdk } from '@vorn/kernel';
-import { createJoinedKernels } from '@vorn/kernel/testing';
+import { createJoinedKernels, memoryStorage } from '@vorn/kernel/testing';
 import { corePlugin, toolPoint } from '@vorn/plugin-core/contracts';
 import {
   EMPTY_SESSION_PANES,
@@ -100,7 +100,10 @@ async function start(...shownAtFirst: string[]) {
       { ...workSessionsPlugin, main: provideNeighbours },
       { ...filesPlugin, main: filesMainPlugin.register },
     ],
-    { webPlugins: ['vorn.files'], hostServices: () => ({ storage: { dir: join(top, 'storage') } }) as never },
+    {
+      webPlugins: ['vorn.files'],
+      hostServices: () => ({ storage: { ...memoryStorage(), dir: join(top, 'storage') } }) as never,
+    },
   );
   await main.activate();
   const trashed: string[] = [];

@@ -31,6 +31,11 @@ export function projectLabel(
   };
 }
 
+/** Whether the view, so many CSS pixels high, is too far away for a label. */
+export function isZoomedOut({ style, scale }: FrameLabel, height: number): boolean {
+  return style.minScale > 0 && (scale * height) / 2 < style.minScale;
+}
+
 export function collectLabel(label: Label, frame: FrameRecord): void {
   const position = label.worldPosition;
   frame.labels.push({

@@ -182,11 +182,22 @@ describe('hooks and parts that come later', () => {
         size: 64,
       });
       const pixel = draw();
-      const tones = new Map<number, number>();
-      for (let x = 2; x < 62; x++)
-        for (let y = 20; y < 44; y++) tones.set(pixel(x, y)[0], (tones.get(pixel(x, y)[0]) ?? 0) + 1);
-      const wide = [...tones].filter(([, count]) => count > 40).map(([tone]) => tone);
-      expect(wide.toSorted((a, b) => a - b)).toEqual([0, 156, 213, 255]);
+      const tones = [0, 156, 213, 255];
+      const seen = new Set<number>();
+      for (let y = 0; y < 64; y++) {
+        for (let x = 0; x < 64; x++) {
+          const [tone, , , alpha] = pixel(x, y);
+          if (alpha === 0) continue;
+          if (tones.includes(tone)) seen.add(tone);
+          // Between two tones lies one pixel at most.
+          else
+            expect(
+              [pixel(x - 1, y)[0], pixel(x + 1, y)[0]].every((next) => tones.includes(next)),
+              `${x} ${y}`,
+            ).toBe(true);
+        }
+      }
+      expect([...seen].toSorted((a, b) => a - b)).toEqual(tones);
     });
 
     it('every layer of a material is drawn', () => {
@@ -221,6 +232,29 @@ describe('hooks and parts that come later', () => {
           const pixel = draw();
           expect([pixel(16, 16), pixel(9, 9)[3], renderer.gl.getError()]).toEqual([[255, 0, 0, 255], 0, 0]);
         }
+      }
+    });
+
+    it('glass that does not bend light changes nothing behind it', () => {
+      const light = new DirectionalLight({ direction: [-1, -1, -2] });
+      const image = redAndBlue();
+      const behind = [
+        light,
+        new Mesh({ geometry: box(1.5), position: [0, 0, -2], material: { map: { image }, specularIntensity: 0 } }),
+        new Mesh({
+          geometry: sphere(0.4),
+          position: [0.5, 0.5, 0],
+          material: { color: 'white', specularIntensity: 0 },
+        }),
+      ];
+      const colors = (more: Mesh[]) => {
+        const pixel = openPicture([...behind, ...more], { scene: { background: '#123456' } }).draw();
+        return Array.from({ length: 32 * 32 }, (_, i) => pixel(i % 32, Math.floor(i / 32)).join(' '));
+      };
+      const plain = colors([]);
+      for (const geometry of [box(1), sphere(0.8)]) {
+        const material = { color: 'white', specularIntensity: 0, transmission: 1, ior: 1 };
+        expect(colors([new Mesh({ geometry, position: [0, 0, 3], material })])).toEqual(plain);
       }
     });
 

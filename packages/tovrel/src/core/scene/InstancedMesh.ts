@@ -190,7 +190,15 @@ export class InstancedMesh extends Mesh {
   }
 
   eachInstanceBox(
-    callback: (minX: number, minY: number, minZ: number, maxX: number, maxY: number, maxZ: number) => void,
+    callback: (
+      minX: number,
+      minY: number,
+      minZ: number,
+      maxX: number,
+      maxY: number,
+      maxZ: number,
+      index: number,
+    ) => void,
   ): void {
     const local = this.localBounds();
     if (local.isEmpty()) return;
@@ -210,7 +218,7 @@ export class InstancedMesh extends Mesh {
       }
       const [x, y, z] = at as [number, number, number];
       const [rx, ry, rz] = reach as [number, number, number];
-      callback(x - rx, y - ry, z - rz, x + rx, y + ry, z + rz);
+      callback(x - rx, y - ry, z - rz, x + rx, y + ry, z + rz, index);
     }
   }
 

@@ -13,7 +13,7 @@ it('a small panel shines like a point light on what it faces, and not behind its
   const panel = (z: number) =>
     new RectAreaLight({ width: 0.2, height: 0.2, direction: [0, 0, -1], position: [0, 0, z] });
   const front = await drawWhole(openPicture([plate(-0.05), panel(2)]));
-  expect(Math.abs(front(16, 16)[0] - 137)).toBeLessThanOrEqual(2);
+  expect(front(16, 16)[0]).toBe(137);
   const behind = await drawWhole(openPicture([plate(-0.05), panel(-2)]));
   expect(behind(16, 16)[0]).toBe(0);
 });

@@ -41,7 +41,12 @@ it('tells what a view shows', async () => {
   const label = new Label({ text: 'here', position: [0, 2, 0] });
   const sun = new DirectionalLight({ direction: [0, -1, 0], castShadow: true });
   const camera = new OrthographicCamera({ position: [0, 0, 10], target: 0, height: 10 });
-  const view = open([cubes, cube, label, sun], { camera, bloom: true, description: 'Two cubes' });
+  const view = open([cubes, cube, label, sun], {
+    camera,
+    bloom: true,
+    debug: { axes: true, bounds: 'hovered' },
+    description: 'Two cubes',
+  });
   view.on('click', () => {});
   const lines = (await view.explain()).split('\n');
   expect(lines).toEqual([
@@ -56,6 +61,7 @@ it('tells what a view shows', async () => {
     'Interaction: 1 click handler',
     'Accessibility: described as "Two cubes"',
     'Effects: bloom (strength 1, radius 0.6, threshold 0.6)',
+    "Debug drawing: bounds (hovered), axes - helpers aren't part of the scene, picked or counted above",
     'No warnings.',
   ]);
 });

@@ -1,7 +1,7 @@
 import type { DrawItem, FrameRecord } from '../../core/frame/FrameRecord';
 import type { View } from '../../view/View';
 import type { LabelCounts } from '../labels/LabelLayer';
-import { explainEffects, explainRefinement, explainRenderTextures } from './explainEffects';
+import { explainDebug, explainEffects, explainRefinement, explainRenderTextures } from './explainEffects';
 import { explainGlass, explainLights, explainMaterials, explainShadows } from './explainLight';
 import { explainBounds, explainCamera, explainEmptiness, explainScene, explainView } from './explainScene';
 import { explainAccess, explainLabels, explainPointer } from './explainUse';
@@ -34,6 +34,7 @@ const SECTIONS = [
   explainEffects,
   explainRefinement,
   explainGlass,
+  explainDebug,
 ];
 
 /** Why a view looks as it does, for whoever builds its scene. */

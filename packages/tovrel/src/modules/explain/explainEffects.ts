@@ -70,3 +70,10 @@ export function explainRefinement({ view }: ViewFacts, report: Report): void {
     report.warn(`refine is on but renderMode is 'always' - ${reason}`);
   }
 }
+
+export function explainDebug({ view: { debug } }: ViewFacts, report: Report): void {
+  if (!debug) return;
+  const on = Object.entries(debug).filter(([, value]) => value !== false);
+  const settings = on.map(([key, value]) => (value === true ? key : `${key} (${value})`)).join(', ');
+  report.say(`Debug drawing: ${settings || 'nothing'} - helpers aren't part of the scene, picked or counted above`);
+}

@@ -1,3 +1,4 @@
+import { isZoomedOut } from '../../core/frame/collectLabels';
 import type { FrameLabel } from '../../core/frame/FrameRecord';
 import { injectStyle } from '../injectStyle';
 import { followPage } from './followPage';
@@ -134,10 +135,10 @@ export class LabelLayer {
     const { width, height } = this.canvas.getBoundingClientRect();
 
     const candidates = labels.filter((label) => {
-      const { style, scale, visible, occluded = false } = label;
+      const { style, visible, occluded = false } = label;
       const fate = !visible
         ? 'offscreen'
-        : style.minScale > 0 && (scale * height) / 2 < style.minScale
+        : isZoomedOut(label, height)
           ? 'zoomedOut'
           : occluded && style.overlap === 'hide'
             ? 'occluded'

@@ -124,6 +124,8 @@ float glassPath(vec3 r, vec3 n) {
   return uRefraction.w > 0.5 ? t / max(abs(dot(r, n)), 0.25) : t;
 }
 vec2 bentTo(vec3 n, vec3 v, float ior) {
+  // Not bent at all: exactly the pixel behind, without the small errors of the way round.
+  if (ior == 1.0) return gl_FragCoord.xy / vec2(textureSize(uBehind, 0));
   vec3 r = refract(-v, n, 1.0 / ior);
   vec4 p = uViewProjection * vec4(vWorldPosition + r * glassPath(r, n), 1.0);
   return clamp(p.xy / p.w * 0.5 + 0.5, 0.0, 1.0);

@@ -67,6 +67,8 @@ describe('shadows', () => {
       thing.position = [0, 0, 2];
       const moved = picture.draw();
       expect([info.shadowMaps, moved(42, 32)[0] > 150, moved(42, 48)[0] < 40]).toEqual([1, true, true]);
+      picture.draw();
+      expect([info.shadowMaps, info.shadowMapsKept]).toEqual([0, 1]);
     },
   );
 
@@ -99,25 +101,43 @@ describe('shadows', () => {
 });
 
 describe('surroundings', () => {
-  const bright = () =>
-    new Texture({ image: { data: new Float32Array(16 * 8 * 4).fill(1), width: 16, height: 8 }, colorSpace: 'linear' });
+  /** A Radiance file, 16 by 8 pixels of value 1. */
+  function whiteFile(): string {
+    const header = new TextEncoder().encode('#?RADIANCE\nFORMAT=32-bit_rle_rgbe\n\n-Y 8 +X 16\n');
+    const pixels = new Uint8Array(16 * 8 * 4).fill(128).map((part, i) => (i % 4 === 3 ? 129 : part));
+    return `${URL.createObjectURL(new Blob([header, pixels]))}#white.hdr`;
+  }
 
   it('white all around, a white thing shows white from every side', async () => {
-    const environment = bright();
-    for (const rotation of [
-      [0, 0, 0],
-      [1, 2, 0],
-    ]) {
-      const thing = new Mesh({ geometry: sphere(0.9), rotation, material: { ...white, roughness: 1 } });
-      const pixel = await drawWhole(openPicture([thing], { scene: { environment, background: environment } }));
-      for (const [x, y] of [
-        [16, 16],
-        [6, 16],
-        [16, 28],
-        [1, 1],
-      ] as const)
-        expect(pixel(x, y)[0]).toBeGreaterThan(252);
+    const camera = flatCamera();
+    const thing = new Mesh({ geometry: sphere(0.9), material: white });
+    const environment = new Texture({ url: whiteFile() });
+    const picture = openPicture([thing], { camera, scene: { environment } });
+    await picture.scene.ready;
+    await drawWhole(picture);
+    const values = new Set<number>();
+    const right = Math.PI / 2;
+    for (const [up, around] of [
+      [0, 0],
+      [0, right],
+      [0, 2 * right],
+      [0, 3 * right],
+      [right, 0],
+      [-right, 0],
+    ] as const) {
+      // The camera goes around the ball and looks at it.
+      camera.rotation = [up, around, 0];
+      camera.position = 0;
+      camera.translateZ(10);
+      const pixel = picture.draw();
+      for (let i = 0; i < 32 * 32; i++) {
+        const [r, g, b, alpha] = pixel(i % 32, Math.floor(i / 32));
+        if (alpha === 255) for (const part of [r, g, b]) values.add(part);
+      }
     }
+    expect([...values]).toEqual([255]);
+    picture.scene.background = environment;
+    expect((await drawWhole(picture))(1, 1)).toEqual([255, 255, 255, 255]);
   });
 });
 
@@ -145,12 +165,13 @@ describe('outlines', () => {
       material: { unlit: true, color: 'blue' },
       outline: { color: 'red', width: 4, occlude: true },
     });
-    const wall = new Mesh({ geometry: box(1), position: [0.5, 0, 1], material: { unlit: true, color: 'lime' } });
-    const pixel = await drawWhole(openPicture([thing, wall], { size: 64 }));
-    expect([pixel(17, 32).slice(0, 3), pixel(40, 32).slice(0, 3), pixel(47, 32).slice(0, 3)]).toEqual([
-      [255, 0, 0],
-      [0, 255, 0],
-      [0, 255, 0],
-    ]);
+    const wall = new Mesh({ geometry: box(2), position: [1, 0, 2], material: { unlit: true, color: 'lime' } });
+    for (const outlineAntialias of [false, true]) {
+      const pixel = await drawWhole(openPicture([thing, wall], { size: 64, outlineAntialias }));
+      expect(pixel(17, 32).slice(0, 3)).toEqual([255, 0, 0]);
+      // The ring of the visible half ends above and below the thing, a few pixels beside the edge of the wall.
+      const hidden = Array.from({ length: 32 * 24 }, (_, i) => pixel(32 + (i % 32), 20 + Math.floor(i / 32)).join(' '));
+      expect([...new Set(hidden)]).toEqual(['0 255 0 255']);
+    }
   });
 });
