@@ -33,7 +33,11 @@ const items: MarketplaceItem[] = [
 const targets = ['one', 'two'].map((id) => ({ id, name: id, directory: `/${id}` }));
 
 /** The page over a marketplace in memory, whose installs can be made to wait and to fail. */
-async function openMarketplace(onInstall: (request: MarketplaceInstallRequest) => Promise<void> | void) {
+async function openMarketplace(
+  onInstall: (request: MarketplaceInstallRequest) => Promise<void> | void,
+  /** With it, what is installed wants one. */
+  onSignIn?: () => Promise<void>,
+) {
   await page.viewport(1100, 800);
   const plugin = {
     manifest: { ...marketplacePlugin.manifest, requires: {}, contributes: {} },
@@ -50,7 +54,10 @@ async function openMarketplace(onInstall: (request: MarketplaceInstallRequest) =
     included: [],
     mcpStatuses: {},
     mcpInstallationStatuses: Object.fromEntries(
-      installed.map(({ id, workspaceId }) => [`${id}:${workspaceId ?? 'global'}`, { status: 'connected' as const }]),
+      installed.map(({ id, workspaceId }) => [
+        `${id}:${workspaceId ?? 'global'}`,
+        { status: onSignIn ? ('needs_auth' as const) : ('connected' as const) },
+      ]),
     ),
     errors: [],
     stale: false,
@@ -75,7 +82,10 @@ async function openMarketplace(onInstall: (request: MarketplaceInstallRequest) =
         installed = installed.filter((one) => !isAt(request)(one));
         return { ok: true as const };
       },
-      authenticateMcp: () => ({ ok: true as const }),
+      async authenticateMcp() {
+        await onSignIn?.();
+        return { ok: true as const };
+      },
       checkCommands: () => ({ missing: [] }),
     },
   }));
@@ -139,4 +149,23 @@ test('an install is not left half-way, and its dialog closes alone', async () =>
   await userEvent.keyboard('{Escape}');
   await vi.waitFor(() => expect(page.getByRole('heading', { name: 'Install Memory' }).query()).toBeNull());
   await expect.element(page.getByRole('heading', { name: 'Vorn Marketplace' })).toBeVisible();
+});
+
+test('a sign-in that was cancelled can begin again, and its late failure is not told', async () => {
+  const failures: (() => void)[] = [];
+  const signIn = () => new Promise<void>((_, fail) => failures.push(() => fail(new KernelError('BUSINESS', 'Late.'))));
+  await openMarketplace(() => {}, signIn);
+  await installButton().click();
+  const button = page.getByRole('button', { name: /Sign(ing)? in$/ });
+  await button.click();
+  await page.getByRole('button', { name: 'Cancel sign-in' }).click();
+  await expect.element(button).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await vi.waitFor(() => expect(failures).toHaveLength(2));
+  failures[0]!();
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  await expect.element(button).toHaveTextContent('Signing in');
+  expect(page.getByText('MCP sign-in failed').query()).toBeNull();
+  failures[1]!();
+  await expect.element(page.getByText('MCP sign-in failed')).toBeVisible();
 });

@@ -1,5 +1,6 @@
 import { Button, Spinner, TipButton, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
-import { Lock, Trash2 } from 'lucide-react';
+import { Lock, Trash2, X } from 'lucide-react';
+import { useEffect, useRef } from 'react';
 import type { InstalledItem, MarketplaceTarget, McpStatus } from '../../contracts';
 import { commandOfLaunchError } from '../commands/launchCommands';
 import { MissingCommandFixDialog } from '../commands/MissingCommandFixDialog';
@@ -14,12 +15,13 @@ export interface InstallationLineProps {
   status: McpStatus | undefined;
   isSigningIn: boolean;
   onAuthenticate: (installation: InstalledItem) => void;
+  onCancelSignIn: () => void;
   onRemove: () => void;
 }
 
 /** One place where an item is installed, with how it is there. */
 export function InstallationLine(props: InstallationLineProps) {
-  const { name, installation, targets, status, isSigningIn, onAuthenticate, onRemove } = props;
+  const { name, installation, targets, status, isSigningIn, onAuthenticate, onCancelSignIn, onRemove } = props;
   const label = locationLabel(installation, targets);
   const isUnavailable =
     installation.scope === 'workspace' && !targets.some(({ id }) => id === installation.workspaceId);
@@ -37,6 +39,7 @@ export function InstallationLine(props: InstallationLineProps) {
             status={status}
             isSigningIn={isSigningIn}
             onAuthenticate={() => onAuthenticate(installation)}
+            onCancelSignIn={onCancelSignIn}
           />
         )}
         {isUnavailable ? (
@@ -59,25 +62,14 @@ export function InstallationLine(props: InstallationLineProps) {
   );
 }
 
-interface StatusControlProps extends Pick<InstallationLineProps, 'status' | 'isSigningIn'> {
+interface SignInControlProps extends Pick<InstallationLineProps, 'isSigningIn' | 'onCancelSignIn'> {
   onAuthenticate: () => void;
 }
 
-function StatusControl({ status, isSigningIn, onAuthenticate }: StatusControlProps) {
+function StatusControl({ status, ...signIn }: SignInControlProps & Pick<InstallationLineProps, 'status'>) {
   switch (status?.status) {
     case 'needs_auth':
-      return (
-        <Button
-          variant="outline"
-          size="xs"
-          disabled={isSigningIn}
-          onClick={onAuthenticate}
-          data-qa-id="marketplace-sign-in"
-        >
-          {isSigningIn && <Spinner data-icon="inline-start" />}
-          {isSigningIn ? 'Signing in' : 'Sign in'}
-        </Button>
-      );
+      return <SignInControl {...signIn} />;
     case 'needs_client_registration':
       return <span className="text-destructive">Requires setup</span>;
     case 'failed':
@@ -89,6 +81,40 @@ function StatusControl({ status, isSigningIn, onAuthenticate }: StatusControlPro
     default:
       return null;
   }
+}
+
+function SignInControl({ isSigningIn, onAuthenticate, onCancelSignIn }: SignInControlProps) {
+  const button = useRef<HTMLButtonElement>(null);
+  const isCancelled = useRef(false);
+  useEffect(() => {
+    // The keyboard was on the button that has just gone.
+    if (!isSigningIn && isCancelled.current) button.current?.focus();
+    isCancelled.current = false;
+  }, [isSigningIn]);
+  const cancel = () => {
+    isCancelled.current = true;
+    onCancelSignIn();
+  };
+  return (
+    <>
+      <Button
+        ref={button}
+        variant="outline"
+        size="xs"
+        disabled={isSigningIn}
+        onClick={onAuthenticate}
+        data-qa-id="marketplace-sign-in"
+      >
+        {isSigningIn && <Spinner data-icon="inline-start" />}
+        {isSigningIn ? 'Signing in' : 'Sign in'}
+      </Button>
+      {isSigningIn && (
+        <TipButton aria-label="Cancel sign-in" onClick={cancel} data-qa-id="marketplace-cancel-sign-in">
+          <X />
+        </TipButton>
+      )}
+    </>
+  );
 }
 
 const UnavailableMark = () => (

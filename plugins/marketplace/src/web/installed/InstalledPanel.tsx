@@ -97,6 +97,8 @@ export const InstalledPanel = memo(function InstalledPanel(props: InstalledPanel
                 signingIn={signIn.isPending ? signIn.variables : undefined}
                 onAddLocation={onInstall}
                 onAuthenticate={authenticate}
+                // Nobody waits for it any more. Who finishes it in the browser after all is signed in.
+                onCancelSignIn={signIn.reset}
                 onRemove={remove}
               />
             ))}

@@ -7,7 +7,7 @@ import { canInstallMore, installationKey } from '../model/installations';
 import { AllWorkspacesIcon } from '../PlaceIcon';
 import { InstallationLine, type InstallationLineProps } from './InstallationLine';
 
-export interface DetailsProps extends Pick<InstallationLineProps, 'targets' | 'onAuthenticate'> {
+export interface DetailsProps extends Pick<InstallationLineProps, 'targets' | 'onAuthenticate' | 'onCancelSignIn'> {
   item: ShownItem;
   installations: readonly InstalledItem[];
   targets: readonly MarketplaceTarget[];
@@ -21,7 +21,8 @@ export interface DetailsProps extends Pick<InstallationLineProps, 'targets' | 'o
 const headingClass = 'text-xs font-medium text-muted-foreground';
 
 export function MarketplaceItemDetails(props: DetailsProps) {
-  const { item, installations, targets, statusAt, signingIn, onAddLocation, onAuthenticate, onRemove } = props;
+  const { item, installations, targets, statusAt, signingIn, onAddLocation, onAuthenticate, onCancelSignIn, onRemove } =
+    props;
   return (
     <div className="grid gap-x-6 gap-y-4 @min-[36rem]/marketplace:grid-cols-[minmax(0,1fr)_18rem]">
       <section>
@@ -59,6 +60,7 @@ export function MarketplaceItemDetails(props: DetailsProps) {
               status={statusAt(installation)}
               isSigningIn={signingIn?.id === item.id && signingIn.workspaceId === installation.workspaceId}
               onAuthenticate={onAuthenticate}
+              onCancelSignIn={onCancelSignIn}
               onRemove={() => onRemove(item, installation)}
             />
           ))}
