@@ -8,6 +8,8 @@ export function createDrawQueue(
 ): (text: string) => void {
   let waiting = '';
   let drawing = false;
+  // A timer that follows another one waits for 4 ms, as long as a piece takes: the output would need three times as long.
+  const { port1, port2 } = new MessageChannel();
   const drawNext = () => {
     const piece = waiting.slice(0, PIECE);
     waiting = waiting.slice(PIECE);
@@ -15,10 +17,11 @@ export function createDrawQueue(
     if (!piece) return;
     draw(piece, () => {
       onDrawn(piece.length);
-      if (waiting) setTimeout(drawNext);
+      if (waiting) port2.postMessage(null);
       else drawing = false;
     });
   };
+  port1.onmessage = drawNext;
   return (text) => {
     waiting += text;
     if (!drawing) drawNext();
