@@ -52,6 +52,9 @@ test('an editor that slept still has what was typed into it, and typing goes on 
   const type = async (letters: string) => {
     await expect.poll(() => keyboard).not.toBeNull();
     keyboard!.focus();
+    // The editor takes the keyboard when it is drawn.
+    const pane = page.getByTestId('pane').element();
+    await expect.poll(() => pane.contains(document.activeElement)).toBe(true);
     await userEvent.keyboard(letters);
   };
   const { rerender } = await render(show('visible'));
