@@ -22,6 +22,10 @@ const SELECTED_OPACITY = 0.9;
 const DIMMED_OPACITY = 0.05;
 /** Radians per second. */
 const ROTATION_SPEED = 0.15;
+/** While somebody scrolls beside the map, the window's frames are theirs. */
+const SCROLL_PAUSE = 200;
+/** The panel is still on its way to its full width when the map is first shown. */
+const OPENING_TIME = 1000;
 /** A flash gives a sphere its colour until it is weaker than this. */
 const COLORED_FLASH = 0.35;
 
@@ -56,7 +60,13 @@ export class DomainMapScene {
   #model: DomainMapModel | null = null;
   #signature = '';
   #nodes: MapNodes | null = null;
-  #isFramed = false;
+  #framedAt: number | undefined;
+  readonly #sizes = new ResizeObserver(() => {
+    if (this.#framedAt !== undefined && performance.now() - this.#framedAt < OPENING_TIME) this.#frame();
+  });
+  #scrolledAt = -Infinity;
+  /** The picture lacks what happened while somebody scrolled. */
+  #isBehind = false;
   #shownPulses = 0;
   #flashing = new Set<string>();
   #selection: string | null = null;
@@ -64,7 +74,7 @@ export class DomainMapScene {
   #switches = { showPlugins: true, onlyActive: false, showUses: false, showCopies: false, showFeeds: false };
 
   constructor(
-    canvas: HTMLCanvasElement,
+    readonly canvas: HTMLCanvasElement,
     readonly options: DomainMapSceneOptions,
   ) {
     this.#view = new View({
@@ -96,9 +106,17 @@ export class DomainMapScene {
       options.onSelect(domainId);
     });
     this.#view.start((dt) => this.#animate(dt));
+    this.#sizes.observe(canvas);
+    addEventListener('wheel', this.#noteWheel, { capture: true, passive: true });
   }
 
+  readonly #noteWheel = ({ target, timeStamp }: WheelEvent) => {
+    if (target !== this.canvas) this.#scrolledAt = timeStamp;
+  };
+
   dispose(): void {
+    this.#sizes.disconnect();
+    removeEventListener('wheel', this.#noteWheel, { capture: true });
     this.#view.dispose();
   }
 
@@ -112,8 +130,12 @@ export class DomainMapScene {
     if (signature === this.#signature) return;
     this.#signature = signature;
     this.#build(model);
-    if (this.#isFramed || model.domains.length + model.plugins.length === 0) return;
-    this.#isFramed = true;
+    if (this.#framedAt !== undefined || model.domains.length + model.plugins.length === 0) return;
+    this.#framedAt = performance.now();
+    this.#frame();
+  }
+
+  #frame(): void {
     this.#view.frame(this.#nodes?.content, { direction: [0.45, 0.3, 1], padding: PADDING });
   }
 
@@ -211,8 +233,10 @@ export class DomainMapScene {
   }
 
   #animate(dt: number): void {
-    if (this.#traffic.idle && this.#shownPulses === 0 && this.#flashing.size === 0) return;
+    if (this.#traffic.idle && !this.#isBehind && this.#shownPulses === 0 && this.#flashing.size === 0) return;
     this.#traffic.advance(dt);
+    this.#isBehind = performance.now() - this.#scrolledAt < SCROLL_PAUSE;
+    if (this.#isBehind) return;
     this.#movePulses();
     this.#flash();
     this.#updateLines();
