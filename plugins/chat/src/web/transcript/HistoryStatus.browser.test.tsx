@@ -14,7 +14,14 @@ it('who waits at the top for earlier messages keeps their place when these come'
     <Chat
       thread={{ messages: [message], extras: sessionExtras.provide({ state: { olderHistory: { type } } } as never) }}
     >
-      <ThreadPrimitive.Viewport data-testid="viewport" style={{ height: 300, overflow: 'auto' }}>
+      <ThreadPrimitive.Viewport
+        data-testid="viewport"
+        style={{ height: 300, overflow: 'auto' }}
+        // Else it goes to its end, sooner or later after it has opened.
+        autoScroll={false}
+        scrollToBottomOnInitialize={false}
+        scrollToBottomOnThreadSwitch={false}
+      >
         <OlderHistoryStatus />
         {type === 'complete' && <div style={{ height: 2000 }}>Earlier</div>}
         <div style={{ height: 1500 }}>Latest</div>
