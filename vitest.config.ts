@@ -13,8 +13,6 @@ const patience = {
   hookTimeout: 120_000,
   expect: { poll: { timeout: 30_000 } },
   setupFiles: './tests/support/patience.ts',
-  // Here each failure counts. There one stall among three thousand tests would hold back a change; the output names who needed it.
-  retry: process.env['CI'] ? 1 : 0,
 };
 
 export default defineConfig({
