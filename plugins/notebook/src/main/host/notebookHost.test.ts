@@ -127,6 +127,8 @@ test('a runtime that has lost everything gets the words back from the page', asy
   write('only here');
   await expect.poll(() => host.hasUnsavedChanges({ notebookId })).toBe(true);
   await daemon.stop();
+  // Else the page may still count as online when the runtime is back, and another one comes first.
+  await vi.waitFor(() => expect(page.state.connection.status).not.toBe('online'));
   rmSync(join(folder, 'data'), { recursive: true });
   await start();
   await vi.waitFor(() => expect(page.state.connection.status).toBe('online'), 5000);
