@@ -272,7 +272,9 @@ test('an unsaved text outlives the program, and keeps its session from being cle
   await methods.keepText({ ...pane, paneId: 'saved', text });
   await methods.changeKeptText({ ...pane, change: { start: 3, end: 3, insert: 'er' } });
   await methods.keepText({ ...pane, paneId: 'saved', text: null });
-  await expect.poll(() => readdirSync(join(top, 'storage/unsaved')).length).toBe(1);
+  const unsaved = join(top, 'storage/unsaved');
+  const stored = () => readdirSync(unsaved).map((name) => readFileSync(join(unsaved, name), 'utf8'));
+  await expect.poll(stored).toEqual([expect.stringContaining('"newer"')]);
 
   const second = await start('p', 'saved');
   const openFiles = await second.openFilesIn('w');
