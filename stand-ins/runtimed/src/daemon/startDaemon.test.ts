@@ -23,7 +23,13 @@ async function leaveSocket() {
 
 test('of daemons that start at once over an old socket, one listens', async () => {
   await leaveSocket();
-  const started = await Promise.all(Array.from({ length: 8 }, start));
+  const started = await Promise.all(
+    Array.from({ length: 8 }, async (_, steps) => {
+      // Each is a step behind the one before, so that they meet in all ways.
+      for (let step = 0; step < steps; step++) await new Promise((resolve) => setImmediate(resolve));
+      return start();
+    }),
+  );
   const listening = started.filter((daemon) => daemon !== undefined);
   expect(listening).toHaveLength(1);
   expect(await queryDaemonInfo({ socketPath: join(folder, 's') })).toBeDefined();
