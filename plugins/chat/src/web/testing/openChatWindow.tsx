@@ -238,7 +238,7 @@ export async function openChatWindow({ chatMethods = {}, panes = [], tools = [],
           <ChatWindowContext value={service}>
             <AssistantRuntimeProvider runtime={runtime}>
               <ComposerPlaceProvider value={{ ...PLACE, chatId }}>
-                <ChatSelectionProvider paneId="p" isDraft onSelection={() => {}}>
+                <ChatSelectionProvider paneId="p" workSessionId="s" isDraft onSelection={() => {}}>
                   {children}
                 </ChatSelectionProvider>
               </ComposerPlaceProvider>
