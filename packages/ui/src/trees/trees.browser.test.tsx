@@ -28,6 +28,6 @@ test('whoever opens a tree moves in it with the keyboard at once', async () => {
     useEffect(() => offerTreeKeyboard(model, (place) => place?.focus()), [model]);
     return <FileTree model={model} aria-label="Files" style={{ height: 200 }} />;
   }
-  const screen = await render(<OpenedTree />);
-  await expect.element(screen.getByRole('treeitem', { name: 'src' })).toHaveFocus();
+  await render(<OpenedTree />);
+  await expect.poll(() => document.activeElement?.shadowRoot?.activeElement?.ariaLabel).toBe('src');
 });

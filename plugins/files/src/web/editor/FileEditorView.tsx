@@ -4,7 +4,7 @@ import { useDomainState } from '@vorn/kernel/react';
 import { themeObject } from '@vorn/plugin-shell/contracts';
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
 import { defaultAppearance, effectiveTheme } from '@vorn/ui/themes';
-import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useMemo, useRef } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
 import { editsBetween } from './editsBetween';
 
@@ -81,20 +81,10 @@ export function FileEditorView({
   const view = useRef<CodeViewHandle<undefined, undefined>>(null);
   const scroller = useRef<HTMLDivElement>(null);
 
-  const [shownKey, setShownKey] = useState(textKey);
   const items = useMemo(() => {
-    const file = { name, contents: controller.getState().draft, cacheKey: shownKey };
+    const file = { name, contents: controller.getState().draft, cacheKey: textKey };
     return [{ id: ITEM, type: 'file' as const, file, edit: editable, version: ++versions }];
-  }, [controller, name, editable, shownKey]);
-  useLayoutEffect(() => {
-    // Given another text as a whole, the editor would put the caret at its end.
-    const editor = view.current?.getEditor(ITEM);
-    const shown = editor?.getFile()?.contents;
-    if (editor && shown !== undefined && textKey !== shownKey) {
-      editor.applyEdits(editsBetween(shown, controller.getState().draft));
-    }
-    setShownKey(textKey);
-  }, [controller, textKey, shownKey]);
+  }, [controller, name, editable, textKey]);
   const options = useMemo(
     () => ({
       disableFileHeader: true,
@@ -107,6 +97,19 @@ export function FileEditorView({
     }),
     [mode, codeTheme],
   );
+
+  useEffect(() => {
+    const loadedText = () => `${controller.getState().editorRevision}:${controller.getState().reloadVersion}`;
+    let shown = loadedText();
+    // Before the new text is drawn: given it as a whole, the editor would put the caret at its end.
+    return controller.subscribe(() => {
+      if (loadedText() === shown) return;
+      shown = loadedText();
+      const editor = view.current?.getEditor(ITEM);
+      const before = editor?.getFile()?.contents;
+      if (before !== undefined) editor?.applyEdits(editsBetween(before, controller.getState().draft));
+    });
+  }, [controller]);
 
   useEffect(() => {
     controller.followCaret(() => {
@@ -160,7 +163,9 @@ export function FileEditorView({
     };
     // On a busy machine the next letter is there before the editor has heard where the click put the caret.
     let isCaretKnown = true;
-    const tellCaret = () => void (isCaretKnown || document.dispatchEvent(new Event('selectionchange')));
+    const tellCaret = () => {
+      if (!isCaretKnown) document.dispatchEvent(new Event('selectionchange'));
+    };
     const stop = new AbortController();
     const { signal } = stop;
     element.addEventListener('mousedown', writeOn, { signal });
