@@ -169,6 +169,7 @@ export type { ComboboxInputProps } from './popups/Combobox';
 
 // Display
 export { Alert, AlertAction, AlertDescription, AlertTitle } from './display/Alert';
+export { AccountGate } from './display/AccountGate';
 export { Avatar, AvatarFallback, AvatarGroup, AvatarGroupCount } from './display/Avatar';
 export { Badge } from './display/Badge';
 export type { BadgeProps } from './display/Badge';
