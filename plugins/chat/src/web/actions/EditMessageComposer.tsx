@@ -18,8 +18,8 @@ import { ComposerInput } from '../composer/ComposerInput';
 import { ComposerDirectives } from '../composer/triggers/ComposerDirectives';
 import { MentionTriggers } from '../composer/triggers/MentionTriggers';
 import { SlashCommandTrigger } from '../composer/triggers/SlashCommandTrigger';
-import { TooltipIconButton } from '../composer/TooltipIconButton';
-import { keepLeftEdit } from './messageContent';
+import { TooltipIconButton } from '../common/TooltipIconButton';
+import { keepLeftEdit } from '../runtime/messages/messageContent';
 import { useCancelOnFocusLeave } from './useCancelOnFocusLeave';
 import { useFocusAfterEdit } from './useFocusAfterEdit';
 

@@ -1,9 +1,9 @@
 import { useAui, useAuiState } from '@assistant-ui/react';
 import { Spinner, toast } from '@vorn/ui';
 import { Check, Copy, GitFork, Pencil, Undo2 } from 'lucide-react';
-import { TooltipIconButton } from '../composer/TooltipIconButton';
+import { TooltipIconButton } from '../common/TooltipIconButton';
 import { revertedContent } from '../composer/shelves/revertedMessages';
-import { useCopyToClipboard } from '../parts/code/useCopyToClipboard';
+import { useCopyToClipboard } from '../common/useCopyToClipboard';
 import { sessionExtras, useSessionExtrasValue } from '../runtime/thread/sessionExtras';
 import { useChatFork } from './ForkContext';
 import {
@@ -14,7 +14,7 @@ import {
   messageCopyText,
   takeFromComposer,
   threadMessageToComposerContent,
-} from './messageContent';
+} from '../runtime/messages/messageContent';
 import { usePendingEdit } from './PendingEdit';
 import { useIsGitProject } from './useIsGitProject';
 

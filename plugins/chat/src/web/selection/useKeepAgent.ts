@@ -1,7 +1,7 @@
 import { useDomainObject } from '@vorn/kernel/react';
 import { draftsObject } from '@vorn/plugin-chat/contracts';
 import { useCallback, useLayoutEffect } from 'react';
-import type { AgentChoice, SelectionStore } from './ChatSelections';
+import type { AgentChoice, SelectionStore } from '../runtime/service/ChatSelections';
 
 /** Keeps the agent chosen at a place, or none any more. */
 export type KeepAgent = (place: string, agent?: string) => void;

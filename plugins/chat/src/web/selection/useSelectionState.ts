@@ -1,7 +1,12 @@
 import { useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { useChatSelections } from '../runtime/service/ChatWindowContext';
 import { type AgentEntry, DEFAULT_AGENT, resolveAgentName } from './agents';
-import { ChatSelections, type ModelChoice, modelChoiceKey, type SelectionStore } from './ChatSelections';
+import {
+  ChatSelections,
+  type ModelChoice,
+  modelChoiceKey,
+  type SelectionStore,
+} from '../runtime/service/ChatSelections';
 import { keepChatModel, pickFallbackModel } from './defaultModel';
 import { type ChatModelRef, findCatalogModel } from './modelCatalog';
 import { type ChoiceSituation, defaultModelChoice, NO_MODEL_CHOICE, withEffort, withModel } from './modelChoices';

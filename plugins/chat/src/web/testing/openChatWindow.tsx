@@ -37,7 +37,7 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import type { ReactNode } from 'react';
 import { registerComposerActions } from '../composer/actions/registerComposerActions';
-import { type ComposerPlace, ComposerPlaceProvider } from '../composer/composerContext';
+import { type ComposerPlace, ComposerPlaceProvider } from '../common/composerContext';
 import { ChatWindowContext } from '../runtime/service/ChatWindowContext';
 import { ChatWindowService } from '../runtime/service/ChatWindowService';
 import { ChatSelectionProvider } from '../selection/ChatSelectionProvider';

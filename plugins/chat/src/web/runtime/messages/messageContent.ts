@@ -1,5 +1,5 @@
 import type { AssistantState, CreateAttachment } from '@assistant-ui/react';
-import { withoutEmptyEnds } from '../runtime/state/contentText';
+import { withoutEmptyEnds } from '../state/contentText';
 
 type Message = AssistantState['message'];
 
