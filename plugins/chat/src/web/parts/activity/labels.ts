@@ -16,7 +16,7 @@ import {
 } from 'lucide-react';
 import type { ActivityStats } from './activityStats';
 import { type ActivityKind, mcpServerOfKind, mcpToolOf, type NamedKind } from './kinds';
-import { pluralize, sentenceCaseToolName, titleCaseServer } from './text';
+import { pluralize, sentenceCaseToolName, titleCaseServer } from '../../../shared/text';
 
 export interface ActivityLabels {
   icon: LucideIcon;
