@@ -285,7 +285,7 @@ export { DaysOption, SettingOption, SettingOptions } from './settings/SettingOpt
 export { SettingRow } from './settings/SettingRow';
 export { SettingSwitchRow } from './settings/SettingSwitchRow';
 export { SettingsSectionHeading } from './settings/SettingsSectionHeading';
-export { SettingTarget, useSettingTarget } from './settings/SettingTarget';
+export { focusFirstControl, SettingTarget, useSettingTarget } from './settings/SettingTarget';
 export { useSettingsDraft } from './settings/useSettingsDraft';
 export type { DraftComparison } from './settings/useSettingsDraft';
 
