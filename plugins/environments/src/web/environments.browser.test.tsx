@@ -20,6 +20,15 @@ const found = (name: string): RepodataPackage => ({
   home: '',
   versions: ['2.0', '1.0'].map((version) => ({ version, size: 1000 })),
 });
+/** Writes these texts one after another, with no time between them. */
+function writeAtOnce(input: HTMLInputElement, ...texts: string[]) {
+  const { set } = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!;
+  for (const text of texts) {
+    set!.call(input, text);
+    input.dispatchEvent(new Event('input', { bubbles: true }));
+  }
+}
+
 const changesNothingElse: TransactionPreview = {
   upgraded: [],
   downgraded: [],
@@ -42,15 +51,15 @@ test('packages are searched for once per pause, and tried once they are chosen',
   await button('Add packages').click();
   const search = page.getByRole('textbox', { name: 'Search packages' }).last();
   await expect.element(page.getByRole('row', { name: /pandas/ })).toBeVisible();
-  await search.fill('nump');
-  await search.fill('numpy');
+  writeAtOnce(search.element() as HTMLInputElement, 'nump', 'numpy');
   await expect.element(page.getByRole('row', { name: /pandas/ })).not.toBeInTheDocument();
   await search.fill('');
   await expect.element(page.getByRole('row', { name: /pandas/ })).toBeVisible();
   const queries = callsOf('findRepodata').map(({ input }) => (input as { query?: string }).query);
   expect(queries.filter((query) => query !== undefined)).toEqual(['numpy']);
 
-  for (const name of ['numpy', 'numba', 'pandas']) await page.getByRole('checkbox', { name: `Select ${name}` }).click();
+  for (const name of ['numpy', 'numba', 'pandas'])
+    (page.getByRole('checkbox', { name: `Select ${name}` }).element() as HTMLElement).click();
   const chosenAt = performance.now();
   const install = button('Install 3 packages');
   await expect.element(install).toBeDisabled();
@@ -140,6 +149,28 @@ test('nothing is updated without the copy that was asked for, until the person s
   expect(callsOf('updatePackages').map(({ input }) => input)).toEqual([
     { name: 'ml', prefix: '/envs/ml', packages: ['numpy=2.0'] },
   ]);
+});
+
+test('after a failed import the name stays as it was written, and the file can be tried again', async () => {
+  const handles = [crypto.randomUUID(), crypto.randomUUID(), crypto.randomUUID()];
+  const unused = [...handles];
+  const { callsOf } = await openEnvironmentsPage({
+    pickEnvironmentFile: () => ({ filePath: '/a/env.yml' }),
+    readEnvironmentFile: () => ({ content: 'name: ml # mine', stagedHandle: unused.shift()! }),
+    createEnvironmentFromFile: () => Promise.reject(new KernelError('UNAVAILABLE', 'ENV_EXISTS: /envs/ml')),
+  });
+  await button('New environment').click();
+  await page.getByRole('menuitem', { name: 'Import file' }).click();
+  await button('Browse').click();
+  const name = page.getByLabelText('Name override');
+  await expect.element(name).toHaveValue('ml');
+  await name.fill('mine');
+  for (const stagedHandle of handles.slice(0, 2)) {
+    await button('Import').click();
+    await expect.poll(() => callsOf('createEnvironmentFromFile').at(-1)?.input).toEqual({ stagedHandle, name: 'mine' });
+    await expect.element(button('Import')).toBeEnabled();
+  }
+  await expect.element(name).toHaveValue('mine');
 });
 
 test('while conda starts, the list is asked for again until it is there', async () => {
