@@ -17,20 +17,19 @@ export type Fault = {
 
 export class Faults {
   #planned: Fault[] = [];
-  #replaced = Promise.withResolvers<void>();
+  #held: (() => void)[] = [];
 
   /** Takes the place of what was planned before. */
   plan(faults: Fault[]): void {
     this.#planned = faults.map((fault) => ({ ...fault }));
-    this.#replaced.resolve();
-    this.#replaced = Promise.withResolvers();
+    for (const release of this.#held.splice(0)) release();
   }
 
   async apply(endpoint: string): Promise<void> {
     const fault = this.#planned.find((candidate) => candidate.endpoint === endpoint && candidate.times !== 0);
     if (!fault) return;
     if (fault.times !== undefined) fault.times -= 1;
-    if (fault.held) await this.#replaced.promise;
+    if (fault.held) await new Promise<void>((resolve) => this.#held.push(resolve));
     if (fault.delay) await pause(fault.delay);
     if (fault.status === undefined) return;
     throw new HttpError(fault.status, 'PlannedError', 'This call fails on purpose.', { fields: fault.body });
