@@ -91,16 +91,13 @@ function findLoops(graph, onLoop) {
   for (const place of graph.keys()) visit(place);
 }
 
-/** The folders of the chat's window still import each other in a ring. */
-const UNORDERED = ['plugins/chat/src/web'];
-
 /** Which folders of a plugin's side import which, as `plugins/git/src/web/changes`. Files beside them belong to none. */
 function foldersOf(files) {
   const folders = new Map();
   const folderOf = (file) => /^(plugins\/[^/]+\/src\/[^/]+)\/[^/]+(?=\/)/.exec(file) ?? [];
   for (const [file, needed] of files) {
     const [folder, side] = folderOf(file);
-    if (!folder || UNORDERED.includes(side)) continue;
+    if (!folder) continue;
     const others = folders.get(folder) ?? new Set();
     for (const [other, otherSide] of [...needed].map(folderOf)) {
       if (other !== folder && otherSide === side) others.add(other);

@@ -2,7 +2,7 @@ import { checkEnum, checkNumber, checkOptions, describeValue, throwTovrelError }
 import { collectFrame, type CollectOptions } from '../core/frame/collectFrame';
 import type { FrameRecord } from '../core/frame/FrameRecord';
 import { lazyModule, pendingLazyLoads } from '../core/lazyModule';
-import { Vec3, type Box3, type VectorInput } from '../core/math';
+import { rangeOf, Vec3, type Box3, type VectorInput } from '../core/math';
 import { WebGLRenderer } from '../core/renderer/WebGLRenderer';
 import {
   DirectionalLight,
@@ -625,9 +625,8 @@ export class View {
   ): { left: number; top: number; right: number; bottom: number; width: number; height: number } | null {
     const places = this.#camera.pointsOf(what).map((point) => this.project(point as unknown as VectorInput));
     if (places.length === 0 || places.some(({ depth }) => !(depth >= 0 && depth <= 1))) return null;
-    const [across, down] = [places.map(({ x }) => x), places.map(({ y }) => y)];
-    const [left, right] = [Math.min(...across), Math.max(...across)];
-    const [top, bottom] = [Math.min(...down), Math.max(...down)];
+    const [left, right] = rangeOf(places.map(({ x }) => x));
+    const [top, bottom] = rangeOf(places.map(({ y }) => y));
     return { left, top, right, bottom, width: right - left, height: bottom - top };
   }
 

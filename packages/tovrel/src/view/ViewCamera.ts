@@ -1,5 +1,5 @@
 import { checkNumber, describeValue, throwTovrelError, warnOnce } from '../core/checks';
-import { Box3, Vec3, type Numbers, type VectorInput } from '../core/math';
+import { Box3, rangeOf, Vec3, type Numbers, type VectorInput } from '../core/math';
 import type { Node, Scene } from '../core/scene';
 import { CameraFlight, applyPlace, placeOf, type CameraPlace } from './CameraFlight';
 import { Camera, OrthographicCamera, PerspectiveCamera } from './cameras';
@@ -165,7 +165,7 @@ export class ViewCamera {
     if (fov !== undefined) {
       return { position: at(size), target, near: Math.max(0.001, size / 1000), far: 10 * size };
     }
-    const radius = Math.max(0.001, ...points.map((point) => target.distanceTo(point as Float32Array)));
+    const [, radius] = rangeOf([0.001, ...points.map((point) => target.distanceTo(point as Float32Array))]);
     return { position: at(4 * radius), target, height: size, far: 10 * radius };
   }
 

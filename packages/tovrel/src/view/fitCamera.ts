@@ -1,4 +1,4 @@
-import { crossVec3, dotVec3, negateVec3, normalizeVec3, Vec3, type Numbers } from '../core/math';
+import { crossVec3, dotVec3, negateVec3, normalizeVec3, rangeOf, Vec3, type Numbers } from '../core/math';
 
 export type KeepRule = 'height' | 'width' | 'both';
 
@@ -31,9 +31,9 @@ export function fitCameraToBounds(
   { aspect, fov, padding = 0 }: { aspect: number; fov?: number; padding?: number },
 ): CameraFit {
   const { axes, places } = alongView(points, direction);
-  const least = [0, 1, 2].map((i) => Math.min(...places.map((place) => place[i]!)));
-  const extent = least.map((low, i) => Math.max(...places.map((place) => place[i]!)) - low);
-  const middle = least.map((low, i) => low + extent[i]! / 2);
+  const ranges = [0, 1, 2].map((i) => rangeOf(places.map((place) => place[i]!)));
+  const extent = ranges.map(([least, greatest]) => greatest - least);
+  const middle = ranges.map(([least, greatest]) => (least + greatest) / 2);
   const center = () => {
     const at = [0, 1, 2].map((i) => axes.reduce((sum, axis, k) => sum + axis[i]! * middle[k]!, 0));
     return new Vec3(at[0], at[1], at[2]);
@@ -64,8 +64,8 @@ export function fitCameraToBounds(
       return [(x - middle[0]!) / depth / tangentX, (y - middle[1]!) / depth / tangentY] as const;
     });
     const middleOf = (axis: 0 | 1) => {
-      const along = shown.map((place) => place[axis]);
-      return (Math.min(...along) + Math.max(...along)) / 2;
+      const [least, greatest] = rangeOf(shown.map((place) => place[axis]));
+      return (least + greatest) / 2;
     };
     const [offX, offY] = [middleOf(0), middleOf(1) + BELOW_MIDDLE];
     if (Math.abs(offX) < CENTRED && Math.abs(offY) < CENTRED) break;

@@ -12,6 +12,7 @@ import { nearestTriangleHit } from './nearestTriangle';
 import { Ray } from './Ray';
 import { RayPicker } from './RayPicker';
 import { SceneChangeDetector } from './SceneChangeDetector';
+import { ViewCamera } from './ViewCamera';
 
 const rounded = (values: ArrayLike<number>) => Array.from(values, (value) => Number(value.toFixed(3)));
 
@@ -21,6 +22,15 @@ it('fits a camera to a box, a little below the middle', () => {
   const { center, size } = fitCameraToBounds(corners, direction, { aspect: 1.5, fov: 45, padding: 0.2 });
   expect([...rounded(center), ...rounded([size])]).toEqual([-0.077, -0.022, 0.056, 4.984]);
   expect(fitCameraToBounds([[1, 2, 3]], [0, 0, 1], { aspect: 1 }).size).toBe(0.001);
+});
+
+it('frames any number of things', () => {
+  const instances = Array.from({ length: 4000 }, (_, i) => ({ position: [i / 1000, 0, 0] as const }));
+  const children = Array.from({ length: 5 }, () => new InstancedMesh({ geometry: box(1), instances }));
+  const scene = new Scene({ children });
+  for (const camera of [new OrthographicCamera({ aspect: 2 }), new PerspectiveCamera()]) {
+    expect(new ViewCamera(camera, scene).framing(scene, { direction: 'front' })!.target.x).toBeCloseTo(2);
+  }
 });
 
 it.each([

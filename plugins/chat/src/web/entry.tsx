@@ -11,7 +11,7 @@ import { handOverLegacyChatSettings } from './composer/handOverLegacyChatSetting
 import { registerComposerService } from './composer/registerComposerService';
 import type { ChatViewServices } from './panes/windowServices';
 import { registerReading } from './reading/registerReading';
-import { registerAutoApprove } from './requests/pending/autoAnswer';
+import { registerAutoApprove } from './pending/autoAnswer';
 import { ChatWindowService } from './runtime/service/ChatWindowService';
 import { registerChatSavedSources } from './saved/registerChatSavedSources';
 

@@ -40,6 +40,7 @@ export {
   negateVec3,
   normalizeVec3,
   perpendicularBasis,
+  rangeOf,
   scaleVec3,
   subVec3,
   transformMat4Vec3,

@@ -75,6 +75,16 @@ export function transformQuatVec3<Out extends Floats>(out: Out, a: Numbers, q: N
   return out;
 }
 
+/** The least and the greatest of any number of values: a call takes only some ten thousand arguments. */
+export function rangeOf(values: Iterable<number>): [least: number, greatest: number] {
+  let [least, greatest] = [Infinity, -Infinity];
+  for (const value of values) {
+    least = Math.min(least, value);
+    greatest = Math.max(greatest, value);
+  }
+  return [least, greatest];
+}
+
 /** Two unit vectors that stand upright on a unit vector and on each other. */
 export function perpendicularBasis(v: Numbers): [Float32Array, Float32Array] {
   const helper = Math.abs(v[1]!) < 0.9 ? [0, 1, 0] : [1, 0, 0];

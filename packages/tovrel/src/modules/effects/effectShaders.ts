@@ -20,6 +20,8 @@ uniform float uRadius;
 uniform float uPixels;
 uniform float uPerspective;
 uniform float uStrength;
+// The target holds half floats. Where they end is infinity, and from there the blur would make its neighbours black.
+const float FARTHEST = 6.0e4;
 vec3 viewPosition(vec2 uv, float d) {
   vec4 p = uInverseProjection * vec4(vec3(uv, d) * 2.0 - 1.0, 1.0);
   return p.xyz / p.w;
@@ -35,14 +37,15 @@ uint mixed(uint v) {
 void main() {
   float d = textureLod(uDepth, vUv, 0.0).r;
   if (d >= 1.0) {
-    fragColor = vec4(1.0, 1.0e6, 0.0, 1.0);
+    fragColor = vec4(1.0, FARTHEST, 0.0, 1.0);
     return;
   }
   vec3 p = viewPosition(vUv, d);
   vec3 n = normalize(textureLod(uNormals, vUv, 0.0).xyz * 2.0 - 1.0);
+  float depth = min(-p.z, FARTHEST);
   float px = min(uRadius * uPixels / (uPerspective > 0.5 ? -p.z : 1.0), uSize.y * 0.25);
   if (px < 1.0) {
-    fragColor = vec4(1.0, -p.z, 0.0, 1.0);
+    fragColor = vec4(1.0, depth, 0.0, 1.0);
     return;
   }
   uvec2 at = uvec2(gl_FragCoord.xy);
@@ -62,7 +65,7 @@ void main() {
     if (far2 >= 1.0 || far2 < 1.0e-6) continue;
     sum += max(dot(v, n) / sqrt(far2) - 0.1, 0.0) * (1.0 - far2);
   }
-  fragColor = vec4(clamp(1.0 - sum * uStrength * 4.0 / 16.0, 0.0, 1.0), -p.z, 0.0, 1.0);
+  fragColor = vec4(clamp(1.0 - sum * uStrength * 4.0 / 16.0, 0.0, 1.0), depth, 0.0, 1.0);
 }
 `);
 

@@ -36,6 +36,20 @@ it('corners are darker than open ground', async () => {
   expect(Math.abs(plain(60, 32)[0] - occluded(60, 32)[0])).toBeLessThan(8);
 });
 
+it('a thing with nothing behind it is as light at its edges as in its middle', async () => {
+  const sky = new HemisphereLight({ sky: 'white', ground: 'white' });
+  const picture = openPicture([sky, new Mesh({ geometry: box(2), material: white })], {
+    size: 64,
+    camera: flatCamera({}, 4),
+    ambientOcclusion: true,
+  });
+  const pixel = await drawWhole(picture);
+  const row = Array.from({ length: 64 }, (_, x) => pixel(x, 32)).filter(([, , , alpha]) => alpha === 255);
+  expect(row).toHaveLength(32);
+  expect(new Set(row.map(([red]) => red))).toEqual(new Set([pixel(32, 32)[0]]));
+  expect(pixel(32, 32)[0]).toBeGreaterThan(200);
+});
+
 it('things throw a soft shadow on the ground, which is kept while they stand still', async () => {
   const camera = flatCamera({ position: [0, -10, 0], rotation: [Math.PI / 2, 0, 0] }, 6);
   const thing = new Mesh({ geometry: box(1), material: { unlit: true } });

@@ -6,6 +6,7 @@ import type { FrameRecord } from '../../core/frame/FrameRecord';
 import type { GlContext } from '../../core/gpu/GlContext';
 import type { EnvironmentMaps, PictureLook } from '../../core/gpu/passModules';
 import { SCRATCH_TEXTURE_UNIT } from '../../core/gpu/renderTargets';
+import { toHalfFloats } from '../../core/gpu/toHalfFloats';
 import { invertMat4, setIdentityMat4 } from '../../core/math';
 import type { RawPixels, Texture } from '../../core/scene';
 
@@ -172,7 +173,8 @@ export class Surroundings {
     gl.texStorage2D(gl.TEXTURE_2D, levels, gl.RGBA16F, width, height);
     if (image) {
       gl.pixelStorei(gl.UNPACK_FLIP_Y_WEBGL, false);
-      gl.texSubImage2D(gl.TEXTURE_2D, 0, 0, 0, width, height, gl.RGBA, gl.FLOAT, image.data);
+      const data = toHalfFloats(image.data as Float32Array);
+      gl.texSubImage2D(gl.TEXTURE_2D, 0, 0, 0, width, height, gl.RGBA, gl.FLOAT, data);
       gl.generateMipmap(gl.TEXTURE_2D);
     }
     gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.LINEAR_MIPMAP_LINEAR);

@@ -139,6 +139,14 @@ describe('surroundings', () => {
     picture.scene.background = environment;
     expect((await drawWhole(picture))(1, 1)).toEqual([255, 255, 255, 255]);
   });
+
+  it('a sun brighter than half floats go shows white in a mirror, not black', async () => {
+    const data = new Float32Array(16 * 8 * 4).fill(1e6);
+    const environment = new Texture({ image: { data, width: 16, height: 8 }, colorSpace: 'linear' });
+    const mirror = new Mesh({ geometry: box(1), material: { metalness: 1, roughness: 0 } });
+    const pixel = await drawWhole(openPicture([mirror], { toneMapping: 'neutral', scene: { environment } }));
+    expect(pixel(16, 16)).toEqual([255, 255, 255, 255]);
+  });
 });
 
 describe('outlines', () => {

@@ -4,7 +4,7 @@ import { chatsObject } from '@vorn/plugin-core/contracts';
 import { Button, Spinner, toast } from '@vorn/ui';
 import { CircleCheck } from 'lucide-react';
 import { type ReactNode, useRef } from 'react';
-import { useSendPrompt } from '../composer/useSendPrompt';
+import { useSendPrompt } from '../common/useSendPrompt';
 import { useConnectToVorn } from '../parts/sign-in/useConnectToVorn';
 import { useAgentServerConnection } from '../runtime/service/useAgentServerConnection';
 import { useSessionRecord } from '../runtime/thread/sessionExtras';

@@ -8,7 +8,7 @@ import {
   type PartProps,
 } from '@vorn/ui';
 import { ChevronLeft, ChevronRight, Download, Ellipsis } from 'lucide-react';
-import { TooltipIconButton } from '../composer/TooltipIconButton';
+import { TooltipIconButton } from '../common/TooltipIconButton';
 import { BookmarkButton } from '../saved/BookmarkButton';
 import { ReadReplyButton } from '../reading/ReadReplyButton';
 import {
@@ -18,7 +18,7 @@ import {
   RevertToHereButton,
   useHasCopyText,
 } from './messageButtons';
-import { isUnsentMessageId, messageCopyText } from './messageContent';
+import { isUnsentMessageId, messageCopyText } from '../runtime/messages/messageContent';
 
 const barClass = 'flex items-center gap-0.5 text-muted-foreground transition-opacity duration-200';
 const hiddenClass = 'pointer-events-none opacity-0 focus-within:pointer-events-auto focus-within:opacity-100';

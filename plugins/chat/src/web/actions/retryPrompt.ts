@@ -1,7 +1,7 @@
 import type { AssistantState } from '@assistant-ui/react';
 import type { ServerConnection } from '@vorn/plugin-core/contracts';
 import { directoryClient } from '../runtime/backend/AgentClientCache';
-import { threadMessageText } from './messageContent';
+import { threadMessageText } from '../runtime/messages/messageContent';
 
 interface PromptAgain {
   connection: ServerConnection;

@@ -5,7 +5,7 @@ import { useEffect } from 'react';
 import { ActionButton } from './actions/ActionButton';
 import { ActionMenu } from './actions/ActionMenu';
 import { ActionPopover } from './actions/ActionPopover';
-import { useComposerContext, useOptionalComposerPlace } from './composerContext';
+import { useComposerContext, useOptionalComposerPlace } from '../common/composerContext';
 
 type ComposerAction = ContributionOf<typeof composerActionPoint>;
 type Slot = ComposerAction['metadata']['slot'];

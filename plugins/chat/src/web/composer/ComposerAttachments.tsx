@@ -1,7 +1,7 @@
 import { useAui, useAuiState } from '@assistant-ui/react';
 import { X } from 'lucide-react';
 import { AttachmentTile } from '../parts/attachments/AttachmentTile';
-import { TooltipIconButton } from './TooltipIconButton';
+import { TooltipIconButton } from '../common/TooltipIconButton';
 
 /** The files that go along with the next prompt. */
 export function ComposerAttachments() {

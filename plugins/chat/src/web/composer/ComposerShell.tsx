@@ -7,7 +7,7 @@ import { usePlanRefinement } from '../parts/plans/usePlanApproval';
 import { useAskAgain } from './commands/useChatCommands';
 import { useCommandSubmit } from './commands/useRunCommand';
 import { ComposerAttachments } from './ComposerAttachments';
-import { useComposerPlace } from './composerContext';
+import { useComposerPlace } from '../common/composerContext';
 import { ComposerFrame } from './ComposerFrame';
 import { ComposerInput } from './ComposerInput';
 import { ComposerResizeHandle } from './ComposerResizeHandle';

@@ -5,7 +5,7 @@ import { useState } from 'react';
 import { usePlanRefinement } from '../parts/plans/usePlanApproval';
 import { useSubagentActivity } from '../parts/subagents/SubagentActivityProvider';
 import { ComposerActionSlot } from './ComposerActionSlot';
-import { TooltipIconButton } from './TooltipIconButton';
+import { TooltipIconButton } from '../common/TooltipIconButton';
 
 const roundClass = 'size-control-sm rounded-full';
 const brandClass =

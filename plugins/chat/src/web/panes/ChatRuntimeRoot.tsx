@@ -5,11 +5,11 @@ import { composerMentionPoint, mcpAppPoint, modelSourcePoint } from '@vorn/plugi
 import { toast } from '@vorn/ui';
 import { type ReactNode, useMemo, useRef } from 'react';
 import { PendingEditProvider } from '../actions/PendingEdit';
-import { type ComposerPlace, ComposerPlaceProvider } from '../composer/composerContext';
+import { type ComposerPlace, ComposerPlaceProvider } from '../common/composerContext';
 import { resolveMentionsInParts } from '../composer/mentions/resolveMentionsInParts';
 import { serverCommandNames } from '../composer/commands/commandList';
 import { useChatCommands } from '../composer/commands/useChatCommands';
-import { ChatInteractionsProvider } from '../requests/pending/ChatInteractionsProvider';
+import { ChatInteractionsProvider } from '../pending/ChatInteractionsProvider';
 import { PlanFollowupAgentSync } from '../parts/plans/PlanFollowupAgentSync';
 import { SubagentActivityProvider } from '../parts/subagents/SubagentActivityProvider';
 import { ChatMarkdownProvider } from '../parts/code/ChatMarkdownText';
@@ -89,6 +89,7 @@ export function ChatRuntimeProviders(props: ChatRuntimeProvidersProps) {
       <PlaceWithChat place={place}>
         <ChatSelectionProvider
           paneId={paneId}
+          workSessionId={workSessionId}
           isDraft={chatId === null}
           onSelection={(chosen) => void (selection.current = chosen)}
         >

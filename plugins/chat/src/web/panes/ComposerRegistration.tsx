@@ -1,10 +1,10 @@
 import { type Attachment, type CompleteAttachment, useAui, useAuiEvent, useAuiState } from '@assistant-ui/react';
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
 import { type RefObject, useCallback, useEffect, useRef } from 'react';
-import type { ComposerPlace } from '../composer/composerContext';
+import type { ComposerPlace } from '../common/composerContext';
 import type { ComposerService } from '../composer/ComposerService';
 import { isSubmitKey, sendKeyMode, useSendChord } from '../composer/sendKey';
-import { findComposerInput, focusComposerInput } from './focusComposerInput';
+import { findComposerInput, focusComposerInput } from '../composer/focusComposerInput';
 
 export interface ComposerRegistrationProps extends Pick<PaneProps, 'keyboardRef'> {
   composers: ComposerService;

@@ -13,9 +13,9 @@ import {
 } from '@vorn/ui';
 import { ReadingContext, useReadingPlace } from '@vorn/ui/reading';
 import { ListTodo } from 'lucide-react';
-import type { PlanProjection } from '../parts/plans/derivePlanProjection';
+import type { PlanProjection } from '../runtime/plans/derivePlanProjection';
 import { PlanApproveButton } from '../parts/plans/PlanApproveButton';
-import { projectionForPlanPane } from '../parts/plans/planProjections';
+import { projectionForPlanPane } from '../runtime/plans/planProjections';
 import { planBody, planTitle } from '../parts/plans/planText';
 import { usePlanApproval, usePlanProjections } from '../parts/plans/usePlanApproval';
 import { usePlanContent } from '../parts/plans/usePlanContent';

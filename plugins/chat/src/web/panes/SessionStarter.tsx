@@ -15,7 +15,7 @@ import { ComposerShell } from '../composer/ComposerShell';
 import { ChatWindowContext } from '../runtime/service/ChatWindowContext';
 import { ChatRuntimeRoot } from './ChatRuntimeRoot';
 import { chatSystemText, useSystemTextTools } from './chatSystemText';
-import { focusComposerInput } from './focusComposerInput';
+import { focusComposerInput } from '../composer/focusComposerInput';
 import { useWorkspaceFolders } from './useWorkspaceFolders';
 import type { ChatViewServices } from './windowServices';
 import { withWorkingDirectory } from './workspaceContext';

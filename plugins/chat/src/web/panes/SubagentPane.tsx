@@ -8,7 +8,7 @@ import { Bot, TriangleAlert } from 'lucide-react';
 import { type ReactNode, useMemo } from 'react';
 import { SubagentActivityProvider } from '../parts/subagents/SubagentActivityProvider';
 import { subagentConversationState } from '../parts/subagents/subagentConversationState';
-import { ChatInteractionsProvider, useChatInteractions } from '../requests/pending/ChatInteractionsProvider';
+import { ChatInteractionsProvider, useChatInteractions } from '../pending/ChatInteractionsProvider';
 import { PendingRequestCard } from '../requests/PendingRequestSlot';
 import { threadOfChild } from '../runtime/messages/buildThreadRepository';
 import { type AgentSessionState, isSessionBusy } from '../runtime/state/AgentSessionState';

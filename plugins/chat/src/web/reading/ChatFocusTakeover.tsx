@@ -1,7 +1,7 @@
 import type { OverlayProps } from '@vorn/plugin-shell/contracts';
 import { FocusTakeover } from '@vorn/ui/reading';
 import type { ReadingService } from '@vorn/ui/reading/service';
-import { blockIndexForReplyTarget, replyTargetOfBlock } from './replyBlocks';
+import { blockIndexForReplyTarget, replyTargetOfBlock } from '../common/replyBlocks';
 
 const replies = { indexOf: blockIndexForReplyTarget, targetOf: replyTargetOfBlock };
 

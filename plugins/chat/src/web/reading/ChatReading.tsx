@@ -18,7 +18,7 @@ import {
   replyTargetNearMiddle,
   replyTargetOfBlock,
   revealReplyBlock,
-} from './replyBlocks';
+} from '../common/replyBlocks';
 import { useChatRail } from './useChatRail';
 
 interface ChatReadingProps {

@@ -1,5 +1,5 @@
 import { useAuiState } from '@assistant-ui/react';
-import { messageCopyText } from '../actions/messageContent';
+import { messageCopyText } from '../runtime/messages/messageContent';
 import './focusPrompt.css';
 
 /** A prompt as it reads: no box, only a line at its edge. */

@@ -3,11 +3,11 @@ import { useReadingContext } from '@vorn/ui/reading';
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { groupTurnWork } from '../parts/activity/groupMessageParts';
 import { isBlank, isToolCall, type Part } from '../parts/activity/messageParts';
-import { pluralize } from '../parts/activity/text';
+import { pluralize } from '../../shared/text';
 import { ChatMarkdownText } from '../parts/code/ChatMarkdownText';
-import { turnTimingText } from '../transcript/TurnWorkCollapsible';
-import { useIsTurnWorking } from '../transcript/useIsTurnWorking';
-import { useTurnTiming } from '../transcript/useTurnTiming';
+import { turnTimingText } from '../parts/turn/TurnWorkCollapsible';
+import { useIsTurnWorking } from '../parts/turn/useIsTurnWorking';
+import { useTurnTiming } from '../parts/turn/useTurnTiming';
 import { ReplyReadingSurface } from './ReplyReadingSurface';
 
 interface PartInfo {

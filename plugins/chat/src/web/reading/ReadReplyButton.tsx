@@ -1,9 +1,9 @@
 import { useAuiState } from '@assistant-ui/react';
 import { useReadingContext } from '@vorn/ui/reading';
 import { BookOpen } from 'lucide-react';
-import { messageCopyText } from '../actions/messageContent';
-import { TooltipIconButton } from '../composer/TooltipIconButton';
-import { replyBlocks } from './replyBlocks';
+import { messageCopyText } from '../runtime/messages/messageContent';
+import { TooltipIconButton } from '../common/TooltipIconButton';
+import { replyBlocks } from '../common/replyBlocks';
 import { useChatRail } from './useChatRail';
 
 /** Reads the last reply from its beginning. */

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useRef } from 'react';
-import { focusComposerInput } from '../panes/focusComposerInput';
-import { useChatInteractions } from './pending/ChatInteractionsProvider';
-import { type ChatInteractions, subagentOrigin } from './pending/collectChatInteractions';
+import { focusComposerInput } from '../composer/focusComposerInput';
+import { useChatInteractions } from '../pending/ChatInteractionsProvider';
+import { type ChatInteractions, subagentOrigin } from '../pending/collectChatInteractions';
 import type { PermissionRequest, QuestionRequest } from '../runtime/state/requests';
 import { useIsActiveChat } from './enterToAllow';
 import { PermissionCard } from './PermissionCard';

@@ -4,7 +4,7 @@ import { paneChatId } from '@vorn/plugin-chat/contracts';
 import { panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { hearsKeys } from '@vorn/ui';
 import { type RefObject, useEffect, useRef } from 'react';
-import { useOptionalComposerPlace } from '../composer/composerContext';
+import { useOptionalComposerPlace } from '../common/composerContext';
 import { isTyping } from './typing';
 
 /** A key press that was already on its way when the request appeared was not meant for it. */

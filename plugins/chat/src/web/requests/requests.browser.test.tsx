@@ -7,7 +7,7 @@ import { render } from 'vitest-browser-react';
 import type { PermissionRequest } from '../runtime/state/requests';
 import type { AppendMessage } from '@assistant-ui/react';
 import { ComposerShell } from '../composer/ComposerShell';
-import { ChatInteractionsProvider } from './pending/ChatInteractionsProvider';
+import { ChatInteractionsProvider } from '../pending/ChatInteractionsProvider';
 import { createEmptySessionState } from '../runtime/state/AgentSessionState';
 import { contentTextOf } from '../runtime/state/contentText';
 import { type SessionExtras, sessionExtras } from '../runtime/thread/sessionExtras';

@@ -1,6 +1,6 @@
 import { useAuiState } from '@assistant-ui/react';
 import { Bookmark } from 'lucide-react';
-import { TooltipIconButton } from '../composer/TooltipIconButton';
+import { TooltipIconButton } from '../common/TooltipIconButton';
 import { type ChatSaved, useChatSavedContext, useChatSavedItems } from './chatSavedContext';
 import { SAVED_CHAT_SOURCE } from './savedAnchors';
 import { removeSaved, tellSaved } from './savedSteps';

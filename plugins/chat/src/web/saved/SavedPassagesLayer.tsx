@@ -5,7 +5,7 @@ import { SavedToast } from '@vorn/ui';
 import { noteCopiedText } from '@vorn/ui/reading';
 import { type Dispatch, type ReactNode, type SetStateAction, use, useCallback, useMemo, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { useOptionalComposerPlace } from '../composer/composerContext';
+import { useOptionalComposerPlace } from '../common/composerContext';
 import {
   type ChatSaved,
   ChatSavedContext,

@@ -3,7 +3,7 @@ import { useFocusLayer, useFocusPortalContainer } from '@vorn/ui/reading';
 import { Bookmark, BookmarkX, Check, Copy } from 'lucide-react';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { useCopyToClipboard } from '../parts/code/useCopyToClipboard';
+import { useCopyToClipboard } from '../common/useCopyToClipboard';
 
 const GAP = 8;
 

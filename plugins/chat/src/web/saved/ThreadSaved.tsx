@@ -1,7 +1,7 @@
 import { useAuiState } from '@assistant-ui/react';
 import { useContextKey } from '@vorn/kernel/react';
 import { type ReactNode, use } from 'react';
-import { useOptionalComposerPlace } from '../composer/composerContext';
+import { useOptionalComposerPlace } from '../common/composerContext';
 import { useOlderHistoryStatus, useSessionState } from '../runtime/thread/sessionExtras';
 import { SavedItemsContext } from './chatSavedContext';
 import { SavedPassagesLayer } from './SavedPassagesLayer';

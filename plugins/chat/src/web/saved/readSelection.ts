@@ -1,5 +1,5 @@
 import type { SavedItem } from '@vorn/plugin-work-sessions/contracts';
-import { replySurfaces } from '../reading/replyBlocks';
+import { replySurfaces } from '../common/replyBlocks';
 import { clipRangeToSurfaces, savedItemAtCaret, savedItemRect, selectorFromRange } from './replyText';
 import type { TextQuote } from './textQuotes';
 

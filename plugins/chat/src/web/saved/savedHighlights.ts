@@ -1,6 +1,6 @@
 import type { SavedItem } from '@vorn/plugin-work-sessions/contracts';
 import { useEffect } from 'react';
-import { messageElement, replySurfaces } from '../reading/replyBlocks';
+import { messageElement, replySurfaces } from '../common/replyBlocks';
 import { flattenText, rangeInFlatText } from './replyText';
 import { parseSavedTextAnchor, SAVED_TEXT_SOURCE } from './savedAnchors';
 import type { TextQuote } from './textQuotes';

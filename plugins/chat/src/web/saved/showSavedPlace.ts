@@ -1,6 +1,6 @@
 import type { RevealOutcome } from '@vorn/plugin-work-sessions/contracts';
-import { messageElement, replySurfaces } from '../reading/replyBlocks';
-import { holdScrollAnchor } from '../reading/holdScrollAnchor';
+import { messageElement, replySurfaces } from '../common/replyBlocks';
+import { holdScrollAnchor } from '../common/holdScrollAnchor';
 import { rangeOfTextQuote } from './replyText';
 import { parseSavedTextAnchor } from './savedAnchors';
 import type { RevealRequest } from './SavedRevealQueue';

@@ -1,5 +1,5 @@
-import type { ChatSelections, ModelChoice } from './ChatSelections';
-import { modelChoiceKey } from './ChatSelections';
+import type { ChatSelections, ModelChoice } from '../runtime/service/ChatSelections';
+import { modelChoiceKey } from '../runtime/service/ChatSelections';
 import { nearestEffort } from './efforts';
 import { pickFallbackModel, validateModelChoice } from './defaultModel';
 import {

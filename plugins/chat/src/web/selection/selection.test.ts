@@ -1,7 +1,7 @@
 import type { AgentRecord } from '@vorn/agent-client';
 import { expect, test } from 'vitest';
 import { buildAgentList, cycleAgent, resolveAgentName } from './agents';
-import { ChatSelections } from './ChatSelections';
+import { ChatSelections } from '../runtime/service/ChatSelections';
 import { keepChatModel, pickFallbackModel, validateModelChoice } from './defaultModel';
 import { effortOptions, nearestEffort, pickEffort } from './efforts';
 import {

@@ -5,7 +5,7 @@ import { type ReactNode, useMemo, useState } from 'react';
 import { AssistantActionBar, MessageBranchPicker } from '../actions/actionBars';
 import { MessageErrorRow } from '../actions/MessageErrors';
 import { useIsAfterPendingEdit } from '../actions/PendingEdit';
-import { useChatInteractions } from '../requests/pending/ChatInteractionsProvider';
+import { useChatInteractions } from '../pending/ChatInteractionsProvider';
 import { ActivityGroup } from '../parts/activity-view/ActivityGroup';
 import { ActivitySubgroup } from '../parts/activity-view/ActivitySubgroup';
 import { CollapsibleScope } from '../parts/activity-view/collapsibleMemory';
@@ -23,10 +23,10 @@ import { useSubagentActivity } from '../parts/subagents/SubagentActivityProvider
 import { DataPartBadge } from '../parts/tools/DataPartBadge';
 import { ToolCallView } from '../parts/tools/ToolCallView';
 import { ReplyReadingSurface } from '../reading/ReplyReadingSurface';
-import { TurnHeader } from './TurnHeader';
-import { TurnStoppedNote, TurnWorkCollapsible } from './TurnWorkCollapsible';
-import { useIsTurnWorking } from './useIsTurnWorking';
-import { useTurnTiming } from './useTurnTiming';
+import { TurnHeader } from '../parts/turn/TurnHeader';
+import { TurnStoppedNote, TurnWorkCollapsible } from '../parts/turn/TurnWorkCollapsible';
+import { useIsTurnWorking } from '../parts/turn/useIsTurnWorking';
+import { useTurnTiming } from '../parts/turn/useTurnTiming';
 import { TurnWorkingHeader, WorkingIndicator } from './WorkingIndicator';
 
 const isVisible = (part: Part) =>

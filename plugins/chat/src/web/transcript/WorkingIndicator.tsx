@@ -1,8 +1,8 @@
 import { useAuiState } from '@assistant-ui/react';
 import { mergeClasses } from '@vorn/ui';
 import { useEffect, useState } from 'react';
-import { formatElapsed, formatTenths, tenthsSince } from './elapsed';
-import { useTurnStartedAt } from './useTurnStartedAt';
+import { formatElapsed, formatTenths, tenthsSince } from '../parts/turn/elapsed';
+import { useTurnStartedAt } from '../parts/turn/useTurnStartedAt';
 import './working.css';
 
 const WORKING_PIXEL_DELAYS = [90, 180, 270, 0, 90, 180, 90, 180, 270];

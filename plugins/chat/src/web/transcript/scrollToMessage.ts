@@ -1,3 +1,4 @@
+import { messageElement } from '../common/replyBlocks';
 import { scrollBehaviorFor } from './scrolling';
 
 /** As far from the upper edge as the chat's first message. */
@@ -19,18 +20,11 @@ function hold(distance: () => number, viewport: HTMLElement, release: AbortContr
   keep();
 }
 
-// A message is another element once it is drawn.
-const findMessage = (viewport: HTMLElement, messageId: string) =>
-  viewport.querySelector(`[data-message-id="${CSS.escape(messageId)}"]`);
-
-/** Brings a message near, so that it is drawn. What is sought in it has its own way into view. */
-export const showMessage = (viewport: HTMLElement, messageId: string): void =>
-  findMessage(viewport, messageId)?.scrollIntoView({ block: 'center' });
-
 /** Brings a message to the top of the view, drawn or not. */
 export function scrollToMessage(viewport: HTMLElement, messageId: string): void {
   const distance = () => {
-    const message = findMessage(viewport, messageId);
+    // A message is another element once it is drawn.
+    const message = messageElement(viewport, messageId);
     return message ? message.getBoundingClientRect().top - viewport.getBoundingClientRect().top - TOP_MARGIN : 0;
   };
   const release = new AbortController();

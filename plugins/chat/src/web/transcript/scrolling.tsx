@@ -1,7 +1,7 @@
 import { useAui, useAuiEvent, useThreadViewport, useThreadViewportStore } from '@assistant-ui/react';
 import { ArrowDown } from 'lucide-react';
 import { useEffect, useRef, type WheelEvent } from 'react';
-import { TooltipIconButton } from '../composer/TooltipIconButton';
+import { TooltipIconButton } from '../common/TooltipIconButton';
 
 const distanceToEnd = ({ scrollHeight, clientHeight, scrollTop }: HTMLElement) =>
   scrollHeight - clientHeight - scrollTop;

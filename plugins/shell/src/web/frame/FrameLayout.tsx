@@ -8,6 +8,7 @@ import { ToastHost } from '../overlays/ToastHost';
 import { SPACE, useSidebarSpace } from './frameSpace';
 import { LeftSidebar } from './LeftSidebar';
 import { RightSidebarArea } from './right-sidebar/RightSidebarArea';
+import { PAGE_MIN_WIDTH } from './right-sidebar/rightSidebarWidth';
 import { useShellUi, useTakeover } from '../ShellUi';
 import { useFirstFrame } from './useFirstFrame';
 import { StatusBar } from './status-bar/StatusBar';
@@ -23,7 +24,7 @@ function SidebarToggleRegistration() {
 
 /** A view that draws a canvas of its own needs no card around it. */
 const MAIN_CLASSES = [
-  'relative min-h-0 min-w-0 flex-1 overflow-y-auto rounded-lg bg-card ring ring-hairline dark:bg-background',
+  'relative min-h-0 min-w-0 grow overflow-y-auto rounded-lg bg-card ring ring-hairline dark:bg-background',
   'has-[[data-shell-canvas]:not([hidden]_*)]:overflow-visible has-[[data-shell-canvas]:not([hidden]_*)]:rounded-none',
   'has-[[data-shell-canvas]:not([hidden]_*)]:bg-transparent has-[[data-shell-canvas]:not([hidden]_*)]:ring-0',
 ].join(' ');
@@ -37,7 +38,7 @@ function PageArea({ children }: { children: ReactNode }) {
       style={{ paddingLeft }}
       className="flex min-h-0 flex-1 pr-2 pb-2 [--frame-gap:8px] has-[[data-shell-canvas]:not([hidden]_*)]:[--frame-gap:6px]"
     >
-      <main ref={main} className={MAIN_CLASSES}>
+      <main ref={main} style={{ flexBasis: PAGE_MIN_WIDTH }} className={MAIN_CLASSES}>
         {children}
       </main>
       <RightSidebarArea main={main} />

@@ -164,6 +164,11 @@ test('a panel starts as wide as it wants, and stays as the person left it', asyn
   (handle.element() as HTMLElement).focus();
   await userEvent.keyboard('{Shift>}{ArrowRight>20/}{/Shift}');
   await widthIs(280);
+  // However wide it is made, the page stays wide enough to be read.
+  await userEvent.keyboard('{Shift>}{ArrowLeft>60/}{/Shift}');
+  await vi.waitFor(() => expect(page.getByRole('main').element().getBoundingClientRect().width).toBe(240));
+  await userEvent.keyboard('{Shift>}{ArrowRight>60/}{/Shift}');
+  await widthIs(280);
   await first.unmount();
 
   await render((await openGuest(options)).view);

@@ -55,7 +55,7 @@ export function AddPaneMenu({ entries, onLaunch, placement }: AddPaneMenuProps) 
           data-qa-id={isTab ? 'chat-pane-add-tab' : 'chat-pane-toolbar-add'}
           className={
             isTab
-              ? 'text-muted-foreground opacity-0 group-focus-within/strip:opacity-100 group-hover/strip:opacity-100 group-data-selected/strip:opacity-100 data-popup-open:opacity-100'
+              ? 'text-muted-foreground opacity-0 @max-[13rem]:hidden group-focus-within/strip:opacity-100 group-hover/strip:opacity-100 group-data-selected/strip:opacity-100 data-popup-open:opacity-100'
               : 'text-muted-foreground'
           }
         />

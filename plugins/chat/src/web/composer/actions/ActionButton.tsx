@@ -1,6 +1,6 @@
 import type { ComposerButton } from '@vorn/plugin-chat/contracts';
 import { Spinner } from '@vorn/ui';
-import { TooltipIconButton } from '../TooltipIconButton';
+import { TooltipIconButton } from '../../common/TooltipIconButton';
 import { accentProps, triggerClass } from './triggerStyle';
 
 interface ActionButtonProps {

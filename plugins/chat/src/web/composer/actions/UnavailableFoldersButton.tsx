@@ -2,7 +2,7 @@ import { useDomainState, useKernel } from '@vorn/kernel/react';
 import type { ComposerContext } from '@vorn/plugin-chat/contracts';
 import { workSessionsCommandIds, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { TriangleAlert } from 'lucide-react';
-import { TooltipIconButton } from '../TooltipIconButton';
+import { TooltipIconButton } from '../../common/TooltipIconButton';
 
 /** The workspace, when one of its folders is not there. */
 const useUnavailableFoldersWorkspace = (workspaceId: string | null) =>

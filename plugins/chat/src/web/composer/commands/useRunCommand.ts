@@ -4,10 +4,10 @@ import { useContributions, useKernel } from '@vorn/kernel/react';
 import { clientSlashCommandPoint } from '@vorn/plugin-chat/contracts';
 import { toast } from '@vorn/ui';
 import { useRef } from 'react';
-import { useComposerContext } from '../composerContext';
+import { useComposerContext } from '../../common/composerContext';
 import { useOpenTriggers } from '../triggers/openTriggers';
 import { resolveSlashCommand, type SlashCommandItem } from './commandList';
-import { isSlashWord, parseSlashCommand } from './slashCommands';
+import { isSlashWord, parseSlashCommand } from '../../runtime/queue/slashCommands';
 
 /** Runs a command of the program, which finds in its input where it was typed. */
 export function useRunClientSlashCommand(): (key: string, options?: { clearAttachments?: boolean }) => void {

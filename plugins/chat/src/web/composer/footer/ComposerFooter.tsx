@@ -3,7 +3,7 @@ import { workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { ArrowDown, ArrowUp, Folder, FolderGit2 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { ComposerActionSlot } from '../ComposerActionSlot';
-import { useOptionalComposerPlace } from '../composerContext';
+import { useOptionalComposerPlace } from '../../common/composerContext';
 import { ContextUsageButton } from './ContextUsageButton';
 import { CostMeter } from './CostMeter';
 import { formatTokensUsed } from './usageFigures';

@@ -7,7 +7,7 @@ import { directoryClient } from '../../runtime/backend/AgentClientCache';
 import { useAgentServerConnection } from '../../runtime/service/useAgentServerConnection';
 import { useSessionExtrasValue, useSessionRecord } from '../../runtime/thread/sessionExtras';
 import { useChatModelSelection } from '../../selection/modelSelection';
-import { useComposerPlace } from '../composerContext';
+import { useComposerPlace } from '../../common/composerContext';
 import {
   buildUsageView,
   createFiguresReader,

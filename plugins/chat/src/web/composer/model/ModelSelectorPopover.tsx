@@ -16,7 +16,7 @@ import {
   toModelRef,
 } from '../../selection/modelCatalog';
 import { useChatModelSelection } from '../../selection/modelSelection';
-import { TooltipIconButton } from '../TooltipIconButton';
+import { TooltipIconButton } from '../../common/TooltipIconButton';
 import { ModelFilterMenu } from './ModelFilterMenu';
 import { FAVORITES, type GatewayFilters, gatewayPublishers, listModels } from './modelList';
 import { GatewaySignInRow, ModelRow, modelRowSize } from './ModelRow';

@@ -5,7 +5,7 @@ import { useState } from 'react';
 import type { QueueItem } from '../../runtime/queue/createQueueAdapter';
 import { type QueueControls, useQueueControls } from '../../runtime/thread/sessionExtras';
 import { ComposerPanelHeader, ComposerShelf } from '../ComposerShelf';
-import { TooltipIconButton } from '../TooltipIconButton';
+import { TooltipIconButton } from '../../common/TooltipIconButton';
 import { QueuedMessageRow } from './QueuedMessageRow';
 import { mergeDragOrder, moveQueueItem } from './queueOrder';
 

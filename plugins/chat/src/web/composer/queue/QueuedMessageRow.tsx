@@ -6,7 +6,7 @@ import { type ComponentProps, type KeyboardEvent, useEffect, useRef, useState } 
 import type { QueueItem } from '../../runtime/queue/createQueueAdapter';
 import type { QueueControls } from '../../runtime/thread/sessionExtras';
 import { SendKeyHint } from '../sendKey';
-import { TooltipIconButton } from '../TooltipIconButton';
+import { TooltipIconButton } from '../../common/TooltipIconButton';
 import { QueuedMessageEditor } from './QueuedMessageEditor';
 
 interface QueuedMessageRowProps {

@@ -10,8 +10,8 @@ import {
 } from '@vorn/ui';
 import { ChevronDown, Undo2 } from 'lucide-react';
 import { useMemo, useRef, useState } from 'react';
-import { isUnsentMessageId } from '../../actions/messageContent';
-import { focusComposerInput } from '../../panes/focusComposerInput';
+import { isUnsentMessageId } from '../../runtime/messages/messageContent';
+import { focusComposerInput } from '../focusComposerInput';
 import { DiffStatCounts } from '../../parts/activity-view/DiffStatCounts';
 import { useSessionExtrasValue, useSessionRecord, useSessionState } from '../../runtime/thread/sessionExtras';
 import { ComposerShelf } from '../ComposerShelf';

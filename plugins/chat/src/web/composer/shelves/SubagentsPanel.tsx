@@ -1,10 +1,10 @@
 import { useAui } from '@assistant-ui/react';
 import { focusRing, mergeClasses, Spinner } from '@vorn/ui';
 import { ArrowUpRight } from 'lucide-react';
+import { messageElement } from '../../common/replyBlocks';
 import { isSubagentActive } from '../../parts/subagents/subagentActivity';
 import { useSubagentActivity } from '../../parts/subagents/SubagentActivityProvider';
 import { useToolCallReveal } from '../../parts/subagents/toolCallReveal';
-import { showMessage } from '../../transcript/scrollToMessage';
 import { ComposerShelf } from '../ComposerShelf';
 
 /** Leads to the subagents that are at work, however far the reader is from them. */
@@ -30,7 +30,7 @@ function SubagentsShelf({ toolCallId, count, viewport }: SubagentsShelfProps) {
       content.some((part) => part.type === 'tool-call' && part.toolCallId === toolCallId),
     );
     // Far from the view its row does not exist yet.
-    if (viewport && message) showMessage(viewport, message.id);
+    if (viewport && message) messageElement(viewport, message.id)?.scrollIntoView({ block: 'center' });
     useToolCallReveal.getState().reveal(toolCallId);
   };
   return (

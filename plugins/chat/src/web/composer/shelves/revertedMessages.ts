@@ -1,5 +1,9 @@
 import type { FileChange } from '@vorn/agent-client';
-import { type ComposerContent, threadMessageText, threadMessageToComposerContent } from '../../actions/messageContent';
+import {
+  type ComposerContent,
+  threadMessageText,
+  threadMessageToComposerContent,
+} from '../../runtime/messages/messageContent';
 import type { DiffStats } from '../../parts/tools/fileChanges';
 import { toThreadPrompt } from '../../runtime/messages/buildThreadRepository';
 import { isHidden } from '../../runtime/messages/visibleMessages';

@@ -1,7 +1,7 @@
 import { useAui } from '@assistant-ui/react';
 import { toast } from '@vorn/ui';
 import { useState } from 'react';
-import { addToComposer, takeFromComposer, threadMessageToComposerContent } from '../../actions/messageContent';
+import { addToComposer, takeFromComposer, threadMessageToComposerContent } from '../../runtime/messages/messageContent';
 import { toThreadPrompt } from '../../runtime/messages/buildThreadRepository';
 import { useSessionExtras } from '../../runtime/thread/sessionExtras';
 import { promptsFrom, revertedContent } from './revertedMessages';

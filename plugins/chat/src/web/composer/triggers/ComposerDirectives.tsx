@@ -5,7 +5,7 @@ import { mergeClasses } from '@vorn/ui';
 import { createContext, createElement, type ReactNode, useContext, useMemo, useState } from 'react';
 import type { SlashCommandItem } from '../commands/commandList';
 import { useChatCommands } from '../commands/useChatCommands';
-import { useOptionalComposerPlace } from '../composerContext';
+import { useOptionalComposerPlace } from '../../common/composerContext';
 import { mentionPlaceholder } from '../mentions/mentionPlaceholder';
 import { mentionSourceKey } from '../mentions/mentionTokens';
 import type { MentionSource } from '../mentions/resolveMentionsInParts';

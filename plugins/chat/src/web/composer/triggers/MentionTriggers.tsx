@@ -1,7 +1,7 @@
 import { ComposerPrimitive } from '@assistant-ui/react';
 import { AtSign } from 'lucide-react';
 import { useMemo, useSyncExternalStore } from 'react';
-import { useComposerPlace } from '../composerContext';
+import { useComposerPlace } from '../../common/composerContext';
 import type { MentionSource } from '../mentions/resolveMentionsInParts';
 import { useComposerDirectives } from './ComposerDirectives';
 import { ComposerTriggerPopover } from './ComposerTriggerPopover';

@@ -1,7 +1,7 @@
 import { ComposerPrimitive, useAuiState } from '@assistant-ui/react';
 import { useEffect, useMemo } from 'react';
 import { groupSlashCommands, searchSlashCommands, type SlashCommandItem } from '../commands/commandList';
-import { isSlashWord } from '../commands/slashCommands';
+import { isSlashWord } from '../../runtime/queue/slashCommands';
 import { useAskAgain } from '../commands/useChatCommands';
 import { useRunClientSlashCommand } from '../commands/useRunCommand';
 import { useComposerDirectives } from './ComposerDirectives';

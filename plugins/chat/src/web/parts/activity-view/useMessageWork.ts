@@ -1,7 +1,7 @@
 import { isRecord } from '@vorn/kernel';
 import { type AssistantState, useAui, useAuiState } from '@assistant-ui/react';
 import { useMemo, useRef } from 'react';
-import { useChatInteractions } from '../../requests/pending/ChatInteractionsProvider';
+import { useChatInteractions } from '../../pending/ChatInteractionsProvider';
 import { isSameWork } from '../activity/isSameWork';
 import type { Part } from '../activity/messageParts';
 import { hasPendingPermissionFor, hasPendingQuestion } from '../activity/pendingRequests';

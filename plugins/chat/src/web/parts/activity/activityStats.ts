@@ -2,7 +2,7 @@ import type { ActivityKind } from './kinds';
 import { mcpServerOfKind } from './kinds';
 import { toolDisplayLabel } from './labels';
 import { argumentsOf, isToolCall, type Part } from './messageParts';
-import { pathBasename } from './text';
+import { pathBasename } from '../../../shared/text';
 import {
   answerOf,
   askingSummaryOf,

@@ -1,4 +1,4 @@
-import type { ChatInteractions } from '../../requests/pending/collectChatInteractions';
+import type { ChatInteractions } from '../../pending/collectChatInteractions';
 import { activityKindOfPart } from './kinds';
 import { toolCallIdOf, type Part } from './messageParts';
 

@@ -1,8 +1,8 @@
-import type { ChatInteractions } from '../../requests/pending/collectChatInteractions';
-import { resolveToolCallStatus } from '../../requests/pending/resolveToolCallStatus';
+import type { ChatInteractions } from '../../pending/collectChatInteractions';
+import { resolveToolCallStatus } from '../../pending/resolveToolCallStatus';
 import { type ActivityKind, activityKindOfPart } from './kinds';
 import { toolCallIdOf, isOpen, type Part, type PartStatus } from './messageParts';
-import { pluralize } from './text';
+import { pluralize } from '../../../shared/text';
 
 /** Steps of one kind that follow each other. */
 export interface Segment {

@@ -1,7 +1,7 @@
 import { type Arguments, argumentsOf, isToolCall, type Part } from './messageParts';
 import type { ToolCallArtifact } from '../../runtime/messages/toolCalls';
 import { activityKindOf } from './kinds';
-import { asText, inOneLine, truncateText } from './text';
+import { asText, inOneLine, truncateText } from '../../../shared/text';
 import { summarizeApplyPatch } from '../tools/applyPatch';
 
 const TOOL_PATH_KEYS = ['file_path', 'filePath', 'path', 'file'];

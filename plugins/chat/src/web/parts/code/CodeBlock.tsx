@@ -1,9 +1,9 @@
 import type { CodeHeaderProps, SyntaxHighlighterProps } from '@assistant-ui/react-markdown';
 import { Check, Copy } from 'lucide-react';
 import { useEffect, useMemo, useState } from 'react';
-import { TooltipIconButton } from '../../composer/TooltipIconButton';
+import { TooltipIconButton } from '../../common/TooltipIconButton';
 import { StreamingHighlighter } from './StreamingHighlighter';
-import { useCopyToClipboard } from './useCopyToClipboard';
+import { useCopyToClipboard } from '../../common/useCopyToClipboard';
 import { useCodeTheme, useCodeHighlighter } from './useCodeHighlighter';
 
 /** Stands directly before its block, and looks like the upper part of it. */

@@ -1,5 +1,5 @@
 import { isRecord } from '@vorn/kernel';
-import { asText } from '../activity/text';
+import { asText } from '../../../shared/text';
 import { baseNameOf, imageMimeOfPath } from './imageFiles';
 
 const MOST_TILES = 12;

@@ -1,6 +1,6 @@
 import { isRecord } from '@vorn/kernel';
 import { useMemo, useState } from 'react';
-import { useOptionalComposerPlace } from '../../composer/composerContext';
+import { useOptionalComposerPlace } from '../../common/composerContext';
 import { directoryClient } from '../../runtime/backend/AgentClientCache';
 import { useAgentServerConnection } from '../../runtime/service/useAgentServerConnection';
 import { localMcpApp } from './mcpApps';

@@ -11,7 +11,7 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react';
-import { useMediaPaneOpener } from '../../panes/usePaneOpeners';
+import { useMediaPaneOpener } from '../usePaneOpeners';
 import type { ChatMedia, GalleryItem } from './galleryItems';
 import { mediaItemActions } from './mediaItemActions';
 import { toViewerItem } from './toViewerItem';

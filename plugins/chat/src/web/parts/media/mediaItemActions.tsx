@@ -1,7 +1,7 @@
 import type { ViewerItem } from '@vorn/ui/media';
 import { Check, Copy } from 'lucide-react';
-import { TooltipIconButton } from '../../composer/TooltipIconButton';
-import { useCopyToClipboard } from '../code/useCopyToClipboard';
+import { TooltipIconButton } from '../../common/TooltipIconButton';
+import { useCopyToClipboard } from '../../common/useCopyToClipboard';
 
 function CopySourceButton({ code }: { code: string }) {
   const { isCopied, copyToClipboard } = useCopyToClipboard();

@@ -2,8 +2,8 @@ import { parseHtmlRenderInput, type ToolCall } from '@vorn/plugin-chat/contracts
 import { SkeletonBlock, Spinner } from '@vorn/ui';
 import { FileDown, Maximize2 } from 'lucide-react';
 import { useMemo } from 'react';
-import { TooltipIconButton } from '../../composer/TooltipIconButton';
-import { truncateText } from '../activity/text';
+import { TooltipIconButton } from '../../common/TooltipIconButton';
+import { truncateText } from '../../../shared/text';
 import { useMediaGalleryItem } from '../media/MediaGallery';
 import { toolResultOutput } from '../tools/terminalResults';
 import { ToolStatusIcon } from '../tools/ToolStatusIcon';

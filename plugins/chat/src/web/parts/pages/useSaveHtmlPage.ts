@@ -4,7 +4,7 @@ import { htmlPagesObject } from '@vorn/plugin-chat/contracts';
 import { fileType, openerPoint, panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { toast } from '@vorn/ui';
 import { useState } from 'react';
-import { useOptionalComposerPlace } from '../../composer/composerContext';
+import { useOptionalComposerPlace } from '../../common/composerContext';
 import { buildHtmlPageDocument } from './buildHtmlPageDocument';
 import { usePageTheme } from './pageTheme';
 

@@ -1,9 +1,9 @@
 import { Alert, Button, MarkdownView, mergeClasses, Skeleton } from '@vorn/ui';
 import { ListTodo } from 'lucide-react';
 import type { CSSProperties } from 'react';
-import { usePlanPaneOpener } from '../../panes/usePaneOpeners';
+import { usePlanPaneOpener } from '../usePaneOpeners';
 import { chatAgentModes } from '../../selection/agents';
-import type { PlanProjection } from './derivePlanProjection';
+import type { PlanProjection } from '../../runtime/plans/derivePlanProjection';
 import { PlanApproveButton } from './PlanApproveButton';
 import { planPreviewLines, planTitle } from './planText';
 import { usePlanApproval, usePlanProjections } from './usePlanApproval';

@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { useSessionRecord } from '../../runtime/thread/sessionExtras';
 import { useOptionalChatAgentSelection } from '../../selection/agentSelection';
-import { isPlanningAgent } from './planFollowup';
+import { isPlanningAgent } from '../../runtime/plans/planFollowup';
 import { usePlanFollowup } from './usePlanApproval';
 
 /** Once a plan's question is answered, wherever that was, the composer follows the agent that goes on. */

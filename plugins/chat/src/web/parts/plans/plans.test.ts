@@ -1,8 +1,8 @@
 import type { AgentPart } from '@vorn/agent-client';
 import { describe, expect, it } from 'vitest';
 import { type AgentSessionState, createEmptySessionState } from '../../runtime/state/AgentSessionState';
-import { isPlanFilePath, samePlanPath } from './planPaths';
-import { planProjectionsOf, projectionForPlanPane } from './planProjections';
+import { isPlanFilePath, samePlanPath } from '../../runtime/plans/planPaths';
+import { planProjectionsOf, projectionForPlanPane } from '../../runtime/plans/planProjections';
 import { planBody, planPreviewLines, planTitle } from './planText';
 
 const PATH = '.vorn/plans/a.md';

@@ -1,5 +1,5 @@
 import { useAui } from '@assistant-ui/react';
-import { useSendPrompt } from '../../composer/useSendPrompt';
+import { useSendPrompt } from '../../common/useSendPrompt';
 import type { QuestionRequest } from '../../runtime/state/requests';
 import {
   usePendingQuestions,
@@ -10,9 +10,9 @@ import {
 import { useOptionalChatAgentSelection } from '../../selection/agentSelection';
 import { DEFAULT_AGENT } from '../../selection/agents';
 import { answerPlan, useApprovals } from './approvalStore';
-import type { PlanProjection } from './derivePlanProjection';
-import { IMPLEMENT_PROMPT, isPlanFollowupRequest, planContinueAnswers } from './planFollowup';
-import { isNewestProjection, type PlanProjectionIndex, planProjectionsOf } from './planProjections';
+import type { PlanProjection } from '../../runtime/plans/derivePlanProjection';
+import { IMPLEMENT_PROMPT, isPlanFollowupRequest, planContinueAnswers } from '../../runtime/plans/planFollowup';
+import { isNewestProjection, type PlanProjectionIndex, planProjectionsOf } from '../../runtime/plans/planProjections';
 
 export const usePlanProjections = (): PlanProjectionIndex => useSessionState(planProjectionsOf);
 

@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { directoryClient } from '../../runtime/backend/AgentClientCache';
 import { useAgentServerConnection } from '../../runtime/service/useAgentServerConnection';
 import { useSessionRecord } from '../../runtime/thread/sessionExtras';
-import type { PlanProjection } from './derivePlanProjection';
+import type { PlanProjection } from '../../runtime/plans/derivePlanProjection';
 
 /** The plan's text: from the agent's calls, or else from its file. */
 export function usePlanContent({ path, markdown, anchorCallId }: PlanProjection) {

@@ -4,7 +4,7 @@ import { chatsObject, type SignInPrompt } from '@vorn/plugin-core/contracts';
 import { Button, Spinner } from '@vorn/ui';
 import { CircleCheck, KeyRound, type LucideIcon } from 'lucide-react';
 import { type ReactNode, useEffect, useId, useState } from 'react';
-import { useSendPrompt } from '../../composer/useSendPrompt';
+import { useSendPrompt } from '../../common/useSendPrompt';
 import { declinedCallsStore } from './declinedCallsStore';
 import { useAccountReadyToContinue, useConnectToVorn } from './useConnectToVorn';
 

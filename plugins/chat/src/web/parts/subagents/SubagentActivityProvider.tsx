@@ -2,7 +2,7 @@ import { useDomainObject } from '@vorn/kernel/react';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import { toast } from '@vorn/ui';
 import { createContext, type ReactNode, useContext, useMemo, useRef, useState } from 'react';
-import { useChatInteractions } from '../../requests/pending/ChatInteractionsProvider';
+import { useChatInteractions } from '../../pending/ChatInteractionsProvider';
 import { directoryClient } from '../../runtime/backend/AgentClientCache';
 import { useAgentServerConnection } from '../../runtime/service/useAgentServerConnection';
 import { useSessionExtrasValue } from '../../runtime/thread/sessionExtras';

@@ -3,10 +3,10 @@ import { isRecord } from '@vorn/kernel';
 import { childSessionOf } from '../../runtime/controller/childSessions';
 import type { AgentSessionState } from '../../runtime/state/AgentSessionState';
 import { isSessionBusy } from '../../runtime/state/AgentSessionState';
-import { isPlanFollowupRequest } from '../plans/planFollowup';
-import { taskDescription, walkSessionTree } from '../../requests/pending/sessionTree';
+import { isPlanFollowupRequest } from '../../runtime/plans/planFollowup';
+import { taskDescription, walkSessionTree } from '../../pending/sessionTree';
 import { isCancelledStatus, isOpen, type PartStatus } from '../activity/messageParts';
-import { asText } from '../activity/text';
+import { asText } from '../../../shared/text';
 
 export type SubagentStatus = 'working' | 'waiting' | 'done' | 'failed' | 'cancelled';
 

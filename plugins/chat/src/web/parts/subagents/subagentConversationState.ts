@@ -1,4 +1,4 @@
-import { walkSessionTree } from '../../requests/pending/sessionTree';
+import { walkSessionTree } from '../../pending/sessionTree';
 import type { AgentSessionState } from '../../runtime/state/AgentSessionState';
 
 type SubagentConversation = { type: 'loading' | 'error' | 'unavailable' } | { type: 'ready'; child: AgentSessionState };

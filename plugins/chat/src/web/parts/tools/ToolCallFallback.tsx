@@ -1,7 +1,7 @@
 import { mergeClasses } from '@vorn/ui';
 import { memo, type ReactNode } from 'react';
-import { useChatInteractions } from '../../requests/pending/ChatInteractionsProvider';
-import { resolveToolCallStatus } from '../../requests/pending/resolveToolCallStatus';
+import { useChatInteractions } from '../../pending/ChatInteractionsProvider';
+import { resolveToolCallStatus } from '../../pending/resolveToolCallStatus';
 import { toolDisplayLabel } from '../activity/labels';
 import {
   argumentsOf,
@@ -10,7 +10,7 @@ import {
   type PartStatus,
   type ToolCallPart,
 } from '../activity/messageParts';
-import { asText, truncateText } from '../activity/text';
+import { asText, truncateText } from '../../../shared/text';
 import { ToolStatusIcon } from './ToolStatusIcon';
 
 const SUMMARY_KEYS = ['file_path', 'path', 'pattern', 'command', 'query', 'glob', 'url', 'filePath', 'description'];

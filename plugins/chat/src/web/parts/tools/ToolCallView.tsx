@@ -1,8 +1,8 @@
 import { ContributionView } from '@vorn/kernel/react';
 import type { ToolRendererImplementation } from '@vorn/plugin-chat/contracts';
 import { type ComponentProps, createContext, useContext, useMemo } from 'react';
-import { useChatInteractions } from '../../requests/pending/ChatInteractionsProvider';
-import { resolveToolCallStatus } from '../../requests/pending/resolveToolCallStatus';
+import { useChatInteractions } from '../../pending/ChatInteractionsProvider';
+import { resolveToolCallStatus } from '../../pending/resolveToolCallStatus';
 import { callStatusOf, planRoleOf, type ToolCallPart } from '../activity/messageParts';
 import { mcpAppOf } from '../mcp-app/mcpApps';
 import { McpAppView } from '../mcp-app/McpAppView';

@@ -1,4 +1,4 @@
-import { pathBasename } from '../activity/text';
+import { pathBasename } from '../../../shared/text';
 
 interface PatchSummary {
   files: string[];

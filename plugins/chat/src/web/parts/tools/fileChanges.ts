@@ -1,6 +1,6 @@
 import { diffLines, formatPatch, parsePatch } from 'diff';
 import { argumentsOf, callStatusOf, isOpen, type ToolCallPart } from '../activity/messageParts';
-import { asText, pathBasename } from '../activity/text';
+import { asText, pathBasename } from '../../../shared/text';
 import { editNewText, editOldText, hasEditText, toolFilePath, writeContent } from '../activity/toolArguments';
 import { toUnifiedPatch } from './applyPatch';
 import { serverMetadataText } from './serverParts';

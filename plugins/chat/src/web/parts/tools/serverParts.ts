@@ -1,5 +1,5 @@
 import { isRecord } from '@vorn/kernel';
-import { asText } from '../activity/text';
+import { asText } from '../../../shared/text';
 
 /** The server's own record of one tool call, which holds more than the message shows. */
 function serverCallState(serverParts: unknown, callId: string): Record<string, unknown> | undefined {

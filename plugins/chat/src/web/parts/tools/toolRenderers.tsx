@@ -4,7 +4,7 @@ import { DiffStatCounts } from '../activity-view/DiffStatCounts';
 import { useServerMessageParts } from '../activity-view/useMessageWork';
 import type { ActivityKind } from '../activity/kinds';
 import { type Arguments, isCancelledStatus, type ToolCallPart } from '../activity/messageParts';
-import { asText, pathBasename, pluralize, truncateText } from '../activity/text';
+import { asText, pathBasename, pluralize, truncateText } from '../../../shared/text';
 import { backgroundProcessVerbs, commandSummary, toolFilePath } from '../activity/toolArguments';
 import { useCodeTheme } from '../code/useCodeHighlighter';
 import { HtmlRenderTool } from '../pages/HtmlRenderTool';

@@ -15,7 +15,7 @@ import { childSessionOf } from '../controller/childSessions';
 import { messageOfPrompt, type Prompt } from '../queue/Prompts';
 import { type AgentSessionState, isSessionBusy, type SessionMessage } from '../state/AgentSessionState';
 import { isSameList } from '../state/isSameList';
-import { planProjectionsOf } from '../../parts/plans/planProjections';
+import { planProjectionsOf } from '../plans/planProjections';
 import { type ChatPart, toChatMessageParts } from './toChatMessageParts';
 import { getMcpAppToolRefs, permissionsByCall } from './toolCalls';
 import { groupMessages, type MessageGroup } from './visibleMessages';

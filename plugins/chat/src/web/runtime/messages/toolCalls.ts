@@ -1,6 +1,6 @@
 import type { ToolPart } from '@vorn/agent-client';
 import type { ThreadMessage, ToolCallMessagePart } from '@assistant-ui/react';
-import { planProjectionsOf } from '../../parts/plans/planProjections';
+import { planProjectionsOf } from '../plans/planProjections';
 import { childSessionOf } from '../controller/childSessions';
 import type { AgentSessionState } from '../state/AgentSessionState';
 import type { PermissionRequest, ResolvedPermission } from '../state/requests';

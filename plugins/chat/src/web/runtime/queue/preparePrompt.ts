@@ -1,7 +1,7 @@
 import type { AppendMessage } from '@assistant-ui/react';
 import type { PromptPart } from '@vorn/agent-client';
 import type { AttachmentPreview, QueuedPrompt, QueuedText } from '@vorn/plugin-chat/contracts';
-import { matchServerCommand } from '../../composer/commands/slashCommands';
+import { matchServerCommand } from './slashCommands';
 import { attachmentFileParts } from '../attachments/attachmentAdapter';
 import { contentTextOf } from '../state/contentText';
 

@@ -1,6 +1,6 @@
 import type { AgentClient } from '@vorn/agent-client';
 import { createContext, useCallback, useContext } from 'react';
-import type { ChatSelections } from '../../selection/ChatSelections';
+import type { ChatSelections } from './ChatSelections';
 import type { ChatWindowService } from './ChatWindowService';
 
 /** The window's chat service, given by the views that show chats. */

@@ -1,7 +1,7 @@
 import type { AgentClient } from '@vorn/agent-client';
 import { isRecord, type DomainObjectHandle } from '@vorn/kernel';
 import type { ServerConnection, serverObject } from '@vorn/plugin-core/contracts';
-import { ChatSelections } from '../../selection/ChatSelections';
+import { ChatSelections } from './ChatSelections';
 import { AgentClientCache } from '../backend/AgentClientCache';
 import { createLazyClient } from '../backend/lazyClient';
 import { HistoryPrefetchCache } from '../caches/HistoryPrefetchCache';

@@ -1,7 +1,7 @@
 import { type ThreadMessage, ThreadPrimitive, useAui, useAuiState, useThreadViewportStore } from '@assistant-ui/react';
 import { memo, useCallback, useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { EditMessageComposer } from '../../actions/EditMessageComposer';
-import { threadMessageText } from '../../actions/messageContent';
+import { threadMessageText } from '../../runtime/messages/messageContent';
 import { earlierMessagesOf, useSessionExtrasValue } from '../../runtime/thread/sessionExtras';
 import { AssistantMessageContent } from '../AssistantMessageContent';
 import { UserMessage } from '../UserMessage';

@@ -1,5 +1,5 @@
 import type { ThreadMessage } from '@assistant-ui/react';
-import { threadMessageText } from '../../actions/messageContent';
+import { threadMessageText } from '../../runtime/messages/messageContent';
 
 type Message = Pick<ThreadMessage, 'id' | 'content'>;
 

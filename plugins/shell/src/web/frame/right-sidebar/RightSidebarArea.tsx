@@ -17,7 +17,8 @@ function RightSidebarSlot({ children }: { children: ReactNode }) {
       transition={{ duration: useReducedMotion() ? 0 : 0.2, ease: [0.32, 0.72, 0, 1] }}
       onAnimationStart={() => setMoving(true)}
       onAnimationComplete={() => setMoving(false)}
-      className={isMoving ? 'flex flex-none overflow-clip' : 'flex min-w-[calc(280px+var(--frame-gap))]'}
+      // Where room is short, the panel gives way before the page does.
+      className={`flex shrink-1000 ${isMoving ? 'min-w-0 overflow-clip' : 'min-w-[calc(280px+var(--frame-gap))]'}`}
     >
       {children}
     </motion.div>

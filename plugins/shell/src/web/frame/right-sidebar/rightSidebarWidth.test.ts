@@ -5,7 +5,7 @@ it.each([
   { offset: -100, width: 600 },
   { offset: 100, width: 400 },
   { offset: 900, width: 280 },
-  { offset: -900, width: 1000 },
+  { offset: -900, width: 760 },
 ])('is $width wide after its edge was dragged by $offset', ({ offset, width }) => {
   expect(draggedRightSidebarWidth(500, offset, 1000)).toBe(width);
 });

@@ -1,6 +1,8 @@
 import { RIGHT_SIDEBAR_MIN_WIDTH } from '@vorn/plugin-shell/contracts';
 
 const DEFAULT_WIDTH = 420;
+/** What the page keeps beside a panel, as long as the panel can still get narrower. */
+export const PAGE_MIN_WIDTH = 240;
 const keyOf = (panelKey: string) => `vorn.shell.right-sidebar-width:${panelKey}`;
 
 interface Panel {
@@ -30,6 +32,6 @@ export function storeRightSidebarWidth(panelKey: string, width: number): void {
 
 /** The width after the panel's left edge was moved by the offset. `available` is the room of panel and page together. */
 export function draggedRightSidebarWidth(startWidth: number, offset: number, available: number): number {
-  const largest = Math.max(RIGHT_SIDEBAR_MIN_WIDTH, available);
-  return Math.round(Math.min(largest, Math.max(RIGHT_SIDEBAR_MIN_WIDTH, Math.min(startWidth, available) - offset)));
+  const largest = Math.max(RIGHT_SIDEBAR_MIN_WIDTH, available - PAGE_MIN_WIDTH);
+  return Math.round(Math.min(largest, Math.max(RIGHT_SIDEBAR_MIN_WIDTH, Math.min(startWidth, largest) - offset)));
 }

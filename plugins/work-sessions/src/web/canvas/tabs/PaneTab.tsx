@@ -36,6 +36,9 @@ const KIND_ICONS: Record<LayoutKind, { Icon: LucideIcon; className: string }> = 
   tool: { Icon: AppWindow, className: 'text-chart-5' },
 };
 
+/** In the narrowest groups the name comes first. */
+const ONLY_WITH_ROOM = '@max-[6rem]:hidden';
+
 function PaneTabIcon({ tab }: { tab: LayoutTab }) {
   const { panes, kinds } = useCanvas();
   const pane = panes.get(tab.id);
@@ -44,9 +47,12 @@ function PaneTabIcon({ tab }: { tab: LayoutTab }) {
   return (
     <PaneStatusDot status={pane?.status} data-qa-id={`chat-pane-tab-status-${tab.id}`}>
       {Icon ? (
-        <Icon className="flex-none" {...(pane?.iconKey && { iconKey: pane.iconKey })} />
+        <Icon
+          className={mergeClasses('flex-none', !pane?.status && ONLY_WITH_ROOM)}
+          {...(pane?.iconKey && { iconKey: pane.iconKey })}
+        />
       ) : (
-        <fallback.Icon className={pane?.status ? undefined : fallback.className} />
+        <fallback.Icon className={pane?.status ? undefined : mergeClasses(fallback.className, ONLY_WITH_ROOM)} />
       )}
     </PaneStatusDot>
   );
@@ -132,7 +138,7 @@ function PaneTabButtons({
           label={`${isExpanded ? 'Restore' : 'Expand'} ${title}`}
           tooltip={isExpanded ? 'Restore' : 'Expand'}
           qaId={`chat-pane-expand-${id}`}
-          className="@max-[7.5rem]:hidden"
+          className="@max-[7.5rem]:hidden @max-[7.5rem]:group-focus-within/tab:inline-flex @max-[7.5rem]:group-hover/tab:inline-flex"
           isPressed={isExpanded}
           onClick={() => onToggleExpand(id)}
         >
@@ -205,6 +211,8 @@ export function PaneTab({
         data-popped-out={isPoppedOut || undefined}
         className={mergeClasses(
           'group/tab flex h-control-sm w-[min(14rem,100cqw-4.75rem)] flex-none items-center rounded-sm border border-transparent pr-0.75',
+          // The last bit of a narrow strip is the handle of the group. A tab that is alone is one itself.
+          groupPaneIds.length > 1 ? '@max-[13rem]:w-[calc(100cqw-2rem)]' : '@max-[13rem]:w-[calc(100cqw-0.75rem)]',
           'has-[[role=tab]:focus-visible]:border-ring has-[[role=tab]:focus-visible]:ring-3 has-[[role=tab]:focus-visible]:ring-ring/34',
           paneTabStates[isFocused ? 'focused' : isSelected ? 'selected' : 'idle'],
           isPoppedOut && 'border-dashed border-border',

@@ -1,5 +1,5 @@
 import type { LayoutTab } from '@vorn/plugin-work-sessions/contracts';
-import { Toggle } from '@vorn/ui';
+import { mergeClasses, Toggle } from '@vorn/ui';
 import { Pin, PinOff } from 'lucide-react';
 import { type ReactNode, useMemo, useState } from 'react';
 import { PaneTab } from './PaneTab';
@@ -97,7 +97,10 @@ export function PaneTabs({
           data-pane-group-handle="true"
           data-qa-id={`chat-pane-group-drag-${groupId}`}
           onClick={onActivateGroup}
-          className="min-w-8 flex-1 cursor-grab self-stretch outline-hidden"
+          className={mergeClasses(
+            'min-w-8 flex-1 cursor-grab self-stretch outline-hidden',
+            tabs.length > 1 ? '@max-[13rem]:min-w-5' : '@max-[13rem]:min-w-0',
+          )}
         />
         {pin && <PinToggle groupId={groupId} {...pin} />}
       </div>

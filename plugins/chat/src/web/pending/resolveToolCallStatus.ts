@@ -1,4 +1,4 @@
-import type { PartStatus } from '../../parts/activity/messageParts';
+import type { PartStatus } from '../parts/activity/messageParts';
 import type { ChatInteractions } from './collectChatInteractions';
 
 const RUNNING: PartStatus = { type: 'running' };

@@ -1,8 +1,8 @@
 import type { AgentPart } from '@vorn/agent-client';
 import { isRecord } from '@vorn/kernel';
-import { childSessionOf } from '../../runtime/controller/childSessions';
-import type { AgentSessionState } from '../../runtime/state/AgentSessionState';
-import { inOneLine } from '../../parts/activity/text';
+import { childSessionOf } from '../runtime/controller/childSessions';
+import type { AgentSessionState } from '../runtime/state/AgentSessionState';
+import { inOneLine } from '../../shared/text';
 
 interface SessionInTree {
   state: AgentSessionState;

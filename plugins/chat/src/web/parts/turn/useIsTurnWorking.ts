@@ -1,6 +1,6 @@
 import { useAuiState } from '@assistant-ui/react';
-import { usePlanFollowup } from '../parts/plans/usePlanApproval';
-import { useSubagentActivity } from '../parts/subagents/SubagentActivityProvider';
+import { usePlanFollowup } from '../plans/usePlanApproval';
+import { useSubagentActivity } from '../subagents/SubagentActivityProvider';
 
 /** Whether the turn of the message around the view still goes on. */
 export function useIsTurnWorking(): boolean {

@@ -1,6 +1,6 @@
 import type { AgentPart } from '@vorn/agent-client';
-import type { AgentSessionState, SessionMessage } from '../../runtime/state/AgentSessionState';
-import { isSessionBusy } from '../../runtime/state/AgentSessionState';
+import type { AgentSessionState, SessionMessage } from '../state/AgentSessionState';
+import { isSessionBusy } from '../state/AgentSessionState';
 import { derivePlanProjection, isPlanPart, type PlanProjection } from './derivePlanProjection';
 import { IMPLEMENT_PROMPT, isPlanningAgent } from './planFollowup';
 

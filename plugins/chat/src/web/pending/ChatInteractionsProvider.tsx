@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, useContext, useMemo, useRef } from 'react';
-import { useSessionExtrasValue } from '../../runtime/thread/sessionExtras';
+import { useSessionExtrasValue } from '../runtime/thread/sessionExtras';
 import {
   interactionsEqual,
   type ChatInteractions,

@@ -12,9 +12,9 @@ import {
 } from '@vorn/plugin-chat/contracts';
 import { type PaneOpenInput, panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { toast, useIsOnCoveringPage } from '@vorn/ui';
-import { useOptionalComposerPlace } from '../composer/composerContext';
-import type { GalleryItem } from '../parts/media/galleryItems';
-import { openMediaViewerPane } from '../parts/media/openMediaViewerPane';
+import { useOptionalComposerPlace } from '../common/composerContext';
+import type { GalleryItem } from './media/galleryItems';
+import { openMediaViewerPane } from './media/openMediaViewerPane';
 
 type PaneToOpen = Omit<PaneOpenInput, 'workSessionId'>;
 

@@ -1,5 +1,5 @@
 import type { Question } from '@vorn/agent-client';
-import type { QuestionRequest } from '../../runtime/state/requests';
+import type { QuestionRequest } from '../state/requests';
 
 /** What the agent is told to carry out its plan. */
 export const IMPLEMENT_PROMPT = 'Implement the plan above.';

@@ -1,7 +1,7 @@
-import { isPlanFollowupRequest } from '../../parts/plans/planFollowup';
-import type { AgentSessionState } from '../../runtime/state/AgentSessionState';
-import { isSameList } from '../../runtime/state/isSameList';
-import type { PermissionRequest, QuestionRequest } from '../../runtime/state/requests';
+import { isPlanFollowupRequest } from '../runtime/plans/planFollowup';
+import type { AgentSessionState } from '../runtime/state/AgentSessionState';
+import { isSameList } from '../runtime/state/isSameList';
+import type { PermissionRequest, QuestionRequest } from '../runtime/state/requests';
 import { taskTitleOf, walkSessionTree } from './sessionTree';
 
 /** What the agent and its subagents wait for, in the order in which they asked. */

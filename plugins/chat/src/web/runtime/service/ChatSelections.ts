@@ -1,5 +1,5 @@
-import type { EffortOption } from './efforts';
-import type { ChatModelRef } from './modelCatalog';
+import type { EffortOption } from '../../selection/efforts';
+import type { ChatModelRef } from '../../selection/modelCatalog';
 
 type Entries<Value> = Readonly<Record<string, Value>>;
 

@@ -1,8 +1,8 @@
 import { useThreadViewportStore } from '@assistant-ui/react';
 import { Collapsible, CollapsibleContent, CollapsibleTrigger, focusRing, mergeClasses } from '@vorn/ui';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { DisclosureIcon } from '../parts/activity-view/ActivityLabel';
-import { useAnyCollapsibleOpen } from '../parts/activity-view/collapsibleMemory';
+import { DisclosureIcon } from '../activity-view/ActivityLabel';
+import { useAnyCollapsibleOpen } from '../activity-view/collapsibleMemory';
 import { formatElapsed } from './elapsed';
 import { TurnHeader } from './TurnHeader';
 

@@ -3,7 +3,7 @@ import { autoApproveObject } from '@vorn/plugin-chat/contracts';
 import { SIGNED_IN_CONTEXT_KEY, toolPoint } from '@vorn/plugin-core/contracts';
 import { AUTO_ANSWER_REVEAL_MS } from '@vorn/plugin-work-sessions/contracts';
 import { useEffect, useMemo, useRef, useState } from 'react';
-import type { PermissionRequest } from '../../runtime/state/requests';
+import type { PermissionRequest } from '../runtime/state/requests';
 import { isAutoAnswered, signInToolPermissions } from './autoAnswer';
 
 const NONE: readonly string[] = [];

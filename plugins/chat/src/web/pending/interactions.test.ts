@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { type AgentSessionState, createEmptySessionState } from '../../runtime/state/AgentSessionState';
+import { type AgentSessionState, createEmptySessionState } from '../runtime/state/AgentSessionState';
 import { collectChatInteractions, subagentOrigin } from './collectChatInteractions';
 import { resolveToolCallStatus } from './resolveToolCallStatus';
 

@@ -2,7 +2,7 @@ import { Collapsible } from '@vorn/ui';
 import { useEffect } from 'react';
 import { expect, it, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { CollapsibleScope, useCollapsibleState } from '../parts/activity-view/collapsibleMemory';
+import { CollapsibleScope, useCollapsibleState } from '../activity-view/collapsibleMemory';
 import { TurnWorkCollapsible } from './TurnWorkCollapsible';
 
 const onMount = vi.fn();
