@@ -358,6 +358,27 @@ test('windows share their storage, and a restart on another port keeps it', asyn
   await window.close();
 });
 
+test('all windows are zoomed alike, also after a restart', async () => {
+  const open = async (path: string) => {
+    const opened = await program.openWindow(path);
+    opened.window.setApplicationMenu(
+      (['resetZoom', 'zoomIn', 'zoomOut'] as const).map((role) => ({ type: 'role', role })),
+    );
+    return opened;
+  };
+  const ratio = (page: Page) => page.evaluate(() => devicePixelRatio);
+  const [{ page: first }, { page: second }] = [await open('zoom-1'), await open('zoom-2')];
+  for (const key of ['Equal', 'Equal', 'Equal', 'Minus']) await first.keyboard.press(`Control+${key}`);
+  await vi.waitFor(async () => expect([await ratio(first), await ratio(second)]).toEqual([1.25, 1.25]));
+
+  await program.restart();
+  const { window, page } = await open('zoom-3');
+  expect(await ratio(page)).toBe(1.25);
+  await page.keyboard.press('Control+0');
+  await vi.waitFor(async () => expect(await ratio(page)).toBe(1));
+  await window.close();
+});
+
 test('a page that the browser opened before there was a window gets its bridge late, and keeps what it did', async () => {
   const script = `const meet = () => desktopShell.send('met');
     if (globalThis.desktopShell) meet();

@@ -21,6 +21,9 @@ export function sharedFlags({ profile, headless }: Pick<BrowserFlagOptions, 'pro
   ];
 }
 
+/** The extension that zooms pages. The browser makes the id from the key: the start of its SHA-256, with a to p as digits. */
+export const ZOOM_EXTENSION = { key: 'ZGVza3RvcC1zaGVsbC16b29t', id: 'oacadhmomdamklhimifbdkafggaeefdi' };
+
 const DISABLED_FEATURES = [
   'Translate',
   'MediaRouter',
@@ -75,6 +78,8 @@ export function browserFlags(options: BrowserFlagOptions): string[] {
     '--disable-sync',
     // Lets the shell, and nobody else, load the extension that it zooms pages with.
     '--enable-unsafe-extension-debugging',
+    // It may change the browser's settings, as else only extensions of the browser's maker may.
+    `--allowlisted-extension-id=${ZOOM_EXTENSION.id}`,
     '--disable-default-apps',
     '--disable-component-update',
     '--disable-background-networking',

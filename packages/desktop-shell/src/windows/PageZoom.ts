@@ -3,9 +3,17 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { changeZoom, setZoom } from '#page';
 import type { DevToolsPipe, DevToolsSession } from '../browser/DevToolsPipe';
+import { ZOOM_EXTENSION } from '../browser/flags';
 import { scriptOf } from '../scripts/scriptOf';
 
-const MANIFEST = { manifest_version: 3, name: 'Zoom', version: '1', background: { service_worker: 'worker.js' } };
+const MANIFEST = {
+  manifest_version: 3,
+  name: 'Zoom',
+  version: '1',
+  key: ZOOM_EXTENSION.key,
+  permissions: ['settingsPrivate'],
+  background: { service_worker: 'worker.js' },
+};
 const WORKER_LIMIT_MS = 3000;
 
 /**

@@ -1,6 +1,6 @@
 import { Dialog as DialogPrimitive } from '@base-ui/react/dialog';
 import { X } from 'lucide-react';
-import type { ComponentProps } from 'react';
+import type { ComponentProps, FormEvent } from 'react';
 import { Button } from '../button/Button';
 import { mergeClasses } from '../styling/mergeClasses';
 import { styledPart } from '../styling/styledPart';
@@ -12,9 +12,26 @@ import {
   dialogPopupClass,
   dialogTitleClass,
 } from './dialogClasses';
+import { topModalLayer } from './modalLayers';
 import { useModalLayer } from './useModalLayer';
 
-export const Dialog = DialogPrimitive.Root;
+const FORM = 'form, [data-slot=field]';
+const FILLED_IN = 'data-filled-in';
+
+function markFilledIn({ target }: FormEvent) {
+  if (target instanceof Element) target.closest(FORM)?.setAttribute(FILLED_IN, '');
+}
+
+/** A press beside it closes a dialog, but never one with a form that the person has begun to fill in. */
+export const Dialog = ({ onOpenChange, ...props }: DialogPrimitive.Root.Props) => (
+  <DialogPrimitive.Root
+    {...props}
+    onOpenChange={(open, details) => {
+      if (details.reason === 'outside-press' && topModalLayer()?.querySelector(`[${FILLED_IN}]`)) details.cancel();
+      else onOpenChange?.(open, details);
+    }}
+  />
+);
 
 export const DialogPortal = styledPart(DialogPrimitive.Portal, 'dialog-portal');
 
@@ -55,6 +72,7 @@ export function DialogContent({
         data-slot="dialog-content"
         {...props}
         ref={popupRef}
+        onInput={markFilledIn}
         className={mergeClasses(dialogPopupClass, 'w-full max-w-[calc(100%-2rem)] sm:max-w-96', className)}
       >
         {children}

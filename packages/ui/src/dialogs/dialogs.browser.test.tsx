@@ -12,6 +12,7 @@ import {
   Dialog,
   DialogContent,
   DialogTitle,
+  Input,
 } from '../index';
 import '../styles.css';
 
@@ -82,4 +83,39 @@ test('a dialog that vanishes while open leaves nothing marked, and its owner get
   await view.unmount();
   expect(isBehind(appRoot)).toBe(false);
   expect(given).toBe(null);
+});
+
+test('a press beside a dialog closes it, but not once its form has been filled in', async () => {
+  const closedBy: string[] = [];
+  const Naming = () => {
+    const [open, setOpen] = useState(true);
+    const close = (_open: boolean, { reason }: { reason: string }) => {
+      closedBy.push(reason);
+      setOpen(false);
+    };
+    return (
+      <Dialog open={open} onOpenChange={close}>
+        <DialogContent>
+          <DialogTitle>Name</DialogTitle>
+          <Input aria-label="Search" />
+          <form>
+            <Input aria-label="Name" />
+          </form>
+        </DialogContent>
+      </Dialog>
+    );
+  };
+  const typeAndPressBeside = async (field: string) => {
+    await page.getByRole('textbox', { name: field }).fill('mine');
+    await userEvent.click(document.body, { position: { x: 5, y: 5 }, force: true });
+  };
+  const view = await render(<Naming />);
+  await typeAndPressBeside('Name');
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => closedBy).toEqual(['escape-key']);
+  await view.unmount();
+
+  await render(<Naming />);
+  await typeAndPressBeside('Search');
+  await expect.poll(() => closedBy).toEqual(['escape-key', 'outside-press']);
 });

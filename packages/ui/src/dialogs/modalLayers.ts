@@ -1,6 +1,8 @@
 /** The open dialog popups of this page, from the bottom to the top. */
 const modalLayerStack: HTMLElement[] = [];
 
+export const topModalLayer = (): HTMLElement | undefined => modalLayerStack.at(-1);
+
 const BEHIND = 'data-modal-behind';
 
 /** Open, and not already on its way out. */

@@ -1,8 +1,13 @@
 import type { SubmitEvent } from 'react';
 
-/** Handles a form's submission in the page. It goes no further: a dialog over a form is a part of that form in React. */
-export const submitting = (submit: () => void) => (event: SubmitEvent) => {
+/**
+ * Handles a form's submission in the page, and leads the keyboard to what is wrong. The event goes no further: a dialog
+ * over a form is a part of that form in React.
+ */
+export const submitting = (submit: () => void) => (event: SubmitEvent<HTMLFormElement>) => {
   event.preventDefault();
   event.stopPropagation();
+  const form = event.currentTarget;
   submit();
+  requestAnimationFrame(() => form.querySelector<HTMLElement>('[aria-invalid=true]')?.focus());
 };

@@ -169,6 +169,16 @@ test('an edit leaves the stored key alone, and takes along what was typed but no
   expect(saved[1]).not.toHaveProperty('headers');
 });
 
+test('a form that cannot be sent leads the keyboard to what is wrong', async () => {
+  await openProviders([]);
+  await addButton.click();
+  await page.getByRole('textbox', { name: 'Provider name' }).fill('Mine');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('textbox', { name: 'Base URL' })).toHaveFocus();
+  await userEvent.keyboard('http://127.0.0.1:9');
+  await expect.element(page.getByRole('textbox', { name: 'Base URL' })).toHaveValue('http://127.0.0.1:9');
+});
+
 test('a long list of models stays where the person has scrolled it', async () => {
   await openProviders([]);
   await addButton.click();

@@ -28,7 +28,7 @@ import { ArrowUpRight, ChevronDown } from 'lucide-react';
 import { useEffect, useId, useRef, useState } from 'react';
 import { submitting } from '../../submitting';
 import { BackButton, DialogStep, SubmitButton } from '../DialogStep';
-import { customProviderId } from '../rules/customProviderRules';
+import { customProviderId, isHttpUrl } from '../rules/customProviderRules';
 import { ApiKeyField } from '../sign-in/ApiKeyField';
 import {
   type ApiFormat,
@@ -160,6 +160,8 @@ export function CustomProviderDialog({
     if (result.place === 'header') setAdvancedOpen(true);
   };
 
+  const isWrong = { name: !form.name.trim(), baseURL: !isHttpUrl(form.baseURL.trim()) };
+  const wrongField = problems.form && (isWrong.name ? 'name' : isWrong.baseURL ? 'baseURL' : undefined);
   const textField = (key: 'name' | 'baseURL', label: string, placeholder: string) => (
     <Field>
       <FieldLabel htmlFor={`${id}-${key}`}>{label}</FieldLabel>
@@ -167,6 +169,7 @@ export function CustomProviderDialog({
         id={`${id}-${key}`}
         value={form[key]}
         placeholder={placeholder}
+        aria-invalid={key === wrongField}
         autoComplete="off"
         spellCheck={false}
         onChange={(event) => change({ [key]: event.target.value })}
