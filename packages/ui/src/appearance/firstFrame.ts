@@ -33,9 +33,8 @@ function showFirstFrame(key: string, patience: number): void {
       observer.disconnect();
     };
     const observer = new MutationObserver(() => {
-      if (!root.querySelector('button')) return;
       limit ??= setTimeout(giveWay, patience);
-      if (!root.querySelector('[data-awaited]')) giveWay();
+      if (root.querySelector('button') && !root.querySelector('[data-awaited]')) giveWay();
     });
     observer.observe(root, { childList: true, subtree: true, attributeFilter: ['data-awaited'] });
   } catch {
