@@ -169,6 +169,7 @@ export type { ComboboxInputProps } from './popups/Combobox';
 
 // Display
 export { Alert, AlertAction, AlertDescription, AlertTitle } from './display/Alert';
+export { AccountGate } from './display/AccountGate';
 export { Avatar, AvatarFallback, AvatarGroup, AvatarGroupCount } from './display/Avatar';
 export { Badge } from './display/Badge';
 export type { BadgeProps } from './display/Badge';
@@ -284,7 +285,7 @@ export { DaysOption, SettingOption, SettingOptions } from './settings/SettingOpt
 export { SettingRow } from './settings/SettingRow';
 export { SettingSwitchRow } from './settings/SettingSwitchRow';
 export { SettingsSectionHeading } from './settings/SettingsSectionHeading';
-export { SettingTarget, useSettingTarget } from './settings/SettingTarget';
+export { focusFirstControl, SettingTarget, useSettingTarget } from './settings/SettingTarget';
 export { useSettingsDraft } from './settings/useSettingsDraft';
 export type { DraftComparison } from './settings/useSettingsDraft';
 

@@ -14,8 +14,10 @@ function showRing(element: HTMLElement): void {
   });
 }
 
-function focusFirstControl(element: HTMLElement): void {
-  const control = [...element.querySelectorAll<HTMLElement>(CONTROLS)].find(
+/** A setting's own control comes first in it, before what resets it or turns it off. */
+export function focusFirstControl(element: Element | null): void {
+  const controls = element?.querySelectorAll<HTMLElement>(CONTROLS) ?? [];
+  const control = [...controls].find(
     (candidate) => candidate.tabIndex !== -1 && candidate.checkVisibility({ visibilityProperty: true }),
   );
   control?.focus({ preventScroll: true });

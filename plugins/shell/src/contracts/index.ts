@@ -16,6 +16,7 @@ export { LegalDocument, legalObject } from './legal';
 export { shellPlugin } from './manifest';
 export { APP_MENUS, menuItemPoint } from './menuItems';
 export { WindowLocation, TargetWindow, navigationObject } from './navigation';
+export { startSignIn } from './startSignIn';
 export { ToastAction, Toast, Notice, notificationsObject, showToast } from './notifications';
 export {
   ONBOARDING_VERSION,

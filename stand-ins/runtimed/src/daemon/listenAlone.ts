@@ -1,31 +1,49 @@
-import { chmod, mkdir, rm } from 'node:fs/promises';
-import { connect, type Server } from 'node:net';
+import { chmod, mkdir, rm, stat } from 'node:fs/promises';
+import { connect, createServer, type Server } from 'node:net';
 import { dirname } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 
-/** Takes the socket unless a daemon answers there. One left by a daemon that was killed is replaced. */
-export async function listenAlone(server: Server, socketPath: string): Promise<boolean> {
-  await mkdir(dirname(socketPath), { recursive: true, mode: 0o700 });
-  if (await listen(server, socketPath)) return true;
-  if (await isAnswered(socketPath)) return false;
+/** A daemon that takes longer to end hangs, and the next one goes ahead. */
+const LONGEST_END_MS = 10_000;
+const LOOK_AGAIN_MS = 50;
+
+/**
+ * Takes the socket unless a daemon answers there. One that ends just now is waited for, so that all it keeps is on the
+ * disk. Answers what gives way to the next daemon.
+ */
+export async function listenAlone(server: Server, socketPath: string): Promise<(() => void) | undefined> {
+  const folder = dirname(socketPath);
+  await mkdir(folder, { recursive: true, mode: 0o700 });
+  const { dev, ino } = await stat(folder);
+  // Of those that start at once, each would replace the other's socket. This name lies in no folder, and the system
+  // frees it when its owner ends, however that happens.
+  const lock = createServer((socket) => socket.destroy()).unref();
+  const name = `\0runtimed-${dev}-${ino}`;
+  const end = Date.now() + LONGEST_END_MS;
+  for (;;) {
+    if (await isAnswered(socketPath)) return undefined;
+    if ((await listen(lock, name)) || Date.now() > end) break;
+    await sleep(LOOK_AGAIN_MS);
+  }
+  // One is left by a daemon that was killed.
   await rm(socketPath, { force: true });
-  return listen(server, socketPath);
+  if (!(await listen(server, socketPath))) throw new Error(`Somebody else listens on ${socketPath}.`);
+  await chmod(socketPath, 0o600);
+  return () => lock.close();
 }
 
-async function listen(server: Server, socketPath: string): Promise<boolean> {
-  const listening = await new Promise<boolean>((resolve, reject) => {
+const listen = (server: Server, address: string) =>
+  new Promise<boolean>((resolve, reject) => {
     const fail = (error: NodeJS.ErrnoException) => {
       if (error.code === 'EADDRINUSE') resolve(false);
       else reject(error);
     };
     server.once('error', fail);
-    server.listen(socketPath, () => {
+    server.listen(address, () => {
       server.off('error', fail);
       resolve(true);
     });
   });
-  if (listening) await chmod(socketPath, 0o600);
-  return listening;
-}
 
 const isAnswered = (socketPath: string) =>
   new Promise<boolean>((resolve) => {

@@ -40,7 +40,8 @@ export async function startDaemon({
     socket.on('close', () => sockets.delete(socket));
     receive(new FramedSocket(socket));
   });
-  if (!(await listenAlone(server, socketPath))) return undefined;
+  const giveWay = await listenAlone(server, socketPath);
+  if (!giveWay) return undefined;
 
   const socketFolder = join(dirname(socketPath), 'k');
   // Of the kernels of a daemon that was killed.
@@ -112,6 +113,7 @@ export async function startDaemon({
     for (const socket of sockets) socket.destroy();
     log('Stopped.');
     await new Promise<void>((resolve) => logFile.end(resolve));
+    giveWay();
   };
   return {
     socketPath,

@@ -1,12 +1,16 @@
-import { SettingsSectionHeading } from '@vorn/ui';
+import { useDomainState, useSdk } from '@vorn/kernel/react';
+import { accountObject } from '@vorn/plugin-core/contracts';
+import { startSignIn } from '@vorn/plugin-shell/contracts';
+import { AccountGate, SettingsSectionHeading } from '@vorn/ui';
 import type { ReactNode } from 'react';
 import { useCondaStatus } from '../data/conda';
 import { EnvironmentsLoading } from './EnvironmentsLoading';
 import { EnvironmentsPage } from './EnvironmentsPage';
-import { VornAccountGate } from './VornAccountGate';
 
 /** Settings → Conda Environments. */
 export function EnvironmentsSettings() {
+  const sdk = useSdk();
+  const account = useDomainState(accountObject, (state) => state);
   const status = useCondaStatus();
   const loading = (
     <Frame state="loading">
@@ -21,7 +25,13 @@ export function EnvironmentsSettings() {
     );
   }
   return (
-    <VornAccountGate featureName="Conda Environments" pendingFallback={loading}>
+    <AccountGate
+      feature="Conda Environments"
+      account={account}
+      onSignIn={() => startSignIn(sdk)}
+      heading={<SettingsSectionHeading />}
+      pending={loading}
+    >
       {status === undefined && loading}
       {status === 'unavailable' && (
         <Frame state="unavailable">
@@ -38,7 +48,7 @@ export function EnvironmentsSettings() {
           </section>
         </div>
       )}
-    </VornAccountGate>
+    </AccountGate>
   );
 }
 

@@ -12,7 +12,7 @@ import {
   clickedTreePath,
   FileTree,
   FileTreeHeader,
-  focusTree,
+  offerTreeKeyboard,
   updateTreePaths,
   useFileTreeModel,
 } from '@vorn/ui/trees';
@@ -133,11 +133,7 @@ export function FilesExplorer({
   useEffect(() => model.setSearch(search.trim() ? search : null), [model, search]);
 
   const hasEntries = Boolean(paths?.length);
-  useEffect(() => {
-    if (!hasEntries) return undefined;
-    keyboardRef({ focus: () => focusTree(model) });
-    return () => keyboardRef(null);
-  }, [keyboardRef, model, hasEntries]);
+  useEffect(() => (hasEntries ? offerTreeKeyboard(model, keyboardRef) : undefined), [keyboardRef, model, hasEntries]);
 
   const title = folderLabel(folder, folders);
   const update = useEffectEvent(() => {

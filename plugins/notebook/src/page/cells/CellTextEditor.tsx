@@ -3,7 +3,6 @@ import {
   closeBrackets,
   closeBracketsKeymap,
   closeCompletion,
-  completionKeymap,
   completionStatus,
 } from '@codemirror/autocomplete';
 import { defaultKeymap, indentLess, indentMore, insertNewlineAndIndent } from '@codemirror/commands';
@@ -15,7 +14,7 @@ import { useEffect, useLayoutEffect, useRef } from 'react';
 import { yCollab, yUndoManagerKeymap } from 'y-codemirror.next';
 import { codeHighlighter } from './codeColors';
 import { runCommand } from './commandKeys';
-import { completeFromPython, startCompletionAfterWord } from './completions';
+import { completeFromPython, offerKeys, startCompletionAfterWord } from './completions';
 import type { NotebookCell, NotebookEditor, Selection } from './NotebookEditor';
 import { useNotebookPage } from '../notebookPage';
 
@@ -82,7 +81,7 @@ export function CellTextEditor({ cell, selection, label }: CellTextEditorProps) 
         doc: cell.source,
         extensions: [
           // What is offered takes the keys first, but only once it shows.
-          Prec.highest(keymap.of(isCode ? completionKeymap.filter(({ key }) => key !== 'Escape') : [])),
+          Prec.highest(keymap.of(isCode ? offerKeys : [])),
           Prec.high(keymap.of(cellKeys(editor))),
           yCollab(cell.ysource, null, { undoManager: cell.undoManager ?? false }),
           keymap.of([
@@ -97,6 +96,8 @@ export function CellTextEditor({ cell, selection, label }: CellTextEditorProps) 
           drawSelection(),
           // Else a long first line would end below the buttons.
           EditorView.coveredMargins.of(cornerMargin),
+          // The edge of its cell comes into view with a line.
+          EditorView.cursorScrollMargin.of({ x: 5, y: 20 }),
           indentUnit.of('    '),
           EditorState.tabSize.of(4),
           EditorView.contentAttributes.of({ 'aria-label': label }),

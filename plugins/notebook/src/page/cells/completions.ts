@@ -1,5 +1,13 @@
-import { type CompletionContext, type CompletionResult, startCompletion } from '@codemirror/autocomplete';
-import type { EditorView } from '@codemirror/view';
+import {
+  acceptCompletion,
+  closeCompletion,
+  type CompletionContext,
+  completionKeymap,
+  type CompletionResult,
+  selectedCompletion,
+  startCompletion,
+} from '@codemirror/autocomplete';
+import type { EditorView, KeyBinding } from '@codemirror/view';
 import type { NotebookClient } from '@vorn/stand-in-runtimed/protocol';
 
 /** Where people write for people. Enter is a new line there, and takes no offer. */
@@ -14,9 +22,12 @@ export const completeFromPython =
     if (client.state.lifecycle !== 'Running' || isBusy) return null;
     if (!explicit && (!context.matchBefore(/[\w.]$/) || context.tokenBefore(WORDS))) return null;
     const answer = await client.request('complete', { code: state.doc.toString(), cursor: pos }).catch(() => undefined);
-    if (!answer || answer.matches.length === 0) return null;
+    // Meanwhile the person may have run the cell.
+    if (!answer || !context.view?.hasFocus) return null;
     const { start, end, matches } = answer;
-    return { from: start, to: end, options: matches.map((label) => ({ label })), validFor: /^\w*$/ };
+    const typed = state.sliceDoc(start, end);
+    if (matches.every((match) => match === typed)) return null;
+    return { from: start, to: end, options: matches.map((label) => ({ label })) };
   };
 
 /** Tab completes a word, and indents everywhere else. */
@@ -24,3 +35,19 @@ export function startCompletionAfterWord(view: EditorView): boolean {
   const { empty, head } = view.state.selection.main;
   return empty && /[\w.]/.test(view.state.sliceDoc(head - 1, head)) && startCompletion(view);
 }
+
+/** Enter takes what is offered. After a word that is whole already it begins a new line. */
+function acceptUnlessWhole(view: EditorView): boolean {
+  const { label = '' } = selectedCompletion(view.state) ?? {};
+  const { head } = view.state.selection.main;
+  const isWhole = label !== '' && view.state.sliceDoc(head - label.length, head) === label;
+  if (!isWhole) return acceptCompletion(view);
+  closeCompletion(view);
+  return false;
+}
+
+/** What keys do while something is offered. Escape is the cell's. */
+export const offerKeys: KeyBinding[] = completionKeymap.flatMap((binding) => {
+  if (binding.key === 'Escape') return [];
+  return binding.key === 'Enter' ? { ...binding, run: acceptUnlessWhole } : binding;
+});

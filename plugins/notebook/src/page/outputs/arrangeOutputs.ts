@@ -53,11 +53,19 @@ function viewOfData(data: Record<string, unknown>, metadata: Record<string, unkn
   return { kind: 'text', text };
 }
 
+/** Python draws a line above it and spreads its first words over 75 columns, which a pane may not have. */
+const tracebackText = (lines: string[]): string =>
+  lines
+    // oxlint-disable-next-line no-control-regex
+    .filter((line) => !/^(?:\x1b\[[\d;]*m)*-+(?:\x1b\[[\d;]*m)*$/.test(line))
+    .join('\n')
+    .replace(/ {2,}(?=Traceback \()/, '  ');
+
 function viewOf(output: CellOutput): OutputView | undefined {
   if (output.output_type === 'stream') return { kind: 'text', text: textOf(output.text) };
   if (output.output_type === 'error') {
     const { ename, evalue, traceback } = output as { ename: string; evalue: string; traceback?: string[] };
-    return { kind: 'text', text: traceback?.length ? traceback.join('\n') : `${ename}: ${evalue}` };
+    return { kind: 'text', text: traceback?.length ? tracebackText(traceback) : `${ename}: ${evalue}` };
   }
   const { data, metadata } = output as { data?: Record<string, unknown>; metadata?: Record<string, unknown> };
   return viewOfData(data ?? {}, metadata ?? {});

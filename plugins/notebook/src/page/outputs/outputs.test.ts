@@ -35,6 +35,16 @@ test('a plot stands without the name of its object', () => {
   expect(arrangeOutputs([named])).toHaveLength(1);
 });
 
+test('an error fits into a narrow pane', () => {
+  const traceback = [
+    `\x1b[0;31m${'-'.repeat(75)}\x1b[0m`,
+    `\x1b[0;31mKeyError\x1b[0m${' '.repeat(30)}Traceback (most`,
+    '1',
+  ];
+  const error = { output_type: 'error', ename: 'KeyError', evalue: '1', traceback } as never as CellOutput;
+  expect(arrangeOutputs([error])).toEqual([{ kind: 'text', text: '\x1b[0;31mKeyError\x1b[0m  Traceback (most\n1' }]);
+});
+
 test('text as a terminal shows it: colours, and progress bars in their last state', () => {
   expect(terminalPieces('10%\r55%\r100% done\n')).toEqual([{ text: '100% done\n', className: undefined }]);
   expect(terminalPieces('long line\rshort')[0]?.text).toBe('shortline');

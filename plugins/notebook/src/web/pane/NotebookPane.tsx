@@ -14,9 +14,9 @@ import {
   Spinner,
 } from '@vorn/ui';
 import { CircleAlert, RotateCw } from 'lucide-react';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import { notebookOpenState, notebookPanePath, notebooksObject, paneNotebookId } from '../../contracts';
-import { NotebookSignInGate } from '../NotebookSignInGate';
+import { NotebookAccountGate } from '../NotebookAccountGate';
 import type { NotebookCloseGuards } from './NotebookCloseGuards';
 import { NotebookFrame } from './NotebookFrame';
 
@@ -26,12 +26,9 @@ interface NotebookPaneProps extends PaneProps {
 
 export const NotebookPane = (props: NotebookPaneProps) => (
   <div className="flex size-full flex-col bg-background">
-    <NotebookSignInGate
-      feature="Notebooks"
-      pending={<ProgressNotice qaId="notebook-view-loading" title="Loading notebook…" />}
-    >
+    <NotebookAccountGate pending={<ProgressNotice qaId="notebook-view-loading" title="Loading notebook…" />}>
       <NotebookHostView {...props} />
-    </NotebookSignInGate>
+    </NotebookAccountGate>
   </div>
 );
 
@@ -85,16 +82,22 @@ function NotebookHostView({ workSessionId, pane, directory, keyboardRef, guards 
   const [isNew] = useState(!notebookPanePath(pane));
   const isEnvironmentReady = useEnvironment(isNew, notebookId, directory, runtime);
 
-  useEffect(() => {
-    if (notebookId || openState === 'error') return;
+  const open = useCallback(() => {
     // What goes wrong stands in the pane's record.
     notebooks?.methods.resolvePane({ workSessionId, paneId: pane.id }).catch(() => {});
-  }, [notebookId, openState, notebooks, workSessionId, pane.id]);
+  }, [notebooks, workSessionId, pane.id]);
+  useEffect(() => {
+    if (!notebookId && openState !== 'error') open();
+  }, [notebookId, openState, open]);
 
   const body = (): ReactNode => {
     if (openState === 'error') {
       return (
-        <ErrorNotice qaId="notebook-file-open-error" title="Could not open the notebook">
+        <ErrorNotice
+          qaId="notebook-file-open-error"
+          title="Could not open the notebook"
+          action={<TryAgain qaId="notebook-file-open-retry" onClick={open} />}
+        >
           {pane.metadata.notebookOpenError || 'The notebook file could not be opened.'}
         </ErrorNotice>
       );
@@ -108,11 +111,7 @@ function NotebookHostView({ workSessionId, pane, directory, keyboardRef, guards 
         <ErrorNotice
           qaId="notebook-runtime-error"
           title="Could not start the notebook runtime"
-          action={
-            <Button variant="outline" size="sm" data-qa-id="notebook-runtime-retry" onClick={tryAgain}>
-              <RotateCw data-icon="inline-start" /> Try again
-            </Button>
-          }
+          action={<TryAgain qaId="notebook-runtime-retry" onClick={tryAgain} />}
         >
           {runtime.reason}
         </ErrorNotice>
@@ -197,6 +196,12 @@ const ProgressNotice = ({ qaId, title }: NoticeProps) => (
       <EmptyTitle>{title}</EmptyTitle>
     </EmptyHeader>
   </Empty>
+);
+
+const TryAgain = ({ qaId, onClick }: { qaId: string; onClick: () => void }) => (
+  <Button variant="outline" size="sm" data-qa-id={qaId} onClick={onClick}>
+    <RotateCw data-icon="inline-start" /> Try again
+  </Button>
 );
 
 const ErrorNotice = ({ qaId, title, children, action }: NoticeProps & { children: ReactNode; action?: ReactNode }) => (

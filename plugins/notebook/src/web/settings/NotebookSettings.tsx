@@ -3,7 +3,7 @@ import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import { FieldError, SettingRow, SettingsList, SettingsSectionHeading, Switch } from '@vorn/ui';
 import { useState } from 'react';
 import { DEFAULT_NOTEBOOK_SETTINGS, type NotebookSettings, notebooksObject } from '../../contracts';
-import { NotebookSignInGate } from '../NotebookSignInGate';
+import { NotebookAccountGate } from '../NotebookAccountGate';
 
 const ROWS: readonly { name: keyof NotebookSettings; id: string; title: string; description: string }[] = [
   {
@@ -21,9 +21,9 @@ const ROWS: readonly { name: keyof NotebookSettings; id: string; title: string; 
 ];
 
 export const NotebookSettingsPage = () => (
-  <NotebookSignInGate feature="Notebooks" pending={<SettingsSectionHeading />}>
+  <NotebookAccountGate heading={<SettingsSectionHeading />}>
     <NotebookSettingsSection />
-  </NotebookSignInGate>
+  </NotebookAccountGate>
 );
 
 function NotebookSettingsSection() {

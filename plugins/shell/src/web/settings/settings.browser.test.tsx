@@ -112,7 +112,10 @@ test('while keys are recorded no shortcut answers, also when the recording ends 
   await chip.click();
   await navigation.openSettings({ section: 'guest' });
   await vi.waitFor(() => expect(kernel.keyboard.isRecording()).toBe(false));
-  // The search finds it by its category.
+  // The search finds it by its category, and leads to the keys, not to what turns them off.
   await page.getByRole('textbox', { name: 'Search settings' }).fill('guest jump');
-  await expect.element(page.getByRole('link', { name: 'Jump' })).toBeVisible();
+  await page.getByRole('link', { name: 'Jump' }).click();
+  await expect.element(chip).toHaveFocus();
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(chip).toHaveFocus();
 });

@@ -5,7 +5,15 @@ import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { NotebookRequestError, type DependencyStatus } from '../../protocol';
 import type { NotebookDocument } from '../documents/NotebookDocument';
-import { findPython, findSystemPython, makeEnvironment, newPython, NO_PYTHON, type Python } from './findPython';
+import {
+  findPython,
+  findSystemPython,
+  makeEnvironment,
+  newPython,
+  NO_PYTHON,
+  packageFolders,
+  type Python,
+} from './findPython';
 import {
   type DeclaredPackages,
   declaredPackages,
@@ -15,6 +23,7 @@ import {
   listPackages,
   type MissingPackage,
   missingPackages,
+  type PackageSource,
 } from './packages';
 
 /** Which Python a notebook has, and which packages it still needs. */
@@ -25,6 +34,8 @@ export class NotebookEnvironment {
   #missing: MissingPackage[] = [];
   /** What was approved and could not be had. Code that doesn't need it runs all the same. */
   #givenUp = new Set<string>();
+  /** Whether somebody ran a cell or agreed to packages. To open a notebook runs nothing of its folder. */
+  #mayRun = false;
   /** A sentence about them. */
   problem: string | null = null;
 
@@ -45,6 +56,11 @@ export class NotebookEnvironment {
     return this.#missing.map(({ spec }) => spec);
   }
 
+  /** From now on the folder's own Python may run. */
+  allowToRun() {
+    this.#mayRun = true;
+  }
+
   /** Looks at folder and notebook again. */
   async refresh(): Promise<Python> {
     const [python, declared] = await Promise.all([
@@ -53,7 +69,7 @@ export class NotebookEnvironment {
     ]);
     if (!python) throw new Error(NO_PYTHON);
     const unknown = await readUnknown(python.environment);
-    const missing = (await missingPackages(await this.#existing(python), declared)).filter(
+    const missing = (await missingPackages(await this.#packageSource(python), declared)).filter(
       ({ spec }) => !this.#givenUp.has(spec) && !unknown.includes(spec),
     );
     this.#python = python;
@@ -80,6 +96,7 @@ export class NotebookEnvironment {
    * be had hold back nothing: `problem` names them.
    */
   async install(fingerprint: string) {
+    this.allowToRun();
     await this.refresh();
     if (fingerprint !== this.#fingerprint) {
       throw new NotebookRequestError('Other packages are named by now. Look at them again.', 'CHANGED');
@@ -113,7 +130,7 @@ export class NotebookEnvironment {
   }
 
   async list() {
-    return listPackages(await this.#existing(this.#python ?? (await this.refresh())));
+    return listPackages(await this.#packageSource(this.#python ?? (await this.refresh())));
   }
 
   get status(): DependencyStatus {
@@ -132,9 +149,13 @@ export class NotebookEnvironment {
     return createHash('sha256').update(JSON.stringify(this.#missing)).digest('hex');
   }
 
-  /** A Python that is still to be made will see what the system's has. */
-  async #existing({ executable }: Python): Promise<string> {
-    return existsSync(executable) ? executable : (await findSystemPython())!.executable;
+  async #packageSource({ executable, environment }: Python): Promise<PackageSource> {
+    const exists = existsSync(executable);
+    if (exists && (this.#mayRun || !environment)) return { executable };
+    const system = await findSystemPython();
+    if (!system) throw new Error(NO_PYTHON);
+    // A Python that is still to be made will see what the system's has.
+    return { executable: system.executable, ...(exists && environment && (await packageFolders(environment))) };
   }
 }
 

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { existsSync } from 'node:fs';
+import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { NotebookClient } from '../../protocol';
@@ -93,6 +94,24 @@ test('packages that cannot be had are told, and hold back neither the others nor
   // It is not for Python, so nobody is asked again.
   await client.request('restart');
   expect(client.state).toMatchObject({ lifecycle: 'Running', problem: null, missingPackages: [] });
+});
+
+test('a notebook runs nothing of its folder before somebody runs a cell', async () => {
+  const environment = join(project, '.venv');
+  await runPython('/usr/bin/python3', ['-m', 'venv', '--without-pip', '--system-site-packages', environment]);
+  const [python, mark] = [join(environment, 'bin/python'), join(project, 'ran')];
+  await rm(python);
+  await writeFile(python, `#!/bin/sh\ntouch ${mark}\nexec ${environment}/bin/python3 "$@"`, { mode: 0o755 });
+
+  const client = await openIn(project);
+  await expect.poll(() => client.state).toMatchObject({ python: { name: 'atlas' }, lifecycle: 'NotStarted' });
+  expect(await client.request('packages')).toContainEqual(expect.objectContaining({ name: 'ipykernel' }));
+  expect(existsSync(mark)).toBe(false);
+
+  const cell = client.notebook.getCell(0);
+  cell.setSource('1');
+  expect(await client.request('execute', { cells: [{ id: cell.getId() }] })).toEqual({ status: 'ok' });
+  expect(existsSync(mark)).toBe(true);
 });
 
 test.each([

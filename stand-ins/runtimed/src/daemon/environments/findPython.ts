@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { writeFile } from 'node:fs/promises';
+import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { basename, delimiter, join } from 'node:path';
 import type { PythonInfo } from '../../protocol';
 import { projectFolders } from '../../projectFolders';
@@ -29,7 +29,7 @@ export async function findPython(folder: string): Promise<Python | undefined> {
     const name = basename(project);
     for (const environment of ['.conda', '.venv'].map((kind) => join(project, kind))) {
       const executable = pythonIn(environment);
-      const version = existsSync(executable) && (await versionOf(executable));
+      const version = existsSync(executable) && (await versionIn(environment));
       if (version) return { name, version, executable, environment };
     }
     if (ENVIRONMENT_FILES.some((file) => existsSync(join(project, file)))) {
@@ -82,6 +82,34 @@ async function firstSystemPython(module: string): Promise<Python | undefined> {
     if (version) return { name: 'Python', version, executable, environment: null };
   }
   return undefined;
+}
+
+/** What a `.venv` notes of itself. */
+const settingsOf = (environment: string) => readFile(join(environment, 'pyvenv.cfg'), 'utf8').catch(() => '');
+
+/** Read from its files: a folder's own Python runs nothing before somebody runs a cell. */
+async function versionIn(environment: string): Promise<string | undefined> {
+  const settings = await settingsOf(environment);
+  return /^version(?:_info)?\s*=\s*(\d+\.\d+\.\d+)/m.exec(settings)?.[1] ?? (await libraryOf(environment))?.version;
+}
+
+/** The folder of its modules, whose name tells the version. */
+async function libraryOf(environment: string): Promise<{ folder: string; version: string } | undefined> {
+  const names = await readdir(join(environment, 'lib')).catch(() => []);
+  const name = names.find((candidate) => /^python\d+\.\d+$/.test(candidate));
+  return name === undefined
+    ? undefined
+    : { folder: join(environment, 'lib', name), version: name.slice('python'.length) };
+}
+
+/** Where its packages lie. */
+export async function packageFolders(environment: string): Promise<{ folders: string[]; seesSystem: boolean }> {
+  const library = await libraryOf(environment);
+  const settings = await settingsOf(environment);
+  return {
+    folders: library ? [join(library.folder, 'site-packages')] : [],
+    seesSystem: /^include-system-site-packages\s*=\s*true/m.test(settings),
+  };
 }
 
 /** Undefined for a Python that does not run, or that lacks the module. */

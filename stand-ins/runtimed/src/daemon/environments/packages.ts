@@ -67,23 +67,47 @@ export interface MissingPackage {
   requirement: string;
 }
 
+/** Who tells which packages there are: a Python of its own, or another one that looks into these folders. */
+export interface PackageSource {
+  executable: string;
+  folders?: string[];
+  seesSystem?: boolean;
+}
+
+/** Runs a script that finds `paths` and `wanted` set. */
+const askPackages = async (
+  { executable, folders = [], seesSystem = true }: PackageSource,
+  script: string,
+  wanted: string[] = [],
+): Promise<unknown> =>
+  JSON.parse(
+    await runPython(executable, ['-c', PREPARE + script], { input: JSON.stringify({ folders, seesSystem, wanted }) }),
+  );
+
+const PREPARE = `
+import json, re, sys
+from importlib.metadata import distributions
+asked = json.load(sys.stdin)
+paths = asked["folders"] + (sys.path if asked["seesSystem"] else [])
+wanted = asked["wanted"]
+`;
+
 /** The packages that this Python lacks or has in another version. */
-export async function missingPackages(python: string, { conda, pypi }: DeclaredPackages): Promise<MissingPackage[]> {
+export async function missingPackages(
+  source: PackageSource,
+  { conda, pypi }: DeclaredPackages,
+): Promise<MissingPackage[]> {
   const wanted = [
     ...conda.map((spec) => ({ spec, requirement: toRequirement(spec) })),
     ...pypi.map((spec) => ({ spec, requirement: spec })),
   ].filter((item): item is MissingPackage => item.requirement !== undefined);
   wanted.push({ spec: KERNEL_PACKAGE, requirement: KERNEL_PACKAGE });
-  const answer = await runPython(python, ['-c', FIND_MISSING], {
-    input: JSON.stringify(wanted.map(({ requirement }) => requirement)),
-  });
-  const missing = new Set(JSON.parse(answer) as string[]);
+  const requirements = wanted.map(({ requirement }) => requirement);
+  const missing = new Set((await askPackages(source, FIND_MISSING, requirements)) as string[]);
   return wanted.filter(({ requirement }) => missing.delete(requirement));
 }
 
 const FIND_MISSING = `
-import json, re, sys
-from importlib.metadata import PackageNotFoundError, version
 try:
     from packaging.requirements import Requirement
 except ImportError:
@@ -91,16 +115,15 @@ except ImportError:
 
 def is_missing(text):
     name = re.match(r"[\\w.-]*", text).group()
-    try:
-        found = version(name)
-    except (PackageNotFoundError, ValueError):
+    found = name and next(iter(distributions(name=name, path=paths)), None)
+    if not found:
         return True
     try:
-        return Requirement is not None and not Requirement(text).specifier.contains(found, prereleases=True)
+        return Requirement is not None and not Requirement(text).specifier.contains(found.version, prereleases=True)
     except ValueError:
         return False
 
-json.dump([text for text in json.load(sys.stdin) if is_missing(text)], sys.stdout)
+json.dump([text for text in wanted if is_missing(text)], sys.stdout)
 `;
 
 export interface Installation {
@@ -151,15 +174,12 @@ const hasPip = (executable: string): Promise<string | undefined> =>
   );
 
 /** All packages that this Python sees, sorted by name. */
-export async function listPackages(python: string): Promise<{ name: string; version: string }[]> {
-  return JSON.parse(await runPython(python, ['-c', LIST_PACKAGES])) as { name: string; version: string }[];
-}
+export const listPackages = async (source: PackageSource) =>
+  (await askPackages(source, LIST_PACKAGES)) as { name: string; version: string }[];
 
 const LIST_PACKAGES = `
-import json, sys
-from importlib.metadata import distributions
 found = {}
-for distribution in distributions():
+for distribution in distributions(path=paths):
     name = distribution.metadata["Name"]
     if name:
         found.setdefault(name.lower(), {"name": name, "version": distribution.version})

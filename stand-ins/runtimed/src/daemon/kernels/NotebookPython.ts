@@ -216,6 +216,7 @@ export class NotebookPython {
     const { signal } = (this.#starting = new AbortController());
     // What else would be missing is on its way.
     await this.#installation?.catch(() => {});
+    this.#environment.allowToRun();
     await this.#refresh(signal);
     if (this.#environment.missing.length > 0) return;
     this.#change({ lifecycle: 'Starting', problem: this.#environment.problem });

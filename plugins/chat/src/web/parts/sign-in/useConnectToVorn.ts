@@ -1,13 +1,12 @@
-import { useDomainObject, useDomainState } from '@vorn/kernel/react';
+import { useDomainState, useSdk } from '@vorn/kernel/react';
 import { accountObject } from '@vorn/plugin-core/contracts';
-import { navigationObject } from '@vorn/plugin-shell/contracts';
+import { startSignIn } from '@vorn/plugin-shell/contracts';
 import { useOptionalChatModelSelection } from '../../selection/modelSelection';
 
 const SIGNING_IN = ['initiating', 'waiting', 'finishing'];
 
 export function useConnectToVorn() {
-  const account = useDomainObject(accountObject);
-  const navigation = useDomainObject(navigationObject);
+  const sdk = useSdk();
   const state = useDomainState(
     accountObject,
     ({ connection, signedIn, deviceSignIn: { status } }) => ({
@@ -24,11 +23,7 @@ export function useConnectToVorn() {
     isSignedIn: signedIn === true,
     isSignedOut: signedIn === false,
     isSigningIn: SIGNING_IN.includes(status),
-    /** Starts the sign-in and shows where it goes on. */
-    signIn() {
-      const steps = [account?.methods.signIn(), navigation?.methods.openSettings({ section: 'vorn.shell/account' })];
-      for (const step of steps) step?.catch(() => {});
-    },
+    signIn: () => startSignIn(sdk),
   };
 }
 

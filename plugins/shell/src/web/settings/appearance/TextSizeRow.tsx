@@ -1,7 +1,7 @@
-import { Button, SettingRow, Slider } from '@vorn/ui';
+import { SettingRow, Slider } from '@vorn/ui';
 import { defaultTextSizes, type TextSizes, textSizeRange } from '@vorn/ui/themes';
-import { RotateCcw } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { ResetButton } from '../ResetButton';
 import type { Appearance } from './useAppearance';
 
 interface TextSizeRowProps {
@@ -27,16 +27,12 @@ export function TextSizeRow({ appearance, which, setting, title, description, pr
         className="w-45 max-sm:w-28"
       />
       <span className="w-9 text-right text-muted-foreground tabular-nums">{size}px</span>
-      <Button
-        variant="ghost"
-        size="icon-xs"
-        aria-label={`Reset ${title.toLowerCase()}`}
-        onClick={() => appearance.setTextSize(which, standard)}
-        // Keeps its place, so that nothing moves under the pointer.
-        className={`-mr-1.25 text-muted-foreground hover:text-foreground ${size === standard ? 'invisible' : ''}`}
-      >
-        <RotateCcw />
-      </Button>
+      <ResetButton
+        label={`Reset ${title.toLowerCase()}`}
+        isNeeded={size !== standard}
+        onReset={() => appearance.setTextSize(which, standard)}
+        className="-mr-1.25"
+      />
     </SettingRow>
   );
 }

@@ -35,6 +35,8 @@ const NavEntry = memo(function NavEntry({ section, setting, title, isActive, onC
         onChoose(section.id, setting);
       }}
       data-settings-nav-item
+      // In a rail of icons the words are nowhere else.
+      title={title}
       data-active={isActive || undefined}
       aria-current={isActive && setting === undefined ? 'page' : undefined}
       className={setting === undefined ? ENTRY_CLASS : HIT_CLASS}

@@ -1,6 +1,6 @@
 import { eventToChord, formatChord, hasCommandModifier, type Platform, systemChordOwner } from '@vorn/kernel/keys';
 import { useKernel } from '@vorn/kernel/react';
-import { Button, mergeClasses } from '@vorn/ui';
+import { Button, focusFirstControl, mergeClasses } from '@vorn/ui';
 import { X } from 'lucide-react';
 import { type KeyboardEvent, useEffect, useState } from 'react';
 import { formatChordLabels } from './keybindingHooks';
@@ -48,19 +48,7 @@ export function KeyRecorder({ label, chords, platform, onRecord, onTurnOff }: Ke
     stop();
   };
   return (
-    <span className="group/keys flex items-center gap-1">
-      <Button
-        variant="ghost"
-        size="icon-xs"
-        aria-label={`Turn off ${label}`}
-        onClick={onTurnOff}
-        className={mergeClasses(
-          'text-muted-foreground opacity-0 group-focus-within/keys:opacity-100 group-hover/keys:opacity-100 hover:text-foreground',
-          (isRecording || chords.length === 0) && 'invisible',
-        )}
-      >
-        <X />
-      </Button>
+    <span className="group/keys flex flex-row-reverse items-center gap-1">
       <button
         type="button"
         aria-label={`${isRecording ? 'Recording a new' : 'Change'} shortcut for ${label}`}
@@ -83,6 +71,22 @@ export function KeyRecorder({ label, chords, platform, onRecord, onTurnOff }: Ke
           <span className="font-normal text-muted-foreground">None</span>
         )}
       </button>
+      <Button
+        variant="ghost"
+        size="icon-xs"
+        aria-label={`Turn off ${label}`}
+        onClick={({ currentTarget }) => {
+          // This button is about to vanish.
+          focusFirstControl(currentTarget.parentElement);
+          onTurnOff();
+        }}
+        className={mergeClasses(
+          'text-muted-foreground opacity-0 group-focus-within/keys:opacity-100 group-hover/keys:opacity-100 hover:text-foreground',
+          (isRecording || chords.length === 0) && 'invisible',
+        )}
+      >
+        <X />
+      </Button>
     </span>
   );
 }

@@ -3,6 +3,7 @@ import { ContributionView, useContributions } from '@vorn/kernel/react';
 import { shortcutsPanelPoint } from '@vorn/plugin-shell/contracts';
 import { Button, mergeClasses, SettingsList, SettingsSectionHeading, useSettingTarget } from '@vorn/ui';
 import { RotateCcw } from 'lucide-react';
+import { ResetButton } from '../ResetButton';
 import { groupCommandsByCategory } from './commandGroups';
 import { formatChordLabels, useKeybindingResolution } from './keybindingHooks';
 import { KeyRecorder } from './KeyRecorder';
@@ -64,19 +65,14 @@ function ShortcutRow({ command, keys }: CommandProps) {
           </p>
         )}
       </div>
-      <Button
-        variant="ghost"
-        size="icon-xs"
-        aria-label={`Reset ${title}`}
-        onClick={() => void keybindings?.methods.reset({ command: key }).catch(() => {})}
-        className={mergeClasses(
-          'text-muted-foreground hover:text-foreground',
-          !Object.hasOwn(overrides, key) && 'invisible',
-        )}
-      >
-        <RotateCcw />
-      </Button>
-      <KeysControl command={command} keys={keys} />
+      <div className="flex flex-row-reverse items-center gap-1">
+        <KeysControl command={command} keys={keys} />
+        <ResetButton
+          label={`Reset ${title}`}
+          isNeeded={Object.hasOwn(overrides, key)}
+          onReset={() => void keybindings?.methods.reset({ command: key }).catch(() => {})}
+        />
+      </div>
     </div>
   );
 }
