@@ -11,7 +11,7 @@ import {
   mergeClasses,
 } from '@vorn/ui';
 import { Check, X } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { ComposerActionSlot } from '../composer/ComposerActionSlot';
 import { ComposerAttachments } from '../composer/ComposerAttachments';
 import { ComposerInput } from '../composer/ComposerInput';
@@ -19,7 +19,8 @@ import { ComposerDirectives } from '../composer/triggers/ComposerDirectives';
 import { MentionTriggers } from '../composer/triggers/MentionTriggers';
 import { SlashCommandTrigger } from '../composer/triggers/SlashCommandTrigger';
 import { TooltipIconButton } from '../common/TooltipIconButton';
-import { keepLeftEdit } from '../runtime/messages/messageContent';
+import { useUnfinishedEdit } from '../common/useUnfinishedText';
+import { keepLeftEdit, threadMessageText } from '../runtime/messages/messageContent';
 import { useCancelOnFocusLeave } from './useCancelOnFocusLeave';
 import { useFocusAfterEdit } from './useFocusAfterEdit';
 
@@ -56,6 +57,25 @@ const EditConfirmDialog = ({ open, onOpenChange, onConfirm }: EditConfirmDialogP
   </AlertDialog>
 );
 
+/** Keeps the message's new words, until they are sent or given up. Answers what tells that they are only left. */
+function useKeptEdit(messageId: string): () => void {
+  const aui = useAui();
+  const text = useAuiState(({ message }) =>
+    message.composer.text === threadMessageText(message) ? '' : message.composer.text,
+  );
+  const isLeft = useRef(false);
+  const unfinished = useUnfinishedEdit(messageId);
+  useEffect(() => unfinished.keep(text), [unfinished, text]);
+  useEffect(() => {
+    const composer = aui.message().composer();
+    return () => {
+      // Who looks at another session is still at it.
+      if (!isLeft.current && !composer.getState().isEditing) unfinished.keep('');
+    };
+  }, [aui, unfinished]);
+  return () => void (isLeft.current = true);
+}
+
 /** Takes a sent message's place while it is edited. */
 export function EditMessageComposer() {
   const aui = useAui();
@@ -63,7 +83,9 @@ export function EditMessageComposer() {
   const messageId = useAuiState(({ message }) => message.id);
   const isEmpty = useAuiState(({ message }) => message.composer.isEmpty);
   const [isAsking, setAsking] = useState(false);
+  const leave = useKeptEdit(messageId);
   const focusHandlers = useCancelOnFocusLeave(() => {
+    leave();
     keepLeftEdit(aui.message().getState());
     composer().cancel();
   });

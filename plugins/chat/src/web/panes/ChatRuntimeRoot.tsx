@@ -89,6 +89,7 @@ export function ChatRuntimeProviders(props: ChatRuntimeProvidersProps) {
       <PlaceWithChat place={place}>
         <ChatSelectionProvider
           paneId={paneId}
+          workSessionId={workSessionId}
           isDraft={chatId === null}
           onSelection={(chosen) => void (selection.current = chosen)}
         >
