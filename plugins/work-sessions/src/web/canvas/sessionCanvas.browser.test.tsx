@@ -384,6 +384,11 @@ test('a tab is dragged into a group, within its strip and beside a column, and i
       targetPosition: { x: target.clientWidth * x, y: target.clientHeight * y },
     });
 
+  await dragTab('a', groupOf('a'), 0.5, 0.5);
+  // Nothing has moved, and the person writes on.
+  await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
+  expect(columns()).toEqual([['a'], ['b'], ['c']]);
+
   await dragTab('a', groupOf('b'), 0.5, 0.5);
   await vi.waitFor(() => expect(columns()).toEqual([['b', 'a'], ['c']]));
   await expect.element(tab('a')).toHaveAttribute('aria-selected', 'true');

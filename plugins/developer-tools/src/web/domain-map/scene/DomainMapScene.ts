@@ -67,7 +67,6 @@ export class DomainMapScene {
   #scrolledAt = -Infinity;
   /** The picture lacks what happened while somebody scrolled. */
   #isBehind = false;
-  #shownPulses = 0;
   #flashing = new Set<string>();
   #selection: string | null = null;
   #paused = false;
@@ -95,10 +94,11 @@ export class DomainMapScene {
       new InstancedMesh({
         geometry: sphere({ radius: 0.09, segments: 12, rings: 8 }),
         material: { unlit: true, blending: 'additive' },
-        instances: Array.from({ length: PULSES }, () => ({ scale: 0 })),
+        count: PULSES,
         pickable: false,
       }),
     );
+    this.#pulses.count = 0;
     this.#view.tooltip((hit) => this.#describe(datumOf(hit)), { className: options.tooltipClassName });
     this.#view.on('click', (hit) => {
       const domainId = domainOf(datumOf(hit));
@@ -233,7 +233,7 @@ export class DomainMapScene {
   }
 
   #animate(dt: number): void {
-    if (this.#traffic.idle && !this.#isBehind && this.#shownPulses === 0 && this.#flashing.size === 0) return;
+    if (this.#traffic.idle && !this.#isBehind && this.#pulses.count === 0 && this.#flashing.size === 0) return;
     this.#traffic.advance(dt);
     this.#isBehind = performance.now() - this.#scrolledAt < SCROLL_PAUSE;
     if (this.#isBehind) return;
@@ -250,8 +250,8 @@ export class DomainMapScene {
       const scale = 1 + 0.6 * Math.sin(Math.PI * t);
       this.#pulses.setInstance(shown++, { position: curve.at(t), scale, color: mapPalette[kind] });
     }
-    for (let gone = shown; gone < this.#shownPulses; gone++) this.#pulses.setInstance(gone, { scale: 0 });
-    this.#shownPulses = shown;
+    // Those that are not drawn cost nothing. Without a graphics card all places for them would slow each picture.
+    this.#pulses.count = shown;
   }
 
   #flash(): void {
