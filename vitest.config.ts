@@ -18,13 +18,14 @@ const patience = {
 export default defineConfig({
   test: {
     reporters: ['default', './tests/support/ClosingLine.ts'],
+    // One after the other, by `groupOrder`: beside the others, a browser has too little of the machine.
     projects: [
       {
         test: {
           ...patience,
           name: 'node',
           include: ['{src,packages,plugins,stand-ins,scripts,tests}/**/*.test.{ts,tsx}'],
-          exclude: [...exclude, '**/*.browser.test.*'],
+          exclude: [...exclude, '**/*.browser.test.*', 'tests/app/**'],
         },
       },
       {
@@ -53,6 +54,7 @@ export default defineConfig({
         test: {
           ...patience,
           name: 'browser',
+          sequence: { groupOrder: 1 },
           include: ['{src,packages,plugins}/**/*.browser.test.tsx'],
           exclude,
           browser: {
@@ -62,6 +64,16 @@ export default defineConfig({
             provider: playwright({ launchOptions: { executablePath: chromium } }),
             instances: [{ browser: 'chromium' }],
           },
+        },
+      },
+      {
+        test: {
+          ...patience,
+          name: 'app',
+          include: ['tests/app/**/*.test.ts'],
+          sequence: { groupOrder: 2 },
+          // Each starts the whole program, with processes of its own.
+          maxWorkers: '50%',
         },
       },
     ],

@@ -6,9 +6,12 @@ const SESSIONS = 300;
 const LONG_CHATS = 4;
 const MESSAGES = 3000;
 /** Longer than the measurements take at the agent's usual pace. */
-const ANSWER = Array.from({ length: 20_000 }, (_, index) => `word ${index}${index % 60 === 59 ? '.\n\n' : ''}`).join(
-  ' ',
-);
+const ANSWER = {
+  text:
+    'The quick brown fox jumps over the lazy dog, and runs through the `forest` until the **evening**. '.repeat(4) +
+    '\n\n',
+  times: 250,
+};
 
 export async function call(page, domainId, method, input) {
   const message = { domainId, method, input, caller: 'vorn.chat' };
@@ -37,7 +40,7 @@ async function prepare(page) {
     chats.push(chat.id);
   }
   for (const chatId of chats) {
-    const text = `!say ${JSON.stringify({ text: ANSWER })}`;
+    const text = `!say ${JSON.stringify(ANSWER)}`;
     await call(page, 'vorn.core/chats', 'prompt', { chatId, parts: [{ type: 'text', text }] });
   }
 }
@@ -56,7 +59,7 @@ const openLongChat = (page, title) =>
       await new Promise(requestAnimationFrame);
       const chat = shownChat();
       const last = [...(chat?.querySelectorAll('[data-message-id]') ?? [])].at(-1);
-      if (chat !== before && last?.textContent.includes('word 0')) break;
+      if (chat !== before && last?.textContent.includes('The quick brown fox')) break;
       if (performance.now() - startedAt > 60_000) throw new Error(`${wanted} did not open within a minute.`);
     }
     await new Promise((resolve) => {

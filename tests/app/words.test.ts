@@ -36,6 +36,7 @@ it('has every word again that was typed or queued when it was killed, and the ag
   await first.page.keyboard.press('Enter');
   await first.page.getByText('1 queued').waitFor();
   await first.page.keyboard.press('Shift+Tab');
+  await first.page.getByRole('button', { name: 'Select agent' }).getByText('Plan').waitFor();
   await write(first, 'half a thought');
   await expect.poll(() => composer(first).innerText()).toBe('half a thought');
   await expect.poll(() => readFileSync(join(dataFolder, 'plugins/vorn.chat/drafts.json'), 'utf8')).toContain('thought');
@@ -160,14 +161,17 @@ it('shows a prompt that waited while the agent takes its time to accept it', asy
     const reply = await callMain(page, 'vorn.core/server', 'connect', undefined, 'vorn.chat');
     const { baseUrl, username, password } = (reply as { value: ServerConnection }).value;
     const port = new URL(baseUrl).port;
-    await fetch(`http://127.0.0.1:${port}/debug/faults`, {
-      method: 'POST',
-      headers: { Authorization: `Basic ${btoa(`${username}:${password}`)}`, 'Content-Type': 'application/json' },
-      body: JSON.stringify({ faults: [{ endpoint: 'session.promptAsync', delay: 3000, times: 1 }] }),
-    });
+    const planFaults = (faults: object[]) =>
+      fetch(`http://127.0.0.1:${port}/debug/faults`, {
+        method: 'POST',
+        headers: { Authorization: `Basic ${btoa(`${username}:${password}`)}`, 'Content-Type': 'application/json' },
+        body: JSON.stringify({ faults }),
+      });
+    await planFaults([{ endpoint: 'session.promptAsync', held: true }]);
     await page.getByText('1 queued').waitFor({ state: 'detached' });
     const shown = page.locator('[data-qa-id="vorn-agent-pane"]').getByText('Waiting words', { exact: true });
-    expect(await shown.count()).toBe(1);
+    await expect.poll(() => shown.count()).toBe(1);
+    await planFaults([]);
     await page.getByText('You said: Waiting words').waitFor();
     expect(await shown.count()).toBe(1);
   } finally {

@@ -62,9 +62,31 @@ export function useFileTreeModel(options: FileTreeOptions): FileTreeModel {
   return model;
 }
 
-/** Brings the keyboard to where it last was in the tree. */
-export function focusTree(model: FileTreeModel): void {
-  model.getFileTreeContainer()?.shadowRoot?.querySelector<HTMLElement>('[role="treeitem"][tabindex="0"]')?.focus();
+/**
+ * Hands over what brings the keyboard to where it last was in the tree, as soon as there is a row for it: the tree draws
+ * later than the view around it. Answers what takes it back.
+ */
+export function offerTreeKeyboard(
+  model: FileTreeModel,
+  keyboardRef: (place: { focus(): void } | null) => void,
+): () => void {
+  const findRow = () => {
+    const tree = model.getFileTreeContainer()?.shadowRoot;
+    // Only rows in view are drawn, so the one that had the keyboard may not be there.
+    return (
+      tree?.querySelector<HTMLElement>('[role="treeitem"][tabindex="0"]') ??
+      tree?.querySelector<HTMLElement>('[role="treeitem"]')
+    );
+  };
+  const look = () => {
+    if (findRow()) keyboardRef({ focus: () => findRow()?.focus() });
+    else frame = requestAnimationFrame(look);
+  };
+  let frame = requestAnimationFrame(look);
+  return () => {
+    cancelAnimationFrame(frame);
+    keyboardRef(null);
+  };
 }
 
 /** The path of the row under a click. */

@@ -1,6 +1,6 @@
 export { FileIcon } from './FileIcon';
 export { fileIconSet } from './fileIcons';
-export { clickedTreePath, FileTree, focusTree, useFileTreeModel } from './FileTree';
+export { clickedTreePath, FileTree, offerTreeKeyboard, useFileTreeModel } from './FileTree';
 export { FileTreeHeader } from './FileTreeHeader';
 export { updateTreePaths } from './updateTreePaths';
 export type { ContextMenuItem, ContextMenuOpenContext, FileTree as FileTreeModel, GitStatusEntry } from '@pierre/trees';

@@ -1,7 +1,7 @@
-import { Activity } from 'react';
+import { Activity, useEffect } from 'react';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { FileTree, useFileTreeModel } from '.';
+import { FileTree, offerTreeKeyboard, useFileTreeModel } from '.';
 
 function Tree() {
   const model = useFileTreeModel({ paths: ['src/a.ts', 'b.ts'], initialExpansion: 'closed' });
@@ -20,4 +20,14 @@ test('a tree that was hidden for a while still opens its folders', async () => {
   await screen.rerender(view('visible'));
   await screen.getByRole('treeitem', { name: 'src' }).click();
   await expect.element(screen.getByRole('treeitem', { name: 'a.ts' })).toBeInTheDocument();
+});
+
+test('whoever opens a tree moves in it with the keyboard at once', async () => {
+  function OpenedTree() {
+    const model = useFileTreeModel({ paths: ['src/a.ts', 'b.ts'], initialExpansion: 'closed' });
+    useEffect(() => offerTreeKeyboard(model, (place) => place?.focus()), [model]);
+    return <FileTree model={model} aria-label="Files" style={{ height: 200 }} />;
+  }
+  await render(<OpenedTree />);
+  await expect.poll(() => document.activeElement?.shadowRoot?.activeElement?.ariaLabel).toBe('src');
 });

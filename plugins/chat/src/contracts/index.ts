@@ -33,7 +33,15 @@ export {
   clientSlashCommandPoint,
 } from './composer';
 export { ComposerContext, withComposerContext } from './composerContext';
-export { ChatDraft, closedPaneKey, DraftsState, draftsObject, DraftText } from './drafts';
+export {
+  ChatDraft,
+  closedPaneAgentKey,
+  closedPaneKey,
+  DraftsState,
+  draftsObject,
+  DraftText,
+  UnfinishedText,
+} from './drafts';
 export {
   PAGE_FRAME_HOST,
   HTML_PAGE_FRAME_PATH,

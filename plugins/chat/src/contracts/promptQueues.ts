@@ -36,6 +36,7 @@ export const QueuedPromptItem = z.object({
   prompt: z.string(),
   text: z.string(),
   attachmentPreview: AttachmentPreview.optional(),
+  model: ModelRef.optional(),
   /** Why it came back from the agent, or could not go there. */
   failure: z.string().optional(),
 });

@@ -11,6 +11,14 @@ beforeEach(async () => {
 
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 
+function typeAtOnce(field: HTMLInputElement, ...values: string[]): void {
+  const { set } = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!;
+  for (const value of values) {
+    set!.call(field, value);
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+  }
+}
+
 const found = (name: string): RepodataPackage => ({
   name,
   version: '2.0',
@@ -42,15 +50,16 @@ test('packages are searched for once per pause, and tried once they are chosen',
   await button('Add packages').click();
   const search = page.getByRole('textbox', { name: 'Search packages' }).last();
   await expect.element(page.getByRole('row', { name: /pandas/ })).toBeVisible();
-  await search.fill('nump');
-  await search.fill('numpy');
+  // Within one task, so without a pause however busy the machine is.
+  typeAtOnce(search.element() as HTMLInputElement, 'nump', 'numpy');
   await expect.element(page.getByRole('row', { name: /pandas/ })).not.toBeInTheDocument();
   await search.fill('');
   await expect.element(page.getByRole('row', { name: /pandas/ })).toBeVisible();
   const queries = callsOf('findRepodata').map(({ input }) => (input as { query?: string }).query);
   expect(queries.filter((query) => query !== undefined)).toEqual(['numpy']);
 
-  for (const name of ['numpy', 'numba', 'pandas']) await page.getByRole('checkbox', { name: `Select ${name}` }).click();
+  const boxes = ['numpy', 'numba', 'pandas'].map((name) => page.getByRole('checkbox', { name: `Select ${name}` }));
+  for (const box of boxes) (box.element() as HTMLElement).click();
   const chosenAt = performance.now();
   const install = button('Install 3 packages');
   await expect.element(install).toBeDisabled();

@@ -21,6 +21,7 @@ export function debugRoutes({ environment, faults, streams, sessions, events }: 
     status: z.int().optional(),
     body: z.record(z.string(), z.unknown()).optional(),
     delay: z.number().optional(),
+    held: z.boolean().optional(),
     times: z.int().optional(),
   });
   return {

@@ -22,15 +22,39 @@ export function changeDrafts(state: DraftsState, { workSessionId, paneId, text }
   return { ...state, drafts: changed ? { ...others, [workSessionId]: changed } : others };
 }
 
-/** Choices whose chat went before the agent server heard of them would otherwise stay for ever. */
-const MOST_AGENTS = 200;
+/** What belongs to a chat that went before it was done with would otherwise stay for ever. */
+const MOST_ENTRIES = 200;
 
-export function changeAgent(state: DraftsState, place: string, agent: string | undefined): DraftsState {
-  if (state.agents?.[place] === agent) return state;
-  const { [place]: _replaced, ...others } = state.agents ?? {};
-  const agents = Object.entries(others);
-  if (agent !== undefined) agents.push([place, agent]);
-  return { ...state, agents: Object.fromEntries(agents.slice(-MOST_AGENTS)) };
+type Entries = Required<Pick<DraftsState, 'agents' | 'unfinished'>>;
+
+/** Puts an agent or an unfinished text at a place, or nothing any more. */
+export function changeEntry<Kind extends keyof Entries>(
+  state: DraftsState,
+  kind: Kind,
+  place: string,
+  value: Entries[Kind][string] | undefined,
+): DraftsState {
+  if (state[kind]?.[place] === value) return state;
+  const { [place]: _replaced, ...others } = state[kind] ?? {};
+  const entries = Object.entries(others);
+  if (value !== undefined) entries.push([place, value]);
+  return { ...state, [kind]: Object.fromEntries(entries.slice(-MOST_ENTRIES)) };
+}
+
+/** Adds words to those of a draft. */
+export function addToDraft(state: DraftsState, { text, ...address }: DraftText): DraftsState {
+  const { workSessionId = '', paneId = '' } = address;
+  const written = state.drafts[workSessionId]?.panes?.[paneId];
+  return changeDrafts(state, { ...address, text: [written, text].filter(Boolean).join('\n') });
+}
+
+/** The questions of the agent ended with the program. What was written as an answer is the person's all the same. */
+export function leaveAnswers(state: DraftsState): DraftsState {
+  return Object.entries(state.unfinished ?? {}).reduce(
+    (left, [place, { leftTo }]) =>
+      leftTo ? addToDraft(changeEntry(left, 'unfinished', place, undefined), leftTo) : left,
+    state,
+  );
 }
 
 /** Gives a session the words that were typed in those whose place it took. */

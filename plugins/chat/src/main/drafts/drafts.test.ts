@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { type Pane, panesObject } from '@vorn/plugin-work-sessions/contracts';
-import { AGENT_PANE_KIND, chatRef, closedPaneKey, draftsObject } from '../../contracts';
+import { AGENT_PANE_KIND, chatRef, closedPaneAgentKey, closedPaneKey, draftsObject } from '../../contracts';
 import { startChatMain, workSession } from '../testing/startChatMain';
 
 test('each pane, the session and the New Session page keep texts of their own', async () => {
@@ -31,6 +31,7 @@ test('what stood in closed panes waits for their chat, or for the next new one',
     { ...pane, id: 'r', object: chatRef('chat') },
   ];
   const { get } = await startChatMain({ sessions: [workSession('s')], panes: { s: panes } });
+  await get(draftsObject).methods.setAgent({ place: 'q', agent: 'plan' });
   for (const paneId of ['p', 'q', 'r']) {
     await get(draftsObject).methods.setText({ workSessionId: 's', paneId, text: `in ${paneId}` });
     await get(panesObject).methods.close({ workSessionId: 's', paneId });
@@ -41,6 +42,22 @@ test('what stood in closed panes waits for their chat, or for the next new one',
       [closedPaneKey('chat')]: 'in r',
     }),
   );
+  expect(get(draftsObject).getState().agents).toEqual({ [closedPaneAgentKey('s')]: 'plan' });
+});
+
+test('after the end of the program an edit goes on, and half an answer is in the composer: its question is gone', async () => {
+  const saved = {};
+  const first = await startChatMain({ saved, sessions: [workSession('s')] });
+  const { methods } = first.get(draftsObject);
+  const leftTo = { workSessionId: 's', paneId: closedPaneKey('chat'), text: 'dark green' };
+  await methods.setText({ ...leftTo, text: 'written before' });
+  await methods.setUnfinished({ place: 'answer:q', text: '[["Large"],["dark green"]]', leftTo });
+  await methods.setUnfinished({ place: 'edit:m', text: 'new words' });
+  await first.kernel.stop();
+  expect((await startChatMain({ saved })).get(draftsObject).getState()).toMatchObject({
+    drafts: { s: { panes: { [closedPaneKey('chat')]: 'written before\ndark green' } } },
+    unfinished: { 'edit:m': { text: 'new words' } },
+  });
 });
 
 test('what was typed a moment ago is there after the program was killed, and after it was quit at once', async () => {

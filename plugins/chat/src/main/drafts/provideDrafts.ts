@@ -1,9 +1,16 @@
 import { hostServicesOf, type PluginSdk } from '@vorn/kernel';
 import { panesObject, replacedSessions, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
-import { closedPaneKey, draftsObject, DraftsState, type DraftText, paneChatId } from '../../contracts';
+import {
+  closedPaneAgentKey,
+  closedPaneKey,
+  draftsObject,
+  DraftsState,
+  type DraftText,
+  paneChatId,
+} from '../../contracts';
 import { chatPluginGuard } from '../callers';
 import { saveSoon } from '../saveSoon';
-import { changeAgent, changeDrafts, draftsOfReplaced } from './changeDrafts';
+import { addToDraft, changeDrafts, changeEntry, draftsOfReplaced, leaveAnswers } from './changeDrafts';
 
 const requireChatPlugin = chatPluginGuard('Only vorn.chat keeps composer drafts.');
 
@@ -21,7 +28,7 @@ export function provideDrafts(sdk: PluginSdk): (change: DraftText) => void {
   };
 
   const object = sdk.domainObjects.provide(draftsObject, (context) => ({
-    initialState: DraftsState.catch({ drafts: {} }).parse(store.get('state')),
+    initialState: leaveAnswers(DraftsState.catch({ drafts: {} }).parse(store.get('state'))),
     methods: {
       setText({ atOnce, ...draft }, caller) {
         requireChatPlugin(caller);
@@ -30,7 +37,11 @@ export function provideDrafts(sdk: PluginSdk): (change: DraftText) => void {
       },
       setAgent({ place, agent }, caller) {
         requireChatPlugin(caller);
-        keep(changeAgent(context.state, place, agent));
+        keep(changeEntry(context.state, 'agents', place, agent));
+      },
+      setUnfinished({ place, ...unfinished }, caller) {
+        requireChatPlugin(caller);
+        keep(changeEntry(context.state, 'unfinished', place, unfinished.text === '' ? undefined : unfinished));
       },
     },
   }));
@@ -43,12 +54,16 @@ export function provideDrafts(sdk: PluginSdk): (change: DraftText) => void {
   sdk.domainObjects.track(panesObject, {
     added: (panes) =>
       void panes.on('closed', ({ workSessionId, pane }) => {
-        const texts = object.state.drafts[workSessionId]?.panes ?? {};
-        if (!texts[pane.id]) return;
+        const text = object.state.drafts[workSessionId]?.panes?.[pane.id];
+        if (!text) return;
         const place = closedPaneKey(paneChatId(pane));
-        const text = [texts[place], texts[pane.id]].filter(Boolean).join('\n');
-        const kept = changeDrafts(object.state, { workSessionId, paneId: place, text });
+        const kept = addToDraft(object.state, { workSessionId, paneId: place, text });
         keep(changeDrafts(kept, { workSessionId, paneId: pane.id, text: '' }));
+        const agent = object.state.agents?.[pane.id];
+        // With a chat the agent is kept by that.
+        if (agent === undefined) return;
+        const moved = changeEntry(object.state, 'agents', closedPaneAgentKey(workSessionId), agent);
+        keep(changeEntry(moved, 'agents', pane.id, undefined));
       }),
   });
 

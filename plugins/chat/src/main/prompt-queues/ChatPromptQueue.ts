@@ -56,8 +56,14 @@ type Phase = { name: 'idle' } | { name: 'sending' | 'cancelling'; entryId: strin
 const IDLE: Phase = { name: 'idle' };
 
 function itemOf(id: string, prompt: QueuedPrompt): QueuedPromptItem {
-  const { text, attachmentPreview } = prompt;
-  return { id, prompt: promptLabel(prompt), text, ...(attachmentPreview && { attachmentPreview }) };
+  const { text, attachmentPreview, model } = prompt;
+  return {
+    id,
+    prompt: promptLabel(prompt),
+    text,
+    ...(attachmentPreview && { attachmentPreview }),
+    ...(model && { model }),
+  };
 }
 
 /** The prompts that wait for one chat. Each leaves when the chat has worked on the one before it and is idle again. */

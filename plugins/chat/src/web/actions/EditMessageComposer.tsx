@@ -1,17 +1,7 @@
 import { ComposerPrimitive, MessagePrimitive, useAui, useAuiState } from '@assistant-ui/react';
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-  mergeClasses,
-} from '@vorn/ui';
+import { mergeClasses, QuestionDialog } from '@vorn/ui';
 import { Check, X } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { ComposerActionSlot } from '../composer/ComposerActionSlot';
 import { ComposerAttachments } from '../composer/ComposerAttachments';
 import { ComposerInput } from '../composer/ComposerInput';
@@ -19,7 +9,8 @@ import { ComposerDirectives } from '../composer/triggers/ComposerDirectives';
 import { MentionTriggers } from '../composer/triggers/MentionTriggers';
 import { SlashCommandTrigger } from '../composer/triggers/SlashCommandTrigger';
 import { TooltipIconButton } from '../common/TooltipIconButton';
-import { keepLeftEdit } from '../runtime/messages/messageContent';
+import { useUnfinishedEdit } from '../common/useUnfinishedText';
+import { keepLeftEdit, threadMessageText } from '../runtime/messages/messageContent';
 import { useCancelOnFocusLeave } from './useCancelOnFocusLeave';
 import { useFocusAfterEdit } from './useFocusAfterEdit';
 
@@ -30,31 +21,45 @@ interface EditConfirmDialogProps {
 }
 
 const EditConfirmDialog = ({ open, onOpenChange, onConfirm }: EditConfirmDialogProps) => (
-  <AlertDialog open={open} onOpenChange={onOpenChange}>
-    <AlertDialogContent data-qa-id="vorn-edit-message-dialog">
-      <AlertDialogHeader>
-        <AlertDialogTitle>Edit this message?</AlertDialogTitle>
-        <AlertDialogDescription>
-          This reverts the conversation to this message, removing the messages after it and undoing their file changes,
-          then sends your edit. This can&apos;t be undone.
-        </AlertDialogDescription>
-      </AlertDialogHeader>
-      <AlertDialogFooter>
-        <AlertDialogCancel data-qa-id="vorn-edit-message-dialog-cancel">Keep editing</AlertDialogCancel>
-        <AlertDialogAction
-          variant="destructive"
-          data-qa-id="vorn-edit-message-dialog-confirm"
-          onClick={() => {
-            onOpenChange(false);
-            onConfirm();
-          }}
-        >
-          Revert and send
-        </AlertDialogAction>
-      </AlertDialogFooter>
-    </AlertDialogContent>
-  </AlertDialog>
+  <QuestionDialog
+    open={open}
+    title="Edit this message?"
+    description="This reverts the conversation to this message, removing the messages after it and undoing their file changes, then sends your edit. This can't be undone."
+    cancel={{ label: 'Keep editing', 'data-qa-id': 'vorn-edit-message-dialog-cancel' }}
+    onClose={() => onOpenChange(false)}
+    answers={[
+      {
+        label: 'Revert and send',
+        variant: 'destructive',
+        run() {
+          onOpenChange(false);
+          onConfirm();
+        },
+        'data-qa-id': 'vorn-edit-message-dialog-confirm',
+      },
+    ]}
+    data-qa-id="vorn-edit-message-dialog"
+  />
 );
+
+/** Keeps the message's new words, until they are sent or given up. Answers what tells that they are only left. */
+function useKeptEdit(messageId: string): () => void {
+  const aui = useAui();
+  const text = useAuiState(({ message }) =>
+    message.composer.text === threadMessageText(message) ? '' : message.composer.text,
+  );
+  const isLeft = useRef(false);
+  const unfinished = useUnfinishedEdit(messageId);
+  useEffect(() => unfinished.keep(text), [unfinished, text]);
+  useEffect(() => {
+    const composer = aui.message().composer();
+    return () => {
+      // Who looks at another session is still at it.
+      if (!isLeft.current && !composer.getState().isEditing) unfinished.keep('');
+    };
+  }, [aui, unfinished]);
+  return () => void (isLeft.current = true);
+}
 
 /** Takes a sent message's place while it is edited. */
 export function EditMessageComposer() {
@@ -63,7 +68,9 @@ export function EditMessageComposer() {
   const messageId = useAuiState(({ message }) => message.id);
   const isEmpty = useAuiState(({ message }) => message.composer.isEmpty);
   const [isAsking, setAsking] = useState(false);
+  const leave = useKeptEdit(messageId);
   const focusHandlers = useCancelOnFocusLeave(() => {
+    leave();
     keepLeftEdit(aui.message().getState());
     composer().cancel();
   });

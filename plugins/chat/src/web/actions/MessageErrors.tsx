@@ -1,4 +1,5 @@
 import { useAui, useAuiState } from '@assistant-ui/react';
+import { messageOf } from '@vorn/kernel';
 import { useDomainState } from '@vorn/kernel/react';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import { Button, Spinner, toast } from '@vorn/ui';
@@ -9,6 +10,8 @@ import { useConnectToVorn } from '../parts/sign-in/useConnectToVorn';
 import { useAgentServerConnection } from '../runtime/service/useAgentServerConnection';
 import { useSessionRecord } from '../runtime/thread/sessionExtras';
 import { useOptionalChatModelSelection } from '../selection/modelSelection';
+import { useLocalModelNames } from '../selection/useLocalModelNames';
+import { usePrepareModel } from '../selection/usePrepareModel';
 import { accountErrorText, errorHint, errorMessageText, isSignInError, messageErrorText } from './errorTexts';
 import { repromptUserMessage, retryLastPrompt } from './retryPrompt';
 
@@ -19,13 +22,14 @@ interface MessageErrorBodyProps {
 
 function MessageErrorBody({ errorText, onRetry }: MessageErrorBodyProps) {
   const { connection, isSignedOut, isSigningIn, signIn } = useConnectToVorn();
+  const withNames = useLocalModelNames();
   const hint = errorHint(errorText);
   const canConnect = isSignInError(errorText) && connection !== 'unavailable' && isSignedOut;
   return (
     <>
       <div className="grid min-w-0 flex-1">
         <span className="aui-message-error-message max-h-60 overflow-y-auto wrap-anywhere whitespace-pre-wrap text-destructive">
-          {errorMessageText(errorText)}
+          {withNames(errorMessageText(errorText))}
         </span>
         {hint && <span className="text-muted-foreground">{hint}</span>}
       </div>
@@ -67,21 +71,26 @@ function useRetry(): () => void {
   const session = useSessionRecord();
   const { connection } = useAgentServerConnection();
   const model = useOptionalChatModelSelection()?.model;
+  const prepareModel = usePrepareModel();
   return () => {
     if (isRetrying.current) return;
     isRetrying.current = true;
     const { id: sessionID, directory } = session ?? {};
     const retry =
       sessionID && directory && connection
-        ? (messageID: string) =>
-            repromptUserMessage({ connection, sessionID, directory, messageID, ...(model && { model }) })
+        ? async (messageID: string) => {
+            if (model) await prepareModel(model);
+            await repromptUserMessage({ connection, sessionID, directory, messageID, ...(model && { model }) });
+          }
         : undefined;
     retryLastPrompt({
       messages: aui.thread().getState().messages,
       append: sendPrompt,
       ...(retry && { retry }),
     })
-      .catch(() => toast.error('Could not retry the prompt'))
+      .catch((error: unknown) =>
+        toast.error('Could not retry the prompt', { description: messageOf(error, '') || undefined }),
+      )
       .finally(() => (isRetrying.current = false));
   };
 }

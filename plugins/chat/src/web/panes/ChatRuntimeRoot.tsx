@@ -1,7 +1,7 @@
 import { AssistantRuntimeProvider, useAuiState } from '@assistant-ui/react';
 import { messageOf } from '@vorn/kernel';
 import { useContributions } from '@vorn/kernel/react';
-import { composerMentionPoint, mcpAppPoint, modelSourcePoint } from '@vorn/plugin-chat/contracts';
+import { composerMentionPoint, mcpAppPoint } from '@vorn/plugin-chat/contracts';
 import { toast } from '@vorn/ui';
 import { type ReactNode, useMemo, useRef } from 'react';
 import { PendingEditProvider } from '../actions/PendingEdit';
@@ -18,6 +18,7 @@ import { MediaGalleryProvider } from '../parts/media/MediaGallery';
 import type { PromptChoices } from '../runtime/queue/preparePrompt';
 import { type ChatPaneRuntimeOptions, useChatRuntimeBackend } from '../runtime/thread/useChatRuntimeBackend';
 import { type ChatSelection, ChatSelectionProvider } from '../selection/ChatSelectionProvider';
+import { usePrepareModel } from '../selection/usePrepareModel';
 import { ComposerRegistration, type ComposerRegistrationProps } from './ComposerRegistration';
 
 type RuntimeOptions = Pick<
@@ -61,7 +62,7 @@ export function ChatRuntimeProviders(props: ChatRuntimeProvidersProps) {
   const { chatId, composers, paneId, place, getSystem, children, ...options } = props;
   const selection = useRef<ChatSelection>(undefined);
   const mentions = useContributions(composerMentionPoint);
-  const modelSources = useContributions(modelSourcePoint);
+  const prepareModel = usePrepareModel();
   setMcpApps(useContributions(mcpAppPoint));
   const { commands } = useChatCommands(place.directory);
   const { workSessionId, workspaceFolders } = place;
@@ -75,10 +76,7 @@ export function ChatRuntimeProviders(props: ChatRuntimeProvidersProps) {
       commandNames: serverCommandNames(commands),
       getSystem,
       resolveParts: (parts) => resolveMentionsInParts(parts, mentions, place),
-      async prepareModel({ providerID, modelID }) {
-        const source = modelSources.find(({ metadata }) => metadata.aiProviderId === providerID);
-        await source?.implementation?.prepare(modelID);
-      },
+      prepareModel,
     }),
     isModelLoading: () => selection.current?.isModelLoading === true,
     keepSent: (message) => composers.keepSent(workSessionId, paneId, message),
@@ -89,6 +87,7 @@ export function ChatRuntimeProviders(props: ChatRuntimeProvidersProps) {
       <PlaceWithChat place={place}>
         <ChatSelectionProvider
           paneId={paneId}
+          workSessionId={workSessionId}
           isDraft={chatId === null}
           onSelection={(chosen) => void (selection.current = chosen)}
         >

@@ -112,8 +112,8 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
       <div className="flex items-center gap-2 text-[calc(var(--text-sm)-1px)] text-muted-foreground">
         <ShieldAlert className="size-4 text-warning" />
         {heading}
-        <Badge variant="outline" className="ml-auto max-w-1/2 truncate font-mono font-normal">
-          {tool}
+        <Badge variant="outline" className="ml-auto max-w-1/2 min-w-0 font-mono font-normal">
+          <span className="truncate">{tool}</span>
         </Badge>
       </div>
       <div>

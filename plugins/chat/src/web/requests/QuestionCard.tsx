@@ -1,5 +1,6 @@
 import { messageOf } from '@vorn/kernel';
 import { useDomainObject } from '@vorn/kernel/react';
+import { closedPaneKey } from '@vorn/plugin-chat/contracts';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import {
   Button,
@@ -19,11 +20,12 @@ import {
 } from '@vorn/ui';
 import { TriangleAlert } from 'lucide-react';
 import { type FormEvent, type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react';
+import { useOptionalComposerPlace } from '../common/composerContext';
+import { useUnfinishedText } from '../common/useUnfinishedText';
 import { ComposerFrame } from '../composer/ComposerFrame';
 import { isTextKey } from '../composer/textKey';
 import type { QuestionRequest } from '../runtime/state/requests';
-import { keepAnswerDraft, readAnswerDraft } from './answerDrafts';
-import { collectAnswers, questionFieldName, questionnaireItems } from './answers';
+import { collectAnswers, ownWords, questionFieldName, questionnaireItems } from './answers';
 import { useIsActiveChat } from './enterToAllow';
 import type { RequestOrigin } from './PermissionCard';
 import { RequestError, UNAVAILABLE } from './RequestError';
@@ -33,7 +35,7 @@ import { useOptionWarnings } from './usePermissionRenderers';
 type Action = 'reply' | 'reject';
 
 /** Sends the answers, or that there will be none; the card goes when the agent has taken that in. */
-function useQuestionReply({ id: questionId, sessionID: chatId }: QuestionRequest) {
+function useQuestionReply({ id: questionId, sessionID: chatId }: QuestionRequest, onDone: () => void) {
   const chats = useDomainObject(chatsObject);
   const [action, setAction] = useState<Action>();
   const [error, setError] = useState<string>();
@@ -43,6 +45,7 @@ function useQuestionReply({ id: questionId, sessionID: chatId }: QuestionRequest
     setError(undefined);
     try {
       await call();
+      onDone();
     } catch (failure) {
       setError(messageOf(failure, fallback));
       setAction(undefined);
@@ -55,6 +58,24 @@ function useQuestionReply({ id: questionId, sessionID: chatId }: QuestionRequest
       run('reply', () => chats?.methods.replyQuestion({ chatId, questionId, answers }), 'Could not submit answers.'),
     dismiss: () =>
       run('reject', () => chats?.methods.rejectQuestion({ chatId, questionId }), 'Could not reject the request.'),
+  };
+}
+
+/** What was chosen and typed so far for each question. */
+function useUnfinishedAnswer({ id, questions }: QuestionRequest) {
+  const { workSessionId, chatId = null } = useOptionalComposerPlace() ?? {};
+  const { read, keep } = useUnfinishedText(`answer:${id}`);
+  return {
+    read: () => JSON.parse(read() || '[]') as string[][],
+    keep(answers: string[][]) {
+      if (answers.every(({ length }) => length === 0)) return keep('');
+      const text = questions
+        .map(({ options }, index) => ownWords(options, answers[index]))
+        .filter(Boolean)
+        .join('\n');
+      const leftTo = workSessionId && text !== '' && { workSessionId, paneId: closedPaneKey(chatId), text };
+      keep(JSON.stringify(answers), leftTo || undefined);
+    },
   };
 }
 
@@ -92,9 +113,10 @@ export function QuestionCard({ request, origin }: { request: QuestionRequest; or
   const card = useRef<HTMLDivElement>(null);
   useKeyboardTakeover(card);
   const warningsOf = useOptionWarnings();
-  const { action, error, answer, dismiss } = useQuestionReply(request);
+  const unfinished = useUnfinishedAnswer(request);
+  const { action, error, answer, dismiss } = useQuestionReply(request, () => unfinished.keep([]));
   const isBusy = action !== undefined;
-  const [draft] = useState(() => readAnswerDraft(request.id));
+  const [draft] = useState(unfinished.read);
   const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
     if (isBusy) return;
@@ -114,7 +136,7 @@ export function QuestionCard({ request, origin }: { request: QuestionRequest; or
         items={questionnaireItems(questions)}
         onInput={({ currentTarget: form }) => {
           // A field belongs to the form once the questionnaire has heard that it holds an answer.
-          setTimeout(() => keepAnswerDraft(request.id, collectAnswers(questions, new FormData(form))));
+          setTimeout(() => unfinished.keep(collectAnswers(questions, new FormData(form))));
         }}
         onSubmit={submit}
       >
@@ -152,7 +174,7 @@ export function QuestionCard({ request, origin }: { request: QuestionRequest; or
                   <StyledQuestionnaireInput
                     aria-label="Other answer"
                     placeholder="Type another answer…"
-                    defaultValue={draft[index]?.find((answer) => !options.some(({ label }) => label === answer)) ?? ''}
+                    defaultValue={ownWords(options, draft[index])}
                     disabled={isBusy}
                   />
                 )}

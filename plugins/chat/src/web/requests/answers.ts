@@ -18,3 +18,7 @@ export function collectAnswers(questions: readonly Pick<Question, 'multiple'>[],
     return counted.flatMap((value) => (typeof value === 'string' && value.trim() ? [value.trim()] : []));
   });
 }
+
+/** The answer that is none of the options. */
+export const ownWords = (options: Question['options'], answers: readonly string[] = []): string =>
+  answers.find((answer) => !options.some(({ label }) => label === answer)) ?? '';

@@ -8,6 +8,7 @@ import { hydrateThreadAgent, hydrateThreadModel } from './modelChoices';
 import { ModelSelectionContext } from './modelSelection';
 import { useModelSource } from './ModelSourceWatch';
 import { useAgentList } from './useAgentList';
+import type { ChoosingPane } from './useKeepAgent';
 import { useModelCatalog } from './useModelCatalog';
 import {
   type PaneSelections,
@@ -26,8 +27,7 @@ export interface ChatSelection {
   isModelLoading?: boolean;
 }
 
-interface ChatSelectionProviderProps {
-  paneId: string;
+interface ChatSelectionProviderProps extends ChoosingPane {
   /** The pane has no chat yet. */
   isDraft: boolean;
   onSelection: (selection: ChatSelection) => void;
@@ -61,9 +61,9 @@ function useHydrateSessionAgentModel({ chatId, window, keepAgent }: PaneSelectio
 }
 
 /** Keeps which agent, which model and which effort the chat's next prompt goes to. */
-export function ChatSelectionProvider({ paneId, isDraft, onSelection, children }: ChatSelectionProviderProps) {
+export function ChatSelectionProvider({ isDraft, onSelection, children, ...place }: ChatSelectionProviderProps) {
   const chatId = useAuiState(({ threadListItem }) => threadListItem.remoteId);
-  const pane = usePaneSelections(paneId, chatId, isDraft);
+  const pane = usePaneSelections(place, chatId, isDraft);
   const { catalog, handle, preferences: stored, isPending, isFollowingAccount } = useModelCatalog();
   const preferences = useMemo(() => toModelPreferences(stored), [stored]);
   const { data: agents, isPending: areAgentsPending, isError: hasAgentsError } = useAgentList();

@@ -1,28 +1,48 @@
 import { useDomainObject } from '@vorn/kernel/react';
-import { draftsObject } from '@vorn/plugin-chat/contracts';
+import { closedPaneAgentKey, draftsObject } from '@vorn/plugin-chat/contracts';
 import { useCallback, useLayoutEffect } from 'react';
 import type { AgentChoice, SelectionStore } from '../runtime/service/ChatSelections';
 
 /** Keeps the agent chosen at a place, or none any more. */
 export type KeepAgent = (place: string, agent?: string) => void;
 
-/** The agent that was chosen for a draft is kept like its words, until the agent server has heard of it. */
-export function useKeepAgent(place: string, choices: SelectionStore<AgentChoice>, key: string): KeepAgent {
-  const drafts = useDomainObject(draftsObject);
-  // Goes before what the agent server tells: that is the agent of the last prompt.
-  useLayoutEffect(() => {
-    const agent = drafts?.getState().agents?.[place];
-    const known = choices.snapshot()[key];
-    if (agent !== undefined && !known?.dirty && known?.agent !== agent) choices.set(key, { agent, dirty: true });
-  }, [drafts, place, choices, key]);
+/** Where an agent is chosen. */
+export interface ChoosingPane {
+  paneId: string;
+  /** Null on the New Session page. */
+  workSessionId: string | null;
+}
 
-  return useCallback(
-    (changed, agent) => {
-      if (!drafts || (agent === undefined && !drafts.getState().agents?.[changed])) return;
+/** The agent that was chosen for a draft is kept like its words, until the agent server has heard of it. */
+export function useKeepAgent(
+  { paneId, workSessionId }: ChoosingPane,
+  chatId: string | undefined,
+  choices: SelectionStore<AgentChoice>,
+  key: string,
+): KeepAgent {
+  const drafts = useDomainObject(draftsObject);
+  const keep = useCallback<KeepAgent>(
+    (place, agent) => {
+      if (!drafts || (agent === undefined && !drafts.getState().agents?.[place])) return;
       drafts.methods
-        .setAgent({ place: changed, ...(agent !== undefined && { agent }) })
+        .setAgent({ place, ...(agent !== undefined && { agent }) })
         .catch((error: unknown) => console.warn('[vorn.chat] Could not keep the chosen agent', error));
     },
     [drafts],
   );
+
+  // Goes before what the agent server tells: that is the agent of the last prompt.
+  useLayoutEffect(() => {
+    const agents = drafts?.getState().agents;
+    const own = agents?.[chatId ?? paneId];
+    // The words of a closed pane come here, and with them who was to get them.
+    const left = closedPaneAgentKey(workSessionId ?? '');
+    const agent = own ?? (chatId === undefined ? agents?.[left] : undefined);
+    const known = choices.snapshot()[key];
+    if (agent !== undefined && !known?.dirty && known?.agent !== agent) choices.set(key, { agent, dirty: true });
+    if (agent === undefined || own !== undefined) return;
+    keep(paneId, agent);
+    keep(left);
+  }, [drafts, keep, paneId, workSessionId, chatId, choices, key]);
+  return keep;
 }

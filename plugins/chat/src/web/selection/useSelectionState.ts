@@ -10,7 +10,7 @@ import {
 import { keepChatModel, pickFallbackModel } from './defaultModel';
 import { type ChatModelRef, findCatalogModel } from './modelCatalog';
 import { type ChoiceSituation, defaultModelChoice, NO_MODEL_CHOICE, withEffort, withModel } from './modelChoices';
-import { type KeepAgent, useKeepAgent } from './useKeepAgent';
+import { type ChoosingPane, type KeepAgent, useKeepAgent } from './useKeepAgent';
 
 const useEntries = <Value>({ subscribe, snapshot }: SelectionStore<Value>) => useSyncExternalStore(subscribe, snapshot);
 
@@ -29,13 +29,14 @@ export interface PaneSelections {
   keepAgent: KeepAgent;
 }
 
-export function usePaneSelections(paneId: string, chatId: string | undefined, isDraft: boolean): PaneSelections {
+export function usePaneSelections(pane: ChoosingPane, chatId: string | undefined, isDraft: boolean): PaneSelections {
+  const { paneId } = pane;
   const [startedAsDraft] = useState(isDraft);
   const [draft] = useState(() => new ChatSelections());
   const [ownWindow] = useState(() => new ChatSelections());
   const window = useChatSelections() ?? ownWindow;
   const { agents } = chatId === undefined ? draft : window;
-  const keepAgent = useKeepAgent(chatId ?? paneId, agents, chatId ?? DRAFT);
+  const keepAgent = useKeepAgent(pane, chatId, agents, chatId ?? DRAFT);
   return useMemo(
     () => ({ paneId, chatId, startedAsDraft, window, draft, keepAgent }),
     [paneId, chatId, startedAsDraft, window, draft, keepAgent],

@@ -16,6 +16,7 @@ import {
   chatPlugin,
   chatRef,
   composerMentionPoint,
+  draftsObject,
   type MentionSourceImplementation,
 } from '@vorn/plugin-chat/contracts';
 import {
@@ -167,11 +168,21 @@ export async function openChatWindow({ chatMethods = {}, panes = [], tools = [],
     },
   });
   const chat = definePlugin({
-    register: (sdk) =>
-      void sdk.domainObjects.provide(autoApproveObject, () => ({
+    register(sdk) {
+      sdk.domainObjects.provide(autoApproveObject, () => ({
         initialState: { mode: 'manual', holding: [] },
         methods: {} as never,
-      })),
+      }));
+      sdk.domainObjects.provide(draftsObject, (drafts) => ({
+        initialState: { drafts: {} },
+        methods: {
+          setText: () => {},
+          setAgent: () => {},
+          setUnfinished: ({ place, ...text }) =>
+            drafts.update((state) => ({ ...state, unfinished: { ...state.unfinished, [place]: text } })),
+        },
+      }));
+    },
   });
   const workSessions = definePlugin({
     register(sdk) {
@@ -238,7 +249,7 @@ export async function openChatWindow({ chatMethods = {}, panes = [], tools = [],
           <ChatWindowContext value={service}>
             <AssistantRuntimeProvider runtime={runtime}>
               <ComposerPlaceProvider value={{ ...PLACE, chatId }}>
-                <ChatSelectionProvider paneId="p" isDraft onSelection={() => {}}>
+                <ChatSelectionProvider paneId="p" workSessionId="s" isDraft onSelection={() => {}}>
                   {children}
                 </ChatSelectionProvider>
               </ComposerPlaceProvider>

@@ -3,6 +3,10 @@ import { mergeClasses } from '@vorn/ui';
 import { useEffect, useState } from 'react';
 import { formatElapsed, formatTenths, tenthsSince } from '../parts/turn/elapsed';
 import { useTurnStartedAt } from '../parts/turn/useTurnStartedAt';
+import { errorMessageText } from '../actions/errorTexts';
+import { useSessionExtrasValue } from '../runtime/thread/sessionExtras';
+import { useOptionalChatModelSelection } from '../selection/modelSelection';
+import { useLocalModelNames } from '../selection/useLocalModelNames';
 import './working.css';
 
 const WORKING_PIXEL_DELAYS = [90, 180, 270, 0, 90, 180, 90, 180, 270];
@@ -32,6 +36,18 @@ interface WorkingIndicatorProps {
   isOverlay: boolean;
 }
 
+/** What the agent waits for, when it can do nothing. */
+function useWaitText(): string | undefined {
+  const withNames = useLocalModelNames();
+  const { modelSource, model, name } = useOptionalChatModelSelection() ?? {};
+  const isLoading = modelSource?.status === 'loading-model' && model?.providerID === modelSource.providerId;
+  const reason = useSessionExtrasValue(({ state: { sessionStatus } }) =>
+    sessionStatus && 'message' in sessionStatus ? sessionStatus.message : undefined,
+  );
+  if (reason !== undefined) return `Trying again: ${withNames(errorMessageText(reason))}`;
+  return isLoading ? `Loading ${name ?? 'the model'}…` : undefined;
+}
+
 /** Says that the agent is between two steps. Steps that follow at once never show it. */
 export function WorkingIndicator({ isActive, isOverlay }: WorkingIndicatorProps) {
   const startedAt = useTurnStartedAt();
@@ -39,7 +55,9 @@ export function WorkingIndicator({ isActive, isOverlay }: WorkingIndicatorProps)
     const last = message.parts.at(-1);
     return last?.type === 'data' && last.name === 'vazureza-snapshot-progress';
   });
-  const { text, delayMs, isCounted } = isPreparing ? PREPARING : CONSIDERING;
+  const waitText = useWaitText();
+  const { delayMs, isCounted, ...step } = isPreparing ? PREPARING : CONSIDERING;
+  const text = waitText ?? step.text;
   const [isDue, setDue] = useState(false);
   if (!isActive && isDue) setDue(false);
   useEffect(() => {
@@ -61,7 +79,7 @@ export function WorkingIndicator({ isActive, isOverlay }: WorkingIndicatorProps)
       {/* Also unseen animations would have the window drawn anew in every frame. */}
       {isVisible && (
         <>
-          <span aria-hidden className="grid size-6.5 place-items-center">
+          <span aria-hidden className="grid size-6.5 flex-none place-items-center">
             <span className="grid grid-cols-[repeat(3,3px)] gap-[2.5px]">
               {WORKING_PIXEL_DELAYS.map((delay, index) => (
                 <i
@@ -72,7 +90,7 @@ export function WorkingIndicator({ isActive, isOverlay }: WorkingIndicatorProps)
               ))}
             </span>
           </span>
-          <span aria-hidden className="text-shimmer">
+          <span aria-hidden title={waitText} className="text-shimmer truncate">
             {text}
           </span>
           {isCounted && <TenthsCounter since={startedAt} />}

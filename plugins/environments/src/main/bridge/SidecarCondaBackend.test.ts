@@ -54,9 +54,28 @@ test('a bridge that ends fails its calls, and the next call starts another', asy
   expect(starts()).toBe(2);
 });
 
-test('a program that cannot be started says why', async () => {
-  const { backend } = createBackend({ command: ['/nowhere/bridge'] });
+test('a bridge that answers and then ends is given up, and the next call starts it once more', async () => {
+  const answer = JSON.stringify({ jsonrpc: '2.0', id: 0, result: {} });
+  const script = `process.stdin.once('data', () => process.stdout.write(${JSON.stringify(
+    `Content-Length: ${answer.length}\r\n\r\n${answer}`,
+  )}, () => process.exit()))`;
+  const { backend, lines, starts } = createBackend({
+    command: [process.execPath, '-e', script],
+    firstRestartDelayMs: 1,
+  });
+  const giveUps = () => lines.filter((line) => line.includes('Giving up')).length;
+  await backend.warmUp();
+  await vi.waitFor(() => expect(giveUps()).toBe(1), 20_000);
+  expect(starts()).toBe(4);
+  await backend.warmUp();
+  await vi.waitFor(() => expect(giveUps()).toBe(2), 20_000);
+  expect(starts()).toBe(5);
+});
+
+test('a program that cannot be started says why, and is given up', async () => {
+  const { backend, lines } = createBackend({ command: ['/nowhere/bridge'], firstRestartDelayMs: 1 });
   await expect(backend.warmUp()).rejects.toThrow(/^PROVIDER_NOT_READY: bridge failed to start: spawn .*ENOENT/);
+  await vi.waitFor(() => expect(lines.join('\n')).toContain('Giving up'), 20_000);
 });
 
 test('another choice on telemetry waits for the calls and then takes a new process', async () => {

@@ -8,6 +8,8 @@ import type { BridgeMethod, BridgeParams, BridgeResult } from './methods';
 
 const MAX_RESTARTS = 3;
 const FIRST_RESTART_DELAY_MS = 1000;
+/** One that ran so long begins a new count. Else a bridge that answers and then ends would be started for ever. */
+const STABLE_MS = 60_000;
 const HEALTH_TIMEOUT_MS = 30_000;
 
 export interface BridgeOptions {
@@ -17,6 +19,7 @@ export interface BridgeOptions {
   /** Further variables for the process. */
   environment?: Readonly<Record<string, string>>;
   healthTimeoutMs?: number;
+  firstRestartDelayMs?: number;
 }
 
 export interface CallOptions<Missing = never> {
@@ -37,6 +40,8 @@ export class SidecarCondaBackend {
   #starting?: Promise<BridgeProcess> | undefined;
   #calls = 0;
   #restarts = 0;
+  /** When the current one first answered. */
+  #answeredAt = Infinity;
   #restartTimer?: NodeJS.Timeout;
   #isDisposed = false;
 
@@ -109,6 +114,7 @@ export class SidecarCondaBackend {
       logger,
     });
     this.#process = started;
+    this.#answeredAt = Infinity;
     void started.ended.then(() => this.#scheduleRestart(started));
     try {
       await started.checkHealth(healthTimeoutMs);
@@ -119,7 +125,7 @@ export class SidecarCondaBackend {
     }
     if (!started.isUsable) throw condaError('PROVIDER_NOT_READY', 'bridge exited during startup');
     logger.info(`${LOG_PREFIX}Bridge process started and responding.`);
-    this.#restarts = 0;
+    this.#answeredAt = Date.now();
     return started;
   }
 
@@ -127,12 +133,13 @@ export class SidecarCondaBackend {
     // One that was stopped on purpose has been forgotten before it ended.
     if (this.#isDisposed || this.#process !== ended) return;
     this.#process = undefined;
-    const { logger } = this.#options;
+    const { logger, firstRestartDelayMs = FIRST_RESTART_DELAY_MS } = this.#options;
+    if (Date.now() - this.#answeredAt >= STABLE_MS) this.#restarts = 0;
     if (this.#restarts === MAX_RESTARTS) {
       logger.error(`${LOG_PREFIX}Max restart attempts (${MAX_RESTARTS}) reached. Giving up.`);
       return;
     }
-    const delay = FIRST_RESTART_DELAY_MS * 2 ** this.#restarts;
+    const delay = firstRestartDelayMs * 2 ** this.#restarts;
     this.#restarts++;
     logger.info(`${LOG_PREFIX}Scheduling restart attempt ${this.#restarts}/${MAX_RESTARTS} in ${delay}ms`);
     this.#restartTimer = setTimeout(() => this.#restart(), delay).unref();

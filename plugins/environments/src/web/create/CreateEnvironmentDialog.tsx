@@ -156,7 +156,7 @@ export function CreateEnvironmentDialog({ preset, initialName = '', frame, onCre
             </Button>
           )}
           <Button variant="outline" disabled={create.isPending} onClick={job.close}>
-            Cancel
+            {isCreated ? 'Close' : 'Cancel'}
           </Button>
           <Button type="submit" disabled={!canCreate} data-qa-id={`${QA_PREFIX}-submit`}>
             {create.isPending && <Spinner data-icon="inline-start" />}

@@ -3,6 +3,8 @@ import type { FileReadResult, UnsavedText } from '../../contracts';
 /** One open file, with what is typed into it. */
 export interface FileDocument {
   selectedPath: string | null;
+  /** Its path when it was opened. A file that moves since then stays in its editor. */
+  openedPath: string | null;
   /** The folder of the file that was last loaded. */
   workspaceDirectory: string | null;
   file: FileReadResult | null;
@@ -34,6 +36,7 @@ export interface FileDocument {
 
 export const emptyDocument: FileDocument = {
   selectedPath: null,
+  openedPath: null,
   workspaceDirectory: null,
   file: null,
   loading: false,
@@ -121,10 +124,12 @@ export function reduceFileDocument(document: FileDocument, action: FileDocumentA
   switch (action.type) {
     case 'open-started': {
       const { relativePath, line, column } = action;
-      const staysOpen = relativePath === document.selectedPath && line === undefined;
+      const isSameFile = relativePath === document.selectedPath;
+      const staysOpen = isSameFile && line === undefined;
       return {
         ...document,
         selectedPath: relativePath,
+        openedPath: isSameFile ? document.openedPath : relativePath,
         revealLine: line,
         revealColumn: column,
         loading: true,

@@ -4,8 +4,9 @@ import { useDomainState } from '@vorn/kernel/react';
 import { themeObject } from '@vorn/plugin-shell/contracts';
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
 import { defaultAppearance, effectiveTheme } from '@vorn/ui/themes';
-import { useEffect, useEffectEvent, useMemo, useRef } from 'react';
+import { useCallback, useEffect, useEffectEvent, useMemo, useRef } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
+import { editsBetween } from './editsBetween';
 
 const ITEM = 'file';
 
@@ -41,17 +42,17 @@ export const useEditorTheme = (): { mode: 'light' | 'dark'; codeTheme: string } 
   ) ?? { mode: 'light', codeTheme: plain.codeTheme };
 
 /** What an earlier view of the pane has left of a text comes back with it, but only where it is still that text. */
-function editStateKey(paneId: string, name: string, contents: string): string {
-  const key = `${paneId}:${name}`;
-  const kept = EditStateManager.get('file', key);
-  if (kept && kept.document?.getText() !== contents) EditStateManager.clear('file', key);
-  return key;
+function editStateKey(paneId: string, contents: string): string {
+  const kept = EditStateManager.get('file', paneId);
+  if (kept && kept.document?.getText() !== contents) EditStateManager.clear('file', paneId);
+  return paneId;
 }
 
 interface FileEditorViewProps {
   paneId: string;
   controller: FileDocumentController;
-  relativePath: string;
+  /** Tells the language. Another one gives the editor a new text, without what could be undone. */
+  name: string;
   editable: boolean;
   /** Names the text that the editor has to show. While it stays, the editor's own text holds. */
   textKey: string;
@@ -68,7 +69,7 @@ let versions = 0;
 export function FileEditorView({
   paneId,
   controller,
-  relativePath,
+  name,
   editable,
   textKey,
   revealLine,
@@ -81,9 +82,9 @@ export function FileEditorView({
   const scroller = useRef<HTMLDivElement>(null);
 
   const items = useMemo(() => {
-    const file = { name: relativePath, contents: controller.getState().draft, cacheKey: textKey };
+    const file = { name, contents: controller.getState().draft, cacheKey: textKey };
     return [{ id: ITEM, type: 'file' as const, file, edit: editable, version: ++versions }];
-  }, [controller, relativePath, editable, textKey]);
+  }, [controller, name, editable, textKey]);
   const options = useMemo(
     () => ({
       disableFileHeader: true,
@@ -96,6 +97,19 @@ export function FileEditorView({
     }),
     [mode, codeTheme],
   );
+
+  useEffect(() => {
+    const loadedText = () => `${controller.getState().editorRevision}:${controller.getState().reloadVersion}`;
+    let shown = loadedText();
+    // Before the new text is drawn: given it as a whole, the editor would put the caret at its end.
+    return controller.subscribe(() => {
+      if (loadedText() === shown) return;
+      shown = loadedText();
+      const editor = view.current?.getEditor(ITEM);
+      const before = editor?.getFile()?.contents;
+      if (before !== undefined) editor?.applyEdits(editsBetween(before, controller.getState().draft));
+    });
+  }, [controller]);
 
   useEffect(() => {
     controller.followCaret(() => {
@@ -147,19 +161,39 @@ export function FileEditorView({
       const lines = controller.getState().draft.split(/\r\n|\r|\n/);
       view.current?.getEditor(ITEM)?.focus({ lineNumber: lines.length, character: lines.at(-1)?.length ?? 0 });
     };
-    element.addEventListener('mousedown', writeOn);
-    return () => element.removeEventListener('mousedown', writeOn);
+    // On a busy machine the next letter is there before the editor has heard where the click put the caret.
+    let isCaretKnown = true;
+    const tellCaret = () => {
+      if (!isCaretKnown) document.dispatchEvent(new Event('selectionchange'));
+    };
+    const stop = new AbortController();
+    const { signal } = stop;
+    element.addEventListener('mousedown', writeOn, { signal });
+    element.addEventListener('pointerdown', () => void (isCaretKnown = false), { signal });
+    document.addEventListener('selectionchange', () => void (isCaretKnown = true), { signal });
+    element.addEventListener('keydown', tellCaret, { capture: true, signal });
+    return () => stop.abort();
   }, [controller, editable]);
 
   useEffect(() => {
     if (revealLine === undefined) return undefined;
+    const show = () => view.current?.scrollTo({ type: 'line', id: ITEM, lineNumber: revealLine, align: 'center' });
     if (editable) {
-      return withEditor((editor) => editor.focus({ lineNumber: revealLine, character: (revealColumn ?? 1) - 1 }));
+      return withEditor((editor) => {
+        show();
+        editor.focus({ lineNumber: revealLine, character: (revealColumn ?? 1) - 1, preventScroll: true });
+      });
     }
-    const target = { type: 'line', id: ITEM, lineNumber: revealLine, align: 'center' } as const;
-    const frame = requestAnimationFrame(() => view.current?.scrollTo(target));
+    const frame = requestAnimationFrame(show);
     return () => cancelAnimationFrame(frame);
   }, [editable, textKey, revealLine, revealColumn, revealRequest]);
+
+  // The view draws its text anew for each other function that it gets.
+  const stateKey = useCallback(() => editStateKey(paneId, controller.getState().draft), [paneId, controller]);
+  const onEdit = useCallback(
+    ({ file }: { file: { contents: string } }) => controller.setDraft(file.contents),
+    [controller],
+  );
 
   return (
     <EditProvider createEditor={createEditor}>
@@ -171,12 +205,8 @@ export function FileEditorView({
         disableWorkerPool
         className="min-h-0 flex-1 overflow-y-auto"
         selectedLines={revealLine === undefined ? null : { id: ITEM, range: { start: revealLine, end: revealLine } }}
-        getEditStateKey={({ type, ...item }) =>
-          type === 'file' && 'file' in item
-            ? editStateKey(paneId, item.file.name, controller.getState().draft)
-            : undefined
-        }
-        onItemEditChange={({ file }) => controller.setDraft(file.contents)}
+        getEditStateKey={stateKey}
+        onItemEditChange={onEdit}
       />
     </EditProvider>
   );

@@ -2,14 +2,14 @@ import '@vorn/ui/styles.css';
 import { createInMemoryTransport } from '@vorn/kernel';
 import { KernelProvider } from '@vorn/kernel/react';
 import { createRendererKernel } from '@vorn/kernel/window';
-import { Activity } from 'react';
+import { Activity, useSyncExternalStore } from 'react';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { FileDocumentController } from '../document/FileDocumentController';
 import { FileEditorView } from './FileEditorView';
 
-test('an editor that slept still has what was typed into it, and typing goes on from there, or at the end after a click below it', async () => {
+async function openEditor(contents: string) {
   const transport = createInMemoryTransport();
   const kernel = createRendererKernel({
     windowId: 'w',
@@ -17,9 +17,16 @@ test('an editor that slept still has what was typed into it, and typing goes on 
     transport: transport.connectRenderer('w'),
     registrations: [],
   });
+  const disk = { contents };
   const controller = new FileDocumentController({
     saves: { last: Promise.resolve() },
-    read: async () => ({ kind: 'text', contents: 'old', byteLength: 3, truncated: false, revision: 'r' }),
+    read: async () => ({
+      kind: 'text',
+      contents: disk.contents,
+      byteLength: disk.contents.length,
+      truncated: false,
+      revision: disk.contents,
+    }),
     write: async () => ({ status: 'saved', revision: 's' }),
     keepText: async () => {},
     changeKeptText: async () => true,
@@ -27,41 +34,53 @@ test('an editor that slept still has what was typed into it, and typing goes on 
   });
   await controller.open({ workspaceDirectory: '/app', relativePath: 'a.txt' });
   let keyboard: { focus(): void } | null = null;
-  const editor = (
-    <FileEditorView
-      paneId="p"
-      controller={controller}
-      relativePath="a.txt"
-      editable
-      textKey="a"
-      revealLine={undefined}
-      revealColumn={undefined}
-      revealRequest={undefined}
-      keyboardRef={(target) => void (keyboard = target)}
-    />
-  );
+  function Editor() {
+    const { editorRevision } = useSyncExternalStore(controller.subscribe, controller.getState);
+    return (
+      <FileEditorView
+        paneId={contents}
+        controller={controller}
+        name="a.txt"
+        editable
+        textKey={editorRevision ?? ''}
+        revealLine={undefined}
+        revealColumn={undefined}
+        revealRequest={undefined}
+        keyboardRef={(target) => void (keyboard = target)}
+      />
+    );
+  }
   const show = (mode: 'visible' | 'hidden') => (
     <KernelProvider kernel={kernel}>
       <Activity mode={mode}>
         <div data-testid="pane" style={{ height: 200, display: 'flex' }}>
-          {editor}
+          <Editor />
         </div>
       </Activity>
     </KernelProvider>
   );
-  const type = async (letters: string) => {
-    await expect.poll(() => keyboard).not.toBeNull();
-    keyboard!.focus();
-    // The editor takes the keyboard when it is drawn.
-    const pane = page.getByTestId('pane').element();
-    await expect.poll(() => pane.contains(document.activeElement)).toBe(true);
-    await userEvent.keyboard(letters);
-  };
   const { rerender } = await render(show('visible'));
+  return {
+    controller,
+    disk,
+    show: (mode: 'visible' | 'hidden') => rerender(show(mode)),
+    async type(letters: string) {
+      await expect.poll(() => keyboard).not.toBeNull();
+      keyboard!.focus();
+      // The editor takes the keyboard when it is drawn.
+      const pane = page.getByTestId('pane').element();
+      await expect.poll(() => pane.contains(document.activeElement)).toBe(true);
+      await userEvent.keyboard(letters);
+    },
+  };
+}
+
+test('an editor that slept still has what was typed into it, and typing goes on from there, or at the end after a click below it', async () => {
+  const { controller, show, type } = await openEditor('old');
   await type('one ');
   await expect.poll(() => controller.getState().draft).toBe('one old');
-  await rerender(show('hidden'));
-  await rerender(show('visible'));
+  await show('hidden');
+  await show('visible');
   await expect.element(page.getByText('one old')).toBeVisible();
   await type('two ');
   await expect.poll(() => controller.getState().draft).toBe('one two old');
@@ -69,4 +88,14 @@ test('an editor that slept still has what was typed into it, and typing goes on 
   await page.getByTestId('pane').click({ position: { x: 100, y: 180 } });
   await userEvent.keyboard('er');
   await expect.poll(() => controller.getState().draft).toBe('one two older');
+});
+
+test('what somebody else changes in the file leaves the caret where it is among the words', async () => {
+  const { controller, disk, type } = await openEditor('one\ntwo\nthree\n');
+  await type('{ArrowDown}{ArrowRight}');
+  disk.contents = 'zero\none\ntwo\n3\nfour\n';
+  await controller.refresh();
+  await expect.element(page.getByText('four')).toBeVisible();
+  await userEvent.keyboard('-');
+  await expect.poll(() => controller.getState().draft).toBe('zero\none\nt-wo\n3\nfour\n');
 });

@@ -12,7 +12,7 @@ import {
   clickedTreePath,
   FileTree,
   FileTreeHeader,
-  focusTree,
+  offerTreeKeyboard,
   updateTreePaths,
   useFileTreeModel,
 } from '@vorn/ui/trees';
@@ -72,8 +72,6 @@ export function FilesExplorer({
 
   const open = async (relativePath: string) => {
     if (!panes) return;
-    // The click that asks for it makes this pane the active one, and the file's pane comes after.
-    await new Promise((resolve) => setTimeout(resolve));
     const opened = await openFileInSession(panes, { workSessionId, path: joinWorkspacePath(folder, relativePath) });
     if (!opened) return;
     const { fileOpened, notebookOpened } = FILES_TELEMETRY_EVENTS;
@@ -133,11 +131,7 @@ export function FilesExplorer({
   useEffect(() => model.setSearch(search.trim() ? search : null), [model, search]);
 
   const hasEntries = Boolean(paths?.length);
-  useEffect(() => {
-    if (!hasEntries) return undefined;
-    keyboardRef({ focus: () => focusTree(model) });
-    return () => keyboardRef(null);
-  }, [keyboardRef, model, hasEntries]);
+  useEffect(() => (hasEntries ? offerTreeKeyboard(model, keyboardRef) : undefined), [keyboardRef, model, hasEntries]);
 
   const title = folderLabel(folder, folders);
   const update = useEffectEvent(() => {

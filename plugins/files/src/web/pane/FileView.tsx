@@ -280,11 +280,12 @@ export function FileView(props: FileViewPaneProps) {
     }
     return (
       <FileEditorView
+        key={document.openedPath}
         paneId={pane.id}
         controller={controller}
-        relativePath={selectedPath}
+        name={fileBaseName(selectedPath)}
         editable={Boolean(file.revision)}
-        textKey={`${selectedPath}:${document.editorRevision ?? 'readonly'}:${document.reloadVersion}`}
+        textKey={`${document.openedPath}:${document.editorRevision ?? 'readonly'}:${document.reloadVersion}`}
         revealLine={document.revealLine}
         revealColumn={document.revealColumn}
         revealRequest={target.revealRequest}

@@ -1,7 +1,9 @@
 import { lstat } from 'node:fs/promises';
 import type { GitClient } from '@vorn/git-client';
 import { copyAround } from '@vorn/plugin-work-sessions/contracts';
+import { mainRootOfCopy } from '../repository/pathIdentity';
 import { pickFetchRemote, remoteFetchEnvironment } from '../shared/remoteFetch';
+import { hasOwnIgnoredFiles } from './ignoredFiles';
 
 const FETCH_PAUSE_MS = 300_000;
 const FETCH_LIMIT_MS = 20_000;
@@ -17,13 +19,14 @@ export class WorktreeInspector {
     this.#now = now;
   }
 
-  /** The commit of a worktree that has its branch checked out and nothing changed; undefined for any other. */
+  /** The commit of a worktree that has its branch checked out and holds nothing else; undefined for any other. */
   async cleanHead(directory: string, branch: string): Promise<string | undefined> {
     const cwd = copyAround(directory);
     if (!(await isFolder(cwd))) return undefined;
     const status = await this.#client.status({ cwd }).catch(() => null);
     if (!status?.exists || status.currentBranch !== branch) return undefined;
     if (status.workingDirectory.files.length > 0 || status.doConflictedFilesExist) return undefined;
+    if (await hasOwnIgnoredFiles(this.#client, cwd, mainRootOfCopy(cwd)).catch(() => true)) return undefined;
     return status.currentTip ?? '';
   }
 

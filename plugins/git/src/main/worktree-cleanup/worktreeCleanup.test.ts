@@ -170,9 +170,16 @@ async function start(workSessions: WorkSession[], inUse: string[] = []) {
 const ARCHIVED: WorktreeCleanupPatch = { deleteArchived: true, archivedDays: 0 };
 
 test('an archived session gives its worktree back, unless something would be lost', async () => {
-  const names = ['done', 'untracked', 'shared', 'pinned', 'used', 'moved', 'own'];
+  writeFileSync(join(repository, '.gitignore'), 'node_modules\n.env*\n');
+  commit(repository, 'second.txt');
+  const names = ['done', 'untracked', 'secret', 'shared', 'pinned', 'used', 'moved', 'own'];
   const folders = Object.fromEntries(names.map((name) => [name, addWorktree(name)]));
   writeFileSync(join(folders.untracked!, 'notes.txt'), 'notes');
+  writeFileSync(join(folders.secret!, '.env'), 'KEY=mine');
+  // What is installed comes back, and this file is the repository's own.
+  mkdirSync(join(folders.done!, 'node_modules', 'one'), { recursive: true });
+  writeFileSync(join(folders.done!, 'node_modules', 'one', 'index.js'), '');
+  for (const folder of [repository, folders.done!]) writeFileSync(join(folder, '.env.local'), 'KEY=shared');
   git(folders.moved!, 'checkout', '-q', '--detach');
   const linked = join(top, 'linked');
   symlinkSync(repository, linked);
@@ -182,6 +189,7 @@ test('an archived session gives its worktree back, unless something would be los
   const { cleanup, apply } = await start(
     [
       session('untracked', folders.untracked!),
+      session('secret', folders.secret!),
       session('shared', folders.shared!),
       // The same folder, reached through a link.
       session('other', folders.shared!.replace(repository, linked), { branch: 'vorn/shared', archived: false }),
@@ -195,7 +203,7 @@ test('an archived session gives its worktree back, unless something would be los
     ],
     ['used'],
   );
-  expect(await cleanup.methods.preview(ARCHIVED)).toEqual({ matchCount: 3 });
+  expect(await cleanup.methods.preview(ARCHIVED)).toEqual({ matchCount: 4 });
   await apply(ARCHIVED);
   await vi.waitFor(() => expect(existsSync(folders.done!)).toBe(false), 5000);
   expect(names.filter((name) => !existsSync(folders[name]!))).toEqual(['done']);

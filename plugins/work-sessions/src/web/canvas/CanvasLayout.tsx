@@ -4,12 +4,13 @@ import {
   computeLayoutGeometry,
   findTabGroup,
   type Layout,
+  LAYOUT_GAP,
   listLayoutTabs,
   neighbourGroupInDirection,
   setColumnWidth,
 } from '@vorn/plugin-work-sessions/contracts';
 import { type ReactNode, useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { giveKeyboard, useKeyboardInFront } from '../panes/paneKeyboard';
+import { giveFreeKeyboard, giveKeyboard, useKeyboardInFront } from '../panes/paneKeyboard';
 import { useShortcutHintLabels } from '../shortcuts/shortcutHints';
 import { applyPaneDrop, layoutStructureKey, type PaneDrop } from './applyPaneDrop';
 import { useCanvas } from './canvasContext';
@@ -24,6 +25,8 @@ import { useGroupExpansion } from './useGroupExpansion';
 import { watchContentFocus } from './watchContentFocus';
 
 const UNMEASURED_WIDTH = 960;
+/** Between pinned columns and the track: padding and a hairline. */
+const PINNED_EDGE = 5;
 
 function useMeasuredWidth() {
   const element = useRef<HTMLDivElement>(null);
@@ -98,6 +101,7 @@ export function CanvasLayout({ layout, arrangement, renderPane }: CanvasLayoutPr
           actions.changeLayout((now) => dropInLayout(now, drop));
           giveKeyboard(dropInLayout(latest.current.layout, drop).activePaneId);
         },
+        onReturn: giveFreeKeyboard,
       }),
     [element, actions],
   );
@@ -141,6 +145,7 @@ export function CanvasLayout({ layout, arrangement, renderPane }: CanvasLayoutPr
   const isPinned = ({ pinned }: ColumnGeometry) => arrangement === 'carousel' && pinned;
   const pinned = columns.filter(isPinned);
   const unpinned = columns.filter((column) => !isPinned(column));
+  const columnsWidth = columns.reduce((sum, column) => sum + column.width + LAYOUT_GAP, PINNED_EDGE - LAYOUT_GAP);
   const isHidden = (area: readonly ColumnGeometry[]) =>
     area.length === 0 ||
     (expandedGroup !== undefined && !area.some(({ groups }) => groups.some(({ id }) => id === expandedGroup.id)));
@@ -162,7 +167,11 @@ export function CanvasLayout({ layout, arrangement, renderPane }: CanvasLayoutPr
       <div
         data-qa-id="chat-pane-pinned"
         hidden={isHidden(pinned)}
-        className={areaClass(isExpanded, 'flex-none border-r border-hairline pr-1')}
+        // Pinned columns end where the others do, above the scroll bar.
+        className={areaClass(
+          isExpanded,
+          `flex-none border-r border-hairline pr-1 ${columnsWidth > width ? 'pb-2' : ''}`,
+        )}
       >
         {pinned.map(renderColumn)}
       </div>

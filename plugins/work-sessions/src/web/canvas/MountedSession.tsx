@@ -3,6 +3,8 @@ import { Spinner } from '@vorn/ui';
 import { Activity, memo, useLayoutEffect, useRef, useState } from 'react';
 import { NewTabPickerHost } from '../controls/NewTabPicker';
 import { isSameRecord } from '../panes/sessionPanes';
+import { afterPaint } from './afterPaint';
+import { leaveSession, rememberSelection, returnToSession } from './hiddenSelection';
 import { SessionCanvas } from './SessionCanvas';
 
 interface MountedSessionProps {
@@ -24,19 +26,6 @@ const SessionWorkbench = memo(
   },
   (before, next) => !next.isAwake || (before.isAwake && isSameRecord(before.workSession, next.workSession)),
 );
-
-/** Runs once the next frame is on the screen. A covered window paints none, so that is not waited for. */
-function afterPaint(run: () => void): () => void {
-  let timer = setTimeout(run, 100);
-  const frame = requestAnimationFrame(() => {
-    clearTimeout(timer);
-    timer = setTimeout(run);
-  });
-  return () => {
-    cancelAnimationFrame(frame);
-    clearTimeout(timer);
-  };
-}
 
 /**
  * `Activity` takes the outermost elements inside it, and those of each pane, out of the page. They stay, or all of them
@@ -86,13 +75,20 @@ export function MountedSession({ workSession, isShown, isRestoring }: MountedSes
     return afterPaint(() => setAwake(isShown));
   }, [isShown, isAwake]);
   useLayoutEffect(() => {
+    const session = box.current;
+    if (!session) return undefined;
     // React knows only the kind of hidden that takes elements out of the page.
-    if (isShown) box.current?.removeAttribute('hidden');
-    else box.current?.setAttribute('hidden', 'until-found');
+    if (!isShown) {
+      leaveSession(session);
+      return session.setAttribute('hidden', 'until-found');
+    }
+    session.removeAttribute('hidden');
+    returnToSession(session);
+    return () => rememberSelection(session);
   }, [isShown]);
 
   return (
-    <div ref={box} className={isShown ? 'size-full min-h-0 min-w-0' : 'pointer-events-none absolute inset-0'}>
+    <div ref={box} className={isShown ? 'size-full min-h-0 min-w-0' : 'absolute inset-0 [clip-path:inset(100%)]'}>
       <Activity mode={isAwake ? 'visible' : 'hidden'}>
         {isRestoring ? (
           <div className="grid size-full place-items-center text-muted-foreground">

@@ -1,6 +1,7 @@
 import { useDomainState } from '@vorn/kernel/react';
 import { workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
+import { afterPaint } from './afterPaint';
 import { SessionLauncher } from '../launcher/SessionLauncher';
 import { SessionsViewHost } from '../views/SessionsViewHost';
 import { useActiveWorkSession } from '../window/openSession';
@@ -8,6 +9,9 @@ import { useCurrentSessionsView } from '../window/sessionsViews';
 import { MountedSession } from './MountedSession';
 import { nextMountedSessions, NO_MOUNTED_SESSIONS } from './mountedSessions';
 import { useSessionCopy } from './useSessionCopy';
+
+/** The browser styles whatever becomes the first or the last child anew, with all that is in it. No session ever does. */
+const Edge = () => <div hidden />;
 
 /** The main area: the open session, a view of the sessions in its place, or the New Session page. */
 export function WorkSessionsMain() {
@@ -24,12 +28,17 @@ export function WorkSessionsMain() {
   const state = nextMountedSessions(known, shownId, isLauncherShown);
   if (state !== known) setKnown(state);
   if (isLauncherShown !== wasLauncherShown) setLauncherShown(isLauncherShown);
+  // To take a large session out of the page takes longer than a frame: first the person sees the one that they opened.
+  const [drawn, setDrawn] = useState(state.mounted);
+  useEffect(() => afterPaint(() => setDrawn(state.mounted)), [state.mounted]);
+  const mounted = [...drawn, ...state.mounted.filter((id) => !drawn.includes(id))];
 
   return (
     <>
       {view && <SessionsViewHost view={view} />}
       {isLauncherShown && <SessionLauncher />}
-      {state.mounted.map((id) => {
+      <Edge />
+      {mounted.map((id) => {
         const workSession = sessions.find((session) => session.id === id);
         const isShown = id === shownId;
         return (
@@ -43,6 +52,7 @@ export function WorkSessionsMain() {
           )
         );
       })}
+      <Edge />
     </>
   );
 }

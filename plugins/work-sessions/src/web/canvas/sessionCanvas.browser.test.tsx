@@ -212,6 +212,18 @@ test('a hidden session is out of reach but stays drawn, so that it is back in th
   expect(pane.checkVisibility()).toBe(true);
 });
 
+test('the words selected in a session are selected again when it is back, and meanwhile nothing hidden holds the browser', async () => {
+  const { show } = await open({ s: sessionPanes(['a']), other: sessionPanes(['x']) });
+  await expect.element(body('a')).toBeVisible();
+  const words = find('[data-testid="body-a"]').lastElementChild as HTMLElement;
+  getSelection()?.selectAllChildren(words);
+  await show('other');
+  await expect.element(body('x')).toBeVisible();
+  expect([getSelection()?.toString(), words.contains(getSelection()?.anchorNode ?? null)]).toEqual(['', false]);
+  await show('s');
+  await vi.waitFor(() => expect(getSelection()?.toString()).toBe('Long'));
+});
+
 test('a session that changes while it is hidden comes back with its frames loaded', async () => {
   const { show, panes, stored } = await open({ s: sessionPanes(['a', 'b']), other: sessionPanes(['x']) });
   await vi.waitFor(() => expect(frameText('a')).toMatch(/\d/));
@@ -371,6 +383,11 @@ test('a tab is dragged into a group, within its strip and beside a column, and i
       sourcePosition: { x: 8, y: 8 },
       targetPosition: { x: target.clientWidth * x, y: target.clientHeight * y },
     });
+
+  await dragTab('a', groupOf('a'), 0.5, 0.5);
+  // Nothing has moved, and the person writes on.
+  await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
+  expect(columns()).toEqual([['a'], ['b'], ['c']]);
 
   await dragTab('a', groupOf('b'), 0.5, 0.5);
   await vi.waitFor(() => expect(columns()).toEqual([['b', 'a'], ['c']]));

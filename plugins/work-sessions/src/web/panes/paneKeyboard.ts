@@ -61,12 +61,13 @@ function tryToGive(): void {
   const { paneId = '', since } = wish;
   const place = places.get(paneId);
   const panel = document.querySelector(`[data-pane-slot="${CSS.escape(paneId)}"]`)?.closest<HTMLElement>('[tabindex]');
+  // Whoever looks at a pane that still loads has left the text that they wrote before.
+  const target = place ?? (panel?.contains(document.activeElement) ? undefined : panel);
   // A menu or dialog that closes gives the keyboard back to where it was; this comes after.
-  const isReady = panel?.checkVisibility() !== false && !document.querySelector(POPUPS);
+  const isReady = target && panel?.checkVisibility() !== false && !document.querySelector(POPUPS);
   if (isReady && place) return void arriveAt(place, wish);
   if (performance.now() - since > PATIENCE_MS) return void (wish = undefined);
-  // Whoever looks at a pane that still loads has left the text that they wrote before.
-  if (isReady && panel && !panel.contains(document.activeElement)) panel.focus({ preventScroll: true });
+  if (isReady) target.focus({ preventScroll: true });
   nextTry = requestAnimationFrame(tryToGive);
 }
 

@@ -87,7 +87,8 @@ test('a card that changes is the only one that is drawn again, and a click on it
     columns: [column('a', ...ids)],
     sessions: ids.map((id) => session(id)),
   });
-  await expect.element(page.getByText('Session s7', { exact: true })).toBeInTheDocument();
+  // A card is drawn again when the pointer comes to it, which lay somewhere after the last test.
+  await page.getByRole('button', { name: 'Open Session s7', exact: true }).hover();
   drawn.length = 0;
   list.update(({ workSessions }) => ({
     workSessions: workSessions.map((one) => (one.id === 's7' ? { ...one, title: 'News' } : one)),

@@ -38,7 +38,10 @@ const COMMANDS: Record<string, (argument: string) => ScriptStep> = {
   },
   ask: (argument) => ({ calls: [{ tool: 'question', input: { questions: [questionOf(argument)] } }] }),
   task: (argument) => ({ calls: [{ tool: 'task', input: taskOf(argument) }] }),
-  say: (argument) => ({ text: String(parse(argument).text) }),
+  say: (argument) => {
+    const { text, times = 1 } = parse(argument);
+    return { text: String(text).repeat(Number(times)) };
+  },
   think: (argument) => ({ thought: argument }),
   sleep: (argument) => ({ wait: Number(argument) }),
   pace: (argument) => ({ pace: Number(argument) }),

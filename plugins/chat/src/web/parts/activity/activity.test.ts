@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { activityStats } from './activityStats';
 import { groupMessageParts, groupTurnWork } from './groupMessageParts';
 import { activityKindOf, groupKeyOfTool, parseGroupKey } from './kinds';
-import { activityLabelsOf, toolDisplayLabel } from './labels';
+import { activityLabelsOf, setToolTitles, toolDisplayLabel } from './labels';
 import type { Part } from './messageParts';
 import { activitySummary } from './segments';
 
@@ -90,7 +90,9 @@ it.each([
   ],
   [[call('question', { questions: [{}, {}, {}] })], 'asking', 'Asking', 'Asked 3 questions'],
   [[call('github_create_issue')], 'mcp:github', 'Github Create issue...', 'Github Create issue'],
+  [[call('zudovuz_a_list')], 'mcp:zudovuz', 'List environments...', 'List environments'],
 ] as const)('tells what %# does', (parts, kind, live, done) => {
+  setToolTitles(new Map([['zudovuz_a_list', 'List environments']]));
   const stats = activityStats(parts, { kind, indices: parts.map((_part, index) => index) });
   const labels = activityLabelsOf(kind);
   expect([labels.liveLabel(stats), labels.doneLabel(stats)]).toEqual([live, done]);

@@ -159,9 +159,17 @@ const MCP_SERVER_LABELS: Readonly<Record<string, McpServerLabels>> = {
       reply_comment: 'Reply to comment',
       resolve_comment: 'Resolve comment',
       reopen_comment: 'Reopen comment',
+      read: 'Read cells',
+      edit: 'Edit cell',
+      execute: 'Run cells',
+      save: 'Save notebook',
+      restart: 'Restart Python',
     },
   },
 };
+
+/** The server of the program's own tools. Their titles say all. */
+const OWN_SERVER = 'zudovuz';
 
 const serverLabels = (server: string): McpServerLabels | undefined =>
   Object.hasOwn(MCP_SERVER_LABELS, server) ? MCP_SERVER_LABELS[server] : undefined;
@@ -169,12 +177,13 @@ const serverLabels = (server: string): McpServerLabels | undefined =>
 function mcpActivityLabels(server: string): ActivityLabels {
   const { icon, color } = serverLabels(server) ?? ACTIVITY_LABELS.tools;
   const label = serverLabels(server)?.label ?? titleCaseServer(server);
+  const labelOf = (tool: string) => (server === OWN_SERVER ? tool : `${label} ${tool}`);
   return {
     icon,
     color,
     label,
-    liveLabel: ({ tool }) => (tool === undefined ? `${label}...` : `${label} ${tool}...`),
-    doneLabel: ({ tool }) => (tool === undefined ? label : `${label} ${tool}`),
+    liveLabel: ({ tool }) => (tool === undefined ? `${label}...` : `${labelOf(tool)}...`),
+    doneLabel: ({ tool }) => (tool === undefined ? label : labelOf(tool)),
   };
 }
 
@@ -189,8 +198,17 @@ const TOOL_LABELS: Readonly<Record<string, string>> = {
   background_process: 'Background process',
 };
 
+let contributedTitles: ReadonlyMap<string, string> = new Map();
+
+/** The titles that plugins give the tools of their own, by exact name. */
+export function setToolTitles(titles: ReadonlyMap<string, string>): void {
+  contributedTitles = titles;
+}
+
 /** What a person reads in place of a tool's name. */
 export function toolDisplayLabel(toolName: string): string {
+  const title = contributedTitles.get(toolName);
+  if (title !== undefined) return title;
   const name = toolName.toLowerCase();
   if (Object.hasOwn(TOOL_LABELS, name)) return TOOL_LABELS[name] ?? toolName;
   const mcp = mcpToolOf(toolName);

@@ -42,11 +42,15 @@ export function keepLeftEdit({ id, composer }: Message): void {
   leftEdits.set(id, toComposerContent(composer.text, composer.attachments));
 }
 
-/** Where the next edit of a message begins: with what an earlier one left, or with the message. */
-export function contentToEdit(message: Message): ComposerContent {
+/**
+ * Where the next edit of a message begins: with what an earlier one left, or with the message. Of one that a closed
+ * window left there are only the words.
+ */
+export function contentToEdit(message: Message, unfinished: string): ComposerContent {
   const left = leftEdits.get(message.id);
   leftEdits.delete(message.id);
-  return left ?? threadMessageToComposerContent(message);
+  const content = left ?? threadMessageToComposerContent(message);
+  return unfinished === '' ? content : { ...content, text: unfinished };
 }
 
 /** An attachment that cannot be had again is left out. */

@@ -188,6 +188,22 @@ it('queues a prompt whose model cannot be had, marked as failed', async () => {
   expect(pane.methods.enqueue).toHaveBeenCalledWith(expect.objectContaining(failed));
 });
 
+it('leaves a prompt in the queue that is to be sent now, while its model cannot be had', async () => {
+  const prepareModel = vi.fn(async () => {}).mockRejectedValueOnce(new Error('switched off'));
+  const onNotSent = vi.fn();
+  pane = createPane({ choices: () => ({ getSystem: () => undefined, prepareModel }), onNotSent });
+  pane.list([{ id: 'a', prompt: 'a', text: 'a', model: { aiProviderId: 'local', modelId: 'large' } }]);
+  const sendNow = async () => {
+    pane.queue.adapter.move('a', { lane: 'steer', insertAfter: null });
+    await settle();
+  };
+  await sendNow();
+  expect([onNotSent.mock.calls, pane.methods.steer.mock.calls]).toEqual([[['switched off']], []]);
+  await sendNow();
+  expect(prepareModel).toHaveBeenLastCalledWith({ providerID: 'local', modelID: 'large' });
+  expect(pane.methods.steer).toHaveBeenCalledOnce();
+});
+
 it('gives back what the queue would not have', async () => {
   const onNotQueued = vi.fn();
   pane = createPane({ onNotQueued });

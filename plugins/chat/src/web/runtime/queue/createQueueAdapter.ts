@@ -65,6 +65,8 @@ interface Handover {
   ended: Promise<void>;
 }
 
+const NOT_READY = 'Its model is not ready.';
+
 const EMPTY_VIEW: PromptQueueView = { items: [], paused: false, editing: null, sending: false };
 
 const toKitItem = ({ id, prompt, attachmentPreview, failure }: QueuedPromptItem): QueueItem => ({
@@ -170,7 +172,8 @@ export class QueueController {
   }
 
   readonly pause = () => this.#call((queues, chatId) => queues.methods.pause({ chatId }));
-  readonly resume = () => this.#call((queues, chatId) => queues.methods.resume({ chatId }));
+  readonly resume = () =>
+    this.#callWhenReady(this.#view.items[0]?.id, (queues, chatId) => queues.methods.resume({ chatId }));
   readonly reorder = (ids: string[]) => this.#call((queues, chatId) => queues.methods.reorder({ chatId, ids }));
 
   /** Answers the text to edit, or undefined when there is no such prompt. */
@@ -253,7 +256,7 @@ export class QueueController {
         if (!queues) throw new Error("The prompt couldn't be queued.");
         handover.isCalled = true;
         prompts.update(id, { chatId });
-        const reason = failure === undefined ? undefined : messageOf(failure, 'Its model is not ready.');
+        const reason = failure === undefined ? undefined : messageOf(failure, NOT_READY);
         await handover.words.handOver((draft) =>
           queues.methods.enqueue({
             chatId,
@@ -317,7 +320,7 @@ export class QueueController {
 
   #move(id: string, placement: Placement): void {
     if (placement.lane === 'steer') {
-      this.#whenQueued(id, () => this.#call((queues, chatId) => queues.methods.steer({ chatId, id })));
+      this.#whenQueued(id, () => this.#callWhenReady(id, (queues, chatId) => queues.methods.steer({ chatId, id })));
       return;
     }
     const ids = movedIds(
@@ -351,6 +354,20 @@ export class QueueController {
     const handover = this.#handovers.get(id);
     if (handover) handover.held.push(operation);
     else operation();
+  }
+
+  /** Before a prompt goes out its model is readied once more. Where that cannot be had the prompt stays in the queue. */
+  #callWhenReady(id: string | undefined, operation: (queues: Queues, chatId: string) => Promise<unknown>): void {
+    const { choices, onNotSent } = this.#options;
+    this.#call(async (queues, chatId) => {
+      const { aiProviderId, modelId } = this.#readView().items.find((one) => one.id === id)?.model ?? {};
+      try {
+        if (aiProviderId && modelId) await choices().prepareModel?.({ providerID: aiProviderId, modelID: modelId });
+      } catch (error) {
+        return onNotSent?.(messageOf(error, NOT_READY));
+      }
+      return operation(queues, chatId);
+    });
   }
 
   #call(operation: (queues: Queues, chatId: string) => Promise<unknown>): void {

@@ -14,6 +14,8 @@ interface DragOptions {
   /** Whether the drop would change anything. */
   canDrop: (drop: PaneDrop) => boolean;
   onDrop: (drop: PaneDrop) => void;
+  /** What was dragged stays where it was. */
+  onReturn: () => void;
 }
 
 /** What a press takes hold of: a tab, or a whole group by its handle. Buttons on tabs start no drag. */
@@ -38,7 +40,10 @@ function swallowClick(element: HTMLElement): void {
 }
 
 /** Lets people drag the tabs and groups of a canvas. Nothing in a pane is drawn anew meanwhile. */
-export function watchPaneDrags(canvas: HTMLElement, { arrangement, canDrop, onDrop }: DragOptions): () => void {
+export function watchPaneDrags(
+  canvas: HTMLElement,
+  { arrangement, canDrop, onDrop, onReturn }: DragOptions,
+): () => void {
   let endDrag: (() => void) | undefined;
 
   function begin(press: PointerEvent): void {
@@ -57,7 +62,7 @@ export function watchPaneDrags(canvas: HTMLElement, { arrangement, canDrop, onDr
       shown?.clear();
       shown = undefined;
     };
-    const end = () => {
+    const end = (drop?: PaneDrop) => {
       endDrag = undefined;
       listeners.abort();
       cancelAnimationFrame(scrolling);
@@ -68,7 +73,10 @@ export function watchPaneDrags(canvas: HTMLElement, { arrangement, canDrop, onDr
       delete element.dataset['dragging'];
       pressed.releasePointerCapture(press.pointerId);
       swallowClick(element);
+      if (drop) onDrop(drop);
+      else onReturn();
     };
+    const cancel = () => end();
     const lift = () => {
       const tabs = [...element.querySelectorAll('[data-pane-tab]')];
       const shownTab = tabs.find((tab) => tab.getAttribute('data-pane-tab') === element.dataset['paneId']) ?? tabs[0];
@@ -133,13 +141,11 @@ export function watchPaneDrags(canvas: HTMLElement, { arrangement, canDrop, onDr
     addEventListener(
       'pointerup',
       ifSame(() => {
-        const drop = element.isConnected && canvas.checkVisibility() ? shown?.target.drop : undefined;
-        end();
-        if (drop) onDrop(drop);
+        end(element.isConnected && canvas.checkVisibility() ? shown?.target.drop : undefined);
       }),
       { signal },
     );
-    addEventListener('pointercancel', ifSame(end), { signal });
+    addEventListener('pointercancel', ifSame(cancel), { signal });
     addEventListener(
       'keydown',
       (event) => {
@@ -151,9 +157,9 @@ export function watchPaneDrags(canvas: HTMLElement, { arrangement, canDrop, onDr
       },
       { signal, capture: true },
     );
-    addEventListener('blur', end, { signal });
-    addEventListener('resize', end, { signal });
-    endDrag = end;
+    addEventListener('blur', cancel, { signal });
+    addEventListener('resize', cancel, { signal });
+    endDrag = cancel;
   }
 
   canvas.addEventListener('pointerdown', begin);
