@@ -16,11 +16,6 @@ export const ATTRIBUTE_LOCATIONS = {
   pointAngle: 13,
   pointIndex: 14,
   corner: 4,
-  segmentStart: 0,
-  segmentEnd: 1,
-  segmentColorStart: 2,
-  segmentColorEnd: 3,
-  segmentInfo: 5,
 } as const;
 
 /** The declaration of an attribute in a vertex shader. */

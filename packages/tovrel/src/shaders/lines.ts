@@ -1,16 +1,14 @@
-import { attribute } from './attributes';
 import { COLOR_CHUNK, FOG_CHUNK, PRECISION } from './chunks';
+
+/** Two texels for the points of a segment and two for its colours, in rows that every device can have. */
+export const TEXELS_PER_SEGMENT = 4;
+export const SEGMENTS_PER_ROW = 512;
 
 /** A quad for each segment, as many pixels wide near and far, with heads at its ends when it has arrows. */
 export const LINES_VERTEX = `${PRECISION}
 ${COLOR_CHUNK}
-${attribute('vec3', 'segmentStart')}
-${attribute('vec3', 'segmentEnd')}
-${attribute('vec3', 'segmentInfo')}
-#ifdef VERTEX_COLORS
-${attribute('vec3', 'segmentColorStart')}
-${attribute('vec3', 'segmentColorEnd')}
-#endif
+uniform sampler2D uSegments;
+uniform int uSegmentVertices;
 uniform mat4 uModel;
 uniform mat4 uView;
 uniform mat4 uProjection;
@@ -44,12 +42,36 @@ vec3 moved(vec3 local, float along, int index) {
 }
 #endif
 
+vec4 segmentTexel(int segment, int i) {
+  int column = segment % ${SEGMENTS_PER_ROW} * ${TEXELS_PER_SEGMENT} + i;
+  return texelFetch(uSegments, ivec2(column, segment / ${SEGMENTS_PER_ROW}), 0);
+}
+vec2 pixelsOf(vec4 clip) {
+  return clip.xy / clip.w * uResolution * 0.5;
+}
+vec2 unit(vec2 v) {
+  return length(v) > 0.0 ? normalize(v) : vec2(1.0, 0.0);
+}
+
 void main() {
-  vec3 start = segmentStart;
-  vec3 end = segmentEnd;
+  int segment = gl_VertexID / uSegmentVertices;
+  int vertex = gl_VertexID - segment * uSegmentVertices;
+  vec4 first = segmentTexel(segment, 0);
+  vec4 last = segmentTexel(segment, 1);
+  int ends = int(last.w);
+  int heads = uArrows & ends;
+  bool arrowStart = (heads & 1) != 0;
+  bool arrowEnd = (heads & 2) != 0;
+  bool head = vertex >= 6;
+  if (head && (vertex >= 9 ? !arrowEnd : !arrowStart)) {
+    gl_Position = NOWHERE;
+    return;
+  }
+  vec3 start = first.xyz;
+  vec3 end = last.xyz;
 #ifdef HOOK_VERTEX
-  start = moved(start, 0.0, gl_InstanceID);
-  end = moved(end, 1.0, gl_InstanceID);
+  start = moved(start, 0.0, segment);
+  end = moved(end, 1.0, segment);
 #endif
   vec4 a = uView * uModel * vec4(start, 1.0);
   vec4 b = uView * uModel * vec4(end, 1.0);
@@ -62,56 +84,65 @@ void main() {
   else if (b.z > clipZ) b = mix(b, a, (clipZ - b.z) / (a.z - b.z));
   vec4 ca = uProjection * a;
   vec4 cb = uProjection * b;
-  vec2 halfSize = uResolution * 0.5;
-  vec2 across = cb.xy / cb.w * halfSize - ca.xy / ca.w * halfSize;
-  vec2 dir = length(across) > 0.0 ? normalize(across) : vec2(1.0, 0.0);
+  vec2 across = pixelsOf(cb) - pixelsOf(ca);
+  vec2 dir = unit(across);
   vec2 normal = vec2(-dir.y, dir.x);
-  bool arrowStart = (uArrows & 1) != 0 && segmentInfo.y > 0.5;
-  bool arrowEnd = (uArrows & 2) != 0 && segmentInfo.z > 0.5;
-  bool head = gl_VertexID >= 6;
   float along;
   vec2 offset;
   if (!head) {
-    int corner = gl_VertexID == 3 ? 2 : gl_VertexID == 4 ? 1 : gl_VertexID == 5 ? 3 : gl_VertexID;
+    int corner = vertex == 3 ? 2 : vertex == 4 ? 1 : vertex == 5 ? 3 : vertex;
     along = float(corner >> 1);
     float side = (corner & 1) == 1 ? 1.0 : -1.0;
     // The body ends inside a head, or half a width beyond its point.
-    float startOut = arrowStart ? -0.8 * uArrowSize : uWidth * 0.5;
-    float endOut = arrowEnd ? -0.8 * uArrowSize : uWidth * 0.5;
+    float inHead = -min(0.8 * uArrowSize, length(across));
+    float startOut = arrowStart ? inHead : uWidth * 0.5;
+    float endOut = arrowEnd ? inHead : uWidth * 0.5;
     offset = normal * side * uWidth * 0.5 + dir * (along > 0.5 ? endOut : -startOut);
-  } else {
-    int corner = (gl_VertexID - 6) % 3;
-    along = gl_VertexID >= 9 ? 1.0 : 0.0;
-    if (along > 0.5 ? !arrowEnd : !arrowStart) {
-      gl_Position = NOWHERE;
-      return;
+    // Where the line goes on, both segments end at one slanted edge: a translucent line would show where they overlap.
+    int way = along > 0.5 ? 1 : -1;
+    if ((ends & (along > 0.5 ? 2 : 1)) == 0) {
+      vec3 next = segmentTexel(segment + way, corner >> 1).xyz;
+#ifdef HOOK_VERTEX
+      next = moved(next, along, segment + way);
+#endif
+      vec4 c = uView * uModel * vec4(next, 1.0);
+      vec2 other = unit((pixelsOf(uProjection * c) - pixelsOf(along > 0.5 ? cb : ca)) * float(way));
+      float turn = dot(dir, other);
+      // After a sharp turn that edge would reach far out.
+      if (c.z <= clipZ && turn > -0.5) {
+        vec2 between = unit(dir + other);
+        offset = vec2(-between.y, between.x) * side * uWidth * 0.5 * sqrt(2.0 / (1.0 + turn));
+      }
     }
+  } else {
+    int corner = (vertex - 6) % 3;
+    along = vertex >= 9 ? 1.0 : 0.0;
     vec2 d = along > 0.5 ? dir : -dir;
     float wing = corner == 1 ? 0.45 : -0.45;
     offset = corner == 0 ? vec2(0.0) : (normal * wing - d) * uArrowSize;
   }
   vec4 clip = mix(ca, cb, along);
-  clip.xy += offset / halfSize * clip.w;
+  clip.xy += offset / uResolution * 2.0 * clip.w;
   gl_Position = clip;
 #if defined(DASHED) || defined(HOOK_FRAGMENT)
   // A body ends before its head, or beyond its point: the dashes must not be stretched by that.
   float beyond = head ? 0.0 : dot(offset, dir) / max(length(across), 0.0001);
-  vDistance = segmentInfo.x + length(end - start) * (along + beyond);
+  vDistance = first.w + length(end - start) * (along + beyond);
 #endif
 #ifdef HOOK_FRAGMENT
-  vSegment = gl_InstanceID;
+  vSegment = segment;
 #endif
 #ifdef DASHED
   vArrow = head ? 1.0 : 0.0;
 #endif
 #ifdef PICK
-  vPickElement = uint(gl_InstanceID);
+  vPickElement = uint(segment);
 #endif
 #ifdef FOG
   vFogDepth = -mix(a.z, b.z, along);
 #endif
 #ifdef VERTEX_COLORS
-  vColor = srgbToLinear(mix(segmentColorStart, segmentColorEnd, along));
+  vColor = srgbToLinear(mix(segmentTexel(segment, 2).rgb, segmentTexel(segment, 3).rgb, along));
 #else
   vColor = vec3(1.0);
 #endif

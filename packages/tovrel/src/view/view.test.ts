@@ -95,9 +95,13 @@ it('a large mesh is picked nearly as fast as a small one', () => {
     const camera = new PerspectiveCamera({ position: [side / 2 + 0.2, side / 2 + 0.1, side], far: 10_000 });
     const picker = new RayPicker().setFromCamera([0, 0], camera);
     expect(picker.intersect(mesh)).toHaveLength(1);
-    const start = performance.now();
-    for (let i = 0; i < 200; i++) picker.intersect(mesh);
-    return performance.now() - start;
+    const times = Array.from({ length: 10 }, () => {
+      const start = performance.now();
+      for (let i = 0; i < 20; i++) picker.intersect(mesh);
+      return performance.now() - start;
+    });
+    // Other programs can only make it slower.
+    return Math.min(...times);
   };
   timeOf(2000);
   expect(timeOf(200_000)).toBeLessThan(10 * timeOf(2000));

@@ -9,7 +9,7 @@ export const ChangedOnDiskDialog = (props: {
   <QuestionDialog
     title="File changed on disk"
     description="Reload the disk version or overwrite it with your changes."
-    onCancel={props.onCancel}
+    onClose={props.onCancel}
     answers={[
       { label: 'Reload', variant: 'outline', run: props.onReload },
       { label: 'Overwrite', variant: 'destructive', run: props.onOverwrite },

@@ -1,16 +1,6 @@
 import { useState } from 'react';
-import { Spinner } from '../display/Spinner';
 import { FieldError } from '../forms/Field';
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from './AlertDialog';
+import { QuestionDialog } from './QuestionDialog';
 
 interface CloseFileTabDialogProps {
   /** The tab's title. */
@@ -42,27 +32,23 @@ export function CloseFileTabDialog({ title, onSave, onDiscard, onCancel }: Close
     begin('discarding');
     await onDiscard().catch((error: unknown) => end(wordsOf(error, `Could not discard changes to ${title}.`)));
   };
-  const isBusy = work !== undefined;
   return (
-    <AlertDialog open onOpenChange={(isOpen) => !isOpen && !isBusy && onCancel()}>
-      <AlertDialogContent data-qa-id="close-file-tab">
-        <AlertDialogHeader>
-          <AlertDialogTitle>Save changes to {title}?</AlertDialogTitle>
-          <AlertDialogDescription>Closing this tab will discard your unsaved changes.</AlertDialogDescription>
-          {failure && <FieldError>{failure}</FieldError>}
-        </AlertDialogHeader>
-        <AlertDialogFooter>
-          <AlertDialogCancel disabled={isBusy}>Cancel</AlertDialogCancel>
-          <AlertDialogAction variant="destructive" disabled={isBusy} onClick={() => void discard()}>
-            {work === 'discarding' && <Spinner />}
-            {work === 'discarding' ? 'Discarding…' : 'Discard'}
-          </AlertDialogAction>
-          <AlertDialogAction disabled={isBusy} onClick={() => void save()}>
-            {work === 'saving' && <Spinner />}
-            {work === 'saving' ? 'Saving…' : 'Save'}
-          </AlertDialogAction>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
+    <QuestionDialog
+      title={`Save changes to ${title}?`}
+      description="Closing this tab will discard your unsaved changes."
+      onClose={onCancel}
+      answers={[
+        {
+          label: 'Discard',
+          variant: 'destructive',
+          run: discard,
+          pendingLabel: work === 'discarding' && 'Discarding…',
+        },
+        { label: 'Save', run: save, pendingLabel: work === 'saving' && 'Saving…' },
+      ]}
+      data-qa-id="close-file-tab"
+    >
+      {failure && <FieldError>{failure}</FieldError>}
+    </QuestionDialog>
   );
 }

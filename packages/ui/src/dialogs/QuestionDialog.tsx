@@ -1,38 +1,75 @@
+import type { ReactNode } from 'react';
+import type { ButtonVariants } from '../button/Button';
+import { Spinner } from '../display/Spinner';
 import {
   AlertDialog,
   AlertDialogAction,
   AlertDialogCancel,
   AlertDialogContent,
+  type AlertDialogContentProps,
   AlertDialogDescription,
   AlertDialogFooter,
   AlertDialogHeader,
   AlertDialogTitle,
 } from './AlertDialog';
-import type { ButtonVariants } from '../button/Button';
+import { dialogRoot } from './useDialog';
 
-interface QuestionDialogProps {
-  title: string;
-  description: string;
-  onCancel: () => void;
-  answers: { label: string; variant?: ButtonVariants['variant']; run: () => unknown }[];
+interface Answer {
+  label: string;
+  variant?: ButtonVariants['variant'];
+  /** Its owner takes the dialog away, now or when the work is done. */
+  run: () => unknown;
+  /** While it is carried out. Then nothing else can be chosen, and the dialog stays. */
+  pendingLabel?: string | false;
+  'data-qa-id'?: string;
 }
 
-/** A question with a few answers. Its owner takes it away. */
-export const QuestionDialog = ({ title, description, onCancel, answers }: QuestionDialogProps) => (
-  <AlertDialog open onOpenChange={(isOpen) => !isOpen && onCancel()}>
-    <AlertDialogContent>
-      <AlertDialogHeader>
-        <AlertDialogTitle>{title}</AlertDialogTitle>
-        <AlertDialogDescription>{description}</AlertDialogDescription>
-      </AlertDialogHeader>
-      <AlertDialogFooter>
-        <AlertDialogCancel>Cancel</AlertDialogCancel>
-        {answers.map(({ label, variant = 'default', run }) => (
-          <AlertDialogAction key={label} variant={variant} onClick={() => void run()}>
-            {label}
-          </AlertDialogAction>
-        ))}
-      </AlertDialogFooter>
-    </AlertDialogContent>
-  </AlertDialog>
-);
+interface QuestionDialogProps extends Omit<AlertDialogContentProps, 'title' | 'children'> {
+  title: ReactNode;
+  description: ReactNode;
+  /** What the question is about, or why it could not be done. */
+  children?: ReactNode;
+  answers: readonly Answer[];
+  cancel?: { label?: string; 'data-qa-id'?: string };
+  /** Without it, the dialog is there until its owner takes it away. */
+  open?: boolean;
+  onClose: () => void;
+  onClosed?: () => void;
+}
+
+/** A question with a few answers. */
+export function QuestionDialog({
+  title,
+  description,
+  children,
+  answers,
+  cancel: { label: cancelLabel = 'Cancel', ...cancel } = {},
+  open = true,
+  onClose,
+  onClosed = () => {},
+  ...content
+}: QuestionDialogProps) {
+  const isPending = answers.some(({ pendingLabel }) => pendingLabel);
+  return (
+    <AlertDialog {...dialogRoot({ open, onClose: () => isPending || onClose(), onClosed })}>
+      <AlertDialogContent {...content}>
+        <AlertDialogHeader>
+          <AlertDialogTitle>{title}</AlertDialogTitle>
+          <AlertDialogDescription>{description}</AlertDialogDescription>
+        </AlertDialogHeader>
+        {children}
+        <AlertDialogFooter>
+          <AlertDialogCancel {...cancel} disabled={isPending}>
+            {cancelLabel}
+          </AlertDialogCancel>
+          {answers.map(({ label, run, pendingLabel, ...button }) => (
+            <AlertDialogAction key={label} {...button} disabled={isPending} onClick={() => void run()}>
+              {pendingLabel && <Spinner data-icon="inline-start" />}
+              {pendingLabel || label}
+            </AlertDialogAction>
+          ))}
+        </AlertDialogFooter>
+      </AlertDialogContent>
+    </AlertDialog>
+  );
+}

@@ -20,7 +20,7 @@ export function BoardListToggle({ actions }: Pick<BoardServices, 'actions'>) {
         render={
           <Button
             variant="ghost"
-            size="icon-xs"
+            size="icon-sm"
             aria-label={BOARD_TITLE}
             aria-pressed={isDetached ? undefined : isShown}
             onClick={() => actions.toggleBoard(sessionWindow, 'toggle')}

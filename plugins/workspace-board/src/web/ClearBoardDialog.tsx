@@ -1,13 +1,4 @@
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from '@vorn/ui';
+import { QuestionDialog } from '@vorn/ui';
 import { boardCardCount } from '../contracts';
 import type { TrackBoardEvent } from './boardActions';
 import type { BoardStore } from './createBoardStore';
@@ -27,22 +18,11 @@ export function ClearBoardDialog({ store, track, onClose }: ClearBoardDialogProp
     track('board-cleared', { cards: count });
   };
   return (
-    <AlertDialog open onOpenChange={(isOpen) => !isOpen && onClose()}>
-      <AlertDialogContent>
-        <AlertDialogHeader>
-          <AlertDialogTitle>Clear the board?</AlertDialogTitle>
-          <AlertDialogDescription>
-            This takes {count === 1 ? 'the session' : `all ${count} sessions`} off the board. Your columns and the
-            sessions themselves are kept.
-          </AlertDialogDescription>
-        </AlertDialogHeader>
-        <AlertDialogFooter>
-          <AlertDialogCancel>Cancel</AlertDialogCancel>
-          <AlertDialogAction variant="destructive" onClick={clear}>
-            Clear board
-          </AlertDialogAction>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
+    <QuestionDialog
+      title="Clear the board?"
+      description={`This takes ${count === 1 ? 'the session' : `all ${count} sessions`} off the board. Your columns and the sessions themselves are kept.`}
+      onClose={onClose}
+      answers={[{ label: 'Clear board', variant: 'destructive', run: clear }]}
+    />
   );
 }

@@ -4,27 +4,30 @@ import { SCRATCH_TEXTURE_UNIT } from './renderTargets';
 
 const MORPH_TEXTURE_WIDTH = 4096;
 
+/** A texture of numbers, four in each texel. */
+export function fillDataTexture(
+  gl: WebGL2RenderingContext,
+  texture: WebGLTexture,
+  width: number,
+  height: number,
+  data: Float32Array,
+): void {
+  gl.activeTexture(gl.TEXTURE0 + SCRATCH_TEXTURE_UNIT);
+  gl.bindTexture(gl.TEXTURE_2D, texture);
+  gl.pixelStorei(gl.UNPACK_FLIP_Y_WEBGL, false);
+  gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA32F, width, height, 0, gl.RGBA, gl.FLOAT, data);
+  for (const filter of [gl.TEXTURE_MIN_FILTER, gl.TEXTURE_MAG_FILTER]) {
+    gl.texParameteri(gl.TEXTURE_2D, filter, gl.NEAREST);
+  }
+  for (const wrap of [gl.TEXTURE_WRAP_S, gl.TEXTURE_WRAP_T]) gl.texParameteri(gl.TEXTURE_2D, wrap, gl.CLAMP_TO_EDGE);
+}
+
 /** Numbers that vertex shaders look up: the matrices of joints, and how far morph targets move each vertex. */
 export class DataTextures {
   #joints = new WeakMap<Skin, { texture: WebGLTexture; version: number; rows: number }>();
   #morphs = new WeakMap<Geometry, WebGLTexture>();
 
   constructor(readonly gl: WebGL2RenderingContext) {}
-
-  #bind(texture: WebGLTexture): void {
-    this.gl.activeTexture(this.gl.TEXTURE0 + SCRATCH_TEXTURE_UNIT);
-    this.gl.bindTexture(this.gl.TEXTURE_2D, texture);
-  }
-
-  #fill(width: number, height: number, data: Float32Array): void {
-    const { gl } = this;
-    gl.pixelStorei(gl.UNPACK_FLIP_Y_WEBGL, false);
-    gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA32F, width, height, 0, gl.RGBA, gl.FLOAT, data);
-    for (const filter of [gl.TEXTURE_MIN_FILTER, gl.TEXTURE_MAG_FILTER]) {
-      gl.texParameteri(gl.TEXTURE_2D, filter, gl.NEAREST);
-    }
-    for (const wrap of [gl.TEXTURE_WRAP_S, gl.TEXTURE_WRAP_T]) gl.texParameteri(gl.TEXTURE_2D, wrap, gl.CLAMP_TO_EDGE);
-  }
 
   /** A row for each joint, with the four columns of its matrix. */
   joints(skin: Skin, matrices: Float32Array): WebGLTexture {
@@ -33,12 +36,13 @@ export class DataTextures {
     const known = this.#joints.get(skin);
     if (known?.version === skin.version && known.rows === rows) return known.texture;
     const texture = known?.texture ?? gl.createTexture();
-    this.#bind(texture);
     if (known?.rows === rows) {
+      gl.activeTexture(gl.TEXTURE0 + SCRATCH_TEXTURE_UNIT);
+      gl.bindTexture(gl.TEXTURE_2D, texture);
       gl.pixelStorei(gl.UNPACK_FLIP_Y_WEBGL, false);
       gl.texSubImage2D(gl.TEXTURE_2D, 0, 0, 0, 4, rows, gl.RGBA, gl.FLOAT, matrices);
     } else {
-      this.#fill(4, rows, matrices);
+      fillDataTexture(gl, texture, 4, rows, matrices);
     }
     this.#joints.set(skin, { texture, version: skin.version, rows });
     return texture;
@@ -64,8 +68,7 @@ export class DataTextures {
       }
     });
     const texture = gl.createTexture();
-    this.#bind(texture);
-    this.#fill(width, height, data);
+    fillDataTexture(gl, texture, width, height, data);
     const morphs = this.#morphs;
     morphs.set(geometry, texture);
     const forget = geometry.onDispose(() => {

@@ -7,6 +7,7 @@ import { DataTextures } from './DataTextures';
 import { GpuTextures, type RenderTextureEntry } from './GpuTextures';
 import { LineArrays, type LineArray } from './LineArrays';
 import { MeshArrays, type MeshArray } from './MeshArrays';
+import type { Program } from './ProgramCache';
 import { SpriteArrays } from './SpriteArrays';
 
 /** What a context holds of scenes. Things are sent when they are drawn, and again as far as they changed. */
@@ -71,11 +72,13 @@ export class GpuResources {
     return this.#lines.current(geometry);
   }
   /** So many vertices make a segment: its body, or its body and two heads. */
-  drawSegments(geometry: Geometry, verticesEach: number): void {
-    const { vao, segments } = this.lines(geometry);
+  drawSegments(program: Program, geometry: Geometry, verticesEach: number): void {
+    const { vao, texture, segments } = this.lines(geometry);
+    program.set('uSegments', texture);
+    program.set('uSegmentVertices', verticesEach);
     this.#bound.bindVertexArray(vao);
     const drawn = Math.min(segments, Math.floor(geometry.drawnCount / 2));
-    this.gl.drawArraysInstanced(this.gl.TRIANGLES, 0, verticesEach, drawn);
+    this.gl.drawArrays(this.gl.TRIANGLES, 0, verticesEach * drawn);
   }
 
   /** Discs or squares of one size. */

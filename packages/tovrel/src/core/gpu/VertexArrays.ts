@@ -4,6 +4,8 @@ import type { BoundState } from './BoundState';
 export interface VertexArray {
   vao: WebGLVertexArrayObject;
   buffers: WebGLBuffer[];
+  /** Where the shader looks up what it cannot have as an attribute. */
+  texture?: WebGLTexture;
   geometry: Geometry;
   /** The geometry's version that was sent. */
   version: number;
@@ -47,10 +49,11 @@ export class VertexArrays<Entry extends VertexArray> {
     this.counts.geometries -= 1;
   }
 
-  #free({ vao, buffers }: Entry): void {
+  #free({ vao, buffers, texture }: Entry): void {
     this.bound.forget(vao);
     this.gl.deleteVertexArray(vao);
     for (const buffer of buffers) this.gl.deleteBuffer(buffer);
+    if (texture) this.gl.deleteTexture(texture);
   }
 
   /** The context was lost, and everything on it with it. */

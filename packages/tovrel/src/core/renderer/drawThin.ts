@@ -29,7 +29,7 @@ export function drawLines(program: Program, item: DrawItem, pixelRatio: number, 
   program.set('uWidth', material.width * pixelRatio);
   program.set('uArrows', arrows);
   program.set('uArrowSize', lines ? lines.arrowPixels(material.width) * pixelRatio : 0);
-  resources.drawSegments(geometry, arrows === 0 ? BODY_VERTICES : BODY_AND_HEADS_VERTICES);
+  resources.drawSegments(program, geometry, arrows === 0 ? BODY_VERTICES : BODY_AND_HEADS_VERTICES);
 }
 
 export function drawPoints(

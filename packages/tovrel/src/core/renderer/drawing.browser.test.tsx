@@ -165,6 +165,18 @@ describe('lines', () => {
     expect(drawnIn(pixel, 64, 53)).toBeGreaterThan(6);
   });
 
+  it.each([3, 600])('are one even stroke where they are translucent, from %i segments too', (segments) => {
+    const pointAt = (i: number) => [(i / segments - 0.5) * 3, Math.sin((i / segments) * Math.PI) - 0.5, 0];
+    const positions = Array.from({ length: segments }, (_, i) => [...pointAt(i), ...pointAt(i + 1)]).flat();
+    const line = new Lines({ geometry: { positions }, material: { width: 8, opacity: 0.5 } });
+    const pixel = openPicture([line], { size: 64, camera: flatCamera({}, 4) }).draw();
+    const alphas = Array.from({ length: 64 * 64 }, (_, i) => pixel(i % 64, Math.floor(i / 64))[3]);
+    expect(new Set(alphas)).toEqual(new Set([0, 128]));
+    // It reaches from one end to the other.
+    const columns = Array.from({ length: 48 }, (_, x) => drawnIn(pixel, 64, x + 8));
+    expect(Math.min(...columns)).toBeGreaterThan(6);
+  });
+
   it('a part behind the camera is cut off', () => {
     const line = new Lines({ geometry: segment(0, 0, -5, 50), position: [0, -1, 0], material: { width: 4 } });
     const pixel = openPicture([line], { camera: wideCamera() }).draw();

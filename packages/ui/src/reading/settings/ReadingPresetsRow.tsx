@@ -1,16 +1,7 @@
 import { Check, ChevronDown, Pencil, Trash } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '../../button/Button';
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from '../../dialogs/AlertDialog';
+import { QuestionDialog } from '../../dialogs/QuestionDialog';
 import { toast } from '../../display/Toaster';
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '../../menus/DropdownMenu';
 import { activeReadingPreset, READING_PRESETS_LIMIT, readingDiffersFromPreset, type ReadingPreset } from '../../themes';
@@ -241,26 +232,26 @@ interface RemovePresetDialogProps {
 function RemovePresetDialog({ preset, qaId, onClose, onConfirm }: RemovePresetDialogProps) {
   const container = useFocusPortalContainer();
   return (
-    <AlertDialog open={preset !== undefined} onOpenChange={(isOpen) => !isOpen && onClose()}>
-      <AlertDialogContent size="sm" data-qa-id={`${qaId}-preset-delete-dialog`} {...(container && { container })}>
-        <AlertDialogHeader>
-          <AlertDialogTitle>Delete {preset?.name}?</AlertDialogTitle>
-          <AlertDialogDescription>This removes the saved reading preset. This cannot be undone.</AlertDialogDescription>
-        </AlertDialogHeader>
-        <AlertDialogFooter>
-          <AlertDialogCancel data-qa-id={`${qaId}-preset-delete-cancel`}>Cancel</AlertDialogCancel>
-          <AlertDialogAction
-            variant="destructive"
-            data-qa-id={`${qaId}-preset-delete-confirm`}
-            onClick={() => {
-              if (preset) onConfirm(preset.id);
-              onClose();
-            }}
-          >
-            Delete
-          </AlertDialogAction>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
+    <QuestionDialog
+      open={preset !== undefined}
+      size="sm"
+      title={`Delete ${preset?.name}?`}
+      description="This removes the saved reading preset. This cannot be undone."
+      cancel={{ 'data-qa-id': `${qaId}-preset-delete-cancel` }}
+      onClose={onClose}
+      answers={[
+        {
+          label: 'Delete',
+          variant: 'destructive',
+          run() {
+            if (preset) onConfirm(preset.id);
+            onClose();
+          },
+          'data-qa-id': `${qaId}-preset-delete-confirm`,
+        },
+      ]}
+      data-qa-id={`${qaId}-preset-delete-dialog`}
+      {...(container && { container })}
+    />
   );
 }

@@ -1,15 +1,5 @@
 import { ComposerPrimitive, MessagePrimitive, useAui, useAuiState } from '@assistant-ui/react';
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-  mergeClasses,
-} from '@vorn/ui';
+import { mergeClasses, QuestionDialog } from '@vorn/ui';
 import { Check, X } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { ComposerActionSlot } from '../composer/ComposerActionSlot';
@@ -31,30 +21,25 @@ interface EditConfirmDialogProps {
 }
 
 const EditConfirmDialog = ({ open, onOpenChange, onConfirm }: EditConfirmDialogProps) => (
-  <AlertDialog open={open} onOpenChange={onOpenChange}>
-    <AlertDialogContent data-qa-id="vorn-edit-message-dialog">
-      <AlertDialogHeader>
-        <AlertDialogTitle>Edit this message?</AlertDialogTitle>
-        <AlertDialogDescription>
-          This reverts the conversation to this message, removing the messages after it and undoing their file changes,
-          then sends your edit. This can&apos;t be undone.
-        </AlertDialogDescription>
-      </AlertDialogHeader>
-      <AlertDialogFooter>
-        <AlertDialogCancel data-qa-id="vorn-edit-message-dialog-cancel">Keep editing</AlertDialogCancel>
-        <AlertDialogAction
-          variant="destructive"
-          data-qa-id="vorn-edit-message-dialog-confirm"
-          onClick={() => {
-            onOpenChange(false);
-            onConfirm();
-          }}
-        >
-          Revert and send
-        </AlertDialogAction>
-      </AlertDialogFooter>
-    </AlertDialogContent>
-  </AlertDialog>
+  <QuestionDialog
+    open={open}
+    title="Edit this message?"
+    description="This reverts the conversation to this message, removing the messages after it and undoing their file changes, then sends your edit. This can't be undone."
+    cancel={{ label: 'Keep editing', 'data-qa-id': 'vorn-edit-message-dialog-cancel' }}
+    onClose={() => onOpenChange(false)}
+    answers={[
+      {
+        label: 'Revert and send',
+        variant: 'destructive',
+        run() {
+          onOpenChange(false);
+          onConfirm();
+        },
+        'data-qa-id': 'vorn-edit-message-dialog-confirm',
+      },
+    ]}
+    data-qa-id="vorn-edit-message-dialog"
+  />
 );
 
 /** Keeps the message's new words, until they are sent or given up. Answers what tells that they are only left. */

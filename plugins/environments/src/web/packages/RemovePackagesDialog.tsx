@@ -1,16 +1,4 @@
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-  type DialogFrame,
-  dialogRoot,
-  FieldError,
-} from '@vorn/ui';
+import { type DialogFrame, FieldError, QuestionDialog } from '@vorn/ui';
 import type { CondaEnvironment, CondaPackage } from '../../contracts';
 import { useCondaMutation } from '../data/conda';
 import { environmentLabel, environmentTarget } from '../data/environmentNames';
@@ -54,48 +42,47 @@ export function RemovePackagesDialog({ environment, subject, frame, onRemoved }:
   }
 
   return (
-    <AlertDialog {...dialogRoot({ ...frame, onClose: () => removal.isPending || frame.onClose() })}>
-      <AlertDialogContent data-qa-id={`${qaId}-dialog`}>
-        <AlertDialogHeader>
-          <AlertDialogTitle>{texts.title}</AlertDialogTitle>
-          <AlertDialogDescription>
-            {isList(subject) ? (
-              'The following will be uninstalled from '
-            ) : (
-              <>
-                This will uninstall <strong className="font-medium text-foreground">{subject.name}</strong> (
-                {subject.version}) from the{' '}
-              </>
-            )}
-            <strong className="font-medium text-foreground">{label}</strong>
-            {!isList(subject) && ' environment'}. Dependent packages may also be removed.
-          </AlertDialogDescription>
-        </AlertDialogHeader>
-        {isList(subject) && (
-          <ul className="max-h-48 divide-y divide-border-subtle overflow-y-auto">
-            {packages.map(({ name, version }) => (
-              <li key={name} className="flex justify-between gap-4 py-1.5">
-                <span className="truncate">{name}</span>
-                <span className="text-muted-foreground tabular-nums">{version}</span>
-              </li>
-            ))}
-          </ul>
-        )}
-        {removal.error && (
-          <FieldError data-qa-id={`${qaId}-error`}>{readCondaError(removal.error, texts.fallback).message}</FieldError>
-        )}
-        <AlertDialogFooter>
-          <AlertDialogCancel disabled={removal.isPending}>Cancel</AlertDialogCancel>
-          <AlertDialogAction
-            variant="destructive"
-            disabled={removal.isPending}
-            onClick={() => void remove()}
-            data-qa-id={`${qaId}-confirm-btn`}
-          >
-            {removal.isPending ? 'Removing…' : texts.button}
-          </AlertDialogAction>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
+    <QuestionDialog
+      {...frame}
+      title={texts.title}
+      description={
+        <>
+          {isList(subject) ? (
+            'The following will be uninstalled from '
+          ) : (
+            <>
+              This will uninstall <strong className="font-medium text-foreground">{subject.name}</strong> (
+              {subject.version}) from the{' '}
+            </>
+          )}
+          <strong className="font-medium text-foreground">{label}</strong>
+          {!isList(subject) && ' environment'}. Dependent packages may also be removed.
+        </>
+      }
+      answers={[
+        {
+          label: texts.button,
+          variant: 'destructive',
+          run: remove,
+          pendingLabel: removal.isPending && 'Removing…',
+          'data-qa-id': `${qaId}-confirm-btn`,
+        },
+      ]}
+      data-qa-id={`${qaId}-dialog`}
+    >
+      {isList(subject) && (
+        <ul className="max-h-48 divide-y divide-border-subtle overflow-y-auto">
+          {packages.map(({ name, version }) => (
+            <li key={name} className="flex justify-between gap-4 py-1.5">
+              <span className="truncate">{name}</span>
+              <span className="text-muted-foreground tabular-nums">{version}</span>
+            </li>
+          ))}
+        </ul>
+      )}
+      {removal.error && (
+        <FieldError data-qa-id={`${qaId}-error`}>{readCondaError(removal.error, texts.fallback).message}</FieldError>
+      )}
+    </QuestionDialog>
   );
 }

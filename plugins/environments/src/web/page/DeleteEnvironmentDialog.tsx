@@ -1,15 +1,4 @@
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-  type DialogFrame,
-  dialogRoot,
-} from '@vorn/ui';
+import { type DialogFrame, QuestionDialog } from '@vorn/ui';
 import { type CondaEnvironment, ENVIRONMENTS_TELEMETRY_EVENTS } from '../../contracts';
 import { useCondaMutation, useEnvironmentsTelemetry } from '../data/conda';
 import { environmentLabel } from '../data/environmentNames';
@@ -40,21 +29,12 @@ export function DeleteEnvironmentDialog({ environment, frame }: EnvironmentDialo
   }
 
   return (
-    <AlertDialog {...dialogRoot(frame)}>
-      <AlertDialogContent data-qa-id="environments-delete-dialog">
-        <AlertDialogHeader>
-          <AlertDialogTitle>Delete {label}?</AlertDialogTitle>
-          <AlertDialogDescription>
-            This permanently removes the environment and all its installed packages. This action cannot be undone.
-          </AlertDialogDescription>
-        </AlertDialogHeader>
-        <AlertDialogFooter>
-          <AlertDialogCancel>Cancel</AlertDialogCancel>
-          <AlertDialogAction variant="destructive" onClick={confirm} data-qa-id="environments-delete-submit">
-            Delete
-          </AlertDialogAction>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
+    <QuestionDialog
+      {...frame}
+      title={`Delete ${label}?`}
+      description="This permanently removes the environment and all its installed packages. This action cannot be undone."
+      answers={[{ label: 'Delete', variant: 'destructive', run: confirm, 'data-qa-id': 'environments-delete-submit' }]}
+      data-qa-id="environments-delete-dialog"
+    />
   );
 }

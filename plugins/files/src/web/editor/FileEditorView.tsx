@@ -4,7 +4,7 @@ import { useDomainState } from '@vorn/kernel/react';
 import { themeObject } from '@vorn/plugin-shell/contracts';
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
 import { defaultAppearance, effectiveTheme } from '@vorn/ui/themes';
-import { useEffect, useEffectEvent, useMemo, useRef } from 'react';
+import { useCallback, useEffect, useEffectEvent, useMemo, useRef } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
 import { editsBetween } from './editsBetween';
 
@@ -177,13 +177,23 @@ export function FileEditorView({
 
   useEffect(() => {
     if (revealLine === undefined) return undefined;
+    const show = () => view.current?.scrollTo({ type: 'line', id: ITEM, lineNumber: revealLine, align: 'center' });
     if (editable) {
-      return withEditor((editor) => editor.focus({ lineNumber: revealLine, character: (revealColumn ?? 1) - 1 }));
+      return withEditor((editor) => {
+        show();
+        editor.focus({ lineNumber: revealLine, character: (revealColumn ?? 1) - 1, preventScroll: true });
+      });
     }
-    const target = { type: 'line', id: ITEM, lineNumber: revealLine, align: 'center' } as const;
-    const frame = requestAnimationFrame(() => view.current?.scrollTo(target));
+    const frame = requestAnimationFrame(show);
     return () => cancelAnimationFrame(frame);
   }, [editable, textKey, revealLine, revealColumn, revealRequest]);
+
+  // The view draws its text anew for each other function that it gets.
+  const stateKey = useCallback(() => editStateKey(paneId, controller.getState().draft), [paneId, controller]);
+  const onEdit = useCallback(
+    ({ file }: { file: { contents: string } }) => controller.setDraft(file.contents),
+    [controller],
+  );
 
   return (
     <EditProvider createEditor={createEditor}>
@@ -195,8 +205,8 @@ export function FileEditorView({
         disableWorkerPool
         className="min-h-0 flex-1 overflow-y-auto"
         selectedLines={revealLine === undefined ? null : { id: ITEM, range: { start: revealLine, end: revealLine } }}
-        getEditStateKey={() => editStateKey(paneId, controller.getState().draft)}
-        onItemEditChange={({ file }) => controller.setDraft(file.contents)}
+        getEditStateKey={stateKey}
+        onItemEditChange={onEdit}
       />
     </EditProvider>
   );

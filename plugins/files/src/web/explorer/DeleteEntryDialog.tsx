@@ -1,13 +1,4 @@
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from '@vorn/ui';
+import { QuestionDialog } from '@vorn/ui';
 
 export interface PendingDeletion {
   name: string;
@@ -33,27 +24,13 @@ interface DeleteEntryDialogProps {
 }
 
 export const DeleteEntryDialog = ({ isOpen, deletion, onCancel, onClosed, onConfirm }: DeleteEntryDialogProps) => (
-  <AlertDialog
+  <QuestionDialog
     open={isOpen}
-    onOpenChange={(opens) => !opens && onCancel()}
-    onOpenChangeComplete={(opens) => !opens && onClosed()}
-  >
-    <AlertDialogContent data-qa-id="delete-entry">
-      <AlertDialogHeader>
-        <AlertDialogTitle>
-          Delete {deletion.isFolder ? 'folder' : 'file'} “{deletion.name}”?
-        </AlertDialogTitle>
-        <AlertDialogDescription>
-          {deletion.isFolder ? 'The folder and everything in it' : 'The file'} will be moved to the trash. You can
-          restore it from there.{unsavedEntriesWarning(deletion)}
-        </AlertDialogDescription>
-      </AlertDialogHeader>
-      <AlertDialogFooter>
-        <AlertDialogCancel>Cancel</AlertDialogCancel>
-        <AlertDialogAction variant="destructive" onClick={onConfirm}>
-          {trashActionLabel()}
-        </AlertDialogAction>
-      </AlertDialogFooter>
-    </AlertDialogContent>
-  </AlertDialog>
+    title={`Delete ${deletion.isFolder ? 'folder' : 'file'} “${deletion.name}”?`}
+    description={`${deletion.isFolder ? 'The folder and everything in it' : 'The file'} will be moved to the trash. You can restore it from there.${unsavedEntriesWarning(deletion)}`}
+    onClose={onCancel}
+    onClosed={onClosed}
+    answers={[{ label: trashActionLabel(), variant: 'destructive', run: onConfirm }]}
+    data-qa-id="delete-entry"
+  />
 );

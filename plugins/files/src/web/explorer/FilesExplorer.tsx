@@ -72,8 +72,6 @@ export function FilesExplorer({
 
   const open = async (relativePath: string) => {
     if (!panes) return;
-    // The click that asks for it makes this pane the active one, and the file's pane comes after.
-    await new Promise((resolve) => setTimeout(resolve));
     const opened = await openFileInSession(panes, { workSessionId, path: joinWorkspacePath(folder, relativePath) });
     if (!opened) return;
     const { fileOpened, notebookOpened } = FILES_TELEMETRY_EVENTS;

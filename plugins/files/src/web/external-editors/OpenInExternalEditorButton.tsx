@@ -26,7 +26,7 @@ const initialsOf = (label: string): string => {
 
 const ExternalEditorIcon = ({ target }: { target: OpenTarget }) =>
   target === 'file-manager' ? (
-    <FolderOpen />
+    <FolderOpen className="mx-px" />
   ) : (
     <span
       aria-hidden

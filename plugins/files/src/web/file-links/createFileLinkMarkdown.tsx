@@ -7,14 +7,15 @@ import { FileExistenceBatcher } from './existence';
 import { type FileLinkServices, MarkdownFileLink } from './MarkdownFileLink';
 import { createRemarkFileLinks, type FileLinkOptions, readFileMark } from './remarkFileLinks';
 
-type ElementProps = Record<string, unknown> & { node?: { properties?: Record<string, unknown> } };
+type ElementProps = Record<string, unknown>;
 
 /** Makes links of the files that a markdown text names. */
 export function createFileLinkMarkdown(options: FileLinkOptions, services: FileLinkServices): MarkdownExtension {
   const decorate = (name: 'a' | 'code', components: MarkdownComponents) => {
     const Previous = (components[name] ?? name) as ComponentType<ElementProps>;
-    return function FileLinkElement(props: ElementProps) {
-      const mark = readFileMark(props.node?.properties);
+    // The mark comes as an attribute: not every view hands the node on.
+    return function FileLinkElement({ 'data-file-mark': marked, ...props }: ElementProps) {
+      const mark = readFileMark(marked);
       // A guess that is wrong leaves the words as they were, and not a link that leads nowhere.
       const words = mark?.isGuess && name === 'a' ? props.children : createElement(Previous, props);
       return mark ? (

@@ -83,7 +83,7 @@ test('a text that grows is looked at block by block, and its nodes stay as they 
     'link',
     ', or https://example.com/a.ts.',
   ]);
-  expect(readFileMark(settled?.children?.[1]?.data?.hProperties)).toEqual({
+  expect(readFileMark(settled?.children?.[1]?.data?.hProperties?.dataFileMark)).toEqual({
     target: { workspaceDirectory: '/w', relativePath: 'src/a.ts', line: 2 },
     isGuess: true,
   });

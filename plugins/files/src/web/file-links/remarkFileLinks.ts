@@ -33,6 +33,7 @@ export interface FileLinkOptions {
 }
 
 const OPAQUE = new Set(['code', 'inlineCode', 'link', 'linkReference', 'html']);
+/** In the document it is the attribute `data-file-mark`. */
 const MARK = 'dataFileMark';
 
 const marked = (node: Node, mark: FileMark): Node => ({
@@ -40,10 +41,8 @@ const marked = (node: Node, mark: FileMark): Node => ({
   data: { ...node.data, hProperties: { ...node.data?.hProperties, [MARK]: JSON.stringify(mark) } },
 });
 
-export function readFileMark(properties: Record<string, unknown> | undefined): FileMark | undefined {
-  const text = properties?.[MARK];
-  return typeof text === 'string' ? (JSON.parse(text) as FileMark) : undefined;
-}
+export const readFileMark = (text: unknown): FileMark | undefined =>
+  typeof text === 'string' ? (JSON.parse(text) as FileMark) : undefined;
 
 /**
  * A remark plugin that marks what names a file. It answers new nodes and leaves those it gets alone, and looks at each
@@ -117,7 +116,7 @@ export function createRemarkFileLinks({ folders, relativeTo, linksWords = false 
 }
 
 function withSuffixes(node: Node, suffixes: ReadonlyMap<string, string>): Node {
-  const mark = readFileMark(node.data?.hProperties);
+  const mark = readFileMark(node.data?.hProperties?.[MARK]);
   const parentSuffix = mark && suffixes.get(mark.target.relativePath);
   const named = mark && parentSuffix ? marked(node, { ...mark, parentSuffix }) : node;
   return named.children ? { ...named, children: named.children.map((child) => withSuffixes(child, suffixes)) } : named;

@@ -4,7 +4,7 @@ export const SaveChangesDialog = (props: { onCancel: () => void; onDiscard: () =
   <QuestionDialog
     title="Save changes?"
     description="The current file has unsaved changes."
-    onCancel={props.onCancel}
+    onClose={props.onCancel}
     answers={[
       { label: 'Discard', variant: 'destructive', run: props.onDiscard },
       { label: 'Save', run: props.onSave },

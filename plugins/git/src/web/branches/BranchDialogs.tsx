@@ -1,12 +1,4 @@
 import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
   Button,
   Dialog,
   DialogContent,
@@ -17,6 +9,7 @@ import {
   FieldError,
   FieldLabel,
   Input,
+  QuestionDialog,
   Select,
   SelectContent,
   SelectItem,
@@ -134,19 +127,15 @@ export const SwitchBranchConfirmDialog = ({
   onCancel,
   onConfirm,
 }: SwitchBranchConfirmDialogProps) => (
-  <AlertDialog open onOpenChange={(isOpen) => !isOpen && onCancel()}>
-    <AlertDialogContent>
-      <AlertDialogHeader>
-        <AlertDialogTitle>Switch branch in this worktree?</AlertDialogTitle>
-        <AlertDialogDescription>
-          <b className="font-medium text-foreground">{worktree}</b> is used by {count} session{count === 1 ? '' : 's'}.
-          Switching to <b className="font-medium text-foreground">{branch}</b> changes the branch under them.
-        </AlertDialogDescription>
-      </AlertDialogHeader>
-      <AlertDialogFooter>
-        <AlertDialogCancel>Cancel</AlertDialogCancel>
-        <AlertDialogAction onClick={onConfirm}>Switch anyway</AlertDialogAction>
-      </AlertDialogFooter>
-    </AlertDialogContent>
-  </AlertDialog>
+  <QuestionDialog
+    title="Switch branch in this worktree?"
+    description={
+      <>
+        <b className="font-medium text-foreground">{worktree}</b> is used by {count} session{count === 1 ? '' : 's'}.
+        Switching to <b className="font-medium text-foreground">{branch}</b> changes the branch under them.
+      </>
+    }
+    onClose={onCancel}
+    answers={[{ label: 'Switch anyway', run: onConfirm }]}
+  />
 );

@@ -1,12 +1,4 @@
 import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
   Button,
   Dialog,
   DialogContent,
@@ -14,6 +6,7 @@ import {
   DialogFooter,
   DialogHeader,
   DialogTitle,
+  QuestionDialog,
 } from '@vorn/ui';
 import type { OperationError } from './runRepositoryAction';
 
@@ -88,20 +81,11 @@ export function ConfirmDefaultBranchDialog({
 }: ConfirmDefaultBranchDialogProps) {
   const isCommit = label === 'Commit & push';
   return (
-    <AlertDialog open onOpenChange={(isOpen) => !isOpen && onCancel()}>
-      <AlertDialogContent>
-        <AlertDialogHeader>
-          <AlertDialogTitle>{isCommit ? 'Commit & push' : 'Push'} to default branch?</AlertDialogTitle>
-          <AlertDialogDescription>
-            This action will {isCommit ? 'commit and push changes' : 'push local commits'} on "{branch}". You can
-            continue on this branch or create a feature branch and run the same action there.
-          </AlertDialogDescription>
-        </AlertDialogHeader>
-        <AlertDialogFooter>
-          <AlertDialogCancel>Cancel</AlertDialogCancel>
-          <AlertDialogAction onClick={onConfirm}>{label}</AlertDialogAction>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
+    <QuestionDialog
+      title={`${isCommit ? 'Commit & push' : 'Push'} to default branch?`}
+      description={`This action will ${isCommit ? 'commit and push changes' : 'push local commits'} on "${branch}". You can continue on this branch or create a feature branch and run the same action there.`}
+      onClose={onCancel}
+      answers={[{ label, run: onConfirm }]}
+    />
   );
 }

@@ -1,15 +1,4 @@
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-  FieldError,
-  Spinner,
-} from '@vorn/ui';
+import { FieldError, QuestionDialog } from '@vorn/ui';
 import { useState } from 'react';
 import type { LocalModel } from '../../contracts';
 import { localModelDisplayName } from '../client/modelRecords';
@@ -29,32 +18,22 @@ export function DeleteModelDialog({ model, isDeleting, error, onDelete, onClosed
   const [isOpen, setOpen] = useState(true);
   const size = model.sizeBytes ? ` (${formatGigabytes(model.sizeBytes)})` : '';
   return (
-    <AlertDialog
+    <QuestionDialog
       open={isOpen}
-      onOpenChange={(open) => !isDeleting && setOpen(open)}
-      onOpenChangeComplete={(open) => !open && onClosed()}
+      title="Delete downloaded model?"
+      description={`This permanently deletes ${localModelDisplayName(model)}${size} from this computer. You can download it again later.`}
+      onClose={() => setOpen(false)}
+      onClosed={onClosed}
+      answers={[
+        {
+          label: 'Delete file',
+          variant: 'destructive',
+          run: () => onDelete().then((isGone) => isGone && setOpen(false)),
+          pendingLabel: isDeleting && 'Deleting…',
+        },
+      ]}
     >
-      <AlertDialogContent>
-        <AlertDialogHeader>
-          <AlertDialogTitle>Delete downloaded model?</AlertDialogTitle>
-          <AlertDialogDescription>
-            This permanently deletes {localModelDisplayName(model)}
-            {size} from this computer. You can download it again later.
-          </AlertDialogDescription>
-        </AlertDialogHeader>
-        <FieldError>{error}</FieldError>
-        <AlertDialogFooter>
-          <AlertDialogCancel disabled={isDeleting}>Cancel</AlertDialogCancel>
-          <AlertDialogAction
-            variant="destructive"
-            disabled={isDeleting}
-            onClick={() => void onDelete().then((isGone) => isGone && setOpen(false))}
-          >
-            {isDeleting && <Spinner data-icon="inline-start" />}
-            {isDeleting ? 'Deleting…' : 'Delete file'}
-          </AlertDialogAction>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
+      {error && <FieldError>{error}</FieldError>}
+    </QuestionDialog>
   );
 }

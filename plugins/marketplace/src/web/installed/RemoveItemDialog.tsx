@@ -1,21 +1,8 @@
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-  type DialogFrame,
-  dialogRoot,
-  FieldError,
-  Spinner,
-} from '@vorn/ui';
+import { type DialogFrame, FieldError, QuestionDialog } from '@vorn/ui';
 import type { RefObject } from 'react';
 import { type InstalledItem, MARKETPLACE_TELEMETRY_EVENTS } from '../../contracts';
 import type { ShownItem } from '../model/items';
-import { useMarketplaceMutation } from '../queries/marketplaceQueries';
+import { useRemoval } from '../queries/marketplaceQueries';
 import { telemetryItemData, useMarketplaceTelemetry } from '../queries/windowHooks';
 
 export interface Removal {
@@ -36,7 +23,7 @@ export function RemoveItemDialog({ removal, frame, list }: RemoveItemDialogProps
   const { type, id, name } = item;
   const { scope, workspaceId } = installation;
   const track = useMarketplaceTelemetry();
-  const { mutate, isPending, isSuccess, error } = useMarketplaceMutation('remove');
+  const { mutate, isPending, isSuccess, error } = useRemoval();
   const onRemoved = () => {
     track(MARKETPLACE_TELEMETRY_EVENTS.itemRemoved, telemetryItemData(item, scope));
     frame.onClose();
@@ -45,32 +32,28 @@ export function RemoveItemDialog({ removal, frame, list }: RemoveItemDialogProps
     list.current?.focus({ preventScroll: true });
     return false;
   };
-  const onClose = () => isPending || frame.onClose();
   return (
-    <AlertDialog {...dialogRoot({ ...frame, onClose })}>
-      <AlertDialogContent finalFocus={isSuccess ? focusList : undefined} data-qa-id="marketplace-remove-dialog">
-        <AlertDialogHeader>
-          <AlertDialogTitle>Remove {name}?</AlertDialogTitle>
-          <AlertDialogDescription>
-            {scope === 'workspace'
-              ? 'This removes the item from this workspace’s Vorn configuration.'
-              : 'This removes the item from the shared configuration used by all Vorn clients.'}
-          </AlertDialogDescription>
-          {error && <FieldError>{error.message}</FieldError>}
-        </AlertDialogHeader>
-        <AlertDialogFooter>
-          <AlertDialogCancel disabled={isPending}>Cancel</AlertDialogCancel>
-          <AlertDialogAction
-            variant="destructive"
-            disabled={isPending}
-            onClick={() => mutate({ item: { type, id }, scope, workspaceId }, { onSuccess: onRemoved })}
-            data-qa-id="marketplace-remove-submit"
-          >
-            {isPending && <Spinner data-icon="inline-start" />}
-            {isPending ? 'Removing…' : 'Remove'}
-          </AlertDialogAction>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
+    <QuestionDialog
+      {...frame}
+      title={`Remove ${name}?`}
+      description={
+        scope === 'workspace'
+          ? 'This removes the item from this workspace’s Vorn configuration.'
+          : 'This removes the item from the shared configuration used by all Vorn clients.'
+      }
+      answers={[
+        {
+          label: 'Remove',
+          variant: 'destructive',
+          run: () => mutate({ item: { type, id }, scope, workspaceId }, { onSuccess: onRemoved }),
+          pendingLabel: isPending && 'Removing…',
+          'data-qa-id': 'marketplace-remove-submit',
+        },
+      ]}
+      finalFocus={isSuccess ? focusList : undefined}
+      data-qa-id="marketplace-remove-dialog"
+    >
+      {error && <FieldError>{error.message}</FieldError>}
+    </QuestionDialog>
   );
 }

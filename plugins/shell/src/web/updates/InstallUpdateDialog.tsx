@@ -1,14 +1,5 @@
 import type { UpdaterState } from '@vorn/kernel';
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from '@vorn/ui';
+import { QuestionDialog } from '@vorn/ui';
 import { describeInstallUpdate } from './updateTexts';
 import { installUpdate, type Updater } from './useUpdater';
 
@@ -23,25 +14,22 @@ interface InstallUpdateDialogProps {
 export function InstallUpdateDialog({ state, updater, isOpen, setOpen }: InstallUpdateDialogProps) {
   const { title, description, note } = describeInstallUpdate(state, navigator.platform);
   return (
-    <AlertDialog open={isOpen} onOpenChange={setOpen}>
-      <AlertDialogContent>
-        <AlertDialogHeader>
-          <AlertDialogTitle>{title}</AlertDialogTitle>
-          <AlertDialogDescription>{description}</AlertDialogDescription>
-          {note && <p className="text-muted-foreground">{note}</p>}
-        </AlertDialogHeader>
-        <AlertDialogFooter>
-          <AlertDialogCancel>Cancel</AlertDialogCancel>
-          <AlertDialogAction
-            onClick={() => {
-              setOpen(false);
-              void installUpdate(updater);
-            }}
-          >
-            Install and restart
-          </AlertDialogAction>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
+    <QuestionDialog
+      open={isOpen}
+      title={title}
+      description={description}
+      onClose={() => setOpen(false)}
+      answers={[
+        {
+          label: 'Install and restart',
+          run() {
+            setOpen(false);
+            void installUpdate(updater);
+          },
+        },
+      ]}
+    >
+      {note && <p className="text-muted-foreground">{note}</p>}
+    </QuestionDialog>
   );
 }

@@ -21,3 +21,22 @@ test('a frame that has the focus before its window does is reported once the win
   hasFocus.mockReturnValue(true);
   await vi.waitFor(() => expect(reported).toEqual(['page']));
 });
+
+test('a click reports its pane before anything within hears of it, so that what it opens comes after', () => {
+  const canvas = document.createElement('div');
+  canvas.innerHTML =
+    '<div data-pane-group-id="g" data-pane-id="chat"><div data-pane-slot="chat"><button>Open</button></div></div>';
+  document.body.append(canvas);
+  const order: string[] = [];
+  const stop = watchContentFocus(canvas, (paneId) => order.push(paneId));
+  onTestFinished(() => {
+    stop();
+    canvas.remove();
+  });
+
+  const button = canvas.querySelector('button');
+  button?.addEventListener('click', () => order.push('opened'));
+  button?.focus();
+  button?.click();
+  expect(order).toEqual(['chat', 'opened']);
+});

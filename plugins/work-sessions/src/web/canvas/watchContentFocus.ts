@@ -54,7 +54,8 @@ export function watchContentFocus(canvas: HTMLElement, report: (paneId: string) 
   const { signal } = ended;
   canvas.addEventListener('pointerover', onPointer, { signal });
   canvas.addEventListener('pointerout', onPointer, { signal });
-  canvas.addEventListener('click', onClick, { signal });
+  // Before the pane hears of it: what the click opens comes after, and stays in front.
+  canvas.addEventListener('click', onClick, { capture: true, signal });
   canvas.addEventListener('keyup', onKeyUp, { signal });
   window.addEventListener('focus', checkNow, { signal });
   window.addEventListener('blur', checkNow, { signal });

@@ -1,20 +1,7 @@
 import { type ContributionOf, messageOf } from '@vorn/kernel';
 import { ContributionView, useContributions } from '@vorn/kernel/react';
 import { cleanupSectionPoint, type DeletePreview } from '@vorn/plugin-work-sessions/contracts';
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-  Button,
-  FieldError,
-  mergeClasses,
-  SettingsSectionHeading,
-} from '@vorn/ui';
+import { Button, FieldError, mergeClasses, QuestionDialog, SettingsSectionHeading } from '@vorn/ui';
 import { TriangleAlert } from 'lucide-react';
 import { useId, useState, useSyncExternalStore } from 'react';
 import { CleanupDraftRegistry, describeDeletes, previewDeletes, saveDrafts } from './CleanupDrafts';
@@ -130,29 +117,22 @@ export function CleanupSettings() {
         onDiscard={discard}
         onApply={() => void apply()}
       />
-      <AlertDialog open={isAsking} onOpenChange={setAsking}>
-        <AlertDialogContent>
-          <AlertDialogHeader>
-            <AlertDialogTitle>Apply cleanup changes?</AlertDialogTitle>
-            <AlertDialogDescription>
-              {describeDeletes(deletes)} currently match your deletion rules and will be permanently deleted (worktrees
-              with uncommitted changes are skipped).
-            </AlertDialogDescription>
-          </AlertDialogHeader>
-          <AlertDialogFooter>
-            <AlertDialogCancel>Cancel</AlertDialogCancel>
-            <AlertDialogAction
-              variant="destructive"
-              onClick={() => {
-                setAsking(false);
-                void run(() => saveDrafts(drafts));
-              }}
-            >
-              Apply and delete
-            </AlertDialogAction>
-          </AlertDialogFooter>
-        </AlertDialogContent>
-      </AlertDialog>
+      <QuestionDialog
+        open={isAsking}
+        title="Apply cleanup changes?"
+        description={`${describeDeletes(deletes)} currently match your deletion rules and will be permanently deleted (worktrees with uncommitted changes are skipped).`}
+        onClose={() => setAsking(false)}
+        answers={[
+          {
+            label: 'Apply and delete',
+            variant: 'destructive',
+            run() {
+              setAsking(false);
+              void run(() => saveDrafts(drafts));
+            },
+          },
+        ]}
+      />
     </>
   );
 }

@@ -2,14 +2,6 @@ import type { LayoutPreset } from '@vorn/plugin-work-sessions/contracts';
 import {
   Alert,
   AlertDescription,
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
   AlertTitle,
   Button,
   Checkbox,
@@ -22,6 +14,7 @@ import {
   Field,
   FieldLabel,
   Input,
+  QuestionDialog,
   Toggle,
   Tooltip,
   TooltipContent,
@@ -140,28 +133,23 @@ export const ConfirmDialog = ({
   onConfirm,
   onClose,
 }: ConfirmDialogProps) => (
-  <AlertDialog open onOpenChange={(isOpen) => !isOpen && !isPending && onClose()}>
-    <AlertDialogContent>
-      <AlertDialogHeader>
-        <AlertDialogTitle>{title}</AlertDialogTitle>
-        <AlertDialogDescription>{description}</AlertDialogDescription>
-      </AlertDialogHeader>
-      <ActionError error={error} />
-      <AlertDialogFooter>
-        <AlertDialogCancel data-qa-id={`${qaPrefix}-cancel`} disabled={isPending}>
-          Cancel
-        </AlertDialogCancel>
-        <AlertDialogAction
-          {...(confirm.isDestructive && { variant: 'destructive' as const })}
-          data-qa-id={`${qaPrefix}-confirm`}
-          disabled={isPending}
-          onClick={onConfirm}
-        >
-          {isPending ? confirm.pendingLabel : confirm.label}
-        </AlertDialogAction>
-      </AlertDialogFooter>
-    </AlertDialogContent>
-  </AlertDialog>
+  <QuestionDialog
+    title={title}
+    description={description}
+    cancel={{ 'data-qa-id': `${qaPrefix}-cancel` }}
+    onClose={onClose}
+    answers={[
+      {
+        label: confirm.label,
+        variant: confirm.isDestructive ? 'destructive' : 'default',
+        run: onConfirm,
+        pendingLabel: isPending && confirm.pendingLabel,
+        'data-qa-id': `${qaPrefix}-confirm`,
+      },
+    ]}
+  >
+    <ActionError error={error} />
+  </QuestionDialog>
 );
 
 const WithTooltip = ({ label, children }: { label: string; children: ReactElement }) => (

@@ -1,18 +1,11 @@
 import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
   Button,
   DropdownMenu,
   DropdownMenuContent,
   DropdownMenuItem,
   DropdownMenuSeparator,
   DropdownMenuTrigger,
+  QuestionDialog,
   RenameField,
 } from '@vorn/ui';
 import { ArrowLeft, ArrowRight, Ellipsis, Pencil, Trash2 } from 'lucide-react';
@@ -38,23 +31,12 @@ function DeleteColumnDialog({
   const { length } = sessionIds;
   const hidden = length - cards.length;
   return (
-    <AlertDialog open onOpenChange={(isOpen) => !isOpen && onClose()}>
-      <AlertDialogContent>
-        <AlertDialogHeader>
-          <AlertDialogTitle>Delete {label}?</AlertDialogTitle>
-          <AlertDialogDescription>
-            This moves {length === 1 ? 'its session' : `its ${length} sessions`}
-            {hidden > 0 && ` (${hidden} not shown)`} to “{deleteDestination}”. The sessions themselves are not deleted.
-          </AlertDialogDescription>
-        </AlertDialogHeader>
-        <AlertDialogFooter>
-          <AlertDialogCancel>Cancel</AlertDialogCancel>
-          <AlertDialogAction variant="destructive" onClick={onConfirm}>
-            Delete column
-          </AlertDialogAction>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
+    <QuestionDialog
+      title={`Delete ${label}?`}
+      description={`This moves ${length === 1 ? 'its session' : `its ${length} sessions`}${hidden > 0 ? ` (${hidden} not shown)` : ''} to “${deleteDestination}”. The sessions themselves are not deleted.`}
+      onClose={onClose}
+      answers={[{ label: 'Delete column', variant: 'destructive', run: onConfirm }]}
+    />
   );
 }
 

@@ -5,6 +5,7 @@ import { mapPalette } from '../palette';
 import { describeDomainMapItem, type DomainMapDatum } from '../panel/describeDomainMapItem';
 import { createMapNodes, RESTING_OPACITY, type MapLine, type MapNodes } from './createMapNodes';
 import { DomainTrafficAnimator } from './DomainTrafficAnimator';
+import { hasGraphicsCard } from './hasGraphicsCard';
 import { layoutDomainMap } from './layoutDomainMap';
 
 export interface DomainMapSceneOptions {
@@ -67,7 +68,6 @@ export class DomainMapScene {
   #scrolledAt = -Infinity;
   /** The picture lacks what happened while somebody scrolled. */
   #isBehind = false;
-  #shownPulses = 0;
   #flashing = new Set<string>();
   #selection: string | null = null;
   #paused = false;
@@ -77,6 +77,7 @@ export class DomainMapScene {
     readonly canvas: HTMLCanvasElement,
     readonly options: DomainMapSceneOptions,
   ) {
+    const isFast = hasGraphicsCard();
     this.#view = new View({
       canvas,
       description: 'The running program in 3D: plugins, their domain objects, and what happens between them',
@@ -87,6 +88,11 @@ export class DomainMapScene {
       framing: 'both',
       highlight: '#ffffff',
       bloom: { strength: 0.6, radius: 0.4, threshold: 0.6 },
+      // The processor needs half of its time for several samples of each pixel. Smoothing the finished picture is cheap.
+      antialias: isFast,
+      fxaa: !isFast,
+      // Few pictures a second show less of a light on its way. They don't make the way longer.
+      maxDelta: 1,
     });
     const { scene } = this.#view;
     // White, and from below too: things have the colours that the legend gives them.
@@ -95,10 +101,11 @@ export class DomainMapScene {
       new InstancedMesh({
         geometry: sphere({ radius: 0.09, segments: 12, rings: 8 }),
         material: { unlit: true, blending: 'additive' },
-        instances: Array.from({ length: PULSES }, () => ({ scale: 0 })),
+        count: PULSES,
         pickable: false,
       }),
     );
+    this.#pulses.count = 0;
     this.#view.tooltip((hit) => this.#describe(datumOf(hit)), { className: options.tooltipClassName });
     this.#view.on('click', (hit) => {
       const domainId = domainOf(datumOf(hit));
@@ -233,7 +240,7 @@ export class DomainMapScene {
   }
 
   #animate(dt: number): void {
-    if (this.#traffic.idle && !this.#isBehind && this.#shownPulses === 0 && this.#flashing.size === 0) return;
+    if (this.#traffic.idle && !this.#isBehind && this.#pulses.count === 0 && this.#flashing.size === 0) return;
     this.#traffic.advance(dt);
     this.#isBehind = performance.now() - this.#scrolledAt < SCROLL_PAUSE;
     if (this.#isBehind) return;
@@ -250,8 +257,8 @@ export class DomainMapScene {
       const scale = 1 + 0.6 * Math.sin(Math.PI * t);
       this.#pulses.setInstance(shown++, { position: curve.at(t), scale, color: mapPalette[kind] });
     }
-    for (let gone = shown; gone < this.#shownPulses; gone++) this.#pulses.setInstance(gone, { scale: 0 });
-    this.#shownPulses = shown;
+    // Those that are not drawn cost nothing. Without a graphics card all places for them would slow each picture.
+    this.#pulses.count = shown;
   }
 
   #flash(): void {

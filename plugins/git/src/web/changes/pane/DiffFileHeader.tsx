@@ -35,13 +35,11 @@ function CopyPathButton({ path, writeText }: { path: string; writeText: ChangesF
 
 function OpenFileButton({ target, open }: { target: string; open: ChangesFileActions['open'] }) {
   const sdk = useSdk();
-  // The click that asks for it makes this pane the active one, and the file's pane comes after.
-  const openAfterClick = () =>
-    setTimeout(() => {
-      open(target).catch((error: unknown) => toastError(sdk, "Couldn't open the file", messageOf(error)));
-    });
+  const openFile = () => {
+    open(target).catch((error: unknown) => toastError(sdk, "Couldn't open the file", messageOf(error)));
+  };
   return (
-    <TipButton aria-label="Open file" onClick={openAfterClick}>
+    <TipButton aria-label="Open file" onClick={openFile}>
       <File />
     </TipButton>
   );

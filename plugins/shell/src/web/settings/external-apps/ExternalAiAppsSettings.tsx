@@ -9,18 +9,11 @@ import {
 import {
   Alert,
   AlertDescription,
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
   AlertTitle,
   Button,
   FieldError,
   Input,
+  QuestionDialog,
   SettingRow,
   SettingsList,
   SettingsSectionHeading,
@@ -161,29 +154,23 @@ function RemoveExternalAppDialog({
 }: Pick<Runner, 'run'> & { app: PairedApp; onClosed: () => void }) {
   const [isOpen, setOpen] = useState(true);
   return (
-    <AlertDialog open={isOpen} onOpenChange={setOpen} onOpenChangeComplete={(open) => !open && onClosed()}>
-      <AlertDialogContent>
-        <AlertDialogHeader>
-          <AlertDialogTitle>Remove {app.name}?</AlertDialogTitle>
-          <AlertDialogDescription>
-            The app is disconnected immediately and its token stops working. To use it again, pair it again with a new
-            token.
-          </AlertDialogDescription>
-        </AlertDialogHeader>
-        <AlertDialogFooter>
-          <AlertDialogCancel>Cancel</AlertDialogCancel>
-          <AlertDialogAction
-            variant="destructive"
-            onClick={() => {
-              void run(({ revoke }) => revoke({ id: app.id }));
-              setOpen(false);
-            }}
-          >
-            Remove
-          </AlertDialogAction>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
+    <QuestionDialog
+      open={isOpen}
+      title={`Remove ${app.name}?`}
+      description="The app is disconnected immediately and its token stops working. To use it again, pair it again with a new token."
+      onClose={() => setOpen(false)}
+      onClosed={onClosed}
+      answers={[
+        {
+          label: 'Remove',
+          variant: 'destructive',
+          run() {
+            void run(({ revoke }) => revoke({ id: app.id }));
+            setOpen(false);
+          },
+        },
+      ]}
+    />
   );
 }
 

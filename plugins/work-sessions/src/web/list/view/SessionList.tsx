@@ -92,7 +92,7 @@ export function SessionList({ search }: { search: SessionSearchDialog }) {
   const keys = sections.map(({ key }) => key);
   return (
     <div className="flex min-h-0 flex-1 flex-col text-sm">
-      <nav aria-label="Session actions" className="px-2">
+      <nav aria-label="Session actions" className="flex flex-col gap-px px-2">
         <ListEntry icon={SquarePen} onClick={() => void startNewSession(sdk).catch(() => {})}>
           New session
         </ListEntry>

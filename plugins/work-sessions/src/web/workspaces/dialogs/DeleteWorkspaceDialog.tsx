@@ -1,18 +1,7 @@
 import { messageOf } from '@vorn/kernel';
 import { useDomainObject } from '@vorn/kernel/react';
 import { type Workspace, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-  FieldError,
-  Spinner,
-} from '@vorn/ui';
+import { FieldError, QuestionDialog } from '@vorn/ui';
 import { useState } from 'react';
 
 export function DeleteWorkspaceDialog({ workspace, onClose }: { workspace: Workspace; onClose: () => void }) {
@@ -32,23 +21,20 @@ export function DeleteWorkspaceDialog({ workspace, onClose }: { workspace: Works
     }
   };
   return (
-    <AlertDialog open onOpenChange={(isOpen) => !isOpen && onClose()}>
-      <AlertDialogContent>
-        <AlertDialogHeader>
-          <AlertDialogTitle>Delete {workspace.name}?</AlertDialogTitle>
-          <AlertDialogDescription>
-            This removes the workspace from the app. Project folders and their files will not be deleted.
-          </AlertDialogDescription>
-          {failure && <FieldError>{failure}</FieldError>}
-        </AlertDialogHeader>
-        <AlertDialogFooter>
-          <AlertDialogCancel disabled={isRemoving}>Cancel</AlertDialogCancel>
-          <AlertDialogAction variant="destructive" disabled={isRemoving} onClick={() => void remove()}>
-            {isRemoving && <Spinner />}
-            Delete workspace
-          </AlertDialogAction>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
+    <QuestionDialog
+      title={`Delete ${workspace.name}?`}
+      description="This removes the workspace from the app. Project folders and their files will not be deleted."
+      onClose={onClose}
+      answers={[
+        {
+          label: 'Delete workspace',
+          variant: 'destructive',
+          run: remove,
+          pendingLabel: isRemoving && 'Delete workspace',
+        },
+      ]}
+    >
+      {failure && <FieldError>{failure}</FieldError>}
+    </QuestionDialog>
   );
 }

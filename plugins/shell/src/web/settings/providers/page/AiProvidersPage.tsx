@@ -4,15 +4,8 @@ import { aiProviderPanelPoint } from '@vorn/plugin-shell/contracts';
 import {
   Alert,
   AlertDescription,
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
   Button,
+  QuestionDialog,
   SettingsList,
   SettingsSectionHeading,
   SettingTarget,
@@ -51,33 +44,24 @@ interface DeleteDialogProps {
 function DeleteProviderDialog({ provider: { name }, pending, onDelete, onClosed }: DeleteDialogProps) {
   const [isOpen, setOpen] = useState(true);
   return (
-    <AlertDialog
+    <QuestionDialog
       open={isOpen}
-      onOpenChange={(open) => !pending && setOpen(open)}
-      onOpenChangeComplete={(open) => !open && onClosed()}
-    >
-      <AlertDialogContent>
-        <AlertDialogHeader>
-          <AlertDialogTitle>Delete {name || 'provider'}?</AlertDialogTitle>
-          <AlertDialogDescription>
-            This deletes its endpoint, models, headers, and stored API key.
-          </AlertDialogDescription>
-        </AlertDialogHeader>
-        <AlertDialogFooter>
-          <AlertDialogCancel disabled={pending}>Cancel</AlertDialogCancel>
-          <AlertDialogAction
-            variant="destructive"
-            disabled={pending}
-            onClick={() => {
-              setOpen(false);
-              onDelete();
-            }}
-          >
-            Delete AI provider
-          </AlertDialogAction>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
+      title={`Delete ${name || 'provider'}?`}
+      description="This deletes its endpoint, models, headers, and stored API key."
+      onClose={() => setOpen(false)}
+      onClosed={onClosed}
+      answers={[
+        {
+          label: 'Delete AI provider',
+          variant: 'destructive',
+          run() {
+            setOpen(false);
+            onDelete();
+          },
+          pendingLabel: pending && 'Delete AI provider',
+        },
+      ]}
+    />
   );
 }
 
