@@ -232,7 +232,10 @@ test('files of a closed pane, and those of before the program ended, are there a
   const kept = new Map<string, readonly CompleteAttachment[]>();
   const store: DraftFileStore = {
     load: async () => [...kept],
-    save: async (key, files) => void (files.length > 0 ? kept.set(key, files) : kept.delete(key)),
+    async save(key, files) {
+      if (files.length > 0) kept.set(key, files);
+      else kept.delete(key);
+    },
   };
   const { service, close } = start({ store });
   const files = [{ id: '1', name: 'notes.txt' }] as CompleteAttachment[];

@@ -18,7 +18,7 @@ export function createFileStore(): DraftFileStore {
     async load() {
       const files = await store('readonly');
       const [keys, values] = await Promise.all([settled(files.getAllKeys()), settled(files.getAll())]);
-      return keys.map((key, index) => [String(key), values[index]]);
+      return keys.map((key, index) => [key as string, values[index]]);
     },
     async save(key, files) {
       const kept = await store('readwrite');
