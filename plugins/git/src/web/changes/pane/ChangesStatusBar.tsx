@@ -39,13 +39,11 @@ export function ChangesStatusBar({
         </Tooltip>
       )}
       {fileCount > 0 ? (
-        <span className="flex min-w-0 gap-2" title={`${fileCount}${files} (+${addedLines} −${deletedLines})`}>
-          <span className="flex min-w-0">
-            {fileCount}
-            <span className="truncate whitespace-pre">{files}</span>
-          </span>
-          <span className="text-success">+{addedLines}</span>
-          <span className="text-destructive">−{deletedLines}</span>
+        <span className="flex min-w-0" title={`${fileCount}${files} (+${addedLines} −${deletedLines})`}>
+          <span>{fileCount}</span>
+          <span className="truncate whitespace-pre">{files}</span>
+          <span className="ml-2 text-success">+{addedLines}</span>
+          <span className="ml-2 text-destructive">−{deletedLines}</span>
         </span>
       ) : (
         <span className="truncate">{loading ? 'Loading changes…' : 'Changes'}</span>
