@@ -4,6 +4,8 @@ import { scopedLogger } from '../platform/logger';
 import type { StoreWarning } from '../platform/storeFiles';
 
 interface Warning {
+  /** A later warning under the same id takes the place of the earlier one. */
+  id: string;
   title: string;
   description: string;
   detail: string;
@@ -12,28 +14,41 @@ interface Warning {
 /** What went wrong before there was a window: kept, and told in the first one. */
 export class EarlyNotices {
   readonly #logger = scopedLogger('stores');
-  readonly #warnings: Warning[] = [];
+  readonly #unusedFiles: { sentence: string; reason: string }[] = [];
+  readonly #warnings = new Map<string, Warning>();
   #show = () => {};
 
   post(warning: Warning): void {
-    this.#warnings.push(warning);
+    this.#warnings.set(warning.id, warning);
     this.#show();
   }
 
+  /** Files that cannot be used share a notice: there may be dozens, for example after one start as another user. */
   readonly warnOfStore: StoreWarning = (sentence, error) => {
     this.#logger.warn(sentence, error);
-    this.post({ title: 'A file could not be used', description: sentence, detail: messageOf(error) });
+    const files = this.#unusedFiles;
+    files.push({ sentence, reason: messageOf(error) });
+    const content =
+      files.length === 1
+        ? { title: 'A file could not be used', description: sentence, detail: messageOf(error) }
+        : {
+            title: `${files.length} files could not be used`,
+            description: 'The defaults are used in their place. What they held is still in the data folder.',
+            detail: files.map((file) => `${file.sentence}\n${file.reason}`).join('\n\n'),
+          };
+    this.post({ id: 'unused-files', ...content });
   };
 
   showIn({ domainObjects }: Pick<PluginSdk, 'domainObjects'>): void {
     domainObjects.track(notificationsObject, {
       added: ({ methods }) => {
         this.#show = () => {
-          for (const warning of this.#warnings.splice(0)) {
+          for (const warning of this.#warnings.values()) {
             methods
               .post({ level: 'warning', ...warning })
               .catch((error: unknown) => this.#logger.error('Nobody was told', error));
           }
+          this.#warnings.clear();
         };
         // The plugin has only just registered it, and is not done with that.
         queueMicrotask(() => this.#show());

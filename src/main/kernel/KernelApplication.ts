@@ -141,7 +141,8 @@ export class KernelApplication {
         windows: this.#kernelWindows,
       },
     });
-    if (failedUpdate) notices.post({ title: 'An update was undone', ...describeFailure(failedUpdate) });
+    if (failedUpdate)
+      notices.post({ id: 'update-undone', title: 'An update was undone', ...describeFailure(failedUpdate) });
     notices.showIn(this.#kernel.kernelSdk);
   }
 

@@ -25,3 +25,24 @@ it('a long chat scrolls by itself, and never the window around it', async () => 
   const { scrollHeight, clientHeight } = page.getByTestId('window').element();
   expect(scrollHeight).toBe(clientHeight);
 });
+
+it('each of several commands that run at once says so', async () => {
+  const Chat = await openChatWindow();
+  const call = (toolName: string, args: Record<string, string>, more = {}) =>
+    ({ type: 'tool-call', toolCallId: JSON.stringify(args), toolName, args, ...more }) as const;
+  const content = [
+    call('bash', { command: 'make one' }),
+    call('read', { path: 'notes.md' }, { result: 'Notes' }),
+    call('bash', { command: 'make two' }),
+  ];
+  const message = fromThreadMessageLike({ role: 'assistant', content }, 'm1', { type: 'running' });
+  await render(
+    <Chat thread={{ messages: [message], isRunning: true }}>
+      <ChatThread />
+    </Chat>,
+  );
+  await page.getByRole('button', { name: 'Running make two' }).click();
+  await expect.element(page.getByRole('button', { name: 'Show less' })).toBeVisible();
+  await expect.element(page.getByText('Running make one')).toBeVisible();
+  await expect.element(page.getByText('Read notes.md')).toBeVisible();
+});

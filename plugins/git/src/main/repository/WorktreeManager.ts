@@ -194,6 +194,7 @@ export class WorktreeManager {
 
   async #assertUsable(directory: string): Promise<void> {
     const type = await this.#client.repositoryType(directory);
+    if (type.kind === 'unsafe') throw business(`Git detected dubious ownership in repository at "${type.path}".`);
     if (type.kind !== 'regular') throw business('Worktrees need a regular git repository.');
     const newest = await this.#client.exec(['rev-list', '--all', '-n', '1'], 'findCommit', { cwd: directory });
     if (newest.stdout === '') {

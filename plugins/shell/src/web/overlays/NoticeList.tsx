@@ -27,7 +27,9 @@ function NoticeCard({ notice, dismiss }: { notice: Notice; dismiss: () => void }
               <ChevronDown className="size-3 transition-transform duration-150 group-data-panel-open:rotate-180" />
             </CollapsibleTrigger>
             <CollapsibleContent>
-              <pre className="mt-1 max-h-40 overflow-auto font-mono text-2xs whitespace-pre-wrap">{detail}</pre>
+              <pre className="mt-1 max-h-40 overflow-auto font-mono text-2xs wrap-anywhere whitespace-pre-wrap">
+                {detail}
+              </pre>
             </CollapsibleContent>
           </Collapsible>
         )}
