@@ -18,7 +18,10 @@ const bootAppearance: Plugin = {
   },
 };
 
-/** The typeface is there before the first words are drawn; the interface is fetched meanwhile. */
+/** What the window's first picture shows, which is there before the interface. */
+const FIRST_LOOKS = ['startWindow.css', 'chatViews.css'];
+
+/** The typeface and all looks are there before the first words are drawn; the interface is fetched meanwhile. */
 const preloadWhatComesFirst: Plugin = {
   name: 'preload-what-comes-first',
   transformIndexHtml: {
@@ -28,9 +31,11 @@ const preloadWhatComesFirst: Plugin = {
         const href = `/${file.fileName}`;
         const isInterface = file.type === 'chunk' && file.facadeModuleId?.endsWith('/startWindow.tsx');
         const isTypeface = file.type === 'asset' && file.names.includes('inter-latin-wght-normal.woff2');
-        const attrs = isInterface
-          ? { rel: 'modulepreload', href }
-          : isTypeface && { rel: 'preload', href, as: 'font', type: 'font/woff2', crossorigin: '' };
+        const isLooks = file.type === 'asset' && FIRST_LOOKS.some((name) => file.names.includes(name));
+        const attrs =
+          (isInterface && { rel: 'modulepreload', href }) ||
+          (isLooks && { rel: 'stylesheet', href, crossorigin: '' }) ||
+          (isTypeface && { rel: 'preload', href, as: 'font', type: 'font/woff2', crossorigin: '' });
         return attrs ? [{ tag: 'link', attrs, injectTo: 'head' as const }] : [];
       }),
   },

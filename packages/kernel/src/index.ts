@@ -211,6 +211,7 @@ export {
   type SecurityProfile,
 } from './sdk/hostServices';
 export { createCallerGuard } from './sdk/createCallerGuard';
+export { onceInPhase } from './sdk/onceInPhase';
 export { defineSettings, provideFromStore, provideSettings, provideStored } from './sdk/provideStored';
 export { keepDamagedCopy, openRepairedStore } from './sdk/repairedStore';
 export {

@@ -18,26 +18,40 @@ afterEach(() => {
   history.replaceState(null, '', location.pathname);
 });
 
-test('the next start shows the frame, without the page in it, until there is something to use', async () => {
+/** A frame with a page in it; without one it shows something else there. */
+function frameWith(page?: string): [frame: HTMLElement, page: Element | undefined] {
   const frame = document.createElement('div');
-  frame.innerHTML = '<nav data-active="true"><button>Sessions</button></nav><main>Words</main>';
-  rememberFirstFrame(frame, (part) => part.matches('main'));
+  frame.innerHTML = `<nav data-active="true"><button>Sessions</button></nav><main>${page ?? 'A chat'}</main>`;
+  return [frame, page === undefined ? undefined : (frame.querySelector('main')?.firstElementChild ?? undefined)];
+}
+
+function leaveWindow(page?: string): void {
+  const [frame, startPage] = frameWith(page);
+  rememberFirstFrame(frame, (part) => part.matches('main'), startPage);
+}
+
+test('the next start shows the frame and the first page in it, until all of both can be used', async () => {
+  leaveWindow('<p>What next?<i contenteditable></i></p>');
+  // Left while a chat is open, the window begins with the same page.
+  leaveWindow();
   const root = openPage();
   await whenFirstFrameIsDrawn();
-  expect(frameOfPage()?.textContent).toBe('Sessions');
+  expect(frameOfPage()?.textContent).toBe('SessionsWhat next?');
   expect(frameOfPage()?.inert).toBe(true);
-  expect(frameOfPage()?.querySelector('[data-active]')).toBeNull();
+  expect(frameOfPage()?.querySelector('[data-active], [contenteditable]')).toBeNull();
 
-  root.innerHTML = '<p>Loading</p>';
-  await Promise.resolve();
-  expect(frameOfPage()).not.toBeNull();
-  root.innerHTML = '<button>Sessions</button>';
+  for (const early of ['<p>Loading</p>', '<button>Sessions</button><p data-awaited></p>']) {
+    root.innerHTML = early;
+    await Promise.resolve();
+    expect(frameOfPage()).not.toBeNull();
+  }
+  root.querySelector('p')?.removeAttribute('data-awaited');
   await Promise.resolve();
   expect(frameOfPage()).toBeNull();
 });
 
 test('another build and other windows begin empty', () => {
-  rememberFirstFrame(document.createElement('nav'), () => false);
+  leaveWindow();
   history.replaceState(null, '', '?build=2');
   openPage();
   expect(frameOfPage()).toBeNull();

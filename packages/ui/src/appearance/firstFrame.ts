@@ -1,31 +1,42 @@
-const KEY = 'first-frame:v1';
+const KEY = 'first-frame:v2';
 const ID = 'first-frame';
 
 /** A window that is minimised draws no frame. */
 const DRAW_LIMIT_MS = 100;
 
+/** After this the interface shows as it is, whatever it still waits for. */
+const PATIENCE_MS = 1000;
+
 interface StoredFrame {
   /** The query of the page that it belongs to: another build may draw it otherwise, and other windows have no frame. */
   page: string;
   html: string;
+  /** What stands in its `main`: the page with which the window begins. */
+  start: string;
 }
 
 /**
- * Shows what stood around the page when the window was last left, until the interface has something to use in its place.
- * The page holds this function as text (`pageHead`), so it uses nothing but its argument.
+ * Shows what the window will begin with, until the interface has all of it to use in its place. The page holds this
+ * function as text (`pageHead`), so it uses nothing but its arguments.
  */
-function showFirstFrame(key: string): void {
+function showFirstFrame(key: string, patience: number): void {
   try {
-    const { page, html } = JSON.parse(localStorage.getItem(key) ?? '') as StoredFrame;
+    const { page, html, start } = JSON.parse(localStorage.getItem(key) ?? '') as StoredFrame;
     const root = document.getElementById('root');
     if (!root || page !== location.search) return;
     root.insertAdjacentHTML('beforebegin', html);
     const frame = root.previousElementSibling;
-    new MutationObserver((_changes, observer) => {
-      if (!root.querySelector('button')) return;
+    frame?.querySelector('main')?.insertAdjacentHTML('afterbegin', start);
+    let limit: ReturnType<typeof setTimeout> | undefined;
+    const giveWay = () => {
       frame?.remove();
       observer.disconnect();
-    }).observe(root, { childList: true, subtree: true });
+    };
+    const observer = new MutationObserver(() => {
+      limit ??= setTimeout(giveWay, patience);
+      if (root.querySelector('button') && !root.querySelector('[data-awaited]')) giveWay();
+    });
+    observer.observe(root, { childList: true, subtree: true, attributeFilter: ['data-awaited'] });
   } catch {
     // The window begins empty.
   }
@@ -40,18 +51,35 @@ export async function whenFirstFrameIsDrawn(): Promise<void> {
   });
 }
 
-export const firstFrameScript = `(${showFirstFrame.toString()})(${JSON.stringify(KEY)})`;
+export const firstFrameScript = `(${showFirstFrame.toString()})(${JSON.stringify(KEY)},${PATIENCE_MS})`;
 
-/** Keeps a picture of the frame, without what stands in the parts that `isLeftOut` names. */
-export function rememberFirstFrame(frame: Element, isLeftOut: (part: Element) => boolean): void {
-  const copy = (node: Node): Node => {
-    const copied = node.cloneNode(false);
-    if (node instanceof Element && isLeftOut(node)) return copied;
-    for (const child of node.childNodes) copied.appendChild(copy(child));
-    return copied;
-  };
+/** What a picture of it does without: nobody may take it for the thing itself. */
+const LEFT_OUT = ['contenteditable', 'data-qa-id'];
+
+function copyOf(node: Node, isLeftOut: (part: Element) => boolean): Node {
+  const copied = node.cloneNode(false);
+  if (copied instanceof Element) for (const name of LEFT_OUT) copied.removeAttribute(name);
+  if (node instanceof Element && isLeftOut(node)) return copied;
+  for (const child of node.childNodes) copied.appendChild(copyOf(child, isLeftOut));
+  return copied;
+}
+
+function storedStart(): string | undefined {
+  const { page, start } = JSON.parse(localStorage.getItem(KEY) ?? '{}') as Partial<StoredFrame>;
+  return page === location.search ? start : undefined;
+}
+
+/**
+ * Keeps a picture of the frame, without what stands in the parts that `isLeftOut` names, and of the page with which the
+ * window begins. Without that page, as it now is, the last picture of it stays.
+ */
+export function rememberFirstFrame(
+  frame: Element,
+  isLeftOut: (part: Element) => boolean,
+  startPage: Element | undefined,
+): void {
   const picture = document.createElement('div');
-  picture.append(copy(frame));
+  picture.append(copyOf(frame, isLeftOut));
   // The next start begins with a new session: none is open, and the bar above has nothing to say.
   for (const selected of picture.querySelectorAll('[data-active]')) selected.removeAttribute('data-active');
   picture.querySelector('header[data-sidebar-docked]')?.setAttribute('data-collapsed', 'true');
@@ -60,8 +88,9 @@ export function rememberFirstFrame(frame: Element, isLeftOut: (part: Element) =>
   picture.className = 'fixed inset-0';
   picture.inert = true;
   picture.ariaHidden = 'true';
-  const stored: StoredFrame = { page: location.search, html: picture.outerHTML };
   try {
+    const start = startPage ? (copyOf(startPage, () => false) as Element).outerHTML : (storedStart() ?? '');
+    const stored: StoredFrame = { page: location.search, html: picture.outerHTML, start };
     localStorage.setItem(KEY, JSON.stringify(stored));
   } catch {
     // The next start then begins empty.

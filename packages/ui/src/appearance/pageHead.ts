@@ -8,6 +8,8 @@ const groundStyle = [
   'html{background:color-mix(in srgb,var(--sidebar,#f9fbfb) var(--shell-glass-opacity,64%),transparent)}',
   'html[data-theme="dark"]{background:color-mix(in srgb,var(--sidebar,#161b1d) var(--shell-glass-opacity,80%),transparent)}',
   'body{background:transparent}',
+  // Behind its picture the interface is there already, for the keyboard and for everything but the eye.
+  '#first-frame+#root{opacity:0}',
 ].join('');
 
 /**

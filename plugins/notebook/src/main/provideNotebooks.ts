@@ -2,12 +2,12 @@ import { randomUUID } from 'node:crypto';
 import { basename, isAbsolute } from 'node:path';
 import {
   hostServicesOf,
-  kernelAppObject,
   kernelDataCollectionObject,
   kernelFlagsObject,
   kernelServicesObject,
   KernelError,
   messageOf,
+  onceInPhase,
   type PluginSdk,
   type Service,
 } from '@vorn/kernel';
@@ -285,13 +285,6 @@ function followConsent(
 /** The first notebook opens at once when the runtime is there already, but it must not slow the start of the program. */
 function startWhenReady(sdk: PluginSdk, start: () => Promise<unknown>): void {
   if (process.env.VORN_NOTEBOOK_DEFER_RUNTIMED === '1') return;
-  const app = sdk.domainObjects.get(kernelAppObject);
   // What goes wrong is told when a notebook is opened.
-  const warmUp = () => void start().catch(() => {});
-  if (app?.getState().phase === 'ready') return warmUp();
-  const stop = app?.on('phase-changed', ({ phase }) => {
-    if (phase !== 'ready') return;
-    void stop?.();
-    warmUp();
-  });
+  onceInPhase(sdk, 'ready', () => void start().catch(() => {}));
 }

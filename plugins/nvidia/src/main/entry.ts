@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { definePlugin, hostServicesOf, type PluginEntry, type PluginSdk } from '@vorn/kernel';
+import { definePlugin, hostServicesOf, onceInPhase, type PluginEntry, type PluginSdk } from '@vorn/kernel';
 import { modelServerObject } from '@vorn/plugin-local-inference/contracts';
 import { NVIDIA_LAUNCH_RECIPES, NVIDIA_MODEL_CATALOG, nvidiaPlugin } from '../contracts';
 import { createNvidiaModelCatalog } from './createNvidiaModelCatalog';
@@ -38,7 +38,9 @@ function followTarget(sdk: PluginSdk, { hardwareOverride, platform = process.pla
   sdk.onDispose(() => void (isDisposed = true));
   sdk.context.set('supported', override !== undefined);
   if (!override && hasRecipes) {
-    void target().then((found) => {
+    // To read the hardware takes a dozen programs.
+    onceInPhase(sdk, 'ready', async () => {
+      const found = await target();
       if (!isDisposed) sdk.context.set('supported', found !== undefined);
     });
   }

@@ -65,6 +65,7 @@ export {
   TAKEOVER_SHOWN_CONTEXT_KEY,
   UPDATE_TRACK_SWITCHER_FLAG,
   shellCanvasAttribute,
+  startPageAttribute,
   toastFloorAttribute,
   shellWindowObject,
 } from './window';

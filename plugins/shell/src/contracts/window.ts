@@ -12,6 +12,12 @@ export const UPDATE_TRACK_SWITCHER_FLAG = 'update-track-switcher';
  */
 export const shellCanvasAttribute = 'data-shell-canvas';
 
+/**
+ * Marks the page with which the window begins. The next start shows a picture of it until the page itself is there, with
+ * all that it marks as `data-awaited` while that loads.
+ */
+export const startPageAttribute = 'data-start-page';
+
 /** Marks an element that people write and answer in. Toasts stand above it instead of covering its buttons. */
 export const toastFloorAttribute = 'data-toast-floor';
 

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { hostServicesOf, kernelAppObject, type PluginSdk, trackEvent } from '@vorn/kernel';
+import { hostServicesOf, kernelAppObject, onceInPhase, type PluginSdk, trackEvent } from '@vorn/kernel';
 import { ANALYTICS_PROJECT_KEY, ANALYTICS_URL, termsObject, corePlugin } from '../../contracts';
 import { ProductAnalyticsSink, type ProductAnalyticsOptions } from './ProductAnalyticsSink';
 
@@ -23,19 +23,8 @@ export function registerTelemetry(sdk: PluginSdk, options: Partial<ProductAnalyt
     },
     flush: () => sink.flush(),
   });
-  onceStarted(sdk, () => {
+  onceInPhase(sdk, 'started', () => {
     const data = { timestamp: Date.now(), version: appVersion, platform: process.platform };
     trackEvent(sdk, 'zudovuz-initialized', data);
-  });
-}
-
-function onceStarted({ domainObjects }: PluginSdk, action: () => void): void {
-  const app = domainObjects.get(kernelAppObject);
-  if (!app) return;
-  if (app.getState().phase !== 'starting') return action();
-  const stopListening = app.on('phase-changed', ({ phase }) => {
-    if (phase !== 'started') return;
-    void stopListening();
-    action();
   });
 }

@@ -41,7 +41,8 @@ test('what people look at is asked about often, the rest seldom, and nothing whi
   const targets = [target('a', { active: true }), target('b'), target('c', { live: false })];
   const { scheduler, control, askedIn } = createScheduler(targets);
   scheduler.start();
-  expect(await askedIn(1)).toBe('abc');
+  expect(await askedIn(1)).toBe('a');
+  expect(await askedIn(10_000)).toBe('abc');
   expect(await askedIn(30_000)).toBe('aa');
   control.isVisible = false;
   expect(await askedIn(240_000)).toBe('');
@@ -65,7 +66,8 @@ test('however often it is asked for during a look-up, exactly one more follows',
   const { scheduler, control, askedIn } = createScheduler([target('a')]);
   control.takesMs = 500;
   scheduler.start();
-  await askedIn(100);
+  // Its first look-up is under way.
+  await askedIn(10_100);
   for (let time = 0; time < 3; time++) scheduler.request('a');
   expect(await askedIn(5000)).toBe('a');
   // Twice more while GitHub takes a change in.

@@ -3,6 +3,8 @@ import { TaskLimit } from './TaskLimit';
 
 const ACTIVE_MS = 15_000;
 const ALL_MS = 120_000;
+/** Many sessions have many folders. Those that nobody looks at wait until the program has started. */
+const CALM_MS = 10_000;
 const LOADS_AT_ONCE = 3;
 const FAILURES_BEFORE_LONG_PAUSE = 5;
 const LONG_PAUSE_MS = 900_000;
@@ -58,10 +60,13 @@ export class PullRequestScheduler {
   start(): Disposer {
     this.#isRunning = true;
     this.#known = new Set(this.#options.getTargets().map(({ directory }) => directory));
-    void this.refreshAll();
-    const active = setInterval(() => void this.#refreshActive(), ACTIVE_MS);
-    const all = setInterval(() => void this.refreshAll(), ALL_MS);
-    for (const timer of [active, all]) this.#timers.add(timer.unref());
+    void this.#refreshActive();
+    const timers = [
+      setTimeout(() => void this.refreshAll(), CALM_MS),
+      setInterval(() => void this.#refreshActive(), ACTIVE_MS),
+      setInterval(() => void this.refreshAll(), ALL_MS),
+    ];
+    for (const timer of timers) this.#timers.add(timer.unref());
     return () => this.stop();
   }
 

@@ -1,6 +1,6 @@
 import { kernelAppObject } from '@vorn/kernel';
 import { useDomainState } from '@vorn/kernel/react';
-import { isOnboardingFinished, onboardingObject } from '@vorn/plugin-shell/contracts';
+import { isOnboardingFinished, onboardingObject, startPageAttribute } from '@vorn/plugin-shell/contracts';
 import { forgetFirstFrame, rememberFirstFrame } from '@vorn/ui';
 import { type RefObject, useEffect } from 'react';
 
@@ -10,7 +10,14 @@ const RENEWAL_MS = 30_000;
 /** The page, its title and passing notices are not what the next start begins with. */
 const isPassing = (part: Element) => part.matches('main, header, [aria-live]');
 
-/** At the next start the window shows its frame before the interface has loaded. */
+/** The page that the next start begins with, unless it waits for something or holds words, which may be sent by then. */
+function findStartPage(frame: Element): Element | undefined {
+  const page = frame.querySelector(`main [${startPageAttribute}]`);
+  const hasWords = Array.from(page?.querySelectorAll('[contenteditable]') ?? []).some((field) => field.textContent);
+  return !page || hasWords || page.querySelector('[data-awaited], [inert]') ? undefined : page;
+}
+
+/** At the next start the window shows its frame and its first page before the interface has loaded. */
 export function useFirstFrame(frame: RefObject<Element | null>): void {
   // While the program ends, its plugins take their parts out of the frame.
   const isWhole = useDomainState(kernelAppObject, ({ phase }) => phase === 'ready');
@@ -18,7 +25,7 @@ export function useFirstFrame(frame: RefObject<Element | null>): void {
   useEffect(() => {
     if (isInUse === false) forgetFirstFrame();
     if (!isInUse || !isWhole) return;
-    const remember = () => frame.current && rememberFirstFrame(frame.current, isPassing);
+    const remember = () => frame.current && rememberFirstFrame(frame.current, isPassing, findStartPage(frame.current));
     const first = setTimeout(remember, SETTLED_MS);
     const renewal = setInterval(remember, RENEWAL_MS);
     addEventListener('blur', remember);

@@ -1,4 +1,5 @@
 import { ContributionView, useContributions } from '@vorn/kernel/react';
+import { startPageAttribute } from '@vorn/plugin-shell/contracts';
 import { primaryFolderOf, workSessionStarterPoint } from '@vorn/plugin-work-sessions/contracts';
 import {
   AnimatedVornLogo,
@@ -131,7 +132,7 @@ function LauncherPage({ focusRequest, onLeave }: LauncherPageProps) {
 
   const others = kinds.filter(({ id }) => id !== starter?.metadata.paneKind);
   return (
-    <div className="relative h-full">
+    <div {...{ [startPageAttribute]: '' }} className="relative h-full">
       <div
         inert={isStarting}
         aria-busy={isStarting}

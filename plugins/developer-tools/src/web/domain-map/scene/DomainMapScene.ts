@@ -5,6 +5,7 @@ import { mapPalette } from '../palette';
 import { describeDomainMapItem, type DomainMapDatum } from '../panel/describeDomainMapItem';
 import { createMapNodes, RESTING_OPACITY, type MapLine, type MapNodes } from './createMapNodes';
 import { DomainTrafficAnimator } from './DomainTrafficAnimator';
+import { hasGraphicsCard } from './hasGraphicsCard';
 import { layoutDomainMap } from './layoutDomainMap';
 
 export interface DomainMapSceneOptions {
@@ -76,6 +77,7 @@ export class DomainMapScene {
     readonly canvas: HTMLCanvasElement,
     readonly options: DomainMapSceneOptions,
   ) {
+    const isFast = hasGraphicsCard();
     this.#view = new View({
       canvas,
       description: 'The running program in 3D: plugins, their domain objects, and what happens between them',
@@ -86,6 +88,11 @@ export class DomainMapScene {
       framing: 'both',
       highlight: '#ffffff',
       bloom: { strength: 0.6, radius: 0.4, threshold: 0.6 },
+      // The processor needs half of its time for several samples of each pixel. Smoothing the finished picture is cheap.
+      antialias: isFast,
+      fxaa: !isFast,
+      // Few pictures a second show less of a light on its way. They don't make the way longer.
+      maxDelta: 1,
     });
     const { scene } = this.#view;
     // White, and from below too: things have the colours that the legend gives them.
