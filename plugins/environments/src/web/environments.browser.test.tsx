@@ -151,6 +151,28 @@ test('nothing is updated without the copy that was asked for, until the person s
   ]);
 });
 
+test('after a failed import the name stays as it was written, and the file can be tried again', async () => {
+  const handles = [crypto.randomUUID(), crypto.randomUUID(), crypto.randomUUID()];
+  const unused = [...handles];
+  const { callsOf } = await openEnvironmentsPage({
+    pickEnvironmentFile: () => ({ filePath: '/a/env.yml' }),
+    readEnvironmentFile: () => ({ content: 'name: ml # mine', stagedHandle: unused.shift()! }),
+    createEnvironmentFromFile: () => Promise.reject(new KernelError('UNAVAILABLE', 'ENV_EXISTS: /envs/ml')),
+  });
+  await button('New environment').click();
+  await page.getByRole('menuitem', { name: 'Import file' }).click();
+  await button('Browse').click();
+  const name = page.getByLabelText('Name override');
+  await expect.element(name).toHaveValue('ml');
+  await name.fill('mine');
+  for (const stagedHandle of handles.slice(0, 2)) {
+    await button('Import').click();
+    await expect.poll(() => callsOf('createEnvironmentFromFile').at(-1)?.input).toEqual({ stagedHandle, name: 'mine' });
+    await expect.element(button('Import')).toBeEnabled();
+  }
+  await expect.element(name).toHaveValue('mine');
+});
+
 test('while conda starts, the list is asked for again until it is there', async () => {
   let isReady = false;
   const { callsOf } = await openEnvironmentsPage({

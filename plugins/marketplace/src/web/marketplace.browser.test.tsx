@@ -37,6 +37,8 @@ async function openMarketplace(
   onInstall: (request: MarketplaceInstallRequest) => Promise<void> | void,
   /** With it, what is installed wants one. */
   onSignIn?: () => Promise<void>,
+  /** How long the list takes once something is installed. */
+  readingAgain?: Promise<void>,
 ) {
   await page.viewport(1100, 800);
   const plugin = {
@@ -70,7 +72,10 @@ async function openMarketplace(
   provider!.domainObjects.provide(marketplaceObject, () => ({
     initialState: {},
     methods: {
-      list,
+      async list() {
+        if (installed.length > 0) await readingAgain;
+        return list();
+      },
       refresh: list,
       async install(request) {
         await onInstall(request);
@@ -105,7 +110,9 @@ async function openMarketplace(
       </QueryClientProvider>
     </KernelProvider>,
   );
+  await page.getByRole('textbox', { name: 'Search installed items' }).fill('other');
   await page.getByRole('button', { name: 'Add', exact: true }).click();
+  await page.getByRole('textbox', { name: 'Search Vorn Marketplace' }).fill('mem');
   await page.getByRole('button', { name: 'Install Memory' }).click();
   await page.getByLabelText('Key').fill('a"b');
 }
@@ -133,6 +140,12 @@ test('what failed in one place is installed there with the next press, and nowhe
   expect(requests.map(({ workspaceId }) => workspaceId)).toEqual(['two', 'one', 'two']);
   const [{ content }] = items as [MarketplaceItem & { content: string }];
   expect(requests[0]).toMatchObject({ parameters: { API_KEY: 'a"b' }, reviewedContent: content });
+});
+
+test('what was installed is there at once, also while the list is slow to be read anew', async () => {
+  await openMarketplace(() => {}, undefined, new Promise(() => {}));
+  await installButton().click();
+  await expect.element(page.getByRole('button', { name: 'Remove Memory from All workspaces' })).toBeVisible();
 });
 
 test('an install is not left half-way, and its dialog closes alone', async () => {

@@ -48,19 +48,26 @@ function useEnvironmentFile(onName: (name: string) => void) {
   const latest = useRef(0);
 
   async function choose(path: string, name = prefixLeaf(path)): Promise<void> {
+    const read = await readFile(path, name);
+    const ownName = read ? nameInFile(read.content) : '';
+    if (ownName !== '') onName(ownName);
+  }
+
+  /** Undefined when it cannot be read, or when something else was chosen meanwhile. */
+  async function readFile(path: string, name: string): Promise<ChosenFile['read']> {
     const reading = ++latest.current;
     setFile({ path, name });
     setError(undefined);
     try {
       const read = await conda.readEnvironmentFile({ filePath: path });
-      if (reading !== latest.current) return;
+      if (reading !== latest.current) return undefined;
       setFile({ path, name, read });
-      const ownName = nameInFile(read.content);
-      if (ownName !== '') onName(ownName);
+      return read;
     } catch {
-      if (reading !== latest.current) return;
+      if (reading !== latest.current) return undefined;
       setFile(undefined);
       setError('Could not read the selected file. Select it again.');
+      return undefined;
     }
   }
   return {
@@ -68,6 +75,7 @@ function useEnvironmentFile(onName: (name: string) => void) {
     error,
     setError,
     choose,
+    readAgain: () => file && readFile(file.path, file.name),
     clear(): void {
       latest.current++;
       setFile(undefined);
@@ -89,7 +97,7 @@ export function ImportEnvironmentFileDialog({ frame }: { frame: DialogFrame }) {
   const kernel = useKernel();
   const [nameText, setName] = useState('');
   const [isDragging, setDragging] = useState(false);
-  const { file, error, setError, choose, clear, browse } = useEnvironmentFile(setName);
+  const { file, error, setError, choose, readAgain, clear, browse } = useEnvironmentFile(setName);
   const create = useCondaMutation('createEnvironmentFromFile', ['listEnvironments']);
   const job = useDialogJob(frame);
 
@@ -116,8 +124,8 @@ export function ImportEnvironmentFileDialog({ frame }: { frame: DialogFrame }) {
     setError(problem);
     if (problem !== undefined) return;
     const change = create.mutateAsync({ stagedHandle: file.read.stagedHandle, ...(name !== '' && { name }) });
-    // The copy is used up, so what is tried next needs a new one.
-    change.catch(() => void choose(file.path, file.name));
+    // The copy is used up, so what is tried next needs a new one. The name stays as it was written.
+    change.catch(readAgain);
     void job.run(change, createFromFileToastTexts(name || file.name), frame.onClose);
   }
 

@@ -57,10 +57,11 @@ function RuntimeSection() {
   const queries = useQueryClient();
   const { data, isPending, isError } = useLocalInferenceQuery('settings');
   const update = useLocalInferenceMutation('updateSettings', ['settings', 'status']);
-  const save = (settings: ServerSettings) =>
-    update.mutate(settings, {
-      onSuccess: (stored) => queries.setQueryData(localInferenceQueryKey('settings'), stored),
-    });
+  const save = (settings: ServerSettings) => {
+    // The last change is saved when the page goes away. Opened again, it begins with these values.
+    queries.setQueryData(localInferenceQueryKey('settings'), settings);
+    update.mutate(settings);
+  };
   return (
     <section aria-labelledby="runtime" className="grid gap-3">
       <div>

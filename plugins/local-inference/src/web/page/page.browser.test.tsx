@@ -106,17 +106,19 @@ async function openPage({ models = [], access = { status: 'signed-out' }, method
     registrations: register([plugin], 'web'),
   });
   await kernel.activate();
-  const view = await render(
+  const queries = new QueryClient();
+  const window = (isOpen: boolean) => (
     <KernelProvider kernel={kernel} as="vorn.local-inference">
-      <QueryClientProvider client={new QueryClient()}>
+      <QueryClientProvider client={queries}>
         <TooltipProvider>
-          <LocalModelServerPage />
+          {isOpen && <LocalModelServerPage />}
           <Toaster />
         </TooltipProvider>
       </QueryClientProvider>
-    </KernelProvider>,
+    </KernelProvider>
   );
-  return { view, setAccess };
+  const view = await render(window(true));
+  return { show: (isOpen: boolean) => view.rerender(window(isOpen)), setAccess };
 }
 
 const button = (name: string | RegExp) => page.getByRole('button', { name });
@@ -177,13 +179,15 @@ test('a catalog asks for a sign-in, and shows each account its own models', asyn
   await expect.element(page.getByRole('row', { name: 'View Of Ben details' })).toBeVisible();
 });
 
-test('what was typed last is saved when the page closes', async () => {
+test('what was typed last is saved when the page closes, and stands there when it opens again', async () => {
   const updateSettings = vi.fn((settings: ServerSettings) => settings);
-  const { view } = await openPage({ methods: { updateSettings } });
-  await page.getByLabelText('Server port').fill('8081');
-  expect(updateSettings).not.toHaveBeenCalled();
-  await view.unmount();
+  const { show } = await openPage({ methods: { updateSettings } });
+  const port = page.getByLabelText('Server port');
+  await port.fill('8081');
+  await show(false);
   await vi.waitFor(() => expect(updateSettings.mock.calls.map(([settings]) => settings)).toEqual([{ port: 8081 }]));
+  await show(true);
+  await expect.element(port).toHaveValue(8081);
 });
 
 test('a flag that was refused takes no later change with it, and stays to be mended', async () => {

@@ -1,4 +1,5 @@
 import { SkeletonText } from '@vorn/ui';
+import { useRef } from 'react';
 import type { MarketplaceItemType } from '../../contracts';
 import { ITEM_TYPES } from '../model/items';
 import { countTypes, type MarketplaceRow } from '../model/rows';
@@ -38,12 +39,20 @@ export function TypeFilterToggles({ rows, selected, onSelectedChange }: TypeFilt
   );
 }
 
-const Count = ({ count }: { count: number | undefined }) => (
-  <span className="on-tint min-w-[1ch] text-xs font-normal text-muted-foreground tabular-nums">
-    {count ?? (
-      <span className="animate-late">
-        <SkeletonText className="w-[1ch]" />
-      </span>
-    )}
-  </span>
-);
+/** As wide as the longest number so far: while one types, the search field beside the counts keeps its width. */
+function Count({ count }: { count: number | undefined }) {
+  const digits = useRef(1);
+  digits.current = Math.max(digits.current, String(count ?? '').length);
+  return (
+    <span
+      style={{ minWidth: `${digits.current}ch` }}
+      className="on-tint text-right text-xs font-normal text-muted-foreground tabular-nums"
+    >
+      {count ?? (
+        <span className="animate-late">
+          <SkeletonText className="w-[1ch]" />
+        </span>
+      )}
+    </span>
+  );
+}

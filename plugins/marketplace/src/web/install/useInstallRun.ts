@@ -1,7 +1,7 @@
 import { messageOf } from '@vorn/kernel';
 import { useState } from 'react';
 import { type MarketplaceInstallRequest, type MarketplaceItem, MARKETPLACE_TELEMETRY_EVENTS } from '../../contracts';
-import { useMarketplaceMutation } from '../queries/marketplaceQueries';
+import { useInstall } from '../queries/marketplaceQueries';
 import { telemetryItemData, useMarketplaceTelemetry } from '../queries/windowHooks';
 import type { InstallPlace } from './installPlaces';
 
@@ -12,7 +12,7 @@ export interface RunOutcome {
 
 /** Installs in one place after the other. What fails in one does not keep the others from trying. */
 export function useInstallRun(item: MarketplaceItem) {
-  const { mutateAsync } = useMarketplaceMutation('install');
+  const { mutateAsync } = useInstall();
   const track = useMarketplaceTelemetry();
   const [isInstalling, setInstalling] = useState(false);
   const [outcome, setOutcome] = useState<RunOutcome>();

@@ -45,7 +45,13 @@ export const InstalledPanel = memo(function InstalledPanel(props: InstalledPanel
     [items, installed, included, lateSearch, filter],
   );
   const shown = useMemo(() => rows?.filter(({ item }) => types.size === 0 || types.has(item.type)), [rows, types]);
-  const openRows = useOpenRows({ shown, installed, isCovered, revealed });
+  const openRows = useOpenRows({
+    shown,
+    installed,
+    isCovered,
+    // The rows may still be those of the search before.
+    revealed: lateSearch === search ? revealed : undefined,
+  });
 
   const statusAt = useCallback(
     (installation: InstalledItem) =>

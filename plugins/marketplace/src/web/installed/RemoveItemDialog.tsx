@@ -2,7 +2,7 @@ import { type DialogFrame, FieldError, QuestionDialog } from '@vorn/ui';
 import type { RefObject } from 'react';
 import { type InstalledItem, MARKETPLACE_TELEMETRY_EVENTS } from '../../contracts';
 import type { ShownItem } from '../model/items';
-import { useMarketplaceMutation } from '../queries/marketplaceQueries';
+import { useRemoval } from '../queries/marketplaceQueries';
 import { telemetryItemData, useMarketplaceTelemetry } from '../queries/windowHooks';
 
 export interface Removal {
@@ -23,7 +23,7 @@ export function RemoveItemDialog({ removal, frame, list }: RemoveItemDialogProps
   const { type, id, name } = item;
   const { scope, workspaceId } = installation;
   const track = useMarketplaceTelemetry();
-  const { mutate, isPending, isSuccess, error } = useMarketplaceMutation('remove');
+  const { mutate, isPending, isSuccess, error } = useRemoval();
   const onRemoved = () => {
     track(MARKETPLACE_TELEMETRY_EVENTS.itemRemoved, telemetryItemData(item, scope));
     frame.onClose();

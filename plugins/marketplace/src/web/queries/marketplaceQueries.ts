@@ -1,7 +1,7 @@
 import { keepPreviousData, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import type { DomainObjectMethods } from '@vorn/kernel';
 import { createMethodQueries, type MethodInput, useMethodsOf } from '@vorn/kernel/react';
-import { type MarketplaceListing, marketplaceObject } from '../../contracts';
+import { type InstalledItem, type MarketplaceListing, marketplaceObject } from '../../contracts';
 
 type Methods = DomainObjectMethods<typeof marketplaceObject>;
 type Method = keyof Methods;
@@ -38,12 +38,42 @@ export const useCheckedCommands = (commands: string[]) =>
   });
 
 /** Every change has the list read anew, also one that failed: it may have done a part. */
-export function useMarketplaceMutation<Name extends Exclude<Method, 'list' | 'checkCommands'>>(method: Name) {
+export function useMarketplaceMutation<Name extends Exclude<Method, 'list' | 'checkCommands'>>(
+  method: Name,
+  onSuccess?: (input: Input<Name>) => void,
+) {
   const methods = useMarketplaceMethods();
   const queries = useQueryClient();
   return useMutation({
     mutationFn: (input: Input<Name>) => call(methods, method, input),
+    onSuccess: (_, input) => onSuccess?.(input),
     onSettled: () => void queries.invalidateQueries({ queryKey: key('list') }),
     networkMode: 'always',
   });
 }
+
+/** Changes the list at once. To read it anew takes longer, because it asks all MCP servers. */
+function useInstalledChange(change: (installed: InstalledItem[], place: InstalledItem) => InstalledItem[]) {
+  const queries = useQueryClient();
+  return ({ item, scope, workspaceId }: Input<'remove'>) =>
+    queries.setQueriesData<MarketplaceListing>(
+      { queryKey: key('list') },
+      (listing) => listing && { ...listing, installed: change(listing.installed, { ...item, scope, workspaceId }) },
+    );
+}
+
+export const useInstall = () =>
+  useMarketplaceMutation(
+    'install',
+    useInstalledChange((installed, place) => [...installed, place]),
+  );
+
+export const useRemoval = () =>
+  useMarketplaceMutation(
+    'remove',
+    useInstalledChange((installed, { type, id, scope, workspaceId }) =>
+      installed.filter(
+        (one) => one.type !== type || one.id !== id || one.scope !== scope || one.workspaceId !== workspaceId,
+      ),
+    ),
+  );

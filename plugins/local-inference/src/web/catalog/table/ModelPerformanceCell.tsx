@@ -50,7 +50,7 @@ export function ModelPerformanceCell(props: ModelPerformanceCellProps) {
             layout === 'columns' && '@xl:pl-0',
           )}
         >
-          ~{speed[0]}–{speed[1]} tokens/sec
+          ~{[...new Set(speed)].join('–')} tokens/sec
         </span>
       )}
     </div>
