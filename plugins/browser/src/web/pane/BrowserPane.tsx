@@ -103,7 +103,10 @@ function BrowserPane({ pages, workSessionId, pane, visible, keyboardRef }: Brows
       <BrowserToolbar
         {...{ page, currentAddress, hasPage, isAttached, addressField, run, navigate }}
         hasError={error !== undefined}
-        onEscape={() => setError(undefined)}
+        onEscape={() => {
+          setError(undefined);
+          if (hasPage) view?.keyboardPlace.focus({ preventScroll: true });
+        }}
         onOpenInDefaultBrowser={() => void openInDefaultBrowser()}
       />
       {error !== undefined && (
