@@ -23,6 +23,14 @@ test('each pane, the session and the New Session page keep texts of their own', 
   expect(getState().drafts).toEqual({});
 });
 
+test('words that cannot be read any more cost no others', async () => {
+  const state = { drafts: { s: { text: 'kept' }, t: { text: { rich: 'by a later version' } } }, newSession: 'new' };
+  const saved: Record<string, object> = { drafts: { state } };
+  const { get } = await startChatMain({ saved, sessions: [workSession('s'), workSession('t')] });
+  expect(get(draftsObject).getState()).toEqual({ drafts: { s: { text: 'kept' } }, newSession: 'new' });
+  expect(saved['drafts-damaged']).toEqual({ state });
+});
+
 test('what stood in closed panes waits for their chat, or for the next new one', async () => {
   const pane = { kind: AGENT_PANE_KIND, title: '', metadata: {}, ordinal: 1 };
   const panes: Pane[] = [

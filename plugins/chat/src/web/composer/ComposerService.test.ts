@@ -1,10 +1,11 @@
 import type { CompleteAttachment } from '@assistant-ui/react';
 import type { PluginSdk } from '@vorn/kernel';
-import { AGENT_PANE_KIND, closedPaneKey, draftsObject, type DraftsState } from '@vorn/plugin-chat/contracts';
+import { AGENT_PANE_KIND, chatRef, closedPaneKey, draftsObject, type DraftsState } from '@vorn/plugin-chat/contracts';
 import { panesObject, sessionsWindowObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { MessageContent } from '../runtime/queue/preparePrompt';
 import { type ComposerHandle, ComposerService, joinInsertedText } from './ComposerService';
+import type { DraftFileStore } from './DraftFiles';
 
 beforeEach(() => vi.stubGlobal('requestAnimationFrame', (run: () => void) => run()));
 afterEach(() => vi.unstubAllGlobals());
@@ -20,7 +21,9 @@ function start({
   panes = [] as string[],
   createChat = async () => ({ id: 'chat' }),
   otherWindows = undefined as BroadcastChannel | undefined,
+  store = undefined as DraftFileStore | undefined,
 } = {}) {
+  let close = (_pane: object) => {};
   let drafts: DraftsState = { drafts: {} };
   const listeners = new Set<(state: DraftsState) => void>();
   const log: string[] = [];
@@ -43,8 +46,11 @@ function start({
         byWorkSession: { s: { activePaneId: panes[0], panes: panes.map((id) => ({ id, kind: AGENT_PANE_KIND })) } },
       }),
       methods: { open: async () => ({ id: 'opened' }), activate: async () => {} },
+      on: (_event: string, listener: (closed: object) => void) =>
+        void (close = (pane) => listener({ workSessionId: 's', pane })),
     },
     [workSessionsObject.id]: {
+      getState: () => ({ workSessions: [{ id: 's' }] }),
       methods: {
         create: async () => ({ id: 'new' }),
         createChat,
@@ -60,8 +66,8 @@ function start({
     get: ({ id }: { id: string }) => handles[id] ?? null,
     track: ({ id }: { id: string }, { added }: { added: (handle: unknown) => void }) => added(handles[id]),
   };
-  const service = new ComposerService({ domainObjects } as unknown as PluginSdk, otherWindows);
-  return { service, log, drafts: () => drafts, setText };
+  const service = new ComposerService({ domainObjects } as unknown as PluginSdk, { otherWindows, store });
+  return { service, log, drafts: () => drafts, setText, close: (pane: object) => close(pane) };
 }
 
 /** A composer that tells the service what it holds, as the real one does. */
@@ -220,6 +226,26 @@ test('files go along with a draft until they are sent', () => {
   service.reportFiles('s', 'p', []);
   again.unmount();
   expect(mount(service, 's', 'p').composer.files).toEqual([]);
+});
+
+test('files of a closed pane, and those of before the program ended, are there again', async () => {
+  const kept = new Map<string, readonly CompleteAttachment[]>();
+  const store: DraftFileStore = {
+    load: async () => [...kept],
+    async save(key, files) {
+      if (files.length > 0) kept.set(key, files);
+      else kept.delete(key);
+    },
+  };
+  const { service, close } = start({ store });
+  const files = [{ id: '1', name: 'notes.txt' }] as CompleteAttachment[];
+  service.reportFiles('s', 'p', files);
+  service.reportFiles('gone', 'p', files);
+  close({ id: 'p', object: chatRef('chat') });
+
+  const { composer } = mount(start({ store }).service, 's', 'q');
+  await vi.waitFor(() => expect(composer.files).toEqual(['notes.txt']));
+  expect([...kept.keys()].filter((key) => key.startsWith('gone'))).toEqual([]);
 });
 
 test('files follow a chat into a window of its own, and back', async () => {

@@ -7,6 +7,7 @@ import {
   type composerObject,
   draftsObject,
   type DraftText,
+  paneChatId,
 } from '@vorn/plugin-chat/contracts';
 import {
   panesObject,
@@ -16,7 +17,7 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import type { MessageContent } from '../runtime/queue/preparePrompt';
 import { contentTextOf, withoutEmptyEnds } from '../runtime/state/contentText';
-import { DraftFiles } from './DraftFiles';
+import { type DraftFilePlaces, DraftFiles } from './DraftFiles';
 import { type DraftAddress, draftKey, DraftStore } from './DraftStore';
 import { TypeAhead, type TypeAheadKeys } from './TypeAhead';
 
@@ -82,11 +83,22 @@ export class ComposerService {
   readonly #typeAheads = new Map<string, TypeAhead>();
   #returned: ReturnedPrompt[] = [];
 
-  /** @param otherWindows Where windows tell each other of the files in their composers. */
-  constructor(sdk: PluginSdk, otherWindows?: BroadcastChannel) {
+  constructor(sdk: PluginSdk, files: DraftFilePlaces = {}) {
     this.#sdk = sdk;
-    this.#files = new DraftFiles(otherWindows, (key, files) => {
-      for (const composer of this.#composers) if (draftKey(composer) === key) composer.addFiles(files);
+    this.#files = new DraftFiles(files, () => {
+      for (const composer of [...this.#composers, this.#newSessionComposer]) if (composer) this.#giveFiles(composer);
+    });
+    const sessions = sdk.domainObjects.get(workSessionsObject)?.getState().workSessions;
+    void this.#files.restore((key) => {
+      const [workSessionId] = key.split('\n');
+      return workSessionId === '' || !sessions || sessions.some(({ id }) => id === workSessionId);
+    });
+    sdk.domainObjects.track(panesObject, {
+      added: (panes) =>
+        void panes.on('closed', ({ workSessionId, pane }) => {
+          const left = closedPaneKey(paneChatId(pane));
+          this.#files.move(draftKey({ workSessionId, paneId: pane.id }), draftKey({ workSessionId, paneId: left }));
+        }),
     });
     this.#drafts = new DraftStore(() => sdk.domainObjects.get(draftsObject));
     sdk.domainObjects.track(draftsObject, {
@@ -105,7 +117,7 @@ export class ComposerService {
     const typedAhead =
       workSessionId === null ? [] : [{ workSessionId }, address].map((place) => this.#takeTypedAhead(place));
     this.#restore(composer, address);
-    composer.addFiles(this.#files.read(draftKey(address)));
+    this.#giveFiles(composer);
     if (workSessionId === null) {
       this.#newSessionComposer = composer;
       return () => {
@@ -296,6 +308,13 @@ export class ComposerService {
     if (!place) return;
     this.#fill(composer, this.#drafts.read(place));
     this.#drafts.write(place, '');
+  }
+
+  /** Gives a composer its files, and those that a closed pane has left for it. */
+  #giveFiles(composer: ComposerHandle): void {
+    const { workSessionId, chatId } = composer;
+    this.#files.move(draftKey({ workSessionId, paneId: closedPaneKey(chatId) }), draftKey(composer));
+    composer.addFiles(this.#files.read(draftKey(composer)));
   }
 
   #endTypeAhead(address: DraftAddress): TypeAhead | undefined {

@@ -6,20 +6,47 @@ type Message = 'ask' | { key: string; files: Files };
 const isSame = (one: Files, other: Files) =>
   one.length === other.length && one.every(({ id }, index) => id === other[index]?.id);
 
+/** Where the files of drafts outlive the windows. */
+export interface DraftFileStore {
+  load(): Promise<[key: string, files: Files][]>;
+  /** Without files the entry goes. */
+  save(key: string, files: Files): Promise<void>;
+}
+
+export interface DraftFilePlaces {
+  store?: DraftFileStore | undefined;
+  /** Where windows tell each other of the files in their composers. */
+  otherWindows?: BroadcastChannel | undefined;
+}
+
+const warn = (error: unknown) => console.warn('[vorn.chat] Could not keep the files of a draft', error);
+
 /**
- * What goes along with the drafts, by draft key. It is large, so it is kept in the windows alone, which tell each other:
+ * What goes along with the drafts, by draft key. It is large, so it is kept by the windows alone, which tell each other:
  * a chat may move into a window of its own, and back.
  */
 export class DraftFiles {
   readonly #files = new Map<string, Files>();
+  readonly #store: DraftFileStore | undefined;
   readonly #otherWindows: BroadcastChannel | undefined;
-  readonly #onArrival: (key: string, files: Files) => void;
+  readonly #onArrival: () => void;
 
-  constructor(otherWindows: BroadcastChannel | undefined, onArrival: (key: string, files: Files) => void) {
+  constructor({ store, otherWindows }: DraftFilePlaces, onArrival: () => void) {
+    this.#store = store;
     this.#otherWindows = otherWindows;
     this.#onArrival = onArrival;
     otherWindows?.addEventListener('message', ({ data }: MessageEvent<Message>) => this.#hear(data));
     this.#tell('ask');
+  }
+
+  /** Brings back what was there when the program ended, unless its draft has gone since. */
+  async restore(isWanted: (key: string) => boolean): Promise<void> {
+    for (const [key, files] of (await this.#store?.load().catch(warn)) ?? []) {
+      // What another window has told meanwhile is newer.
+      if (this.#files.has(key)) continue;
+      if (isWanted(key)) this.#hear({ key, files });
+      else this.#save(key, []);
+    }
   }
 
   read(key: string): Files {
@@ -30,6 +57,19 @@ export class DraftFiles {
     if (isSame(files, this.read(key))) return;
     this.#keep(key, files);
     this.#tell({ key, files });
+    this.#save(key, files);
+  }
+
+  #save(key: string, files: Files): void {
+    this.#store?.save(key, files).catch(warn);
+  }
+
+  /** Moves the files of one draft to another. All windows may do so at once. */
+  move(from: string, to: string): void {
+    const [moved, held] = [this.read(from), this.read(to)];
+    if (from === to || moved.length === 0) return;
+    this.write(to, [...held, ...moved.filter(({ id }) => held.every((file) => file.id !== id))]);
+    this.write(from, []);
   }
 
   #keep(key: string, files: Files): void {
@@ -47,6 +87,6 @@ export class DraftFiles {
       return;
     }
     this.#keep(message.key, message.files);
-    this.#onArrival(message.key, message.files);
+    this.#onArrival();
   }
 }

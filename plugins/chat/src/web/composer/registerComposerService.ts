@@ -1,13 +1,14 @@
 import type { PluginSdk } from '@vorn/kernel';
 import { composerObject, chatPlugin } from '@vorn/plugin-chat/contracts';
 import { ComposerService } from './ComposerService';
+import { createFileStore } from './createFileStore';
 import { formatMentionToken } from './mentions/mentionTokens';
 import { trackComposerFocus } from './trackComposerFocus';
 
 export function registerComposerService(sdk: PluginSdk): ComposerService {
   const otherWindows = new BroadcastChannel('vorn.chat/draft-files');
   sdk.onDispose(() => otherWindows.close());
-  const composers = new ComposerService(sdk, otherWindows);
+  const composers = new ComposerService(sdk, { store: createFileStore(), otherWindows });
   const provider = sdk.domainObjects.provide(composerObject, () => ({
     initialState: { focusedWorkSessionId: null },
     methods: {

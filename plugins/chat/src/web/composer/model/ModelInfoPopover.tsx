@@ -94,8 +94,9 @@ function ModelDetails({ model }: { model: CatalogModel }) {
 /** Beside the whole selector, so that the list stays in view. */
 function besideList(button: HTMLElement | null, side: string): number {
   const list = button?.closest('[data-slot=command]');
-  if (!button || !list || side !== 'right') return 10;
-  return list.getBoundingClientRect().right - button.getBoundingClientRect().right + 6;
+  if (!button || !list || !['left', 'right'].includes(side)) return 10;
+  const [around, own] = [list.getBoundingClientRect(), button.getBoundingClientRect()];
+  return 6 + (side === 'right' ? around.right - own.right : own.left - around.left);
 }
 
 /** What the gateway knows of one of its models. A list has hundreds of these, so the popover is made when it opens. */

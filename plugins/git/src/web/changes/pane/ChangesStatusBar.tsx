@@ -25,7 +25,7 @@ export function ChangesStatusBar({
   children,
 }: ChangesStatusBarProps) {
   const { fileCount, addedLines, deletedLines } = diffStats ?? NO_STATS;
-  const files = `${fileCount} ${fileCount === 1 ? 'file' : 'files'}`;
+  const files = fileCount === 1 ? ' file' : ' files';
   return (
     <div className="flex h-control flex-none items-center gap-2 pr-1.5 pl-3 text-xs whitespace-nowrap text-muted-foreground tabular-nums">
       {refreshError !== null && (
@@ -39,10 +39,11 @@ export function ChangesStatusBar({
         </Tooltip>
       )}
       {fileCount > 0 ? (
-        <span className="flex min-w-0 gap-2" title={`${files} (+${addedLines} −${deletedLines})`}>
-          <span className="truncate">{files}</span>
-          <span className="text-success">+{addedLines}</span>
-          <span className="text-destructive">−{deletedLines}</span>
+        <span className="flex min-w-0" title={`${fileCount}${files} (+${addedLines} −${deletedLines})`}>
+          <span>{fileCount}</span>
+          <span className="truncate whitespace-pre">{files}</span>
+          <span className="ml-2 text-success">+{addedLines}</span>
+          <span className="ml-2 text-destructive">−{deletedLines}</span>
         </span>
       ) : (
         <span className="truncate">{loading ? 'Loading changes…' : 'Changes'}</span>

@@ -75,5 +75,7 @@ export function useTreePanel(room: number) {
     store(TREE_WIDTH_KEY, next);
     setWidth(next);
   };
-  return { width: isCollapsed ? 0 : width, isCollapsed, toggle: () => setCollapsed(!isCollapsed), resize };
+  // In a pane that became narrow the files keep half of it.
+  const shownWidth = isCollapsed ? 0 : Math.min(width, room > 0 ? room / 2 : Infinity);
+  return { width: shownWidth, isCollapsed, toggle: () => setCollapsed(!isCollapsed), resize };
 }
