@@ -230,10 +230,15 @@ test('what git ignores is listed last and is no file to mention; a link finds fi
   git('init', '-q');
   write('.gitignore', 'out/\n*.log\n');
   mkdirSync(join(folder, 'out/deep'), { recursive: true });
+  mkdirSync(join(folder, '.venv/lib'), { recursive: true });
+  write('.venv/.gitignore', '*\n');
   for (const path of ['src/main.ts', 'a.log', 'out/deep/x', 'README.md']) write(path, '');
   const { paths, truncated } = await methods.list({ workspaceDirectory: folder });
   expect(paths.toSorted()).toEqual(
-    ['.gitignore', 'README.md', 'a.log', 'out/', 'out/deep/', 'out/deep/x', 'src/', 'src/main.ts'].toSorted(),
+    [
+      ...['.gitignore', '.venv/', '.venv/.gitignore', '.venv/lib/', 'README.md', 'a.log'],
+      ...['out/', 'out/deep/', 'out/deep/x', 'src/', 'src/main.ts'],
+    ].toSorted(),
   );
   expect([paths.indexOf('out/') > paths.indexOf('src/main.ts'), truncated]).toEqual([true, false]);
   const files = await methods.listFiles({ workspaceDirectory: folder });
