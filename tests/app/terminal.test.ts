@@ -33,6 +33,13 @@ it('a terminal takes the keyboard, keeps it after a right click, and its menu co
     await page.mouse.click(x + 300, y + 200, { button: 'right' });
     await page.getByRole('menuitem', { name: 'Paste' }).click();
     await expect.poll(() => screen.innerText()).toMatch(/\.beta/);
+
+    // Who comes back from another session writes on.
+    await callMain(page, 'vorn.work-sessions/work-sessions', 'create', { title: 'Elsewhere' });
+    await page.getByText('Elsewhere', { exact: true }).click();
+    await page.locator('#terminal-frame').waitFor({ state: 'hidden' });
+    await page.getByText('Shell', { exact: true }).click();
+    await expect.poll(() => page.evaluate(() => document.activeElement?.id)).toBe('terminal-frame');
   } finally {
     await program.stop();
   }

@@ -112,6 +112,15 @@ it('takes words at once in a session that was reached by key, by mouse or from t
     await expect.poll(hasKeyboard).toBe(true);
     await page.getByRole('button', { name: 'New session' }).click();
     await expect.poll(hasKeyboard).toBe(true);
+    // A draft goes on where it was left.
+    await page.keyboard.type('half');
+    await page.getByRole('button', { name: '!say two' }).click();
+    await page.getByRole('tab', { name: '!say two' }).waitFor();
+    await page.getByRole('button', { name: 'New session' }).click();
+    await expect.poll(() => composer(program).innerText()).toBe('half');
+    await expect.poll(hasKeyboard).toBe(true);
+    await page.keyboard.type(' done');
+    expect(await composer(program).innerText()).toBe('half done');
     await page.keyboard.press('Control+Shift+P');
     await page.getByRole('option', { name: /^Next session/ }).click();
     await page.getByRole('tab', { name: /!say/ }).waitFor();

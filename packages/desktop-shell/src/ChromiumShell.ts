@@ -80,6 +80,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
   #hadWindow = false;
   #openQueue: Promise<unknown>;
   #isClosing = false;
+  #isLost = false;
 
   constructor(
     private readonly browser: LaunchedBrowser,
@@ -226,16 +227,18 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
     if (!window) return;
     this.#windows.delete(targetId);
     window.onClosed();
-    if (this.#windows.size === 0 && !this.#isClosing) this.emit('all-windows-closed');
+    if (this.#windows.size === 0 && !this.#isClosing && !this.#isLost) this.emit('all-windows-closed');
   }
 
   #onBrowserExit({ reason, isRegular }: BrowserExit) {
     const wasExpected = this.#isClosing || (this.#hadWindow && this.#windows.size === 0);
+    // Nobody closed the windows of a lost browser.
+    this.#isLost = !wasExpected && !isRegular;
     for (const targetId of this.#windows.keys()) this.#onDestroyed(targetId);
     if (wasExpected) return;
     // The browser ends by itself with its last window. Its end can be known before the window's, and the person may
     // close the first window before it is ready.
-    if (!isRegular) this.emit('browser-lost', reason);
+    if (this.#isLost) this.emit('browser-lost', reason);
     else if (!this.#hadWindow) this.emit('all-windows-closed');
   }
 

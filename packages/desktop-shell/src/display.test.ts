@@ -1,4 +1,4 @@
-import { mkdtempSync } from 'node:fs';
+import { mkdtempSync, readlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -125,5 +125,16 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
     display.press('alt+F4');
     await vi.waitFor(() => expect(events).toEqual(['all-windows-closed']));
     expect(window.isClosed).toBe(true);
+  });
+
+  test('a browser that is killed is told of as lost, and no window of it as closed', async () => {
+    const events: string[] = [];
+    shell.on('browser-lost', () => events.push('browser-lost'));
+    shell.on('all-windows-closed', () => events.push('all-windows-closed'));
+    await openWindow('Lost');
+    const [, pid] = readlinkSync(join(dataFolder, 'chromium', 'SingletonLock')).split(/-(?=\d+$)/);
+    process.kill(Number(pid), 'SIGKILL');
+    await vi.waitFor(() => expect(events).toEqual(['browser-lost']));
+    await expect(shell.openWindow({ title: 'Late', width: 800, height: 600 })).rejects.toThrow('has ended');
   });
 });

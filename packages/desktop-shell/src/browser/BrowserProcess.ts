@@ -84,6 +84,8 @@ export class BrowserProcess {
       await this.pipe.browser.send('Target.createTarget', { url, newWindow: true });
       return;
     }
+    // Without a running browser this would be one of its own, which nobody drives.
+    if (this.#hasEnded) throw new Error('The browser has ended.');
     const starter = spawn(this.options.program, [`--app=${url}`, ...sharedFlags(this.options)], { stdio: 'ignore' });
     await new Promise<void>((resolve, reject) => {
       starter.on('error', reject);
@@ -99,9 +101,14 @@ export class BrowserProcess {
     await this.exited;
   }
 
+  get #hasEnded(): boolean {
+    const { exitCode, signalCode } = this.#process;
+    return exitCode !== null || signalCode !== null;
+  }
+
   #killGroup() {
-    const { pid, exitCode, signalCode } = this.#process;
-    if (pid === undefined || exitCode !== null || signalCode !== null) return;
+    const { pid } = this.#process;
+    if (pid === undefined || this.#hasEnded) return;
     try {
       process.kill(-pid, 'SIGKILL');
     } catch {

@@ -1,4 +1,5 @@
 import { mkdirSync } from 'node:fs';
+import { setTimeout as delay } from 'node:timers/promises';
 import { BrowserProcess } from '../browser/BrowserProcess';
 import type { DevToolsPipe, DevToolsSession } from '../browser/DevToolsPipe';
 
@@ -127,16 +128,25 @@ export class GuestBrowser {
   }
 }
 
+/** For a window that tells of nothing, because its opener has closed it perhaps. */
+const LONGEST_LOAD_MS = 5000;
+
 /**
  * Closes a window that a page has opened, before it requests anything: the page's own guest goes there instead. One that
  * its opener can speak to has to run for a moment, or the opener would wait for good.
  */
 async function closeUnseen(pipe: DevToolsPipe, targetId: string, spokenTo: DevToolsSession | undefined) {
-  if (spokenTo) {
-    await spokenTo
-      .send('Fetch.enable')
-      .then(() => spokenTo.send('Runtime.runIfWaitingForDebugger'))
-      .catch(() => {});
-  }
+  if (spokenTo) await loadNothing(spokenTo).catch(() => {});
   await pipe.browser.send('Target.closeTarget', { targetId }).catch(() => {});
+}
+
+/** A request that is only held back would go out when its window closes, so it is refused first. */
+async function loadNothing(session: DevToolsSession): Promise<void> {
+  session.on('Fetch.requestPaused', ({ requestId }) => {
+    session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' }).catch(() => {});
+  });
+  const hasLoaded = new Promise<void>((resolve) => session.on('Page.frameStoppedLoading', () => resolve()));
+  await Promise.all([session.send('Page.enable'), session.send('Fetch.enable')]);
+  await session.send('Runtime.runIfWaitingForDebugger');
+  await Promise.race([hasLoaded, delay(LONGEST_LOAD_MS, undefined, { ref: false })]);
 }

@@ -3,8 +3,13 @@ import { z } from 'zod';
 import { openRepairedStore } from './repairedStore';
 
 const Named = z.object({ name: z.string() });
-const fields = { port: z.number().nullable(), list: z.array(Named), byId: z.record(z.string(), Named) };
-const defaults = { port: 1, list: [], byId: {} };
+const fields = {
+  port: z.number().nullable(),
+  list: z.array(Named),
+  byId: z.record(z.string(), Named),
+  state: z.object({ byId: z.record(z.string(), Named), note: z.string().optional() }),
+};
+const defaults = { port: 1, list: [], byId: {}, state: { byId: {} } };
 
 test('a damaged field, or item of it, costs only itself, and nothing of the file is lost', () => {
   const files: Record<string, object> = {};
@@ -19,9 +24,14 @@ test('a damaged field, or item of it, costs only itself, and nothing of the file
   expect(open()).toEqual({ ...defaults, port: null });
 
   const whole = { name: 'a', ofNewerVersion: true };
-  const damaged = { port: 'x', list: [whole, null, { name: 2 }], byId: { a: whole, b: {} } };
+  const damaged = {
+    port: 'x',
+    list: [whole, null, { name: 2 }],
+    byId: { a: whole, b: {} },
+    state: { byId: { a: whole, b: 1 }, note: 2 },
+  };
   files.x = damaged;
-  const repaired = { port: 1, list: [whole], byId: { a: whole } };
+  const repaired = { port: 1, list: [whole], byId: { a: whole }, state: { byId: { a: whole } } };
   expect(open()).toEqual(repaired);
   expect(files).toEqual({ x: repaired, 'x-damaged': damaged });
   files.x = { port: 'y' };

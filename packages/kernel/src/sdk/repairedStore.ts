@@ -10,13 +10,21 @@ interface RepairedStoreOptions<T extends object> {
 
 const isUsable = (schema: z.core.$ZodType, value: unknown) => z.safeParse(schema, value).success;
 
-/** What can be used of a stored value that is damaged: of a list or a record, each item by itself. */
+/** What can be used of a stored value that is damaged: of a list or a record each item, of an object each field. */
 function usablePart(schema: z.core.$ZodType, value: unknown): unknown {
+  if (isUsable(schema, value)) return value;
+  if (schema instanceof z.ZodOptional) return usablePart(schema.unwrap(), value);
   if (schema instanceof z.ZodArray && Array.isArray(value)) {
     return value.filter((item) => isUsable(schema.element, item));
   }
   if (schema instanceof z.ZodRecord && typeof value === 'object' && value !== null) {
     return Object.fromEntries(Object.entries(value).filter(([, item]) => isUsable(schema.valueType, item)));
+  }
+  if (schema instanceof z.ZodObject && typeof value === 'object' && value !== null) {
+    const given = value as Record<string, unknown>;
+    const parts = Object.entries(schema.shape).map(([name, field]) => [name, usablePart(field, given[name])] as const);
+    const repaired = { ...given, ...Object.fromEntries(parts) };
+    return isUsable(schema, repaired) ? repaired : undefined;
   }
   return undefined;
 }

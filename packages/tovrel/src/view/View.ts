@@ -3,7 +3,7 @@ import { collectFrame, type CollectOptions } from '../core/frame/collectFrame';
 import type { FrameRecord } from '../core/frame/FrameRecord';
 import { lazyModule, pendingLazyLoads } from '../core/lazyModule';
 import { rangeOf, Vec3, type Box3, type VectorInput } from '../core/math';
-import { WebGLRenderer } from '../core/renderer/WebGLRenderer';
+import { WebGLRenderer, type RenderOptions } from '../core/renderer/WebGLRenderer';
 import {
   DirectionalLight,
   HemisphereLight,
@@ -168,6 +168,7 @@ export class View {
         return camera.current;
       },
       collect: (options) => this.#collect(options),
+      draw: (frame, options) => this.#draw(frame, options),
       requestFrame: () => this.#requestFrame(),
     });
   }
@@ -541,7 +542,7 @@ export class View {
     }
     const frame = this.#collect();
     if (frame.labels.some(({ style }) => style.occlude)) this.#testLabelOcclusion(frame);
-    this.#debug.draw(frame, () => this.renderer.renderFrame(frame, { wait }));
+    this.#draw(frame, { wait });
     this.#debug.showStats(this.renderer.info, start);
     if (frame.labels.length > 0 || frame.overlays.length > 0 || this.#labels) {
       this.#labelCounts = this.#labelLayer()?.update(frame.labels, frame.overlays) ?? null;
@@ -558,6 +559,10 @@ export class View {
     // Things may have moved under a pointer that rests.
     if ((this.#hover.pointer || this.#hover.focus) && this.#hover.isWanted) this.#hover.isStale = true;
     return frame;
+  }
+
+  #draw(frame: FrameRecord, options: RenderOptions): void {
+    this.#debug.draw(frame, () => this.renderer.renderFrame(frame, options));
   }
 
   #collect(options?: CollectOptions): FrameRecord {

@@ -2,7 +2,7 @@ import { checkNumber, checkOptions, describeValue, throwTovrelError } from '../c
 import type { CollectOptions } from '../core/frame/collectFrame';
 import type { FrameRecord } from '../core/frame/FrameRecord';
 import { lazyModule } from '../core/lazyModule';
-import type { WebGLRenderer } from '../core/renderer/WebGLRenderer';
+import type { RenderOptions, WebGLRenderer } from '../core/renderer/WebGLRenderer';
 import type { Camera } from './cameras';
 
 export interface RefineSettings {
@@ -37,6 +37,7 @@ interface RefineHost {
   readonly renderer: WebGLRenderer;
   readonly camera: Camera;
   collect(options: CollectOptions): FrameRecord;
+  draw(frame: FrameRecord, options: RenderOptions): void;
   requestFrame(): void;
 }
 
@@ -88,7 +89,7 @@ export class ViewRefinement {
     const { lightSampleOf, applyRefineJitter } = this.#code!;
     const frame = host.collect({ labels: false, lightSample: lightSampleOf(index) });
     applyRefineJitter(frame, index, host.camera, renderer.canvas.width, renderer.canvas.height);
-    renderer.renderFrame(frame, { wait, accumulate: { index, show } });
+    host.draw(frame, { wait, accumulate: { index, show } });
     return renderer.info.compiling === 0;
   }
 }

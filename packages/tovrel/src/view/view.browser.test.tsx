@@ -265,6 +265,9 @@ it('keys walk through what can be chosen, and a screen reader hears where they a
   const ball = new Mesh({ geometry: box(1), tooltip: () => ({ title: 'Ball', rows: { Size: 1200 } }) });
   const { canvas } = open({ camera: flat(), keyboard: true, scene: new Scene({ children: [cubes, ball] }) });
   await vi.waitFor(() => expect(canvas.getAttribute('aria-label')).toBe('3D view of 3 items'));
+  Object.assign(ball, { summary: () => 'A ball between two cubes' });
+  canvas.focus();
+  expect(canvas.getAttribute('aria-label')).toBe('A ball between two cubes');
   const text = () => document.querySelector('[aria-live]')!.textContent;
   const press = (key: string) => {
     const event = new KeyboardEvent('keydown', { key, cancelable: true });

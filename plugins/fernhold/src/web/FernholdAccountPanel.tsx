@@ -1,9 +1,9 @@
 import { useDomainObject, useSdk } from '@vorn/kernel/react';
 import type { SignInResult } from '@vorn/plugin-local-inference/contracts';
 import { showToast } from '@vorn/plugin-shell/contracts';
-import { Button, FernholdLogo, SettingsRow, Skeleton, SkeletonText } from '@vorn/ui';
+import { Button, FernholdLogo, focusFirstControl, SettingsRow, Skeleton, SkeletonText } from '@vorn/ui';
 import { LogIn, LogOut } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, type Ref, useEffect, useRef } from 'react';
 import { accountObject, type FernholdSession } from '../contracts';
 import { type FernholdAccount, useFernholdAccount } from './useFernholdAccount';
 
@@ -22,7 +22,14 @@ export function fernholdSessionText(session: FernholdSession): string {
 
 const FernholdAccountIcon = () => <FernholdLogo fill="#07CA4A" className="size-4.5" />;
 
-const Row = ({ status, children, ...props }: { status: ReactNode; children: ReactNode; 'data-state'?: 'loading' }) => (
+interface RowProps {
+  status: ReactNode;
+  actions?: Ref<HTMLDivElement>;
+  children: ReactNode;
+  'data-state'?: 'loading';
+}
+
+const Row = ({ status, actions, children, ...props }: RowProps) => (
   <SettingsRow.Row data-qa-id="account-fernhold-row" aria-busy={props['data-state'] === 'loading'} {...props}>
     <FernholdAccountIcon />
     <SettingsRow.Content>
@@ -39,7 +46,9 @@ const Row = ({ status, children, ...props }: { status: ReactNode; children: Reac
         like {SECURE_CHANNEL}.
       </SettingsRow.Description>
     </SettingsRow.Content>
-    <SettingsRow.Actions data-qa-id="account-fernhold-actions">{children}</SettingsRow.Actions>
+    <SettingsRow.Actions ref={actions} data-qa-id="account-fernhold-actions">
+      {children}
+    </SettingsRow.Actions>
   </SettingsRow.Row>
 );
 
@@ -52,19 +61,35 @@ const FernholdAccountPanelLoading = () => (
   </Row>
 );
 
+/** The pressed button waits, or makes room for another: the keyboard goes on to what can be pressed next. */
+function useKeyboardInActions(isWaiting: boolean, isSignedIn: boolean) {
+  const actions = useRef<HTMLDivElement>(null);
+  const isPressed = useRef(false);
+  useEffect(() => {
+    const { activeElement, body } = document;
+    const isHere = activeElement === body || actions.current?.contains(activeElement);
+    if (isPressed.current && isHere) focusFirstControl(actions.current);
+    isPressed.current = isWaiting;
+  }, [isWaiting, isSignedIn]);
+  return { actions, onPress: () => void (isPressed.current = true) };
+}
+
 function FernholdAccountPanel({ account }: { account: FernholdAccount }) {
   const { session, resolving, pending, signIn, cancelSignIn, signOut } = useFernholdAccount(account);
   const sdk = useSdk();
+  const isSignedIn = session.status === 'authenticated';
+  const { actions, onPress } = useKeyboardInActions(pending !== undefined, isSignedIn);
   if (resolving) return <FernholdAccountPanelLoading />;
 
   const run = async (action: () => Promise<SignInResult>, failure: string) => {
+    onPress();
     const result = await action();
     if (result.ok || result.cancelled) return;
     showToast(sdk, { level: 'error', title: failure, description: result.reason });
   };
-  const isSignedIn = session.status === 'authenticated';
   return (
     <Row
+      actions={actions}
       status={
         <span
           data-qa-id={isSignedIn ? 'account-fernhold-email' : 'account-fernhold-status'}

@@ -112,14 +112,21 @@ function TerminalFrame({ workSessionId, pane, workspaceId, directory, keyboardRe
   /** The loaded document that still has no port. */
   const unconnected = useRef(false);
   const greetPage = () => {
-    const isSameFrame = loads.current.frameKey === frameKey;
-    loads.current = { frameKey, count: isSameFrame ? loads.current.count + 1 : 1 };
-    unconnected.current = true;
     const ping: TerminalPaneMessage = { type: 'terminal:ping', protocolVersion: TERMINAL_PROTOCOL_VERSION };
     frame.current?.contentWindow?.postMessage(ping, PAGE_ORIGIN);
   };
+  const onLoad = () => {
+    const isSameFrame = loads.current.frameKey === frameKey;
+    loads.current = { frameKey, count: isSameFrame ? loads.current.count + 1 : 1 };
+    unconnected.current = true;
+    greetPage();
+  };
 
-  useEffect(() => () => keyboardRef(null), [keyboardRef, frameKey]);
+  useEffect(() => {
+    // A terminal that was hidden for a while still has its page.
+    if (loads.current.frameKey === frameKey && !unconnected.current) keyboardRef({ focus: takeKeyboard });
+    return () => keyboardRef(null);
+  }, [keyboardRef, takeKeyboard, frameKey]);
 
   useEffect(() => {
     const listen = ({ source, origin, data }: MessageEvent<unknown>) => {
@@ -130,6 +137,8 @@ function TerminalFrame({ workSessionId, pane, workspaceId, directory, keyboardRe
       connectLatest.current(page);
     };
     window.addEventListener('message', listen);
+    // Nobody heard the answer of a page that loaded while its pane was hidden.
+    if (unconnected.current) greetPage();
     return () => window.removeEventListener('message', listen);
   }, []);
 
@@ -143,7 +152,7 @@ function TerminalFrame({ workSessionId, pane, workspaceId, directory, keyboardRe
         src={pageUrl()}
         allow="clipboard-read; clipboard-write"
         className="block size-full border-0"
-        onLoad={greetPage}
+        onLoad={onLoad}
       />
     </div>
   );

@@ -9,7 +9,7 @@ interface CrashReporterOptions {
   url: string | undefined;
   version: string;
   isPackaged: boolean;
-  preferences: Pick<PreferencesStore, 'allowDataCollection' | 'getInstallationId'>;
+  preferences: Pick<PreferencesStore, 'allowDataCollection' | 'onDidChangeAllowDataCollection' | 'getInstallationId'>;
   logger: { debug(message: string): void };
 }
 
@@ -103,11 +103,18 @@ export class CrashReporter {
       await response.body?.cancel();
       return { statusCode: response.status };
     };
-    /** The person is asked at the last moment: what they refuse is never sent later. */
+    let refusals = 0;
+    preferences.onDidChangeAllowDataCollection((isAllowed) => void (refusals += Number(!isAllowed)));
+    /** How often the person had refused when a report was to be sent for the first time. */
+    const refusalsBefore = new WeakMap<Envelope, number>();
+    /** The person is asked at the last moment, and what they refuse is never sent later, not even once they allow it. */
     const sendWhatIsAllowed = (transportOptions: Parameters<typeof core.createTransport>[0]): Transport => {
       const transport = core.createTransport(transportOptions, post);
-      const send = async (envelope: Envelope) =>
-        preferences.allowDataCollection ? transport.send(scrubEnvelope(envelope)) : {};
+      const send = async (envelope: Envelope) => {
+        if (!refusalsBefore.has(envelope)) refusalsBefore.set(envelope, refusals);
+        const isAllowed = preferences.allowDataCollection && refusalsBefore.get(envelope) === refusals;
+        return isAllowed ? transport.send(scrubEnvelope(envelope)) : {};
+      };
       return { ...transport, send };
     };
     const client = new ServerRuntimeClient({

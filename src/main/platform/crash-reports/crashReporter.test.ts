@@ -14,9 +14,21 @@ afterEach(() => {
 });
 
 function createReporter(url: string) {
-  const preferences = { allowDataCollection: true, getInstallationId: () => 'me' };
+  let tell: (isAllowed: boolean) => void = () => {};
+  const preferences = {
+    allowDataCollection: true,
+    getInstallationId: () => 'me',
+    onDidChangeAllowDataCollection(listener: typeof tell) {
+      tell = listener;
+      return () => {};
+    },
+  };
+  const allow = (isAllowed: boolean) => {
+    preferences.allowDataCollection = isAllowed;
+    tell(isAllowed);
+  };
   const options = { url, version: '1.2.3', isPackaged: true, preferences, logger: { debug() {} } };
-  return { preferences, reporter: new CrashReporter(options) };
+  return { allow, reporter: new CrashReporter(options) };
 }
 
 it('reports what failed before the client was there', async () => {
@@ -36,7 +48,7 @@ it('reports what failed before the client was there', async () => {
 
 it('never sends what waited for the network when the person refused', async () => {
   const first = await startViewer();
-  const { reporter, preferences } = createReporter(first.crashReportUrl);
+  const { reporter, allow } = createReporter(first.crashReportUrl);
   const port = Number(new URL(first.url).port);
   first.close();
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
@@ -44,9 +56,9 @@ it('never sends what waited for the network when the person refused', async () =
   reporter.report(new Error('Refused.'));
   await vi.advanceTimersByTimeAsync(100);
   const viewer = await startViewer(port);
-  preferences.allowDataCollection = false;
-  await vi.advanceTimersByTimeAsync(60_000);
-  preferences.allowDataCollection = true;
+  // Back again before the next attempt.
+  allow(false);
+  allow(true);
   await vi.advanceTimersByTimeAsync(60_000);
   reporter.report(new Error('Allowed.'));
   vi.useRealTimers();

@@ -2,6 +2,7 @@ import type { DrawItem } from '../../core/frame/FrameRecord';
 import { Box3 } from '../../core/math';
 import type { Node } from '../../core/scene';
 import { OrthographicCamera, PerspectiveCamera } from '../../view/cameras';
+import { notesOf } from '../notesOf';
 import type { ViewFacts } from './explain';
 import { countOf, percent, words, type Report } from './Report';
 
@@ -40,11 +41,6 @@ function describeKind(kind: (typeof KINDS)[number], items: readonly DrawItem[]):
   return `${ofKind.length} ${kind}`;
 }
 
-/** A kind of node may have something to say about itself. */
-function noteOf(node: Node): string[] {
-  return 'explain' in node && typeof node.explain === 'function' ? [String(node.explain())] : [];
-}
-
 export function explainScene({ view: { scene }, frame, items }: ViewFacts, report: Report): void {
   const nodes: Node[] = [];
   scene.traverse((node) => nodes.push(node));
@@ -52,7 +48,7 @@ export function explainScene({ view: { scene }, frame, items }: ViewFacts, repor
   const { drawn, culled } = frame.stats;
   const what = kinds.length > 0 ? ` - ${kinds.join(', ')}` : '';
   report.say(words`Scene: ${countOf(nodes.length, 'node')}; drew ${drawn}${what}; ${culled} outside the view`);
-  for (const note of nodes.slice(1).flatMap(noteOf)) report.say(note);
+  for (const note of notesOf(nodes.slice(1), 'explain')) report.say(note);
 }
 
 export function explainBounds({ view, frame, items }: ViewFacts, report: Report): void {

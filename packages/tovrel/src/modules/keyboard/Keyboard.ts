@@ -1,5 +1,6 @@
 import type { Hit, Scene, TooltipContent } from '../../core/scene';
 import { injectStyle } from '../injectStyle';
+import { notesOf } from '../notesOf';
 import { collectItems, hitOf, isSameItem, type KeyboardItem } from './collectItems';
 import { describeHit } from './describeHit';
 
@@ -85,8 +86,13 @@ export class Keyboard {
   }
   #refresh(): void {
     const { length: count } = this.#items();
-    const summary = count === 0 ? '3D view' : `3D view of ${countText(count, 'one item')}`;
-    this.canvas.setAttribute('aria-label', this.#description ?? summary);
+    const plain = count === 0 ? '3D view' : `3D view of ${countText(count, 'one item')}`;
+    const { scene } = this;
+    const told = notesOf(
+      scene.findAll((node) => node !== scene && node.visible),
+      'summary',
+    ).join('. ');
+    this.canvas.setAttribute('aria-label', this.#description ?? (told || plain));
     const keys = `Use the arrow keys to move between ${countText(count, 'the one item')}`;
     this.#instructions.textContent =
       count === 0 ? 'Nothing here can be selected.' : `${keys}, Enter to select, Escape to leave.`;

@@ -5,7 +5,7 @@ import { OrthographicCamera } from '../../view/cameras';
 import { View } from '../../view/View';
 
 it('an image has the wanted size and the labels, and leaves the canvas as it was', async () => {
-  const label = new Label({ text: 'sign', className: 'sign', position: [0, 3, 0] });
+  const label = new Label({ text: '', className: 'sign', position: [0, 3, 0] });
   const cube = new Mesh({ geometry: box(2), material: { color: 'red', unlit: true } });
   const style = document.createElement('style');
   style.textContent = '.sign { width: 20px; height: 20px; background: rgb(0, 0, 255); color: transparent }';

@@ -28,7 +28,8 @@ function paintLeader(context: Context, { from, to, color, opacity }: Leader, rat
 
 function paintLabel(context: Context, element: HTMLElement, place: DOMRect, ratio: number): void {
   const text = element.dataset.text ?? element.textContent;
-  if (text === '') return;
+  // An element of the page's own cannot be painted, and has no text in its place. An empty label may still be a dot.
+  if (element.dataset.text === '') return;
   const style = getComputedStyle(element);
   const pixels = (length: string) => (parseFloat(length) || 0) * ratio;
   const rect = element.getBoundingClientRect();

@@ -1,4 +1,4 @@
-import { hostServicesOf, type PluginSdk } from '@vorn/kernel';
+import { hostServicesOf, openRepairedStore, type PluginSdk } from '@vorn/kernel';
 import { panesObject, replacedSessions, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import {
   closedPaneAgentKey,
@@ -19,7 +19,11 @@ const requireChatPlugin = chatPluginGuard('Only vorn.chat keeps composer drafts.
  * the disk, too.
  */
 export function provideDrafts(sdk: PluginSdk): (change: DraftText) => void {
-  const store = hostServicesOf(sdk).storage.kv({ namespace: 'drafts', defaults: { state: { drafts: {} } as unknown } });
+  const store = openRepairedStore<{ state: DraftsState }>(hostServicesOf(sdk).storage, {
+    namespace: 'drafts',
+    fields: { state: DraftsState },
+    defaults: { state: { drafts: {} } },
+  });
   const saver = saveSoon(sdk, () => void store.set({ state: object.state }));
   const keep = (state: DraftsState) => {
     if (state === object.state) return;
@@ -28,7 +32,7 @@ export function provideDrafts(sdk: PluginSdk): (change: DraftText) => void {
   };
 
   const object = sdk.domainObjects.provide(draftsObject, (context) => ({
-    initialState: leaveAnswers(DraftsState.catch({ drafts: {} }).parse(store.get('state'))),
+    initialState: leaveAnswers(DraftsState.parse(store.get('state'))),
     methods: {
       setText({ atOnce, ...draft }, caller) {
         requireChatPlugin(caller);

@@ -1,4 +1,10 @@
-import { type CallerContext, type DomainObjectHandle, hostServicesOf, type PluginSdk } from '@vorn/kernel';
+import {
+  type CallerContext,
+  type DomainObjectHandle,
+  hostServicesOf,
+  openRepairedStore,
+  type PluginSdk,
+} from '@vorn/kernel';
 import { type ChatsState, chatsObject } from '@vorn/plugin-core/contracts';
 import { type DraftText, promptQueuesObject, type PromptQueueView, type QueuedPrompt } from '../../contracts';
 import { z } from 'zod';
@@ -29,7 +35,7 @@ function sendTo(chats: Chats, chatId: string, prompt: QueuedPrompt, messageId: s
 
 const requireChatPlugin = chatPluginGuard('Only vorn.chat can queue prompts.');
 
-const SavedQueues = z.record(z.string(), SavedQueue).catch({});
+const SavedQueues = z.record(z.string(), SavedQueue);
 
 /**
  * Keeps the prompts that wait for busy chats and sends them in order, whichever window they came from. What still waits
@@ -41,7 +47,11 @@ export function providePromptQueues(sdk: PluginSdk, changeDraft: (draft: DraftTe
   sdk.onDispose(() => {
     for (const chatId of queues.keys()) forget(chatId);
   });
-  const store = hostServicesOf(sdk).storage.kv({ namespace: 'prompt-queues', defaults: { queues: {} as unknown } });
+  const store = openRepairedStore<{ queues: z.infer<typeof SavedQueues> }>(hostServicesOf(sdk).storage, {
+    namespace: 'prompt-queues',
+    fields: { queues: SavedQueues },
+    defaults: { queues: {} },
+  });
   const saver = saveSoon(sdk, () => {
     const waiting = [...queues].map(([chatId, { saved }]) => [chatId, saved] as const);
     store.set({ queues: Object.fromEntries(waiting.filter(([, { prompts }]) => prompts.length > 0)) });

@@ -8,8 +8,9 @@ import { ComposerInput } from '../composer/ComposerInput';
 import { ComposerDirectives } from '../composer/triggers/ComposerDirectives';
 import { MentionTriggers } from '../composer/triggers/MentionTriggers';
 import { SlashCommandTrigger } from '../composer/triggers/SlashCommandTrigger';
+import { useOptionalComposerPlace } from '../common/composerContext';
 import { TooltipIconButton } from '../common/TooltipIconButton';
-import { useUnfinishedEdit } from '../common/useUnfinishedText';
+import { editPlace, useUnfinishedTexts } from '../common/useUnfinishedTexts';
 import { keepLeftEdit, threadMessageText } from '../runtime/messages/messageContent';
 import { useCancelOnFocusLeave } from './useCancelOnFocusLeave';
 import { useFocusAfterEdit } from './useFocusAfterEdit';
@@ -49,15 +50,20 @@ function useKeptEdit(messageId: string): () => void {
     message.composer.text === threadMessageText(message) ? '' : message.composer.text,
   );
   const isLeft = useRef(false);
-  const unfinished = useUnfinishedEdit(messageId);
-  useEffect(() => unfinished.keep(text), [unfinished, text]);
+  const unfinished = useUnfinishedTexts();
+  const place = editPlace(messageId);
+  const workSessionId = useOptionalComposerPlace()?.workSessionId;
+  useEffect(
+    () => unfinished.keep(place, text, workSessionId ? { workSessionId } : {}),
+    [unfinished, place, text, workSessionId],
+  );
   useEffect(() => {
     const composer = aui.message().composer();
     return () => {
       // Who looks at another session is still at it.
-      if (!isLeft.current && !composer.getState().isEditing) unfinished.keep('');
+      if (!isLeft.current && !composer.getState().isEditing) unfinished.keep(place, '');
     };
-  }, [aui, unfinished]);
+  }, [aui, unfinished, place]);
   return () => void (isLeft.current = true);
 }
 

@@ -4,7 +4,7 @@ import { Check, Copy, GitFork, Pencil, Undo2 } from 'lucide-react';
 import { TooltipIconButton } from '../common/TooltipIconButton';
 import { revertedContent } from '../composer/shelves/revertedMessages';
 import { useCopyToClipboard } from '../common/useCopyToClipboard';
-import { useUnfinishedEdit } from '../common/useUnfinishedText';
+import { editPlace, useUnfinishedTexts } from '../common/useUnfinishedTexts';
 import { sessionExtras, useSessionExtrasValue } from '../runtime/thread/sessionExtras';
 import { useChatFork } from './ForkContext';
 import {
@@ -54,11 +54,12 @@ export function EditMessageButton() {
   const canEdit = useAuiState(({ thread }) => thread.capabilities.edit);
   const isRunning = useAuiState(({ thread }) => thread.isRunning);
   const { pendingId } = usePendingEdit();
-  const unfinished = useUnfinishedEdit(useAuiState(({ message }) => message.id));
+  const unfinished = useUnfinishedTexts();
   if (!canTakeBack || !canEdit) return null;
   const edit = () => {
     const message = aui.message();
-    const content = contentToEdit(message.getState(), unfinished.read());
+    const state = message.getState();
+    const content = contentToEdit(state, unfinished.read(editPlace(state.id))?.text);
     message.composer().beginEdit();
     void fillComposer(message.composer(), content);
   };

@@ -193,10 +193,16 @@ function keepCaret(editor: LexicalEditor): () => void {
   const onPointer = ({ type }: Event) => void (isPointed = type === 'pointerdown');
   const onFocus = () => {
     if (isPointed) return;
-    const restore = () => $setSelection($getSelection()?.clone() ?? $getRoot().selectEnd());
-    editor.update(restore, { discrete: true });
+    // Within an update it may be read from the page, where the caret stands before the first word.
+    const selection = editor.read($getSelection);
+    editor.update(() => $setSelection(selection?.clone() ?? $getRoot().selectEnd()), { discrete: true });
   };
-  return editor.registerRootListener((root) => {
+  // Before it can be written in it may have the keyboard already, but it sets no caret.
+  const onEditable = (isEditable: boolean) => {
+    if (isEditable && document.activeElement === editor.getRootElement()) onFocus();
+  };
+  const stopListening = editor.registerEditableListener(onEditable);
+  const leaveRoot = editor.registerRootListener((root) => {
     if (!root) return undefined;
     const stop = new AbortController();
     const { signal } = stop;
@@ -205,6 +211,7 @@ function keepCaret(editor: LexicalEditor): () => void {
     window.addEventListener('pointerup', onPointer, { signal });
     return () => stop.abort();
   });
+  return mergeRegister(stopListening, leaveRoot);
 }
 
 /** Names the field, and keeps it from taking the keyboard away from somewhere else. */

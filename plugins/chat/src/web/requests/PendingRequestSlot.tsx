@@ -1,4 +1,6 @@
+import { useAui } from '@assistant-ui/react';
 import { type ReactNode, useEffect, useRef } from 'react';
+import { answerPlace, useUnfinishedTexts } from '../common/useUnfinishedTexts';
 import { focusComposerInput } from '../composer/focusComposerInput';
 import { useChatInteractions } from '../pending/ChatInteractionsProvider';
 import { type ChatInteractions, subagentOrigin } from '../pending/collectChatInteractions';
@@ -45,6 +47,25 @@ export function PendingRequestCard({ allowsByEnter, children }: PendingRequestCa
   );
 }
 
+/** A question may go without an answer: the agent ended. What was written for it goes on in the composer. */
+function useReturnedAnswers(): void {
+  const aui = useAui();
+  const texts = useUnfinishedTexts();
+  const { questions } = useChatInteractions();
+  const known = useRef(questions);
+  useEffect(() => {
+    const gone = known.current.filter(({ id }) => questions.every((question) => question.id !== id));
+    known.current = questions;
+    for (const { id } of gone) {
+      const words = texts.read(answerPlace(id))?.leftTo?.text;
+      if (!words) continue;
+      const composer = aui.thread().composer();
+      composer.setText([composer.getState().text, words].filter(Boolean).join('\n'));
+      texts.keep(answerPlace(id), '');
+    }
+  }, [aui, texts, questions]);
+}
+
 /** The composer, or in its place what the agent asks. */
 export function PendingRequestSlot({ children }: { children: ReactNode }) {
   const slot = useRef<HTMLDivElement>(null);
@@ -53,6 +74,7 @@ export function PendingRequestSlot({ children }: { children: ReactNode }) {
   const isActive = useRef(false);
   isActive.current = useIsActiveChat();
   useTypingOn(isAsked);
+  useReturnedAnswers();
 
   // Who answered goes on typing where they were.
   useEffect(() => {

@@ -21,7 +21,7 @@ import {
 import { TriangleAlert } from 'lucide-react';
 import { type FormEvent, type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react';
 import { useOptionalComposerPlace } from '../common/composerContext';
-import { useUnfinishedText } from '../common/useUnfinishedText';
+import { answerPlace, useUnfinishedTexts } from '../common/useUnfinishedTexts';
 import { ComposerFrame } from '../composer/ComposerFrame';
 import { isTextKey } from '../composer/textKey';
 import type { QuestionRequest } from '../runtime/state/requests';
@@ -35,7 +35,7 @@ import { useOptionWarnings } from './usePermissionRenderers';
 type Action = 'reply' | 'reject';
 
 /** Sends the answers, or that there will be none; the card goes when the agent has taken that in. */
-function useQuestionReply({ id: questionId, sessionID: chatId }: QuestionRequest, onDone: () => void) {
+function useQuestionReply({ id: questionId, sessionID: chatId }: QuestionRequest, unfinished: UnfinishedAnswer) {
   const chats = useDomainObject(chatsObject);
   const [action, setAction] = useState<Action>();
   const [error, setError] = useState<string>();
@@ -43,10 +43,13 @@ function useQuestionReply({ id: questionId, sessionID: chatId }: QuestionRequest
     if (!chats) return setError(UNAVAILABLE);
     setAction(next);
     setError(undefined);
+    const answers = unfinished.read();
+    // What is left when the question goes is an answer that nobody has given.
+    unfinished.keep([]);
     try {
       await call();
-      onDone();
     } catch (failure) {
+      unfinished.keep(answers);
       setError(messageOf(failure, fallback));
       setAction(undefined);
     }
@@ -64,20 +67,23 @@ function useQuestionReply({ id: questionId, sessionID: chatId }: QuestionRequest
 /** What was chosen and typed so far for each question. */
 function useUnfinishedAnswer({ id, questions }: QuestionRequest) {
   const { workSessionId, chatId = null } = useOptionalComposerPlace() ?? {};
-  const { read, keep } = useUnfinishedText(`answer:${id}`);
+  const texts = useUnfinishedTexts();
+  const place = answerPlace(id);
   return {
-    read: () => JSON.parse(read() || '[]') as string[][],
+    read: () => JSON.parse(texts.read(place)?.text || '[]') as string[][],
     keep(answers: string[][]) {
-      if (answers.every(({ length }) => length === 0)) return keep('');
+      if (answers.every(({ length }) => length === 0)) return texts.keep(place, '');
       const text = questions
         .map(({ options }, index) => ownWords(options, answers[index]))
         .filter(Boolean)
         .join('\n');
       const leftTo = workSessionId && text !== '' && { workSessionId, paneId: closedPaneKey(chatId), text };
-      keep(JSON.stringify(answers), leftTo || undefined);
+      texts.keep(place, JSON.stringify(answers), leftTo ? { leftTo } : {});
     },
   };
 }
+
+type UnfinishedAnswer = ReturnType<typeof useUnfinishedAnswer>;
 
 /** Who was typing in the composer that the card replaces goes on with the keyboard in its first question. */
 function useKeyboardTakeover(card: RefObject<HTMLElement | null>): void {
@@ -114,12 +120,14 @@ export function QuestionCard({ request, origin }: { request: QuestionRequest; or
   useKeyboardTakeover(card);
   const warningsOf = useOptionWarnings();
   const unfinished = useUnfinishedAnswer(request);
-  const { action, error, answer, dismiss } = useQuestionReply(request, () => unfinished.keep([]));
+  const { action, error, answer, dismiss } = useQuestionReply(request, unfinished);
   const isBusy = action !== undefined;
   const [draft] = useState(unfinished.read);
+  const saving = useRef<ReturnType<typeof setTimeout>>(undefined);
   const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
     if (isBusy) return;
+    clearTimeout(saving.current);
     const answers = collectAnswers(questions, new FormData(event.currentTarget));
     if (answers.every((values) => values.length > 0)) void answer(answers);
   };
@@ -135,8 +143,9 @@ export function QuestionCard({ request, origin }: { request: QuestionRequest; or
         aria-label="Agent questions"
         items={questionnaireItems(questions)}
         onInput={({ currentTarget: form }) => {
+          clearTimeout(saving.current);
           // A field belongs to the form once the questionnaire has heard that it holds an answer.
-          setTimeout(() => unfinished.keep(collectAnswers(questions, new FormData(form))));
+          saving.current = setTimeout(() => unfinished.keep(collectAnswers(questions, new FormData(form))));
         }}
         onSubmit={submit}
       >

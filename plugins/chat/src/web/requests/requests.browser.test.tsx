@@ -249,3 +249,46 @@ test('what was chosen and typed in a question is there again when the card comes
   await expect.element(page.getByRole('checkbox', { name: 'B' })).toBeChecked();
   await expect.element(page.getByRole('checkbox', { name: 'A' })).not.toBeChecked();
 });
+
+test.each([
+  ['goes unanswered is in the composer', false, 'dark green'],
+  ['was answered is nowhere else', true, ''],
+])('what was written for a question that %s', async (_what, isAnswered, left) => {
+  const answered: unknown[] = [];
+  const Chat = await openChatWindow({
+    panes: ['c'],
+    chatMethods: { replyQuestion: ({ answers }: { answers: string[][] }) => void answered.push(answers) },
+  });
+  const question = {
+    id: `colour ${isAnswered}`,
+    sessionID: 'c',
+    askedAt: 0,
+    questions: [{ question: 'Colour?', options: [] }],
+  };
+  const empty = createEmptySessionState('c');
+  const show = (pending: object) => {
+    const state = { ...empty, interactions: { ...empty.interactions, questions: { pending } } };
+    return (
+      <div data-vorn-agent-session="s">
+        <Chat thread={{ extras: sessionExtras.provide({ state } as SessionExtras) }}>
+          <ChatInteractionsProvider>
+            <PendingRequestSlot>
+              <ComposerShell />
+            </PendingRequestSlot>
+          </ChatInteractionsProvider>
+        </Chat>
+      </div>
+    );
+  };
+  const { rerender } = await render(show({ question }));
+  await page.getByRole('textbox', { name: 'Other answer' }).fill('dark green');
+  // What was typed is kept a moment later.
+  await new Promise((resolve) => setTimeout(resolve));
+  if (isAnswered) {
+    await page.getByRole('button', { name: 'Submit' }).click();
+    await expect.poll(() => answered).toEqual([[['dark green']]]);
+  }
+  await rerender(show({}));
+  const composer = page.getByRole('textbox', { name: 'Message input' });
+  await expect.poll(() => composer.element().textContent).toBe(left);
+});

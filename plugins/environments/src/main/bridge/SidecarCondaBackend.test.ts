@@ -1,3 +1,4 @@
+import { rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { bridgeFolder, createHome, createLog } from '../testing/builtBridge';
@@ -11,7 +12,7 @@ function createBackend(options: Partial<BridgeOptions> = {}) {
   const backend = new SidecarCondaBackend({ command, logger, environment: { HOME: home }, ...options });
   onTestFinished(() => backend.dispose());
   const starts = () => lines.filter((line) => line.includes('started and responding')).length;
-  return { backend, planFaults, lines, starts };
+  return { backend, home, planFaults, lines, starts };
 }
 
 test('a call that is cancelled fails as such, at the bridge too, which goes on', async () => {
@@ -56,20 +57,25 @@ test('a bridge that ends fails its calls, and the next call starts another', asy
 
 test('a bridge that answers and then ends is given up, and the next call starts it once more', async () => {
   const answer = JSON.stringify({ jsonrpc: '2.0', id: 0, result: {} });
-  const script = `process.stdin.once('data', () => process.stdout.write(${JSON.stringify(
-    `Content-Length: ${answer.length}\r\n\r\n${answer}`,
-  )}, () => process.exit()))`;
-  const { backend, lines, starts } = createBackend({
+  // It ends when the test says so: else it may be gone before its answer is read.
+  const script = `process.stdin.once('data', () => {
+    process.stdout.write(${JSON.stringify(`Content-Length: ${answer.length}\r\n\r\n${answer}`)});
+    setInterval(() => require('fs').existsSync(process.env.HOME + '/end') && process.exit(), 5);
+  })`;
+  const { backend, home, lines } = createBackend({
     command: [process.execPath, '-e', script],
     firstRestartDelayMs: 1,
   });
-  const giveUps = () => lines.filter((line) => line.includes('Giving up')).length;
+  const count = (words: string) => lines.filter((line) => line.includes(words)).length;
   await backend.warmUp();
-  await vi.waitFor(() => expect(giveUps()).toBe(1), 20_000);
-  expect(starts()).toBe(4);
+  writeFileSync(join(home, 'end'), '');
+  await vi.waitFor(() => expect(count('Giving up')).toBe(1), 20_000);
+  expect(count('Starting bridge process')).toBe(4);
+  rmSync(join(home, 'end'));
   await backend.warmUp();
-  await vi.waitFor(() => expect(giveUps()).toBe(2), 20_000);
-  expect(starts()).toBe(5);
+  writeFileSync(join(home, 'end'), '');
+  await vi.waitFor(() => expect(count('Giving up')).toBe(2), 20_000);
+  expect(count('Starting bridge process')).toBe(5);
 });
 
 test('a program that cannot be started says why, and is given up', async () => {

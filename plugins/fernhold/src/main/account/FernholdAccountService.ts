@@ -2,6 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { anySignal, type Disposer, type Logger, messageOf } from '@vorn/kernel';
 import { type FernholdSession, initialFernholdAccountState } from '../../contracts';
 import type { FernholdCredentialStore } from '../credentials/FernholdCredentialStore';
+import { reachingSite } from '../site';
 import { OAuthCancelledError, type OAuthCallbackServer, startOAuthCallbackServer } from './OAuthCallbackServer';
 import { runOAuthLogin } from './runOAuthLogin';
 import { checkIdentity, exchangeForApiKey } from './siteRequests';
@@ -46,7 +47,7 @@ export class FernholdAccountService {
   #attempt: Attempt | undefined;
 
   constructor(options: AccountServiceOptions) {
-    this.#options = options;
+    this.#options = { ...options, fetch: reachingSite(options.fetch) };
   }
 
   async getSession(): Promise<FernholdSession> {

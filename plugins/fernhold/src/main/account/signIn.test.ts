@@ -104,6 +104,26 @@ it('an answer about a key that was deleted meanwhile changes nothing', async () 
   expect(await service.getSession()).toEqual({ status: 'anonymous' });
 });
 
+it('says in words that the site cannot be reached, and keeps who was signed in', async () => {
+  const { service, key } = createService();
+  await service.login();
+  vi.stubEnv('VORN_PACKAGE_SITE_URL', 'http://127.0.0.1:9');
+  const unreachable = { status: 'error', reason: 'Fernhold cannot be reached. Try again later.' };
+  expect(await service.login()).toEqual(unreachable);
+  expect(await service.refresh()).toEqual(unreachable);
+  expect(key()).not.toBeNull();
+  vi.stubEnv('VORN_PACKAGE_SITE_URL', site.url);
+  expect(await service.refresh()).toEqual(sample);
+});
+
+it('says that the sign-in was denied', async () => {
+  const { service } = createService(async (url) => {
+    const query = new URL(url).searchParams;
+    await fetch(`${query.get('redirect_uri')}?error=access_denied&state=${query.get('state')}`, { redirect: 'manual' });
+  });
+  expect(await service.login()).toEqual({ status: 'error', reason: 'The sign-in was denied in the browser.' });
+});
+
 it('says so when the port of the sign-in is taken', async () => {
   const options = { openExternal: async () => true, logger: silentLogger };
   const first = await startOAuthCallbackServer({ ...options, port: 0 });

@@ -24,6 +24,13 @@ export function userFromWhoami({ passport: { user_id: userId, profile } }: Whoam
   return Object.fromEntries(named.filter(([, value]) => value !== null && value !== undefined));
 }
 
+/** Also a page that something on the way put in the site's place is no answer. */
+async function readAnswer<Answer>(response: Response, schema: z.ZodType<Answer>): Promise<Answer> {
+  const { data } = schema.safeParse(await response.json().catch(() => undefined));
+  if (data === undefined) throw new Error('Fernhold gave an unexpected answer. Try again later.');
+  return data;
+}
+
 /** Asks the site whose key it is. */
 export async function checkIdentity(domain: string, key: string, fetch: typeof globalThis.fetch) {
   try {
@@ -33,7 +40,7 @@ export async function checkIdentity(domain: string, key: string, fetch: typeof g
     });
     if (response.status === 401 || response.status === 403) return { status: 'anonymous' } satisfies FernholdSession;
     if (!response.ok) throw new Error(`whoami request failed (${response.status})`);
-    const answer = WhoamiAnswer.parse(await response.json());
+    const answer = await readAnswer(response, WhoamiAnswer);
     return { status: 'authenticated', user: userFromWhoami(answer) } satisfies FernholdSession;
   } catch (error) {
     return { status: 'error', reason: messageOf(error) } satisfies FernholdSession;
@@ -58,7 +65,7 @@ export async function exchangeForApiKey(
         signal: withinAnswerTime(signal),
       });
       if (response.status !== 201) throw new Error(`API key exchange failed (${response.status}) at ${path}`);
-      return ApiKeyAnswer.parse(await response.json()).api_key;
+      return (await readAnswer(response, ApiKeyAnswer)).api_key;
     } catch (error) {
       signal?.throwIfAborted();
       failure = error;

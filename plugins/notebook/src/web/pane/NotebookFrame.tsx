@@ -55,6 +55,8 @@ export function NotebookFrame({ workSessionId, pane, directory, keyboardRef, not
   const takeKeyboard = useKeyboardOnItsWay(place, frame, passKey);
   // A page keeps its address when the window changes its mode.
   const [firstMode] = useState(mode);
+  const hasPort = useRef(false);
+  const wasHidden = useRef(false);
 
   const connect = useEffectEvent((page: Window, { capabilities }: NotebookReadyMessage) => {
     const notebookPath = notebookPanePath(pane);
@@ -78,6 +80,7 @@ export function NotebookFrame({ workSessionId, pane, directory, keyboardRef, not
     const port = sdk.ports.open(NOTEBOOK_HOST_PORT, connection);
     try {
       page.postMessage(message, PAGE_ORIGIN, [port]);
+      hasPort.current = true;
     } catch (error) {
       port.close();
       throw error;
@@ -100,6 +103,9 @@ export function NotebookFrame({ workSessionId, pane, directory, keyboardRef, not
       if (ready) connect(page, ready);
     };
     window.addEventListener('message', listen);
+    // A pane that is hidden for a while hears nothing of its page. One that asked in vain begins anew.
+    if (hasPort.current) keyboardRef({ focus: takeKeyboard });
+    else if (wasHidden.current && frame.current) frame.current.src = notebookPageUrl(notebookId, firstMode);
     // Sizes and accents change without the mode.
     const looks = new MutationObserver(() => sendTheme());
     looks.observe(document.documentElement, { attributeFilter: ['style'] });
@@ -107,8 +113,9 @@ export function NotebookFrame({ workSessionId, pane, directory, keyboardRef, not
       window.removeEventListener('message', listen);
       looks.disconnect();
       keyboardRef(null);
+      wasHidden.current = true;
     };
-  }, [keyboardRef, takeKeyboard]);
+  }, [keyboardRef, takeKeyboard, notebookId, firstMode]);
 
   return (
     <div ref={place} tabIndex={-1} className="size-full outline-none">

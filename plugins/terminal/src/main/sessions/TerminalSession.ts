@@ -9,9 +9,15 @@ import { TerminalPages } from './TerminalPages';
 
 const LABEL_LENGTH = 128;
 
-/** A fresh shell below an old output: whatever program drew there last, its screen, modes and colours are over. */
-const FRESH_SCREEN =
-  '\x1b[?1047l\x1b[!p\x1b[?1l\x1b>\x1b[?1000l\x1b[?1002l\x1b[?1003l\x1b[?1004l\x1b[?1006l\x1b[?2004l\x1b[0m';
+/** Ends the modes and colours of whatever program drew last. */
+const FRESH_MODES = '\x1b[!p\x1b[?1l\x1b>\x1b[?1000l\x1b[?1002l\x1b[?1003l\x1b[?1004l\x1b[?1006l\x1b[?2004l\x1b[0m';
+
+/** What stands between an old output and a fresh shell, which begins on the first screen and on a line of its own. */
+function beginBelow(earlier: string): string {
+  // The second screen is left for the place where its program was called.
+  if (earlier.lastIndexOf('\x1b[?1049h') > earlier.lastIndexOf('\x1b[?1049l')) return `\x1b[?1049l${FRESH_MODES}`;
+  return `\x1b[?1047l${FRESH_MODES}${earlier.endsWith('\n') ? '' : '\r\n'}`;
+}
 
 export interface TerminalSessionOptions {
   adapter: PtyAdapter;
@@ -206,7 +212,7 @@ export class TerminalSession {
 
   #follow(shell: PtyProcess): void {
     const earlier = this.history.text;
-    if (earlier) this.#record(earlier.endsWith('\n') ? FRESH_SCREEN : `${FRESH_SCREEN}\r\n`);
+    if (earlier) this.#record(beginBelow(earlier));
     this.#process = shell;
     this.#listeners = [
       shell.onData((text) => this.#record(text)),

@@ -102,7 +102,7 @@ test('after a restart of the program the old output stands above a fresh shell',
   expect(later.updates[0]).toMatchObject({ type: 'snapshot', status: 'starting' });
   await later.hears('status', { status: 'running' });
   // The second screen, on which the old program drew, is left before the new shell says anything.
-  expect(later.output().lastIndexOf('\x1b[?1047l')).toBeGreaterThan(later.output().lastIndexOf('\x1b[?1049h'));
+  expect(later.output().lastIndexOf('\x1b[?1049l')).toBeGreaterThan(later.output().lastIndexOf('\x1b[?1049h'));
   later.type('echo after\r');
   await later.sees('after\r\n');
   expect((await second.read(key, 200))?.text).toMatch(/before[^]*after/);

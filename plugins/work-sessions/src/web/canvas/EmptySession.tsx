@@ -29,7 +29,7 @@ export function EmptySession({ workSession: { id: workSessionId, chatIds }, canA
       .catch(toastOnError('Could not open the chat', 'Nothing changed.'));
   const hint = canAddPanes ? 'Open a pane with + in the header.' : 'No installed plugin adds panes to sessions yet.';
   return (
-    <Empty data-qa-id="session-empty" className="h-full">
+    <Empty data-qa-id="session-empty" className="on-tint h-full">
       <EmptyHeader>
         <EmptyIcon variant="icon">
           <AppWindow />

@@ -94,7 +94,12 @@ export class MentionSearch {
     for (const { id, icon } of found) if (icon) this.icons.set(id, icon);
     if (this.#results.size >= MAX_RESULTS) this.#results.clear();
     const type = mentionSourceKey(key);
-    const items = found.map(({ id, label, detail }) => ({ id, type, label, ...(detail && { description: detail }) }));
+    const items = found.map(({ id, label, detail }) => ({
+      id,
+      type,
+      label,
+      ...(detail && detail !== label && { description: detail }),
+    }));
     this.#results.set(query, items);
     this.#running = undefined;
     this.#announce();

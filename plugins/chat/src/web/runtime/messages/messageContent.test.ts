@@ -9,11 +9,11 @@ it('an edit goes on with the words that an earlier one left, once', () => {
     composer: { text: 'Sent, and more', attachments: [file] },
   } as never;
   keepLeftEdit(message);
-  expect(contentToEdit(message, '')).toMatchObject({
+  expect(contentToEdit(message)).toMatchObject({
     text: 'Sent, and more',
     attachments: [{ id: 'f', name: 'a.txt' }],
   });
-  expect(contentToEdit(message, '')).toEqual({ text: 'Sent', attachments: [] });
+  expect(contentToEdit(message)).toEqual({ text: 'Sent', attachments: [] });
   expect(contentToEdit(message, 'kept on the disk')).toEqual({ text: 'kept on the disk', attachments: [] });
 });
 
@@ -37,7 +37,7 @@ it('a prompt that is taken back leaves what is written in the composer', async (
 
 it('code that is edited or taken back keeps the indentation of its first line', () => {
   const content = [{ type: 'text', text: '\n    if ready:\n        start()\n\n' }];
-  expect(contentToEdit({ id: 'code', content } as never, '').text).toBe('    if ready:\n        start()');
+  expect(contentToEdit({ id: 'code', content } as never).text).toBe('    if ready:\n        start()');
 });
 
 it.each([

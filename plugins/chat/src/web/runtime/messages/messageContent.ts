@@ -46,7 +46,7 @@ export function keepLeftEdit({ id, composer }: Message): void {
  * Where the next edit of a message begins: with what an earlier one left, or with the message. Of one that a closed
  * window left there are only the words.
  */
-export function contentToEdit(message: Message, unfinished: string): ComposerContent {
+export function contentToEdit(message: Message, unfinished = ''): ComposerContent {
   const left = leftEdits.get(message.id);
   leftEdits.delete(message.id);
   const content = left ?? threadMessageToComposerContent(message);

@@ -15,7 +15,8 @@ interface ConversationMapTickProps {
 
 const barClass = (isCurrent: boolean, isOnScreen: boolean) =>
   mergeClasses(
-    'w-[7px] rounded-full transition-[width,height,background-color] duration-200 ease-[cubic-bezier(0.23,1,0.32,1)] motion-reduce:transition-none',
+    // A bar that grows under a resting pointer would call for the card that a click has just put away.
+    'pointer-events-none w-[7px] rounded-full transition-[width,height,background-color] duration-200 ease-[cubic-bezier(0.23,1,0.32,1)] motion-reduce:transition-none',
     isCurrent
       ? 'h-[3px] shrink-0 bg-foreground/90 group-focus-within/map:w-5 group-hover/map:w-5'
       : [
@@ -105,7 +106,7 @@ export const ConversationMap = memo(function ConversationMap({
     <nav
       aria-label="Conversation map"
       data-slot="conversation-map"
-      className="group/map pointer-events-auto flex h-full w-6 flex-col justify-center"
+      className="group/map pointer-events-auto select-none flex h-full w-6 flex-col justify-center"
       onPointerOver={onPointerOver}
       onPointerLeave={hide}
       onFocus={onFocus}

@@ -77,7 +77,6 @@ export class DomainMapScene {
     readonly canvas: HTMLCanvasElement,
     readonly options: DomainMapSceneOptions,
   ) {
-    const isFast = hasGraphicsCard();
     this.#view = new View({
       canvas,
       description: 'The running program in 3D: plugins, their domain objects, and what happens between them',
@@ -87,10 +86,8 @@ export class DomainMapScene {
       // A narrow panel shows the whole map too.
       framing: 'both',
       highlight: '#ffffff',
-      bloom: { strength: 0.6, radius: 0.4, threshold: 0.6 },
-      // The processor needs half of its time for several samples of each pixel. Smoothing the finished picture is cheap.
-      antialias: isFast,
-      fxaa: !isFast,
+      // It is hardly seen, and would take half of the processor's time for a picture.
+      bloom: hasGraphicsCard() && { strength: 0.6, radius: 0.4, threshold: 0.6 },
       // Few pictures a second show less of a light on its way. They don't make the way longer.
       maxDelta: 1,
     });

@@ -5,6 +5,7 @@ import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react
 import { useLastVisited } from '../../activity/activityTracking';
 import { lastVisitedAt } from '../../activity/LastVisitedStore';
 import { baseSessionActivity, type SessionActivities, sessionRowState } from '../../activity/sessionActivity';
+import { returnKeyboard } from '../../panes/paneKeyboard';
 import { useShortcutHintLabels } from '../../shortcuts/shortcutHints';
 import { useWorkspaceContext } from '../../workspaces/useWorkspaceContext';
 import { SessionItemMenu } from '../actions/SessionItemMenu';
@@ -100,7 +101,8 @@ export function SessionRows({
     (workSessionId: string) => {
       closeDetails();
       clearSelection();
-      sessionWindow?.methods.openWorkSession({ workSessionId }).catch(() => {});
+      // Also who clicks on the session that is open already writes on in it.
+      sessionWindow?.methods.openWorkSession({ workSessionId }).then(returnKeyboard, () => {});
     },
     [sessionWindow, closeDetails, clearSelection],
   );
