@@ -234,12 +234,9 @@ test('what git ignores is listed last and is no file to mention; a link finds fi
   write('.venv/.gitignore', '*\n');
   for (const path of ['src/main.ts', 'a.log', 'out/deep/x', 'README.md']) write(path, '');
   const { paths, truncated } = await methods.list({ workspaceDirectory: folder });
-  expect(paths.toSorted()).toEqual(
-    [
-      ...['.gitignore', '.venv/', '.venv/.gitignore', '.venv/lib/', 'README.md', 'a.log'],
-      ...['out/', 'out/deep/', 'out/deep/x', 'src/', 'src/main.ts'],
-    ].toSorted(),
-  );
+  const python = ['.venv/', '.venv/.gitignore', '.venv/lib/'];
+  const all = ['.gitignore', 'README.md', 'a.log', 'out/', 'out/deep/', 'out/deep/x', 'src/', 'src/main.ts', ...python];
+  expect(paths.toSorted()).toEqual(all.toSorted());
   expect([paths.indexOf('out/') > paths.indexOf('src/main.ts'), truncated]).toEqual([true, false]);
   const files = await methods.listFiles({ workspaceDirectory: folder });
   expect(files.paths.toSorted()).toEqual(['.gitignore', 'README.md', 'src/main.ts']);
