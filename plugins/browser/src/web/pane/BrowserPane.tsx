@@ -1,7 +1,16 @@
 import { type DomainObjectHandle, kernelOsObject, messageOf } from '@vorn/kernel';
 import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
-import { Button, Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle } from '@vorn/ui';
+import {
+  Button,
+  Empty,
+  EmptyContent,
+  EmptyDescription,
+  EmptyHeader,
+  EmptyIcon,
+  EmptyTitle,
+  mergeClasses,
+} from '@vorn/ui';
 import { Globe, GlobeX, RefreshCw } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { type BrowserCommand, browserPageKey, browserPaneUrl, normalizeBrowserUrl, pagesObject } from '../../contracts';
@@ -56,9 +65,17 @@ function BrowserPane({ pages, workSessionId, pane, visible, keyboardRef }: Brows
     place,
     onError: setError,
   });
-  /** Where a new pane is about to go. */
-  const [firstAddress, setFirstAddress] = useState('');
-  const currentAddress = page?.url || paneAddress || firstAddress;
+  const shownAddress = page?.url || paneAddress;
+  const isLoading = page?.loading ?? false;
+  /** Where the person goes next, until the page is another one or the load has ended. */
+  const [next, setNext] = useState<{ address: string; from: string }>();
+  const [wasLoading, setWasLoading] = useState(isLoading);
+  if (isLoading !== wasLoading) {
+    setWasLoading(isLoading);
+    if (!isLoading) setNext(undefined);
+  }
+  const isOnItsWay = next?.from === shownAddress;
+  const currentAddress = isOnItsWay ? next.address : shownAddress;
   const hasPage = currentAddress !== '';
   const isShown = visible && hasPage && !page?.failure;
 
@@ -86,8 +103,11 @@ function BrowserPane({ pages, workSessionId, pane, visible, keyboardRef }: Brows
       return false;
     }
     setError(undefined);
-    setFirstAddress(url);
-    goTo(url).catch((failure: unknown) => setError(messageOf(failure, 'Unable to navigate.')));
+    setNext({ address: url, from: shownAddress });
+    goTo(url).catch((failure: unknown) => {
+      setNext(undefined);
+      setError(messageOf(failure, 'Unable to navigate.'));
+    });
     // The page has the keyboard now, or will have it.
     addressField.current?.blur();
     view?.keyboardPlace.focus({ preventScroll: true });
@@ -103,7 +123,10 @@ function BrowserPane({ pages, workSessionId, pane, visible, keyboardRef }: Brows
       <BrowserToolbar
         {...{ page, currentAddress, hasPage, isAttached, addressField, run, navigate }}
         hasError={error !== undefined}
-        onEscape={() => setError(undefined)}
+        onEscape={() => {
+          setError(undefined);
+          if (hasPage) view?.keyboardPlace.focus({ preventScroll: true });
+        }}
         onOpenInDefaultBrowser={() => void openInDefaultBrowser()}
       />
       {error !== undefined && (
@@ -115,9 +138,10 @@ function BrowserPane({ pages, workSessionId, pane, visible, keyboardRef }: Brows
         </div>
       )}
       <div className="relative min-h-0 flex-1 overflow-hidden">
-        <div ref={place} className="absolute inset-0" hidden={!hasPage || page?.failure !== undefined} />
+        {/* What the browser itself draws of a failure is not shown. */}
+        <div ref={place} className={mergeClasses('absolute inset-0', page?.failure && 'opacity-0')} hidden={!hasPage} />
         {!hasPage && <Notice icon={<Globe />} title="No page open" text="Enter a URL to start browsing." />}
-        {hasPage && page?.failure && (
+        {page?.failure && !isOnItsWay && (
           <Notice icon={<GlobeX />} title="Could not load this page" text={page.failure.description}>
             <Button variant="outline" size="sm" onClick={() => run('reload')}>
               <RefreshCw data-icon="inline-start" />

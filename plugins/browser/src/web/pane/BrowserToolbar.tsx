@@ -56,7 +56,6 @@ function AddressBar({ currentAddress, hasError, addressField, navigate, onEscape
       event.preventDefault();
       setTyped(undefined);
       onEscape();
-      field.blur();
     } else if (event.key === 'Enter') {
       event.preventDefault();
       if (navigate(field.value)) setTyped(undefined);

@@ -125,9 +125,13 @@ function LauncherPage({ focusRequest, onLeave }: LauncherPageProps) {
   useEffect(() => latestLeave.current(), [focusRequest]);
   useKeyboardInFront(STARTER);
   const keyboardRef = useKeyboardRef(STARTER);
-  /** Who chose something by mouse types on. Clicks in a menu arrive here, though it stands elsewhere on the page. */
+  /**
+   * Who chose something by mouse types on, and so does who hit nothing. Clicks in a menu arrive here, though it stands
+   * elsewhere on the page.
+   */
   const onChosen = ({ detail: clicks, target, currentTarget }: MouseEvent) => {
-    if (clicks > 0 && !currentTarget.contains(target as Node)) giveKeyboard(STARTER);
+    const hasOpened = currentTarget.contains(target as Node) && (target as Element).closest('button');
+    if (clicks > 0 && !hasOpened) giveKeyboard(STARTER);
   };
 
   const others = kinds.filter(({ id }) => id !== starter?.metadata.paneKind);

@@ -106,7 +106,7 @@ export const ConversationMap = memo(function ConversationMap({
     <nav
       aria-label="Conversation map"
       data-slot="conversation-map"
-      className="group/map pointer-events-auto flex h-full w-6 flex-col justify-center"
+      className="group/map pointer-events-auto select-none flex h-full w-6 flex-col justify-center"
       onPointerOver={onPointerOver}
       onPointerLeave={hide}
       onFocus={onFocus}
