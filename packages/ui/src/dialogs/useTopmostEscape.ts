@@ -1,0 +1,26 @@
+import type { DialogRoot } from '@base-ui/react/dialog';
+import { createContext, type RefObject, useRef } from 'react';
+import { topModalLayer } from './modalLayers';
+
+/** Holds the popup of the dialog around it. */
+export const ModalPopupContext = createContext<RefObject<HTMLElement | null>>({ current: null });
+
+type OpenChange = DialogRoot.Props['onOpenChange'];
+
+const heard = new WeakSet<Event>();
+
+/**
+ * One press of Escape closes one dialog, the topmost. While the keyboard is in none of them, all open ones hear the press,
+ * and the topmost has left the stack before the next one does.
+ */
+export function useTopmostEscape(onOpenChange: OpenChange) {
+  const popup = useRef<HTMLElement>(null);
+  const change: NonNullable<OpenChange> = (open, details) => {
+    if (details.reason === 'escape-key' && popup.current) {
+      if (heard.has(details.event) || topModalLayer() !== popup.current) return details.cancel();
+      heard.add(details.event);
+    }
+    return onOpenChange?.(open, details);
+  };
+  return { popup, change };
+}
