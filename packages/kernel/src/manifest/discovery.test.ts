@@ -169,4 +169,7 @@ test('a code part without a manifest is a mistake of the build', () => {
   expect(() => buildRegistrations({ 'vorn.x': 'code' }, bundled)).toThrow(
     'Plugin entry "vorn.x" has no bundled manifest.',
   );
+  expect(() => buildRegistrations({ 'vorn.b': 'code' }, bundled, 'web')).toThrow(
+    'Plugin "vorn.b" has a part that it does not declare: "web".',
+  );
 });

@@ -28,14 +28,22 @@ const idOf = ({ manifest }: BundledPlugin): string | undefined => {
   return typeof id === 'string' ? id : undefined;
 };
 
-/** Joins the plugins of the program with their code parts for one process. */
+/**
+ * Joins the plugins of the program with their code parts for one process. Where the declaration must name the part, as that
+ * of windows, which else may call nothing, `part` tells its name.
+ */
 export function buildRegistrations<Entry>(
   entries: Readonly<Record<string, Entry>>,
   plugins: readonly BundledPlugin[],
+  part?: 'web',
 ): PluginRegistration<Entry>[] {
-  const ids = new Set(plugins.map(idOf));
-  const stray = Object.keys(entries).find((id) => !ids.has(id));
-  if (stray !== undefined) throw new Error(`Plugin entry "${stray}" has no bundled manifest.`);
+  const manifests = new Map(plugins.map((plugin) => [idOf(plugin), plugin.manifest]));
+  for (const id of Object.keys(entries)) {
+    const manifest = manifests.get(id) as Record<string, unknown> | undefined;
+    if (!manifest) throw new Error(`Plugin entry "${id}" has no bundled manifest.`);
+    if (part && manifest[part] === undefined)
+      throw new Error(`Plugin "${id}" has a part that it does not declare: "${part}".`);
+  }
   const entryOf = new Map(Object.entries(entries));
   return plugins.map((plugin) => {
     const entry = entryOf.get(idOf(plugin) ?? '');

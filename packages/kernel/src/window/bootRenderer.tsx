@@ -27,7 +27,7 @@ export interface BootedWindow {
 
 /** Starts a window's kernel: over the bridge to the main process, or without one with the main kernel in the page. */
 export async function bootRenderer(options: BootOptions): Promise<BootedWindow> {
-  const registrations = buildRegistrations(options.webEntries, options.bundled);
+  const registrations = buildRegistrations(options.webEntries, options.bundled, 'web');
   const bridge = globalThis.kernelBridge;
   const kernel = bridge
     ? await bootOverBridge(bridge, registrations)

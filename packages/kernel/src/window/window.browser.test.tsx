@@ -11,7 +11,7 @@ import { bootRenderer } from './bootRenderer';
 import { mountRenderer } from './mountRenderer';
 
 const plugin = (id: string, extensions: Record<string, Record<string, unknown>[]> = {}): BundledPlugin => ({
-  manifest: { manifestVersion: 1, id, displayName: id, version: '1.0.0', contributes: { extensions } },
+  manifest: { manifestVersion: 1, id, displayName: id, version: '1.0.0', web: './web', contributes: { extensions } },
 });
 
 beforeEach(() => localStorage.clear());

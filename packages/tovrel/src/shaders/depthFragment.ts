@@ -107,8 +107,9 @@ void main() {
   if (thick < 0.2) discard;
 #endif
   bool placed = uCausticFrom.w > 0.5;
-  vec3 toward = placed ? normalize(vWorldPosition - uCausticFrom.xyz) : uCausticDirection;
-  float along = placed ? distance(vWorldPosition, uCausticFrom.xyz) : dot(vWorldPosition, uCausticDirection);
+  vec3 way = vWorldPosition - uCausticFrom.xyz;
+  vec3 toward = placed ? normalize(way) : uCausticDirection;
+  float along = placed ? length(way) : dot(way, uCausticDirection);
   fragColor = vec4(normal, 1.0);
   fragGlass = vec4(uCausticGlass.x * thick, uCausticGlass.yz, 1.0);
   fragTint = vec4(glassTint(thick, abs(dot(normal, toward)), colour), 1.0);

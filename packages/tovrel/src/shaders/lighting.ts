@@ -241,7 +241,8 @@ bool insideCaustics(vec2 p) {
   return p.x > 0.0 && p.y > 0.0 && p.x < 1.0 && p.y < 1.0;
 }
 float alongCaustics() {
-  return uCausticFrom.w > 0.5 ? distance(vWorldPosition, uCausticFrom.xyz) : dot(vWorldPosition, uCausticDirection);
+  vec3 p = vWorldPosition - uCausticFrom.xyz;
+  return uCausticFrom.w > 0.5 ? length(p) : dot(p, uCausticDirection);
 }
 float causticStraight() {
   vec2 p = causticCoord();

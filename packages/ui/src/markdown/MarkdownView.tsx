@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import Markdown from 'react-markdown';
+import Markdown, { defaultUrlTransform } from 'react-markdown';
 import remarkGfm from 'remark-gfm';
 import { mergeClasses } from '../styling/mergeClasses';
 import type { PartProps } from '../styling/styledPart';
@@ -17,9 +17,12 @@ export interface MarkdownRendererProps {
   extensions?: readonly MarkdownExtension[] | undefined;
   /** Raw HTML never becomes elements. It is dropped, or shown as text when this is off. */
   skipHtml?: boolean | undefined;
+  /** Pictures that come with the text, by the addresses that it gives them. */
+  pictures?: Readonly<Record<string, string>> | undefined;
 }
 
-export function MarkdownRenderer({ text, components, extensions = noExtensions, skipHtml }: MarkdownRendererProps) {
+export function MarkdownRenderer(props: MarkdownRendererProps) {
+  const { text, components, extensions = noExtensions, skipHtml, pictures } = props;
   const applied = useMemo(() => {
     const { components: decorated, remarkPlugins } = applyMarkdownExtensions(
       { ...markdownComponents, ...components },
@@ -28,7 +31,11 @@ export function MarkdownRenderer({ text, components, extensions = noExtensions, 
     return { components: decorated, remarkPlugins: [remarkGfm, ...remarkPlugins] };
   }, [components, extensions]);
   return (
-    <Markdown {...applied} skipHtml={skipHtml ?? false}>
+    <Markdown
+      {...applied}
+      skipHtml={skipHtml ?? false}
+      urlTransform={(url) => pictures?.[url] ?? defaultUrlTransform(url)}
+    >
       {text}
     </Markdown>
   );
@@ -39,12 +46,13 @@ export function MarkdownView({
   components,
   extensions,
   skipHtml = true,
+  pictures,
   className,
   ...props
 }: PartProps<'div'> & MarkdownRendererProps) {
   return (
     <div className={mergeClasses('aui-md min-w-0 text-sm wrap-break-word', className)} {...props}>
-      <MarkdownRenderer {...{ text, components, extensions, skipHtml }} />
+      <MarkdownRenderer {...{ text, components, extensions, skipHtml, pictures }} />
     </div>
   );
 }

@@ -27,6 +27,14 @@ test('raw HTML never becomes elements', async () => {
   expect(container.textContent?.trim()).toBe('a c');
 });
 
+test('a picture that comes with the text is shown, and no other data', async () => {
+  const [picture, other] = ['data:image/png;base64,aGk=', 'data:text/html,x'];
+  const { container } = await render(
+    <MarkdownView text={`![](attachment:a%20b.png) ![](${other})`} pictures={{ 'attachment:a%20b.png': picture }} />,
+  );
+  expect([...container.querySelectorAll('img')].map((image) => image.getAttribute('src'))).toEqual([picture, null]);
+});
+
 test('the first extension sees each link first, and its plugins run first', async () => {
   const extensions = [linksOf('first'), linksOf('second'), signsText('1'), signsText('2')];
   const { container } = await render(

@@ -26,6 +26,8 @@ export type DraftText = z.infer<typeof DraftText>;
 /** What is being written beside the composers. */
 export const UnfinishedText = z.object({
   text: z.string(),
+  /** The session whose prompt gets new words: it is not done with. */
+  workSessionId: z.string().min(1).optional(),
   /** The draft that gets the person's words when the program ends: an agent that starts anew has no questions. */
   leftTo: DraftText.optional(),
 });

@@ -1,10 +1,16 @@
 import { Listeners, type PluginSdk } from '@vorn/kernel';
 import { chatPlugin, draftsObject, promptQueuesObject } from '../contracts';
 
-/** Nobody's words are cleaned up: neither a draft nor a prompt that waits. Typing alone does not make a session active. */
+/**
+ * Nobody's words are cleaned up: no draft, no prompt that waits, and no new words of a sent one. Typing alone does not make
+ * a session active.
+ */
 export function keepSessionsWithUnsentWords(sdk: PluginSdk): void {
   const changed = new Listeners((error) => sdk.logger.error('A listener of unsent words failed.', error));
-  const draftsOf = () => sdk.domainObjects.get(draftsObject)?.getState().drafts ?? {};
+  const writtenIn = () => {
+    const { drafts = {}, unfinished = {} } = sdk.domainObjects.get(draftsObject)?.getState() ?? {};
+    return [...Object.keys(drafts), ...Object.values(unfinished).flatMap(({ workSessionId = [] }) => workSessionId)];
+  };
   const waitingChats = () =>
     Object.entries(sdk.domainObjects.get(promptQueuesObject)?.getState().queues ?? {})
       .filter(([, { items, sending }]) => items.length > 0 || sending)
@@ -13,7 +19,7 @@ export function keepSessionsWithUnsentWords(sdk: PluginSdk): void {
   let known = '';
   const follow = () => {
     // Drafts change with each key. Only where words are matters here.
-    const places = [...Object.keys(draftsOf()), ...waitingChats()].join();
+    const places = [...writtenIn(), ...waitingChats()].join();
     if (places === known) return;
     known = places;
     changed.notify();
@@ -28,7 +34,7 @@ export function keepSessionsWithUnsentWords(sdk: PluginSdk): void {
   }
   sdk.extensions.implement(chatPlugin.sessionCleanupRules['unsent-words'], {
     evaluate({ workSession: { id, chatIds } }) {
-      const hasWords = draftsOf()[id] !== undefined || waitingChats().some((chatId) => chatIds.includes(chatId));
+      const hasWords = writtenIn().includes(id) || waitingChats().some((chatId) => chatIds.includes(chatId));
       return hasWords ? { verdict: 'keep' } : null;
     },
     subscribe: (listener) => changed.add(listener),

@@ -43,6 +43,8 @@ export interface CausticsPlan {
   viewProjection: Mat4;
   from: Numbers | null;
   direction: Numbers;
+  /** Of the glass. Along a sun's light, distances are counted from here: half floats hold only small ones exactly. */
+  center: Numbers;
   /** How far light is followed behind the glass. */
   reach: number;
   /** In texels. */
@@ -193,6 +195,7 @@ function planCaustics(frame: FrameRecord, parts: ShadowParts, shading: readonly 
   const rest = {
     light,
     direction: light.direction!,
+    center: region.getCenter(),
     reach: 4 * largestReach,
     glass: glass.map(({ item }) => item),
     surfaces,

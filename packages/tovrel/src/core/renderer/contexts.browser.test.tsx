@@ -1,7 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest';
-import { closePictures, flatCamera, openPicture } from '../../testing/drawing';
+import { closePictures, drawWhole, flatCamera, openPicture } from '../../testing/drawing';
 import { box } from '../geometry';
-import { Mesh, Scene } from '../scene';
+import { Mesh, RectAreaLight, Scene } from '../scene';
 import { WebGLRenderer } from './WebGLRenderer';
 
 afterEach(closePictures);
@@ -9,8 +9,13 @@ afterEach(closePictures);
 const plate = (color: string) => new Mesh({ geometry: box(1), material: { color, unlit: true } });
 
 it('a context that was taken away and given back shows the same picture', async () => {
-  const { renderer, draw } = openPicture([plate('orange')]);
-  const before = draw()(16, 16);
+  const picture = openPicture([
+    new Mesh({ geometry: box(1), material: { color: 'orange' } }),
+    new RectAreaLight({ position: [0, 0, 3], target: 0 }),
+  ]);
+  const { renderer, draw } = picture;
+  const before = (await drawWhole(picture))(16, 16);
+  expect(before[0]).toBeGreaterThan(0);
   const onReady = vi.fn();
   renderer.onReady = onReady;
   const lose = renderer.gl.getExtension('WEBGL_lose_context')!;
@@ -19,7 +24,7 @@ it('a context that was taken away and given back shows the same picture', async 
   lose.restoreContext();
   await vi.waitFor(() => expect(onReady).toHaveBeenCalled());
   expect(draw()(16, 16)).toEqual(before);
-  expect(renderer.info.geometries).toBe(1);
+  expect([renderer.info.geometries, renderer.gl.getError()]).toEqual([1, 0]);
 });
 
 it('a new renderer takes over the context that the last one of its canvas has just left', async () => {

@@ -95,18 +95,14 @@ export class Caustics implements CausticsModule {
     time: number,
     cameraPosition: Numbers,
   ): ShadowBinding {
-    const { light, viewProjection, from, direction, glass, surfaces, reach, blur } = plan;
+    const { light, viewProjection, direction, glass, surfaces, reach, blur } = plan;
     const targets = this.#targets();
     const { angle = Math.PI / 4, penumbra = 0 } = light;
     const cone = light.kind === 'spot' ? [Math.cos(angle), Math.cos(angle * (1 - penumbra))] : [-2, -1];
     const disperses = glass.some(({ material }) => material.dispersion > 0);
     const print = this.#print.begin();
     for (const target of Object.values(targets)) print.object(target);
-    print
-      .numbers(viewProjection)
-      .numbers(from ?? [0, 0, 0])
-      .numbers(direction)
-      .numbers(cone);
+    print.numbers(viewProjection).numbers(fromUniform(plan)).numbers(direction).numbers(cone);
     print
       .number(reach)
       .number(blur)
@@ -131,7 +127,7 @@ export class Caustics implements CausticsModule {
       uniforms: {
         uCausticMatrix: multiplyMat4(new Float32Array(16), CLIP_TO_MAP, viewProjection),
         uCausticTile: plan.tile,
-        uCausticFrom: fromUniform(from),
+        uCausticFrom: fromUniform(plan),
         uCausticDirection: direction,
         uCausticTolerance: plan.tolerance,
       },
@@ -192,20 +188,21 @@ export class Caustics implements CausticsModule {
     const { thickness, ior, dispersion } = material;
     program.set('uCausticGlass', [thickness * scale, ior, (ior - 1) * 0.025 * dispersion]);
     setGlassUniforms(program, item, resources);
-    program.set('uCausticFrom', fromUniform(plan.from));
+    program.set('uCausticFrom', fromUniform(plan));
     program.set('uCausticDirection', plan.direction);
     setCutoutUniforms(program, item, holes, resources);
     resources.drawTriangles(geometry, instances);
   }
 
   #gather(
-    { viewProjection, from, direction, reach }: CausticsPlan,
+    plan: CausticsPlan,
     { depth, glass, back, landed, gathered }: Targets,
     cone: readonly number[],
     bands: readonly Band[],
     jitter: number,
   ): void {
     const { gl, programs } = this.context;
+    const { viewProjection, direction, reach } = plan;
     const landing = programs.ready('caustic-landing', [], LANDING);
     const splat = programs.ready('caustic-splat', [], SPLAT);
     const inverse = invertMat4(new Float32Array(16), viewProjection) ?? createIdentityMat4();
@@ -226,7 +223,7 @@ export class Caustics implements CausticsModule {
         landing.set('uBackNormal', back.texture);
         landing.set('uLight', viewProjection);
         landing.set('uLightInverse', inverse);
-        landing.set('uCausticFrom', fromUniform(from));
+        landing.set('uCausticFrom', fromUniform(plan));
         landing.set('uCausticDirection', direction);
         landing.set('uCone', cone);
         landing.set('uReach', reach);
@@ -274,6 +271,6 @@ export class Caustics implements CausticsModule {
   }
 }
 
-function fromUniform(from: Numbers | null): number[] {
-  return from ? [from[0]!, from[1]!, from[2]!, 1] : [0, 0, 0, 0];
+function fromUniform({ from, center }: CausticsPlan): number[] {
+  return [...Array.from(from ?? center), from ? 1 : 0];
 }

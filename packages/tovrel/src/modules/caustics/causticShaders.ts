@@ -133,7 +133,7 @@ void main() {
     }
   }
   if (!lands) return;
-  float along = uCausticFrom.w > 0.5 ? distance(landed, uCausticFrom.xyz) : dot(landed, uCausticDirection);
+  float along = uCausticFrom.w > 0.5 ? distance(landed, uCausticFrom.xyz) : dot(landed - uCausticFrom.xyz, uCausticDirection);
   fragColor = vec4(toLight(landed).xy, along, strength);
 }
 `,

@@ -42,7 +42,10 @@ export class Ltc implements LtcModule {
   }
 
   reset(): void {
-    for (const texture of [this.#matrix, this.#amplitude]) if (texture) this.context.gl.deleteTexture(texture);
+    const { gl } = this.context;
+    // After a lost context they are gone already.
+    for (const texture of [this.#matrix, this.#amplitude])
+      if (texture && gl.isTexture(texture)) gl.deleteTexture(texture);
     this.#matrix = null;
     this.#amplitude = null;
   }

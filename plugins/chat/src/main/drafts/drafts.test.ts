@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { type Pane, panesObject } from '@vorn/plugin-work-sessions/contracts';
+import { findSessionsInUse, type Pane, panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { AGENT_PANE_KIND, chatRef, closedPaneAgentKey, closedPaneKey, draftsObject } from '../../contracts';
 import { startChatMain, workSession } from '../testing/startChatMain';
 
@@ -29,6 +29,18 @@ test('words that cannot be read any more cost no others', async () => {
   const { get } = await startChatMain({ saved, sessions: [workSession('s'), workSession('t')] });
   expect(get(draftsObject).getState()).toEqual({ drafts: { s: { text: 'kept' } }, newSession: 'new' });
   expect(saved['drafts-damaged']).toEqual({ state });
+});
+
+test('no session is cleaned up while somebody writes in it', async () => {
+  const sessions = ['draft', 'edit', 'done'].map((id) => workSession(id));
+  const { get, kernel } = await startChatMain({ sessions });
+  const { methods } = get(draftsObject);
+  await methods.setText({ workSessionId: 'draft', text: 'half a sent' });
+  await methods.setUnfinished({ place: 'edit:m', text: 'better words', workSessionId: 'edit' });
+  const inUse = () => sessions.filter(findSessionsInUse(kernel.kernelSdk, 0)).map(({ id }) => id);
+  expect(inUse()).toEqual(['draft', 'edit']);
+  await methods.setUnfinished({ place: 'edit:m', text: '' });
+  expect(inUse()).toEqual(['draft']);
 });
 
 test('what stood in closed panes waits for their chat, or for the next new one', async () => {

@@ -8,6 +8,7 @@ import { ComposerInput } from '../composer/ComposerInput';
 import { ComposerDirectives } from '../composer/triggers/ComposerDirectives';
 import { MentionTriggers } from '../composer/triggers/MentionTriggers';
 import { SlashCommandTrigger } from '../composer/triggers/SlashCommandTrigger';
+import { useOptionalComposerPlace } from '../common/composerContext';
 import { TooltipIconButton } from '../common/TooltipIconButton';
 import { editPlace, useUnfinishedTexts } from '../common/useUnfinishedTexts';
 import { keepLeftEdit, threadMessageText } from '../runtime/messages/messageContent';
@@ -51,7 +52,11 @@ function useKeptEdit(messageId: string): () => void {
   const isLeft = useRef(false);
   const unfinished = useUnfinishedTexts();
   const place = editPlace(messageId);
-  useEffect(() => unfinished.keep(place, text), [unfinished, place, text]);
+  const workSessionId = useOptionalComposerPlace()?.workSessionId;
+  useEffect(
+    () => unfinished.keep(place, text, workSessionId ? { workSessionId } : {}),
+    [unfinished, place, text, workSessionId],
+  );
   useEffect(() => {
     const composer = aui.message().composer();
     return () => {

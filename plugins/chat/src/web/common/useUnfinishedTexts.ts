@@ -8,7 +8,7 @@ const onTheWay = new Map<string, UnfinishedText>();
 interface UnfinishedTexts {
   read(place: string): UnfinishedText | undefined;
   /** Empty text removes what was there. */
-  keep(place: string, text: string, leftTo?: UnfinishedText['leftTo']): void;
+  keep(place: string, text: string, belongsTo?: Omit<UnfinishedText, 'text'>): void;
 }
 
 /** Words that are being written beside the composer. They are kept as drafts are, by what they belong to. */
@@ -18,9 +18,9 @@ export function useUnfinishedTexts(): UnfinishedTexts {
     const read = (place: string) => onTheWay.get(place) ?? drafts?.getState().unfinished?.[place];
     return {
       read,
-      keep(place, text, leftTo) {
+      keep(place, text, belongsTo) {
         if (!drafts || (read(place)?.text ?? '') === text) return;
-        const kept = { text, ...(leftTo && { leftTo }) };
+        const kept = { text, ...belongsTo };
         onTheWay.set(place, kept);
         void drafts.methods
           .setUnfinished({ place, ...kept })

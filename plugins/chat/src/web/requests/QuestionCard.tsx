@@ -78,7 +78,7 @@ function useUnfinishedAnswer({ id, questions }: QuestionRequest) {
         .filter(Boolean)
         .join('\n');
       const leftTo = workSessionId && text !== '' && { workSessionId, paneId: closedPaneKey(chatId), text };
-      texts.keep(place, JSON.stringify(answers), leftTo || undefined);
+      texts.keep(place, JSON.stringify(answers), leftTo ? { leftTo } : {});
     },
   };
 }

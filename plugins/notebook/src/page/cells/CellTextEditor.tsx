@@ -83,7 +83,7 @@ export function CellTextEditor({ cell, selection, label }: CellTextEditorProps) 
           // What is offered takes the keys first, but only once it shows.
           Prec.highest(keymap.of(isCode ? offerKeys : [])),
           Prec.high(keymap.of(cellKeys(editor))),
-          yCollab(cell.ysource, null, { undoManager: cell.undoManager ?? false }),
+          yCollab(cell.ysource, null, { undoManager: editor.historyOf(cell) }),
           keymap.of([
             ...closeBracketsKeymap,
             ...yUndoManagerKeymap,

@@ -1,5 +1,6 @@
 import type { EditorView } from '@codemirror/view';
 import type { SharedCell, YNotebook } from '@jupyter/ydoc';
+import { UndoManager } from 'yjs';
 
 export type NotebookCell = YNotebook['cells'][number];
 export type CellType = 'code' | 'markdown';
@@ -19,6 +20,7 @@ export class NotebookEditor {
   readonly notebook: YNotebook;
   /** The editors of the cells that have one, by the cell's id. */
   readonly texts = new Map<string, EditorView>();
+  readonly #histories = new WeakMap<NotebookCell, UndoManager>();
   readonly #run: (cellIds: string[]) => void;
   #selection: Selection;
   #cells: readonly NotebookCell[];
@@ -45,6 +47,13 @@ export class NotebookEditor {
     const isNew = notebook.cells.length === 1 && notebook.cells[0]?.source === '';
     const chosen = notebook.cells.find(({ id }) => id === chosenBefore) ?? notebook.cells[0];
     this.#selection = { cellId: chosen?.id, isEditing: isNew };
+  }
+
+  /** Each text takes back its own changes: those of another one could be out of sight. It outlives the cell's editor. */
+  historyOf(cell: NotebookCell): UndoManager {
+    const history = this.#histories.get(cell) ?? new UndoManager(cell.ysource);
+    this.#histories.set(cell, history);
+    return history;
   }
 
   /** Another list after each change of the cells. */

@@ -72,3 +72,12 @@ test('the keyboard stays where it was when somebody else deletes its cell', () =
   editor.notebook.deleteCell(1);
   expect(shown()).toBe('a >c');
 });
+
+test('a text takes back its own changes, and none of another one', () => {
+  const { editor, shown } = open('a', 'b');
+  const [first, second] = editor.getCells().map((cell) => ({ cell, history: editor.historyOf(cell) }));
+  first!.cell.ysource.insert(1, '!');
+  second!.cell.ysource.insert(1, '?');
+  for (let times = 0; times < 2; times++) second!.history.undo();
+  expect(shown()).toBe('>a! b');
+});

@@ -1,5 +1,5 @@
 import { paneKindPoint, type PaneProps, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
-import { type ComponentType, lazy } from 'react';
+import { type ComponentType, lazy, useEffect, useRef } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -110,6 +110,44 @@ test('whoever writes elsewhere keeps the keyboard when a pane arrives or is open
   await expect.element(page.getByLabelText('Text of Notes')).toBeVisible();
   await userEvent.keyboard('three');
   await expect.element(text).toHaveValue('one two three');
+});
+
+test('whoever sends a message writes the next one there, and whoever clicks on a link writes in what it opens', async () => {
+  let openLink = () => {};
+  function Chat({ keyboardRef }: PaneProps) {
+    const field = useRef<HTMLTextAreaElement>(null);
+    useEffect(() => keyboardRef(field.current), [keyboardRef]);
+    return (
+      <>
+        <textarea ref={field} aria-label="Message" />
+        <button onClick={() => field.current?.focus()}>Send</button>
+        <a
+          href="#page"
+          onClick={(event) => {
+            event.preventDefault();
+            openLink();
+          }}
+        >
+          Link
+        </a>
+      </>
+    );
+  }
+  const { panes } = await open(Chat);
+  await openByMenu();
+  const message = page.getByLabelText('Message');
+  await expect.element(message).toHaveFocus();
+  await page.getByRole('button', { name: 'Send' }).click();
+  const opened = await panes.methods.open({ workSessionId: 's', kind: 'vorn.trial/notes', placement: 'group' });
+  const notes = page.getByLabelText('Text of Notes');
+  await expect.element(notes).toBeVisible();
+  await userEvent.keyboard('next');
+  await expect.element(message).toHaveValue('next');
+
+  openLink = () => void panes.methods.activate({ workSessionId: 's', paneId: opened.id });
+  await notes.click();
+  await page.getByRole('link', { name: 'Link' }).click();
+  await expect.element(notes).toHaveFocus();
 });
 
 test('whoever comes back to the window writes on where they were, and an accent costs no word', async () => {

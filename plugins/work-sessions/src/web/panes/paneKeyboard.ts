@@ -38,6 +38,9 @@ let nextTry = 0;
 let lastDeed: Event | undefined;
 /** Where the person went by key. They go on from there. */
 let walkedTo: EventTarget | null = null;
+/** The place that got the keyboard last, but not from here. */
+let taken = { place: null as EventTarget | null, at: 0 };
+let isGiving = false;
 
 /** A modifier alone begins a chord. The page does not see the rest of one that runs a command. */
 const isCommand = (deed: Event): boolean => deed instanceof KeyboardEvent && /^(Control|Alt|Meta)$/.test(deed.key);
@@ -52,8 +55,13 @@ function isKeyboardFree(): boolean {
   if (popup) return popup.matches('[data-closed]');
   if (!focused.matches(WRITING_PLACES)) return focused !== walkedTo;
   if (!lastDeed || performance.now() - lastDeed.timeStamp > PATIENCE_MS) return false;
+  // Who has sent a message has the keyboard back in the composer, and writes the next one there.
+  if (taken.place === focused && taken.at > lastDeed.timeStamp) return false;
   return isCommand(lastDeed) || !focused.contains(lastDeed.target as Node | null);
 }
+
+const isLink = (deed: Event | undefined): boolean =>
+  deed instanceof PointerEvent && deed.target instanceof Element && deed.target.closest('a[href]') !== null;
 
 function tryToGive(): void {
   cancelAnimationFrame(nextTry);
@@ -88,9 +96,12 @@ function leave(left: Wish | undefined): void {
 
 async function arriveAt(place: KeyboardPlace, arrived: Wish): Promise<void> {
   arrived.isTyping = true;
-  lastDeed = undefined;
+  // What a link opens is still to come, and the person means that.
+  if (!isLink(lastDeed)) lastDeed = undefined;
   recall(arrived);
+  isGiving = true;
   place.focus({ preventScroll: true });
+  isGiving = false;
   await typeKeys(arrived.keys);
   if (wish === arrived) wish = undefined;
 }
@@ -176,7 +187,8 @@ export function watchKeyboard(): () => void {
     event.stopImmediatePropagation();
     wish.keys.push(event);
   };
-  const onFocusIn = ({ target }: FocusEvent) => {
+  const onFocusIn = ({ target, timeStamp }: FocusEvent) => {
+    if (!isGiving) taken = { place: target, at: timeStamp };
     if (lastDeed instanceof KeyboardEvent && WALKING_KEYS.test(lastDeed.key)) walkedTo = target;
   };
   // The click that leads into a frame is never heard. It is what the person did last all the same.

@@ -147,7 +147,7 @@ export const DomainMapDisplaySettings = ({ preferences }: { preferences: Readonl
                 <label
                   key={row.id}
                   className={mergeClasses(
-                    'flex items-center gap-3 px-3 py-2.5 not-first:not-nth-2:border-t not-first:not-nth-2:border-border-subtle',
+                    'flex items-center gap-3 px-3 py-2.5 border-border-subtle not-first-of-type:border-t',
                     isOff && 'cursor-not-allowed opacity-50',
                   )}
                 >

@@ -120,11 +120,12 @@ export function SettingsSidebar() {
     startTransition(() => setListedQuery(next));
     setChosenSetting(undefined);
   };
+  const listNow = () => flushSync(() => setListedQuery(query));
   return (
     <nav
       aria-label="Settings"
       data-rail={!isExpanded || undefined}
-      onKeyDown={handleSettingsNavKeys}
+      onKeyDown={(event) => handleSettingsNavKeys(event, listNow)}
       {...focus.handlers}
       className="group/settings on-tint flex min-h-0 flex-col gap-2 border-r border-border-subtle bg-[color-mix(in_srgb,var(--sidebar)_64%,var(--background))] py-3 dark:bg-background max-md:not-data-rail:absolute max-md:not-data-rail:inset-0 max-md:not-data-rail:z-10"
     >
