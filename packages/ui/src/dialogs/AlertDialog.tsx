@@ -11,9 +11,9 @@ import { useModalLayer } from './useModalLayer';
 import { ModalPopupContext, useTopmostEscape } from './useTopmostEscape';
 
 export function AlertDialog({ onOpenChange, ...props }: AlertDialogPrimitive.Root.Props) {
-  const { popup, change } = useTopmostEscape(onOpenChange);
+  const { setPopup, change } = useTopmostEscape(onOpenChange);
   return (
-    <ModalPopupContext value={popup}>
+    <ModalPopupContext value={setPopup}>
       <AlertDialogPrimitive.Root {...props} onOpenChange={change} />
     </ModalPopupContext>
   );

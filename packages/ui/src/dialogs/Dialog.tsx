@@ -25,12 +25,12 @@ function markFilledIn({ target }: FormEvent) {
 
 /** A press beside it closes a dialog, but never one with a form that the person has begun to fill in. */
 export function Dialog({ onOpenChange, ...props }: DialogPrimitive.Root.Props) {
-  const { popup, change } = useTopmostEscape((open, details) => {
+  const { setPopup, change } = useTopmostEscape((open, details) => {
     if (details.reason === 'outside-press' && topModalLayer()?.querySelector(`[${FILLED_IN}]`)) details.cancel();
     else onOpenChange?.(open, details);
   });
   return (
-    <ModalPopupContext value={popup}>
+    <ModalPopupContext value={setPopup}>
       <DialogPrimitive.Root {...props} onOpenChange={change} />
     </ModalPopupContext>
   );

@@ -22,11 +22,11 @@ function fillRef<Target>(ref: Ref<Target> | undefined, element: Target): () => v
  */
 export function useModalLayer(callerRef: Ref<HTMLDivElement> | undefined): RefCallback<HTMLDivElement> {
   const [popup, setPopup] = useState<HTMLDivElement | null>(null);
-  const ofDialog = useContext(ModalPopupContext);
+  const tellDialog = useContext(ModalPopupContext);
   useLayoutEffect(() => {
-    ofDialog.current = popup;
+    tellDialog(popup);
     return popup ? trackModalLayer(popup) : undefined;
-  }, [ofDialog, popup]);
+  }, [tellDialog, popup]);
   return useCallback(
     (element) => {
       if (!element) return undefined;

@@ -1,9 +1,9 @@
 import type { DialogRoot } from '@base-ui/react/dialog';
-import { createContext, type RefObject, useRef } from 'react';
+import { createContext, useCallback, useRef } from 'react';
 import { topModalLayer } from './modalLayers';
 
-/** Holds the popup of the dialog around it. */
-export const ModalPopupContext = createContext<RefObject<HTMLElement | null>>({ current: null });
+/** Tells a dialog which popup is its own. */
+export const ModalPopupContext = createContext<(popup: HTMLElement | null) => void>(() => {});
 
 type OpenChange = DialogRoot.Props['onOpenChange'];
 
@@ -14,7 +14,8 @@ const heard = new WeakSet<Event>();
  * and the topmost has left the stack before the next one does.
  */
 export function useTopmostEscape(onOpenChange: OpenChange) {
-  const popup = useRef<HTMLElement>(null);
+  const popup = useRef<HTMLElement | null>(null);
+  const setPopup = useCallback((element: HTMLElement | null) => void (popup.current = element), []);
   const change: NonNullable<OpenChange> = (open, details) => {
     if (details.reason === 'escape-key' && popup.current) {
       if (heard.has(details.event) || topModalLayer() !== popup.current) return details.cancel();
@@ -22,5 +23,5 @@ export function useTopmostEscape(onOpenChange: OpenChange) {
     }
     return onOpenChange?.(open, details);
   };
-  return { popup, change };
+  return { setPopup, change };
 }
