@@ -16,6 +16,9 @@ await setUp();
 const count = Number(process.argv[2] ?? 5);
 const dataFolder = mkdtempSync(join(tmpdir(), 'vorn-benchmark-'));
 
+/** After this the program has remembered what it begins with. */
+const PICTURE_MS = 5000;
+
 /** Milliseconds from `startedAt` to the page's first painted content. */
 async function firstPaint(page, startedAt) {
   const paintedAt = await page.evaluate(async () => {
@@ -129,6 +132,11 @@ function startBundleSize() {
 const middleOf = (values, share = 0.5) =>
   Math.round(values.toSorted((one, other) => one - other)[Math.floor(values.length * share)]);
 
+// People start a program that they have used before: it begins with a picture of its last start.
+await inProgram(async (page) => {
+  await createWorkspace(page);
+  await delay(PICTURE_MS);
+});
 const empties = [];
 const starts = [];
 // They take turns, so that what else the machine does meets both. The first turn fills its caches.
@@ -148,7 +156,6 @@ console.log(`It takes (MB) ${besideEmpty(middleOf(valuesOf(starts, 'memory')), e
 
 console.log(`The window starts with ${startBundleSize()} MB of code.`);
 
-await inProgram(createWorkspace);
 const terminals = await inProgram((page) => measureTerminals(page, dataFolder));
 const { output, outputInXterm } = terminals;
 const letter = middleOf(terminals.field);

@@ -30,4 +30,6 @@ export {
   fileBaseName,
   filesPaneLocation,
   filesPanePath,
+  pathBelow,
+  movedPath,
 } from './panePaths';

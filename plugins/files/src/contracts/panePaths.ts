@@ -56,3 +56,14 @@ export function filesPanePath({ object, metadata }: FilesPane): string | undefin
   const { workspaceDirectory, relativePath } = metadata;
   return workspaceDirectory && relativePath ? joinWorkspacePath(workspaceDirectory, relativePath) : undefined;
 }
+
+const isAbsolutePath = (path: string) => /^(?:[/\\]|[a-z]:[/\\])/i.test(path);
+
+/** The way from a path down to another one; undefined for what is not below it. */
+export function pathBelow(top: string, path: string | null | undefined): string | undefined {
+  if (!path || !isAbsolutePath(path)) return undefined;
+  return resolveWorkspacePath([{ path: top, isPrimary: true }], path)?.relativePath;
+}
+
+/** Where a file is after it, or a folder above it, was renamed to `to`. */
+export const movedPath = (to: string, below: string): string => (below ? joinWorkspacePath(to, below) : to);

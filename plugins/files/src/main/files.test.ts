@@ -230,11 +230,13 @@ test('what git ignores is listed last and is no file to mention; a link finds fi
   git('init', '-q');
   write('.gitignore', 'out/\n*.log\n');
   mkdirSync(join(folder, 'out/deep'), { recursive: true });
+  mkdirSync(join(folder, '.venv/lib'), { recursive: true });
+  write('.venv/.gitignore', '*\n');
   for (const path of ['src/main.ts', 'a.log', 'out/deep/x', 'README.md']) write(path, '');
   const { paths, truncated } = await methods.list({ workspaceDirectory: folder });
-  expect(paths.toSorted()).toEqual(
-    ['.gitignore', 'README.md', 'a.log', 'out/', 'out/deep/', 'out/deep/x', 'src/', 'src/main.ts'].toSorted(),
-  );
+  const python = ['.venv/', '.venv/.gitignore', '.venv/lib/'];
+  const all = ['.gitignore', 'README.md', 'a.log', 'out/', 'out/deep/', 'out/deep/x', 'src/', 'src/main.ts', ...python];
+  expect(paths.toSorted()).toEqual(all.toSorted());
   expect([paths.indexOf('out/') > paths.indexOf('src/main.ts'), truncated]).toEqual([true, false]);
   const files = await methods.listFiles({ workspaceDirectory: folder });
   expect(files.paths.toSorted()).toEqual(['.gitignore', 'README.md', 'src/main.ts']);

@@ -146,7 +146,9 @@ test('the list stands without what the agent cannot tell', async () => {
   expect((await list()).included).toMatchObject([{ id: 'zudovuz' }]);
   expect(warn).toHaveBeenCalledWith('Could not list runtime Vorn inventory.', expect.anything());
   agent.planFaults([{ endpoint: 'vorncode.marketplace.list', status: 503 }]);
-  await expect(list()).rejects.toThrow('Vorn Marketplace returned HTTP 503.');
+  await expect(list()).rejects.toThrow(/^Vorn Marketplace returned HTTP 503\.$/);
+  agent.planFaults([{ endpoint: 'vorncode.marketplace.list', status: 400 }]);
+  await expect(list()).rejects.toThrow('Vorn Marketplace returned HTTP 400. This call fails on purpose.');
 });
 
 test('a missing program is named with what installs it here', async () => {

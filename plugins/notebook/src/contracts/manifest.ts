@@ -39,6 +39,7 @@ export const notebookPlugin = declarePlugin({
     'vorn.work-sessions/pane-kind': 'optional',
     'vorn.work-sessions/opener': 'optional',
     'vorn.work-sessions/session-cleanup-rule': 'optional',
+    'vorn.files/open-files': 'optional',
     'vorn.chat/permission-renderer': 'optional',
     'vorn.shell/theme': 'optional',
     'vorn.shell/settings-section': 'optional',

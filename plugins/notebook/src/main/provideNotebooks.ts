@@ -26,6 +26,7 @@ import {
 } from '../contracts';
 import { createNotebookHostAdapter, type NotebookHostAdapter } from './host/createNotebookHostAdapter';
 import { isNotebookFile, type NotebookHostServiceOptions, type NotebookHostService } from './host/NotebookHostService';
+import { followRenames } from './panes/followRenames';
 import { NotebookPaneResolver, type PanesHandle } from './panes/NotebookPaneResolver';
 import { registerNotebookTools } from './panes/notebookTools';
 import { RunningNotebooks } from './panes/RunningNotebooks';
@@ -203,6 +204,11 @@ export function provideNotebooks(sdk: PluginSdk, parts: NotebookParts): () => Pr
     removed: () => (panes = undefined),
   });
   registerNotebookTools(sdk, () => panes, resolver);
+
+  followRenames(sdk, () => panes, {
+    move: async (place, path) => (await startedHost()).move(place, path),
+    update: updatePane,
+  });
 
   /** Cells run on without a page: the folder of their session stays. */
   const keepWhileRunning: CleanupRule = {

@@ -159,7 +159,7 @@ it.each([
 });
 
 it('offers a package for the system, and keeps the offer while later checks fail', async () => {
-  const { updater, documents, logger } = createUpdater();
+  const { updater, documents, logger } = createUpdater({ isReadOnly: true });
   const foreign = download('deb', 'https://elsewhere.example/program.deb');
   documents[`${CHANNEL}/latest.json`] = manifestWith('1.2.0', foreign, download('rpm'), download('deb'));
   const { state } = await updater.check();
@@ -218,7 +218,7 @@ it('changes the track, and looks there at once', async () => {
 it.each([
   [{ isPackaged: false }, 'Update checks run only in packaged builds.'],
   [{ publishUrls: { preview: FEED } }, 'Stable updates are not configured for this build.'],
-  [{ isReadOnly: true }, "This copy can't update itself: its folder is read-only."],
+  [{ isReadOnly: true, way: createFolderWay().way }, "This copy can't update itself: its folder is read-only."],
 ])('rests with %j', async (options, message) => {
   const { updater } = createUpdater(options);
   expect(updater.state).toMatchObject({ enabled: false, status: 'disabled', message });

@@ -180,13 +180,16 @@ export class Updater {
   }
 
   #disablingReason(track: ReleaseTrack): string | null {
-    const { isPackaged, platform, publishUrls, isReadOnly } = this.#options;
+    const { isPackaged, platform, publishUrls, way, isReadOnly } = this.#options;
     if (!isPackaged) return 'Update checks run only in packaged builds.';
     if (!['darwin', 'win32', 'linux'].includes(platform)) return 'Updates are not available on this platform.';
     if (!publishUrls[track]) {
       return `${track === 'stable' ? 'Stable' : 'Preview'} updates are not configured for this build.`;
     }
-    return isReadOnly ? "This copy can't update itself: its folder is read-only." : null;
+    // The system's own tools can write there.
+    return isReadOnly && way.packageFormat === 'folder'
+      ? "This copy can't update itself: its folder is read-only."
+      : null;
   }
 
   #answer(accepted: boolean, message?: string): UpdateResult {

@@ -24,7 +24,10 @@ export function readConfigFile(path: string): AgentConfig {
   const [error] = errors;
   if (error) {
     const line = text.slice(0, error.offset).split('\n').length;
-    const message = `${path} is no valid configuration: ${printParseErrorCode(error.error)} in line ${line}`;
+    const problem = printParseErrorCode(error.error)
+      .replace(/\B[A-Z]/g, ' $&')
+      .toLowerCase();
+    const message = `${path} is no valid configuration: ${problem} in line ${line}`;
     throw new HttpError(400, 'ConfigInvalidError', message);
   }
   return isRecord(config) ? config : {};

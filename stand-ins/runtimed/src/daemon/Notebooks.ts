@@ -1,4 +1,4 @@
-import { createHash } from 'node:crypto';
+import { createHash, randomUUID } from 'node:crypto';
 import { realpath, stat } from 'node:fs/promises';
 import { NotebookRequestError } from '../protocol';
 import type { NotebookTarget } from '../socket/greetings';
@@ -86,7 +86,7 @@ export class Notebooks {
       const file = await realpath(path).catch(() => undefined);
       if (!file) return this.#withoutFile(path);
       if (!(await stat(file)).isFile()) throw new NotebookRequestError('The notebook path does not point to a file.');
-      const id = (await this.#store.idOfFile(file)) ?? idOfPath(file);
+      const id = (await this.#store.idOfFile(file)) ?? (await this.#newIdOf(file));
       await this.#store.rememberFile(file, id);
       return { id, path: file, workingDir: null };
     }
@@ -97,6 +97,12 @@ export class Notebooks {
       throw new NotebookRequestError('No notebook with this id is open.');
     }
     return { id, path: file ?? null, workingDir: workingDir ?? null };
+  }
+
+  /** A file that was renamed took its id along, and another one may have its name now. */
+  async #newIdOf(file: string): Promise<string> {
+    const id = idOfPath(file);
+    return (await this.#store.fileOfId(id)) === undefined ? id : randomUUID();
   }
 
   /** Somebody removed the file. Words that it never had are still here, and saving makes it again. */

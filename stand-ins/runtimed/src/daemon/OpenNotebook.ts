@@ -172,6 +172,7 @@ export class OpenNotebook {
     restart: () => this.#python.restart(),
     complete: (params) => this.#python.complete(params),
     save: async (params) => ({ path: await this.document.save(params) }),
+    move: ({ path }) => this.document.move(path),
     discard: () => this.document.discard(),
     packages: () => this.#python.packages(),
     dependencies: () => this.#python.dependencies(),

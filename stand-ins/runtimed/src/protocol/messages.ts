@@ -78,6 +78,8 @@ export interface NotebookMethods {
    * where another file is, and with `CHANGED_ON_DISK` when someone else changed the notebook's own.
    */
   save: [{ path?: string; overwrite?: boolean }, { path: string }];
+  /** Somebody renamed the notebook's file, which is at this path now. */
+  move: [{ path: string }, null];
   /** Drops unsaved changes. A notebook without a file is empty afterwards. */
   discard: [null, null];
   /** The packages that its Python has. */

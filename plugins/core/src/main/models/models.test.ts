@@ -108,7 +108,7 @@ test('a model of a custom provider answers a prompt', async () => {
   expect(answer.parts).toContainEqual(expect.objectContaining({ type: 'text', text: 'Recorded.' }));
 });
 
-test('a person reads why the agent refuses a key, and no failure of any other kind', async () => {
+test('a person reads why the agent refuses a key or its list, and no failure of any other kind', async () => {
   const { methods, state, agent } = await startModels();
   const connect = () => methods.connectAiProvider({ aiProviderId: 'amazon-bedrock', apiKey: 'k' });
   await expect(connect()).rejects.toMatchObject({
@@ -118,6 +118,8 @@ test('a person reads why the agent refuses a key, and no failure of any other ki
   expect(state().aiProviders['amazon-bedrock']?.connected).toBe(false);
   agent.planFaults([{ endpoint: 'auth.set', status: 500, body: { message: 'Internal words' } }]);
   await expect(connect()).rejects.not.toMatchObject({ message: 'Internal words', code: 'BUSINESS' });
+  agent.planFaults([{ endpoint: 'provider.list', status: 400 }]);
+  await expect(methods.refresh()).rejects.toMatchObject({ message: 'This call fails on purpose.' });
 });
 
 test('credentials are in the hands of the settings only', async () => {

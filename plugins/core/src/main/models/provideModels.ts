@@ -108,7 +108,7 @@ export function provideModels(sdk: PluginSdk, options: ModelsOptions): void {
       },
 
       methods: {
-        refresh: () => reader.request(true),
+        refresh: () => reader.request(true).catch(passRefusal),
         refreshGatewayCatalog: () => gatewayCatalog.refresh(),
 
         remember: ({ agent, model, variant }) => showPreferences(preferences.remember(agent, model, variant)),

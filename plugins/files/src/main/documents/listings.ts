@@ -55,12 +55,18 @@ async function walk(
   return { paths, truncated: false };
 }
 
+/** A Python environment ignores itself: git names such a folder, and then again what is in it. */
+function hasFolderIn(folders: ReadonlySet<string>, path: string): boolean {
+  const names = path.split('/').slice(0, path.endsWith('/') ? -2 : -1);
+  return names.some((_, index) => folders.has(`${names.slice(0, index + 1).join('/')}/`));
+}
+
 /** The entries of the folder's tree. What git ignores comes last, or it would push out the sources of a large folder. */
 export async function listTree(git: Git, folder: string): Promise<FileList> {
   const ignored = new Set(await askGit(git, folder, '--others', '--ignored', '--directory'));
   const wanted = await walk(folder, [''], TREE_LIMIT, (path) => ignored.has(path));
   if (wanted.truncated || ignored.size === 0) return wanted;
-  const others = [...ignored].filter((path) => !path.split('/').includes('.git'));
+  const others = [...ignored].filter((path) => !path.split('/').includes('.git') && !hasFolderIn(ignored, path));
   const room = TREE_LIMIT - wanted.paths.length;
   const folders = others.filter((path) => path.endsWith('/'));
   const below = await walk(folder, folders, Math.max(0, room - others.length), () => false);

@@ -1,8 +1,9 @@
 import { EditStateManager, Editor, type EditorFactory } from '@pierre/diffs/edit';
 import { CodeView, type CodeViewHandle, EditProvider } from '@pierre/diffs/react';
-import { useDomainState } from '@vorn/kernel/react';
+import type { StateOf } from '@vorn/kernel';
+import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import { themeObject } from '@vorn/plugin-shell/contracts';
-import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
+import { type PaneProps, panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { defaultAppearance, effectiveTheme } from '@vorn/ui/themes';
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
@@ -46,6 +47,19 @@ function editStateKey(paneId: string, contents: string): string {
   const kept = EditStateManager.get('file', paneId);
   if (kept && kept.document?.getText() !== contents) EditStateManager.clear('file', paneId);
   return paneId;
+}
+
+/** The panes whose editors may have left something. */
+const edited = new Set<string>();
+
+/** Of the last hundred editors the library keeps the whole text, with all that could be undone. */
+function forgetClosedPanes({ byWorkSession }: StateOf<typeof panesObject>): void {
+  const open = new Set(Object.values(byWorkSession).flatMap(({ panes }) => panes.map(({ id }) => id)));
+  for (const paneId of edited) {
+    if (open.has(paneId)) continue;
+    EditStateManager.clear('file', paneId);
+    edited.delete(paneId);
+  }
 }
 
 interface FileEditorViewProps {
@@ -97,6 +111,12 @@ export function FileEditorView({
     }),
     [mode, codeTheme],
   );
+
+  const panes = useDomainObject(panesObject);
+  useEffect(() => {
+    if (panes) forgetClosedPanes(panes.getState());
+    edited.add(paneId);
+  }, [panes, paneId]);
 
   useEffect(() => {
     const loadedText = () => `${controller.getState().editorRevision}:${controller.getState().reloadVersion}`;

@@ -1,6 +1,14 @@
 import { fileType, panesObject } from '@vorn/plugin-work-sessions/contracts';
-import { documentsObject, fileBaseName, filesPanePath, joinWorkspacePath, openFilesObject } from '../../contracts';
-import { movedPath, pathBelow } from '../registry/OpenFilesRegistry';
+import {
+  documentsObject,
+  fileBaseName,
+  filesPanePath,
+  joinWorkspacePath,
+  movedPath,
+  openFilesObject,
+  pathBelow,
+} from '../../contracts';
+
 import type { FilesServices } from '../services';
 import { toastError } from '../toastError';
 

@@ -1,7 +1,7 @@
 import type { DomainObjectHandle, PluginSdk } from '@vorn/kernel';
-import { type Pane, panesObject, resolveWorkspacePath } from '@vorn/plugin-work-sessions/contracts';
+import { type Pane, panesObject } from '@vorn/plugin-work-sessions/contracts';
 import type { PaneSaves } from '../document/FileDocumentController';
-import { type FileMove, joinWorkspacePath, openFilesObject } from '../../contracts';
+import { type FileMove, movedPath, openFilesObject, pathBelow } from '../../contracts';
 
 /** What a pane says of its file. Each read answers how it stands now. */
 export interface OpenDocumentAccess {
@@ -24,15 +24,6 @@ interface Registration {
 const keyOf = (workSessionId: string, paneId: string) => `${workSessionId}\0${paneId}`;
 /** How long a hidden tab may take to come to the front before it is asked about. */
 const SHOW_LIMIT_MS = 5000;
-const isAbsolutePath = (path: string) => /^(?:[/\\]|[a-z]:[/\\])/i.test(path);
-
-/** The way from a path down to another one; undefined for what is not below it. */
-export function pathBelow(top: string, path: string | null | undefined): string | undefined {
-  if (!path || !isAbsolutePath(path)) return undefined;
-  return resolveWorkspacePath([{ path: top, isPrimary: true }], path)?.relativePath;
-}
-
-export const movedPath = (to: string, below: string): string => (below ? joinWorkspacePath(to, below) : to);
 
 /** The files that the panes of this window have open. The main process tells it of those in other windows. */
 export class OpenFilesRegistry {

@@ -22,6 +22,8 @@ const ChangeReply = z.object({
   filePath: z.string().optional(),
 });
 
+const Refusal = z.object({ data: z.object({ message: z.string() }) });
+
 /** What is installed for one folder, and for all of them. */
 export interface InstalledListing {
   project: MarketplaceItemRef[];
@@ -98,7 +100,10 @@ export class MarketplaceClient {
 async function answerOf(call: Promise<{ data?: unknown; error?: unknown; response?: Response }>): Promise<unknown> {
   const { data, error, response } = await call;
   if (response && !response.ok) {
-    throw new KernelError('BUSINESS', `Vorn Marketplace returned HTTP ${response.status}.`, { cause: error });
+    // Why the agent refuses a call can be something to mend, such as its configuration file.
+    const reason = response.status < 500 && Refusal.safeParse(error).data?.data.message;
+    const message = `Vorn Marketplace returned HTTP ${response.status}.${reason ? ` ${reason}` : ''}`;
+    throw new KernelError('BUSINESS', message, { cause: error });
   }
   if (error !== undefined) throw error;
   return data;

@@ -110,9 +110,11 @@ function Catalog(props: CatalogProps & { filter: ReturnType<typeof useCatalogFil
           onChange={onSearchChange}
           data-qa-id="marketplace-catalog-search"
         />
-        <TypeFilterToggles rows={rows} selected={types} onSelectedChange={setTypes} />
+        <TypeFilterToggles rows={rows} hasFailed={error !== null} selected={types} onSelectedChange={setTypes} />
       </div>
-      <CategoryTiles categories={allCategories} selected={categories} onSelectedChange={setCategories} />
+      {(listing || !error) && (
+        <CategoryTiles categories={allCategories} selected={categories} onSelectedChange={setCategories} />
+      )}
       <div
         ref={scroller}
         role="region"

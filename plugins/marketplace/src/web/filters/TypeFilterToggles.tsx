@@ -7,13 +7,14 @@ import { FilterToggles } from './FilterToggles';
 import { ItemTypeIcon } from './icons';
 
 interface TypeFilterTogglesProps {
-  /** All rows that the other filters leave; absent while they load. */
+  /** All rows that the other filters leave; absent while they load, and when they could not be loaded. */
   rows: readonly MarketplaceRow[] | undefined;
+  hasFailed: boolean;
   selected: ReadonlySet<MarketplaceItemType>;
   onSelectedChange: (selected: ReadonlySet<MarketplaceItemType>) => void;
 }
 
-export function TypeFilterToggles({ rows, selected, onSelectedChange }: TypeFilterTogglesProps) {
+export function TypeFilterToggles({ rows, hasFailed, selected, onSelectedChange }: TypeFilterTogglesProps) {
   const counts = rows && countTypes(rows);
   return (
     <FilterToggles
@@ -23,7 +24,7 @@ export function TypeFilterToggles({ rows, selected, onSelectedChange }: TypeFilt
       onSelectedChange={onSelectedChange}
       all={
         <>
-          All <Count count={rows?.length} />
+          All <Count count={rows?.length} isLoading={!hasFailed} />
         </>
       }
       options={ITEM_TYPES.map(({ type, label }) => ({
@@ -31,7 +32,7 @@ export function TypeFilterToggles({ rows, selected, onSelectedChange }: TypeFilt
         content: (
           <>
             <ItemTypeIcon type={type} />
-            {label} <Count count={counts?.[type]} />
+            {label} <Count count={counts?.[type]} isLoading={!hasFailed} />
           </>
         ),
       }))}
@@ -40,7 +41,7 @@ export function TypeFilterToggles({ rows, selected, onSelectedChange }: TypeFilt
 }
 
 /** As wide as the longest number so far: while one types, the search field beside the counts keeps its width. */
-function Count({ count }: { count: number | undefined }) {
+function Count({ count, isLoading }: { count: number | undefined; isLoading: boolean }) {
   const digits = useRef(1);
   digits.current = Math.max(digits.current, String(count ?? '').length);
   return (
@@ -48,11 +49,12 @@ function Count({ count }: { count: number | undefined }) {
       style={{ minWidth: `${digits.current}ch` }}
       className="on-tint text-right text-xs font-normal text-muted-foreground tabular-nums"
     >
-      {count ?? (
-        <span className="animate-late">
-          <SkeletonText className="w-[1ch]" />
-        </span>
-      )}
+      {count ??
+        (isLoading && (
+          <span className="animate-late">
+            <SkeletonText className="w-[1ch]" />
+          </span>
+        ))}
     </span>
   );
 }

@@ -128,7 +128,7 @@ export const InstalledPanel = memo(function InstalledPanel(props: InstalledPanel
           onChange={onSearchChange}
           data-qa-id="marketplace-installed-search"
         />
-        <TypeFilterToggles rows={rows} selected={types} onSelectedChange={setTypes} />
+        <TypeFilterToggles rows={rows} hasFailed={error !== null} selected={types} onSelectedChange={setTypes} />
         <MarketplaceFilterMenu filter={filter} onFilterChange={setFilter} targets={listing?.targets ?? []} />
       </div>
       <div

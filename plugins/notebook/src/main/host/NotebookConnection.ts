@@ -129,10 +129,15 @@ export class NotebookConnection {
   }
 
   #applyPath(path: string): void {
+    this.moveTo(path);
+    this.pendingSave.settle({ outcome: 'saved' });
+  }
+
+  /** The notebook's file is at this path from now on. */
+  moveTo(path: string): void {
     this.path = path;
     this.#setTitle(titleOfPath(path));
     const { notebookId } = this;
     this.#options.adapter.events.placeChanged({ paneNotebookId: notebookId, notebookId, path });
-    this.pendingSave.settle({ outcome: 'saved' });
   }
 }

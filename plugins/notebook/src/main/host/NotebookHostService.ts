@@ -196,6 +196,15 @@ export class NotebookHostService {
     await this.#ask({ notebookId, notebookPath }, (client) => client.request('discard'));
   }
 
+  /** Somebody renamed the file of a notebook, which goes on under the new name. */
+  async move(place: NotebookPlace, path: string): Promise<void> {
+    try {
+      await this.#ask(place, (client) => client.request('move', { path }));
+    } finally {
+      this.#connections.get(place.notebookId)?.moveTo(path);
+    }
+  }
+
   /** Asks something of a notebook that needs no page for it. */
   async #ask<Answer>(place: NotebookPlace, question: (client: NotebookClient) => Promise<Answer>): Promise<Answer> {
     await this.#requireDaemon();

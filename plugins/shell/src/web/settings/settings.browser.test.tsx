@@ -82,6 +82,22 @@ test('a search leads to the row of a plugin, each time anew, and leaves nothing 
   expect(location.hash).toBe('#/');
 });
 
+test('an arrow key that is quicker than the list of hits leads into the new one', async () => {
+  const { view, navigation } = await openGuest();
+  await render(view);
+  await navigation.openSettings({});
+  const search = page.getByRole('textbox', { name: 'Search settings' });
+  await search.fill('option 20');
+  await expect.element(page.getByRole('link', { name: 'Option 20 Guest' })).toBeVisible();
+  const field = search.element() as HTMLInputElement;
+  field.setRangeText('150', 7, 9);
+  field.dispatchEvent(new InputEvent('input', { bubbles: true }));
+  // React shows the letters now, and the hits in a task of their own.
+  await Promise.resolve();
+  field.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown', bubbles: true }));
+  expect(document.activeElement?.textContent).toBe('Option 150Guest');
+});
+
 test('a page that shows something within itself is the way back in the breadcrumbs', async () => {
   const { view, navigation } = await openGuest();
   await render(view);

@@ -86,6 +86,8 @@ export class DocumentStore {
     const files = await this.#readFiles();
     if (files.get(path) === id) return;
     files.delete(path);
+    // A notebook has one file. It may have had another name before.
+    for (const [other, known] of files) if (known === id) files.delete(other);
     files.set(path, id);
     await mkdir(this.#folder, { recursive: true, mode: 0o700 });
     await writeFileAtomic(this.#filesList, JSON.stringify([...files].slice(-REMEMBERED_FILES)));

@@ -138,6 +138,18 @@ export class NotebookDocument {
     });
   }
 
+  /** Goes on with its file at another path. */
+  move(path: string): Promise<void> {
+    return this.#inFileOrder(async () => {
+      const target = await checkedPath(path);
+      this.#record.path = target;
+      await this.#store.rememberFile(target, this.id);
+      this.#watchFile();
+      this.#events.onStateChange();
+      await this.keep();
+    });
+  }
+
   /** Gives the notebook what its file holds. One without a file is empty then. */
   discard(): Promise<void> {
     return this.#inFileOrder(async () => {

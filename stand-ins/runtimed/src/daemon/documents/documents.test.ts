@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { listNotebooks, openNotebookById } from '../../binding';
@@ -59,6 +59,21 @@ test('what a removal left behind does not mix with the next notebook of its id',
   await expect.poll(kept).toBeTruthy();
   next = await TestDaemon.start(daemon);
   expect(texts((await next.open(id)).client)).toEqual(['']);
+});
+
+test('a notebook goes on with a file that was renamed, and another file gets the old name', async () => {
+  const [old, renamed] = ['old.ipynb', 'new.ipynb'].map((name) => join(daemon.folder, name)) as [string, string];
+  await writeFile(old, '');
+  const client = await daemon.openFile(old);
+  client.notebook.getCell(0).setSource('words');
+  await rename(old, renamed);
+  await client.request('move', { path: renamed });
+  await client.request('save', {});
+  expect(await readFile(renamed, 'utf8')).toContain('words');
+  expect(await readdir(daemon.folder)).not.toContain('old.ipynb');
+  await writeFile(old, '');
+  expect(texts(await daemon.openFile(old))).toEqual(['']);
+  expect(texts(await daemon.openFile(renamed))).toEqual(['words']);
 });
 
 test('so do those in a notebook with large results', async () => {

@@ -7,6 +7,7 @@ import { directoryClient } from '../../runtime/backend/AgentClientCache';
 import { useAgentServerConnection } from '../../runtime/service/useAgentServerConnection';
 import { useSessionExtrasValue, useSessionRecord } from '../../runtime/thread/sessionExtras';
 import { useChatModelSelection } from '../../selection/modelSelection';
+import { useLocalModelNames } from '../../selection/useLocalModelNames';
 import { useComposerPlace } from '../../common/composerContext';
 import {
   buildUsageView,
@@ -66,5 +67,8 @@ export function useSessionModelUsage(): UsageView | undefined {
     refetchOnWindowFocus: false,
     placeholderData: keepPreviousData,
   });
-  return isNew ? undefined : buildUsageView({ usage: data ?? undefined, messages, model, catalog });
+  const withNames = useLocalModelNames();
+  if (isNew) return undefined;
+  const view = buildUsageView({ usage: data ?? undefined, messages, model, catalog });
+  return { ...view, lines: view.lines.map((line) => ({ ...line, model: withNames(line.model) })) };
 }

@@ -278,7 +278,7 @@ export function ModelSelectorPopover({ open, close }: { open: boolean; close: ()
         className="w-104 max-w-full p-0"
       >
         <div
-          className="flex h-72 max-h-[calc(100dvh-2rem)] min-h-0"
+          className="flex h-72 max-h-[calc(var(--available-height)-2.5rem)] min-h-0"
           {...(isLoading && {
             'aria-busy': true,
             'aria-label': 'Loading models',

@@ -5,13 +5,18 @@ import { isFreeModel } from './modelList';
 export const formatModelPrice = (dollars: number): string =>
   `$${dollars.toFixed(dollars > 0 && dollars < 0.01 ? 3 : 2)}`;
 
-const compact = (maximumFractionDigits: number) =>
-  new Intl.NumberFormat('en-US', { notation: 'compact', maximumFractionDigits });
-const [wholeNumber, withFraction] = [compact(0), compact(2)];
+const formats = new Map<number, Intl.NumberFormat>();
 
 /** The size of a context: 200K, 1.05M. */
-export const formatContextWindow = (tokens: number): string =>
-  (tokens >= 1_000_000 ? withFraction : wholeNumber).format(tokens);
+export function formatContextWindow(tokens: number): string {
+  const maximumFractionDigits = tokens >= 1_000_000 ? 2 : 0;
+  // To make one takes as long as to draw a page, so none is made before it is needed.
+  const format =
+    formats.get(maximumFractionDigits) ??
+    new Intl.NumberFormat('en-US', { notation: 'compact', maximumFractionDigits });
+  formats.set(maximumFractionDigits, format);
+  return format.format(tokens);
+}
 
 /** The one figure that tells most about how good a model is. */
 export function headlineMetric(details: GatewayModelDetail): { label: string; value: string } | undefined {

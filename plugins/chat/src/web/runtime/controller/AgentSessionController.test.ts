@@ -1,6 +1,8 @@
 import { expect, it, vi } from 'vitest';
+import { SessionStateCache } from '../caches/SessionStateCache';
 import type { AgentEvent, AgentEventSource } from '../events/agentEvents';
 import { buildThreadRepository } from '../messages/buildThreadRepository';
+import type { AgentSessionState } from '../state/AgentSessionState';
 import { AgentSessionController, type SessionClient } from './AgentSessionController';
 
 const message = (number: number, text = `text ${number}`) => {
@@ -59,9 +61,12 @@ function createServer(count: number) {
     permission: { list: async () => ({ data: [] }) },
     question: { list: async () => ({ data: [] }) },
   };
-  const controller = new AgentSessionController(client as unknown as SessionClient, () => source, 's');
-  const shownIds = () => buildThreadRepository(controller.getState()).messages.map(({ message: shown }) => shown.id);
-  return { server, controller, shownIds };
+  const open = (known?: AgentSessionState) => {
+    const controller = new AgentSessionController(client as unknown as SessionClient, () => source, 's', { known });
+    const shownIds = () => buildThreadRepository(controller.getState()).messages.map(({ message: shown }) => shown.id);
+    return { controller, shownIds };
+  };
+  return { server, open, ...open() };
 }
 
 it('shows the newest messages at once and the older ones when they come', async () => {
@@ -115,6 +120,22 @@ it('knows what was said while its pane was away, and reads no more than that', a
   const stop = controller.subscribe(() => {});
   await vi.waitFor(() => expect(shownIds()).toEqual(server.messages.map(({ info }) => info.id)));
   expect(server.requests).toBe(requests + 1);
+  stop();
+});
+
+it('has its newest messages at once when it is shown again, and then all that there are', async () => {
+  const { server, open, controller, shownIds } = createServer(120);
+  await controller.load();
+  await vi.waitFor(() => expect(shownIds()).toHaveLength(120));
+  const states = new SessionStateCache();
+  states.keep(controller.getState());
+  server.messages.pop();
+  server.messages.push(message(121), message(122));
+
+  const again = open(states.get('s'));
+  expect(again.shownIds()).toEqual(shownIds().slice(-50));
+  const stop = again.controller.subscribe(() => {});
+  await vi.waitFor(() => expect(again.shownIds()).toEqual(server.messages.map(({ info }) => info.id)));
   stop();
 });
 

@@ -58,13 +58,14 @@ export class AgentSessionController {
     client: SessionClient,
     getEventSource: () => AgentEventSource,
     sessionId: string,
-    ancestors: ReadonlySet<string> = new Set(),
+    { ancestors = [], known }: { ancestors?: Iterable<string>; known?: AgentSessionState | undefined } = {},
   ) {
     this.sessionId = sessionId;
     this.#client = client;
     this.#getEventSource = getEventSource;
     this.#ancestorSessionIds = new Set([...ancestors, sessionId]);
-    this.#state = createEmptySessionState(sessionId);
+    this.#state = known ?? createEmptySessionState(sessionId);
+    this.#stale = known !== undefined;
   }
 
   readonly getState = (): AgentSessionState => this.#state;
@@ -439,7 +440,9 @@ export class AgentSessionController {
     }
     const added = [...wanted].filter((id) => !this.#childControllersById.has(id));
     for (const id of added) {
-      const controller = new AgentSessionController(this.#client, this.#getEventSource, id, this.#ancestorSessionIds);
+      const controller = new AgentSessionController(this.#client, this.#getEventSource, id, {
+        ancestors: this.#ancestorSessionIds,
+      });
       this.#childControllersById.set(id, { controller });
       childSessionsById[id] = controller.getState();
     }

@@ -6,6 +6,7 @@ import { AgentClientCache } from '../backend/AgentClientCache';
 import { createLazyClient } from '../backend/lazyClient';
 import { HistoryPrefetchCache } from '../caches/HistoryPrefetchCache';
 import { LivePartsStore } from '../caches/LivePartsStore';
+import { SessionStateCache } from '../caches/SessionStateCache';
 import { Prompts } from '../queue/Prompts';
 import { type AgentEventSource, STREAM_RECONNECTED } from '../events/agentEvents';
 import { AgentEventStream, type SubscribeOptions } from '../events/AgentEventStream';
@@ -31,6 +32,7 @@ export class ChatWindowService {
   readonly clients = new AgentClientCache();
   readonly history = new HistoryPrefetchCache();
   readonly liveParts = new LivePartsStore();
+  readonly sessionStates = new SessionStateCache();
   readonly selections = new ChatSelections();
   readonly prompts = new Prompts();
   readonly globalClient: AgentClient = createLazyClient(async () => this.clients.global(await this.connection));
@@ -94,6 +96,7 @@ export class ChatWindowService {
     this.#connection = undefined;
     this.history.clear();
     this.liveParts.clear();
+    this.sessionStates.clear();
   }
 
   #watch(server: Server): void {

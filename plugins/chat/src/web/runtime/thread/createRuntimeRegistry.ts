@@ -1,4 +1,5 @@
 import type { ChatRuntimeBackend } from '../backend/createChatRuntimeBackend';
+import type { SessionStateCache } from '../caches/SessionStateCache';
 import { AgentSessionController } from '../controller/AgentSessionController';
 import type { AgentEventSource } from '../events/agentEvents';
 import type { QueueController } from '../queue/createQueueAdapter';
@@ -6,6 +7,7 @@ import type { QueueController } from '../queue/createQueueAdapter';
 /** What the threads of one backend share and keep while their views come and go. */
 export function createRuntimeRegistry(
   backend: Pick<ChatRuntimeBackend, 'createEventSource' | 'getSessionClient' | 'initializeSession'>,
+  states: SessionStateCache,
 ) {
   const controllers = new Map<string, AgentSessionController>();
   const queues = new Map<string, QueueController>();
@@ -17,7 +19,8 @@ export function createRuntimeRegistry(
   return {
     controllerOf(id: string): AgentSessionController {
       const controller =
-        controllers.get(id) ?? new AgentSessionController(backend.getSessionClient({ id }), getEventSource, id);
+        controllers.get(id) ??
+        new AgentSessionController(backend.getSessionClient({ id }), getEventSource, id, { known: states.get(id) });
       controllers.set(id, controller);
       // What is still sent when the pane has gone is followed to its end and no further.
       if (!isAttached) controller.dispose();
@@ -37,7 +40,10 @@ export function createRuntimeRegistry(
       isAttached = true;
       return () => {
         isAttached = false;
-        for (const controller of controllers.values()) controller.dispose();
+        for (const controller of controllers.values()) {
+          states.keep(controller.getState());
+          controller.dispose();
+        }
         if ([...controllers.values()].some(({ isAttachedToEvents }) => isAttachedToEvents)) return;
         events?.dispose();
         events = undefined;

@@ -52,7 +52,7 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
       directoryOf: (id) => latest.current.directoryOf(id),
       onCreateFailed: (error) => latest.current.onCreateFailed?.(error),
     });
-    const registry = createRuntimeRegistry(backend);
+    const registry = createRuntimeRegistry(backend, services.sessionStates);
     const keepSent = (message: MessageContent) => latest.current.keepSent(message);
     const createQueue = () =>
       createQueueAdapter({

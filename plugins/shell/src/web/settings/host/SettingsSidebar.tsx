@@ -1,7 +1,8 @@
 import { useLocation, useNavigate } from '@tanstack/react-router';
 import { InputGroup, InputGroupAddon, InputGroupInput, mergeClasses } from '@vorn/ui';
 import { Search, Settings2 } from 'lucide-react';
-import { type FocusEvent, memo, type ReactNode, useCallback, useDeferredValue, useMemo, useState } from 'react';
+import { type FocusEvent, memo, type ReactNode, startTransition, useCallback, useMemo, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { rankSettingMatches } from '../search/settingsQuery';
 import { handleSettingsNavKeys } from './handleSettingsNavKeys';
 import { type SettingsSection, useSearchableSettings, useSettingsSections, useSidebarGroups } from './settingsSections';
@@ -88,14 +89,14 @@ function useSidebarFocus() {
 /** The pages of the settings, and the search over all that can be set. */
 export function SettingsSidebar() {
   const [query, setQuery] = useState('');
+  // The letter shows first, then the list that it brings.
+  const [listedQuery, setListedQuery] = useState('');
   const [chosenSetting, setChosenSetting] = useState<string>();
   const focus = useSidebarFocus();
   const navigate = useNavigate();
   const path = useLocation({ select: ({ pathname }) => pathname });
   const sections = useSettingsSections();
   const entries = useSearchableSettings();
-  // The letter shows first, then the list that it brings.
-  const listedQuery = useDeferredValue(query);
   const hits = useMemo(() => rankSettingMatches(listedQuery, entries), [listedQuery, entries]);
   const wanted = listedQuery.trim();
   const groups = useSidebarGroups(
@@ -116,13 +117,15 @@ export function SettingsSidebar() {
   const isExpanded = focus.place === 'search' || (focus.place !== undefined && wanted !== '');
   const search = (next: string) => {
     setQuery(next);
+    startTransition(() => setListedQuery(next));
     setChosenSetting(undefined);
   };
+  const listNow = () => flushSync(() => setListedQuery(query));
   return (
     <nav
       aria-label="Settings"
       data-rail={!isExpanded || undefined}
-      onKeyDown={handleSettingsNavKeys}
+      onKeyDown={(event) => handleSettingsNavKeys(event, listNow)}
       {...focus.handlers}
       className="group/settings on-tint flex min-h-0 flex-col gap-2 border-r border-border-subtle bg-[color-mix(in_srgb,var(--sidebar)_64%,var(--background))] py-3 dark:bg-background max-md:not-data-rail:absolute max-md:not-data-rail:inset-0 max-md:not-data-rail:z-10"
     >
@@ -139,6 +142,8 @@ export function SettingsSidebar() {
               value={query}
               onChange={(event) => search(event.currentTarget.value)}
               onKeyDown={(event) => {
+                // These keys choose from the list, which then has to be that of the words.
+                if (/^(Arrow|Enter|Tab)/.test(event.key)) flushSync(() => setListedQuery(query));
                 if (event.key !== 'Escape' || query === '') return;
                 // The settings stay open.
                 event.stopPropagation();

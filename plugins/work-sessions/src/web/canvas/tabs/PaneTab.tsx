@@ -36,8 +36,8 @@ const KIND_ICONS: Record<LayoutKind, { Icon: LucideIcon; className: string }> = 
   tool: { Icon: AppWindow, className: 'text-chart-5' },
 };
 
-/** In the narrowest groups the name comes first. */
-const ONLY_WITH_ROOM = '@max-[6rem]:hidden';
+/** In the narrowest tabs the name comes first. */
+const ONLY_WITH_ROOM = '@max-[5.25rem]/tab:hidden';
 
 function PaneTabIcon({ tab }: { tab: LayoutTab }) {
   const { panes, kinds } = useCanvas();
@@ -138,7 +138,7 @@ function PaneTabButtons({
           label={`${isExpanded ? 'Restore' : 'Expand'} ${title}`}
           tooltip={isExpanded ? 'Restore' : 'Expand'}
           qaId={`chat-pane-expand-${id}`}
-          className="@max-[7.5rem]:hidden @max-[7.5rem]:group-focus-within/tab:inline-flex @max-[7.5rem]:group-hover/tab:inline-flex"
+          className="@max-[6rem]/tab:hidden @max-[6rem]/tab:group-focus-within/tab:inline-flex @max-[6rem]/tab:group-hover/tab:inline-flex"
           isPressed={isExpanded}
           onClick={() => onToggleExpand(id)}
         >
@@ -161,7 +161,7 @@ function PaneTabButtons({
           label={`Pop out ${title}`}
           tooltip="Pop out"
           qaId={`chat-pane-pop-out-tab-${id}`}
-          className="@max-[13rem]:hidden"
+          className="@max-[9.5rem]/tab:hidden"
           onClick={() => actions.popOut(id)}
         >
           <SquareArrowOutUpRight className="size-3" />
@@ -170,7 +170,7 @@ function PaneTabButtons({
       <TabButton
         label={`Close ${title}`}
         qaId={`chat-pane-close-tab-${id}`}
-        className="@max-[9rem]:hidden"
+        className="@max-[8rem]/tab:hidden"
         onClick={() => actions.closePane(id)}
       >
         {isUnsaved && (
@@ -210,9 +210,10 @@ export function PaneTab({
         data-active={isFocused || undefined}
         data-popped-out={isPoppedOut || undefined}
         className={mergeClasses(
-          'group/tab flex h-control-sm w-[min(14rem,100cqw-4.75rem)] flex-none items-center rounded-sm border border-transparent pr-0.75',
-          // The last bit of a narrow strip is the handle of the group. A tab that is alone is one itself.
-          groupPaneIds.length > 1 ? '@max-[13rem]:w-[calc(100cqw-2rem)]' : '@max-[13rem]:w-[calc(100cqw-0.75rem)]',
+          'group/tab @container/tab flex h-control-sm w-[min(14rem,100cqw-4.75rem)] flex-none items-center rounded-sm border border-transparent pr-0.75',
+          // In a narrow strip one tab has all the room that the way to the others leaves.
+          '@max-[13rem]:w-[calc(100cqw-0.75rem)]',
+          groupPaneIds.length > 1 && '@min-[7rem]:@max-[13rem]:w-[calc(100cqw-4rem)]',
           'has-[[role=tab]:focus-visible]:border-ring has-[[role=tab]:focus-visible]:ring-3 has-[[role=tab]:focus-visible]:ring-ring/34',
           paneTabStates[isFocused ? 'focused' : isSelected ? 'selected' : 'idle'],
           isPoppedOut && 'border-dashed border-border',

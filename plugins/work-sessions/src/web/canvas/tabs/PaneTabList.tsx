@@ -16,8 +16,9 @@ function offsetToReveal(scroller: HTMLElement, tab: HTMLElement, isLast: boolean
   const end = scroller.scrollWidth - scroller.clientWidth;
   if (isLast) return end;
   const [view, box] = [scroller.getBoundingClientRect(), tab.getBoundingClientRect()];
-  const missingLeft = view.left + EDGE - box.left;
-  const missingRight = box.right - (view.right - EDGE);
+  const edge = Math.min(EDGE, Math.max(0, (view.width - box.width) / 2));
+  const missingLeft = view.left + edge - box.left;
+  const missingRight = box.right - (view.right - edge);
   const shift = missingLeft > 0 ? -missingLeft : Math.max(0, missingRight);
   return Math.min(Math.max(scroller.scrollLeft + shift, 0), end);
 }
@@ -64,21 +65,24 @@ export function PaneTabList({ paneIds, shownPaneId, isActive, onScrollingChange,
   }, [measure]);
 
   const lastPaneId = paneIds.at(-1);
-  const known = useRef(paneIds);
-  useLayoutEffect(() => {
-    const element = scroller.current;
-    if (element && lastPaneId !== undefined && !known.current.includes(lastPaneId)) {
-      element.scrollLeft = element.scrollWidth;
-    }
-    known.current = paneIds;
-    measure();
-  }, [paneIds, lastPaneId, measure]);
   const revealShown = useCallback(() => {
     const element = scroller.current;
     const tab = element?.querySelector<HTMLElement>(`[data-pane-tab="${CSS.escape(shownPaneId)}"]`);
     if (element && tab) element.scrollLeft = offsetToReveal(element, tab, shownPaneId === lastPaneId);
     return Boolean(tab);
   }, [shownPaneId, lastPaneId]);
+  const known = useRef(paneIds);
+  useLayoutEffect(() => {
+    const element = scroller.current;
+    if (element && lastPaneId !== undefined && !known.current.includes(lastPaneId)) {
+      element.scrollLeft = element.scrollWidth;
+      // Where one tab has room only, it is the one whose pane stands below.
+      const tab = element.querySelector<HTMLElement>('[data-pane-tab]');
+      if (tab && element.clientWidth < 2 * tab.offsetWidth) revealShown();
+    }
+    known.current = paneIds;
+    measure();
+  }, [paneIds, lastPaneId, measure, revealShown]);
   const hasBegun = useRef(false);
   useLayoutEffect(() => {
     if (!hasBegun.current || isActive) hasBegun.current = revealShown() || hasBegun.current;
@@ -114,6 +118,8 @@ export function PaneTabList({ paneIds, shownPaneId, isActive, onScrollingChange,
           'flex min-w-0 scroll-px-5 overflow-x-auto overflow-y-hidden [scrollbar-width:none]',
           overflow.left && 'mask-l-from-[calc(100%-2.5rem)] mask-l-to-[calc(100%-1rem)]',
           overflow.right && 'mask-r-from-[calc(100%-2.5rem)] mask-r-to-[calc(100%-1rem)]',
+          '@max-[13rem]:mask-l-from-[calc(100%-1.5rem)] @max-[13rem]:mask-l-to-[calc(100%-1.25rem)]',
+          '@max-[13rem]:mask-r-from-[calc(100%-1.5rem)] @max-[13rem]:mask-r-to-[calc(100%-1.25rem)] @max-[7rem]:mask-none',
         )}
       >
         <PaneTabsList ref={list} aria-label="Panes" className="h-9 w-max p-1">
@@ -135,7 +141,7 @@ export function PaneTabList({ paneIds, shownPaneId, isActive, onScrollingChange,
                 page(direction);
               }}
               className={mergeClasses(
-                'absolute inset-y-0 grid w-5 place-items-center text-muted-foreground hover:text-foreground',
+                'absolute inset-y-0 grid w-5 place-items-center @max-[7rem]:hidden text-muted-foreground hover:text-foreground',
                 className,
               )}
             >

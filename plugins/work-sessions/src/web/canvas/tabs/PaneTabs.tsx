@@ -99,7 +99,8 @@ export function PaneTabs({
           onClick={onActivateGroup}
           className={mergeClasses(
             'min-w-8 flex-1 cursor-grab self-stretch outline-hidden',
-            tabs.length > 1 ? '@max-[13rem]:min-w-5' : '@max-[13rem]:min-w-0',
+            // A tab that is alone is the handle of its group, too.
+            tabs.length > 1 ? '@max-[13rem]:min-w-3 @max-[7rem]:min-w-0' : '@max-[13rem]:min-w-0',
           )}
         />
         {pin && <PinToggle groupId={groupId} {...pin} />}

@@ -56,6 +56,16 @@ test('the shown tab stays in view when its group gets narrower', async () => {
   await vi.waitFor(() => expect(boxOf('tab 3').right).toBeLessThanOrEqual(strip().getBoundingClientRect().right));
 });
 
+test('many columns side by side still show the names of their tabs', async () => {
+  await page.viewport(1016, 600);
+  const opened = await openSessionWindow({ sessions: { s: sessionPanes(ids(14)) } });
+  await render(opened.view);
+  await opened.show('s');
+  await expect.element(tab('tab 1')).toBeVisible();
+  const widths = ids(14).map((id) => tab(id).getByText(id).element().getBoundingClientRect().width);
+  expect(Math.min(...widths)).toBeGreaterThan(30);
+});
+
 test('held modifiers show the keys of the tabs; a short press shows nothing', async () => {
   await open(ids(12));
   const hints = () =>

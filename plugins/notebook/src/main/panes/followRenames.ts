@@ -1,0 +1,44 @@
+import { basename } from 'node:path';
+import type { PluginSdk } from '@vorn/kernel';
+import { type FileMove, movedPath, openFilesObject, pathBelow } from '@vorn/plugin-files/contracts';
+import type { Pane } from '@vorn/plugin-work-sessions/contracts';
+import { NOTEBOOK_PANE_KIND, notebookPanePath, paneNotebookId } from '../../contracts';
+import { isNotebookFile } from '../host/NotebookHostService';
+import type { PanesHandle } from './NotebookPaneResolver';
+
+interface Effects {
+  /** Has the runtime go on with the file at another path. */
+  move(notebook: { notebookId: string; notebookPath: string }, path: string): Promise<void>;
+  update(shown: { workSessionId: string; pane: Pane }, changes: Pick<Pane, 'title' | 'metadata' | 'iconKey'>): void;
+}
+
+/** A notebook whose file the person renames, or a folder above it, is saved under the new name from then on. */
+export function followRenames(sdk: PluginSdk, panes: () => PanesHandle | undefined, { move, update }: Effects): void {
+  const sessions = () => panes()?.getState().byWorkSession ?? {};
+
+  const follow = async (workSessionId: string, pane: Pane, { from, to }: FileMove) => {
+    const notebookPath = notebookPanePath(pane);
+    const notebookId = paneNotebookId(pane);
+    const below = pathBelow(from, notebookPath);
+    if (!notebookPath || !notebookId || below === undefined) return;
+    const path = movedPath(to, below);
+    if (!isNotebookFile(path)) return;
+    // One that nobody has open is found under the new name when its page is shown.
+    await move({ notebookId, notebookPath }, path).catch(() => {});
+    const shown = sessions()[workSessionId]?.panes.find(({ id }) => id === pane.id);
+    if (!shown) return;
+    const [title, metadata] = [basename(path), { ...shown.metadata, notebookPath: path }];
+    update({ workSessionId, pane: shown }, { title, iconKey: title, metadata });
+  };
+
+  sdk.domainObjects.track(openFilesObject, {
+    added: (openFiles) =>
+      void openFiles.on('moved', (notice) => {
+        for (const [workSessionId, session] of Object.entries(sessions())) {
+          for (const pane of session.panes) {
+            if (pane.kind === NOTEBOOK_PANE_KIND) void follow(workSessionId, pane, notice);
+          }
+        }
+      }),
+  });
+}
