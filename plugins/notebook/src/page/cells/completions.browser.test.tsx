@@ -28,7 +28,8 @@ function openEditor() {
   view.focus();
   const type = async (text: string) => {
     answers.length = 0;
-    await userEvent.keyboard(text);
+    // In one piece: Python is asked once, however long the machine takes for a key.
+    document.execCommand('insertText', false, text);
     await expect.poll(() => answers.length).toBeGreaterThan(0);
     for (const answer of answers) answer();
     await expect.poll(() => completionStatus(view.state)).not.toBe('pending');

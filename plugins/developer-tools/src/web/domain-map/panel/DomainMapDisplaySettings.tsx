@@ -122,15 +122,16 @@ export const DomainMapDisplaySettings = ({ preferences }: { preferences: Readonl
   <div data-qa-id="domain-map-display" className="grid min-h-0 flex-1 content-start gap-3 overflow-y-auto p-3">
     {SECTIONS.map(({ id, title, description, icon: Icon, master, groups }) => (
       <section key={id} aria-label={title} data-qa-id={`domain-map-section-${id}`} className="rounded-lg border">
-        <header className="flex items-start gap-2 p-3">
-          <Icon className="mt-0.5 text-muted-foreground" />
+        <header className="flex items-start gap-2 px-3 py-2.5">
+          <Icon className="mt-0.75 text-muted-foreground" />
           <div className="min-w-0 flex-1">
             <h3 className="font-medium">{title}</h3>
-            <p className="text-xs text-muted-foreground">{description}</p>
+            <p className="text-xs text-pretty text-muted-foreground">{description}</p>
           </div>
           {master && (
             <Switch
               size="sm"
+              className="mt-0.75"
               aria-label={title}
               data-qa-id={`domain-map-section-${id}-toggle`}
               checked={preferences[master]}
@@ -153,7 +154,7 @@ export const DomainMapDisplaySettings = ({ preferences }: { preferences: Readonl
                 >
                   <span className="grid min-w-0 flex-1">
                     {row.label}
-                    <span className="text-xs text-muted-foreground">{row.hint}</span>
+                    <span className="text-xs text-pretty text-muted-foreground">{row.hint}</span>
                   </span>
                   <Switch
                     size="sm"
