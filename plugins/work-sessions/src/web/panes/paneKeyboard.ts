@@ -169,6 +169,9 @@ export function watchKeyboard(): () => void {
   const { signal } = stop;
   const onDeed = (event: Event) => {
     lastDeed = event;
+    // What Enter opens from within a pane is meant, also by who came there by key.
+    const isEnter = event instanceof KeyboardEvent && event.key === 'Enter';
+    if (isEnter && walkedTo instanceof Element && walkedTo.closest('[data-pane-slot]')) walkedTo = null;
     // A command can be quicker than the rest of the event that asked for it.
     if (event.type !== 'pointerdown') return;
     walkedTo = null;
