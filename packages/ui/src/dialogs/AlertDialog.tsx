@@ -8,8 +8,16 @@ import type { PartProps } from '../styling/styledPart';
 import { DialogOverlay } from './Dialog';
 import { dialogDescriptionClass, dialogFooterClass, dialogPopupClass, dialogTitleClass } from './dialogClasses';
 import { useModalLayer } from './useModalLayer';
+import { ModalPopupContext, useTopmostEscape } from './useTopmostEscape';
 
-export const AlertDialog = AlertDialogPrimitive.Root;
+export function AlertDialog({ onOpenChange, ...props }: AlertDialogPrimitive.Root.Props) {
+  const { setPopup, change } = useTopmostEscape(onOpenChange);
+  return (
+    <ModalPopupContext value={setPopup}>
+      <AlertDialogPrimitive.Root {...props} onOpenChange={change} />
+    </ModalPopupContext>
+  );
+}
 
 export const AlertDialogPortal = styledPart(AlertDialogPrimitive.Portal, 'alert-dialog-portal');
 

@@ -14,6 +14,7 @@ import {
 } from './dialogClasses';
 import { topModalLayer } from './modalLayers';
 import { useModalLayer } from './useModalLayer';
+import { ModalPopupContext, useTopmostEscape } from './useTopmostEscape';
 
 const FORM = 'form, [data-slot=field]';
 const FILLED_IN = 'data-filled-in';
@@ -23,15 +24,17 @@ function markFilledIn({ target }: FormEvent) {
 }
 
 /** A press beside it closes a dialog, but never one with a form that the person has begun to fill in. */
-export const Dialog = ({ onOpenChange, ...props }: DialogPrimitive.Root.Props) => (
-  <DialogPrimitive.Root
-    {...props}
-    onOpenChange={(open, details) => {
-      if (details.reason === 'outside-press' && topModalLayer()?.querySelector(`[${FILLED_IN}]`)) details.cancel();
-      else onOpenChange?.(open, details);
-    }}
-  />
-);
+export function Dialog({ onOpenChange, ...props }: DialogPrimitive.Root.Props) {
+  const { setPopup, change } = useTopmostEscape((open, details) => {
+    if (details.reason === 'outside-press' && topModalLayer()?.querySelector(`[${FILLED_IN}]`)) details.cancel();
+    else onOpenChange?.(open, details);
+  });
+  return (
+    <ModalPopupContext value={setPopup}>
+      <DialogPrimitive.Root {...props} onOpenChange={change} />
+    </ModalPopupContext>
+  );
+}
 
 export const DialogPortal = styledPart(DialogPrimitive.Portal, 'dialog-portal');
 

@@ -76,6 +76,16 @@ test('the action of a question leaves it open, and another render keeps the orde
   expect(isBehind(popup('question'))).toBe(false);
 });
 
+test('Escape closes the topmost dialog alone, also when the keyboard is nowhere', async () => {
+  await render(<DeletingDialog />);
+  await page.getByRole('button', { name: 'Delete…' }).click();
+  await expect.poll(() => isBehind(popup('settings'))).toBe(true);
+  (document.activeElement as HTMLElement).blur();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => isBehind(popup('settings'))).toBe(false);
+  expect(popup('settings')?.hasAttribute('data-open')).toBe(true);
+});
+
 test('a dialog that vanishes while open leaves nothing marked, and its owner gets the real popup', async () => {
   let given: HTMLElement | null = null;
   const view = await render(<DeletingDialog popupRef={(element) => (given = element)} />);

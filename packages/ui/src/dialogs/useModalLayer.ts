@@ -1,6 +1,7 @@
-import { useCallback, useLayoutEffect, useState } from 'react';
+import { useCallback, useContext, useLayoutEffect, useState } from 'react';
 import type { Ref, RefCallback } from 'react';
 import { trackModalLayer } from './modalLayers';
+import { ModalPopupContext } from './useTopmostEscape';
 
 /** Gives a caller's reference its element and returns what takes it back. */
 function fillRef<Target>(ref: Ref<Target> | undefined, element: Target): () => void {
@@ -21,7 +22,11 @@ function fillRef<Target>(ref: Ref<Target> | undefined, element: Target): () => v
  */
 export function useModalLayer(callerRef: Ref<HTMLDivElement> | undefined): RefCallback<HTMLDivElement> {
   const [popup, setPopup] = useState<HTMLDivElement | null>(null);
-  useLayoutEffect(() => (popup ? trackModalLayer(popup) : undefined), [popup]);
+  const tellDialog = useContext(ModalPopupContext);
+  useLayoutEffect(() => {
+    tellDialog(popup);
+    return popup ? trackModalLayer(popup) : undefined;
+  }, [tellDialog, popup]);
   return useCallback(
     (element) => {
       if (!element) return undefined;

@@ -40,8 +40,9 @@ test('a fenced diagram in a markdown text stands without a code block, others ke
   const text = '```mermaid\nflowchart LR\n A --> B\n```\n\n```js\n1\n```\n';
   const { container } = await render(<MarkdownView text={text} extensions={[mermaidMarkdownComponents]} />);
   await expect.poll(() => drawings(container).length).toBe(1);
+  // Its text stands there until then, and goes a moment later.
+  await expect.poll(() => container.querySelectorAll('pre').length).toBe(1);
   expect(container.querySelectorAll('pre > code.language-js')).toHaveLength(1);
-  expect(container.querySelectorAll('pre')).toHaveLength(1);
 });
 
 test.each([

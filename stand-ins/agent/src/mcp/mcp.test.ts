@@ -132,13 +132,15 @@ test('each server tells how it is', async () => {
       },
     },
   });
-  expect((await agent.api.mcp.status()).data).toEqual({
+  const states = {
     good: { status: 'connected' },
     locked: { status: 'needs_auth' },
     off: { status: 'disabled' },
     gone: { status: 'failed', error: expect.stringMatching(/^http:.*:9\/mcp: ./) },
     local: { status: 'connected' },
-  });
+  };
+  // One that has not started yet has none.
+  await vi.waitFor(async () => expect((await agent.api.mcp.status()).data).toEqual(states));
   const [call] = await callsOf(agent, await agent.say('!tool local_greet'));
   expect(call).toMatchObject({ output: `Hello from ${agent.folder.path}` });
 });

@@ -86,11 +86,15 @@ test('sample providers sign in to the scripted model, each in its own way', asyn
 
   const device = await begin('sample-device');
   expect(device.instructions).toBe('Enter code: ABCD-1234 in the browser');
-  const left = new AbortController();
-  const abandoned = finish('sample-device', undefined, left.signal);
-  setTimeout(() => left.abort(), 50);
-  await expect(abandoned).rejects.toThrow();
-  await expect.poll(async () => (await fetch(device.url)).status).toBe(404);
+  const abandon = async () => {
+    const left = new AbortController();
+    const abandoned = finish('sample-device', undefined, left.signal);
+    setTimeout(() => left.abort(), 50);
+    await expect(abandoned).rejects.toThrow();
+    return (await fetch(device.url)).status;
+  };
+  // The agent may not have heard of it yet when it is given up.
+  await expect.poll(abandon).toBe(404);
   expect(await connected()).toEqual(['vorn']);
 
   await fetch(`${(await begin('sample-refused')).url}?approve=yes`);

@@ -16,7 +16,7 @@ import {
   SelectTrigger,
   SelectValue,
 } from '@vorn/ui';
-import { ArrowUpRight, Coins, RefreshCw } from 'lucide-react';
+import { ArrowUpRight, RefreshCw, Ticket } from 'lucide-react';
 import { AccountErrorAlert } from './AccountErrorAlert';
 import {
   formatRenewalDate,
@@ -56,10 +56,10 @@ function VornPassUsage({ pass }: { pass: NonNullable<AccountProfile['vornPass']>
   const percent = usagePercent(used, base);
   const renewal = pass.nextBillingAt ? formatRenewalDate(pass.nextBillingAt) : '';
   return (
-    <div className="grid gap-2">
-      <div className="flex items-center gap-2">
-        <Coins />
-        <span className="font-medium">Vorn Pass</span>
+    <div className="grid gap-1.5 pt-0.5">
+      <div className="flex items-center gap-1.5">
+        <Ticket className="text-muted-foreground" />
+        Vorn Pass
         <span data-qa-id="vorn-account-pass-usage" className="ml-auto text-muted-foreground tabular-nums">
           {`${formatWholeUsd(used)} / ${formatWholeUsd(base)}`}
         </span>
@@ -85,10 +85,12 @@ const VornPassOffer = ({ auth }: { auth: VornAccount }) => (
   </div>
 );
 
+const captionClass = 'text-xs font-medium text-muted-foreground';
+
 function Balance({ auth, balance }: { auth: VornAccount; balance: number }) {
   return (
     <div data-qa-id="vorn-account-balance" className="grid content-start gap-1">
-      <span className="text-muted-foreground">Available balance</span>
+      <span className={captionClass}>Available balance</span>
       <span className="flex items-center gap-1">
         <span data-qa-id="vorn-account-balance-value" className="text-xl font-semibold tabular-nums">
           {formatUsd(balance)}
@@ -124,7 +126,7 @@ function OrganizationSelect({ auth, options, value }: OrganizationSelectProps) {
   };
   return (
     <div className="grid min-w-0 content-start gap-1">
-      <span className="text-muted-foreground">Organization</span>
+      <span className={captionClass}>Organization</span>
       <Select value={value ?? null} onValueChange={choose} disabled={auth.switchingOrganization}>
         <SelectTrigger aria-label="Organization" data-qa-id="vorn-account-org" className="w-full">
           <SelectValue>
@@ -158,7 +160,7 @@ export function VornAccountDetails({ auth, profile, orgOptions, currentOrgValue 
   const { balance, vornPass } = profile;
   const organizationError = useDismissibleOrganizationError(auth.organizationError, auth.switchingOrganization);
   return (
-    <div className="grid gap-4">
+    <div className="grid gap-3">
       {organizationError && (
         <AccountErrorAlert
           qa="vorn-account-org-error"
@@ -178,7 +180,7 @@ export function VornAccountDetails({ auth, profile, orgOptions, currentOrgValue 
         </div>
       )}
       {balance && (
-        <div data-qa-id="vorn-account-actions" className="flex flex-wrap gap-2">
+        <div data-qa-id="vorn-account-actions" className="flex flex-wrap gap-1">
           <LinkButton href={ACCOUNT_CREDITS_URL} qa="vorn-account-top-up" auth={auth}>
             Top up
           </LinkButton>

@@ -13,10 +13,10 @@ export const VornAccountSettingsSkeleton = () => (
     aria-label="Loading your Vorn account"
     data-qa-id="vorn-account-settings"
     data-state="loading"
-    className="grid animate-late gap-4"
+    className="grid animate-late gap-3"
   >
     <div className="grid gap-1">
-      <SkeletonText className="w-28" />
+      <SkeletonText className="w-24 text-xs" />
       <span className="flex items-center gap-1 text-xl">
         <SkeletonText className="w-20" />
         <Skeleton size="icon-sm">
@@ -24,7 +24,7 @@ export const VornAccountSettingsSkeleton = () => (
         </Skeleton>
       </span>
     </div>
-    <div className="flex gap-2">
+    <div className="flex gap-1">
       {['Top up', 'Vorn Dashboard'].map((label) => (
         <Skeleton key={label}>
           {label}

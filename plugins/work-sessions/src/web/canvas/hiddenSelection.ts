@@ -19,7 +19,8 @@ export function rememberSelection(session: Element): void {
 export function leaveSession(session: Element): void {
   const { activeElement } = document;
   if (activeElement instanceof HTMLElement && session.contains(activeElement)) activeElement.blur();
-  selectionIn(session)?.removeAllRanges();
+  // Where nothing is selected at all, an editor that gets the keyboard next begins before its words.
+  selectionIn(session)?.collapse(document.body);
 }
 
 /** Selects the words again. */

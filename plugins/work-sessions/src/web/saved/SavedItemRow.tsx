@@ -66,7 +66,7 @@ export const SavedItemRow = memo(function SavedItemRow({
   const [isReached, setReached] = useState(false);
   const reach = () => setReached(true);
   return (
-    <li data-qa-id="saved-item" onPointerEnter={reach} onFocus={reach} className="group relative">
+    <li data-qa-id="saved-item" onPointerOver={reach} onFocus={reach} className="group relative">
       <button
         type="button"
         onClick={() => onOpen(item)}

@@ -86,7 +86,7 @@ export const BoardCard = memo(function BoardCard({
         onDragStart(id);
       }}
       onDragEnd={onDragEnd}
-      onPointerEnter={() => setReached(true)}
+      onPointerOver={() => setReached(true)}
       onFocus={() => setReached(true)}
       className={mergeClasses(
         'group/card relative flex h-15 flex-none flex-col justify-center gap-0.5 rounded-md bg-composer-draft pr-2 pl-2.5 ring-1 ring-hairline [--text-muted:var(--muted-foreground)] hover:ring-border',

@@ -5,7 +5,7 @@ import { segmentDiffStats } from '../activity/diffStats';
 import { hasFailedCall } from '../activity/failedCalls';
 import { areSameIndices } from '../activity/isSameWork';
 import { activityLabelsOf } from '../activity/labels';
-import type { Part } from '../activity/messageParts';
+import { type Part, toolCallIdOf } from '../activity/messageParts';
 import { beginsWithText } from '../activity/partClasses';
 import { activitySummary, hasSettledCall, type Segment, settledPartOf } from '../activity/segments';
 import { ActivityLabel, DisclosureIcon, FailureIcon, LabelTransition } from './ActivityLabel';
@@ -49,11 +49,15 @@ const startOf = (segment: Segment | undefined) => segment?.indices[0];
 const areSameProps = (one: ActivityGroupProps, other: ActivityGroupProps) => areSameIndices(one.indices, other.indices);
 
 /** The step that the agent is at now, and the last one that was seen at work. */
-function useStepAtWork(segments: readonly Segment[], hasPendingAsk: boolean, hasPendingPermission: boolean) {
+function useStepAtWork(segments: readonly Segment[], work: ReturnType<typeof useMessageWork>) {
+  const { parts, interactions, hasPendingAsk, hasPendingPermission } = work;
   const last = useRef<SeenStep>({ furthestIndex: -1, shouldExpand: false });
-  // Of several steps at once the one that waits for the person comes first, then the latest that still runs.
+  const [oldest] = interactions.permissions;
+  const isOldest = (index: number) => oldest?.tool !== undefined && toolCallIdOf(parts[index]) === oldest.tool.callID;
+  // Of several steps at once the one whose question is shown comes first, then any that waits, then the latest that runs.
   const active =
-    segments.findLast(({ kind, requiresAction }) => requiresAction || (kind === 'asking' && hasPendingAsk)) ??
+    segments.find(({ indices }) => indices.some(isOldest)) ??
+    segments.find(({ kind, requiresAction }) => requiresAction || (kind === 'asking' && hasPendingAsk)) ??
     segments.findLast(({ running }) => running);
   const shouldExpand =
     active !== undefined && (active.kind === 'thinking' || active.indices.length > 1 || hasPendingPermission);
@@ -66,13 +70,14 @@ function useStepAtWork(segments: readonly Segment[], hasPendingAsk: boolean, has
 
 /** A burst of work: one line that says what the agent does now, and folds when it is over. */
 export const ActivityGroup = memo(function ActivityGroup({ indices, children }: ActivityGroupProps) {
-  const { parts, serverParts, interactions, hasPendingAsk, hasPendingPermission } = useMessageWork(indices);
+  const work = useMessageWork(indices);
+  const { parts, serverParts, interactions, hasPendingAsk, hasPendingPermission } = work;
   const summary = activitySummary(parts, indices, interactions);
   const { segments } = summary;
   const isSingle = segments.length <= 1;
   const [choice, choose] = useCollapsibleState(`activity:${indices[0] ?? 0}`);
 
-  const { active, shouldExpand, last } = useStepAtWork(segments, hasPendingAsk, hasPendingPermission);
+  const { active, shouldExpand, last } = useStepAtWork(segments, work);
   const { start, kind, furthestIndex } = last;
 
   const isLingering = useLingeringOpen(active !== undefined, start !== undefined && choice === undefined);

@@ -44,7 +44,7 @@ export const ActivitySubgroup = memo(function ActivitySubgroup({ kind, indices, 
   };
 
   // A folded group draws one step only; in an open one several may run at once, and each says so.
-  const isCurrent = !group.isCompact || (segment.indices.at(-1) ?? -1) >= group.furthestIndex;
+  const isCurrent = !group.isCompact || segment.indices.at(-1) === group.furthestIndex;
   const isActive = isCurrent && (running || requiresAction || asks);
   const isSeveral = segment.indices.length > 1;
   const isLingering = useLingeringOpen(isActive, (kind === 'thinking' || isSeveral) && choice === undefined);

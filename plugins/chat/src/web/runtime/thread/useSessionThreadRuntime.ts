@@ -87,9 +87,13 @@ export function useSessionThreadRuntime(
   const aui = useAui();
   const title = state.session?.title?.trim();
   useEffect(() => {
-    const item = aui.threadListItem();
-    const { status, title: shown } = item.getState();
-    if (title && status !== 'new' && title !== shown) item.rename(title);
+    // When a session shows again its title is known before the kit has the thread in its list.
+    const timer = setTimeout(() => {
+      const item = aui.threadListItem();
+      const { status, title: shown } = item.getState();
+      if (title && status !== 'new' && title !== shown) item.rename(title);
+    });
+    return () => clearTimeout(timer);
   }, [aui, title]);
 
   const [isEditing, setEditing] = useState(false);

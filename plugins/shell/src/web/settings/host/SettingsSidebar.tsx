@@ -142,6 +142,8 @@ export function SettingsSidebar() {
               value={query}
               onChange={(event) => search(event.currentTarget.value)}
               onKeyDown={(event) => {
+                // These keys choose from the list, which then has to be that of the words.
+                if (/^(Arrow|Enter|Tab)/.test(event.key)) flushSync(() => setListedQuery(query));
                 if (event.key !== 'Escape' || query === '') return;
                 // The settings stay open.
                 event.stopPropagation();

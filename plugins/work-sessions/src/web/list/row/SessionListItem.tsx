@@ -145,10 +145,9 @@ export const SessionListItem = memo(function SessionListItem({
       data-active={isActive || undefined}
       data-selected={isSelected || undefined}
       data-menu-open={isOwnMenuOpen || undefined}
-      onPointerEnter={() => {
-        setReached(true);
-        intendToOpen(id);
-      }}
+      // The enter event fails to come when what was under the pointer before has gone.
+      onPointerOver={() => setReached(true)}
+      onPointerEnter={() => intendToOpen(id)}
       onPointerLeave={() => intendToOpen(undefined)}
       onFocus={() => setReached(true)}
       className={mergeClasses(
