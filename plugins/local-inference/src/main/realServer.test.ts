@@ -66,6 +66,18 @@ describe.skipIf(!hasServer)('with a real server', () => {
     expect(provider()?.options.baseURL).toBe(address);
   });
 
+  it('answers all who ask for different models at the same moment', async () => {
+    const { add, connection } = await runLocalInference({ server: REAL_SERVER });
+    const folder = temporaryFolder();
+    const one = await add(writeTinyModel(join(folder, 'one.gguf'), 'I am the first one.'));
+    const two = await add(writeTinyModel(join(folder, 'two.gguf'), 'I am the second one.'));
+    const server = await connection();
+    await ask(server, one);
+    // The first model is loaded when its request comes, and about to go.
+    const answers = await Promise.all([two, one, two].map((id) => ask(server, id)));
+    expect(answers).toEqual(['I am the second one.', 'I am the first one.', 'I am the second one.']);
+  });
+
   it('ends what an earlier run left behind, whatever its folder is called', async () => {
     const storageFolder = join(temporaryFolder(), 'Vorn (dev)+1');
     mkdirSync(storageFolder);

@@ -1,5 +1,5 @@
 import { definePlugin } from '@vorn/kernel';
-import { panesObject, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
+import { sessionsWindowObject, type WindowPaneInput } from '@vorn/plugin-work-sessions/contracts';
 import { SquareTerminal } from 'lucide-react';
 import { lazy } from 'react';
 import { TERMINAL_PANE_KIND, terminalPlugin } from '../contracts';
@@ -16,14 +16,9 @@ export const terminalRendererPlugin = definePlugin({
     sdk.onDispose(trackTerminalFocus(sdk));
 
     sdk.extensions.implement(terminalPlugin.commands.clear, clearFocusedTerminal);
-    sdk.extensions.implement(terminalPlugin.commands.new, async () => {
-      const workSessionId = sdk.domainObjects.get(sessionsWindowObject)?.getState().activeWorkSessionId;
-      if (workSessionId) {
-        await sdk.domainObjects.get(panesObject)?.methods.open({ workSessionId, kind: TERMINAL_PANE_KIND });
-      }
-    });
-    sdk.extensions.implement(terminalPlugin.commands.open, () =>
-      sdk.domainObjects.get(sessionsWindowObject)?.methods.openPane({ kind: TERMINAL_PANE_KIND }),
-    );
+    const openTerminal = (request: Pick<WindowPaneInput, 'another' | 'placement'>) =>
+      sdk.domainObjects.get(sessionsWindowObject)?.methods.openPane({ kind: TERMINAL_PANE_KIND, ...request });
+    sdk.extensions.implement(terminalPlugin.commands.new, () => openTerminal({ another: true, placement: 'group' }));
+    sdk.extensions.implement(terminalPlugin.commands.open, () => openTerminal({}));
   },
 });

@@ -216,6 +216,7 @@ export {
   PANE_TARGET_ACTIVE_CONTEXT_KEY,
   UNSCOPED_FOCUS,
   sessionsWindowObject,
+  type WindowPaneInput,
 } from './window';
 export { workSessionFolders } from './workSessionFolders';
 export {

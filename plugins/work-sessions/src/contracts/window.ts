@@ -11,6 +11,14 @@ export const PANE_TARGET_ACTIVE_CONTEXT_KEY = 'vorn.work-sessions/paneTargetActi
 /** The focus on the sessions outside every workspace. */
 export const UNSCOPED_FOCUS = 'unscoped';
 
+const WindowPaneInput = z.object({
+  kind: z.string().min(1),
+  placement: PanePlacement.optional(),
+  /** Opens one more where the session has such a pane already, which else comes to the front. */
+  another: z.boolean().optional(),
+});
+export type WindowPaneInput = z.infer<typeof WindowPaneInput>;
+
 export const sessionsWindowObject = defineDomainObject({
   id: 'vorn.work-sessions/window',
   home: 'renderer',
@@ -37,7 +45,7 @@ export const sessionsWindowObject = defineDomainObject({
     ),
     closeWorkSession: defineMethod(noValue, noValue),
     showView: defineMethod(z.object({ view: z.string().nullable() }), noValue),
-    /** Without an open session it starts a new one with the pane. */
-    openPane: defineMethod(z.object({ kind: z.string().min(1), placement: PanePlacement.optional() }), noValue),
+    /** Without an open session it starts a new one with the pane. What is typed meanwhile is typed there. */
+    openPane: defineMethod(WindowPaneInput, noValue),
   },
 });

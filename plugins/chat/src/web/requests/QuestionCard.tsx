@@ -129,6 +129,7 @@ export function QuestionCard({ request, origin }: { request: QuestionRequest; or
     if (isBusy) return;
     clearTimeout(saving.current);
     const answers = collectAnswers(questions, new FormData(event.currentTarget));
+    unfinished.keep(answers);
     if (answers.every((values) => values.length > 0)) void answer(answers);
   };
   return (
@@ -184,7 +185,7 @@ export function QuestionCard({ request, origin }: { request: QuestionRequest; or
                     aria-label="Other answer"
                     placeholder="Type another answer…"
                     defaultValue={ownWords(options, draft[index])}
-                    disabled={isBusy}
+                    readOnly={isBusy}
                   />
                 )}
               </StyledQuestionnaireChoices>

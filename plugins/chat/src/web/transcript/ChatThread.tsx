@@ -1,6 +1,7 @@
 import { ThreadPrimitive, useAuiState } from '@assistant-ui/react';
 import { toastFloorAttribute } from '@vorn/plugin-shell/contracts';
 import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react';
+import { useComposerPlace } from '../common/composerContext';
 import { ComposerFooter } from '../composer/footer/ComposerFooter';
 import { ComposerShell } from '../composer/ComposerShell';
 import { ComposerHeader } from '../composer/shelves/ComposerHeader';
@@ -11,6 +12,7 @@ import { ChatReading } from '../reading/ChatReading';
 import { ThreadSaved } from '../saved/ThreadSaved';
 import { useExcerptPasteTracking } from '../saved/useExcerptPasteTracking';
 import { ConversationMapRail } from './map/ConversationMapRail';
+import { useSessionState } from '../runtime/thread/sessionExtras';
 import { scrollBehind, ScrollToBottomButton, SendScrollController } from './scrolling';
 import { ThreadMessages } from './ThreadMessages';
 
@@ -42,6 +44,9 @@ export function ChatThread() {
   const isDraft = useAuiState(
     ({ thread, threadListItem }) => thread.messages.length === 0 && threadListItem.status === 'new',
   );
+  const loadState = useSessionState((state) => state.loadState.type);
+  const hasMessages = useAuiState(({ thread }) => thread.messages.length > 0);
+  const isAwaited = useComposerPlace().chatId !== null && !hasMessages && /idle|loading/.test(loadState);
   const [root, setRoot] = useState<HTMLElement | null>(null);
   const [viewport, setViewport] = useState<HTMLElement | null>(null);
   const [column, setColumn] = useState<HTMLElement | null>(null);
@@ -82,7 +87,11 @@ export function ChatThread() {
         />
         <div ref={setColumn} data-slot="aui_thread-column" className={`${columnClass} relative pt-4`}>
           <ThreadSaved {...{ viewport, column, toastSlot }}>
-            <div data-slot="aui_message-group" className="mb-16 flex flex-col gap-4 empty:hidden">
+            <div
+              data-slot="aui_message-group"
+              data-awaited={isAwaited || undefined}
+              className="mb-16 flex flex-col gap-4 empty:hidden"
+            >
               <ThreadMessages />
             </div>
           </ThreadSaved>

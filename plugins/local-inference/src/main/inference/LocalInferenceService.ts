@@ -167,10 +167,10 @@ export class LocalInferenceService {
   }
 
   /**
-   * Settles when the model is loaded, whatever happens to the server meanwhile. It stays so until `handOver` has
-   * settled.
+   * Settles when the model is loaded, whatever happens to the server meanwhile. It stays so until `use`
+   * has settled.
    */
-  async prepareModel(id: string, handOver?: () => Promise<unknown>): Promise<void> {
+  async prepareModel(id: string, use?: () => Promise<unknown>): Promise<void> {
     const { registry, router, proxy } = this.#options;
     for (;;) {
       if (this.#isStopped || !registry.isEnabled()) throw new Error(DISCONNECTED);
@@ -186,7 +186,7 @@ export class LocalInferenceService {
           // Another answer has begun in the meantime.
           if (router.endpoint && !router.serves(id)) continue;
         }
-        return await router.prepareModel(id, handOver);
+        return await router.prepareModel(id, use);
       } catch (error) {
         if (!(error instanceof CancelledError)) throw error;
       }

@@ -57,9 +57,9 @@ export function createInference(sdk: PluginSdk, { store, onChange, ...options }:
   const proxy = new LocalChatProxy({
     apiKey: router.apiKey,
     upstream: () => router.endpoint?.baseUrl,
-    async prepareModel(id, handOver) {
+    async prepareModel(id, use) {
       await ensureRouterService(sdk);
-      await service.prepareModel(id, handOver);
+      await service.prepareModel(id, use);
     },
     isLoaded: (id) => service.isLoaded(id),
     settingsOf: (id) => service.settingsOf(id),

@@ -44,8 +44,8 @@ export interface ProxyOptions {
   apiKey: string;
   /** Where the llama.cpp server answers now. */
   upstream: () => string | undefined;
-  /** Has the model loaded, and then the request sent before another model may take its place. */
-  prepareModel: (modelId: string, send: () => Promise<unknown>) => Promise<void>;
+  /** Has the model loaded, then calls `use`. No other model takes its place until that has settled. */
+  prepareModel: (modelId: string, use: () => Promise<unknown>) => Promise<void>;
   isLoaded: (modelId: string) => Promise<boolean>;
   settingsOf: (modelId: string) => Promise<ModelSettings>;
   logger: Pick<Logger, 'info' | 'warn'>;
@@ -170,10 +170,10 @@ export class LocalChatProxy {
     if (model === undefined) return this.#send(request, path, rewritten, signal).answer;
     for (let attemptsLeft = MODEL_ATTEMPTS; ; attemptsLeft--) {
       let answer: Promise<IncomingMessage> | undefined;
-      await prepareModel(model, async () => {
+      await prepareModel(model, () => {
         const sent = this.#send(request, path, rewritten, signal);
         answer = sent.answer;
-        await sent.arrived;
+        return sent.ended;
       });
       // The model's process may have died, or the server. It is loaded again then.
       const hasGone = async () => attemptsLeft > 1 && !signal.aborted && !(await isLoaded(model));
@@ -193,7 +193,7 @@ export class LocalChatProxy {
     path: string,
     body: Buffer,
     signal: AbortSignal,
-  ): { arrived: Promise<unknown>; answer: Promise<IncomingMessage> } {
+  ): { answer: Promise<IncomingMessage>; ended: Promise<unknown> } {
     signal.throwIfAborted();
     const upstream = this.#options.upstream();
     if (upstream === undefined) throw new RequestError(503, 'Local inference is not ready.');
@@ -207,13 +207,14 @@ export class LocalChatProxy {
       signal,
     });
     this.#answers += 1;
-    outgoing.on('close', () => this.#endAnswer());
+    const ended = new Promise<void>((resolve) => outgoing.on('close', resolve));
+    void ended.then(() => this.#endAnswer());
     // Whoever waits for the answer, or reads it, sees that it broke off.
     outgoing.on('error', () => {});
     const answer = once(outgoing, 'response').then(([response]) => response as IncomingMessage);
     answer.catch(() => {});
     outgoing.end(body);
-    return { arrived: once(outgoing, 'finish').catch(() => {}), answer };
+    return { answer, ended };
   }
 
   #endAnswer(): void {

@@ -138,18 +138,21 @@ export class LlamaRouterManager {
   }
 
   /**
-   * Settles when the running server has loaded the model. No other model takes its place before `handOver` has settled:
-   * whoever waited for it gets to use it.
+   * Settles when the running server has loaded the model and `use` was called. Where one model is kept loaded, the next
+   * one waits until that use has ended: the server itself may send a model away whose request has only just come.
    */
-  async prepareModel(id: string, handOver?: () => Promise<unknown>): Promise<void> {
+  async prepareModel(id: string, use?: () => Promise<unknown>): Promise<void> {
     const run = this.#run;
     if (!run || !this.serves(id)) throw new Error('The selected local model is unavailable.');
     await run.started;
-    const isThere = run.loaded.includes(id);
+    const hasOnePlace = run.settings.modelLoadMode !== 'all';
+    const isThere = run.loaded.includes(id) && !(hasOnePlace && run.loads.size > 0);
     // Another model could not be loaded, which is no trouble of this one.
     if (isThere && this.#status.status === 'error') this.#showLoaded(run, id);
-    const prepared = (isThere ? Promise.resolve() : this.#loadInTurn(run, id)).then(() => handOver?.());
-    run.lastLoad = Promise.allSettled([run.lastLoad, prepared]);
+    let ended: Promise<unknown> | undefined;
+    const prepared = (isThere ? Promise.resolve() : this.#loadInTurn(run, id)).then(() => void (ended = use?.()));
+    const free = hasOnePlace ? prepared.then(() => ended) : prepared;
+    run.lastLoad = Promise.allSettled([run.lastLoad, free]);
     await prepared;
   }
 
@@ -322,6 +325,8 @@ export class LlamaRouterManager {
 
   async #load(run: Run, id: string): Promise<void> {
     const { signal } = run.ending;
+    // Those before it in the turn may have left it where it was.
+    if (run.loaded.includes(id)) return this.#showLoaded(run, id);
     try {
       signal.throwIfAborted();
       this.#setStatus({ status: 'loading-model', modelId: id, loadedModelIds: [...run.loaded] });

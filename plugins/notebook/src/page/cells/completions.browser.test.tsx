@@ -8,6 +8,9 @@ import { completeFromPython, offerKeys } from './completions';
 
 const NAMES = ['int', 'input', 'in', 'total'];
 
+/** In one piece: Python is asked once, however long the machine takes for a key. */
+const write = (text: string) => document.execCommand('insertText', false, text);
+
 /** An editor whose Python answers when the test says so. */
 function openEditor() {
   const answers: (() => void)[] = [];
@@ -28,8 +31,7 @@ function openEditor() {
   view.focus();
   const type = async (text: string) => {
     answers.length = 0;
-    // In one piece: Python is asked once, however long the machine takes for a key.
-    document.execCommand('insertText', false, text);
+    write(text);
     await expect.poll(() => answers.length).toBeGreaterThan(0);
     for (const answer of answers) answer();
     await expect.poll(() => completionStatus(view.state)).not.toBe('pending');
@@ -53,7 +55,7 @@ test('Enter takes an offer, but begins a new line after a word that is whole', a
 
 test('nothing is offered in a cell that the person has left', async () => {
   const { view, answers } = openEditor();
-  await userEvent.keyboard('in');
+  write('in');
   await expect.poll(() => answers.length).toBeGreaterThan(0);
   view.contentDOM.blur();
   for (const answer of answers) answer();

@@ -31,6 +31,8 @@ function Takeover({ contribution, input }: TakeoverProps) {
   // The keyboard leaves what is covered now, unless the view has taken it already.
   useEffect(() => {
     const element = region.current;
+    // A menu that was open would lie on top. It closes like at any click beside it.
+    element?.click();
     if (element && !element.contains(document.activeElement)) element.focus();
   }, []);
   return (

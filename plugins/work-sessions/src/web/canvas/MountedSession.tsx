@@ -6,10 +6,13 @@ import { isSameRecord } from '../panes/sessionPanes';
 import { afterPaint } from './afterPaint';
 import { leaveSession, rememberSelection, returnToSession } from './hiddenSelection';
 import { SessionCanvas } from './SessionCanvas';
+import { whenWhole } from './whenWhole';
 
 interface MountedSessionProps {
   workSession: WorkSession;
   isShown: boolean;
+  /** The session is not seen before this was called: then it has all that it shows. */
+  onWhole: (() => void) | undefined;
   /** Its copy is still being made again. */
   isRestoring: boolean;
 }
@@ -48,7 +51,7 @@ function keepDrawn(box: HTMLElement): () => void {
  * A session that keeps what it shows. Hidden, it sleeps: its effects end, and begin again when it is shown. With many
  * panes both take longer than a frame, so the person first sees what was drawn last, and the sessions change behind it.
  */
-export function MountedSession({ workSession, isShown, isRestoring }: MountedSessionProps) {
+export function MountedSession({ workSession, isShown, onWhole, isRestoring }: MountedSessionProps) {
   const box = useRef<HTMLDivElement>(null);
   const [isAwake, setAwake] = useState(isShown);
   const latest = useRef(isShown);
@@ -87,8 +90,17 @@ export function MountedSession({ workSession, isShown, isRestoring }: MountedSes
     return () => rememberSelection(session);
   }, [isShown]);
 
+  const latestOnWhole = useRef(onWhole);
+  latestOnWhole.current = onWhole;
+  const isArriving = onWhole !== undefined;
+  useLayoutEffect(
+    () => (isArriving && box.current ? whenWhole(box.current, () => latestOnWhole.current?.()) : undefined),
+    [isArriving],
+  );
+
+  const place = isArriving ? 'absolute inset-0 opacity-0' : 'size-full min-h-0 min-w-0';
   return (
-    <div ref={box} className={isShown ? 'size-full min-h-0 min-w-0' : 'absolute inset-0 [clip-path:inset(100%)]'}>
+    <div ref={box} className={isShown ? place : 'absolute inset-0 [clip-path:inset(100%)]'}>
       <Activity mode={isAwake ? 'visible' : 'hidden'}>
         {isRestoring ? (
           <div className="grid size-full place-items-center text-muted-foreground">

@@ -7,7 +7,7 @@ import { SessionsViewHost } from '../views/SessionsViewHost';
 import { useActiveWorkSession } from '../window/openSession';
 import { useCurrentSessionsView } from '../window/sessionsViews';
 import { MountedSession } from './MountedSession';
-import { nextMountedSessions, NO_MOUNTED_SESSIONS } from './mountedSessions';
+import { type Arrival, nextArrival, nextMountedSessions, NO_MOUNTED_SESSIONS } from './mountedSessions';
 import { useSessionCopy } from './useSessionCopy';
 
 /** The browser styles whatever becomes the first or the last child anew, with all that is in it. No session ever does. */
@@ -26,11 +26,17 @@ export function WorkSessionsMain() {
   const shownId = view ? null : isChecking ? known.last : (active?.id ?? null);
   const isLauncherShown = !view && (isChecking ? wasLauncherShown : !active);
   const state = nextMountedSessions(known, shownId, isLauncherShown);
-  if (state !== known) setKnown(state);
+  const [arrival, setArrival] = useState<Arrival>();
+  if (state !== known) {
+    setKnown(state);
+    setArrival(nextArrival(arrival, known, state));
+  }
+  const seenId = arrival?.id === shownId ? arrival.before : shownId;
   if (isLauncherShown !== wasLauncherShown) setLauncherShown(isLauncherShown);
   // To take a large session out of the page takes longer than a frame: first the person sees the one that they opened.
   const [drawn, setDrawn] = useState(state.mounted);
-  useEffect(() => afterPaint(() => setDrawn(state.mounted)), [state.mounted]);
+  const isArriving = arrival !== undefined;
+  useEffect(() => (isArriving ? undefined : afterPaint(() => setDrawn(state.mounted))), [state.mounted, isArriving]);
   const mounted = [...drawn, ...state.mounted.filter((id) => !drawn.includes(id))];
 
   return (
@@ -40,14 +46,14 @@ export function WorkSessionsMain() {
       <Edge />
       {mounted.map((id) => {
         const workSession = sessions.find((session) => session.id === id);
-        const isShown = id === shownId;
         return (
           workSession && (
             <MountedSession
               key={`${id} ${copy.restorations[id] ?? 0}`}
               workSession={workSession}
-              isShown={isShown}
-              isRestoring={isShown && copy.state === 'restoring'}
+              isShown={id === shownId || id === seenId}
+              onWhole={id === shownId && id !== seenId ? () => setArrival(undefined) : undefined}
+              isRestoring={id === shownId && copy.state === 'restoring'}
             />
           )
         );

@@ -31,3 +31,20 @@ export function nextMountedSessions(
   }
   return last === shown ? before : { ...before, last: shown };
 }
+
+export interface Arrival {
+  id: string;
+  /** The session that is seen until the new one is whole. */
+  before: string;
+}
+
+/** A session that is drawn anew comes in several steps. What was there stays meanwhile. */
+export function nextArrival(
+  arrival: Arrival | undefined,
+  known: MountedSessions,
+  next: MountedSessions,
+): Arrival | undefined {
+  const before = arrival?.before ?? known.last;
+  const isNew = next.last !== null && !known.mounted.includes(next.last);
+  return isNew && before !== null ? { id: next.last as string, before } : undefined;
+}

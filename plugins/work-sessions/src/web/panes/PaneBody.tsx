@@ -25,6 +25,7 @@ const PaneUnavailable = ({ title }: { title: string }) => (
 const PaneLoading = ({ title }: { title: string }) => (
   <div
     data-qa-id="pane-loading"
+    data-awaited
     className="grid h-full place-items-center text-muted-foreground transition-opacity delay-300 starting:opacity-0"
   >
     <Spinner aria-label={`Loading ${title}`} />

@@ -4,9 +4,9 @@ import {
   dropTabOnGroup,
   findTabGroup,
   type Pane,
-  type PanePlacement,
   panesObject,
   paneWindows,
+  type WindowPaneInput,
 } from '@vorn/plugin-work-sessions/contracts';
 import { useCallback } from 'react';
 import { toastOnError } from '../toasts';
@@ -54,16 +54,17 @@ export async function openPaneIn(
   return { pane, opened };
 }
 
-/** Shows the last pane of a kind, wherever it is, or opens the first one. */
+/** Shows the last pane of a kind, wherever it is, or opens one. */
 export async function openOrRevealPane(
   { domainObjects, extensions }: Pick<PluginSdk, 'domainObjects' | 'extensions'>,
   workSessionId: string,
-  kind: string,
-  placement: PanePlacement = 'tab',
+  { kind, placement = 'tab', another = false }: WindowPaneInput,
 ): Promise<void> {
   const panes = domainObjects.get(panesObject);
   if (!panes) return;
-  const shown = sessionPanesOf(panes.getState(), workSessionId).panes.findLast((pane) => pane.kind === kind);
+  const shown = sessionPanesOf(panes.getState(), workSessionId).panes.findLast(
+    (pane) => !another && pane.kind === kind,
+  );
   if (!shown) {
     const place = placement === 'group' ? ({ beside: 'after' } as const) : undefined;
     const opening = openPaneIn(panes, { workSessionId, kind, layoutKindOf: layoutKindFrom(extensions), place });

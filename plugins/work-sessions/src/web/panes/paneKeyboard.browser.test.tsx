@@ -5,6 +5,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openSessionWindow } from '../../testing/openSessionWindow';
 import { sessionPanes } from '../../testing/sessionPanes';
+import { giveKeyboard } from './paneKeyboard';
 
 const KIND = 'vorn.trial/own';
 
@@ -148,6 +149,11 @@ test('whoever sends a message writes the next one there, and whoever clicks on a
   await notes.click();
   await page.getByRole('link', { name: 'Link' }).click();
   await expect.element(notes).toHaveFocus();
+  await message.click();
+  await userEvent.keyboard('{Tab}{Tab}');
+  await expect.element(page.getByRole('link', { name: 'Link' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(notes).toHaveFocus();
 });
 
 test('whoever comes back to the window writes on where they were, and an accent costs no word', async () => {
@@ -188,4 +194,54 @@ test('whoever clicks into a framed page of another pane writes there', async () 
   await new Promise((resolve) => setTimeout(resolve, 300));
   await userEvent.keyboard('words');
   await expect.element(field).toHaveValue('words');
+});
+
+/** A dialog with a field that has the keyboard. */
+function openDialog() {
+  const dialog = document.createElement('div');
+  dialog.dataset['slot'] = 'dialog-content';
+  dialog.dataset['open'] = '';
+  const field = dialog.appendChild(document.createElement('input'));
+  document.body.append(dialog);
+  field.focus();
+  const close = () => {
+    delete dialog.dataset['open'];
+    dialog.dataset['closed'] = '';
+  };
+  return { dialog, field, close };
+}
+
+test('letters pressed before the page could tell of a choice in the palette are for the pane that it opens', async () => {
+  await open(createLatePane().component);
+  const { dialog, field, close } = openDialog();
+  let tellPane = (_paneId: string) => {};
+  field.addEventListener('keydown', ({ key, timeStamp }) => {
+    if (key !== 'Enter') return;
+    // The page was busy: when it tells of the choice, the letters have long been pressed.
+    const choice = new Event('choice');
+    Object.defineProperty(choice, 'timeStamp', { value: timeStamp + 60_000 });
+    field.dispatchEvent(choice);
+  });
+  field.addEventListener('choice', () => {
+    close();
+    giveKeyboard(new Promise((resolve) => (tellPane = resolve)));
+  });
+  await userEvent.keyboard('{Enter}early');
+  dialog.remove();
+  tellPane('a');
+  await expect.element(page.getByLabelText('Text of a')).toHaveValue('early');
+  expect(field.value).toBe('');
+});
+
+test('what is typed while a dialog closes is written where the keyboard was before', async () => {
+  await open(createLatePane().component);
+  const { dialog, field, close } = openDialog();
+  close();
+  await userEvent.keyboard('no letter ');
+  dialog.remove();
+  const text = page.getByLabelText('Text of a');
+  (text.element() as HTMLElement).focus();
+  await userEvent.keyboard('is lost');
+  await expect.element(text).toHaveValue('no letter is lost');
+  expect(field.value).toBe('');
 });

@@ -4,7 +4,7 @@
 
 import type { KeyboardPlace } from '@vorn/plugin-work-sessions/contracts';
 import { type RefCallback, useCallback, useEffect } from 'react';
-import { isTyped, typeKeys } from './typeKeys';
+import { isTyped, nextFrame, typeKeys } from './typeKeys';
 
 /** Long enough for a busy machine. */
 const PATIENCE_MS = 10_000;
@@ -14,7 +14,8 @@ const POPUPS = ['dialog', 'alert-dialog', 'sheet', 'dropdown-menu', 'context-men
   // The first run is a dialog with a look of its own.
   .concat('[role="dialog"]')
   .join();
-const WRITING_PLACES = 'input, textarea, iframe, [contenteditable]:not([contenteditable="false"])';
+const FIELDS = 'input, textarea, [contenteditable]:not([contenteditable="false"])';
+const WRITING_PLACES = `iframe, ${FIELDS}`;
 const MODIFIERS = /^(Shift|Control|Alt|AltGraph|Meta|CapsLock)$/;
 const WALKING_KEYS = /^(Tab|Home|End|Arrow.*)$/;
 
@@ -24,6 +25,8 @@ interface Wish {
   since: number;
   keys: KeyboardEvent[];
   isTyping?: true;
+  /** For whatever has the keyboard once a menu or dialog has closed, unless a pane is asked for meanwhile. */
+  isForNext?: true;
 }
 
 const places = new Map<string, KeyboardPlace>();
@@ -112,11 +115,13 @@ async function arriveAt(place: KeyboardPlace, arrived: Wish): Promise<void> {
  */
 export function giveKeyboard(pane: string | Promise<string | undefined>): void {
   const isKnown = typeof pane === 'string';
-  // On a busy machine the next letter is pressed before the page hears of the click.
-  const since = window.event?.timeStamp ?? performance.now();
+  // On a busy machine the next letter is pressed before the page hears of the click. A menu tells a choice by an event of
+  // its own, which is younger still than the key that chose.
+  const cause = lastDeed?.eventPhase ? lastDeed : window.event;
+  const since = cause?.timeStamp ?? performance.now();
   const own: Wish = { paneId: isKnown ? pane : undefined, since, keys: [] };
   // Keys that came before the pane was told for certain are for it, too.
-  if (wish && isKnown && (wish.paneId ?? pane) === pane) [own.keys, wish.keys] = [wish.keys, []];
+  if (wish && (wish.isForNext || (isKnown && (wish.paneId ?? pane) === pane))) [own.keys, wish.keys] = [wish.keys, []];
   else leave(wish);
   wish = own;
   tryToGive();
@@ -127,6 +132,24 @@ export function giveKeyboard(pane: string | Promise<string | undefined>): void {
     tryToGive();
   };
   pane.then(told, () => told());
+}
+
+const isInClosedPopup = () => document.activeElement?.closest(POPUPS)?.matches('[data-closed]') === true;
+
+/** A menu or dialog that closes keeps the keyboard until it is gone, but what is typed then is not for it. */
+async function holdUntilClosed(since: number): Promise<void> {
+  const own: Wish = { paneId: undefined, since, keys: [], isForNext: true };
+  wish = own;
+  while (wish === own && isInClosedPopup()) await nextFrame();
+  // The keyboard comes back to where it was a moment after.
+  await nextFrame();
+  await nextFrame();
+  if (wish !== own) return;
+  if (document.activeElement?.matches(FIELDS)) {
+    own.isTyping = true;
+    await typeKeys(own.keys);
+  } else if (paneInFront !== undefined) giveKeyboard(paneInFront);
+  if (wish === own) wish = undefined;
 }
 
 /** The keyboard goes to the pane in front, unless the person uses it elsewhere. */
@@ -169,6 +192,9 @@ export function watchKeyboard(): () => void {
   const { signal } = stop;
   const onDeed = (event: Event) => {
     lastDeed = event;
+    // What Enter opens from within a pane is meant, also by who came there by key.
+    const isEnter = event instanceof KeyboardEvent && event.key === 'Enter';
+    if (isEnter && walkedTo instanceof Element && walkedTo.closest('[data-pane-slot]')) walkedTo = null;
     // A command can be quicker than the rest of the event that asked for it.
     if (event.type !== 'pointerdown') return;
     walkedTo = null;
@@ -199,6 +225,8 @@ export function watchKeyboard(): () => void {
   window.addEventListener('keydown', onDeed, { capture: true, signal });
   // A menu that closes still listens, and looks for what begins with the letter.
   const onKeyInPopup = (event: KeyboardEvent) => {
+    const isLetter = event.key.length === 1 && isTyped(event);
+    if (!wish && isLetter && isInClosedPopup()) void holdUntilClosed(event.timeStamp - 1);
     if (document.activeElement?.closest(POPUPS)) onKeyDown(event);
   };
   window.addEventListener('keydown', onKeyInPopup, { capture: true, signal });

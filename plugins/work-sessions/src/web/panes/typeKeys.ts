@@ -3,7 +3,7 @@ export const isTyped = ({ key, ctrlKey, metaKey, altKey, isComposing }: Keyboard
   (key.length === 1 || key === 'Backspace' || key === 'Enter') && !(ctrlKey || metaKey || altKey || isComposing);
 
 /** An editor takes in what was typed, and shows it, before it can take more. */
-const nextFrame = () => new Promise(requestAnimationFrame);
+export const nextFrame = () => new Promise(requestAnimationFrame);
 
 /** Types keys that were held back where the keyboard is now, as the browser would; also those that come meanwhile. */
 export async function typeKeys(keys: KeyboardEvent[]): Promise<void> {

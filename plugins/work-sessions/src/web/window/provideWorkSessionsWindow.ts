@@ -1,9 +1,9 @@
 import { kernelWindowsObject, type PluginSdk, type StateOf } from '@vorn/kernel';
 import { navigationObject } from '@vorn/plugin-shell/contracts';
 import {
-  type PanePlacement,
   UNSCOPED_FOCUS,
   sessionsWindowObject,
+  type WindowPaneInput,
   workSessionsObject,
   workSessionsViewPoint,
 } from '@vorn/plugin-work-sessions/contracts';
@@ -15,7 +15,7 @@ import { focusMatches, readStoredFocus, storeFocus } from './windowFocus';
 type WindowState = StateOf<typeof sessionsWindowObject>;
 
 interface WindowHooks {
-  openPane(sdk: PluginSdk, workSessionId: string, kind: string, placement?: PanePlacement): Promise<void>;
+  openPane(sdk: PluginSdk, workSessionId: string, request: WindowPaneInput): Promise<void>;
   /** Starts a session that holds a pane of the kind. */
   startWithPane(kind: string): void;
 }
@@ -60,10 +60,10 @@ export function provideWorkSessionsWindow(sdk: PluginSdk, hooks: WindowHooks) {
           if (detached) windows.methods.focus({ windowId: detached.windowId }).catch(ignore);
           else showInPlace(view);
         },
-        async openPane({ kind, placement }) {
+        async openPane(request) {
           const { activeWorkSessionId } = provider.state;
-          if (activeWorkSessionId === null) hooks.startWithPane(kind);
-          else await hooks.openPane(windowSdk, activeWorkSessionId, kind, placement);
+          if (activeWorkSessionId === null) hooks.startWithPane(request.kind);
+          else await hooks.openPane(windowSdk, activeWorkSessionId, request);
         },
       },
     };

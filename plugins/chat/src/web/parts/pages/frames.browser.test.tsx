@@ -52,6 +52,26 @@ test('a page is as high as its content within limits, follows the theme, and kee
   await expect.poll(() => frame().offsetHeight).toBe(80);
 });
 
+test('whoever leaves a page to write elsewhere keeps the keyboard, whatever the page wants', async () => {
+  const html = '<input aria-label="Name"><script>onmessage = () => document.querySelector("input").focus()</script>';
+  await render(
+    <Chat thread={thread}>
+      <textarea aria-label="Words" />
+      <HtmlPageFrame html={html} title="Greedy" fit="content" />
+    </Chat>,
+  );
+  const field = page.frameLocator(page.getByTitle('Greedy')).getByRole('textbox');
+  const words = page.getByLabelText('Words');
+  await words.click();
+  await userEvent.type(field, 'Ada');
+  await words.click();
+  await expect.element(words).toHaveFocus();
+  const lost = new Promise((resolve) => addEventListener('blur', resolve, { once: true }));
+  (page.getByTitle('Greedy').element() as HTMLIFrameElement).contentWindow?.postMessage('take it', '*');
+  await lost;
+  await expect.element(words).toHaveFocus();
+});
+
 /** What the app is told, it tells the test. */
 const APP = `<script>
   const send = (message) => parent.postMessage({ jsonrpc: '2.0', ...message }, '*');

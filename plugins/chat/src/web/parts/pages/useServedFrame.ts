@@ -1,6 +1,7 @@
 import { isRecord } from '@vorn/kernel';
 import { FRAME_HTML_MESSAGE, FRAME_READY_MESSAGE } from '@vorn/plugin-chat/contracts';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { guardKeyboard } from './guardKeyboard';
 
 const READY_LIMIT_MS = 10_000;
 
@@ -38,6 +39,8 @@ export function useServedFrame({ documentOf, onMessage }: ServedFrame) {
       clearTimeout(timer);
     };
   }, []);
+
+  useEffect(() => (frame.current ? guardKeyboard(frame.current) : undefined), []);
 
   return { frame, hasFailed, setFailed };
 }
