@@ -1,8 +1,9 @@
 // Builds what runs as a process of its own or as a page, and only when something that it was made from has changed.
 import { chmodSync, cpSync, existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, join, relative, resolve } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import { layBeside, makeExecutable } from './executable.mjs';
-import { newestChange, NATIVE_PACKAGES, readText, root, stop, workspaceFolders } from './lib.mjs';
+import { newestChange, NATIVE_PACKAGES, readText, root, run, stop, workspaceFolders } from './lib.mjs';
 
 /** What each product was made from, what belongs to it, and when: `{ [result]: { startedAt, sources, files } }`. */
 const RECORDS = 'dist/built.json';
@@ -55,19 +56,24 @@ export async function buildWhatChanged() {
   const stale = products().filter(isStale);
   if (stale.length === 0) return;
   console.log(`Building ${stale.map(({ name }) => name).join(', ')}…`);
+  // The bundler takes most of a gigabyte and sets NODE_ENV. This process, which the program runs from, keeps neither.
+  const failed = run(process.execPath, [fileURLToPath(import.meta.url), ...stale.map(({ result }) => result)]) !== 0;
+  if (failed) stop('The build failed. Its messages are above.');
+}
+
+async function build(results) {
+  const records = JSON.parse(readText(RECORDS) || '{}');
   // The window's configuration reads the theme tables from their sources, which only the bundling loader can.
   process.env.VITE_CONFIG_NATIVE_IGNORE_WARNING = 'true';
-  const { NODE_ENV } = process.env;
   await Promise.all(
-    stale.map(async ({ result, build }) => {
-      const startedAt = Date.now();
-      records[result] = { startedAt, ...(await build()) };
-      writeFileSync(join(root, RECORDS), JSON.stringify(records));
-    }),
+    products()
+      .filter(({ result }) => results.includes(result))
+      .map(async ({ result, build: make }) => {
+        const startedAt = Date.now();
+        records[result] = { startedAt, ...(await make()) };
+        writeFileSync(join(root, RECORDS), JSON.stringify(records));
+      }),
   );
-  // The bundler sets it for this whole process. Whatever is started from here, a shell in a terminal too, would get it.
-  if (NODE_ENV === undefined) delete process.env.NODE_ENV;
-  else process.env.NODE_ENV = NODE_ENV;
 }
 
 /** The files of all plugins' resources, without what earlier builds left beside them. */
@@ -241,3 +247,5 @@ async function bundle(config) {
   });
   return { sources: [...sources], files: [...files], packages: [...packages] };
 }
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) await build(process.argv.slice(2));

@@ -29,5 +29,4 @@ if (words.length === 0) {
   }
 }
 
-// A build in this process leaves `production` in NODE_ENV, and React's production build has no `act` to wait with.
-process.exit(run('npx', ['vitest', 'run', ...words], { env: { ...process.env, NODE_ENV: 'test' } }));
+process.exit(run('npx', ['vitest', 'run', ...words]));
