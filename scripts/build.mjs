@@ -228,6 +228,8 @@ async function bundle(config) {
   };
   const recorder = () => ({
     name: 'record',
+    // How long each plugin took is of no interest to whoever starts the program.
+    options: (options) => ({ ...options, checks: { ...options.checks, pluginTimings: false } }),
     configResolved({ configFileDependencies, publicDir }) {
       for (const file of configFileDependencies) add(file);
       if (publicDir) add(publicDir);
