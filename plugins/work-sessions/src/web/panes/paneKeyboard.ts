@@ -152,9 +152,9 @@ async function holdUntilClosed(since: number): Promise<void> {
   if (wish === own) wish = undefined;
 }
 
-/** The keyboard goes to the pane in front, unless the person uses it elsewhere. */
-export function giveFreeKeyboard(): void {
-  if (paneInFront !== undefined && isKeyboardFree()) giveKeyboard(paneInFront);
+/** The keyboard goes to the pane in front, or to another one that comes there, unless the person uses it elsewhere. */
+export function giveFreeKeyboard(paneId: string | null | undefined = paneInFront): void {
+  if (paneId && isKeyboardFree()) giveKeyboard(paneId);
 }
 
 /** The page is in front again. Whoever writes somewhere writes on, and a pane that is still awaited stays so. */
