@@ -5,6 +5,8 @@ import { fileURLToPath } from 'node:url';
 import { layBeside, makeExecutable } from './executable.mjs';
 import { newestChange, NATIVE_PACKAGES, readText, root, run, stop, workspaceFolders } from './lib.mjs';
 
+const BUILDER = fileURLToPath(import.meta.url);
+
 /** What each product was made from, what belongs to it, and when: `{ [result]: { startedAt, sources, files } }`. */
 const RECORDS = 'dist/built.json';
 
@@ -40,8 +42,15 @@ function pluginResources() {
   return [...resources.values()];
 }
 
-export async function buildWhatChanged() {
-  const records = JSON.parse(readText(RECORDS) || '{}');
+/** In a process of its own: the bundler never gives its memory back, and the program may run for days from here. */
+export function buildWhatChanged() {
+  if (staleProducts().length > 0 && run(process.execPath, [BUILDER]) !== 0) stop('The build failed.');
+}
+
+const readRecords = () => JSON.parse(readText(RECORDS) || '{}');
+
+function staleProducts() {
+  const records = readRecords();
   const shared = [
     'package-lock.json',
     'scripts/build.mjs',
@@ -53,26 +62,20 @@ export async function buildWhatChanged() {
     const sources = [...shared, ...record.sources];
     return sources.some((source) => !existsSync(join(root, source))) || newestChange(sources) > record.startedAt;
   };
-  const stale = products().filter(isStale);
-  if (stale.length === 0) return;
-  console.log(`Building ${stale.map(({ name }) => name).join(', ')}…`);
-  // The bundler takes most of a gigabyte and sets NODE_ENV. This process, which the program runs from, keeps neither.
-  const failed = run(process.execPath, [fileURLToPath(import.meta.url), ...stale.map(({ result }) => result)]) !== 0;
-  if (failed) stop('The build failed. Its messages are above.');
+  return products().filter(isStale);
 }
 
-async function build(results) {
-  const records = JSON.parse(readText(RECORDS) || '{}');
+async function build(stale) {
+  const records = readRecords();
+  console.log(`Building ${stale.map(({ name }) => name).join(', ')}…`);
   // The window's configuration reads the theme tables from their sources, which only the bundling loader can.
   process.env.VITE_CONFIG_NATIVE_IGNORE_WARNING = 'true';
   await Promise.all(
-    products()
-      .filter(({ result }) => results.includes(result))
-      .map(async ({ result, build: make }) => {
-        const startedAt = Date.now();
-        records[result] = { startedAt, ...(await make()) };
-        writeFileSync(join(root, RECORDS), JSON.stringify(records));
-      }),
+    stale.map(async ({ result, build }) => {
+      const startedAt = Date.now();
+      records[result] = { startedAt, ...(await build()) };
+      writeFileSync(join(root, RECORDS), JSON.stringify(records));
+    }),
   );
 }
 
@@ -225,6 +228,8 @@ async function bundle(config) {
   };
   const recorder = () => ({
     name: 'record',
+    // How long each plugin took is of no interest to whoever starts the program.
+    options: (options) => ({ ...options, checks: { ...options.checks, pluginTimings: false } }),
     configResolved({ configFileDependencies, publicDir }) {
       for (const file of configFileDependencies) add(file);
       if (publicDir) add(publicDir);
@@ -248,4 +253,4 @@ async function bundle(config) {
   return { sources: [...sources], files: [...files], packages: [...packages] };
 }
 
-if (process.argv[1] === fileURLToPath(import.meta.url)) await build(process.argv.slice(2));
+if (process.argv[1] === BUILDER) await build(staleProducts());

@@ -5,7 +5,7 @@ import { run, stop } from './lib.mjs';
 import { findGitHubTool, setUp } from './setup.mjs';
 
 const words = process.argv.slice(2);
-await setUp();
+setUp();
 findGitHubTool();
 run(process.execPath, ['scripts/setUpPython.mjs']);
 
@@ -29,4 +29,5 @@ if (words.length === 0) {
   }
 }
 
-process.exit(run('npx', ['vitest', 'run', ...words]));
+// Whatever stands there outside: React's production build has no `act` to wait with.
+process.exit(run('npx', ['vitest', 'run', ...words], { env: { ...process.env, NODE_ENV: 'test' } }));
