@@ -157,6 +157,18 @@ export function giveFreeKeyboard(): void {
   if (paneInFront !== undefined && isKeyboardFree()) giveKeyboard(paneInFront);
 }
 
+/**
+ * The person has opened a session, which shows in a moment. What they type from now on is for its pane, and not for the
+ * session that is still there. Whoever writes outside the sessions, or walks through their list by key, goes on there.
+ */
+export function takeKeyboardAlong(paneId: string): void {
+  const focused = document.activeElement;
+  const isInSession = focused instanceof HTMLElement && focused.closest('[data-pane-slot]') !== null;
+  if (isInSession) focused.blur();
+  else if (focused !== document.body && !isKeyboardFree()) return;
+  giveKeyboard(paneId);
+}
+
 /** The page is in front again. Whoever writes somewhere writes on, and a pane that is still awaited stays so. */
 export function returnKeyboard(): void {
   if (!wish && !document.activeElement?.matches(WRITING_PLACES)) giveFreeKeyboard();
