@@ -25,6 +25,8 @@ interface Wish {
   since: number;
   keys: KeyboardEvent[];
   isTyping?: true;
+  /** Words that are selected there stay so, unless something is typed. */
+  sparesSelection?: true;
   /** For whatever has the keyboard once a menu or dialog has closed, unless a pane is asked for meanwhile. */
   isForNext?: true;
 }
@@ -76,6 +78,8 @@ function tryToGive(): void {
   const target = place ?? (panel?.contains(document.activeElement) ? undefined : panel);
   // A menu or dialog that closes gives the keyboard back to where it was; this comes after.
   const isReady = target && panel?.checkVisibility() !== false && !document.querySelector(POPUPS);
+  const isSpared = wish.sparesSelection && wish.keys.length === 0 && getSelection()?.isCollapsed === false;
+  if (isReady && isSpared) return void (wish = undefined);
   if (isReady && place) return void arriveAt(place, wish);
   if (performance.now() - since > PATIENCE_MS) return void (wish = undefined);
   if (isReady) target.focus({ preventScroll: true });
@@ -105,6 +109,8 @@ async function arriveAt(place: KeyboardPlace, arrived: Wish): Promise<void> {
   isGiving = true;
   place.focus({ preventScroll: true });
   isGiving = false;
+  // An editor that had the keyboard before finds its caret again only now.
+  if (arrived.keys.length > 0) await nextFrame();
   await typeKeys(arrived.keys);
   if (wish === arrived) wish = undefined;
 }
@@ -167,6 +173,7 @@ export function takeKeyboardAlong(paneId: string): void {
   if (isInSession) focused.blur();
   else if (focused !== document.body && !isKeyboardFree()) return;
   giveKeyboard(paneId);
+  if (wish) wish.sparesSelection = true;
 }
 
 /** The page is in front again. Whoever writes somewhere writes on, and a pane that is still awaited stays so. */
@@ -191,8 +198,8 @@ export function useKeyboardRef(paneId: string): RefCallback<KeyboardPlace> {
     (place) => {
       if (!place) return void places.delete(paneId);
       places.set(paneId, place);
-      if (wish?.paneId === paneId) tryToGive();
-      else if (paneId === paneInFront) giveFreeKeyboard();
+      // Who waits for it finds it in the next frame. By then an editor knows where its caret was.
+      if (wish?.paneId !== paneId && paneId === paneInFront) giveFreeKeyboard();
     },
     [paneId],
   );
