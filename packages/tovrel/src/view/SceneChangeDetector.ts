@@ -182,6 +182,8 @@ export class SceneChangeDetector {
     if (node instanceof Drawable) this.#writeDrawable(node);
     else if (node instanceof Label) this.#writeLabel(node);
     else if (node instanceof Light) this.#writeLight(node);
+    // The same nodes in the same order can hang together otherwise.
+    this.#add(node.children.length);
     for (const child of node.children) this.#writeNode(child, camera);
   }
 

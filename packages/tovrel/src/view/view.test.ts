@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { Geometry } from '../core/geometry';
 import { box } from '../core/geometry';
 import { Box3 } from '../core/math';
-import { InstancedMesh, Lines, Mesh, Scene } from '../core/scene';
+import { Group, InstancedMesh, Lines, Mesh, Scene } from '../core/scene';
 import { OrthographicCamera, PerspectiveCamera } from './cameras';
 import { presetCamera, presetDirection } from './cameraPresets';
 import { slerpDirection } from './CameraFlight';
@@ -155,4 +155,14 @@ it('sees what changes the picture, and nothing else', () => {
   expect(changes(() => void (mesh.material = {}))).toBe(true);
   expect(changes(() => void (mesh.material.shader = { fragment: 'base.r = sin(uTime);' }))).toBe(true);
   expect(changes(() => {})).toBe(true);
+});
+
+it('sees that a node hangs under another one', () => {
+  const [above, node] = [new Group({ position: [1, 0, 0] }), new Group()];
+  const scene = new Scene({ children: [above, node] });
+  const detector = new SceneChangeDetector();
+  const camera = new PerspectiveCamera();
+  detector.changed(scene, camera);
+  above.add(node);
+  expect(detector.changed(scene, camera)).toBe(true);
 });

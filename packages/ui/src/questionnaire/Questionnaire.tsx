@@ -225,8 +225,9 @@ function useAnswerControl(
   const wasDefault = useRef(isDefault).current;
   useLayoutEffect(() => {
     if (!element) return undefined;
-    return item.addControl({ id, element, isDisabled, ...(value !== undefined && { value }) }, wasDefault);
-  }, [item, id, element, value, isDisabled, wasDefault]);
+    return item.addControl({ id, element, isDisabled: false, ...(value !== undefined && { value }) }, wasDefault);
+  }, [item, id, element, value, wasDefault]);
+  useLayoutEffect(() => item.disableControl(id, isDisabled), [item, id, element, value, isDisabled]);
   return id;
 }
 

@@ -119,6 +119,14 @@ export class QuestionnaireItemState {
     };
   }
 
+  /** What was chosen stays chosen, and counts again when the control does. */
+  disableControl(id: string, isDisabled: boolean): void {
+    const control = this.#controls.find((one) => one.id === id);
+    if (!control || control.isDisabled === isDisabled) return;
+    control.isDisabled = isDisabled;
+    this.#changed();
+  }
+
   /** What the person chose, cleared or typed. It ends a skip in any case. */
   answer(id: string, isOn: boolean): void {
     this.#isSkipped = false;

@@ -215,3 +215,20 @@ test('questions that change places change their order', async () => {
   await view.rerender(questionnaire(['two', 'one']));
   await expect.element(page.getByRole('progressbar')).toHaveTextContent('Question 2 of 2');
 });
+
+test('an answer that was disabled for a while still counts', async () => {
+  const form = (disabled: boolean) => (
+    <StyledQuestionnaire onSubmit={submit}>
+      <StyledQuestionnaireItem name="q" required>
+        <StyledQuestionnaireInput aria-label="Other" disabled={disabled} />
+      </StyledQuestionnaireItem>
+      <StyledQuestionnaireSubmit>Submit</StyledQuestionnaireSubmit>
+    </StyledQuestionnaire>
+  );
+  const { rerender } = await render(form(false));
+  await page.getByRole('textbox', { name: 'Other' }).fill('words');
+  await rerender(form(true));
+  await rerender(form(false));
+  await page.getByRole('button', { name: 'Submit' }).click();
+  expect(sent).toEqual(['q=words']);
+});

@@ -12,7 +12,7 @@ const LOOK = {
   '--trees-search-font-weight-override': 400,
   '--trees-fg-override': 'color-mix(in oklab, var(--foreground) 84%, var(--muted-foreground))',
   '--trees-fg-muted-override': 'var(--text-muted)',
-  '--trees-bg-override': 'transparent',
+  '--trees-bg-override': 'var(--pane-surface)',
   '--trees-bg-muted-override': 'var(--state-hover)',
   '--trees-selected-bg-override': 'var(--state-selected)',
   '--trees-selected-fg-override': 'var(--foreground)',
@@ -62,24 +62,27 @@ export function useFileTreeModel(options: FileTreeOptions): FileTreeModel {
   return model;
 }
 
+/** The row that had the keyboard last. Only rows in view are drawn, so another one may stand for it. */
+function findKeyboardRow(model: FileTreeModel): HTMLElement | null | undefined {
+  const tree = model.getFileTreeContainer()?.shadowRoot;
+  return (
+    tree?.querySelector<HTMLElement>('[role="treeitem"][tabindex="0"]') ?? tree?.querySelector('[role="treeitem"]')
+  );
+}
+
+/** Brings the keyboard to where it last was in the tree. */
+export const focusTree = (model: FileTreeModel): void => findKeyboardRow(model)?.focus();
+
 /**
- * Hands over what brings the keyboard to where it last was in the tree, as soon as there is a row for it: the tree draws
- * later than the view around it. Answers what takes it back.
+ * Hands over what brings the keyboard into the tree, as soon as there is a row for it: the tree draws later than the
+ * view around it. Answers what takes it back.
  */
 export function offerTreeKeyboard(
   model: FileTreeModel,
   keyboardRef: (place: { focus(): void } | null) => void,
 ): () => void {
-  const findRow = () => {
-    const tree = model.getFileTreeContainer()?.shadowRoot;
-    // Only rows in view are drawn, so the one that had the keyboard may not be there.
-    return (
-      tree?.querySelector<HTMLElement>('[role="treeitem"][tabindex="0"]') ??
-      tree?.querySelector<HTMLElement>('[role="treeitem"]')
-    );
-  };
   const look = () => {
-    if (findRow()) keyboardRef({ focus: () => findRow()?.focus() });
+    if (findKeyboardRow(model)) keyboardRef({ focus: () => focusTree(model) });
     else frame = requestAnimationFrame(look);
   };
   let frame = requestAnimationFrame(look);

@@ -1,9 +1,13 @@
+import type { FileTree as FileTreeModel } from '@pierre/trees';
 import { RefreshCw, Search } from 'lucide-react';
+import type { KeyboardEvent } from 'react';
 import { TipButton } from '../button/TipButton';
 import { InputGroup, InputGroupAddon, InputGroupInput } from '../forms/InputGroup';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '../popups/Select';
+import { focusTree } from './FileTree';
 
 interface FileTreeHeaderProps {
+  model: FileTreeModel;
   folders: readonly { path: string; label: string }[];
   folder: string;
   onFolderChange: (folder: string) => void;
@@ -19,6 +23,7 @@ interface FileTreeHeaderProps {
 
 /** What stands above a tree of files: its folder, where there are several, the search, and the way to read it anew. */
 export function FileTreeHeader({
+  model,
   folders,
   folder,
   onFolderChange,
@@ -26,6 +31,12 @@ export function FileTreeHeader({
   onSearchChange,
   ...props
 }: FileTreeHeaderProps) {
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key === 'ArrowDown') focusTree(model);
+    else if (event.key === 'Escape' && search) onSearchChange('');
+    else return;
+    event.preventDefault();
+  };
   return (
     <div className="flex flex-none flex-col gap-1 px-2 pt-1 pb-2">
       {folders.length > 1 && (
@@ -57,6 +68,7 @@ export function FileTreeHeader({
             disabled={props.searchDisabled ?? false}
             value={search}
             onChange={(event) => onSearchChange(event.target.value)}
+            onKeyDown={onKeyDown}
           />
         </InputGroup>
         <TipButton

@@ -214,6 +214,28 @@ function keepCaret(editor: LexicalEditor): () => void {
   return mergeRegister(stopListening, leaveRoot);
 }
 
+/** The browser tells of a moved caret later than a busy page gets the next keys, which then hit what was selected before. */
+function followCaret(editor: LexicalEditor): () => void {
+  const caret = () => {
+    const selection = getSelection();
+    return [selection?.anchorNode, selection?.anchorOffset, selection?.focusNode, selection?.focusOffset];
+  };
+  let known = caret();
+  const onMoved = () => void (known = caret());
+  const onUse = () => {
+    if (editor.isComposing() || caret().every((part, index) => part === known[index])) return;
+    document.dispatchEvent(new Event('selectionchange'));
+  };
+  return editor.registerRootListener((root) => {
+    if (!root) return undefined;
+    const stop = new AbortController();
+    const { signal } = stop;
+    document.addEventListener('selectionchange', onMoved, { signal });
+    for (const use of ['keydown', 'copy', 'cut', 'paste']) root.addEventListener(use, onUse, { signal, capture: true });
+    return () => stop.abort();
+  });
+}
+
 /** Names the field, and keeps it from taking the keyboard away from somewhere else. */
 function FieldPlugin({ label, qaId }: { label: string; qaId: string }) {
   const [editor] = useLexicalComposerContext();
@@ -237,6 +259,7 @@ function FieldPlugin({ label, qaId }: { label: string; qaId: string }) {
   useEffect(() => focusOnlyWhenFree(editor), [editor]);
   useEffect(() => keepElementWhileHidden(editor), [editor]);
   useEffect(() => keepCaret(editor), [editor]);
+  useEffect(() => followCaret(editor), [editor]);
   return null;
 }
 

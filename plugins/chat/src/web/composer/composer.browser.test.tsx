@@ -137,6 +137,19 @@ test('who comes back to the message by key goes on where they were', async () =>
   await expect.element(input()).toHaveTextContent('one two three');
 });
 
+test('what is pasted right after the caret has moved goes where it is, and replaces nothing', async () => {
+  await start();
+  await write('one {Control>}a{/Control}');
+  const data = new DataTransfer();
+  data.setData('text/plain', 'two');
+  // Before the browser tells of the move.
+  getSelection()?.collapseToEnd();
+  input()
+    .element()
+    .dispatchEvent(new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true }));
+  await expect.element(input()).toHaveTextContent('one two');
+});
+
 test.each(['a\r\nb', '\n\na\n\n', 'a\n'])('pasted lines arrive as they were, a paragraph each: %j', async (pasted) => {
   const log = await start();
   await write('>{ArrowLeft}<');

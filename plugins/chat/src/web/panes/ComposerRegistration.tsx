@@ -52,9 +52,10 @@ function ReadyComposer({ composers, paneId, place: { workSessionId }, root, keyb
       }),
     [aui, composers, paneId, workSessionId, root],
   );
-  const isDisabled = useAuiState(({ thread }) => thread.isDisabled);
+  // As long as the thread cannot keep words, its input looks writable for a moment and then is not.
+  const takesWords = useAuiState(({ thread }) => thread.extras !== undefined && !thread.isDisabled);
   useEffect(() => {
-    if (isDisabled) return;
+    if (!takesWords) return;
     // The input itself follows some frames later, unless a request stands in its place.
     let framesLeft = 60;
     let frame = 0;
@@ -68,7 +69,7 @@ function ReadyComposer({ composers, paneId, place: { workSessionId }, root, keyb
       cancelAnimationFrame(frame);
       keyboardRef(null);
     };
-  }, [isDisabled, root, keyboardRef]);
+  }, [takesWords, root, keyboardRef]);
   useEffect(() => composers.reportDraft(workSessionId, paneId, text), [composers, workSessionId, paneId, text]);
   const files = useAuiState(({ thread }) => thread.composer.attachments);
   useEffect(

@@ -1,16 +1,7 @@
 import { paneChatId } from '@vorn/plugin-chat/contracts';
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
-import {
-  Alert,
-  Empty,
-  EmptyDescription,
-  EmptyHeader,
-  EmptyIcon,
-  EmptyTitle,
-  FindScope,
-  MarkdownView,
-  Spinner,
-} from '@vorn/ui';
+import { Alert, Empty, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle, FindScope, Spinner } from '@vorn/ui';
+import { MarkdownView } from '@vorn/ui/markdown';
 import { ReadingContext, useReadingPlace } from '@vorn/ui/reading';
 import { ListTodo } from 'lucide-react';
 import type { PlanProjection } from '../runtime/plans/derivePlanProjection';
@@ -20,6 +11,8 @@ import { planBody, planTitle } from '../parts/plans/planText';
 import { usePlanApproval, usePlanProjections } from '../parts/plans/usePlanApproval';
 import { usePlanContent } from '../parts/plans/usePlanContent';
 import { PlanReading } from '../reading/PlanReading';
+import { useOlderHistoryStatus, useSessionState } from '../runtime/thread/sessionExtras';
+import { HistoryStatus, OlderHistoryStatus } from '../transcript/HistoryStatus';
 import { ChatServicesProvider } from './ChatServicesProvider';
 import type { ChatViewServices } from './windowServices';
 
@@ -46,7 +39,16 @@ export function PlanPane({ services, ...props }: PaneProps & { services: ChatVie
 function ShownPlan({ pane: { metadata }, keyboardRef }: Pick<PaneProps, 'pane' | 'keyboardRef'>) {
   const { planAnchorCallId = null, planNewestAnchorCallIdAtOpen = null } = metadata;
   const plan = projectionForPlanPane(usePlanProjections(), planAnchorCallId, planNewestAnchorCallIdAtOpen);
-  return plan ? <Plan key={plan.anchorCallId} {...{ plan, keyboardRef }} /> : <NoPlan />;
+  const isLoaded = useSessionState(({ loadState }) => loadState.type === 'ready');
+  const hasWholeChat = useOlderHistoryStatus() === 'complete' && isLoaded;
+  if (plan) return <Plan key={plan.anchorCallId} {...{ plan, keyboardRef }} />;
+  if (hasWholeChat) return <NoPlan />;
+  return (
+    <div className="p-6">
+      <HistoryStatus />
+      <OlderHistoryStatus />
+    </div>
+  );
 }
 
 const NoPlan = () => (

@@ -185,7 +185,7 @@ export function QuestionCard({ request, origin }: { request: QuestionRequest; or
                     aria-label="Other answer"
                     placeholder="Type another answer…"
                     defaultValue={ownWords(options, draft[index])}
-                    disabled={isBusy}
+                    readOnly={isBusy}
                   />
                 )}
               </StyledQuestionnaireChoices>

@@ -230,6 +230,29 @@ test('each question is answered in its turn, and blanks are no answer', async ()
   await expect.poll(() => answered).toEqual([[['B'], ['A', 'B'], ['because']]]);
 });
 
+test('an answer that did not arrive goes out with the next Enter', async () => {
+  const answered: unknown[] = [];
+  const replyQuestion = vi.fn(({ answers }: { answers: string[][] }) => void answered.push(answers));
+  replyQuestion.mockImplementationOnce(() => {
+    throw new KernelError('UNAVAILABLE', 'The agent did not answer.');
+  });
+  const Chat = await openChatWindow({ panes: ['c'], chatMethods: { replyQuestion } });
+  const questions = [{ question: 'Colour?', options: [{ label: 'A' }] }];
+  await render(
+    <Chat thread={{}}>
+      <QuestionCard
+        request={{ id: 'not arrived', sessionID: 'c', askedAt: 0, questions: questions as never }}
+        origin={undefined}
+      />
+    </Chat>,
+  );
+  await page.getByRole('textbox', { name: 'Other answer' }).fill('green');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('The agent did not answer.')).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => answered).toEqual([[['green']]]);
+});
+
 test('what was chosen and typed in a question is there again when the card comes back', async () => {
   const Chat = await openChatWindow({ panes: ['c'] });
   const options = [{ label: 'A' }, { label: 'B' }];

@@ -150,6 +150,7 @@ export function FilesExplorer({
   return (
     <div data-qa-id="files-explorer" className="flex h-full min-h-0 flex-col">
       <FileTreeHeader
+        model={model}
         folders={folders.map(({ path }) => ({ path, label: folderLabel(path, folders) }))}
         {...{ folder, onFolderChange, search }}
         onSearchChange={setSearch}

@@ -1,5 +1,5 @@
 import type { DomainObjectHandle } from '@vorn/kernel';
-import { useDomainObject, useDomainState, useSyncedValue } from '@vorn/kernel/react';
+import { useContextKey, useDomainObject, useDomainState, useSyncedValue } from '@vorn/kernel/react';
 import {
   type Pane,
   type PaneProps,
@@ -150,8 +150,11 @@ export function FileView(props: FileViewPaneProps) {
   const { selectedPath, workspaceDirectory, file } = document;
   const dirty = isDirty(document);
   const path = workspaceDirectory && selectedPath ? joinWorkspacePath(workspaceDirectory, selectedPath) : null;
-  const isActive =
+  const hasOwnWindow = useContextKey('kernel/secondaryWindow');
+  const isActiveInSession =
     useDomainState(panesObject, ({ byWorkSession }) => byWorkSession[workSessionId]?.activePaneId === pane.id) ?? false;
+  // Elsewhere another pane may be the active one meanwhile.
+  const isActive = hasOwnWindow || isActiveInSession;
 
   const address = workspaceDirectory && selectedPath ? { workspaceDirectory, relativePath: selectedPath } : null;
   const targets = useExternalEditorTargets({ sdk }, address);

@@ -183,8 +183,8 @@ export class LocalInferenceService {
           // A server that does not know the model yet has to start anew.
           if (router.endpoint) await proxy.whenAnswered();
           await this.#run(models);
-          // Another answer has begun in the meantime.
-          if (router.endpoint && !router.serves(id)) continue;
+          // Another answer has begun in the meantime, or the server was given up.
+          if (this.#mayRun && !router.serves(id)) continue;
         }
         return await router.prepareModel(id, use);
       } catch (error) {

@@ -150,7 +150,11 @@ export class LlamaRouterManager {
     // Another model could not be loaded, which is no trouble of this one.
     if (isThere && this.#status.status === 'error') this.#showLoaded(run, id);
     let ended: Promise<unknown> | undefined;
-    const prepared = (isThere ? Promise.resolve() : this.#loadInTurn(run, id)).then(() => void (ended = use?.()));
+    const prepared = (isThere ? Promise.resolve() : this.#loadInTurn(run, id)).then(() => {
+      // The server may have been given up in this very moment.
+      run.ending.signal.throwIfAborted();
+      ended = use?.();
+    });
     const free = hasOnePlace ? prepared.then(() => ended) : prepared;
     run.lastLoad = Promise.allSettled([run.lastLoad, free]);
     await prepared;

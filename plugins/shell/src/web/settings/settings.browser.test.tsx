@@ -1,7 +1,8 @@
 import { type PluginSdk, kernelCommandPoint } from '@vorn/kernel';
 import { lateView } from '@vorn/kernel/react';
-import { settingsSectionPoint } from '@vorn/plugin-shell/contracts';
+import { appearanceObject, settingsSectionPoint } from '@vorn/plugin-shell/contracts';
 import { SettingRow, SettingsList, SettingsSectionHeading, Switch, useSettingsBreadcrumbs } from '@vorn/ui';
+import { defaultAppearance } from '@vorn/ui/themes';
 import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -134,4 +135,25 @@ test('while keys are recorded no shortcut answers, also when the recording ends 
   await expect.element(chip).toHaveFocus();
   await userEvent.keyboard('{Tab}{Enter}');
   await expect.element(chip).toHaveFocus();
+});
+
+test('quick changes of the text sizes build on each other, also before the first one is saved', async () => {
+  const update = vi.fn(() => new Promise<typeof defaultAppearance>(() => {}));
+  const { view, navigation } = await openShellWindow({
+    main(sdk) {
+      const provided = { initialState: defaultAppearance, methods: { update } };
+      sdk.domainObjects.provide(appearanceObject, () => provided);
+    },
+  });
+  await render(view);
+  await navigation.openSettings({ section: 'appearance' });
+  const press = async (slider: string, keys: string) => {
+    (page.getByRole('slider', { name: slider }).element() as HTMLElement).focus();
+    await userEvent.keyboard(keys);
+  };
+  await expect.element(page.getByRole('slider', { name: 'Chat text size' })).toBeInTheDocument();
+  await press('Chat text size', '{ArrowRight}{ArrowRight}');
+  await press('Interface text size', '{ArrowRight}');
+  await vi.waitFor(() => expect(update).toHaveBeenCalledTimes(3));
+  expect(update).toHaveBeenLastCalledWith({ textSizes: { ui: 14, chat: 16 } }, expect.anything());
 });

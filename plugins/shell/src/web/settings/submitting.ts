@@ -9,5 +9,14 @@ export const submitting = (submit: () => void) => (event: SubmitEvent<HTMLFormEl
   event.stopPropagation();
   const form = event.currentTarget;
   submit();
-  requestAnimationFrame(() => form.querySelector<HTMLElement>('[aria-invalid=true]')?.focus());
+  requestAnimationFrame(() => {
+    form.querySelector<HTMLElement>('[aria-invalid=true]')?.focus();
+    // In a low window the words about it may stand further down, in a part that is just unfolding.
+    const showWords = () => form.querySelector('[data-slot=field-error]')?.scrollIntoView({ block: 'nearest' });
+    showWords();
+    requestAnimationFrame(() => {
+      const movements = form.getAnimations({ subtree: true }).map(({ finished }) => finished);
+      void Promise.allSettled(movements).then(showWords);
+    });
+  });
 };

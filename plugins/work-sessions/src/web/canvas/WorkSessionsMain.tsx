@@ -35,7 +35,8 @@ export function WorkSessionsMain() {
   if (isLauncherShown !== wasLauncherShown) setLauncherShown(isLauncherShown);
   // To take a large session out of the page takes longer than a frame: first the person sees the one that they opened.
   const [drawn, setDrawn] = useState(state.mounted);
-  useEffect(() => afterPaint(() => setDrawn(state.mounted)), [state.mounted]);
+  const isArriving = arrival !== undefined;
+  useEffect(() => (isArriving ? undefined : afterPaint(() => setDrawn(state.mounted))), [state.mounted, isArriving]);
   const mounted = [...drawn, ...state.mounted.filter((id) => !drawn.includes(id))];
 
   return (
@@ -45,14 +46,13 @@ export function WorkSessionsMain() {
       <Edge />
       {mounted.map((id) => {
         const workSession = sessions.find((session) => session.id === id);
-        const isArriving = id === shownId && id !== seenId;
         return (
           workSession && (
             <MountedSession
               key={`${id} ${copy.restorations[id] ?? 0}`}
               workSession={workSession}
               isShown={id === shownId || id === seenId}
-              onWhole={isArriving ? () => setArrival(undefined) : undefined}
+              onWhole={id === shownId && id !== seenId ? () => setArrival(undefined) : undefined}
               isRestoring={id === shownId && copy.state === 'restoring'}
             />
           )

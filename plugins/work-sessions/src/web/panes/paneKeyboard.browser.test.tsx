@@ -149,6 +149,11 @@ test('whoever sends a message writes the next one there, and whoever clicks on a
   await notes.click();
   await page.getByRole('link', { name: 'Link' }).click();
   await expect.element(notes).toHaveFocus();
+  await message.click();
+  await userEvent.keyboard('{Tab}{Tab}');
+  await expect.element(page.getByRole('link', { name: 'Link' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(notes).toHaveFocus();
 });
 
 test('whoever comes back to the window writes on where they were, and an accent costs no word', async () => {

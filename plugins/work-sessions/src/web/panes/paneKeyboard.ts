@@ -68,6 +68,13 @@ function isKeyboardFree(): boolean {
 const isLink = (deed: Event | undefined): boolean =>
   deed instanceof PointerEvent && deed.target instanceof Element && deed.target.closest('a[href]') !== null;
 
+/** Whether words are selected in the session of the pane. */
+function hasSelectedWords(panel: Element | null | undefined): boolean {
+  const selection = getSelection();
+  if (!selection || selection.isCollapsed) return false;
+  return panel?.closest('[data-session-id]')?.contains(selection.anchorNode) === true;
+}
+
 function tryToGive(): void {
   cancelAnimationFrame(nextTry);
   if (!wish || wish.isTyping) return;
@@ -78,7 +85,7 @@ function tryToGive(): void {
   const target = place ?? (panel?.contains(document.activeElement) ? undefined : panel);
   // A menu or dialog that closes gives the keyboard back to where it was; this comes after.
   const isReady = target && panel?.checkVisibility() !== false && !document.querySelector(POPUPS);
-  const isSpared = wish.sparesSelection && wish.keys.length === 0 && getSelection()?.isCollapsed === false;
+  const isSpared = wish.sparesSelection && wish.keys.length === 0 && hasSelectedWords(panel);
   if (isReady && isSpared) return void (wish = undefined);
   if (isReady && place) return void arriveAt(place, wish);
   if (performance.now() - since > PATIENCE_MS) return void (wish = undefined);
@@ -211,6 +218,9 @@ export function watchKeyboard(): () => void {
   const { signal } = stop;
   const onDeed = (event: Event) => {
     lastDeed = event;
+    // What Enter opens from within a pane is meant, also by who came there by key.
+    const isEnter = event instanceof KeyboardEvent && event.key === 'Enter';
+    if (isEnter && walkedTo instanceof Element && walkedTo.closest('[data-pane-slot]')) walkedTo = null;
     // A command can be quicker than the rest of the event that asked for it.
     if (event.type !== 'pointerdown') return;
     walkedTo = null;

@@ -146,7 +146,8 @@ export class NotebookPython {
   async restart() {
     await this.end();
     this.#environment.forgetFailures();
-    for (const id of this.runs.keys()) this.#noteRun(id, null);
+    // Those that came meanwhile run with the new one.
+    for (const [id, { status }] of this.runs) if (status !== 'waiting') this.#noteRun(id, null);
     this.#start(true);
     await this.#work;
   }
@@ -175,14 +176,17 @@ export class NotebookPython {
     this.#document.notePython(false);
     await kernel?.end();
     await this.#work;
-    if (kernel) this.#change({ lifecycle: 'NotStarted' });
+    // A cell that was run meanwhile may have started the next one.
+    if (kernel && !this.#kernel) this.#change({ lifecycle: 'NotStarted' });
   }
 
   /** Works on what waits, unless it does so already. */
   #start(evenWithoutCells = false) {
+    // Work that ends at once would end before it is noted, and keep all that follows from being done.
+    if (this.#waiting.length === 0 && (this.#kernel || !evenWithoutCells)) return;
     this.#work ??= (async () => {
       try {
-        if (!this.#kernel && (this.#waiting.length > 0 || evenWithoutCells)) await this.#startKernel();
+        if (!this.#kernel) await this.#startKernel();
         while (this.#waiting.length > 0 && this.#kernel) await this.#runNext(this.#kernel);
       } catch (error) {
         const isEnded = this.#starting?.signal.aborted;
@@ -250,7 +254,8 @@ export class NotebookPython {
     output.finish(executionCount);
     this.#running = undefined;
     this.#noteRun(cell.id, { status: 'done', startedAt, duration: Date.now() - startedAt });
-    if (status !== 'ok') this.#dropWaiting();
+    // After a restart other cells wait, for another Python.
+    if (status !== 'ok' && this.#kernel === kernel) this.#dropWaiting();
     cell.finish(status);
   }
 

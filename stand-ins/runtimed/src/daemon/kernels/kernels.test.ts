@@ -62,6 +62,19 @@ test('a Python that ends takes its variables and the waiting cells along, and no
   await expect.poll(() => outputs(0)).toMatchObject([{ data: { 'text/plain': "''" } }]);
 });
 
+test('cells that are run while Python restarts run with the new one, however often that is asked for', async () => {
+  const running = run('import time; time.sleep(60)');
+  await expect.poll(() => Object.values(client.state.runs)).toMatchObject([{ status: 'running' }]);
+  const restarts = [client.request('restart'), client.request('restart')];
+  const next = run('1');
+  expect(await running).toEqual({ status: 'aborted' });
+  expect(await next).toEqual({ status: 'ok' });
+  await Promise.all(restarts);
+  expect(client.state.lifecycle).toBe('Running');
+  await client.request('restart');
+  expect(await run('2')).toEqual({ status: 'ok' });
+});
+
 test('a cell runs on when nobody has the notebook open, and Python keeps its variables', async () => {
   const running = run('import time; time.sleep(1); x = 7; print("done")');
   await expect.poll(() => Object.values(client.state.runs)).toMatchObject([{ status: 'running' }]);

@@ -12,7 +12,6 @@ import type { MessageContent, PromptChoices } from '../queue/preparePrompt';
 import { createRuntimeRegistry } from './createRuntimeRegistry';
 import { createSessionThreadListAdapter } from './createSessionThreadListAdapter';
 import { useChatThreadRuntime } from './useChatThreadRuntime';
-import { VazuRezaEditError } from './VazuRezaEditError';
 
 export interface ChatPaneRuntimeOptions extends ChatRuntimeBackendOptions {
   /** Only the first value counts: a pane that shows another chat gets another runtime. */
@@ -75,8 +74,8 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
         onNotQueued: () => toast.error("The prompt couldn't be queued."),
       });
     const attachments = new EagerAttachmentAdapter((message) => toast.error(message));
-    const onError = (error: unknown) => {
-      if (error instanceof VazuRezaEditError) toast.error('Could not edit the message.');
+    const onError = (_error: unknown, failure?: string) => {
+      if (failure !== undefined) toast.error(failure);
     };
     const giveBack = (message: MessageContent) => keepSent(message).giveBack();
     const isModelLoading = () => latest.current.isModelLoading();

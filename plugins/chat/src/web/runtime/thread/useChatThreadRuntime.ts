@@ -24,7 +24,7 @@ interface ChatThreadOptions {
   giveBack: (message: MessageContent) => void;
   /** Whether the chat's model has to be loaded before it can say anything. */
   isModelLoading: () => boolean;
-  onError: (error: unknown) => void;
+  onError: (error: unknown, failure?: string) => void;
 }
 
 /** The runtime of one thread of a pane, before and after its chat exists. */

@@ -48,7 +48,8 @@ interface SessionThreadOptions {
   /** Prompts that are on their way to the session. */
   sent: readonly Prompt[];
   take: (message: AppendMessage) => void;
-  onError: (error: unknown) => void;
+  /** `failure` is for the person: what they wanted and did not get. */
+  onError: (error: unknown, failure?: string) => void;
 }
 
 const timingAccessors = {
@@ -114,12 +115,12 @@ export function useSessionThreadRuntime(
 
   const actions = useMemo(() => {
     const reporting =
-      <Args extends unknown[]>(action: (...args: Args) => Promise<void>) =>
+      <Args extends unknown[]>(action: (...args: Args) => Promise<void>, failure?: string) =>
       async (...args: Args) => {
         try {
           await action(...args);
         } catch (error) {
-          latest.current.onError(error);
+          latest.current.onError(error, failure);
           throw error;
         }
       };
@@ -129,7 +130,7 @@ export function useSessionThreadRuntime(
         // A prompt that is not ready yet goes back to the composer: at the agent there is nothing to stop.
         const isSent = latest.current.sent.some(({ messageId }) => messageId !== undefined);
         if (isSent || isSessionBusy(controller.getState())) await controller.cancel();
-      }),
+      }, 'Could not stop the agent.'),
       onEdit: reporting(async (message: AppendMessage) => {
         const { sourceId } = message;
         if (!sourceId) throw new Error('Editing needs the edited message id');
@@ -142,7 +143,7 @@ export function useSessionThreadRuntime(
         } finally {
           setEditing(false);
         }
-      }),
+      }, 'Could not edit the message.'),
       onReload: reporting(async (parentId: string | null) => {
         if (parentId) await revertTo(controller, parentId);
       }),

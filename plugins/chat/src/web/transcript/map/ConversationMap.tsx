@@ -1,6 +1,7 @@
 import { mergeClasses, popupSurfaceClass, Tooltip, TooltipContent } from '@vorn/ui';
 import { type KeyboardEvent, memo, useState } from 'react';
 import type { MapEntry } from './mapEntries';
+import { useGradually } from './useGradually';
 import { useMapPreview } from './useMapPreview';
 
 interface ConversationMapTickProps {
@@ -102,18 +103,20 @@ export const ConversationMap = memo(function ConversationMap({
   const activeIndex = entries.findIndex(({ id }) => id === activeId);
   const tabbableIndex = Math.max(0, Math.min(focusedIndex ?? activeIndex, entries.length - 1));
   const shown = preview && entries[preview.index];
+  const drawn = useGradually(entries.length);
   return (
     <nav
       aria-label="Conversation map"
       data-slot="conversation-map"
       className="group/map pointer-events-auto select-none flex h-full w-6 flex-col justify-center"
+      style={{ opacity: drawn < entries.length ? 0 : undefined }}
       onPointerOver={onPointerOver}
       onPointerLeave={hide}
       onFocus={onFocus}
       onBlur={hide}
       onKeyDown={(event) => moveFocus(event, entries.length)}
     >
-      {entries.map((entry, index) => (
+      {entries.slice(0, drawn).map((entry, index) => (
         <ConversationMapTick
           key={entry.id}
           entry={entry}

@@ -117,6 +117,7 @@ export function ChangesFileTree({
   return (
     <div data-qa-id="git-changes-tree" className="flex h-full min-h-0 flex-col">
       <FileTreeHeader
+        model={model}
         folders={folders.map(({ path }) => ({ path, label: folderLabel(path, folders) }))}
         {...{ folder, onFolderChange, search, onRefresh }}
         onSearchChange={setSearch}

@@ -28,13 +28,14 @@ import { ArrowUpRight, ChevronDown } from 'lucide-react';
 import { useEffect, useId, useRef, useState } from 'react';
 import { submitting } from '../../submitting';
 import { BackButton, DialogStep, SubmitButton } from '../DialogStep';
-import { customProviderId, isHttpUrl } from '../rules/customProviderRules';
+import { customProviderId } from '../rules/customProviderRules';
 import { ApiKeyField } from '../sign-in/ApiKeyField';
 import {
   type ApiFormat,
   checkCustomProvider,
   type CustomProviderForm,
   emptyForm,
+  findWrongField,
   type FormPlace,
   formFromCustomProvider,
 } from './customProviderForm';
@@ -140,6 +141,8 @@ export function CustomProviderDialog({
   const [isKeyTouched, setKeyTouched] = useState(false);
   const [isAdvancedOpen, setAdvancedOpen] = useState(form.headers.length > 0);
   const [problems, setProblems] = useState<Partial<Record<FormPlace, string | undefined>>>({});
+  /** What the form's problem is about, until it is changed. */
+  const [wrongField, setWrongField] = useState<'name' | 'baseURL'>();
   const change = (changed: Partial<CustomProviderForm>) => setForm((before) => ({ ...before, ...changed }));
   const setProblem = (place: FormPlace) => (message: string | undefined) =>
     setProblems((before) => ({ ...before, [place]: message }));
@@ -151,6 +154,7 @@ export function CustomProviderDialog({
       existing?.aiProviderId ?? customProviderId(form.name, blockedIds),
       isKeyTouched ? form.apiKey.trim() : undefined,
     );
+    setWrongField(findWrongField(form));
     if ('provider' in result) {
       setProblems({});
       onSubmit(result.provider);
@@ -160,8 +164,6 @@ export function CustomProviderDialog({
     if (result.place === 'header') setAdvancedOpen(true);
   };
 
-  const isWrong = { name: !form.name.trim(), baseURL: !isHttpUrl(form.baseURL.trim()) };
-  const wrongField = problems.form && (isWrong.name ? 'name' : isWrong.baseURL ? 'baseURL' : undefined);
   const textField = (key: 'name' | 'baseURL', label: string, placeholder: string) => (
     <Field>
       <FieldLabel htmlFor={`${id}-${key}`}>{label}</FieldLabel>
@@ -169,18 +171,21 @@ export function CustomProviderDialog({
         id={`${id}-${key}`}
         value={form[key]}
         placeholder={placeholder}
-        aria-invalid={key === wrongField}
+        aria-invalid={problems.form !== undefined && key === wrongField}
         autoComplete="off"
         spellCheck={false}
-        onChange={(event) => change({ [key]: event.target.value })}
+        onChange={(event) => {
+          change({ [key]: event.target.value });
+          if (key === wrongField) setWrongField(undefined);
+        }}
       />
     </Field>
   );
   const fieldsElement = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    // In a low window the words may stand below what is in view.
+    // In a low window the host's words may stand below what is in view.
     fieldsElement.current?.querySelector('[data-slot=field-error]')?.scrollIntoView({ block: 'nearest' });
-  }, [problems, error]);
+  }, [error]);
   const hasOwnProblem = Object.values(problems).some(Boolean);
   const headerCount = form.headers.length;
 

@@ -94,13 +94,23 @@ type Entered = Pick<CustomProviderForm, 'name' | 'apiFormat' | 'baseURL'> & {
   models: readonly ModelEntry[];
 };
 
+export function findWrongField({ name, baseURL }: Pick<Entered, 'name' | 'baseURL'>): 'name' | 'baseURL' | undefined {
+  if (!name.trim()) return 'name';
+  return isHttpUrl(baseURL.trim()) ? undefined : 'baseURL';
+}
+
+const FIELD_PROBLEMS = {
+  name: 'Enter a provider name',
+  baseURL: 'Base URL must start with http:// or https://',
+};
+
 /** The record to store, or what is wrong. */
 export function buildCustomProvider(form: Entered, aiProviderId: string, apiKey?: string): CustomAiProvider | string {
   const name = form.name.trim();
   const baseUrl = form.baseURL.trim();
   const models = form.models.filter(({ id }) => id.trim());
-  if (!name) return 'Enter a provider name';
-  if (!isHttpUrl(baseUrl)) return 'Base URL must start with http:// or https://';
+  const wrongField = findWrongField(form);
+  if (wrongField) return FIELD_PROBLEMS[wrongField];
   if (models.length === 0) return 'At least one model is required';
   const headers = form.headers.map(({ key, value }) => [key.trim(), value.trim()] as const);
   const record = {
