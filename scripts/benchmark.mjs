@@ -12,7 +12,7 @@ import { measureWork, memoryOf } from './benchmarkWork.mjs';
 import { root } from './lib.mjs';
 import { setUp } from './setup.mjs';
 
-await setUp();
+setUp();
 const count = Number(process.argv[2] ?? 5);
 const dataFolder = mkdtempSync(join(tmpdir(), 'vorn-benchmark-'));
 

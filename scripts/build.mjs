@@ -1,8 +1,11 @@
 // Builds what runs as a process of its own or as a page, and only when something that it was made from has changed.
 import { chmodSync, cpSync, existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, join, relative, resolve } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import { layBeside, makeExecutable } from './executable.mjs';
-import { newestChange, NATIVE_PACKAGES, readText, root, stop, workspaceFolders } from './lib.mjs';
+import { newestChange, NATIVE_PACKAGES, readText, root, run, stop, workspaceFolders } from './lib.mjs';
+
+const BUILDER = fileURLToPath(import.meta.url);
 
 /** What each product was made from, what belongs to it, and when: `{ [result]: { startedAt, sources, files } }`. */
 const RECORDS = 'dist/built.json';
@@ -39,8 +42,15 @@ function pluginResources() {
   return [...resources.values()];
 }
 
-export async function buildWhatChanged() {
-  const records = JSON.parse(readText(RECORDS) || '{}');
+/** In a process of its own: the bundler never gives its memory back, and the program may run for days from here. */
+export function buildWhatChanged() {
+  if (staleProducts().length > 0 && run(process.execPath, [BUILDER]) !== 0) stop('The build failed.');
+}
+
+const readRecords = () => JSON.parse(readText(RECORDS) || '{}');
+
+function staleProducts() {
+  const records = readRecords();
   const shared = [
     'package-lock.json',
     'scripts/build.mjs',
@@ -52,12 +62,14 @@ export async function buildWhatChanged() {
     const sources = [...shared, ...record.sources];
     return sources.some((source) => !existsSync(join(root, source))) || newestChange(sources) > record.startedAt;
   };
-  const stale = products().filter(isStale);
-  if (stale.length === 0) return;
+  return products().filter(isStale);
+}
+
+async function build(stale) {
+  const records = readRecords();
   console.log(`Building ${stale.map(({ name }) => name).join(', ')}…`);
   // The window's configuration reads the theme tables from their sources, which only the bundling loader can.
   process.env.VITE_CONFIG_NATIVE_IGNORE_WARNING = 'true';
-  const { NODE_ENV } = process.env;
   await Promise.all(
     stale.map(async ({ result, build }) => {
       const startedAt = Date.now();
@@ -65,9 +77,6 @@ export async function buildWhatChanged() {
       writeFileSync(join(root, RECORDS), JSON.stringify(records));
     }),
   );
-  // The bundler sets it for this whole process. Whatever is started from here, a shell in a terminal too, would get it.
-  if (NODE_ENV === undefined) delete process.env.NODE_ENV;
-  else process.env.NODE_ENV = NODE_ENV;
 }
 
 /** The files of all plugins' resources, without what earlier builds left beside them. */
@@ -219,6 +228,8 @@ async function bundle(config) {
   };
   const recorder = () => ({
     name: 'record',
+    // How long each plugin took is of no interest to whoever starts the program.
+    options: (options) => ({ ...options, checks: { ...options.checks, pluginTimings: false } }),
     configResolved({ configFileDependencies, publicDir }) {
       for (const file of configFileDependencies) add(file);
       if (publicDir) add(publicDir);
@@ -241,3 +252,5 @@ async function bundle(config) {
   });
   return { sources: [...sources], files: [...files], packages: [...packages] };
 }
+
+if (process.argv[1] === BUILDER) await build(staleProducts());

@@ -67,7 +67,8 @@ export function decoderPlugin() {
         }
         code = code.replace(text, () => `(${closure})`);
       }
-      return `${code}\nexport default ${decoder.name};\n`;
+      // They also look for Node.js. It is not there, and the bundler need not look for it either.
+      return `const [module, exports, require] = [];\n${code}\nexport default ${decoder.name};\n`;
     },
   };
 }

@@ -15,7 +15,7 @@ import('node:fs').then(({ readFileSync, realpathSync }) => {
 });
 `;
 
-await setUp();
+setUp();
 const target = resolve(process.argv[2] ?? join(root, 'dist/vorn-zudovuz'));
 const { version } = JSON.parse(readText('package.json'));
 rmSync(target, { recursive: true, force: true });

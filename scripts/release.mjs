@@ -9,7 +9,7 @@ const [version, notes = ''] = process.argv.slice(2);
 if (!/^\d+\.\d+\.\d+(-[\dA-Za-z.-]+)?$/.test(version ?? '')) {
   stop('Name the version, and what is new in it in Markdown: npm run release 0.2.0 "Sessions can be pinned."');
 }
-await setUp();
+setUp();
 const { addToFeed } = await import('./updateFeed.mjs');
 const { writeVersion } = await import('./writeVersion.mjs');
 const versionFolder = mkdtempSync(join(tmpdir(), 'vorn-release-'));

@@ -60,8 +60,8 @@ export function findGitHubTool() {
   return findOnPath('gh') ?? (installWithSystem("GitHub's command-line tool", 'gh') ? findOnPath('gh') : undefined);
 }
 
-export async function setUp() {
+export function setUp() {
   installPackages();
   process.env.CHROMIUM_PATH = findChromium();
-  await buildWhatChanged();
+  buildWhatChanged();
 }

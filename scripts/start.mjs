@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { root, stop } from './lib.mjs';
 import { findGitHubTool, setUp } from './setup.mjs';
 
-await setUp();
+setUp();
 /** Each puts samples in the place of something on the web, and answers the variables that lead there. */
 const SAMPLES = { '--sample-github': sampleGitHub, '--sample-models': sampleModels };
 const samples = Object.keys(SAMPLES).filter((option) => process.argv.includes(option));

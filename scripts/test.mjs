@@ -5,7 +5,7 @@ import { run, stop } from './lib.mjs';
 import { findGitHubTool, setUp } from './setup.mjs';
 
 const words = process.argv.slice(2);
-await setUp();
+setUp();
 findGitHubTool();
 run(process.execPath, ['scripts/setUpPython.mjs']);
 
@@ -29,5 +29,5 @@ if (words.length === 0) {
   }
 }
 
-// A build in this process leaves `production` in NODE_ENV, and React's production build has no `act` to wait with.
+// Whatever stands there outside: React's production build has no `act` to wait with.
 process.exit(run('npx', ['vitest', 'run', ...words], { env: { ...process.env, NODE_ENV: 'test' } }));

@@ -8,7 +8,7 @@ import { setUp } from './setup.mjs';
 const [program, folder] = [join(root, 'dist/vorn-zudovuz/vorn-zudovuz'), join(root, 'dist/feed')];
 if (!existsSync(program)) stop('There is no packaged program yet: npm run package');
 if (!existsSync(folder)) stop('There is no next version yet: npm run release 0.2.0 "What is new in it"');
-await setUp();
+setUp();
 const { startUpdateFeed } = await import('../dist/updates/startUpdateFeed.js');
 const { url, environment } = await startUpdateFeed({ folder });
 console.log(`Updates are at ${url}, until Ctrl+C. The program looks for them after 15 seconds.`);

@@ -67,8 +67,11 @@ it('restarts into the next version, and goes back from one that cannot start', a
   };
   try {
     await update('check');
+    const restartToUpdate = page.getByRole('button', { name: 'Restart to update' });
+    await restartToUpdate.hover();
+    await page.getByText('What is new.').waitFor();
     await restart(async () => {
-      await page.getByRole('button', { name: 'Restart to update' }).click();
+      await restartToUpdate.click();
       await page.getByRole('button', { name: 'Install and restart' }).click();
     });
     release('9.1.0', (versionFolder) => writeFileSync(join(versionFolder, 'main/main.js'), 'throw new Error("No.");'));

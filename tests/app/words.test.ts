@@ -120,7 +120,7 @@ it('takes words at once in a session that was reached by key, by mouse or from t
     await expect.poll(() => composer(program).innerText()).toBe('half');
     await expect.poll(hasKeyboard).toBe(true);
     await page.keyboard.type(' done');
-    expect(await composer(program).innerText()).toBe('half done');
+    await expect.poll(() => composer(program).innerText()).toBe('half done');
     await page.keyboard.press('Control+Shift+P');
     await page.getByRole('option', { name: /^Next session/ }).click();
     await page.getByRole('tab', { name: /!say/ }).waitFor();

@@ -294,8 +294,6 @@ export { markdownComponents, MarkdownLink } from './markdown/markdownComponents'
 export type { MarkdownComponents } from './markdown/markdownComponents';
 export { applyMarkdownExtensions } from './markdown/markdownExtensions';
 export type { MarkdownExtension, RemarkPlugins } from './markdown/markdownExtensions';
-export { MarkdownRenderer, MarkdownView } from './markdown/MarkdownView';
-export type { MarkdownRendererProps } from './markdown/MarkdownView';
 
 // Find in pane
 export { FindBar } from './find/FindBar';

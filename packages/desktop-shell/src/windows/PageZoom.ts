@@ -14,7 +14,8 @@ const MANIFEST = {
   permissions: ['settingsPrivate'],
   background: { service_worker: 'worker.js' },
 };
-const WORKER_LIMIT_MS = 3000;
+/** On a busy machine a late zoom is better than none. */
+const WORKER_LIMIT_MS = 20_000;
 
 /**
  * Makes pages larger or smaller, as the browser's own menu would; Chromium remembers it. Only extensions may do

@@ -468,7 +468,7 @@ ${SURROUNDING_LIGHT}
   color = fogged(color);
 #endif
   fragColor = outputColor(color, base.a, coverage);
-#ifdef REFRACTION
+#if defined(REFRACTION) && defined(LIGHTED)
   float shows = 1.0 - coverage;
   fragColor = vec4(fragColor.rgb + throughGlass(behind, glassTint) * shows, coverage + behind.a * shows);
 #endif

@@ -10,7 +10,7 @@ import type { MarkdownExtension } from './markdownExtensions';
 
 const noExtensions: readonly MarkdownExtension[] = [];
 
-export interface MarkdownRendererProps {
+interface MarkdownRendererProps {
   text: string;
   /** Replace the kit's elements of the same names. Keep this map and the list of extensions stable between renders. */
   components?: MarkdownComponents | undefined;
@@ -21,7 +21,7 @@ export interface MarkdownRendererProps {
   pictures?: Readonly<Record<string, string>> | undefined;
 }
 
-export function MarkdownRenderer(props: MarkdownRendererProps) {
+function MarkdownRenderer(props: MarkdownRendererProps) {
   const { text, components, extensions = noExtensions, skipHtml, pictures } = props;
   const applied = useMemo(() => {
     const { components: decorated, remarkPlugins } = applyMarkdownExtensions(

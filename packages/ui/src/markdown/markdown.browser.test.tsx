@@ -1,7 +1,7 @@
 import { createElement } from 'react';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { MarkdownView } from '@vorn/ui';
+import { MarkdownView } from '@vorn/ui/markdown';
 import type { MarkdownComponents, MarkdownExtension } from '@vorn/ui';
 import '@vorn/ui/styles.css';
 

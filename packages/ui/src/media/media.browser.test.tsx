@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { MarkdownView } from '@vorn/ui';
+import { MarkdownView } from '@vorn/ui/markdown';
 import { MediaViewer, MermaidDiagram, mermaidMarkdownComponents, type ViewerItem } from '@vorn/ui/media';
 import { useState } from 'react';
 import { applyTheme } from '../appearance/applyTheme';

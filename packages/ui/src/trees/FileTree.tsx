@@ -12,7 +12,7 @@ const LOOK = {
   '--trees-search-font-weight-override': 400,
   '--trees-fg-override': 'color-mix(in oklab, var(--foreground) 84%, var(--muted-foreground))',
   '--trees-fg-muted-override': 'var(--text-muted)',
-  '--trees-bg-override': 'transparent',
+  '--trees-bg-override': 'var(--pane-surface)',
   '--trees-bg-muted-override': 'var(--state-hover)',
   '--trees-selected-bg-override': 'var(--state-selected)',
   '--trees-selected-fg-override': 'var(--foreground)',

@@ -1,6 +1,6 @@
 import { afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 import { requireShaderParts } from '../../shaders/shaderParts';
-import { closePictures, flatCamera, openPicture } from '../../testing/drawing';
+import { closePictures, drawWhole, flatCamera, openPicture } from '../../testing/drawing';
 import { box, Geometry, sphere } from '../geometry';
 import { pendingLazyLoads } from '../lazyModule';
 import {
@@ -173,6 +173,13 @@ describe('hooks and parts that come later', () => {
       requireShaderParts('hooks');
       requireShaderParts('materials');
       await pendingLazyLoads();
+    });
+
+    it('a matcap is all that is seen, on glass too', async () => {
+      const matcap = { image: { data: new Uint8Array([255, 0, 0, 255]), width: 1, height: 1 }, mipmaps: false };
+      const material = { matcap, transmission: 1, thickness: 1 };
+      const picture = openPicture([new Mesh({ geometry: box(2), material })], { scene: { background: 'blue' } });
+      expect((await drawWhole(picture))(16, 16)).toEqual([255, 0, 0, 255]);
     });
 
     it('toon light has as many tones as it is told', () => {

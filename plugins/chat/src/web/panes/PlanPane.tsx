@@ -1,16 +1,7 @@
 import { paneChatId } from '@vorn/plugin-chat/contracts';
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
-import {
-  Alert,
-  Empty,
-  EmptyDescription,
-  EmptyHeader,
-  EmptyIcon,
-  EmptyTitle,
-  FindScope,
-  MarkdownView,
-  Spinner,
-} from '@vorn/ui';
+import { Alert, Empty, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle, FindScope, Spinner } from '@vorn/ui';
+import { MarkdownView } from '@vorn/ui/markdown';
 import { ReadingContext, useReadingPlace } from '@vorn/ui/reading';
 import { ListTodo } from 'lucide-react';
 import type { PlanProjection } from '../runtime/plans/derivePlanProjection';

@@ -1,7 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import { chordLabel } from '@vorn/kernel/keys';
 import { useCommandChord, useContextKey, useKernel } from '@vorn/kernel/react';
-import { FindScope, type MarkdownComponents, MarkdownView } from '@vorn/ui';
+import { FindScope, type MarkdownComponents } from '@vorn/ui';
+import { MarkdownView } from '@vorn/ui/markdown';
 import { mermaidMarkdownComponents } from '@vorn/ui/media';
 import { ReadableText, ReadingContext, useReadingPlace } from '@vorn/ui/reading';
 import { type ComponentProps, useMemo } from 'react';

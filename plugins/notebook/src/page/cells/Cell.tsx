@@ -5,12 +5,12 @@ import {
   DropdownMenuItem,
   DropdownMenuTrigger,
   formatElapsed,
-  MarkdownView,
   mergeClasses,
   Spinner,
   TipButton,
   useTickingNow,
 } from '@vorn/ui';
+import { MarkdownView } from '@vorn/ui/markdown';
 import type { CellRun } from '@vorn/stand-in-runtimed/protocol';
 import { ArrowDown, ArrowUp, CircleDashed, Ellipsis, Play, Trash2 } from 'lucide-react';
 import { memo, type ReactNode, useMemo, useRef } from 'react';

@@ -1,4 +1,4 @@
-import { MarkdownView } from '@vorn/ui';
+import { MarkdownView } from '@vorn/ui/markdown';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';

@@ -1,5 +1,6 @@
 import type { YCodeCell } from '@jupyter/ydoc';
-import { Button, MarkdownView } from '@vorn/ui';
+import { Button } from '@vorn/ui';
+import { MarkdownView } from '@vorn/ui/markdown';
 import DOMPurify from 'dompurify';
 import { memo, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useCellOutputs } from '../useCell';

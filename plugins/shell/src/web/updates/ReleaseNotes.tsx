@@ -1,5 +1,6 @@
 import type { ReleaseNote } from '@vorn/kernel';
-import { MarkdownView, mergeClasses } from '@vorn/ui';
+import { mergeClasses } from '@vorn/ui';
+import { MarkdownView } from '@vorn/ui/markdown';
 import { noteBody, notesWithContent } from './updateTexts';
 
 interface ReleaseNotesProps {

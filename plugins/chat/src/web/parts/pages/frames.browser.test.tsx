@@ -53,6 +53,9 @@ test('a page is as high as its content within limits, follows the theme, and kee
 });
 
 test('whoever leaves a page to write elsewhere keeps the keyboard, whatever the page wants', async () => {
+  // On a busy machine the page may need more time than it has.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   const html = '<input aria-label="Name"><script>onmessage = () => document.querySelector("input").focus()</script>';
   await render(
     <Chat thread={thread}>

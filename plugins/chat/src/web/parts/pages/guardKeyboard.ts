@@ -20,7 +20,7 @@ export function guardKeyboard(frame: HTMLIFrameElement): () => void {
   const onBlur = () => {
     if (document.activeElement !== frame) return;
     wasInside = place === undefined;
-    setTimeout(takeBack);
+    requestAnimationFrame(takeBack);
   };
   const onFocusIn = ({ target }: FocusEvent) => {
     if (target === frame || !(target instanceof HTMLElement) || !(wasInside || place)) return;

@@ -1,4 +1,5 @@
-import { Alert, Button, MarkdownView, mergeClasses, Skeleton } from '@vorn/ui';
+import { Alert, Button, mergeClasses, Skeleton } from '@vorn/ui';
+import { MarkdownView } from '@vorn/ui/markdown';
 import { ListTodo } from 'lucide-react';
 import type { CSSProperties } from 'react';
 import { usePlanPaneOpener } from '../usePaneOpeners';

@@ -1,4 +1,4 @@
-import { MarkdownView } from '@vorn/ui';
+import { MarkdownView } from '@vorn/ui/markdown';
 
 const ANSWER =
   'Sure. I softened the body colour and kept `text-sm` as the base. Lines stay at 1.5× the size, so long answers keep their rhythm.';

@@ -1,7 +1,16 @@
 import { useLocation, useNavigate } from '@tanstack/react-router';
 import { InputGroup, InputGroupAddon, InputGroupInput, mergeClasses } from '@vorn/ui';
 import { Search, Settings2 } from 'lucide-react';
-import { type FocusEvent, memo, type ReactNode, startTransition, useCallback, useMemo, useState } from 'react';
+import {
+  type FocusEvent,
+  type KeyboardEvent,
+  memo,
+  type ReactNode,
+  startTransition,
+  useCallback,
+  useMemo,
+  useState,
+} from 'react';
 import { flushSync } from 'react-dom';
 import { rankSettingMatches } from '../search/settingsQuery';
 import { handleSettingsNavKeys } from './handleSettingsNavKeys';
@@ -120,12 +129,16 @@ export function SettingsSidebar() {
     startTransition(() => setListedQuery(next));
     setChosenSetting(undefined);
   };
-  const listNow = () => flushSync(() => setListedQuery(query));
+  const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
+    // These keys lead into the list, which then has to be that of the words.
+    if (/^(Arrow|Home|End|Tab)/.test(event.key)) flushSync(() => setListedQuery(query));
+    handleSettingsNavKeys(event);
+  };
   return (
     <nav
       aria-label="Settings"
       data-rail={!isExpanded || undefined}
-      onKeyDown={(event) => handleSettingsNavKeys(event, listNow)}
+      onKeyDown={onKeyDown}
       {...focus.handlers}
       className="group/settings on-tint flex min-h-0 flex-col gap-2 border-r border-border-subtle bg-[color-mix(in_srgb,var(--sidebar)_64%,var(--background))] py-3 dark:bg-background max-md:not-data-rail:absolute max-md:not-data-rail:inset-0 max-md:not-data-rail:z-10"
     >
@@ -142,8 +155,6 @@ export function SettingsSidebar() {
               value={query}
               onChange={(event) => search(event.currentTarget.value)}
               onKeyDown={(event) => {
-                // These keys choose from the list, which then has to be that of the words.
-                if (/^(Arrow|Enter|Tab)/.test(event.key)) flushSync(() => setListedQuery(query));
                 if (event.key !== 'Escape' || query === '') return;
                 // The settings stay open.
                 event.stopPropagation();

@@ -2,14 +2,10 @@ import type { KeyboardEvent } from 'react';
 
 const KEYS = ['ArrowDown', 'ArrowUp', 'Home', 'End'];
 
-/**
- * Moves the focus between the search field and the entries below it. Whoever is quicker than the list would go to an
- * entry of the one before, so `listNow` brings it up to date.
- */
-export function handleSettingsNavKeys(event: KeyboardEvent<HTMLElement>, listNow: () => void): void {
+/** Moves the focus between the search field and the entries below it. */
+export function handleSettingsNavKeys(event: KeyboardEvent<HTMLElement>): void {
   const { key, currentTarget, target } = event;
   if (!KEYS.includes(key)) return;
-  listNow();
   const entries = [...currentTarget.querySelectorAll<HTMLElement>('[data-settings-nav-item]')];
   const field = currentTarget.querySelector<HTMLElement>('[data-settings-search]');
   const isInField = target === field;

@@ -5,7 +5,6 @@ import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react
 import { useLastVisited } from '../../activity/activityTracking';
 import { lastVisitedAt } from '../../activity/LastVisitedStore';
 import { baseSessionActivity, type SessionActivities, sessionRowState } from '../../activity/sessionActivity';
-import { returnKeyboard } from '../../panes/paneKeyboard';
 import { useShortcutHintLabels } from '../../shortcuts/shortcutHints';
 import { useWorkspaceContext } from '../../workspaces/useWorkspaceContext';
 import { SessionItemMenu } from '../actions/SessionItemMenu';
@@ -101,8 +100,7 @@ export function SessionRows({
     (workSessionId: string) => {
       closeDetails();
       clearSelection();
-      // Also who clicks on the session that is open already writes on in it.
-      sessionWindow?.methods.openWorkSession({ workSessionId }).then(returnKeyboard, () => {});
+      sessionWindow?.methods.openWorkSession({ workSessionId }).catch(() => {});
     },
     [sessionWindow, closeDetails, clearSelection],
   );
