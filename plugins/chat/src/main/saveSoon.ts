@@ -17,7 +17,7 @@ function tellOfFailure(sdk: PluginSdk, error: unknown): void {
   showToast(sdk, {
     level: 'warning',
     title: "What you write isn't being saved",
-    description: `${messageOf(error, 'Its file could not be written.')} It is kept while Vorn is open, and saved as soon as that works again.`,
+    description: `${messageOf(error, 'Its file could not be written.')} Your words are kept while Vorn is open, and saved as soon as that works again.`,
   });
 }
 
