@@ -15,9 +15,10 @@ import { LayoutsMenu } from './layouts/LayoutsMenu';
 import { registerSessionList } from './list/registerSessionList';
 import { createSessionSearchDialog } from './search/sessionSearchDialog';
 import { SessionSearchHost } from './search/SessionSearchHost';
-import { returnKeyboard, watchKeyboard } from './panes/paneKeyboard';
+import { returnKeyboard, takeKeyboardAlong, watchKeyboard } from './panes/paneKeyboard';
 import { openOrRevealPane } from './panes/openPaneIn';
 import { registerPaneResourceActions } from './panes/paneFiles';
+import { sessionPanesOf } from './panes/sessionPanes';
 import { syncPaneWindows } from './panes/paneWindows';
 import { PaneWindowView } from './views/PaneWindowView';
 import { registerSavedPage } from './saved/registerSavedPage';
@@ -28,12 +29,16 @@ import { ActiveViewActions, ActiveViewTitle } from './views/SessionsViewHeader';
 import { SessionsViewWindowView } from './views/SessionsViewWindow';
 import { provideWorkSessionsWindow } from './window/provideWorkSessionsWindow';
 import { registerWorkspaceDialogs } from './workspaces/registerWorkspaceDialogs';
-import { workSessionsPlugin } from '../contracts';
+import { panesObject, workSessionsPlugin } from '../contracts';
 
 /** What the main window shows of the work sessions. Answers the SDK for what follows that. */
 function registerMainWindow(sdk: PluginSdk): PluginSdk {
   const { windowSdk, showInPlace } = provideWorkSessionsWindow(sdk, {
     openPane: openOrRevealPane,
+    goToSession({ domainObjects }, workSessionId) {
+      const { activePaneId } = sessionPanesOf(domainObjects.get(panesObject)?.getState(), workSessionId);
+      if (activePaneId !== null) takeKeyboardAlong(activePaneId);
+    },
     startWithPane: requestLauncherStart,
   });
   registerSessionCommands(sdk, showInPlace);

@@ -26,7 +26,7 @@ import {
   PASTE_COMMAND,
   PASTE_TAG,
 } from 'lexical';
-import { type CSSProperties, type MouseEvent, type Ref, useEffect, useRef, useState } from 'react';
+import { type CSSProperties, type MouseEvent, type Ref, useEffect, useInsertionEffect, useRef, useState } from 'react';
 import './composer.css';
 import { isSubmitKey, sendKeyMode, useSendChord } from './sendKey';
 import { DirectiveChip, useComposerDirectives } from './triggers/ComposerDirectives';
@@ -187,6 +187,16 @@ function keepElementWhileHidden(editor: LexicalEditor): () => void {
   };
 }
 
+/**
+ * Of a hidden session that goes only insertion effects hear. An editor that kept its element would keep the whole
+ * session with it, for as long as the window is open.
+ */
+function leaveElement(editor: LexicalEditor): void {
+  queueMicrotask(() => {
+    if (!editor.getRootElement()?.isConnected) editor.setRootElement(null);
+  });
+}
+
 /** A text field goes on where its caret was. In an editor the browser would begin before the first word. */
 function keepCaret(editor: LexicalEditor): () => void {
   let isPointed = false;
@@ -258,6 +268,7 @@ function FieldPlugin({ label, qaId }: { label: string; qaId: string }) {
   }, [editor, controls, highlighted]);
   useEffect(() => focusOnlyWhenFree(editor), [editor]);
   useEffect(() => keepElementWhileHidden(editor), [editor]);
+  useInsertionEffect(() => () => leaveElement(editor), [editor]);
   useEffect(() => keepCaret(editor), [editor]);
   useEffect(() => followCaret(editor), [editor]);
   return null;

@@ -1,6 +1,8 @@
 import type { AppendMessage, ExternalStoreAdapter } from '@assistant-ui/react';
 import '@vorn/ui/styles.css';
-import { expect, test } from 'vitest';
+import { getNearestEditorFromDOMNode } from 'lexical';
+import { Activity } from 'react';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { EagerAttachmentAdapter } from '../runtime/attachments/attachmentAdapter';
@@ -216,4 +218,22 @@ test('Shift+Tab goes to the next agent, and a model is chosen with its effort', 
   await press('codex{Enter}');
   await expect.element(page.getByRole('button', { name: 'Select model' })).toHaveTextContent(/^Codex$/);
   await expect.element(input()).toHaveFocus();
+});
+
+test('a composer that goes while its session is hidden lets go of what was on the page', async () => {
+  const Chat = await openChatWindow();
+  const inSession = (mode: 'visible' | 'hidden') => (
+    <Chat thread={{}}>
+      <Activity mode={mode}>
+        <ComposerShell />
+      </Activity>
+    </Chat>
+  );
+  const { rerender } = await render(inSession('visible'));
+  await expect.element(input()).toBeVisible();
+  const element = input().element();
+  await rerender(inSession('hidden'));
+  expect(getNearestEditorFromDOMNode(element)).not.toBeNull();
+  await rerender(<Chat thread={{}}>{null}</Chat>);
+  await vi.waitFor(() => expect(getNearestEditorFromDOMNode(element)).toBeNull());
 });

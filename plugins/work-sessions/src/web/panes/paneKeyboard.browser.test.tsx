@@ -196,6 +196,22 @@ test('whoever clicks into a framed page of another pane writes there', async () 
   await expect.element(field).toHaveValue('words');
 });
 
+test('whoever opens another session writes there from the first letter on', async () => {
+  const { view, show } = await openSessionWindow({ sessions: { s: sessionPanes(['a']), t: sessionPanes(['b']) } });
+  await render(view);
+  await show('s');
+  const [text, other] = [page.getByLabelText('Text of a'), page.getByLabelText('Text of b')];
+  await expect.element(text).toHaveFocus();
+  await userEvent.keyboard('one');
+  void show('t');
+  await userEvent.keyboard('two');
+  await expect.element(other).toHaveValue('two');
+  void show('s');
+  await userEvent.keyboard(' and three');
+  await expect.element(text).toHaveValue('one and three');
+  await expect.element(other).toHaveValue('two');
+});
+
 /** A dialog with a field that has the keyboard. */
 function openDialog() {
   const dialog = document.createElement('div');

@@ -25,6 +25,8 @@ interface Wish {
   since: number;
   keys: KeyboardEvent[];
   isTyping?: true;
+  /** Words that are selected there stay so, unless something is typed. */
+  sparesSelection?: true;
   /** For whatever has the keyboard once a menu or dialog has closed, unless a pane is asked for meanwhile. */
   isForNext?: true;
 }
@@ -66,6 +68,13 @@ function isKeyboardFree(): boolean {
 const isLink = (deed: Event | undefined): boolean =>
   deed instanceof PointerEvent && deed.target instanceof Element && deed.target.closest('a[href]') !== null;
 
+/** Whether words are selected in the session of the pane. */
+function hasSelectedWords(panel: Element | null | undefined): boolean {
+  const selection = getSelection();
+  if (!selection || selection.isCollapsed) return false;
+  return panel?.closest('[data-session-id]')?.contains(selection.anchorNode) === true;
+}
+
 function tryToGive(): void {
   cancelAnimationFrame(nextTry);
   if (!wish || wish.isTyping) return;
@@ -76,6 +85,8 @@ function tryToGive(): void {
   const target = place ?? (panel?.contains(document.activeElement) ? undefined : panel);
   // A menu or dialog that closes gives the keyboard back to where it was; this comes after.
   const isReady = target && panel?.checkVisibility() !== false && !document.querySelector(POPUPS);
+  const isSpared = wish.sparesSelection && wish.keys.length === 0 && hasSelectedWords(panel);
+  if (isReady && isSpared) return void (wish = undefined);
   if (isReady && place) return void arriveAt(place, wish);
   if (performance.now() - since > PATIENCE_MS) return void (wish = undefined);
   if (isReady) target.focus({ preventScroll: true });
@@ -105,6 +116,8 @@ async function arriveAt(place: KeyboardPlace, arrived: Wish): Promise<void> {
   isGiving = true;
   place.focus({ preventScroll: true });
   isGiving = false;
+  // An editor that had the keyboard before finds its caret again only now.
+  if (arrived.keys.length > 0) await nextFrame();
   await typeKeys(arrived.keys);
   if (wish === arrived) wish = undefined;
 }
@@ -152,9 +165,22 @@ async function holdUntilClosed(since: number): Promise<void> {
   if (wish === own) wish = undefined;
 }
 
-/** The keyboard goes to the pane in front, or to another one that comes there, unless the person uses it elsewhere. */
-export function giveFreeKeyboard(paneId: string | null | undefined = paneInFront): void {
-  if (paneId && isKeyboardFree()) giveKeyboard(paneId);
+/** The keyboard goes to the pane in front, unless the person uses it elsewhere. */
+export function giveFreeKeyboard(): void {
+  if (paneInFront !== undefined && isKeyboardFree()) giveKeyboard(paneInFront);
+}
+
+/**
+ * The person has opened a session, which shows in a moment. What they type from now on is for its pane, and not for the
+ * session that is still there. Whoever writes outside the sessions, or walks through their list by key, goes on there.
+ */
+export function takeKeyboardAlong(paneId: string): void {
+  const focused = document.activeElement;
+  const isInSession = focused instanceof HTMLElement && focused.closest('[data-pane-slot]') !== null;
+  if (isInSession) focused.blur();
+  else if (focused !== document.body && !isKeyboardFree()) return;
+  giveKeyboard(paneId);
+  if (wish) wish.sparesSelection = true;
 }
 
 /** The page is in front again. Whoever writes somewhere writes on, and a pane that is still awaited stays so. */
@@ -179,8 +205,8 @@ export function useKeyboardRef(paneId: string): RefCallback<KeyboardPlace> {
     (place) => {
       if (!place) return void places.delete(paneId);
       places.set(paneId, place);
-      if (wish?.paneId === paneId) tryToGive();
-      else if (paneId === paneInFront) giveFreeKeyboard();
+      // Who waits for it finds it in the next frame. By then an editor knows where its caret was.
+      if (wish?.paneId !== paneId && paneId === paneInFront) giveFreeKeyboard();
     },
     [paneId],
   );

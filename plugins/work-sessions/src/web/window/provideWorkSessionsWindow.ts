@@ -16,6 +16,8 @@ type WindowState = StateOf<typeof sessionsWindowObject>;
 
 interface WindowHooks {
   openPane(sdk: PluginSdk, workSessionId: string, request: WindowPaneInput): Promise<void>;
+  /** The person has opened a session. */
+  goToSession(sdk: PluginSdk, workSessionId: string): void;
   /** Starts a session that holds a pane of the kind. */
   startWithPane(kind: string): void;
 }
@@ -47,7 +49,9 @@ export function provideWorkSessionsWindow(sdk: PluginSdk, hooks: WindowHooks) {
             view: null,
             ...(isHidden && { focus: session.workspaceId ?? UNSCOPED_FOCUS }),
           });
-          if (!staysOnPage) goHome();
+          if (staysOnPage) return;
+          goHome();
+          hooks.goToSession(windowSdk, workSessionId);
         },
         closeWorkSession() {
           commit({ activeWorkSessionId: null, view: null });

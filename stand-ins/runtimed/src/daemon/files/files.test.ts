@@ -5,8 +5,11 @@ import { TestDaemon } from '../../testing/testDaemon';
 
 /** Written by Jupyter, with all that it writes differently from others. */
 const written = await readFile(new URL('../../testing/jupyter.ipynb', import.meta.url), 'utf8');
-/** As programs wrote it before cells had names. */
-const older = written.replace(/ +"id": .*\n/g, '').replace('"nbformat_minor": 5', '"nbformat_minor": 4');
+/** As programs wrote it before cells had names, and when there was one name for folded results. */
+const older = written
+  .replace(/ +"id": .*\n/g, '')
+  .replace('"nbformat_minor": 5', '"nbformat_minor": 4')
+  .replace('"metadata": {},', '"metadata": {\n    "collapsed": false\n   },');
 
 let daemon: TestDaemon;
 let file: string;

@@ -18,6 +18,9 @@ const TOKENS = /"[^"\\]*(?:\\.[^"\\]*)*"|-?(?:Infinity|NaN|\d+(?:\.\d+)?(?:[eE][
 // oxlint-disable-next-line no-control-regex
 const LINES = /[^\n\r\v\f\x1c-\x1e\x85\u2028\u2029]*(?:\r\n|[\n\r\v\f\x1c-\x1e\x85\u2028\u2029])|[^]+$/g;
 
+/** The two names for a cell whose results are folded away. */
+const FOLDED = /"(?:collapsed|outputs_hidden)"/;
+
 /** Fails with a sentence for the person when the text is no notebook. */
 export function parseNotebook(text: string): ParsedNotebook {
   if (text.trim() === '') return { content: emptyNotebook(), wordings: new Map() };
@@ -36,7 +39,7 @@ export function parseNotebook(text: string): ParsedNotebook {
     return `"\\u0000${number}"`;
   });
   const wordings = new Map<string, string>();
-  if (!isPlainText) collectWordings(notebook, marked as JsonRecord, wordings);
+  if (!isPlainText || FOLDED.test(text)) collectWordings(notebook, marked as JsonRecord, wordings);
   return {
     content: {
       nbformat: notebook.nbformat,
@@ -93,10 +96,18 @@ function collectWordings(notebook: JsonRecord, marked: JsonRecord, wordings: Map
   const markedCells = marked.cells as JsonRecord[];
   for (const [index, cell] of (notebook.cells as JsonRecord[]).entries()) {
     const markedCell = markedCells[index]!;
-    compare(cell.metadata, markedCell.metadata, '   ');
+    compare(withBothNames(cell.metadata as JsonRecord | undefined), markedCell.metadata, '   ');
     const outputs = (markedCell.outputs ?? []) as Json[];
     for (const [at, output] of ((cell.outputs ?? []) as Json[]).entries()) compare(output, outputs[at], '    ');
   }
+}
+
+/** An open notebook always has both names, its file often only one. */
+function withBothNames(metadata: JsonRecord | undefined): JsonRecord | undefined {
+  const jupyter = metadata?.jupyter as JsonRecord | undefined;
+  const isFolded = metadata?.collapsed ?? jupyter?.outputs_hidden;
+  if (isFolded === undefined || isFolded === null) return metadata;
+  return { ...metadata, collapsed: isFolded, jupyter: { ...jupyter, outputs_hidden: isFolded } };
 }
 
 function write(value: Json, indent: string, wordings?: Map<string, string>): string {

@@ -39,11 +39,17 @@ export function ChangesStatusBar({
         </Tooltip>
       )}
       {fileCount > 0 ? (
-        <span className="flex min-w-0" title={`${fileCount}${files} (+${addedLines} −${deletedLines})`}>
+        // What finds no room wraps out of sight, the numbers of lines first. The empty item lets even the first one wrap.
+        <span
+          className="flex h-lh min-w-0 flex-wrap overflow-hidden before:h-lh before:content-['']"
+          title={`${fileCount}${files} (+${addedLines} −${deletedLines})`}
+        >
           <span>{fileCount}</span>
-          <span className="truncate whitespace-pre">{files}</span>
-          <span className="ml-2 text-success">+{addedLines}</span>
-          <span className="ml-2 text-destructive">−{deletedLines}</span>
+          <span className="max-w-max flex-1 truncate whitespace-pre">{files}</span>
+          <span className="ml-2 flex gap-2">
+            <span className="text-success">+{addedLines}</span>
+            <span className="text-destructive">−{deletedLines}</span>
+          </span>
         </span>
       ) : (
         <span className="truncate">{loading ? 'Loading changes…' : 'Changes'}</span>

@@ -1,12 +1,10 @@
 import { useDomainObject } from '@vorn/kernel/react';
-import { panesObject, sessionsWindowObject, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
+import { sessionsWindowObject, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
 import { ContextMenu, ContextMenuContent, ContextMenuTrigger } from '@vorn/ui';
 import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
 import { useLastVisited } from '../../activity/activityTracking';
 import { lastVisitedAt } from '../../activity/LastVisitedStore';
 import { baseSessionActivity, type SessionActivities, sessionRowState } from '../../activity/sessionActivity';
-import { giveFreeKeyboard, returnKeyboard } from '../../panes/paneKeyboard';
-import { sessionPanesOf } from '../../panes/sessionPanes';
 import { useShortcutHintLabels } from '../../shortcuts/shortcutHints';
 import { useWorkspaceContext } from '../../workspaces/useWorkspaceContext';
 import { SessionItemMenu } from '../actions/SessionItemMenu';
@@ -65,7 +63,6 @@ export function SessionRows({
   children,
 }: SessionRowsProps) {
   const sessionWindow = useDomainObject(sessionsWindowObject);
-  const panes = useDomainObject(panesObject);
   const { workspaces } = useWorkspaceContext();
   const visited = useLastVisited();
   const sessionsById = useMemo(() => new Map(sessions.map((session) => [session.id, session])), [sessions]);
@@ -103,12 +100,9 @@ export function SessionRows({
     (workSessionId: string) => {
       closeDetails();
       clearSelection();
-      // Also who clicks on the session that is open already writes on in it.
-      sessionWindow?.methods.openWorkSession({ workSessionId }).then(returnKeyboard, () => {});
-      // What is typed before the session is there is for it, and not for the one that is still seen.
-      giveFreeKeyboard(sessionPanesOf(panes?.getState(), workSessionId).activePaneId);
+      sessionWindow?.methods.openWorkSession({ workSessionId }).catch(() => {});
     },
-    [sessionWindow, panes, closeDetails, clearSelection],
+    [sessionWindow, closeDetails, clearSelection],
   );
 
   const renderEntry = (entry: SessionListEntry) => {
