@@ -4,10 +4,14 @@ import { saveSoon } from './saveSoon';
 
 afterEach(() => void vi.useRealTimers());
 
-test('what could not be saved on a full disk is saved once there is room, without another change', () => {
+test('who writes on a full disk is told once, and it is saved once there is room, without another change', () => {
   vi.useFakeTimers();
-  const warn = vi.fn();
-  const sdk = { logger: { warn }, onDispose: () => {} } as unknown as PluginSdk;
+  const toast = vi.fn(async () => {});
+  const sdk = {
+    logger: { warn: () => {} },
+    onDispose: () => {},
+    domainObjects: { get: () => ({ methods: { toast } }) },
+  } as unknown as PluginSdk;
   let isFull = true;
   const saved = vi.fn();
   const { soon } = saveSoon(sdk, () => {
@@ -16,7 +20,9 @@ test('what could not be saved on a full disk is saved once there is room, withou
   });
   soon();
   vi.advanceTimersByTime(60_000);
-  expect(warn).toHaveBeenCalledTimes(1);
+  expect(toast).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ description: expect.stringContaining('The disk is full.') }),
+  );
   isFull = false;
   vi.advanceTimersByTime(60_000);
   expect(saved).toHaveBeenCalledTimes(1);

@@ -1,4 +1,5 @@
-import type { PluginSdk } from '@vorn/kernel';
+import { messageOf, type PluginSdk } from '@vorn/kernel';
+import { showToast } from '@vorn/plugin-shell/contracts';
 
 const LONGEST_WAIT_MS = 200;
 /** A full disk has room again at some time. */
@@ -9,6 +10,15 @@ export interface Saver {
   soon(): void;
   /** Before something is shown as kept. */
   now(): void;
+}
+
+function tellOfFailure(sdk: PluginSdk, error: unknown): void {
+  sdk.logger.warn('Could not save what was written in the chats', error);
+  showToast(sdk, {
+    level: 'warning',
+    title: "What you write isn't being saved",
+    description: `${messageOf(error, 'Its file could not be written.')} Your words are kept while Vorn is open, and saved as soon as that works again.`,
+  });
 }
 
 export function saveSoon(sdk: PluginSdk, save: () => void): Saver {
@@ -22,7 +32,7 @@ export function saveSoon(sdk: PluginSdk, save: () => void): Saver {
       save();
       isFailing = false;
     } catch (error) {
-      if (!isFailing) sdk.logger.warn('Could not save what was written in the chats', error);
+      if (!isFailing) tellOfFailure(sdk, error);
       isFailing = true;
       if (!isOver) timer = setTimeout(now, RETRY_MS);
     }
