@@ -46,6 +46,8 @@ export class Node {
   userData: Record<string, unknown> = {};
   tooltip: ((hit: Hit) => TooltipContent) | null = null;
   highlightWhole = false;
+  /** How much of the highlight's colour shows, from 0 to 1, in place of what is usual. */
+  highlightAmount: number | null = null;
   onHover: HitHandler | null = null;
   onClick: HitHandler | null = null;
   onDrag: ((drag: DragInfo) => void) | null = null;

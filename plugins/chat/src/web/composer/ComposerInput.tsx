@@ -305,6 +305,24 @@ function AutoFocusPlugin() {
   return null;
 }
 
+/** Lets the popovers open from the first key on, until the field is hidden. */
+function WritingPlugin() {
+  const [editor] = useLexicalComposerContext();
+  const triggers = useOpenTriggers();
+  useEffect(() => {
+    const onWrite = () => triggers.setWriting(true);
+    const leaveRoot = editor.registerRootListener((root) => {
+      root?.addEventListener('beforeinput', onWrite);
+      return () => root?.removeEventListener('beforeinput', onWrite);
+    });
+    return () => {
+      leaveRoot();
+      triggers.setWriting(false);
+    };
+  }, [editor, triggers]);
+  return null;
+}
+
 function EditablePlugin({ isMissing }: { isMissing: boolean }) {
   const [editor] = useLexicalComposerContext();
   const isDisabled = useAuiState(({ thread }) => thread.isDisabled);
@@ -369,6 +387,7 @@ export function ComposerInput({
       <PasteFilesPlugin />
       <PasteLinesPlugin />
       <FieldPlugin label={label} qaId={qaId} />
+      <WritingPlugin />
       <EditablePlugin isMissing={isMissing} />
       {autoFocus && <AutoFocusPlugin />}
     </LexicalComposerInput>

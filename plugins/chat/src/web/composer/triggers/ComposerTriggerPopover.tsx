@@ -1,7 +1,7 @@
 import { ComposerPrimitive, unstable_useTriggerPopoverScopeContext as useTriggerScope } from '@assistant-ui/react';
 import { menuRowClass, mergeClasses, popupSurfaceClass, SkeletonBlock } from '@vorn/ui';
 import { ChevronLeft, ChevronRight } from 'lucide-react';
-import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react';
 import type { TriggerAdapter, TriggerItem } from '../../runtime/thread/kit';
 import type { Icon } from './directives';
 import { useOpenTriggers } from './openTriggers';
@@ -140,11 +140,13 @@ export function ComposerTriggerPopover({
   ...list
 }: ComposerTriggerPopoverProps) {
   const [side, setPopover] = useSide(canTurn);
+  const triggers = useOpenTriggers();
+  const isWriting = useSyncExternalStore(triggers.subscribe, triggers.isWriting);
   return (
     <ComposerPrimitive.TriggerPopover
       ref={setPopover}
       char={char}
-      {...(adapter && { adapter })}
+      {...(isWriting && adapter && { adapter })}
       isLoading={isLoading}
       aria-label={label}
       data-slot="composer-trigger-popover"

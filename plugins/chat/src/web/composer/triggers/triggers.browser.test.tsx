@@ -1,3 +1,4 @@
+import { useAui } from '@assistant-ui/react';
 import '@vorn/ui/styles.css';
 import type { MentionItem } from '@vorn/plugin-chat/contracts';
 import { expect, test, vi } from 'vitest';
@@ -7,6 +8,16 @@ import { openChatWindow } from '../../testing/openChatWindow';
 import { ComposerShell } from '../ComposerShell';
 
 type Search = { query: string; signal: AbortSignal; answer: (items: MentionItem[]) => void; fail: () => void };
+
+/** Stands for a draft that comes back. */
+function DraftButton({ text }: { text: string }) {
+  const aui = useAui();
+  return (
+    <button type="button" onClick={() => aui.composer().setText(text)}>
+      Bring the draft back
+    </button>
+  );
+}
 
 async function start() {
   const searches: Search[] = [];
@@ -26,6 +37,7 @@ async function start() {
       <div style={{ paddingTop: 300 }}>
         <ComposerShell />
       </div>
+      <DraftButton text="see @re" />
     </Chat>,
   );
   await page.getByRole('textbox', { name: 'Message input' }).click();
@@ -48,6 +60,17 @@ test('letters typed fast end the earlier searches, and the old list stays until 
   await expect.element(page.getByRole('option', { name: 'new.ts' })).toBeVisible();
   await userEvent.keyboard('{Enter}now{Enter}');
   await expect.poll(() => sent.join()).toContain('[new.ts]{name=new.ts} now');
+});
+
+test('a draft that ends in a mention offers nothing until somebody goes on writing', async () => {
+  const { searches } = await start();
+  await page.getByRole('button', { name: 'Bring the draft back' }).click();
+  const field = page.getByRole('textbox', { name: 'Message input' });
+  await expect.element(field).toHaveTextContent('see @re');
+  await field.click();
+  expect(searches).toEqual([]);
+  await userEvent.keyboard('{End}a');
+  await expect.poll(() => searches.at(-1)?.query).toBe('rea');
 });
 
 test('a source that fails offers nothing, says so in the console, and Enter sends the words', async () => {
