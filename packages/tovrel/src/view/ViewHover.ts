@@ -202,7 +202,8 @@ export class ViewHover {
     const chosen = findInChain(hit.node, ({ highlight }) => highlight) ?? this.#highlight;
     const color = chosen || (hit === this.focus && FOCUS_TINT);
     if (!color) return null;
-    const tint = [...color, HIGHLIGHT_AMOUNT];
+    const amount = findInChain(hit.node, ({ highlightAmount }) => highlightAmount) ?? HIGHLIGHT_AMOUNT;
+    const tint = [...color, amount];
     const whole = findInChain(hit.node, (node) => (node.highlightWhole ? node : null));
     if (whole) return { node: whole, nodes: new Set(whole.findAll(() => true)), index: null, color: tint };
     const isPoint = 'drawMode' in hit.node && hit.node.drawMode === 'points';

@@ -46,6 +46,8 @@ export class Node {
   userData: Record<string, unknown> = {};
   tooltip: ((hit: Hit) => TooltipContent) | null = null;
   highlightWhole = false;
+  /** How much of the highlight's colour shows, from 0 to 1, in place of what is usual. */
+  highlightAmount: number | null = null;
   onHover: HitHandler | null = null;
   onClick: HitHandler | null = null;
   onDrag: ((drag: DragInfo) => void) | null = null;
@@ -422,6 +424,7 @@ export class Node {
   clone({ deep = true }: { deep?: boolean } = {}): this {
     const copy = new (this.constructor as new (options: NodeOptions) => this)(this.cloneOptions());
     copy.userData = structuredClone(this.userData);
+    copy.highlightAmount = this.highlightAmount;
     copy.matrixAutoUpdate = this.matrixAutoUpdate;
     if (!this.matrixAutoUpdate) copy.matrix.copy(this.matrix);
     copy.#updateHandlers = [...this.#updateHandlers];

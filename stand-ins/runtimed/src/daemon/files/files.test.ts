@@ -5,11 +5,28 @@ import { TestDaemon } from '../../testing/testDaemon';
 
 /** Written by Jupyter, with all that it writes differently from others. */
 const written = await readFile(new URL('../../testing/jupyter.ipynb', import.meta.url), 'utf8');
-/** As programs wrote it before cells had names, and when there was one name for folded results. */
-const older = written
-  .replace(/ +"id": .*\n/g, '')
-  .replace('"nbformat_minor": 5', '"nbformat_minor": 4')
-  .replace('"metadata": {},', '"metadata": {\n    "collapsed": false\n   },');
+/** As programs wrote it before cells had names. */
+const older = written.replace(/ +"id": .*\n/g, '').replace('"nbformat_minor": 5', '"nbformat_minor": 4');
+/** Says by one name only that the results are folded away. */
+const folded = `${JSON.stringify(
+  {
+    cells: [
+      {
+        cell_type: 'code',
+        execution_count: null,
+        id: 'a',
+        metadata: { collapsed: true },
+        outputs: [],
+        source: ['import os\n', 'os'],
+      },
+    ],
+    metadata: {},
+    nbformat: 4,
+    nbformat_minor: 5,
+  },
+  null,
+  1,
+)}\n`;
 
 let daemon: TestDaemon;
 let file: string;
@@ -27,6 +44,7 @@ const changedLines = (one: string, other: string) => {
 test.each([
   ['today’s format', written],
   ['an older format', older],
+  ['one with folded results', folded],
 ])('a save changes only the lines that a person changed, in %s', async (_, text) => {
   await writeFile(file, text);
   const client = await daemon.openFile(file);
