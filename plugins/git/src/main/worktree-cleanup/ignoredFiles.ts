@@ -31,7 +31,8 @@ async function hasSameContent(path: string, other: string): Promise<boolean> {
  * its content, so it would be lost with the folder.
  */
 export async function hasOwnIgnoredFiles(client: GitClient, worktree: string, mainRoot: string): Promise<boolean> {
-  const args = ['status', '--porcelain', '--ignored=matching', '-z'];
+  // Git refuses to list them where the person's settings hide untracked files.
+  const args = ['--no-optional-locks', 'status', '--untracked-files=normal', '--ignored=matching', '--porcelain', '-z'];
   const { stdout } = await client.exec(args, 'listIgnored', { cwd: worktree });
   const ignored = stdout.split('\0').flatMap((entry) => (entry.startsWith('!! ') ? [entry.slice(3)] : []));
   for (const path of ignored) {

@@ -170,6 +170,7 @@ async function start(workSessions: WorkSession[], inUse: string[] = []) {
 const ARCHIVED: WorktreeCleanupPatch = { deleteArchived: true, archivedDays: 0 };
 
 test('an archived session gives its worktree back, unless something would be lost', async () => {
+  git(repository, 'config', 'status.showUntrackedFiles', 'no');
   writeFileSync(join(repository, '.gitignore'), 'node_modules\n.env*\n');
   commit(repository, 'second.txt');
   const names = ['done', 'untracked', 'secret', 'shared', 'pinned', 'used', 'moved', 'own'];
