@@ -34,7 +34,9 @@ export function guardKeyboard(frame: HTMLIFrameElement): () => void {
   };
   const onKey = ({ type, key }: KeyboardEvent) => void (isTabbing = type === 'keydown' && key === 'Tab');
   // The next place by key may be the page: whoever goes there wants to.
-  const onFocusOut = ({ relatedTarget }: FocusEvent) => void (isTabbing && relatedTarget === null && letGo());
+  const onFocusOut = ({ relatedTarget }: FocusEvent) => {
+    if (isTabbing && relatedTarget === null) letGo();
+  };
   const stop = new AbortController();
   const { signal } = stop;
   addEventListener('blur', onBlur, { signal });
