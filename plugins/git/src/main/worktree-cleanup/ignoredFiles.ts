@@ -12,7 +12,7 @@ const MADE_ANEW = new Set(
     'tmp .DS_Store Thumbs.db .eslintcache .stylelintcache next-env.d.ts',
   ].flatMap((names) => names.split(' ')),
 );
-const MADE_ANEW_ENDING = /\.(pyc|pyo|o|class|tsbuildinfo|egg-info|swp)$/;
+const MADE_ANEW_ENDING = /\.(pyc|pyo|o|class|tsbuildinfo|egg-info)$/;
 
 const isMadeAnew = (path: string) =>
   path.split('/').some((name) => MADE_ANEW.has(name)) || MADE_ANEW_ENDING.test(basename(path));
