@@ -1,5 +1,5 @@
 import type { AgentEvent, AgentEventSource } from '../events/agentEvents';
-import { isTyping, onLetterShown } from './typing';
+import * as windowTyping from './typing';
 
 const isDelta = ({ type }: AgentEvent) => type === 'message.part.delta';
 
@@ -24,6 +24,11 @@ export class ChatEventHub implements AgentEventSource {
   #timer?: ReturnType<typeof setTimeout>;
   #wait = SHORTEST_WAIT_MS;
   #stopWaitingForLetter?: () => void;
+  readonly #typing: typeof windowTyping;
+
+  constructor(typing = windowTyping) {
+    this.#typing = typing;
+  }
 
   subscribe(listener: (event: AgentEvent) => void): () => void {
     this.#listeners.add(listener);
@@ -56,9 +61,9 @@ export class ChatEventHub implements AgentEventSource {
 
   /** Right after a letter was shown there is the most time until the next one, which then does not have to wait. */
   #deliverBetweenLetters(): void {
-    if (!isTyping()) return this.#deliver();
+    if (!this.#typing.isTyping()) return this.#deliver();
     this.#timer = setTimeout(() => this.#deliver(), LONGEST_WAIT_MS);
-    this.#stopWaitingForLetter = onLetterShown(() => this.#deliver());
+    this.#stopWaitingForLetter = this.#typing.onLetterShown(() => this.#deliver());
   }
 
   #stopWaiting(): void {
