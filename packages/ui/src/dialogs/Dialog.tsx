@@ -75,7 +75,10 @@ export function DialogContent({
         data-slot="dialog-content"
         {...props}
         ref={popupRef}
-        onInput={markFilledIn}
+        onInput={(event) => {
+          markFilledIn(event);
+          props.onInput?.(event);
+        }}
         className={mergeClasses(dialogPopupClass, 'w-full max-w-[calc(100%-2rem)] sm:max-w-96', className)}
       >
         {children}

@@ -22,7 +22,7 @@ interface MarkdownRendererProps {
 }
 
 function MarkdownRenderer(props: MarkdownRendererProps) {
-  const { text, components, extensions = noExtensions, skipHtml, pictures } = props;
+  const { text, components, extensions = noExtensions, skipHtml, pictures = {} } = props;
   const applied = useMemo(() => {
     const { components: decorated, remarkPlugins } = applyMarkdownExtensions(
       { ...markdownComponents, ...components },
@@ -34,7 +34,7 @@ function MarkdownRenderer(props: MarkdownRendererProps) {
     <Markdown
       {...applied}
       skipHtml={skipHtml ?? false}
-      urlTransform={(url) => pictures?.[url] ?? defaultUrlTransform(url)}
+      urlTransform={(url) => (Object.hasOwn(pictures, url) ? pictures[url] : defaultUrlTransform(url))}
     >
       {text}
     </Markdown>

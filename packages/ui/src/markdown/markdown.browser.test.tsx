@@ -27,12 +27,16 @@ test('raw HTML never becomes elements', async () => {
   expect(container.textContent?.trim()).toBe('a c');
 });
 
-test('a picture that comes with the text is shown, and no other data', async () => {
+test('a picture that comes with the text is shown, no other data, and links lead where they say', async () => {
   const [picture, other] = ['data:image/png;base64,aGk=', 'data:text/html,x'];
   const { container } = await render(
-    <MarkdownView text={`![](attachment:a%20b.png) ![](${other})`} pictures={{ 'attachment:a%20b.png': picture }} />,
+    <MarkdownView
+      text={`![](attachment:a%20b.png) ![](${other}) [a](constructor)`}
+      pictures={{ 'attachment:a%20b.png': picture }}
+    />,
   );
   expect([...container.querySelectorAll('img')].map((image) => image.getAttribute('src'))).toEqual([picture, null]);
+  expect(container.querySelector('a')?.getAttribute('href')).toBe('constructor');
 });
 
 test('the first extension sees each link first, and its plugins run first', async () => {

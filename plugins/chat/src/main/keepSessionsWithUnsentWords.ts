@@ -2,14 +2,17 @@ import { Listeners, type PluginSdk } from '@vorn/kernel';
 import { chatPlugin, draftsObject, promptQueuesObject } from '../contracts';
 
 /**
- * Nobody's words are cleaned up: no draft, no prompt that waits, and no new words of a sent one. Typing alone does not make
- * a session active.
+ * Nobody's words are cleaned up: no draft, no prompt that waits, no new words of a sent one, and no unfinished answer.
+ * Typing alone does not make a session active.
  */
 export function keepSessionsWithUnsentWords(sdk: PluginSdk): void {
   const changed = new Listeners((error) => sdk.logger.error('A listener of unsent words failed.', error));
   const writtenIn = () => {
     const { drafts = {}, unfinished = {} } = sdk.domainObjects.get(draftsObject)?.getState() ?? {};
-    return [...Object.keys(drafts), ...Object.values(unfinished).flatMap(({ workSessionId = [] }) => workSessionId)];
+    const sessions = Object.values(unfinished).map(
+      ({ workSessionId, leftTo }) => workSessionId ?? leftTo?.workSessionId,
+    );
+    return [...Object.keys(drafts), ...sessions.filter((id) => id !== undefined)];
   };
   const waitingChats = () =>
     Object.entries(sdk.domainObjects.get(promptQueuesObject)?.getState().queues ?? {})

@@ -82,21 +82,21 @@ export function provideNotebooks(sdk: PluginSdk, parts: NotebookParts): () => Pr
     dirtyChanged: ({ notebookId, dirty }) => setDirty(notebookId, dirty),
     titleChanged({ notebookId, title }) {
       const shown = resolver.locate(notebookId);
-      if (shown && shown.pane.title !== title) updatePane(shown, { title });
+      if (shown && shown.pane.title !== title) void updatePane(shown, { title });
     },
     placeChanged({ paneNotebookId: shownId, notebookId, path }) {
       const shown = resolver.locate(shownId);
       if (!shown) return;
       const metadata = { ...shown.pane.metadata, notebookId, ...(path && { notebookPath: path }) };
-      updatePane(shown, { metadata, ...(path && { iconKey: basename(path) }) });
+      void updatePane(shown, { metadata, ...(path && { iconKey: basename(path) }) });
     },
   });
-  const updatePane = (
+  const updatePane = async (
     { workSessionId, pane }: { workSessionId: string; pane: Pane },
     changes: Pick<Partial<Pane>, 'title' | 'metadata' | 'iconKey'>,
   ) =>
     // The pane may be gone by now.
-    void panes?.methods.update({ workSessionId, paneId: pane.id, ...changes }).catch(() => {});
+    panes?.methods.update({ workSessionId, paneId: pane.id, ...changes }).catch(() => {});
 
   const hasPanes = () =>
     Object.values(panes?.getState().byWorkSession ?? {}).some((session) =>

@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { chmod, mkdir, rm, stat } from 'node:fs/promises';
 import { connect, createServer, type Server } from 'node:net';
 import { dirname } from 'node:path';
@@ -32,18 +33,16 @@ export async function listenAlone(server: Server, socketPath: string): Promise<(
   return () => lock.close();
 }
 
-const listen = (server: Server, address: string) =>
-  new Promise<boolean>((resolve, reject) => {
-    const fail = (error: NodeJS.ErrnoException) => {
-      if (error.code === 'EADDRINUSE') resolve(false);
-      else reject(error);
-    };
-    server.once('error', fail);
-    server.listen(address, () => {
-      server.off('error', fail);
-      resolve(true);
-    });
-  });
+async function listen(server: Server, address: string): Promise<boolean> {
+  server.listen(address);
+  try {
+    await once(server, 'listening');
+    return true;
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'EADDRINUSE') return false;
+    throw error;
+  }
+}
 
 const isAnswered = (socketPath: string) =>
   new Promise<boolean>((resolve) => {

@@ -424,6 +424,7 @@ export class Node {
   clone({ deep = true }: { deep?: boolean } = {}): this {
     const copy = new (this.constructor as new (options: NodeOptions) => this)(this.cloneOptions());
     copy.userData = structuredClone(this.userData);
+    copy.highlightAmount = this.highlightAmount;
     copy.matrixAutoUpdate = this.matrixAutoUpdate;
     if (!this.matrixAutoUpdate) copy.matrix.copy(this.matrix);
     copy.#updateHandlers = [...this.#updateHandlers];

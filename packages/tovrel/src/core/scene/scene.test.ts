@@ -107,12 +107,13 @@ describe('nodes', () => {
     expect(new Node().toJSON()).toEqual({ type: 'node' });
     const update = vi.fn();
     const node = new Node({ onUpdate: update, userData: { list: [1] } });
+    node.highlightAmount = 0.2;
     node.on('click', () => {});
     const copy = node.clone();
     new Scene({ children: [copy] }).update(1, 2);
     expect(update).toHaveBeenCalledWith(copy, 1, 2);
     expect(copy.handlersFor('click')).toEqual([]);
-    expect(copy.userData).toEqual({ list: [1] });
+    expect([copy.userData, copy.highlightAmount]).toEqual([{ list: [1] }, 0.2]);
     expect(copy.userData.list).not.toBe(node.userData.list);
   });
 });

@@ -2,6 +2,7 @@ import { Check, ChevronDown, Pencil, Trash } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '../../button/Button';
 import { QuestionDialog } from '../../dialogs/QuestionDialog';
+import { type DialogFrame, useDialog } from '../../dialogs/useDialog';
 import { toast } from '../../display/Toaster';
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '../../menus/DropdownMenu';
 import { activeReadingPreset, READING_PRESETS_LIMIT, readingDiffersFromPreset, type ReadingPreset } from '../../themes';
@@ -22,17 +23,13 @@ export function ReadingPresetsRow({ reading, qaId, onAsk }: ReadingPresetsRowPro
   const { settings, appMode, presets: state } = useReadingPreferences(reading);
   const methods = reading.preferences.presets;
   const [isNaming, setNaming] = useState(false);
-  const [removed, setRemoved] = useState<ReadingPreset>();
+  const removal = useDialog<ReadingPreset>();
   if (!state || !methods) return null;
   const { presets } = state;
   const active = activeReadingPreset(state);
   const isChanged = readingDiffersFromPreset(settings, state, appMode);
   const isFull = presets.length >= READING_PRESETS_LIMIT;
   const run = (action: Promise<unknown>) => void action.catch(reportUnsavedSetting);
-  const ask = (preset: ReadingPreset | undefined) => {
-    onAsk(preset !== undefined);
-    setRemoved(preset);
-  };
 
   if (isNaming) {
     return (
@@ -55,7 +52,10 @@ export function ReadingPresetsRow({ reading, qaId, onAsk }: ReadingPresetsRowPro
         isChanged={active !== undefined && isChanged}
         onApply={(id) => run(methods.apply({ id }))}
         onRename={(id, name) => methods.rename({ id, name })}
-        onRemove={ask}
+        onRemove={(preset) => {
+          onAsk(true);
+          removal.show(preset);
+        }}
       />
       {active && isChanged ? (
         <span className="-mr-2.5 flex flex-none items-center">
@@ -90,12 +90,18 @@ export function ReadingPresetsRow({ reading, qaId, onAsk }: ReadingPresetsRowPro
           Save
         </Button>
       )}
-      <RemovePresetDialog
-        preset={removed}
-        qaId={qaId}
-        onClose={() => ask(undefined)}
-        onConfirm={(id) => run(methods.remove({ id }))}
-      />
+      {removal.subject && (
+        <RemovePresetDialog
+          {...removal.frame}
+          preset={removal.subject}
+          qaId={qaId}
+          onClose={() => {
+            onAsk(false);
+            removal.frame.onClose();
+          }}
+          onConfirm={(id) => run(methods.remove({ id }))}
+        />
+      )}
     </div>
   );
 }
@@ -222,30 +228,28 @@ const PresetRow = ({ preset: { id, name }, isActive, qaId, onApply, onRename, on
   );
 };
 
-interface RemovePresetDialogProps {
-  preset: ReadingPreset | undefined;
+interface RemovePresetDialogProps extends DialogFrame {
+  preset: ReadingPreset;
   qaId: string;
-  onClose: () => void;
   onConfirm: (id: string) => void;
 }
 
-function RemovePresetDialog({ preset, qaId, onClose, onConfirm }: RemovePresetDialogProps) {
+function RemovePresetDialog({ preset, qaId, onConfirm, ...frame }: RemovePresetDialogProps) {
   const container = useFocusPortalContainer();
   return (
     <QuestionDialog
-      open={preset !== undefined}
+      {...frame}
       size="sm"
-      title={`Delete ${preset?.name}?`}
+      title={`Delete ${preset.name}?`}
       description="This removes the saved reading preset. This cannot be undone."
       cancel={{ 'data-qa-id': `${qaId}-preset-delete-cancel` }}
-      onClose={onClose}
       answers={[
         {
           label: 'Delete',
           variant: 'destructive',
           run() {
-            if (preset) onConfirm(preset.id);
-            onClose();
+            onConfirm(preset.id);
+            frame.onClose();
           },
           'data-qa-id': `${qaId}-preset-delete-confirm`,
         },

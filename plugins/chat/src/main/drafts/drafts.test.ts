@@ -32,14 +32,16 @@ test('words that cannot be read any more cost no others', async () => {
 });
 
 test('no session is cleaned up while somebody writes in it', async () => {
-  const sessions = ['draft', 'edit', 'done'].map((id) => workSession(id));
+  const sessions = ['draft', 'edit', 'answer', 'done'].map((id) => workSession(id));
   const { get, kernel } = await startChatMain({ sessions });
   const { methods } = get(draftsObject);
   await methods.setText({ workSessionId: 'draft', text: 'half a sent' });
   await methods.setUnfinished({ place: 'edit:m', text: 'better words', workSessionId: 'edit' });
+  const leftTo = { workSessionId: 'answer', paneId: closedPaneKey('chat'), text: 'dark green' };
+  await methods.setUnfinished({ place: 'answer:q', text: '[["dark green"]]', leftTo });
   const inUse = () => sessions.filter(findSessionsInUse(kernel.kernelSdk, 0)).map(({ id }) => id);
-  expect(inUse()).toEqual(['draft', 'edit']);
-  await methods.setUnfinished({ place: 'edit:m', text: '' });
+  expect(inUse()).toEqual(['draft', 'edit', 'answer']);
+  for (const place of ['edit:m', 'answer:q']) await methods.setUnfinished({ place, text: '' });
   expect(inUse()).toEqual(['draft']);
 });
 

@@ -9,17 +9,18 @@ export function useCancelOnFocusLeave(cancel: () => void) {
   useEffect(() => () => clearTimeout(check.current), []);
 
   return {
-    onPointerDownCapture: () => void (isPointerInside.current = true),
-    onFocus() {
-      clearTimeout(check.current);
-      isPointerInside.current = false;
+    onPointerDownCapture() {
+      isPointerInside.current = true;
+      // By then the press has moved the focus, if it does. What moves it later is something else.
+      setTimeout(() => (isPointerInside.current = false));
     },
+    onFocus: () => clearTimeout(check.current),
     onBlur({ currentTarget }: FocusEvent<HTMLElement>) {
       clearTimeout(check.current);
+      const isPressedInside = isPointerInside.current;
       // The focus event of a popup or a dialog of the editor still comes, and takes this back.
       check.current = setTimeout(() => {
-        if (isPointerInside.current) {
-          isPointerInside.current = false;
+        if (isPressedInside) {
           currentTarget.querySelector<HTMLElement>('textarea, [contenteditable]')?.focus({ preventScroll: true });
         } else if (document.hasFocus() && !currentTarget.contains(document.activeElement)) {
           latest.current();

@@ -220,6 +220,16 @@ test('Shift+Tab goes to the next agent, and a model is chosen with its effort', 
   await expect.element(input()).toHaveFocus();
 });
 
+test('the first favourite leaves the list of models where it is', async () => {
+  await start();
+  await page.getByRole('button', { name: 'Select model' }).click();
+  const provider = page.getByRole('button', { name: 'Anthropic' });
+  await expect.element(provider).toHaveAttribute('aria-pressed', 'true');
+  await page.getByRole('button', { name: 'Add to favorites' }).click();
+  await expect.element(page.getByRole('button', { name: 'Remove from favorites' })).toBeInTheDocument();
+  await expect.element(provider).toHaveAttribute('aria-pressed', 'true');
+});
+
 test('a composer that goes while its session is hidden lets go of what was on the page', async () => {
   const Chat = await openChatWindow();
   const inSession = (mode: 'visible' | 'hidden') => (

@@ -32,6 +32,8 @@ function ReadyComposer({ composers, paneId, place: { workSessionId }, root, keyb
   const isSubmit = useIsSubmit();
   const aui = useAui();
   const text = useAuiState(({ thread }) => thread.composer.text);
+  /** Files that the composer has got and does not tell of yet. The kit fails when it gets one twice. */
+  const arriving = useRef(new Set<string>());
   useEffect(
     () =>
       composers.register({
@@ -45,7 +47,11 @@ function ReadyComposer({ composers, paneId, place: { workSessionId }, root, keyb
           const composer = aui.thread().composer();
           const held = new Set(composer.getState().attachments.map(({ id }) => id));
           for (const { status: _complete, ...file } of files) {
-            if (!held.has(file.id)) composer.addAttachment({ ...file, content: [...file.content] }).catch(() => {});
+            if (held.has(file.id) || arriving.current.has(file.id)) continue;
+            arriving.current.add(file.id);
+            composer
+              .addAttachment({ ...file, content: [...file.content] })
+              .catch(() => void arriving.current.delete(file.id));
           }
         },
         send: (prompt) => aui.thread().append(prompt),
@@ -72,10 +78,10 @@ function ReadyComposer({ composers, paneId, place: { workSessionId }, root, keyb
   }, [takesWords, root, keyboardRef]);
   useEffect(() => composers.reportDraft(workSessionId, paneId, text), [composers, workSessionId, paneId, text]);
   const files = useAuiState(({ thread }) => thread.composer.attachments);
-  useEffect(
-    () => composers.reportFiles(workSessionId, paneId, files.filter(isComplete)),
-    [composers, workSessionId, paneId, files],
-  );
+  useEffect(() => {
+    for (const { id } of files) arriving.current.delete(id);
+    composers.reportFiles(workSessionId, paneId, files.filter(isComplete));
+  }, [composers, workSessionId, paneId, files]);
   useAuiEvent('composer.send', () => {
     composers.clearDraft(workSessionId, paneId);
     if (workSessionId !== null) return;

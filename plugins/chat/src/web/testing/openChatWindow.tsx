@@ -25,6 +25,7 @@ import {
   corePlugin,
   initialAccountState,
   type ModelInfo,
+  type ModelRef,
   modelsObject,
   type ToolMetadata,
   toolPoint,
@@ -70,7 +71,7 @@ function provideModels(sdk: PluginSdk): void {
     initialState: { ...initialAccountState, connection: 'connected' },
     methods: {} as never,
   }));
-  sdk.domainObjects.provide(modelsObject, () => ({
+  sdk.domainObjects.provide(modelsObject, (models) => ({
     initialState: {
       ready: true,
       followingAccount: false,
@@ -87,7 +88,12 @@ function provideModels(sdk: PluginSdk): void {
       },
       gatewayCatalog: { details: [], fetchedAt: null },
     },
-    methods: { remember: () => {}, recordRecent: () => {} } as never,
+    methods: {
+      remember: () => {},
+      recordRecent: () => {},
+      setFavorite: (model: ModelRef) =>
+        models.update((state) => ({ ...state, preferences: { ...state.preferences, favorites: [model] } })),
+    } as never,
   }));
 }
 

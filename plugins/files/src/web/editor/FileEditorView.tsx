@@ -127,7 +127,11 @@ export function FileEditorView({
       shown = loadedText();
       const editor = view.current?.getEditor(ITEM);
       const before = editor?.getFile()?.contents;
-      if (before !== undefined) editor?.applyEdits(editsBetween(before, controller.getState().draft));
+      if (before === undefined) return;
+      const { draft } = controller.getState();
+      editor?.applyEdits(editsBetween(before, draft));
+      // The editor has told its new text with the line breaks of the old one.
+      controller.setDraft(draft);
     });
   }, [controller]);
 

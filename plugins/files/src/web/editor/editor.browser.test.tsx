@@ -99,3 +99,16 @@ test('what somebody else changes in the file leaves the caret where it is among 
   await userEvent.keyboard('-');
   await expect.poll(() => controller.getState().draft).toBe('zero\none\nt-wo\n3\nfour\n');
 });
+
+test.each([
+  ['one\r\ntwo\r\n', 'one\ntwo\nfour\n'],
+  ['one\ntwo\n', 'one\r\ntwo\r\nfour\r\n'],
+  ['10 %\r20 %\ntwo\nthree\n', '10 %\r20 %\ntwo\nfour\n'],
+])('a file that changes on disk from %j to %j is no unsaved change', async (before, after) => {
+  const { controller, disk, type } = await openEditor(before);
+  await type('{ArrowDown}');
+  disk.contents = after;
+  await controller.refresh();
+  await expect.element(page.getByText('four')).toBeVisible();
+  expect(controller.getState().draft).toBe(after);
+});

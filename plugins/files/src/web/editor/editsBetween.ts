@@ -2,8 +2,12 @@ import type { TextEdit } from '@pierre/diffs/edit';
 import { diffLines } from 'diff';
 import { changeBetween } from '../document/changeBetween';
 
+/** An editor knows only one kind of line break, whatever the file has. */
+const withPlainBreaks = (text: string) => text.replace(/\r\n?/g, '\n');
+
 /** What turns one text into the other and leaves alone what is the same in both, so that the caret stays at its words. */
-export function editsBetween(before: string, after: string): TextEdit[] {
+export function editsBetween(shown: string, wanted: string): TextEdit[] {
+  const [before, after] = [withPlainBreaks(shown), withPlainBreaks(wanted)];
   const edits: TextEdit[] = [];
   let [line, lineStart] = [0, 0];
   /** Only ever asked for a later place than before. */

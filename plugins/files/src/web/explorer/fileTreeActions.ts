@@ -8,7 +8,6 @@ import {
   openFilesObject,
   pathBelow,
 } from '../../contracts';
-
 import type { FilesServices } from '../services';
 import { toastError } from '../toastError';
 

@@ -12,7 +12,7 @@ const MADE_ANEW = new Set(
     'tmp .DS_Store Thumbs.db .eslintcache .stylelintcache next-env.d.ts',
   ].flatMap((names) => names.split(' ')),
 );
-const MADE_ANEW_ENDING = /\.(pyc|pyo|o|class|tsbuildinfo|egg-info|swp)$/;
+const MADE_ANEW_ENDING = /\.(pyc|pyo|o|class|tsbuildinfo|egg-info)$/;
 
 const isMadeAnew = (path: string) =>
   path.split('/').some((name) => MADE_ANEW.has(name)) || MADE_ANEW_ENDING.test(basename(path));
@@ -31,7 +31,8 @@ async function hasSameContent(path: string, other: string): Promise<boolean> {
  * its content, so it would be lost with the folder.
  */
 export async function hasOwnIgnoredFiles(client: GitClient, worktree: string, mainRoot: string): Promise<boolean> {
-  const args = ['status', '--porcelain', '--ignored=matching', '-z'];
+  // Git refuses to list them where the person's settings hide untracked files.
+  const args = ['--no-optional-locks', 'status', '--untracked-files=normal', '--ignored=matching', '--porcelain', '-z'];
   const { stdout } = await client.exec(args, 'listIgnored', { cwd: worktree });
   const ignored = stdout.split('\0').flatMap((entry) => (entry.startsWith('!! ') ? [entry.slice(3)] : []));
   for (const path of ignored) {

@@ -170,12 +170,15 @@ async function start(workSessions: WorkSession[], inUse: string[] = []) {
 const ARCHIVED: WorktreeCleanupPatch = { deleteArchived: true, archivedDays: 0 };
 
 test('an archived session gives its worktree back, unless something would be lost', async () => {
+  git(repository, 'config', 'status.showUntrackedFiles', 'no');
   writeFileSync(join(repository, '.gitignore'), 'node_modules\n.env*\n');
   commit(repository, 'second.txt');
-  const names = ['done', 'untracked', 'secret', 'shared', 'pinned', 'used', 'moved', 'own'];
+  const names = ['done', 'untracked', 'secret', 'writing', 'shared', 'pinned', 'used', 'moved', 'own'];
   const folders = Object.fromEntries(names.map((name) => [name, addWorktree(name)]));
   writeFileSync(join(folders.untracked!, 'notes.txt'), 'notes');
   writeFileSync(join(folders.secret!, '.env'), 'KEY=mine');
+  // What a text editor has not saved yet.
+  writeFileSync(join(folders.writing!, '.env.swp'), 'KEY=new');
   // What is installed comes back, and this file is the repository's own.
   mkdirSync(join(folders.done!, 'node_modules', 'one'), { recursive: true });
   writeFileSync(join(folders.done!, 'node_modules', 'one', 'index.js'), '');
@@ -190,6 +193,7 @@ test('an archived session gives its worktree back, unless something would be los
     [
       session('untracked', folders.untracked!),
       session('secret', folders.secret!),
+      session('writing', folders.writing!),
       session('shared', folders.shared!),
       // The same folder, reached through a link.
       session('other', folders.shared!.replace(repository, linked), { branch: 'vorn/shared', archived: false }),
@@ -203,7 +207,7 @@ test('an archived session gives its worktree back, unless something would be los
     ],
     ['used'],
   );
-  expect(await cleanup.methods.preview(ARCHIVED)).toEqual({ matchCount: 4 });
+  expect(await cleanup.methods.preview(ARCHIVED)).toEqual({ matchCount: 5 });
   await apply(ARCHIVED);
   await vi.waitFor(() => expect(existsSync(folders.done!)).toBe(false), 5000);
   expect(names.filter((name) => !existsSync(folders[name]!))).toEqual(['done']);

@@ -166,10 +166,7 @@ export class LocalInferenceService {
     this.reconcileLater(true);
   }
 
-  /**
-   * Settles when the model is loaded, whatever happens to the server meanwhile. It stays so until `use`
-   * has settled.
-   */
+  /** Settles when the model is loaded, whatever happens to the server meanwhile. It stays so until `use` has settled. */
   async prepareModel(id: string, use?: () => Promise<unknown>): Promise<void> {
     const { registry, router, proxy } = this.#options;
     for (;;) {

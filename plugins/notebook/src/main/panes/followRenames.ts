@@ -9,7 +9,10 @@ import type { PanesHandle } from './NotebookPaneResolver';
 interface Effects {
   /** Has the runtime go on with the file at another path. */
   move(notebook: { notebookId: string; notebookPath: string }, path: string): Promise<void>;
-  update(shown: { workSessionId: string; pane: Pane }, changes: Pick<Pane, 'title' | 'metadata' | 'iconKey'>): void;
+  update(
+    shown: { workSessionId: string; pane: Pane },
+    changes: Pick<Pane, 'title' | 'metadata' | 'iconKey'>,
+  ): Promise<unknown>;
 }
 
 /** A notebook whose file the person renames, or a folder above it, is saved under the new name from then on. */
@@ -28,17 +31,20 @@ export function followRenames(sdk: PluginSdk, panes: () => PanesHandle | undefin
     const shown = sessions()[workSessionId]?.panes.find(({ id }) => id === pane.id);
     if (!shown) return;
     const [title, metadata] = [basename(path), { ...shown.metadata, notebookPath: path }];
-    update({ workSessionId, pane: shown }, { title, iconKey: title, metadata });
+    await update({ workSessionId, pane: shown }, { title, iconKey: title, metadata });
   };
+  const followAll = (notice: FileMove) =>
+    Promise.all(
+      Object.entries(sessions()).flatMap(([workSessionId, { panes: shown }]) =>
+        shown.filter(({ kind }) => kind === NOTEBOOK_PANE_KIND).map((pane) => follow(workSessionId, pane, notice)),
+      ),
+    );
+
+  /** The next rename begins where the last one has led. */
+  let followed: Promise<unknown> = Promise.resolve();
 
   sdk.domainObjects.track(openFilesObject, {
     added: (openFiles) =>
-      void openFiles.on('moved', (notice) => {
-        for (const [workSessionId, session] of Object.entries(sessions())) {
-          for (const pane of session.panes) {
-            if (pane.kind === NOTEBOOK_PANE_KIND) void follow(workSessionId, pane, notice);
-          }
-        }
-      }),
+      void openFiles.on('moved', (notice) => void (followed = followed.then(() => followAll(notice)))),
   });
 }

@@ -16,6 +16,7 @@ import { ArrowDown, ArrowUp, CircleDashed, Ellipsis, Play, Trash2 } from 'lucide
 import { memo, type ReactNode, useMemo, useRef } from 'react';
 import { useNotebookPage } from '../notebookPage';
 import { CellOutputs } from '../outputs/CellOutputs';
+import { attachedPictures } from './attachedPictures';
 import { CellTextEditor } from './CellTextEditor';
 import { colorCode } from './codeColors';
 import type { NotebookCell, Selection } from './NotebookEditor';
@@ -95,21 +96,11 @@ function RenderedText({ cell, isSelected }: { cell: NotebookCell; isSelected: bo
       {source.trim() === '' ? (
         <p className="text-muted-foreground">Empty text</p>
       ) : (
-        <MarkdownView text={source} pictures={attachedPictures(cell)} className="leading-[1.5]" />
+        <MarkdownView text={source} pictures={attachedPictures(cell.toJSON().attachments)} className="leading-[1.5]" />
       )}
       <CellCorner isSelected={isSelected} isCode={false} />
     </div>
   );
-}
-
-/** Pictures that were pasted into the cell. They lie in the notebook itself. */
-function attachedPictures(cell: NotebookCell): Record<string, string> {
-  const attachments = (cell.toJSON().attachments ?? {}) as Record<string, Record<string, string>>;
-  const pictures = Object.entries(attachments).flatMap(([name, bundle]) => {
-    const type = Object.keys(bundle).find((candidate) => /^image\/(?:png|jpeg|gif|webp)$/.test(candidate));
-    return type ? [[`attachment:${encodeURI(name)}`, `data:${type};base64,${bundle[type]}`]] : [];
-  });
-  return Object.fromEntries(pictures) as Record<string, string>;
 }
 
 /** What stands at the end of the first line: how long the cell took, or what can be done with it. */

@@ -261,3 +261,19 @@ test('what is typed while a dialog closes is written where the keyboard was befo
   await expect.element(text).toHaveValue('no letter is lost');
   expect(field.value).toBe('');
 });
+
+test('a letter that was typed while a menu of a dialog closed is for no pane behind the dialog', async () => {
+  const { run } = await open(createLatePane().component);
+  const settings = openDialog();
+  const menu = openDialog();
+  menu.close();
+  await userEvent.keyboard('lost');
+  menu.dialog.remove();
+  settings.dialog.tabIndex = -1;
+  settings.dialog.focus();
+  for (let frames = 0; frames < 5; frames++) await new Promise(requestAnimationFrame);
+  settings.dialog.remove();
+  await run('pane-1');
+  await userEvent.keyboard('kept');
+  await expect.element(page.getByLabelText('Text of a')).toHaveValue('kept');
+});

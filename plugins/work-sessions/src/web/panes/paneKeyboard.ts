@@ -161,7 +161,7 @@ async function holdUntilClosed(since: number): Promise<void> {
   if (document.activeElement?.matches(FIELDS)) {
     own.isTyping = true;
     await typeKeys(own.keys);
-  } else if (paneInFront !== undefined) giveKeyboard(paneInFront);
+  } else if (paneInFront !== undefined && !document.activeElement?.closest(POPUPS)) giveKeyboard(paneInFront);
   if (wish === own) wish = undefined;
 }
 

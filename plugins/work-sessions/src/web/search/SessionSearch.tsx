@@ -1,6 +1,5 @@
 import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import {
-  panesObject,
   sessionsWindowObject,
   type WorkSession,
   workSessionsObject,
@@ -18,8 +17,6 @@ import {
 } from '@vorn/ui';
 import { Folder, MessageSquare } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import { giveKeyboard } from '../panes/paneKeyboard';
-import { sessionPanesOf } from '../panes/sessionPanes';
 import { displayColor } from '../workspaces/displayColor';
 import { useWorkspaceContext } from '../workspaces/useWorkspaceContext';
 import { findSessions, type FoundEntry, nothingFoundText, type SearchScope, searchScopes } from './findSessions';
@@ -102,7 +99,6 @@ interface SessionSearchProps {
 /** Finds any session or workspace. What is in the dialog is made anew each time it opens, so it always begins empty. */
 export function SessionSearch({ isOpen, onClose, onFocusWorkspace }: SessionSearchProps) {
   const sessionWindow = useDomainObject(sessionsWindowObject);
-  const panes = useDomainObject(panesObject);
   return (
     <CommandPalette
       open={isOpen}
@@ -117,9 +113,6 @@ export function SessionSearch({ isOpen, onClose, onFocusWorkspace }: SessionSear
         onOpenSession={(workSessionId) => {
           onClose();
           sessionWindow?.methods.openWorkSession({ workSessionId }).catch(() => {});
-          // What is typed while the search closes is for the session.
-          const { activePaneId } = sessionPanesOf(panes?.getState(), workSessionId);
-          if (activePaneId !== null) giveKeyboard(activePaneId);
         }}
         onOpenWorkspace={(workspaceId) => {
           onClose();

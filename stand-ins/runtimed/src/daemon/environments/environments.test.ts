@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, rm, symlink, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { NotebookClient } from '../../protocol';
@@ -126,6 +126,15 @@ test.each([
   const python = await findPython(join(project, 'notebooks'));
   expect(python?.environment).toBe(join(project, expected));
   expect(python?.name).toBe(dirname(expected) === '.' ? 'atlas' : 'notebooks');
+});
+
+test('the version of a conda environment is that of its modules, which also have the name of an old one', async () => {
+  const library = join(project, '.conda/lib');
+  await mkdir(join(library, 'python3.11'), { recursive: true });
+  await symlink('python3.11', join(library, 'python3.1'));
+  await mkdir(join(project, '.conda/bin'));
+  await writeFile(join(project, '.conda/bin/python'), '');
+  expect(await findPython(project)).toMatchObject({ version: '3.11' });
 });
 
 test.each([

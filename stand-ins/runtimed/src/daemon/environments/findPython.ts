@@ -96,7 +96,11 @@ async function versionIn(environment: string): Promise<string | undefined> {
 /** The folder of its modules, whose name tells the version. */
 async function libraryOf(environment: string): Promise<{ folder: string; version: string } | undefined> {
   const names = await readdir(join(environment, 'lib')).catch(() => []);
-  const name = names.find((candidate) => /^python\d+\.\d+$/.test(candidate));
+  // Conda lets `python3.1` lead to that of a later version, such as `python3.11`.
+  const name = names
+    .filter((candidate) => /^python\d+\.\d+$/.test(candidate))
+    .toSorted()
+    .at(-1);
   return name === undefined
     ? undefined
     : { folder: join(environment, 'lib', name), version: name.slice('python'.length) };

@@ -144,10 +144,11 @@ export class NotebookPython {
   }
 
   async restart() {
+    const askedAt = Date.now();
     await this.end();
     this.#environment.forgetFailures();
     // Those that came meanwhile run with the new one.
-    for (const [id, { status }] of this.runs) if (status !== 'waiting') this.#noteRun(id, null);
+    for (const [id, { startedAt = Infinity }] of this.runs) if (startedAt <= askedAt) this.#noteRun(id, null);
     this.#start(true);
     await this.#work;
   }
@@ -171,13 +172,13 @@ export class NotebookPython {
   async end() {
     this.#dropWaiting();
     this.#starting?.abort();
-    const kernel = this.#kernel;
+    const [kernel, work] = [this.#kernel, this.#work];
     this.#kernel = undefined;
     this.#document.notePython(false);
     await kernel?.end();
-    await this.#work;
-    // A cell that was run meanwhile may have started the next one.
-    if (kernel && !this.#kernel) this.#change({ lifecycle: 'NotStarted' });
+    await work;
+    // A cell that was run meanwhile starts the next one.
+    if (kernel && !this.#kernel && !this.#work) this.#change({ lifecycle: 'NotStarted' });
   }
 
   /** Works on what waits, unless it does so already. */
@@ -189,10 +190,9 @@ export class NotebookPython {
         if (!this.#kernel) await this.#startKernel();
         while (this.#waiting.length > 0 && this.#kernel) await this.#runNext(this.#kernel);
       } catch (error) {
-        const isEnded = this.#starting?.signal.aborted;
-        this.#change(
-          isEnded ? { lifecycle: 'NotStarted' } : { lifecycle: 'Failed', problem: (error as Error).message },
-        );
+        // Who ended the start dropped what waited for it. Cells that came since wait for the next one.
+        if (this.#starting?.signal.aborted) return this.#change({ lifecycle: 'NotStarted' });
+        this.#change({ lifecycle: 'Failed', problem: (error as Error).message });
         this.#dropWaiting();
       } finally {
         this.#work = undefined;

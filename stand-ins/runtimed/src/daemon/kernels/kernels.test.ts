@@ -75,6 +75,26 @@ test('cells that are run while Python restarts run with the new one, however oft
   expect(await run('2')).toEqual({ status: 'ok' });
 });
 
+test('a cell that is run right after a restart keeps its time', async () => {
+  await run('1');
+  const restart = client.request('restart');
+  await run('2');
+  await restart;
+  expect(Object.values(client.state.runs)).toMatchObject([{ status: 'done' }]);
+});
+
+test('a cell that is run after a start was given up for another one runs with that one', async () => {
+  const isStarting = new Promise<void>((resolve) => {
+    client.onStateChange(() => client.state.lifecycle === 'Starting' && resolve());
+  });
+  const first = client.request('restart');
+  await isStarting;
+  const second = client.request('restart');
+  expect(await run('1')).toEqual({ status: 'ok' });
+  await Promise.all([first, second]);
+  expect(client.state.lifecycle).toBe('Running');
+});
+
 test('a cell runs on when nobody has the notebook open, and Python keeps its variables', async () => {
   const running = run('import time; time.sleep(1); x = 7; print("done")');
   await expect.poll(() => Object.values(client.state.runs)).toMatchObject([{ status: 'running' }]);

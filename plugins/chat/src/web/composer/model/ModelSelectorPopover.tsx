@@ -220,6 +220,11 @@ export function ModelSelectorPopover({ open, close }: { open: boolean; close: ()
   const showsLocalActions = isLocal && !isCatalogPending && !isLocalLoading && !isSearching;
   const isLoading = isCatalogPending || isLocalLoading;
 
+  /** Without a rail of one's own the first favourite would turn the page to the favourites. */
+  const toggleFavorite = (entry: CatalogModel) => {
+    if (rail !== undefined) setBrowsing({ ...browsing, rail });
+    favorites.toggle(entry);
+  };
   const clearFilters = () => setBrowsing({ ...browsing, filters: NO_FILTERS });
   const selectRail = (id: string) => {
     setBrowsing({ ...browsing, rail: id });
@@ -269,7 +274,7 @@ export function ModelSelectorPopover({ open, close }: { open: boolean; close: ()
               isCurrent={entry.id === currentId}
               isFavorite={favorites.ids.has(entry.id)}
               showsProvider={showsProviders}
-              onToggleFavorite={() => favorites.toggle(entry)}
+              onToggleFavorite={() => toggleFavorite(entry)}
             />
           ) : (
             <GatewaySignInRow />
@@ -317,6 +322,8 @@ export function ModelSelectorPopover({ open, close }: { open: boolean; close: ()
               <ListSkeleton />
             ) : (
               <VirtualCommandList
+                // Another list begins at its top.
+                key={[rail, ...filters.costs, ...filters.publishers].join(' ')}
                 data-qa-id="vorn-model-selector-list"
                 overscan={3}
                 empty={emptyText()}

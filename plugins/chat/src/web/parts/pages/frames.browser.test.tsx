@@ -75,6 +75,24 @@ test('whoever leaves a page to write elsewhere keeps the keyboard, whatever the 
   await expect.element(words).toHaveFocus();
 });
 
+test('whoever has left a page by key comes back by key', async () => {
+  await render(
+    <Chat thread={thread}>
+      <HtmlPageFrame html='<input aria-label="Name">' title="Form" fit="content" />
+      <button type="button">Next</button>
+    </Chat>,
+  );
+  const next = page.getByRole('button', { name: 'Next' });
+  await next.click();
+  await userEvent.type(page.frameLocator(page.getByTitle('Form')).getByRole('textbox'), 'Ada');
+  await userEvent.keyboard('{Tab}');
+  await expect.element(next).toHaveFocus();
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  // By then it would have been taken back.
+  for (let frames = 0; frames < 3; frames += 1) await new Promise(requestAnimationFrame);
+  expect(document.activeElement).toBe(page.getByTitle('Form').element());
+});
+
 /** What the app is told, it tells the test. */
 const APP = `<script>
   const send = (message) => parent.postMessage({ jsonrpc: '2.0', ...message }, '*');

@@ -7,6 +7,7 @@ export function guardKeyboard(frame: HTMLIFrameElement): () => void {
   /** Where the person writes since they left the page. */
   let place: HTMLElement | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let isTabbing = false;
   const letGo = () => {
     clearTimeout(timer);
     place = undefined;
@@ -31,10 +32,17 @@ export function guardKeyboard(frame: HTMLIFrameElement): () => void {
     wasInside = false;
     place = target;
   };
+  const onKey = ({ type, key }: KeyboardEvent) => void (isTabbing = type === 'keydown' && key === 'Tab');
+  // The next place by key may be the page: whoever goes there wants to.
+  const onFocusOut = ({ relatedTarget }: FocusEvent) => {
+    if (isTabbing && relatedTarget === null) letGo();
+  };
   const stop = new AbortController();
   const { signal } = stop;
   addEventListener('blur', onBlur, { signal });
   document.addEventListener('focusin', onFocusIn, { signal });
+  document.addEventListener('focusout', onFocusOut, { signal });
+  for (const type of ['keydown', 'keyup'] as const) document.addEventListener(type, onKey, { signal, capture: true });
   // Whoever points at it again may want to click there.
   frame.addEventListener('pointerover', letGo, { signal });
   return () => {

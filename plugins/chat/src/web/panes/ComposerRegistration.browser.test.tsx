@@ -1,0 +1,51 @@
+import { type CompleteAttachment, useAuiState } from '@assistant-ui/react';
+import type { PluginSdk } from '@vorn/kernel';
+import { useRef } from 'react';
+import { expect, it } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { page } from 'vitest/browser';
+import { ComposerService } from '../composer/ComposerService';
+import { useComposerPlace } from '../common/composerContext';
+import type { DraftFileStore } from '../composer/DraftFiles';
+import { openChatWindow } from '../testing/openChatWindow';
+import { ComposerRegistration } from './ComposerRegistration';
+
+const FileNames = () => (
+  <output>{useAuiState(({ thread }) => thread.composer.attachments.map(({ name }) => name).join())}</output>
+);
+
+const file = (name: string): CompleteAttachment => ({
+  id: name,
+  name,
+  type: 'document',
+  content: [],
+  status: { type: 'complete' },
+});
+
+it('the files of several drafts arrive together, and each is in its composer once', async () => {
+  const Chat = await openChatWindow();
+  let arrive = () => {};
+  const arrived = new Promise<void>((resolve) => (arrive = resolve));
+  const store: DraftFileStore = {
+    async load() {
+      await arrived;
+      return ['p', 'q'].map((pane) => [`s\n${pane}`, [file(`${pane}.txt`)]]);
+    },
+    save: async () => {},
+  };
+  const sdk = { domainObjects: { get: () => null, track: () => {} } } as unknown as PluginSdk;
+  const composers = new ComposerService(sdk, { store });
+  function Registration() {
+    const place = useComposerPlace();
+    const root = useRef(null);
+    return <ComposerRegistration {...{ composers, place, root }} paneId="p" chatId={null} keyboardRef={() => {}} />;
+  }
+  await render(
+    <Chat thread={{}}>
+      <Registration />
+      <FileNames />
+    </Chat>,
+  );
+  arrive();
+  await expect.element(page.getByRole('status')).toHaveTextContent(/^p\.txt$/);
+});
