@@ -95,10 +95,8 @@ it('words that stream in show as if the whole session were read anew, and leave 
     delta,
   });
   const [answer, next] = ['msg_1', 'msg_2'];
-  const events = [
-    ...[text(answer), words(answer, 'one'), words(answer, ' two'), words(answer, ' three')],
-    ...[text(next), words(next, 'four'), words(answer, ' five'), words(next, ' six'), words(next, ' seven')],
-  ];
+  const answering = [text(answer), words(answer, 'one'), words(answer, ' two'), words(answer, ' three')];
+  const goingOn = [text(next), words(next, 'four'), words(answer, ' five'), words(next, ' six'), words(next, ' seven')];
   const busy = { runState: { type: 'streaming' }, sessionStatus: { type: 'busy' } } as const;
   let state: AgentSessionState = {
     ...sessionOf(prompt(1), reply(2, 3, 'tool-calls'), { role: 'assistant', time: { created: 4 } }),
@@ -107,7 +105,7 @@ it('words that stream in show as if the whole session were read anew, and leave 
   const cache = createThreadMessageCache();
   const [timings, sent] = [{}, [] as never[]];
   const [first] = buildThreadRepository(state, timings, cache, sent).messages;
-  for (const event of events) {
+  for (const event of [...answering, ...goingOn]) {
     state = reduceSessionEvent(state, event);
     const repository = buildThreadRepository(state, timings, cache, sent);
     expect(repository).toEqual(buildThreadRepository(state));
