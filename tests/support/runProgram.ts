@@ -109,6 +109,10 @@ async function connectToProgram(dataFolder: string, mayStart = () => true) {
   const browser = await chromium.connectOverCDP(readFileSync(doorFile, 'utf8'));
   const page = browser.contexts()[0]?.pages()[0];
   if (!page) throw new Error('The program has no window.');
+  // A start begins with a picture of the interface, in which every text stands, too.
+  await page.waitForFunction(
+    () => location.protocol === 'http:' && document.readyState !== 'loading' && !document.getElementById('first-frame'),
+  );
   return { browser, page };
 }
 

@@ -25,7 +25,7 @@ export const gatewayModels = [
           ...(index % 3 === 0 && {
             terminalBench: { overallScore: 0.714 - index / 1000, avgAttemptCostUsd: index % 2 ? 0.004 : 0.21 },
           }),
-          ...(index % 4 !== 1 && { enkrypt: { risk_score: [18.2, 33.3, 33.4, 66.7][index % 4] } }),
+          ...(index % 7 !== 1 && { enkrypt: { risk_score: [18.2, 33.3, 33.4, 66.7][index % 4] } }),
           context_length: limit.context,
           top_provider: { max_completion_tokens: limit.output },
           isFree,

@@ -26,7 +26,7 @@ export function OperationErrorDialog({
 }: OperationErrorDialogProps) {
   const fixInChat = () => {
     onAppendToChat?.(
-      `Git error output:\n${details}\n\nHelp me diagnose and fix the Git ${operation} failure above in ${directory}.`,
+      `Git error output:\n${details.trimEnd()}\n\nHelp me diagnose and fix the Git ${operation} failure above in ${directory}.`,
     );
     onClose();
   };

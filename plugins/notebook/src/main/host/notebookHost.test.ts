@@ -130,8 +130,10 @@ test('a runtime that has lost everything gets the words back from the page', asy
   // Else the page may still count as online when the runtime is back, and another one comes first.
   await vi.waitFor(() => expect(page.state.connection.status).not.toBe('online'));
   rmSync(join(folder, 'data'), { recursive: true });
+  const before = page.state.client;
   await start();
-  await vi.waitFor(() => expect(page.state.connection.status).toBe('online'), 5000);
+  // A page that another window replaces sooner keeps its words to itself until somebody turns to it.
+  await vi.waitFor(() => expect(page.state.client).not.toBe(before));
   const second = await openPage();
   await vi.waitFor(() => expect(second.text()).toBe('only here'));
   expect(text()).toBe('only here');

@@ -64,7 +64,8 @@ test('the whole list can be reached with the arrow keys', async () => {
   await kernel.commands.execute('vorn.shell/command-palette');
   await expect.element(page.getByRole('option').first()).toBeVisible();
   await expect.element(palette).toHaveFocus();
-  await userEvent.keyboard('{ArrowDown>124/}');
+  // Of a key that is held down the browser leaves some out when it is busy.
+  await userEvent.keyboard('{ArrowDown}'.repeat(124));
   await expect.element(page.getByRole('option', { selected: true })).toHaveTextContent('Do thing 119');
 });
 

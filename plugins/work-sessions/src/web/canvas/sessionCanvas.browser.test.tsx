@@ -186,7 +186,7 @@ test('the last three sessions keep their panes as they were; closing one forgets
   }
   const mounted = () =>
     Array.from(document.querySelectorAll<HTMLElement>('[data-session-id]'), ({ dataset }) => dataset.sessionId);
-  expect(mounted()).toEqual(['b', 'c', 'd']);
+  await expect.poll(mounted).toEqual(['b', 'c', 'd']);
   await show('b');
   await expect.element(page.getByLabelText('Text of pane-b')).toHaveValue('kept b');
   expect(mounted()).toEqual(['b', 'c', 'd']);
