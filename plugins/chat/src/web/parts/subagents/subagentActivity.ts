@@ -3,6 +3,7 @@ import { isRecord } from '@vorn/kernel';
 import { childSessionOf } from '../../runtime/controller/childSessions';
 import type { AgentSessionState } from '../../runtime/state/AgentSessionState';
 import { isSessionBusy } from '../../runtime/state/AgentSessionState';
+import { outlineOf } from '../../runtime/state/growth';
 import { isPlanFollowupRequest } from '../../runtime/plans/planFollowup';
 import { taskDescription, walkSessionTree } from '../../pending/sessionTree';
 import { isCancelledStatus, isOpen, type PartStatus } from '../activity/messageParts';
@@ -49,8 +50,13 @@ function childStatus(child: AgentSessionState, isShown: IsShown): SubagentStatus
 const isTask = (part: { type: string; tool?: string }): part is ToolPart =>
   part.type === 'tool' && part.tool === 'task';
 
-/** The subagents of a session, in the order in which they got their first task. */
-export function subagentActivities(session: AgentSessionState, isShown: IsShown): SubagentActivity[] {
+const knownTasks = new WeakMap<object, ReadonlyMap<string, ToolPart>>();
+
+/** The newest task of each subagent. */
+function tasksOf(session: AgentSessionState): ReadonlyMap<string, ToolPart> {
+  const outline = outlineOf(session);
+  const known = knownTasks.get(outline);
+  if (known) return known;
   const tasks = new Map<string, ToolPart>();
   for (const id of session.messageOrder) {
     for (const part of session.messagesById[id]?.parts ?? []) {
@@ -58,7 +64,13 @@ export function subagentActivities(session: AgentSessionState, isShown: IsShown)
       if (childId !== undefined && isTask(part)) tasks.set(childId, part);
     }
   }
-  return [...tasks].flatMap(([childSessionId, part]) => {
+  knownTasks.set(outline, tasks);
+  return tasks;
+}
+
+/** The subagents of a session, in the order in which they got their first task. */
+export function subagentActivities(session: AgentSessionState, isShown: IsShown): SubagentActivity[] {
+  return [...tasksOf(session)].flatMap(([childSessionId, part]) => {
     const child = session.childSessionsById[childSessionId];
     if (!child) return [];
     const input: unknown = part.state.input;

@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest';
 import { groupMessageParts } from '../../parts/activity/groupMessageParts';
 import { type AgentSessionState, createEmptySessionState } from '../state/AgentSessionState';
-import { buildThreadRepository } from './buildThreadRepository';
+import { reduceSessionEvent } from '../state/reduceSessionEvent';
+import { buildThreadRepository, createThreadMessageCache } from './buildThreadRepository';
 
 function sessionOf(...infos: object[]): AgentSessionState {
   const messages = infos.map((info, index) => ({
@@ -78,4 +79,36 @@ it('a blank text of the agent parts its work', () => {
     'group-activity',
     undefined,
   ]);
+});
+
+it('words that stream in show as if the whole session were read anew, and leave its other messages alone', () => {
+  const text = (messageId: string) => ({
+    type: 'part.updated' as const,
+    messageId,
+    part: { id: `text of ${messageId}`, type: 'text', text: '' } as never,
+  });
+  const words = (messageId: string, delta: string) => ({
+    type: 'part.delta' as const,
+    messageId,
+    partId: `text of ${messageId}`,
+    field: 'text',
+    delta,
+  });
+  const [answer, next] = ['msg_1', 'msg_2'];
+  const answering = [text(answer), words(answer, 'one'), words(answer, ' two'), words(answer, ' three')];
+  const goingOn = [text(next), words(next, 'four'), words(answer, ' five'), words(next, ' six'), words(next, ' seven')];
+  const busy = { runState: { type: 'streaming' }, sessionStatus: { type: 'busy' } } as const;
+  let state: AgentSessionState = {
+    ...sessionOf(prompt(1), reply(2, 3, 'tool-calls'), { role: 'assistant', time: { created: 4 } }),
+    ...busy,
+  };
+  const cache = createThreadMessageCache();
+  const [timings, sent] = [{}, [] as never[]];
+  const [first] = buildThreadRepository(state, timings, cache, sent).messages;
+  for (const event of [...answering, ...goingOn]) {
+    state = reduceSessionEvent(state, event);
+    const repository = buildThreadRepository(state, timings, cache, sent);
+    expect(repository).toEqual(buildThreadRepository(state));
+    expect(repository.messages[0]?.message).toBe(first?.message);
+  }
 });

@@ -14,18 +14,27 @@ import { partsOfMessage } from '../attachments/messageParts';
 import { childSessionOf } from '../controller/childSessions';
 import { messageOfPrompt, type Prompt } from '../queue/Prompts';
 import { type AgentSessionState, isSessionBusy, type SessionMessage } from '../state/AgentSessionState';
+import { type Growth, growthOf } from '../state/growth';
 import { isSameList } from '../state/isSameList';
 import { planProjectionsOf } from '../plans/planProjections';
 import { type ChatPart, toChatMessageParts } from './toChatMessageParts';
 import { getMcpAppToolRefs, permissionsByCall } from './toolCalls';
-import { groupMessages, type MessageGroup } from './visibleMessages';
+import { groupMessages, type MessageGroup, renewGroup } from './visibleMessages';
 
 type MessageTimings = Readonly<Record<string, MessageTiming>>;
 
+interface ConvertedGroup {
+  inputs: readonly unknown[];
+  message: ThreadMessage;
+  group: MessageGroup;
+  place: Place;
+}
+
 /** Converted messages of one session. What did not change keeps its object, so that its view is not drawn again. */
 interface ThreadMessageCache {
-  server: Map<string, { inputs: readonly unknown[]; message: ThreadMessage }>;
+  server: Map<string, ConvertedGroup>;
   sent: WeakMap<Prompt, ThreadMessage>;
+  latest?: { growth: Growth | undefined; inputs: readonly unknown[]; repository: ExportedMessageRepository };
 }
 
 export const createThreadMessageCache = (): ThreadMessageCache => ({ server: new Map(), sent: new WeakMap() });
@@ -244,7 +253,7 @@ function convertSession(
   });
   const isBusy = isSessionBusy(state);
   const lastReplyId = state.messageOrder.findLast((id) => state.messagesById[id]?.info.role === 'assistant');
-  const converted = new Map<string, { inputs: readonly unknown[]; message: ThreadMessage }>();
+  const converted = new Map<string, ConvertedGroup>();
 
   for (const [index, group] of groups.entries()) {
     const { id, message } = group;
@@ -257,14 +266,14 @@ function convertSession(
     const inputs = inputsOf(state, group, place, timing, written);
     const known = cache.server.get(id);
     if (known && isSameList(known.inputs, inputs)) {
-      converted.set(id, known);
+      converted.set(id, { ...known, group, place });
       continue;
     }
     const isPrompt = message.info.role === 'user';
     const shown = isPrompt
       ? toThreadMessage(convertUserMessage(group, written))
       : convertReply(state, group, place, timing);
-    converted.set(id, { inputs, message: shown });
+    converted.set(id, { inputs, message: shown, group, place });
   }
   cache.server = converted;
 
@@ -294,6 +303,33 @@ function isBefore(one: ThreadMessage, other: ThreadMessage): boolean {
   return difference < 0 || (difference === 0 && one.id.localeCompare(other.id) < 0);
 }
 
+/** With a word that streams in, only the message that it belongs to is converted, however long the chat is. */
+function convertGrowth(
+  state: AgentSessionState,
+  timings: MessageTimings,
+  cache: ThreadMessageCache,
+  { messages, ...repository }: ExportedMessageRepository,
+): ExportedMessageRepository | undefined {
+  const grown = state.messagesById[growthOf(state)?.messageId ?? ''];
+  if (grown?.info.role !== 'assistant' || state.session?.revert) return undefined;
+  const isGrown = ({ group }: ConvertedGroup) => group.sources.some(({ id }) => id === grown.id);
+  const known = [...cache.server.values()].findLast(isGrown);
+  const index = messages.findLastIndex(({ message }) => message === known?.message);
+  const entry = messages[index];
+  if (!known || !entry) return undefined;
+  const group = renewGroup(known.group, grown);
+  const timing = timings[group.message.id];
+  const message = convertReply(state, group, known.place, timing);
+  const inputs = inputsOf(state, group, known.place, timing, undefined);
+  cache.server.set(group.id, { inputs, message, group, place: known.place });
+  return { ...repository, messages: messages.with(index, { ...entry, message }) };
+}
+
+const toRepository = (messages: readonly ThreadMessage[]): ExportedMessageRepository => ({
+  headId: messages.at(-1)?.id ?? null,
+  messages: messages.map((message, index) => ({ message, parentId: messages[index - 1]?.id ?? null })),
+});
+
 /** The session as the chat kit's list of messages, each the child of the one before it. */
 export function buildThreadRepository(
   state: AgentSessionState,
@@ -301,9 +337,13 @@ export function buildThreadRepository(
   cache: ThreadMessageCache = createThreadMessageCache(),
   sent: readonly Prompt[] = [],
 ): ExportedMessageRepository {
-  const messages = convertSession(state, timings, cache, sent);
-  return {
-    headId: messages.at(-1)?.id ?? null,
-    messages: messages.map((message, index) => ({ message, parentId: messages[index - 1]?.id ?? null })),
-  };
+  const growth = growthOf(state);
+  const inputs = [timings, sent, getMcpAppToolRefs()];
+  const { latest } = cache;
+  const isGrowing = latest && growth && latest.growth === growth && isSameList(latest.inputs, inputs);
+  const repository =
+    (isGrowing && convertGrowth(state, timings, cache, latest.repository)) ||
+    toRepository(convertSession(state, timings, cache, sent));
+  cache.latest = { growth, inputs, repository };
+  return repository;
 }

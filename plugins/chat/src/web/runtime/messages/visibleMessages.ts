@@ -70,3 +70,9 @@ export function groupMessages(state: AgentSessionState): MessageGroup[] {
     return first ? [{ id: first.id, message: joinMessages(first, sources), sources }] : [];
   });
 }
+
+/** The group with a newer version of one of its messages. */
+export function renewGroup({ id, sources }: MessageGroup, message: SessionMessage): MessageGroup {
+  const renewed = sources.map((source) => (source.id === message.id ? message : source));
+  return { id, message: joinMessages(renewed[0] ?? message, renewed), sources: renewed };
+}

@@ -1,6 +1,7 @@
 import type { AgentPart } from '@vorn/agent-client';
 import type { AgentSessionState, SessionMessage } from '../state/AgentSessionState';
 import { isSessionBusy } from '../state/AgentSessionState';
+import { outlineOf } from '../state/growth';
 import { derivePlanProjection, isPlanPart, type PlanProjection } from './derivePlanProjection';
 import { IMPLEMENT_PROMPT, isPlanningAgent } from './planFollowup';
 
@@ -99,19 +100,20 @@ const isSameTurn = (one: Turn, other: Turn | undefined) =>
   one.parts.length === other.parts.length &&
   one.parts.every((part, index) => part === other.parts[index]);
 
-const known = new WeakMap<AgentSessionState, PlanProjectionIndex>();
-/** By a chat's first message. Each streamed word makes a new state, and hardly one of them changes a plan. */
+const known = new WeakMap<object, PlanProjectionIndex>();
+/** By a chat's first message. Hardly any new state changes a plan. */
 const latest = new WeakMap<SessionMessage, { turns: readonly Turn[]; index: PlanProjectionIndex }>();
 
 export function planProjectionsOf(state: AgentSessionState): PlanProjectionIndex {
-  const read = known.get(state);
+  const outline = outlineOf(state);
+  const read = known.get(outline);
   if (read) return read;
   const turns = turnsOf(state);
   const first = state.messagesById[state.messageOrder[0] ?? ''];
   const before = first && latest.get(first);
   const isSame = before?.turns.length === turns.length && turns.every((turn, at) => isSameTurn(turn, before.turns[at]));
   const index = before && isSame ? before.index : readPlans(turns);
-  known.set(state, index);
+  known.set(outline, index);
   if (first) latest.set(first, { turns, index });
   return index;
 }

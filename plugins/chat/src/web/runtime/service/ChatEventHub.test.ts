@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import type { AgentEvent } from '../events/agentEvents';
 import { ChatEventHub } from './ChatEventHub';
 
@@ -19,4 +19,26 @@ it('brings what several agents write as one piece each, before whatever comes ne
     ['session.idle', 'a', undefined],
   ]);
   hub.dispose();
+});
+
+it('text waits for the next letter of who types, but not for long', () => {
+  vi.useFakeTimers();
+  let letterShown = () => {};
+  const onLetterShown = (listener: () => void) => {
+    letterShown = listener;
+    return () => {};
+  };
+  const hub = new ChatEventHub({ isTyping: () => true, onLetterShown });
+  const heard: unknown[] = [];
+  hub.subscribe(({ properties }) => heard.push(properties.delta));
+  hub.push(piece('a', 'one'));
+  vi.advanceTimersByTime(100);
+  expect(heard).toEqual([]);
+  letterShown();
+  expect(heard).toEqual(['one']);
+  hub.push(piece('a', 'two'));
+  vi.advanceTimersByTime(500);
+  expect(heard).toEqual(['one', 'two']);
+  hub.dispose();
+  vi.useRealTimers();
 });

@@ -1,4 +1,5 @@
 import type { AgentEvent, AgentEventSource } from '../events/agentEvents';
+import * as windowTyping from './typing';
 
 const isDelta = ({ type }: AgentEvent) => type === 'message.part.delta';
 
@@ -22,6 +23,12 @@ export class ChatEventHub implements AgentEventSource {
   #texts = new Map<string, AgentEvent>();
   #timer?: ReturnType<typeof setTimeout>;
   #wait = SHORTEST_WAIT_MS;
+  #stopWaitingForLetter?: () => void;
+  readonly #typing: typeof windowTyping;
+
+  constructor(typing = windowTyping) {
+    this.#typing = typing;
+  }
 
   subscribe(listener: (event: AgentEvent) => void): () => void {
     this.#listeners.add(listener);
@@ -34,11 +41,11 @@ export class ChatEventHub implements AgentEventSource {
     const key = textKeyOf(event);
     const delta = deltaOf(this.#texts.get(key)) + deltaOf(event);
     this.#texts.set(key, { ...event, properties: { ...event.properties, delta } });
-    this.#timer ??= setTimeout(() => this.#deliver(), this.#wait);
+    this.#timer ??= setTimeout(() => this.#deliverBetweenLetters(), this.#wait);
   }
 
   dispose(): void {
-    clearTimeout(this.#timer);
+    this.#stopWaiting();
     this.#texts.clear();
     this.#listeners.clear();
   }
@@ -52,9 +59,22 @@ export class ChatEventHub implements AgentEventSource {
     });
   }
 
-  #deliver(last?: AgentEvent): void {
+  /** Right after a letter was shown there is the most time until the next one, which then does not have to wait. */
+  #deliverBetweenLetters(): void {
+    if (!this.#typing.isTyping()) return this.#deliver();
+    this.#timer = setTimeout(() => this.#deliver(), LONGEST_WAIT_MS);
+    this.#stopWaitingForLetter = this.#typing.onLetterShown(() => this.#deliver());
+  }
+
+  #stopWaiting(): void {
     clearTimeout(this.#timer);
     this.#timer = undefined;
+    this.#stopWaitingForLetter?.();
+    this.#stopWaitingForLetter = undefined;
+  }
+
+  #deliver(last?: AgentEvent): void {
+    this.#stopWaiting();
     const events = [...this.#texts.values(), ...(last ? [last] : [])];
     this.#texts.clear();
     this.#measure();

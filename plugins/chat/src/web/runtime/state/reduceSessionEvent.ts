@@ -1,5 +1,6 @@
 import type { AgentMessageInfo, AgentPart } from '@vorn/agent-client';
 import type { AgentSessionState, SessionEvent, SessionMessage } from './AgentSessionState';
+import { noteGrowth } from './growth';
 
 type ById<Value> = Readonly<Record<string, Value>>;
 
@@ -198,7 +199,10 @@ export function reduceSessionEvent(state: AgentSessionState, event: SessionEvent
     case 'part.delta': {
       if (event.field !== 'text') return state;
       const changed = changeParts(state, event.messageId, (parts) => appendText(parts, event.partId, event.delta));
-      return changed === state ? state : withActivity(changed);
+      if (changed === state) return state;
+      const next = withActivity(changed);
+      if (next === changed) noteGrowth(state, next, event.messageId);
+      return next;
     }
     case 'part.removed':
       return changeParts(state, event.messageId, (parts) =>

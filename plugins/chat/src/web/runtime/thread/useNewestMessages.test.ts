@@ -9,8 +9,7 @@ test.each([
   ['a prompt that is heard of after its reply', 2, 'm1', 0],
 ])('the kit gets %s', (_what, count, firstId, start) => {
   const messages = Array.from({ length: count }, (_, index) => ({
-    id: `m${index}`,
-    role: index % 2 ? ('assistant' as const) : ('user' as const),
+    message: { id: `m${index}`, role: index % 2 ? ('assistant' as const) : ('user' as const) },
   }));
   expect(startOfNewest(messages, firstId)).toBe(start);
 });

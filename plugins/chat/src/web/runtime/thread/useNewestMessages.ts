@@ -1,6 +1,5 @@
 import type { ExportedMessageRepository, ThreadMessage } from '@assistant-ui/react';
 import { useMemo, useRef, useState } from 'react';
-import { isSameList } from '../state/isSameList';
 
 const FEWEST = 30;
 
@@ -9,15 +8,15 @@ const FEWEST = 30;
  * never comes without its prompt, even when that is heard of later.
  */
 export function startOfNewest(
-  messages: readonly Pick<ThreadMessage, 'id' | 'role'>[],
+  messages: readonly { message: Pick<ThreadMessage, 'id' | 'role'> }[],
   firstId: string | undefined,
 ): number {
   const latest = Math.max(0, messages.length - FEWEST);
   const start = Math.max(
     0,
-    messages.findLastIndex(({ role }, index) => index <= latest && role === 'user'),
+    messages.findLastIndex(({ message }, index) => index <= latest && message.role === 'user'),
   );
-  const known = messages.findIndex(({ id }) => id === firstId);
+  const known = messages.findIndex(({ message }) => message.id === firstId);
   return known < 0 ? start : Math.min(known, start);
 }
 
@@ -28,15 +27,13 @@ export function startOfNewest(
 export function useNewestMessages({ headId, messages }: ExportedMessageRepository) {
   const firstId = useRef<string>(undefined);
   const [, setShownFrom] = useState<string>();
-  const start = startOfNewest(
-    messages.map(({ message }) => message),
-    firstId.current,
-  );
+  const start = startOfNewest(messages, firstId.current);
   firstId.current = messages[start]?.message.id;
 
   const before = useRef<readonly ThreadMessage[]>([]);
-  const earlier = messages.slice(0, start).map(({ message }) => message);
-  if (!isSameList(before.current, earlier)) before.current = earlier;
+  const isSame =
+    before.current.length === start && before.current.every((message, index) => message === messages[index]?.message);
+  if (!isSame) before.current = messages.slice(0, start).map(({ message }) => message);
 
   const newest = useMemo<ExportedMessageRepository>(
     () => ({

@@ -70,6 +70,7 @@ export function createTurnList(): (
   messages: readonly ThreadMessage[],
 ) => ConversationTurns {
   let read: readonly (readonly ThreadMessage[])[] = [];
+  let newest: Turn | undefined;
   let known = new Map<string, Turn>();
   let last: ConversationTurns = { entries: [], turnOf: new Map() };
 
@@ -82,9 +83,25 @@ export function createTurnList(): (
     return { members, entry: before && isSameEntry(before.entry, entry) ? before.entry : entry };
   }
 
+  /** Whether nothing has changed but the last message, and that in no way that the map shows. */
+  function hasOnlyGrown([earlier, messages = []]: readonly (readonly ThreadMessage[])[]): boolean {
+    const [earlierBefore, before = []] = read;
+    const message = messages.at(-1);
+    const isGrown = earlier === earlierBefore && message !== undefined && message.id === before.at(-1)?.id;
+    if (!isGrown || !newest || newest.members.at(-1) !== before.at(-1)) return false;
+    if (!isSameList(before.slice(0, -1), messages.slice(0, -1))) return false;
+    const turn = toTurn(newest.members.with(-1, message));
+    if (turn?.entry !== newest.entry) return false;
+    known.set(turn.entry.id, turn);
+    newest = turn;
+    return true;
+  }
+
   return (...lists) => {
     if (isSameList(read, lists)) return last;
+    const isShown = hasOnlyGrown(lists);
     read = lists;
+    if (isShown) return last;
     const runs: ThreadMessage[][] = [];
     for (const message of lists.flat()) {
       const run = runs.at(-1);
@@ -93,6 +110,7 @@ export function createTurnList(): (
     }
     const turns = runs.flatMap((run) => toTurn(run) ?? []);
     known = new Map(turns.map((turn) => [turn.entry.id, turn]));
+    newest = turns.at(-1);
 
     const ids = turns.flatMap(({ members, entry }) => members.map(({ id }) => [id, entry.id] as const));
     const isSameTurns = ids.length === last.turnOf.size && ids.every(([id, turn]) => last.turnOf.get(id) === turn);

@@ -107,7 +107,7 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
     const leftChunks = drawnChunks.filter((chunk) => isOutside(chunk.getBoundingClientRect(), far));
     const way = Math.abs(scroller.scrollTop - scrollTop);
     ({ scrollTop } = scroller);
-    for (const chunk of nearChunks) chunk.setAttribute('data-near', '');
+    for (const chunk of nearChunks) chunk.toggleAttribute('data-near', true);
     // Nobody can read what flies past, and in the next frame it is gone.
     if (way > view.height / 2) return schedule();
 

@@ -1,0 +1,29 @@
+/** Who writes presses the next key sooner than this. */
+const LONGEST_PAUSE_MS = 300;
+
+const listeners = new Set<() => void>();
+let pressedAt = -Infinity;
+
+function tellOnceShown(): void {
+  pressedAt = performance.now();
+  if (listeners.size === 0) return;
+  requestAnimationFrame(() => {
+    // A message comes right after the frame; a timer could come later.
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = () => {
+      port1.close();
+      for (const listener of listeners) listener();
+    };
+    port2.postMessage(undefined);
+  });
+}
+
+globalThis.window?.addEventListener('keydown', tellOnceShown, { capture: true, passive: true });
+
+export const isTyping = (): boolean => performance.now() - pressedAt < LONGEST_PAUSE_MS;
+
+/** Calls the listener whenever the letter of a pressed key is on the screen. */
+export function onLetterShown(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
+}
