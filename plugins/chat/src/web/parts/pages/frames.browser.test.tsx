@@ -88,9 +88,11 @@ test('whoever has left a page by key comes back by key', async () => {
   await userEvent.keyboard('{Tab}');
   await expect.element(next).toHaveFocus();
   await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  const form = page.getByTitle('Form');
+  await expect.element(form).toHaveFocus();
   // By then it would have been taken back.
   for (let frames = 0; frames < 3; frames += 1) await new Promise(requestAnimationFrame);
-  expect(document.activeElement).toBe(page.getByTitle('Form').element());
+  await expect.element(form).toHaveFocus();
 });
 
 /** What the app is told, it tells the test. */
