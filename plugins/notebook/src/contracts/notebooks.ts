@@ -33,6 +33,8 @@ export type NotebookRuntimeStatus = z.infer<typeof NotebookRuntimeStatus>;
 export const NotebookSaveResult = z.object({
   outcome: z.enum(['saved', 'cancelled', 'failed']),
   reason: z.string().optional(),
+  /** The file has changed on disk, and the notebook asks which version stays. */
+  conflict: z.boolean().optional(),
 });
 export type NotebookSaveResult = z.infer<typeof NotebookSaveResult>;
 

@@ -155,7 +155,7 @@ test('a file that somebody else changed is not overwritten unasked, and discardi
   write('mine');
   await expect.poll(() => host.hasUnsavedChanges({ notebookId: id, notebookPath: path })).toBe(true);
   writeFileSync(path, fileWith('theirs'));
-  expect(await host.save(id)).toMatchObject({ outcome: 'failed', reason: expect.stringContaining('changed on disk') });
+  expect(await host.save(id)).toMatchObject({ outcome: 'failed', conflict: true });
   expect(page.state.isAskingToOverwrite).toBe(true);
   await host.discard(id);
   await vi.waitFor(() => expect(text()).toBe('theirs'));

@@ -92,7 +92,12 @@ const requests: Readonly<Record<string, Request>> = {
   /** Of a save that the page was asked for. That it went well the title tells. */
   'notebook.saveFailed'({ pendingSave }, params) {
     const reason = textIn(params, 'reason');
-    pendingSave.settle({ outcome: 'failed', ...(reason !== undefined && { reason }) });
+    const { conflict } = (params ?? {}) as { conflict?: unknown };
+    pendingSave.settle({
+      outcome: 'failed',
+      ...(reason !== undefined && { reason }),
+      ...(conflict === true && { conflict }),
+    });
   },
   'notebook.getDefaultSaveDirectory': ({ saveFolder, adapter }) =>
     saveFolder ?? adapter.defaultSaveDirectory() ?? homedir(),

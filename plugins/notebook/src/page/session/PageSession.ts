@@ -216,10 +216,8 @@ export class PageSession {
   async #saveForHost(): Promise<void> {
     const { outcome, reason } = await this.#save();
     if (outcome !== 'failed') return;
-    const conflict = 'The file has changed on disk. Choose in the notebook which version stays.';
-    await this.#host
-      ?.request('notebook.saveFailed', { reason: this.#state.isAskingToOverwrite ? conflict : reason })
-      .catch(() => {});
+    const conflict = this.#state.isAskingToOverwrite;
+    await this.#host?.request('notebook.saveFailed', { reason, conflict }).catch(() => {});
   }
 
   async #save({ overwrite = false } = {}): Promise<SaveOutcome> {

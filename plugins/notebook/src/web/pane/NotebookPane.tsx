@@ -172,7 +172,12 @@ function CloseQuestion({ workSessionId, pane, notebookId, guards }: CloseQuestio
         end(true);
       }}
       onSave={async () => {
-        const { outcome, reason } = await notebooks.methods.save({ notebookId });
+        const { outcome, reason, conflict } = await notebooks.methods.save({ notebookId });
+        if (conflict) {
+          // The notebook's own question takes over, and the pane stays for it.
+          end(false);
+          return null;
+        }
         if (outcome === 'failed') return reason ?? `Could not save ${pane.title}.`;
         if (outcome === 'saved') end(true);
         return null;
