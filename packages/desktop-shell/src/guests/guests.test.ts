@@ -22,7 +22,7 @@ const BODY = `<body style="margin:0">
   <a href="/next" style="top:0">next</a>
   <a href="/blank" target="_blank" style="top:50px">blank</a>
   <button style="top:100px" onclick="document.title = String(window.open('/opened'))">open</button>
-  <input style="top:150px" oninput="document.title = value">`;
+  <input style="top:150px" onfocus="document.title = 'focused'" oninput="document.title = value">`;
 
 beforeAll(async () => {
   site = createServer(({ url = '' }, response) => {
@@ -70,7 +70,7 @@ beforeEach(() => {
 declare const guestView: { messages: GuestMessage[]; tell(message: ViewMessage): void };
 
 /** Opens a guest as its view does, and waits until its page is there. */
-async function openGuest(path: string): Promise<Guest> {
+async function openGuest(path: string, from = origin): Promise<Guest> {
   const id = await page.evaluate((url) => {
     const { port1, port2 } = new MessageChannel();
     const messages: GuestMessage[] = [];
@@ -86,7 +86,7 @@ async function openGuest(path: string): Promise<Guest> {
         if (data.kind === 'picture') tell({ kind: 'drawn' });
       };
     });
-  }, origin + path);
+  }, from + path);
   const guest = program.shell.guests.find(id) as Guest;
   await vi.waitFor(() => expect(guest.state).toMatchObject({ title: `page ${path}`, isLoading: false }), PATIENCE);
   return guest;
@@ -133,16 +133,20 @@ test.each([
 });
 
 test('a click hits what it points at on a page that is zoomed, and what is typed arrives there', async () => {
-  const guest = await openGuest('/zoomed');
+  // All pages of a host are zoomed alike, and the other tests click there.
+  const guest = await openGuest('/zoomed', origin.replace('localhost', 'zoomed.localhost'));
   // The second step begins where the first one ends, however soon it comes.
   guest.changeZoom((factor) => factor + 0.25);
   guest.changeZoom((factor) => factor + 0.25);
   await vi.waitFor(() => expect(guest.state.zoomFactor).toBe(1.5), PATIENCE);
-  await click(50, 1.5 * 175);
+  // The page itself is zoomed a moment later.
+  await vi.waitFor(async () => {
+    await click(50, 1.5 * 175);
+    expect(guest.state.title).toBe('focused');
+  }, PATIENCE);
   await tell({ kind: 'composition', text: '´', start: 1, end: 1 });
   await tell({ kind: 'text', text: 'é' });
   await vi.waitFor(() => expect(guest.state.title).toBe('é'), PATIENCE);
-  guest.changeZoom(() => 1);
 });
 
 test('a page that cannot be reached says why, and comes when it can be', async () => {
