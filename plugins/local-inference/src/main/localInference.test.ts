@@ -46,14 +46,17 @@ describe('while a model answers', () => {
     expect([...seen]).not.toContain('error');
   });
 
-  it('switching off ends it, and the agent no longer hears of the models', async () => {
-    const { id, server, modelServer, provider } = await runOne({ says: 'a b c d', answerMs: 60_000 });
-    const answer = ask(server, id).catch(() => 'broken off');
-    await vi.waitFor(() => expect(modelServer.getState().status).toMatchObject({ loadedModelId: id }));
+  it('switching off ends it with the reason, and the agent no longer hears of the models', async () => {
+    const says = 'word '.repeat(1000);
+    const { id, server, modelServer, provider, storageFolder } = await runOne({ says, answerMs: 60_000 });
+    const answers = [false, true].map((stream) => postChat(server, { model: id, stream, messages: [] }));
+    await vi.waitFor(() => expect(requestsTo(storageFolder)).toHaveLength(2));
+    // Its first word is there, while the other has heard nothing yet.
+    await answers[1];
     const seen: string[] = [];
     modelServer.subscribe(({ status }) => void seen.push(status.status));
     await modelServer.methods.disconnect();
-    expect(await answer).toBe('broken off');
+    for (const answer of answers) expect(await (await answer).text()).toContain('was switched off.');
     expect([seen[0], seen.at(-1)]).toEqual(['stopping', 'disconnected']);
     expect(provider()).toBeUndefined();
     await expect(modelServer.methods.prepare({ modelId: id })).rejects.toThrow('could not be prepared');

@@ -17,6 +17,7 @@ import type { LlamaRouterManager } from '../runtime/LlamaRouterManager';
 import type { ProviderBridge } from './createProviderBridge';
 
 const NOT_CONFIGURED = 'Local inference could not be configured. Check the app logs and try again.';
+const SWITCHED_OFF = 'The Local Model Server was switched off.';
 const DISCONNECTED = 'Local inference is disconnected.';
 const NOT_FOUND = 'Local model not found.';
 
@@ -242,7 +243,7 @@ export class LocalInferenceService {
     if (this.#isStopped) return;
     const models = registry.list().filter(({ available }) => available);
     if (models.length === 0 || !registry.isEnabled()) {
-      proxy.close();
+      proxy.close(registry.isEnabled() ? undefined : SWITCHED_OFF);
       bridge.withdraw();
       return;
     }

@@ -73,6 +73,8 @@ interface Listening {
 export class LocalChatProxy {
   readonly #options: ProxyOptions;
   #listening: Listening | undefined;
+  /** Who waits for an answer, or reads it. */
+  readonly #open = new Set<ServerResponse>();
   #answers = 0;
   #whenAnswered: (() => void)[] = [];
 
@@ -108,10 +110,11 @@ export class LocalChatProxy {
     return { baseUrl: `http://${LOOPBACK_HOST}:${wanted}`, port: wanted };
   }
 
-  /** Breaks off whatever is under way. */
-  close(): void {
+  /** Breaks off whatever is under way. Whoever waits for an answer, or reads it, is told the reason. */
+  close(reason?: string): void {
     const server = this.#leave();
-    server?.closeAllConnections();
+    if (reason === undefined) server?.closeAllConnections();
+    else for (const response of this.#open) breakOff(response, reason);
   }
 
   #leave(): Server | undefined {
@@ -141,7 +144,11 @@ export class LocalChatProxy {
 
   async #answer(request: IncomingMessage, response: ServerResponse, isOpen: boolean): Promise<void> {
     const left = new AbortController();
-    response.on('close', () => left.abort());
+    this.#open.add(response);
+    response.on('close', () => {
+      this.#open.delete(response);
+      left.abort();
+    });
     try {
       if (isOpen) {
         for (const [name, value] of Object.entries(OPEN_TO_ALL)) response.setHeader(name, value);
@@ -158,7 +165,7 @@ export class LocalChatProxy {
         : await this.#send(request, path, body, left.signal).answer;
       await this.#passOn(answer, response);
     } catch (error) {
-      if (left.signal.aborted) return;
+      if (left.signal.aborted || response.writableEnded) return;
       this.#refuse(response, error);
     }
   }
@@ -240,8 +247,20 @@ export class LocalChatProxy {
     // An answer that ends early must not look complete.
     if (response.headersSent) return void response.destroy();
     response.writeHead(status, { 'Content-Type': 'application/json' });
-    response.end(JSON.stringify({ error: { message } }));
+    response.end(errorText(message));
   }
+}
+
+const errorText = (message: string) => JSON.stringify({ error: { message } });
+
+function breakOff(response: ServerResponse, reason: string): void {
+  const leave = () => response.destroy();
+  if (!response.headersSent) {
+    // After a 503 the agent would ask again, and find nobody.
+    response.writeHead(403, { 'Content-Type': 'application/json' }).end(errorText(reason), leave);
+  } else if (String(response.getHeader('content-type')).startsWith('text/event-stream')) {
+    response.end(`data: ${errorText(reason)}\n\n`, leave);
+  } else leave();
 }
 
 /** The person reads which port it is. */

@@ -123,6 +123,23 @@ it('knows what was said while its pane was away, and reads no more than that', a
   stop();
 });
 
+it('has the words that an agent wrote while nobody looked, in their order and once', async () => {
+  const { server, controller } = createServer(2);
+  const stop = controller.subscribe(() => {});
+  await controller.load();
+  server.say('session.status', { status: { type: 'busy' } });
+  const words = (delta: string) =>
+    server.say('message.part.delta', { messageID: 'msg_0002', partID: 'msg_0002-text', field: 'text', delta });
+  words(' a');
+  stop();
+  for (const word of [' b', ' c']) words(word);
+  server.say('session.updated', { info: { id: 's', title: 'Renamed' } });
+  for (const word of [' d', ' e']) words(word);
+  const { session, messagesById } = controller.getState();
+  expect(session?.title).toBe('Renamed');
+  expect(messagesById.msg_0002?.parts).toMatchObject([{ text: 'text 2 a b c d e' }]);
+});
+
 it('has its newest messages at once when it is shown again, and then all that there are', async () => {
   const { server, open, controller, shownIds } = createServer(120);
   await controller.load();

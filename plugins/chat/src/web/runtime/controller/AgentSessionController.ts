@@ -16,6 +16,8 @@ import { whenIdle } from './whenIdle';
 
 export type SessionClient = Pick<AgentClient, 'session' | 'permission' | 'question'>;
 
+type TextDelta = Extract<SessionEvent, { type: 'part.delta' }>;
+
 const PAGE_SIZE = 50;
 const ALL_MESSAGES = 1_000_000;
 const THROWING = { throwOnError: true } as const;
@@ -37,7 +39,9 @@ export class AgentSessionController {
   readonly #listeners = new Set<() => void>();
   readonly #childControllersById = new Map<string, { controller: AgentSessionController; unsubscribe?: () => void }>();
   #childSessionIdByPartId = new Map<string, string>();
-  #state: AgentSessionState;
+  #latest: AgentSessionState;
+  /** Text that streams while nobody looks, by its part. Each time it is added to a long chat, that is copied. */
+  readonly #unseen = new Map<string, TextDelta>();
   #unsubscribeFromEvents?: () => void;
   #stopStaleWatch?: () => void;
   #stale = false;
@@ -64,11 +68,21 @@ export class AgentSessionController {
     this.#client = client;
     this.#getEventSource = getEventSource;
     this.#ancestorSessionIds = new Set([...ancestors, sessionId]);
-    this.#state = known ?? createEmptySessionState(sessionId);
+    this.#latest = known ?? createEmptySessionState(sessionId);
     this.#stale = known !== undefined;
   }
 
   readonly getState = (): AgentSessionState => this.#state;
+
+  get #state(): AgentSessionState {
+    for (const text of this.#unseen.values()) this.#latest = reduceSessionEvent(this.#latest, text);
+    this.#unseen.clear();
+    return this.#latest;
+  }
+
+  set #state(state: AgentSessionState) {
+    this.#latest = state;
+  }
 
   readonly subscribe = (listener: () => void): (() => void) => {
     this.#disposed = false;
@@ -329,7 +343,7 @@ export class AgentSessionController {
   #onEvent(event: AgentEvent): void {
     if (event.type === STREAM_RECONNECTED) return void this.#onReconnected();
     if (event.sessionId !== this.sessionId) return;
-    const change = toSessionEvent(event, this.#state);
+    const change = toSessionEvent(event, this.#latest);
     if (change === 'refresh') {
       this.#refreshInBackground();
     } else if (change === 'missing') {
@@ -337,6 +351,10 @@ export class AgentSessionController {
     } else if (change) {
       const changed = changedRecordOf(change);
       if (changed !== undefined) this.#changedRecords.add(changed);
+      if (change.type === 'part.delta' && this.#listeners.size === 0) {
+        const delta = (this.#unseen.get(change.partId)?.delta ?? '') + change.delta;
+        return void this.#unseen.set(change.partId, { ...change, delta });
+      }
       this.#dispatch(change);
     }
     this.#detachWhenUnneeded(event);
