@@ -14,7 +14,8 @@ export interface RowPlace {
 
 interface VirtualTableProps<Row> extends Omit<PartProps<'table'>, 'rows'> {
   rows: readonly Row[];
-  getKey: (row: Row) => string;
+  /** Without it a drawn row belongs to its place, so a search that changes all rows mounts none anew. */
+  getKey?: (row: Row) => string;
   renderRow: (row: Row, place: RowPlace) => ReactNode;
   columns: number;
   /** The cells of the header, which stays in view. */
@@ -53,7 +54,7 @@ export function VirtualTable<Row>({
     count: rows.length,
     getScrollElement: () => place?.scroller ?? null,
     estimateSize: () => estimatedRowHeight,
-    getItemKey: (index) => getKey(rows[index]!),
+    getItemKey: (index) => getKey?.(rows[index]!) ?? index,
     scrollMargin: place?.offset ?? 0,
     overscan: 12,
   });

@@ -62,7 +62,6 @@ export function InstalledPackagesTable(props: InstalledPackagesTableProps) {
     <>
       <VirtualTable
         rows={packages}
-        getKey={({ name }) => name}
         columns={COLUMNS}
         aria-label="Installed packages"
         data-qa-id="environments-conda-detail-table"
