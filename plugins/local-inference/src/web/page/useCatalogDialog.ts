@@ -2,7 +2,6 @@ import { useQueries, useQuery, useQueryClient } from '@tanstack/react-query';
 import { toast } from '@vorn/ui';
 import { useEffect, useMemo, useState } from 'react';
 import {
-  type CatalogDescriptor,
   type CatalogModel,
   type DownloadRequest,
   type LocalModel,
@@ -10,8 +9,7 @@ import {
   type ModelDownload,
 } from '../../contracts';
 import { catalogQueryOptions, pickCatalog, useCatalogs, useFreshCatalogLists } from '../catalog/browser/catalogAccess';
-import { findRequested } from '../catalog/link/findRequested';
-import { useModelInstallRequest } from '../catalog/link/useModelInstallRequest';
+import { type ModelInstallRequest, useModelInstallRequest } from '../catalog/link/useModelInstallRequest';
 import { localInferenceQuery, localInferenceQueryKey } from '../client/localInferenceQueries';
 import { catalogArtifactKey, mergeDownload, modelCatalogSource } from '../client/modelRecords';
 import { useLocalInferenceClient } from '../client/useLocalInferenceClient';
@@ -31,6 +29,20 @@ interface CatalogView {
   selection?: CatalogSelection | undefined;
 }
 
+/** What a link asks for, once its catalog is there, and what is wrong with it. */
+function findRequested(request: ModelInstallRequest | undefined, models: readonly CatalogModel[] | undefined) {
+  if (!request || !models) return {};
+  const model = models.find(({ id }) => id === request.model);
+  if (!model) return { problem: 'This model was not found in the catalog.' };
+  const quantization = model.quantizations.find(({ id }) => id === request.file);
+  const selection: CatalogSelection = { model, quantizationId: quantization?.id, key: request.id };
+  const isFileMissing = request.file !== undefined && !quantization;
+  return {
+    selection,
+    problem: isFileMissing ? 'The selected model file is not available for local download.' : undefined,
+  };
+}
+
 /** The catalogs as the page needs them: a dialog to browse one, and what they know of the models that are there. */
 export function useCatalogDialog(models: readonly LocalModel[]) {
   const client = useLocalInferenceClient();
@@ -43,13 +55,14 @@ export function useCatalogDialog(models: readonly LocalModel[]) {
   useFreshCatalogLists();
 
   const [chosenView, setView] = useState<CatalogView>({ isOpen: false });
+  // A link opens the first catalog, and waits there for its list.
+  const { isOpen, source: activeSource, ...chosen }: CatalogView = request ? { isOpen: true } : chosenView;
+  const active = pickCatalog(catalogs, activeSource);
 
   const usedSources = new Set(
     models.flatMap((model) => (model.catalog ? modelCatalogSource(model, defaultSource) : [])),
   );
-  const chosenSource = chosenView.isOpen ? pickCatalog(catalogs, chosenView.source)?.source : undefined;
-  const isNeeded = ({ source }: CatalogDescriptor) =>
-    request !== undefined || usedSources.has(source) || source === chosenSource;
+  const isNeeded = ({ source }: { source: string }) => usedSources.has(source) || (isOpen && source === active?.source);
   const lists = useQueries({
     queries: catalogs.map((catalog) => {
       const options = catalogQueryOptions(client, catalog);
@@ -57,14 +70,7 @@ export function useCatalogDialog(models: readonly LocalModel[]) {
     }),
   });
   const listOf = (source: string | undefined) => lists[catalogs.findIndex((catalog) => catalog.source === source)];
-
-  const requested = request && findRequested(request, catalogs, lists);
-  const {
-    isOpen,
-    source: activeSource,
-    selection,
-  }: CatalogView = requested ? { isOpen: true, ...requested } : chosenView;
-  const active = pickCatalog(catalogs, activeSource);
+  const activeList = listOf(active?.source);
 
   const hardware = useQuery({
     ...localInferenceQuery(client, 'hardwareProfile'),
@@ -74,7 +80,9 @@ export function useCatalogDialog(models: readonly LocalModel[]) {
   });
   const downloads = useQuery(localInferenceQuery(client, 'listDownloads'));
 
-  const problem = requested?.problem;
+  const requested = findRequested(request, activeList?.data?.models);
+  const selection = request ? requested.selection : chosen.selection;
+  const { problem } = requested;
   useEffect(() => {
     if (request && problem !== undefined) toast.error(problem);
   }, [request, problem]);
@@ -116,7 +124,7 @@ export function useCatalogDialog(models: readonly LocalModel[]) {
       defaultSource,
       selection,
       /** A link waits for the catalog. */
-      isSelecting: requested?.isWaiting === true,
+      isSelecting: activeList?.isPending === true && request !== undefined,
       hardware: hardware.data,
       isHardwarePending: hardware.isLoading,
       downloads: downloads.data ?? [],
