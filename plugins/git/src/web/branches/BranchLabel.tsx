@@ -22,7 +22,11 @@ export function BranchLabel({ directory }: { directory: string }) {
   if (state === null) return null;
   if (state === 'missing') {
     return (
-      <InitializeGitButton directory={directory} qaId="git-init-thread-button" className="text-muted-foreground" />
+      <InitializeGitButton
+        directory={directory}
+        qaId="git-init-thread-button"
+        className="text-xs font-normal text-muted-foreground"
+      />
     );
   }
   return (
