@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import type { MenuItem, ShellWindow } from '../DesktopShell';
 import { startTestShell, type TestShell } from '../testing/startTestShell';
 
@@ -108,10 +108,15 @@ test('a context menu lies above an open dialog, and Copy copies what was selecte
   const stop = window.on('context-menu', ({ x, y, selectionText }) => {
     void window.showMenu([{ type: 'role', role: 'copy' }, action(selectionText)], { x, y });
   });
+  onTestFinished(stop);
   await page.evaluate(() => getSelection()?.selectAllChildren(document.querySelector('p')!));
   await page.click('p', { button: 'right' });
+  // The menu has gone before the page hears what was chosen.
+  const hasCopied = page.evaluate(
+    () => new Promise<void>((resolve) => addEventListener('copy', () => resolve(), { once: true })),
+  );
   await page.getByRole('menuitem', { name: 'Copy' }).click();
-  await page.getByRole('menu').waitFor({ state: 'detached' });
+  await hasCopied;
   await page.fill('textarea', '');
   await page.focus('textarea');
   await press('Control+KeyV');
@@ -122,7 +127,6 @@ test('a context menu lies above an open dialog, and Copy copies what was selecte
   await page.getByRole('menuitem', { name: 'Copy' }).click();
   await page.getByRole('menu').waitFor({ state: 'detached' });
   await page.evaluate(() => document.querySelector('dialog')!.close());
-  stop();
 });
 
 test('a menu that opens in a corner keeps its distance from the edges', async () => {
