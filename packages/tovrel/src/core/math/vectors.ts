@@ -1,4 +1,4 @@
-/** What the functions here read: any list of numbers. */
+/** What the functions here read: arrays and typed arrays alike. */
 export type Numbers = ArrayLike<number>;
 /** What they write into and return. */
 export type Floats = { [index: number]: number; readonly length: number };

@@ -70,6 +70,15 @@ async function start(container = document.body.appendChild(document.createElemen
   );
 }
 
+/** What a pane shows below its messages. */
+const composerWithRequests = (
+  <ChatInteractionsProvider>
+    <PendingRequestSlot>
+      <ComposerShell />
+    </PendingRequestSlot>
+  </ChatInteractionsProvider>
+);
+
 /** Holds the clock, so that keys come in time on any machine. Answers what lets a second pass. */
 function holdClock() {
   let time = performance.now();
@@ -103,11 +112,7 @@ test('words that are typed on when a request appears still go into the composer,
   const show = (permissions: PermissionRequest[]) => (
     <div data-vorn-agent-session="s">
       <Chat thread={{ onNew, extras: sessionExtras.provide({ state: stateWith(permissions) } as SessionExtras) }}>
-        <ChatInteractionsProvider>
-          <PendingRequestSlot>
-            <ComposerShell />
-          </PendingRequestSlot>
-        </ChatInteractionsProvider>
+        {composerWithRequests}
       </Chat>
     </div>
   );
@@ -293,13 +298,7 @@ test.each([
     const state = { ...empty, interactions: { ...empty.interactions, questions: { pending } } };
     return (
       <div data-vorn-agent-session="s">
-        <Chat thread={{ extras: sessionExtras.provide({ state } as SessionExtras) }}>
-          <ChatInteractionsProvider>
-            <PendingRequestSlot>
-              <ComposerShell />
-            </PendingRequestSlot>
-          </ChatInteractionsProvider>
-        </Chat>
+        <Chat thread={{ extras: sessionExtras.provide({ state } as SessionExtras) }}>{composerWithRequests}</Chat>
       </div>
     );
   };
