@@ -3,8 +3,8 @@ import type { ITerminalAddon } from '@xterm/xterm';
 const BLINK_MS = 500;
 
 /**
- * Blinks the cursor by a timer. The emulator's own animation has the browser draw sixty frames a second for it, and an
- * echo always comes just after one of them. `page.css` halts it, and shows its second half while the cursor is away.
+ * Blinks the cursor by a timer. For the emulator's own animation the browser draws sixty frames a second, and each echo
+ * waits for the next of them. `page.css` halts it, and shows its second half while the cursor is away.
  */
 export function blinkCursor(): ITerminalAddon {
   const stop = new AbortController();
