@@ -89,7 +89,7 @@ test('a command ends with an agent that is killed', async () => {
 
 test('a model server on this computer is reached without the proxy, also where it has an address of its own', async () => {
   const server = createServer().listen(0, '127.0.0.2');
-  onTestFinished(() => void server.close().closeAllConnections());
+  onTestFinished(() => server.close().closeAllConnections());
   await once(server, 'listening');
   const baseURL = `http://127.0.0.2:${(server.address() as AddressInfo).port}/v1`;
   const provider = { own: { name: 'Own', npm: '@ai-sdk/openai-compatible', options: { baseURL, apiKey: 'x' } } };

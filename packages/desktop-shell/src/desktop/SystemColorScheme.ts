@@ -5,10 +5,9 @@ import { runTool } from './runTool';
 
 const DARK = 1;
 
-const PORTAL = [
-  ...['--session', '--dest', 'org.freedesktop.portal.Desktop'],
-  ...['--object-path', '/org/freedesktop/portal/desktop'],
-];
+const PORTAL = '--session --dest org.freedesktop.portal.Desktop --object-path /org/freedesktop/portal/desktop'.split(
+  ' ',
+);
 
 /** What the person chose for the whole desktop; light where the desktop does not say. */
 async function isSystemDark(): Promise<boolean> {
