@@ -11,6 +11,7 @@ import {
   setCutoutUniforms,
   setDeformUniforms,
   setHookUniforms,
+  showsInsides,
   type Cutout,
 } from '../../core/renderer/silhouette';
 import { shaderSets, type DrawKind } from '../../shaders/assembleShader';
@@ -80,7 +81,7 @@ function drawMesh({ gl, resources }: GlContext, program: Program, item: DrawItem
   gl.frontFace(determinantMat4(worldMatrix) < 0 ? gl.CW : gl.CCW);
   gl.cullFace(gl.BACK);
   // The inside of a cut thing is seen as its cap.
-  if (material.doubleSided || clip?.cap) gl.disable(gl.CULL_FACE);
+  if (showsInsides(item) || clip?.cap) gl.disable(gl.CULL_FACE);
   else gl.enable(gl.CULL_FACE);
   // As in the picture: lines that lie on a surface are in front of it.
   gl.enable(gl.POLYGON_OFFSET_FILL);
