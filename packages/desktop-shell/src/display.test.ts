@@ -1,4 +1,4 @@
-import { mkdtempSync, readlinkSync } from 'node:fs';
+import { mkdtempSync, readFileSync, readlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -39,7 +39,10 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
     };
     serve('app.localhost', `<iframe ${fill} src="http://outer.localhost/"></iframe>`);
     serve('outer.localhost', `<iframe ${fill} src="http://inner.localhost/"></iframe>`);
-    serve('inner.localhost', `<textarea ${fill} onfocus="fetch('/focus')"></textarea>`);
+    serve(
+      'inner.localhost',
+      `<textarea ${fill} onfocus="fetch('/focus')" oninput="fetch('?' + this.value)"></textarea>`,
+    );
   });
   afterEach(async () => {
     await shell.close();
@@ -98,6 +101,17 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
     });
     expect(await second.getState()).toBe('normal');
     expect(shell.windows).toEqual([first, second]);
+  });
+
+  test('the browser chooses no dictionary, which it would fetch from its maker once somebody types', async () => {
+    await listen(await openWindow('Typing'));
+    display.run('getactivewindow', 'mousemove', '--window', '%1', '400', '300', 'click', '1');
+    await vi.waitFor(() => expect(requests).toContain('http://inner.localhost/focus'));
+    display.press('w', 'r', 'o', 'l', 'd', 'space', 'a');
+    await vi.waitFor(() => expect(requests).toContain('http://inner.localhost/?wrold%20a'));
+    await shell.close();
+    const preferences = readFileSync(join(dataFolder, 'chromium', 'Default', 'Preferences'), 'utf8');
+    expect(JSON.parse(preferences)).toMatchObject({ spellcheck: { dictionaries: [] } });
   });
 
   test('a window that was made too small grows back', async () => {
