@@ -74,7 +74,7 @@ export function drawPickItem(context: GlContext, item: DrawItem, id: number, are
 }
 
 function drawMesh({ gl, resources }: GlContext, program: Program, item: DrawItem, holes: boolean): void {
-  const { material, worldMatrix, clip, geometry, instances } = item;
+  const { worldMatrix, clip, geometry, instances } = item;
   const normals = new Float32Array(9);
   program.normalMatrix(normalMatrix3(normals, worldMatrix) ?? identityMat3(normals));
   setCutoutUniforms(program, item, holes, resources);
