@@ -15,6 +15,8 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
   let dataFolder: string;
   let shell: DesktopShell;
   let requests: string[];
+  /** What happens while a page loads. */
+  let whenAsked: () => void;
 
   beforeAll(async () => {
     display = await startDisplay();
@@ -29,10 +31,12 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
       onError: (message, error) => console.error(message, error),
     });
     requests = [];
+    whenAsked = () => {};
     const fill = 'style="position: fixed; inset: 0; width: 100%; height: 100%; border: 0"';
     const serve = (host: string, body: string) => {
       const answer = (request: Request) => {
         requests.push(request.url);
+        whenAsked();
         return new Response(`<!doctype html>${body}`, { headers: { 'content-type': 'text/html' } });
       };
       shell.serve(host, answer, { isOpen: () => host !== 'app.localhost' });
@@ -139,6 +143,29 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
     display.press('alt+F4');
     await vi.waitFor(() => expect(events).toEqual(['all-windows-closed']));
     expect(window.isClosed).toBe(true);
+  });
+
+  test('a window whose page crashed has the keyboard back, unless the person has gone to another one', async () => {
+    const [first, second] = [await openWindow('First'), await openWindow('Second')];
+    const goTo = (title: string) => void display.run('search', '--name', `^${title}$`, 'windowactivate', '--sync');
+    const crash = async () => {
+      const crashed = new Promise<void>((resolve) => first.on('crashed', resolve));
+      first.endPage();
+      await crashed;
+    };
+    goTo('First');
+    await vi.waitFor(() => expect(first.isFocused).toBe(true));
+    await crash();
+    await first.recover();
+    await listen(first);
+
+    await crash();
+    whenAsked = () => {
+      whenAsked = () => {};
+      goTo('Second');
+    };
+    await first.recover();
+    await listen(second);
   });
 
   test('a browser that is killed is told of as lost, and no window of it as closed', async () => {
