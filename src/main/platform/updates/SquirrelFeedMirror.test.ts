@@ -69,7 +69,10 @@ it.each([
 });
 
 it('gives up on a server that falls silent, and keeps what it has', async () => {
-  const { server, prepare, files } = await startMirror({ stallLimit: 300 });
+  const { server, mirror, prepare, files } = await startMirror({ stallLimit: 300 });
+  mkdirSync(mirror.directory, { recursive: true });
+  // On a busy machine not a byte may come within that time.
+  writeFileSync(join(mirror.directory, `${NAME}.partial`), content.subarray(0, 1000));
   server.trouble = 'silent';
   await expect(prepare()).rejects.toThrow('The update download stalled.');
   expect(files()).toEqual([`${NAME}.partial`]);

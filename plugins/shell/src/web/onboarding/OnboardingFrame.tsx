@@ -123,6 +123,8 @@ export function OnboardingFrame(props: OnboardingFrameProps) {
           ref={popup}
           initialFocus={popup}
           data-onboarding-step={step.key}
+          // As in every dialog, chords run no commands: what they would open is covered.
+          data-slot="dialog-content"
           className="fixed inset-0 z-50 flex flex-col overflow-hidden bg-background outline-hidden"
         >
           <div

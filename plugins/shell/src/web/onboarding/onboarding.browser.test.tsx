@@ -1,4 +1,5 @@
 import type { PluginSdk } from '@vorn/kernel';
+import { dispatchUnlessModal } from '@vorn/kernel/window';
 import { mainPoint, onboardingObject, onboardingStepPoint } from '@vorn/plugin-shell/contracts';
 import { createRef, useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -14,7 +15,7 @@ beforeEach(async () => {
 /** A first run of two steps, of which the second shows something else after a click. */
 async function openFirstRun() {
   const outcomes: string[] = [];
-  const { view } = await openShellWindow({
+  const { view, kernel } = await openShellWindow({
     contributes: {
       'vorn.shell/main': [{ id: 'home' }],
       'vorn.shell/onboarding-step': [
@@ -55,7 +56,7 @@ async function openFirstRun() {
   });
   await render(view);
   await expect.element(page.getByRole('dialog', { name: 'Your name' })).toHaveFocus();
-  return outcomes;
+  return { outcomes, press: (chord: string) => dispatchUnlessModal(kernel, chord) };
 }
 
 const pressUntil = async (key: string, name: string) => {
@@ -65,7 +66,7 @@ const pressUntil = async (key: string, name: string) => {
 };
 
 test('the first run needs only the keyboard, which goes on in the page afterwards', async () => {
-  const outcomes = await openFirstRun();
+  const { outcomes } = await openFirstRun();
   await pressUntil('Tab', 'Continue');
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('dialog', { name: 'Your place' })).toHaveFocus();
@@ -81,9 +82,19 @@ test('the first run needs only the keyboard, which goes on in the page afterward
 });
 
 test('leaving before the last step skips the rest', async () => {
-  const outcomes = await openFirstRun();
+  const { outcomes } = await openFirstRun();
   expect(page.getByRole('button', { name: 'Back' }).elements()).toEqual([]);
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByLabelText('First task')).toHaveFocus();
   await vi.waitFor(() => expect(outcomes).toEqual(['shown', 'skipped']));
+});
+
+test('nothing opens over the first run by a chord, and everything does afterwards', async () => {
+  const { press } = await openFirstRun();
+  press('Ctrl+Comma');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByLabelText('First task')).toHaveFocus();
+  expect(location.hash).toBe('#/');
+  press('Ctrl+Comma');
+  await vi.waitFor(() => expect(location.hash).toContain('/settings'));
 });

@@ -35,11 +35,12 @@ test('cells run in order with one Python, and the first result is not lost', asy
 });
 
 test('a cell that is stopped ends with KeyboardInterrupt, those after it do not run, and the next one does', async () => {
-  const running = run('while True: pass', '1');
-  await expect.poll(() => Object.values(client.state.runs).map(({ status }) => status)).toContain('running');
+  const running = run('print("a", flush=True)\nwhile True: pass', '1');
+  // Stopped before its first line it would end without an error.
+  await expect.poll(() => outputs(0)).toHaveLength(1);
   await client.request('interrupt');
   expect(await running).toEqual({ status: 'error' });
-  await expect.poll(() => outputs(0)).toMatchObject([{ ename: 'KeyboardInterrupt' }]);
+  await expect.poll(() => outputs(0)).toMatchObject([{ text: 'a\n' }, { ename: 'KeyboardInterrupt' }]);
   expect(outputs(1)).toEqual([]);
   expect(await run('2')).toEqual({ status: 'ok' });
 });
