@@ -1,4 +1,6 @@
 import { randomUUID } from 'node:crypto';
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { listNotebooks, type NotebookSession } from '../../binding';
 import type { NotebookClient } from '../../protocol';
@@ -97,11 +99,15 @@ test('a cell that is run after a start was given up for another one runs with th
 });
 
 test('a cell runs on when nobody has the notebook open, and Python keeps its variables', async () => {
-  const running = run('import time; time.sleep(1); x = 7; print("done")');
+  const mayEnd = join(daemon.folder, 'may-end');
+  const running = run(
+    `import os, time\nwhile not os.path.exists(${JSON.stringify(mayEnd)}): time.sleep(0.02)\nx = 7; print("done")`,
+  );
   await expect.poll(() => Object.values(client.state.runs)).toMatchObject([{ status: 'running' }]);
   await session.close();
   await expect(running).rejects.toThrow('closed');
   expect(await listNotebooks(daemon.peer)).toMatchObject([{ notebookId: id, busy: true }]);
+  writeFileSync(mayEnd, '');
   await expect.poll(() => listNotebooks(daemon.peer)).toMatchObject([{ notebookId: id, busy: false }]);
   ({ client } = await daemon.open(id));
   expect(outputs(0)).toMatchObject([{ text: 'done\n' }]);
