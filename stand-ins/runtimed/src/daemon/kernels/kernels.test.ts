@@ -47,6 +47,13 @@ test('a cell that is stopped ends with KeyboardInterrupt, those after it do not 
   expect(await run('2')).toEqual({ status: 'ok' });
 });
 
+test('a cell runs however soon it comes after one that failed', async () => {
+  for (let times = 0; times < 50; times++) {
+    expect(await run('1 / 0')).toEqual({ status: 'error' });
+    expect(await run('1')).toEqual({ status: 'ok' });
+  }
+});
+
 test('output without end is cut, and the cell can still be stopped', async () => {
   const running = run('while True: print("x" * 1000)');
   await expect.poll(() => JSON.stringify(outputs(0).at(-1))).toContain('longer than 5 MB');
