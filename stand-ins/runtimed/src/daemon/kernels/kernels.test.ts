@@ -48,9 +48,14 @@ test('a cell that is stopped ends with KeyboardInterrupt, those after it do not 
 });
 
 test('a cell runs however soon it comes after one that failed', async () => {
-  for (let times = 0; times < 50; times++) {
-    expect(await run('1 / 0')).toEqual({ status: 'error' });
-    expect(await run('1')).toEqual({ status: 'ok' });
+  const cell = client.notebook.getCell(0);
+  const runNow = (source: string) => {
+    cell.setSource(source);
+    return client.request('execute', { cells: [{ id: cell.getId() }] });
+  };
+  for (let times = 0; times < 100; times++) {
+    expect(await runNow('1 / 0')).toEqual({ status: 'error' });
+    expect(await runNow('1')).toEqual({ status: 'ok' });
   }
 });
 
