@@ -6,6 +6,7 @@ import {
   readFileSync,
   realpathSync,
   rmSync,
+  statSync,
   truncateSync,
   writeFileSync,
 } from 'node:fs';
@@ -89,6 +90,8 @@ describe('the patch of a working tree', () => {
   const read = async (options = {}) => {
     const patch = await client.createWorkingDirectoryPatch(options);
     const text = readFileSync(patch!.patchPath, 'utf8');
+    // It may lie in a folder that everyone can read.
+    expect(statSync(patch!.patchPath).mode & 0o077).toBe(0);
     rmSync(patch!.patchPath);
     return text;
   };

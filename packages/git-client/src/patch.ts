@@ -1,5 +1,18 @@
 import { randomUUID } from 'node:crypto';
-import { appendFile, copyFile, lstat, mkdir, mkdtemp, open, readFile, rm, stat, utimes } from 'node:fs/promises';
+import {
+  appendFile,
+  constants,
+  copyFile,
+  lstat,
+  mkdir,
+  mkdtemp,
+  open,
+  readFile,
+  rm,
+  stat,
+  utimes,
+  writeFile,
+} from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { delimiter, join, resolve } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
@@ -105,13 +118,13 @@ export async function createWorkingDirectoryPatch(
       throw new Error(`Unknown revision: "${commitish}" does not resolve to a commit.`);
     }
 
-    const [runApart, unread] = await Promise.all([
-      prepareOwnIndex(run, cwd, indexFolder, signal),
-      findLargeBinaries(run, cwd),
-    ]);
+    const runApart = await prepareOwnIndex(run, cwd, indexFolder, signal);
+    const unread = await findLargeBinaries(run, cwd);
     // A folder that cannot be read would otherwise leave the whole patch empty.
     const others = unread.length > 0 ? ['--', ':/', ...unread.map(({ path }) => `:(top,exclude,literal)${path}`)] : [];
     await runApart(['add', '-A', '--ignore-errors', ...others], 'stage-working-tree', new Set([0, 1]));
+    // Git would make the file readable for everyone on the computer.
+    await writeFile(patchPath, '', { mode: 0o600 });
     written = runApart(
       [
         'diff',
@@ -128,7 +141,7 @@ export async function createWorkingDirectoryPatch(
       ],
       'write-working-tree-patch',
     )
-      .then(() => appendFile(patchPath, unread.map(({ patch }) => patch).join('')))
+      .then(() => append(patchPath, unread.map(({ patch }) => patch).join('')))
       .finally(removeIndex);
 
     // Whether a patch is too large is known only at its end. Without a limit it can be read while git writes it.
@@ -184,6 +197,12 @@ function toBinaryPatch(path: string, isExecutable: boolean): string {
   const mode = isExecutable ? '100755' : '100644';
   return `diff --git ${from} ${to}\nnew file mode ${mode}\nBinary files /dev/null and ${to} differ\n`;
 }
+
+/** Adds to the file, unless its reader has left and removed it. */
+const append = (path: string, text: string) =>
+  appendFile(path, text, { flag: constants.O_WRONLY | constants.O_APPEND }).catch((error: unknown) => {
+    if (!isMissing(error)) throw error;
+  });
 
 /** Follows the end of what writes a file: whether it has come, and a short wait for more, which fails as the writer does. */
 function followWriter(written: Promise<void>) {

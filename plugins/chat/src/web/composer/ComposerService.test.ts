@@ -12,6 +12,7 @@ import { panesObject, sessionsWindowObject, workSessionsObject } from '@vorn/plu
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { MessageContent } from '../runtime/queue/preparePrompt';
 import { type ComposerHandle, ComposerService, joinInsertedText } from './ComposerService';
+import { createFileStore } from './createFileStore';
 import type { DraftFileStore } from './DraftFiles';
 
 beforeEach(() => vi.stubGlobal('requestAnimationFrame', (run: () => void) => run()));
@@ -324,6 +325,16 @@ test('what is put into the composer of a hidden session is there when that shows
   // The view still has the text of before.
   service.reportDraft('s', 'p', 'mine');
   expect([composer.text, drafts().drafts.s?.panes?.p]).toEqual(Array(2).fill('not sent\nmine theirs'));
+});
+
+test('a window whose storage refuses every access has a composer all the same', async () => {
+  const open = () => {
+    throw new DOMException('Access is denied.', 'SecurityError');
+  };
+  vi.stubGlobal('indexedDB', { open });
+  const { service } = start({ panes: ['p'], store: createFileStore() });
+  await service.insert({ text: 'words' });
+  expect(mount(service, 's', 'p').composer.text).toBe('words');
 });
 
 test.each([

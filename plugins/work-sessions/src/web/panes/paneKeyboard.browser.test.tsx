@@ -44,7 +44,10 @@ test.each<[string, ComponentType<PaneProps>]>([
         ref={keyboardRef}
         title="Page"
         srcDoc="A page"
-        onLoad={({ currentTarget }) => currentTarget.contentWindow?.addEventListener('keydown', hear)}
+        onLoad={({ currentTarget }) => {
+          currentTarget.contentWindow?.addEventListener('keydown', hear);
+          currentTarget.className = 'hears';
+        }}
       />
     ),
   ],
@@ -61,8 +64,7 @@ test.each<[string, ComponentType<PaneProps>]>([
     heard.length = 0;
     await reach();
     // A key that comes before the frame's page does would have nobody to hear it.
-    await vi.waitFor(() => expect(document.activeElement?.matches('canvas, iframe')).toBe(true));
-    await new Promise((resolve) => setTimeout(resolve, 50));
+    await vi.waitFor(() => expect(document.activeElement?.matches('canvas, .hears')).toBe(true));
     await userEvent.keyboard(key);
     await vi.waitFor(() => expect(heard).toEqual([key]));
   }
