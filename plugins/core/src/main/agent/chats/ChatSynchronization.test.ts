@@ -107,7 +107,8 @@ test('a chat that is deleted in the middle of its turn does not come back', asyn
   // Events come in order: when the next chat's are here, so are all of the deleted one.
   const { data: next } = await agent.client(directory).session.create({ metadata: { 'vorn-zudovuz': {} } });
   await vi.waitFor(() => expect(ids()).toEqual([next?.id]));
-  expect(events).toEqual(['created', 'turn-started', 'deleted', 'created']);
+  // The agent may tell the end of the turn before it deletes the chat.
+  expect(events.filter((name) => name !== 'turn-ended')).toEqual(['created', 'turn-started', 'deleted', 'created']);
 });
 
 test('the chat of a single answer that could not be deleted is deleted later', async () => {
