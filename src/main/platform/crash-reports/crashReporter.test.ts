@@ -1,17 +1,30 @@
+import { once } from 'node:events';
+import { type AddressInfo, connect, createServer } from 'node:net';
+import { pipeline } from 'node:stream';
 import { startWebServices } from '@vorn/stand-in-web';
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { CrashReporter } from './CrashReporter';
 
-const services: Awaited<ReturnType<typeof startWebServices>>[] = [];
-const startViewer = async (port?: number) => {
-  const viewer = await startWebServices({ port });
-  services.push(viewer);
+const startViewer = async () => {
+  const viewer = await startWebServices();
+  onTestFinished(() => viewer.close());
   return viewer;
 };
-afterEach(() => {
-  vi.useRealTimers();
-  for (const service of services.splice(0)) service.close();
-});
+afterEach(() => void vi.useRealTimers());
+
+/** A way to the viewer that leads nowhere until there is a network. */
+async function startNetwork({ crashReportUrl }: { crashReportUrl: string }) {
+  const { port } = new URL(crashReportUrl);
+  const network = { isThere: false };
+  const server = createServer((socket) => {
+    if (!network.isThere) return void socket.destroy();
+    pipeline(socket, connect(Number(port), '127.0.0.1'), socket, () => {});
+  }).listen(0, '127.0.0.1');
+  onTestFinished(() => void server.close());
+  await once(server, 'listening');
+  const url = crashReportUrl.replace(port, String((server.address() as AddressInfo).port));
+  return { network, url, asked: once(server, 'connection') };
+}
 
 function createReporter(url: string) {
   let tell: (isAllowed: boolean) => void = () => {};
@@ -47,15 +60,15 @@ it('reports what failed before the client was there', async () => {
 });
 
 it('never sends what waited for the network when the person refused', async () => {
-  const first = await startViewer();
-  const { reporter, allow } = createReporter(first.crashReportUrl);
-  const port = Number(new URL(first.url).port);
-  first.close();
+  const viewer = await startViewer();
+  const { network, url, asked } = await startNetwork(viewer);
+  const { reporter, allow } = createReporter(url);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   await reporter.start();
   reporter.report(new Error('Refused.'));
+  await asked;
   await vi.advanceTimersByTimeAsync(100);
-  const viewer = await startViewer(port);
+  network.isThere = true;
   // Back again before the next attempt.
   allow(false);
   allow(true);
