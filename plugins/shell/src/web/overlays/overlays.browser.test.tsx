@@ -68,7 +68,7 @@ test('the whole list can be reached with the arrow keys', async () => {
   for (let press = 0; press < 124; press++) {
     palette.element().dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown', bubbles: true }));
     // React draws before the next key.
-    await undefined;
+    await Promise.resolve();
   }
   await expect.element(page.getByRole('option', { selected: true })).toHaveTextContent('Do thing 119');
 });
