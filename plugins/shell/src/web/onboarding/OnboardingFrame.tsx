@@ -13,7 +13,8 @@ import { Dialog as DialogPrimitive } from '@base-ui/react/dialog';
 import type { OnboardingStepView } from '@vorn/plugin-shell/contracts';
 import { ArrowLeft, ArrowRight } from 'lucide-react';
 import { AnimatePresence, motion, MotionConfig } from 'motion/react';
-import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
+import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
+import { useShellUi } from '../ShellUi';
 import { useKeyboardAfterwards } from '../useKeyboardAfterwards';
 import type { OnboardingStep, StepChrome } from './onboardingFlow';
 
@@ -113,6 +114,11 @@ function FocusOnArrival({ popup }: { popup: RefObject<HTMLElement | null> }) {
 export function OnboardingFrame(props: OnboardingFrameProps) {
   const { step, chrome, progress, isDismissible, onExit, children } = props;
   const popup = useRef<HTMLDivElement>(null);
+  const ui = useShellUi();
+  useLayoutEffect(() => {
+    ui.setFirstRunShown(true);
+    return () => ui.setFirstRunShown(false);
+  }, [ui]);
   useKeyboardAfterwards();
   const isSplash = step.metadata.layout === 'splash';
   const canLeave = isDismissible && !chrome.isBusy;

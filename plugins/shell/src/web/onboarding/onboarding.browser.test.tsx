@@ -6,6 +6,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openShellWindow } from '../../testing/openShellWindow';
+import { LateSettings } from '../settings/LateSettings';
 
 beforeEach(async () => {
   location.hash = '#/';
@@ -15,7 +16,7 @@ beforeEach(async () => {
 /** A first run of two steps, of which the second shows something else after a click. */
 async function openFirstRun() {
   const outcomes: string[] = [];
-  const { view, kernel } = await openShellWindow({
+  const { view, kernel, navigation } = await openShellWindow({
     contributes: {
       'vorn.shell/main': [{ id: 'home' }],
       'vorn.shell/onboarding-step': [
@@ -56,7 +57,7 @@ async function openFirstRun() {
   });
   await render(view);
   await expect.element(page.getByRole('dialog', { name: 'Your name' })).toHaveFocus();
-  return { outcomes, press: (chord: string) => dispatchUnlessModal(kernel, chord) };
+  return { outcomes, kernel, navigation };
 }
 
 const pressUntil = async (key: string, name: string) => {
@@ -89,12 +90,16 @@ test('leaving before the last step skips the rest', async () => {
   await vi.waitFor(() => expect(outcomes).toEqual(['shown', 'skipped']));
 });
 
-test('nothing opens over the first run by a chord, and everything does afterwards', async () => {
-  const { press } = await openFirstRun();
-  press('Ctrl+Comma');
-  await userEvent.keyboard('{Escape}');
-  await expect.element(page.getByLabelText('First task')).toHaveFocus();
+test('nothing opens over the first run; what a link leads to is there afterwards', async () => {
+  const { kernel, navigation } = await openFirstRun();
+  await LateSettings.preload();
+  dispatchUnlessModal(kernel, 'Ctrl+Comma');
+  await kernel.commands.execute('vorn.shell/open-settings');
   expect(location.hash).toBe('#/');
-  press('Ctrl+Comma');
-  await vi.waitFor(() => expect(location.hash).toContain('/settings'));
+  await navigation.navigate({ path: '/settings' });
+  await vi.waitFor(() => expect(location.hash).toBe('#/settings'));
+  const settings = page.getByRole('dialog', { name: 'Settings' });
+  expect(settings.elements()).toEqual([]);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(settings).toBeVisible();
 });
