@@ -58,6 +58,11 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
   const schedule = () => {
     if (viewport) frame ||= requestAnimationFrame(measure);
   };
+  // That event is part of a frame. Asking for one there would have the window drawn once more after it.
+  const measureWithScroll = () => {
+    cancelAnimationFrame(frame);
+    measure(Number(document.timeline.currentTime));
+  };
   const notify = (message: Element) => listeners.get(message.parentElement?.dataset.chunk ?? '')?.();
 
   /** The messages near the view that are not drawn, the nearest first. */
@@ -146,14 +151,14 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
       viewport = element;
       const resizes = new ResizeObserver(schedule);
       resizes.observe(element);
-      element.addEventListener('scroll', schedule, { passive: true });
+      element.addEventListener('scroll', measureWithScroll, { passive: true });
       schedule();
       return () => {
         viewport = undefined;
         cancelAnimationFrame(frame);
         frame = 0;
         resizes.disconnect();
-        element.removeEventListener('scroll', schedule);
+        element.removeEventListener('scroll', measureWithScroll);
       };
     },
     schedule,
