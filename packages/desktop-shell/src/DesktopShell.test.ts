@@ -350,7 +350,7 @@ test('windows share their storage, and a restart on another port keeps it', asyn
   const second = await program.openWindow('storage-2');
   await first.page.evaluate(() => localStorage.setItem('greeting', 'hello'));
   const read = (page: Page) => page.evaluate(() => localStorage.getItem('greeting'));
-  expect(await read(second.page)).toBe('hello');
+  await vi.waitFor(async () => expect(await read(second.page)).toBe('hello'));
 
   await program.restart();
   const { window, page } = await program.openWindow('storage-3');

@@ -51,7 +51,12 @@ export async function launchBrowser(options: LaunchOptions): Promise<LaunchedBro
   const browser = await BrowserProcess.start({
     program,
     firstPage: options.firstPage ?? emptyPage,
-    extra: [...placeFlags(options), ...(options.browserFlags ?? [])],
+    extra: [
+      ...placeFlags(options),
+      // Else the browser shows the address of each link under the mouse, in a bar of its own above the page.
+      '--force-app-mode',
+      ...(options.browserFlags ?? []),
+    ],
     colorScheme: options.colorScheme,
     profile,
     headless,

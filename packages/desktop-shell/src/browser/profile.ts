@@ -5,14 +5,19 @@ import { setTimeout as wait } from 'node:timers/promises';
 
 interface Preferences {
   browser?: { custom_chrome_frame?: boolean; enable_spellchecking?: boolean; theme?: Record<string, unknown> };
+  spellcheck?: { dictionaries?: string[]; dictionary?: string };
   [name: string]: unknown;
 }
 
+/**
+ * For its spelling the browser would ask its maker for a dictionary, also while the spelling is off; the words of the
+ * context menu come from the system. `dictionary` is an older name: without it the browser goes on with its language.
+ */
+const NO_DICTIONARY = { dictionaries: [], dictionary: '' };
+
 const FIRST_PREFERENCES: Preferences = {
-  // The title bar is the window manager's. For its spelling the browser would ask its maker for a dictionary, and the
-  // words of the context menu come from the system.
+  // The title bar is the window manager's.
   browser: { custom_chrome_frame: false, enable_spellchecking: false },
-  spellcheck: { dictionaries: [] },
   credentials_enable_service: false,
   profile: { password_manager_enabled: false },
   autofill: { profile_enabled: false, credit_card_enabled: false },
@@ -33,17 +38,18 @@ export async function prepareProfile(
   while (isInUse(profile) && Date.now() < end) await wait(25);
   // Chromium keeps a lock that names another computer, for example a container's earlier name, for good.
   if (!isInUse(profile)) for (const name of LOCK_FILES) rmSync(join(profile, name), { force: true });
-  setColorScheme(join(profile, 'Default', 'Preferences'), COLOR_SCHEMES[colorScheme]);
+  setPreferences(join(profile, 'Default', 'Preferences'), COLOR_SCHEMES[colorScheme]);
 }
 
 /** A window has this scheme until its page paints. Pages take it for the system's, so the shell tells them better. */
-function setColorScheme(file: string, scheme: number): void {
+function setPreferences(file: string, scheme: number): void {
   const preferences = readPreferences(file) ?? FIRST_PREFERENCES;
-  const { browser = {} } = preferences;
-  if (browser.theme?.color_scheme2 === scheme) return;
+  const { browser = {}, spellcheck } = preferences;
+  if (browser.theme?.color_scheme2 === scheme && spellcheck?.dictionaries?.length === 0) return;
   const theme = { ...browser.theme, color_scheme: scheme, color_scheme2: scheme };
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
-  writeFileSync(`${file}.new`, JSON.stringify({ ...preferences, browser: { ...browser, theme } }));
+  const ours = { browser: { ...browser, theme }, spellcheck: NO_DICTIONARY };
+  writeFileSync(`${file}.new`, JSON.stringify({ ...preferences, ...ours }));
   renameSync(`${file}.new`, file);
 }
 
