@@ -59,8 +59,8 @@ export function ChatThread() {
   useMeasured(root, ({ clientHeight }) => dock?.style.setProperty('--thread-height', `${clientHeight}px`));
   useMeasured(dock, ({ offsetHeight }) => {
     // What is brought into view must not stand behind the composer.
-    if (viewport) viewport.style.scrollPaddingBottom = `${offsetHeight}px`;
-    if (behindDock) behindDock.style.height = `${offsetHeight}px`;
+    viewport?.style.setProperty('scroll-padding-bottom', `${offsetHeight}px`);
+    behindDock?.style.setProperty('height', `${offsetHeight}px`);
   });
   useMeasured(viewport, ({ offsetWidth, clientWidth }) => {
     // The view keeps room for a scroll bar on both sides; the words stand where they would without.

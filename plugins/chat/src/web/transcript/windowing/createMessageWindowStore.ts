@@ -92,10 +92,7 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
 
   function measure(frameStartedAt: number): void {
     frame = 0;
-    // Other work has taken this frame. The next one is for the messages, whatever comes.
-    hasWaited = !hasWaited && performance.now() - frameStartedAt > ENOUGH_MS;
-    if (hasWaited) return schedule();
-
+    const isLate = performance.now() - frameStartedAt > ENOUGH_MS;
     const scroller = viewport;
     const view = scroller?.getBoundingClientRect();
     // A hidden view has nothing near it.
@@ -118,6 +115,9 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
 
     const wanted = findWanted(view, nearChunks, near);
     const left = findFar(drawnChunks, far);
+    // Other work has taken this frame. The next one is for the messages, whatever comes.
+    hasWaited = !hasWaited && isLate && wanted.length + left.length > 0;
+    if (hasWaited) return schedule();
 
     const startedAt = performance.now();
     for (const { element, id, distance } of wanted.slice(0, MOUNTS_PER_FRAME)) {
