@@ -99,7 +99,13 @@ test('what happened while the connection was broken is known afterwards', async 
 });
 
 test('a chat that is deleted in the middle of its turn does not come back', async () => {
-  const { agent, chats, directory, events, ids, say } = await startChats();
+  const { agent, chats, directory, events, ids, say } = await startChats((client) => ({
+    async deleteChat(...args) {
+      await client.deleteChat(...args);
+      // The answer comes on another way than the events, and may be the last of all.
+      await vi.waitFor(() => expect(ids()).toEqual([]));
+    },
+  }));
   const { id } = await chats.methods.create({ directory });
   await say(id, '!slow');
   await vi.waitFor(() => expect(events).toContain('turn-started'));
@@ -107,8 +113,7 @@ test('a chat that is deleted in the middle of its turn does not come back', asyn
   // Events come in order: when the next chat's are here, so are all of the deleted one.
   const { data: next } = await agent.client(directory).session.create({ metadata: { 'vorn-zudovuz': {} } });
   await vi.waitFor(() => expect(ids()).toEqual([next?.id]));
-  // The agent may tell the end of the turn before it deletes the chat.
-  expect(events.filter((name) => name !== 'turn-ended')).toEqual(['created', 'turn-started', 'deleted', 'created']);
+  expect(events).toEqual(['created', 'turn-started', 'deleted', 'created']);
 });
 
 test('the chat of a single answer that could not be deleted is deleted later', async () => {
