@@ -58,10 +58,9 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
   const schedule = () => {
     if (viewport) frame ||= requestAnimationFrame(measure);
   };
-  // That event is part of a frame. Asking for one there would have the window drawn once more after it.
-  const measureWithScroll = () => {
-    cancelAnimationFrame(frame);
-    measure(Number(document.timeline.currentTime));
+  // An answer that streams in scrolls by a line at a time, and each asked frame is one that a typed letter waits for.
+  const scheduleOnceMoved = () => {
+    if (viewport && Math.abs(viewport.scrollTop - scrollTop) > viewport.clientHeight / 4) schedule();
   };
   const notify = (message: Element) => listeners.get(message.parentElement?.dataset.chunk ?? '')?.();
 
@@ -92,7 +91,10 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
 
   function measure(frameStartedAt: number): void {
     frame = 0;
-    const isLate = performance.now() - frameStartedAt > ENOUGH_MS;
+    // Other work has taken this frame. The next one is for the messages, whatever comes.
+    hasWaited = !hasWaited && performance.now() - frameStartedAt > ENOUGH_MS;
+    if (hasWaited) return schedule();
+
     const scroller = viewport;
     const view = scroller?.getBoundingClientRect();
     // A hidden view has nothing near it.
@@ -115,9 +117,6 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
 
     const wanted = findWanted(view, nearChunks, near);
     const left = findFar(drawnChunks, far);
-    // Other work has taken this frame. The next one is for the messages, whatever comes.
-    hasWaited = !hasWaited && isLate && wanted.length + left.length > 0;
-    if (hasWaited) return schedule();
 
     const startedAt = performance.now();
     for (const { element, id, distance } of wanted.slice(0, MOUNTS_PER_FRAME)) {
@@ -151,14 +150,14 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
       viewport = element;
       const resizes = new ResizeObserver(schedule);
       resizes.observe(element);
-      element.addEventListener('scroll', measureWithScroll, { passive: true });
+      element.addEventListener('scroll', scheduleOnceMoved, { passive: true });
       schedule();
       return () => {
         viewport = undefined;
         cancelAnimationFrame(frame);
         frame = 0;
         resizes.disconnect();
-        element.removeEventListener('scroll', measureWithScroll);
+        element.removeEventListener('scroll', scheduleOnceMoved);
       };
     },
     schedule,
