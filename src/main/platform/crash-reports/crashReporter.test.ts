@@ -1,8 +1,6 @@
-import { once } from 'node:events';
-import { type AddressInfo, connect, createServer } from 'node:net';
-import { pipeline } from 'node:stream';
 import { startWebServices } from '@vorn/stand-in-web';
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
+import { startLateAddress } from '../../../../tests/support/startLateAddress';
 import { CrashReporter } from './CrashReporter';
 
 const startViewer = async () => {
@@ -11,20 +9,6 @@ const startViewer = async () => {
   return viewer;
 };
 afterEach(() => void vi.useRealTimers());
-
-/** A way to the viewer that leads nowhere until there is a network. */
-async function startNetwork({ crashReportUrl }: { crashReportUrl: string }) {
-  const { port } = new URL(crashReportUrl);
-  const network = { isThere: false };
-  const server = createServer((socket) => {
-    if (!network.isThere) return void socket.destroy();
-    pipeline(socket, connect(Number(port), '127.0.0.1'), socket, () => {});
-  }).listen(0, '127.0.0.1');
-  onTestFinished(() => void server.close());
-  await once(server, 'listening');
-  const url = crashReportUrl.replace(port, String((server.address() as AddressInfo).port));
-  return { network, url, asked: once(server, 'connection') };
-}
 
 function createReporter(url: string) {
   let tell: (isAllowed: boolean) => void = () => {};
@@ -61,14 +45,15 @@ it('reports what failed before the client was there', async () => {
 
 it('never sends what waited for the network when the person refused', async () => {
   const viewer = await startViewer();
-  const { network, url, asked } = await startNetwork(viewer);
-  const { reporter, allow } = createReporter(url);
+  const network = await startLateAddress();
+  const { port } = new URL(viewer.url);
+  const { reporter, allow } = createReporter(viewer.crashReportUrl.replace(port, new URL(network.url).port));
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   await reporter.start();
   reporter.report(new Error('Refused.'));
-  await asked;
+  await network.asked;
   await vi.advanceTimersByTimeAsync(100);
-  network.isThere = true;
+  network.leadTo(viewer.url);
   // Back again before the next attempt.
   allow(false);
   allow(true);

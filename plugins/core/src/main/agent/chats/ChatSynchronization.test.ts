@@ -99,7 +99,13 @@ test('what happened while the connection was broken is known afterwards', async 
 });
 
 test('a chat that is deleted in the middle of its turn does not come back', async () => {
-  const { agent, chats, directory, events, ids, say } = await startChats();
+  const { agent, chats, directory, events, ids, say } = await startChats((client) => ({
+    async deleteChat(...args) {
+      await client.deleteChat(...args);
+      // The answer comes on another way than the events, and may be the last of all.
+      await vi.waitFor(() => expect(ids()).toEqual([]));
+    },
+  }));
   const { id } = await chats.methods.create({ directory });
   await say(id, '!slow');
   await vi.waitFor(() => expect(events).toContain('turn-started'));
