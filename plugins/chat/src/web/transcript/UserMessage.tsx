@@ -6,6 +6,7 @@ import { useIsAfterPendingEdit } from '../actions/PendingEdit';
 import { MessageRoot } from '../common/MessageRoot';
 import { DataPartBadge } from '../parts/tools/DataPartBadge';
 import { MessageAttachments } from '../parts/attachments/MessageAttachments';
+import { PromptText } from './PromptText';
 
 /** The agent was asked for a summary here, by nobody's words. The summary itself comes next. */
 const isCompaction = (record: unknown): boolean =>
@@ -24,6 +25,8 @@ const CompactionMark = () => (
   </MessageRoot>
 );
 
+const PARTS = { Text: PromptText };
+
 function Prompt() {
   const isGoing = useIsAfterPendingEdit();
   return (
@@ -39,7 +42,7 @@ function Prompt() {
       <div className="relative col-start-2 max-w-full min-w-0 justify-self-end pb-7">
         {/* The chat kit's own view of a text would drop indentation. Each line has its own direction, as while it was written. */}
         <div className="rounded-xl bg-pane-raised px-3.5 py-2 wrap-break-word *:whitespace-pre-wrap! *:[unicode-bidi:plaintext] empty:hidden">
-          <MessagePrimitive.Parts />
+          <MessagePrimitive.Parts components={PARTS} />
         </div>
         <div className="absolute right-0 bottom-0.5">
           <UserActionBar />

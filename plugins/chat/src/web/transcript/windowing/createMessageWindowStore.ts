@@ -59,6 +59,11 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
   const schedule = () => {
     if (viewport) frame ||= requestAnimationFrame(measure);
   };
+  // That event is part of a frame. Asking for one there would have the window drawn once more after it.
+  const measureWithScroll = () => {
+    cancelAnimationFrame(frame);
+    measure(Number(document.timeline.currentTime));
+  };
   const notify = (message: Element) => listeners.get(message.parentElement?.dataset.chunk ?? '')?.();
 
   /** The messages near the view that are not drawn, the nearest first. */
@@ -88,10 +93,7 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
 
   function measure(frameStartedAt: number): void {
     frame = 0;
-    // Other work has taken this frame. The next one is for the messages, whatever comes.
-    hasWaited = !hasWaited && performance.now() - frameStartedAt > ENOUGH_MS;
-    if (hasWaited) return schedule();
-
+    const isLate = performance.now() - frameStartedAt > ENOUGH_MS;
     const scroller = viewport;
     const view = scroller?.getBoundingClientRect();
     // A hidden view has nothing near it.
@@ -114,6 +116,9 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
 
     const wanted = findWanted(view, nearChunks, near);
     const left = findFar(drawnChunks, far);
+    // Other work has taken this frame. The next one is for the messages, whatever comes.
+    hasWaited = !hasWaited && isLate && wanted.length + left.length > 0;
+    if (hasWaited) return schedule();
 
     // Either takes a good part of a frame. What has gone far away can wait, as long as there is little of it.
     const isDrawing = wanted.length > 0 && left.length < UNMOUNTS_PER_FRAME;
@@ -151,14 +156,14 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
       viewport = element;
       const resizes = new ResizeObserver(schedule);
       resizes.observe(element);
-      element.addEventListener('scroll', schedule, { passive: true });
+      element.addEventListener('scroll', measureWithScroll, { passive: true });
       schedule();
       return () => {
         viewport = undefined;
         cancelAnimationFrame(frame);
         frame = 0;
         resizes.disconnect();
-        element.removeEventListener('scroll', schedule);
+        element.removeEventListener('scroll', measureWithScroll);
       };
     },
     schedule,
