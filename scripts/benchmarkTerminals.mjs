@@ -7,7 +7,8 @@ import { call } from './benchmarkWork.mjs';
 
 const LINE = 'The quick brown fox jumps over the lazy dog, and a terminal shows each word of it.\n';
 const TEXT_BYTES = 50_000_000;
-const LETTERS = 40;
+/** With fewer, the middle one tells more of where they met the screen's frames than of what took the time. */
+const LETTERS = 100;
 
 /** Shows the text and asks where the cursor is: a terminal answers when it has taken in all that came before. */
 const SHOW_TEXT = `folder=$(dirname "$0")

@@ -118,6 +118,9 @@ const server = createServer(async (request, response) => {
       id,
       status: { value: status, ...(failed && { failed }) },
     }));
+    for (const model of models.values()) {
+      if (model.death === 'unseen') Object.assign(model, { death: 'seen', status: 'unloaded' });
+    }
     return answer(200, { data });
   }
   const body = await json(request);
@@ -132,6 +135,11 @@ const server = createServer(async (request, response) => {
   model.answers += 1;
   model.usedAt = performance.now();
   response.on('close', () => (model.answers -= 1));
+  if (model.does.diesOnce && !model.death) {
+    // The next list still has it, as the real server's may.
+    model.death = 'unseen';
+    return response.writeHead(500).end('proxy error: Could not establish connection');
+  }
   return chat(model, body, response);
 });
 

@@ -1,9 +1,9 @@
-import { mkdirSync, mkdtempSync, readFileSync, realpathSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, realpathSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { removeFolder } from '@vorn/desktop-shell/testing';
 import type { Page } from 'playwright-core';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { callMain, runProgram } from '../support/runProgram';
 
 const dataFolder = realpathSync(mkdtempSync(join(tmpdir(), 'nb-')));
@@ -18,6 +18,13 @@ function start() {
 }
 
 const cellsOf = (page: Page) => page.frameLocator('[data-qa-id="notebook-frame"]').locator('[data-cell]');
+
+function storedNotebooks(): string {
+  const folder = join(dataFolder, '.local/share/runt/documents');
+  return readdirSync(folder)
+    .map((name) => readFileSync(join(folder, name), 'latin1'))
+    .join();
+}
 
 test('a cell runs without a click, a result has no access to the page, and a crash loses no word', async () => {
   const project = join(dataFolder, 'project');
@@ -50,7 +57,7 @@ test('a cell runs without a click, a result has no access to the page, and a cra
     await expect.poll(() => cells.nth(2).innerText()).toContain('words');
 
     // What was typed is on the disk a moment later.
-    await new Promise((resolve) => setTimeout(resolve, 1000));
+    await vi.waitFor(() => expect(storedNotebooks()).toContain('words'));
     program.process.kill('SIGKILL');
     await program.stop();
     program = await start();

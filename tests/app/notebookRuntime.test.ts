@@ -41,7 +41,7 @@ test('the packaged daemon runs cells, serves a second program, and ends with the
 
     await first.dispose();
     expect(() => process.kill(pid, 0)).toThrow('ESRCH');
-    expect(await second.ensureAvailable()).toMatchObject({ status: 'bundled' });
+    expect(await second.ensureAvailable()).toEqual({ status: 'bundled', pid: expect.any(Number) });
   } finally {
     await Promise.all([first.dispose(), second.dispose()]);
   }

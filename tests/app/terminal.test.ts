@@ -40,6 +40,11 @@ it('a terminal takes the keyboard, keeps it after a right click, and its menu co
     await page.locator('#terminal-frame').waitFor({ state: 'hidden' });
     await page.getByText('Shell', { exact: true }).click();
     await expect.poll(() => page.evaluate(() => document.activeElement?.id)).toBe('terminal-frame');
+
+    // Its cursor blinks without a running animation, for which the browser would draw all the time.
+    const blinking = page.frameLocator('#terminal-frame').locator('.cursor-away .xterm-cursor-blink');
+    const states = await blinking.evaluate((cursor) => cursor.getAnimations().map(({ playState }) => playState));
+    expect(states).toEqual(['paused']);
   } finally {
     await program.stop();
   }

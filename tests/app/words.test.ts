@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { once } from 'node:events';
@@ -157,10 +157,13 @@ it('shows the first prompt in its chat before anything has come from the agent',
 });
 
 it('shows a prompt that waited while the agent takes its time to accept it', async () => {
+  const settings = join(dataFolder, '.config/vorn');
+  mkdirSync(settings, { recursive: true });
+  writeFileSync(join(settings, 'vorn.jsonc'), '{"permission":{"bash":"allow"}}');
   const program = await start({ VORN_AGENT_DEBUG: '1' });
   const { page } = program;
   try {
-    await write(program, '!sleep 6000');
+    await write(program, '!tool bash {"command":"until [ -e $HOME/go ]; do sleep 0.1; done"}');
     await page.keyboard.press('Enter');
     await page.getByRole('button', { name: 'Stop generating' }).waitFor();
     await write(program, 'Waiting words');
@@ -177,6 +180,7 @@ it('shows a prompt that waited while the agent takes its time to accept it', asy
         body: JSON.stringify({ faults }),
       });
     await planFaults([{ endpoint: 'session.promptAsync', held: true }]);
+    writeFileSync(join(dataFolder, 'go'), '');
     await page.getByText('1 queued').waitFor({ state: 'detached' });
     const shown = page.locator('[data-qa-id="vorn-agent-pane"]').getByText('Waiting words', { exact: true });
     await expect.poll(() => shown.count()).toBe(1);

@@ -8,7 +8,7 @@ import type { DevToolsSession } from './browser/DevToolsPipe';
 import { LinuxDesktop } from './desktop/LinuxDesktop';
 import { LinuxNotifications } from './desktop/LinuxNotifications';
 import { LinuxSpelling } from './desktop/LinuxSpelling';
-import { isSystemDark } from './desktop/systemColorScheme';
+import { SystemColorScheme } from './desktop/SystemColorScheme';
 import type { ApplicationIdentity } from './desktop/schemeHandler';
 import type {
   Clipboard,
@@ -75,7 +75,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
   readonly #targets: WindowTargets;
   readonly #surroundings: WindowSurroundings;
   /** For pages that cannot tell, because the browser was started in other colours than the system's. */
-  readonly #askForScheme: () => void;
+  readonly #systemScheme: SystemColorScheme | undefined;
   #lastWindowId = 0;
   #hadWindow = false;
   #openQueue: Promise<unknown>;
@@ -94,13 +94,12 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
     this.headless = headless;
     const showScheme = (forced: 'light' | 'dark' | undefined) => {
       for (const window of this.windows) window.frames.setColorScheme(forced);
+      // Pages tell of changes only, and the system may have come to what was forced on them.
+      const page = this.windows[0]?.frames.main;
+      if (!forced && page) this.#learnSystemScheme(page).catch(() => {});
     };
-    this.colorScheme = new ColorSchemes(options.colorScheme ?? 'system', showScheme, firstScheme === 'system');
-    this.#askForScheme = () => {
-      if (firstScheme !== 'system') void isSystemDark().then((isDark) => this.colorScheme.learnSystemScheme(isDark));
-    };
-    this.#askForScheme();
-    this.colorScheme.on('changed', this.#askForScheme);
+    this.colorScheme = new ColorSchemes(options.colorScheme ?? 'system', showScheme, firstScheme);
+    if (!this.colorScheme.followsSystem) this.#systemScheme = new SystemColorScheme(this.colorScheme);
     this.desktop = new LinuxDesktop(options.application);
     this.notifications = new LinuxNotifications(options.application);
     this.dialogs = new ShellDialogs({
@@ -210,12 +209,12 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
     await Promise.all([window.prepare(), this.#setSecret()]);
     this.#windows.set(targetId, window);
     // Who changes the system's colours comes back from there.
-    window.on('focus', this.#askForScheme);
+    window.on('focus', () => this.#systemScheme?.ask());
     this.#hadWindow = true;
     return window;
   }
 
-  /** Asked once while nothing is forced on the page; later only pages that follow the system can tell. */
+  /** To be asked while nothing is forced on the page. */
   async #learnSystemScheme(session: DevToolsSession) {
     const expression = `matchMedia('(prefers-color-scheme: dark)').matches`;
     const { result } = await session.send('Runtime.evaluate', { expression });
@@ -266,6 +265,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
 
   async close(): Promise<void> {
     this.#isClosing = true;
+    this.#systemScheme?.stop();
     const remembered = Promise.all(this.windows.map((window) => window.rememberPlace()));
     await Promise.race([remembered, wait(REMEMBER_LIMIT_MS, undefined, { ref: false })]);
     await Promise.all([this.guests.close(), this.browser.process.close()]);

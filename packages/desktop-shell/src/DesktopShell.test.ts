@@ -1,3 +1,5 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import type { ShellPort } from './DesktopShell';
@@ -350,8 +352,13 @@ test('windows share their storage, and a restart on another port keeps it', asyn
   const second = await program.openWindow('storage-2');
   await first.page.evaluate(() => localStorage.setItem('greeting', 'hello'));
   const read = (page: Page) => page.evaluate(() => localStorage.getItem('greeting'));
-  expect(await read(second.page)).toBe('hello');
+  await vi.waitFor(async () => expect(await read(second.page)).toBe('hello'));
 
+  // Chromium writes it seconds later, or when no window needs it any more. Told to end, it may have no time left for that.
+  for (const { window } of [first, second]) await window.close();
+  const storage = join(program.dataFolder, 'chromium/Default/Local Storage/leveldb');
+  const stored = () => readdirSync(storage).map((name) => readFileSync(join(storage, name), 'latin1'));
+  await vi.waitFor(() => expect(stored().join()).toContain('hello'));
   await program.restart();
   const { window, page } = await program.openWindow('storage-3');
   expect(await read(page)).toBe('hello');

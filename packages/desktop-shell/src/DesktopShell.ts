@@ -136,7 +136,7 @@ export interface ShellWindowEvents {
   blur: [];
   resized: [bounds: WindowBounds, state: WindowState];
   closed: [];
-  /** The page's process ended. `reload` brings the page back. */
+  /** The page's process ended. `recover` brings the page back. */
   crashed: [];
   /** The page has not answered for ten seconds; told again and again until it does. */
   hung: [];
@@ -159,6 +159,8 @@ export interface ShellWindow extends EventSource<ShellWindowEvents> {
   /** Sends the window to an address; settles when the page has loaded. */
   load(url: string): Promise<void>;
   reload(): Promise<void>;
+  /** Brings back a page that crashed, and the keyboard that was lost with it, unless the person uses another window now. */
+  recover(): Promise<void>;
   /** Ends the page's process, also when the page hangs. `crashed` follows. */
   endPage(): void;
 

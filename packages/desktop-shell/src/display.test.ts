@@ -1,4 +1,4 @@
-import { mkdtempSync, readlinkSync } from 'node:fs';
+import { mkdtempSync, readFileSync, readlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -15,6 +15,8 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
   let dataFolder: string;
   let shell: DesktopShell;
   let requests: string[];
+  /** What happens while a page loads. */
+  let whenAsked: () => void;
 
   beforeAll(async () => {
     display = await startDisplay();
@@ -29,17 +31,22 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
       onError: (message, error) => console.error(message, error),
     });
     requests = [];
+    whenAsked = () => {};
     const fill = 'style="position: fixed; inset: 0; width: 100%; height: 100%; border: 0"';
     const serve = (host: string, body: string) => {
       const answer = (request: Request) => {
         requests.push(request.url);
+        whenAsked();
         return new Response(`<!doctype html>${body}`, { headers: { 'content-type': 'text/html' } });
       };
       shell.serve(host, answer, { isOpen: () => host !== 'app.localhost' });
     };
     serve('app.localhost', `<iframe ${fill} src="http://outer.localhost/"></iframe>`);
     serve('outer.localhost', `<iframe ${fill} src="http://inner.localhost/"></iframe>`);
-    serve('inner.localhost', `<textarea ${fill} onfocus="fetch('/focus')"></textarea>`);
+    serve(
+      'inner.localhost',
+      `<textarea ${fill} onfocus="fetch('/focus')" oninput="fetch('?' + this.value)"></textarea>`,
+    );
   });
   afterEach(async () => {
     await shell.close();
@@ -100,6 +107,17 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
     expect(shell.windows).toEqual([first, second]);
   });
 
+  test('the browser chooses no dictionary, which it would fetch from its maker once somebody types', async () => {
+    await listen(await openWindow('Typing'));
+    display.run('getactivewindow', 'mousemove', '--window', '%1', '400', '300', 'click', '1');
+    await vi.waitFor(() => expect(requests).toContain('http://inner.localhost/focus'));
+    display.press('w', 'r', 'o', 'l', 'd', 'space', 'a');
+    await vi.waitFor(() => expect(requests).toContain('http://inner.localhost/?wrold%20a'));
+    await shell.close();
+    const preferences = readFileSync(join(dataFolder, 'chromium', 'Default', 'Preferences'), 'utf8');
+    expect(JSON.parse(preferences)).toMatchObject({ spellcheck: { dictionaries: [] } });
+  });
+
   test('a window that was made too small grows back', async () => {
     const window = await openWindow('Small');
     await listen(window);
@@ -125,6 +143,29 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
     display.press('alt+F4');
     await vi.waitFor(() => expect(events).toEqual(['all-windows-closed']));
     expect(window.isClosed).toBe(true);
+  });
+
+  test('a window whose page crashed has the keyboard back, unless the person has gone to another one', async () => {
+    const [first, second] = [await openWindow('First'), await openWindow('Second')];
+    const goTo = (title: string) => void display.run('search', '--name', `^${title}$`, 'windowactivate', '--sync');
+    const crash = async () => {
+      const crashed = new Promise<void>((resolve) => first.on('crashed', resolve));
+      first.endPage();
+      await crashed;
+    };
+    goTo('First');
+    await vi.waitFor(() => expect(first.isFocused).toBe(true));
+    await crash();
+    await first.recover();
+    await listen(first);
+
+    await crash();
+    whenAsked = () => {
+      whenAsked = () => {};
+      goTo('Second');
+    };
+    await first.recover();
+    await listen(second);
   });
 
   test('a browser that is killed is told of as lost, and no window of it as closed', async () => {

@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { BrowserProcess } from './browser/BrowserProcess';
+import { isSystemDarkNow } from './desktop/SystemColorScheme';
 import { LoopbackServer } from './server/LoopbackServer';
 import { WindowMemory } from './windows/WindowMemory';
 
@@ -37,8 +38,13 @@ export interface LaunchedBrowser {
   emptyPage: string;
 }
 
+/** A browser that follows the system shows a light window until its page paints, also where the system is dark. */
+const findFirstScheme = (scheme: LaunchOptions['colorScheme']) =>
+  scheme === 'system' && isSystemDarkNow() ? 'dark' : scheme;
+
 /** Starts the browser process. It takes longest, so a program does this first, with as little code as it needs. */
 export async function launchBrowser(options: LaunchOptions): Promise<LaunchedBrowser> {
+  const colorScheme = findFirstScheme(options.colorScheme);
   const headless = options.headless ?? !(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
   const profile = join(options.dataFolder, 'chromium');
   mkdirSync(profile, { recursive: true, mode: 0o700 });
@@ -51,13 +57,18 @@ export async function launchBrowser(options: LaunchOptions): Promise<LaunchedBro
   const browser = await BrowserProcess.start({
     program,
     firstPage: options.firstPage ?? emptyPage,
-    extra: [...placeFlags(options), ...(options.browserFlags ?? [])],
-    colorScheme: options.colorScheme,
+    extra: [
+      ...placeFlags(options),
+      // Else the browser shows the address of each link under the mouse, in a bar of its own above the page.
+      '--force-app-mode',
+      ...(options.browserFlags ?? []),
+    ],
+    colorScheme,
     profile,
     headless,
     port,
   });
-  return { options, server, process: browser, program, headless, origin, emptyPage };
+  return { options: { ...options, colorScheme }, server, process: browser, program, headless, origin, emptyPage };
 }
 
 function placeFlags({ dataFolder, firstWindow }: LaunchOptions): string[] {

@@ -10,7 +10,7 @@ export function startDesktopShell(browser: LaunchedBrowser, options: ShellOption
   server.onError = options.onError;
   server.onUpgrade((...upgrade) => bridge.upgrade(...upgrade));
   const background = options.background ?? '#ffffff';
-  const head = '<title></title><meta name="color-scheme" content="light dark">';
+  const head = `<title>${options.application.name}</title><meta name="color-scheme" content="light dark">`;
   server.ownPages.set(emptyPage, `<!doctype html>${head}<body style="background:${background}">`);
   return new ChromiumShell(browser, bridge, options);
 }

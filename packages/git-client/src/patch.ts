@@ -1,5 +1,18 @@
 import { randomUUID } from 'node:crypto';
-import { copyFile, lstat, mkdir, mkdtemp, open, readFile, rm, stat, utimes } from 'node:fs/promises';
+import {
+  appendFile,
+  constants,
+  copyFile,
+  lstat,
+  mkdir,
+  mkdtemp,
+  open,
+  readFile,
+  rm,
+  stat,
+  utimes,
+  writeFile,
+} from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { delimiter, join, resolve } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
@@ -106,8 +119,12 @@ export async function createWorkingDirectoryPatch(
     }
 
     const runApart = await prepareOwnIndex(run, cwd, indexFolder, signal);
+    const unread = await findLargeBinaries(run, cwd);
     // A folder that cannot be read would otherwise leave the whole patch empty.
-    await runApart(['add', '-A', '--ignore-errors'], 'stage-working-tree', new Set([0, 1]));
+    const others = unread.length > 0 ? ['--', ':/', ...unread.map(({ path }) => `:(top,exclude,literal)${path}`)] : [];
+    await runApart(['add', '-A', '--ignore-errors', ...others], 'stage-working-tree', new Set([0, 1]));
+    // Git would make the file readable for everyone on the computer.
+    await writeFile(patchPath, '', { mode: 0o600 });
     written = runApart(
       [
         'diff',
@@ -124,7 +141,7 @@ export async function createWorkingDirectoryPatch(
       ],
       'write-working-tree-patch',
     )
-      .then(() => {})
+      .then(() => append(patchPath, unread.map(({ patch }) => patch).join('')))
       .finally(removeIndex);
 
     // Whether a patch is too large is known only at its end. Without a limit it can be read while git writes it.
@@ -139,6 +156,53 @@ export async function createWorkingDirectoryPatch(
     throw error;
   }
 }
+
+const LARGE_BYTES = 64 * MIB;
+/** Git looks for a zero byte here, and takes what is larger than `core.bigFileThreshold` for binary without a look. */
+const BINARY_PROBE_BYTES = 8000;
+const UNREAD_BYTES = 512 * MIB;
+
+async function isBinary(path: string): Promise<boolean> {
+  const file = await open(path);
+  try {
+    const { buffer, bytesRead } = await file.read({ buffer: Buffer.alloc(BINARY_PROBE_BYTES) });
+    return buffer.subarray(0, bytesRead).includes(0);
+  } finally {
+    await file.close();
+  }
+}
+
+/** Untracked files of which a patch says only that they are there. Git would read them from end to end for that. */
+async function findLargeBinaries(run: GitRunner, cwd: string): Promise<{ path: string; patch: string }[]> {
+  const [{ stdout: untracked }, { stdout: top }] = await Promise.all([
+    run(['ls-files', '--others', '--exclude-standard', '--full-name', '-z', ':/'], 'list-untracked', { cwd }),
+    run(['rev-parse', '--show-toplevel'], 'get-top-folder', { cwd }),
+  ]);
+  const folder = top.replace(/\n$/, '');
+  const describe = async (path: string) => {
+    const entry = await lstat(join(folder, path));
+    const isLarge = entry.isFile() && entry.size >= LARGE_BYTES;
+    if (!isLarge || (entry.size <= UNREAD_BYTES && !(await isBinary(join(folder, path))))) return [];
+    return [{ path, patch: toBinaryPatch(path, (entry.mode & 0o100) !== 0) }];
+  };
+  // What is gone by now, or cannot be read, is git's affair.
+  const paths = untracked.split('\0').filter((path) => path !== '');
+  return (await Promise.all(paths.map((path) => describe(path).catch(() => [])))).flat();
+}
+
+function toBinaryPatch(path: string, isExecutable: boolean): string {
+  // Git quotes names that would not fit on their line.
+  const quote = (name: string) => (/["\\\p{Cc}]/u.test(name) ? JSON.stringify(name) : name);
+  const [from, to] = [quote(`a/${path}`), quote(`b/${path}`)];
+  const mode = isExecutable ? '100755' : '100644';
+  return `diff --git ${from} ${to}\nnew file mode ${mode}\nBinary files /dev/null and ${to} differ\n`;
+}
+
+/** Adds to the file, unless its reader has left and removed it. */
+const append = (path: string, text: string) =>
+  appendFile(path, text, { flag: constants.O_WRONLY | constants.O_APPEND }).catch((error: unknown) => {
+    if (!isMissing(error)) throw error;
+  });
 
 /** Follows the end of what writes a file: whether it has come, and a short wait for more, which fails as the writer does. */
 function followWriter(written: Promise<void>) {

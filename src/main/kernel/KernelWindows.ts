@@ -106,12 +106,8 @@ export class KernelWindows implements WindowHost {
     window.on('unloaded', () => windowEvents.unloaded(id));
     window.on('crashed', () => {
       logger.error(`The page of the window "${id}" crashed; it is loaded again.`);
-      const { isFocused } = window;
-      // With its page a window loses the keyboard. It may close before the page is back.
-      window
-        .reload()
-        .then(() => (isFocused ? window.show() : undefined))
-        .catch(() => {});
+      // The window may close before its page is back.
+      window.recover().catch(() => {});
     });
     window.on('hung', () => {
       this.#offerToReload(window).catch((error: unknown) => logger.warn(`Nobody could be asked about "${id}"`, error));

@@ -2,6 +2,8 @@ import { spawn } from 'node:child_process';
 import type { ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync } from 'node:fs';
+import { createServer, type IncomingMessage } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { createInterface } from 'node:readline';
 import { fileURLToPath } from 'node:url';
 import { createAgentClient } from '@vorn/agent-client';
@@ -83,6 +85,21 @@ test('a command ends with an agent that is killed', async () => {
   const { pid } = await startCommand(agent);
   agent.child.kill('SIGKILL');
   await expect.poll(() => existsSync(`/proc/${pid}`)).toBe(false);
+});
+
+test('a model server on this computer is reached without the proxy, also where it has an address of its own', async () => {
+  const server = createServer().listen(0, '127.0.0.2');
+  onTestFinished(() => server.close().closeAllConnections());
+  await once(server, 'listening');
+  const baseURL = `http://127.0.0.2:${(server.address() as AddressInfo).port}/v1`;
+  const provider = { own: { name: 'Own', npm: '@ai-sdk/openai-compatible', options: { baseURL, apiKey: 'x' } } };
+  // Nobody listens at the proxy's address.
+  const environment = { HTTP_PROXY: 'http://127.0.0.1:9', VORN_CONFIG_CONTENT: JSON.stringify({ provider }) };
+  const asked = once(server, 'request');
+  const { api } = await startProgram(createFolder().path, environment);
+  void api.provider.list();
+  const [request] = (await asked) as [IncomingMessage];
+  expect(request.url).toBe('/v1/models');
 });
 
 test('the agent ends with its children when it is told to, and when its parent is gone', async () => {

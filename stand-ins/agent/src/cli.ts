@@ -1,3 +1,4 @@
+import { isIPv4 } from 'node:net';
 import { parseArgs } from 'node:util';
 import { startAgent } from './startAgent';
 import { version } from './version';
@@ -52,8 +53,16 @@ async function goThroughProxy({ HTTP_PROXY, HTTPS_PROXY, http_proxy, https_proxy
   const httpProxy = addressOf(http_proxy || HTTP_PROXY);
   const httpsProxy = addressOf(https_proxy || HTTPS_PROXY);
   if (!httpProxy && !httpsProxy) return;
-  const { EnvHttpProxyAgent, setGlobalDispatcher } = await import('undici');
-  setGlobalDispatcher(new EnvHttpProxyAgent({ httpProxy, httpsProxy }));
+  const { Agent, EnvHttpProxyAgent, setGlobalDispatcher } = await import('undici');
+  const direct = new Agent();
+  setGlobalDispatcher(
+    new EnvHttpProxyAgent({ httpProxy, httpsProxy }).compose((dispatch) => (options, handler) => {
+      // All of 127.0.0.0/8 is this computer, and `NO_PROXY` can only name single addresses.
+      const { hostname } = new URL(options.origin ?? 'http://localhost');
+      const isHere = isIPv4(hostname) && hostname.startsWith('127.');
+      return isHere ? direct.dispatch(options, handler) : dispatch(options, handler);
+    }),
+  );
 }
 
 /** The program that started the agent may end without a word. */

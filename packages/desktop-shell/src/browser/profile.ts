@@ -5,14 +5,20 @@ import { setTimeout as wait } from 'node:timers/promises';
 
 interface Preferences {
   browser?: { custom_chrome_frame?: boolean; enable_spellchecking?: boolean; theme?: Record<string, unknown> };
+  extensions?: { theme?: { system_theme?: number } };
+  spellcheck?: { dictionaries?: string[]; dictionary?: string };
   [name: string]: unknown;
 }
 
+/**
+ * For its spelling the browser would ask its maker for a dictionary, also while the spelling is off; the words of the
+ * context menu come from the system. `dictionary` is an older name: without it the browser goes on with its language.
+ */
+const NO_DICTIONARY = { dictionaries: [], dictionary: '' };
+
 const FIRST_PREFERENCES: Preferences = {
-  // The title bar is the window manager's. For its spelling the browser would ask its maker for a dictionary, and the
-  // words of the context menu come from the system.
+  // The title bar is the window manager's.
   browser: { custom_chrome_frame: false, enable_spellchecking: false },
-  spellcheck: { dictionaries: [] },
   credentials_enable_service: false,
   profile: { password_manager_enabled: false },
   autofill: { profile_enabled: false, credit_card_enabled: false },
@@ -20,6 +26,8 @@ const FIRST_PREFERENCES: Preferences = {
 
 /** As Chromium numbers them. */
 const COLOR_SCHEMES = { system: 0, light: 1, dark: 2 };
+/** The browser's own colours (0) or the toolkit's (1), as `BrowserProcess.ts` makes them: the browser's dark is a grey. */
+const COLOR_SOURCES = { system: 0, light: 0, dark: 1 };
 
 const LOCK_FILES = ['SingletonLock', 'SingletonCookie', 'SingletonSocket'];
 
@@ -33,17 +41,24 @@ export async function prepareProfile(
   while (isInUse(profile) && Date.now() < end) await wait(25);
   // Chromium keeps a lock that names another computer, for example a container's earlier name, for good.
   if (!isInUse(profile)) for (const name of LOCK_FILES) rmSync(join(profile, name), { force: true });
-  setColorScheme(join(profile, 'Default', 'Preferences'), COLOR_SCHEMES[colorScheme]);
+  setPreferences(join(profile, 'Default', 'Preferences'), colorScheme);
 }
 
 /** A window has this scheme until its page paints. Pages take it for the system's, so the shell tells them better. */
-function setColorScheme(file: string, scheme: number): void {
+function setPreferences(file: string, colorScheme: keyof typeof COLOR_SCHEMES): void {
+  const [scheme, source] = [COLOR_SCHEMES[colorScheme], COLOR_SOURCES[colorScheme]];
   const preferences = readPreferences(file) ?? FIRST_PREFERENCES;
-  const { browser = {} } = preferences;
-  if (browser.theme?.color_scheme2 === scheme) return;
+  const { browser = {}, extensions = {}, spellcheck } = preferences;
+  const hasColors = browser.theme?.color_scheme2 === scheme && (extensions.theme?.system_theme ?? 0) === source;
+  if (hasColors && spellcheck?.dictionaries?.length === 0) return;
   const theme = { ...browser.theme, color_scheme: scheme, color_scheme2: scheme };
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
-  writeFileSync(`${file}.new`, JSON.stringify({ ...preferences, browser: { ...browser, theme } }));
+  const ours = {
+    browser: { ...browser, theme },
+    extensions: { ...extensions, theme: { ...extensions.theme, system_theme: source } },
+    spellcheck: NO_DICTIONARY,
+  };
+  writeFileSync(`${file}.new`, JSON.stringify({ ...preferences, ...ours }));
   renameSync(`${file}.new`, file);
 }
 

@@ -6,8 +6,6 @@ import type { Guest, GuestState } from '../DesktopShell';
 import { startTestShell, type TestShell } from '../testing/startTestShell';
 import type { GuestMessage, MouseMessage, ViewMessage } from './messages';
 
-const PATIENCE = { timeout: 10_000 };
-
 let program: TestShell;
 let page: Page;
 let site: Server;
@@ -57,7 +55,7 @@ beforeAll(async () => {
     },
   );
   ({ page } = await program.openWindow('guests'));
-}, 30_000);
+});
 afterAll(async () => {
   await program.close();
   site.close();
@@ -88,7 +86,7 @@ async function openGuest(path: string, from = origin): Promise<Guest> {
     });
   }, from + path);
   const guest = program.shell.guests.find(id) as Guest;
-  await vi.waitFor(() => expect(guest.state).toMatchObject({ title: `page ${path}`, isLoading: false }), PATIENCE);
+  await vi.waitFor(() => expect(guest.state).toMatchObject({ title: `page ${path}`, isLoading: false }));
   return guest;
 }
 
@@ -104,17 +102,17 @@ async function click(x: number, y: number) {
 }
 
 const isAt = (guest: Guest, path: string) =>
-  vi.waitFor(() => expect(guest.state).toMatchObject({ url: origin + path, title: `page ${path}` }), PATIENCE);
+  vi.waitFor(() => expect(guest.state).toMatchObject({ url: origin + path, title: `page ${path}` }));
 
 test('a guest follows links, goes back and forward, and begins where it was opened', async () => {
   const guest = await openGuest('/');
-  await vi.waitFor(() => expect(guest.state.canGoBack).toBe(false), PATIENCE);
+  await vi.waitFor(() => expect(guest.state.canGoBack).toBe(false));
   await click(50, 25);
   await isAt(guest, '/next');
-  await vi.waitFor(() => expect(guest.state).toMatchObject({ canGoBack: true, canGoForward: false }), PATIENCE);
+  await vi.waitFor(() => expect(guest.state).toMatchObject({ canGoBack: true, canGoForward: false }));
   guest.goBack();
   await isAt(guest, '/');
-  await vi.waitFor(() => expect(guest.state).toMatchObject({ canGoBack: false, canGoForward: true }), PATIENCE);
+  await vi.waitFor(() => expect(guest.state).toMatchObject({ canGoBack: false, canGoForward: true }));
 });
 
 test.each([
@@ -129,7 +127,7 @@ test.each([
   const before = await countPictures();
   guest.load(`${origin}/later`);
   await isAt(guest, '/later');
-  await vi.waitFor(async () => expect(await countPictures()).toBeGreaterThan(before), PATIENCE);
+  await vi.waitFor(async () => expect(await countPictures()).toBeGreaterThan(before));
 });
 
 test('a click hits what it points at on a page that is zoomed, and what is typed arrives there', async () => {
@@ -138,27 +136,27 @@ test('a click hits what it points at on a page that is zoomed, and what is typed
   // The second step begins where the first one ends, however soon it comes.
   guest.changeZoom((factor) => factor + 0.25);
   guest.changeZoom((factor) => factor + 0.25);
-  await vi.waitFor(() => expect(guest.state.zoomFactor).toBe(1.5), PATIENCE);
+  await vi.waitFor(() => expect(guest.state.zoomFactor).toBe(1.5));
   // The page itself is zoomed a moment later.
   await vi.waitFor(async () => {
     await click(50, 1.5 * 175);
     expect(guest.state.title).toBe('focused');
-  }, PATIENCE);
+  });
   await tell({ kind: 'composition', text: '´', start: 1, end: 1 });
   await tell({ kind: 'text', text: 'é' });
-  await vi.waitFor(() => expect(guest.state.title).toBe('é'), PATIENCE);
+  await vi.waitFor(() => expect(guest.state.title).toBe('é'));
 });
 
 test('a page that cannot be reached says why, and comes when it can be', async () => {
   const guest = await openGuest('/');
   guest.load('http://localhost:9/');
-  await vi.waitFor(() => expect(guest.state.failure).toBeDefined(), PATIENCE);
+  await vi.waitFor(() => expect(guest.state.failure).toBeDefined());
   expect(guest.state).toMatchObject({ url: 'http://localhost:9/' });
   // The browser tries again by itself, too, and shows nothing new when that fails.
   const loads: GuestState[] = [];
   const stop = guest.on('changed', (state) => loads.push(state));
   guest.reload();
-  await vi.waitFor(() => expect(loads.at(-1)?.isLoading).toBe(false), PATIENCE);
+  await vi.waitFor(() => expect(loads.at(-1)?.isLoading).toBe(false));
   stop();
   expect(loads.filter(({ failure }) => failure === undefined)).toEqual([]);
   guest.load(`${origin}/again`);
@@ -169,7 +167,7 @@ test('a page that cannot be reached says why, and comes when it can be', async (
 test('a site of the internet reaches nothing of this computer', async () => {
   const guest = await openGuest('/');
   guest.load(strangerUrl);
-  await vi.waitFor(() => expect(guest.state.title.split(' ').toSorted()).toEqual(['no-fetch', 'no-socket']), PATIENCE);
+  await vi.waitFor(() => expect(guest.state.title.split(' ').toSorted()).toEqual(['no-fetch', 'no-socket']));
   expect(requests).toEqual(['/']);
 });
 
@@ -185,9 +183,9 @@ test('a request that the rules refuse is not sent, and the old page stays', asyn
     },
   });
   await click(50, 25);
-  await vi.waitFor(() => expect(refused).toEqual([`${origin}/next`]), PATIENCE);
+  await vi.waitFor(() => expect(refused).toEqual([`${origin}/next`]));
   await click(50, 125);
-  await vi.waitFor(() => expect(refused).toEqual([`${origin}/next`, `${origin}/opened`]), PATIENCE);
+  await vi.waitFor(() => expect(refused).toEqual([`${origin}/next`, `${origin}/opened`]));
   // The person may go there.
   guest.load(`${origin}/typed`);
   await isAt(guest, '/typed');

@@ -181,7 +181,9 @@ test('keys of the program rest while a message box is open', async () => {
 test('a question is still asked when the page of its window hangs', async () => {
   const { window: hanging, page: busy } = await program.openWindow('hanging');
   const isBusy = new Promise((resolve) => hanging.on('message', resolve));
-  busy.evaluate(`desktopShell.send('busy'); for (;;);`).catch(() => {});
+  // What is said before the bridge's socket is open waits in the page, and this one never has time again.
+  const isOpen = `desktopShell.request('any').catch(() => {})`;
+  busy.evaluate(`${isOpen}.then(() => { desktopShell.send('busy'); for (;;); })`).catch(() => {});
   await isBusy;
   const answered = program.shell.dialogs.message({ message: 'Close it?', buttons: ['Close', 'Wait'] }, hanging);
   await vi.waitFor(() => expect(program.shell.windows).toHaveLength(3));

@@ -76,6 +76,10 @@ export class FakeWindow extends Emitter<ShellWindowEvents> implements ShellWindo
     this.emit('loaded', this.url);
   }
 
+  recover() {
+    return this.reload();
+  }
+
   endPage() {
     this.emit('unloaded');
     this.emit('crashed');

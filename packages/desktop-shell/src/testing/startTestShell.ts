@@ -15,6 +15,7 @@ const POLICY = "default-src 'none'; connect-src 'self'; script-src 'unsafe-inlin
 
 export interface TestShell {
   shell: DesktopShell;
+  dataFolder: string;
   openWindow(path: string, options?: Partial<WindowOptions>): Promise<{ window: ShellWindow; page: Page }>;
   findPage(url: string): Page;
   /** Ends the shell and starts another with the same data. */
@@ -61,6 +62,7 @@ export async function startTestShell(
 
   const test: TestShell = {
     shell: await start(),
+    dataFolder,
     findPage,
     async openWindow(path, options) {
       const window = await test.shell.openWindow({ title: 'A window', width: 900, height: 700, ...options });

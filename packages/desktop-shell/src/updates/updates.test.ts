@@ -91,7 +91,7 @@ test('of earlier versions only those go that nobody runs any more', async () => 
 
 const SHOWS = 'process.send("shown", () => process.disconnect()); setTimeout(() => {}, 500);';
 
-test.each([
+test.each<[string, string, object | string, string | undefined, object?]>([
   ['shows', SHOWS, 'replaced', undefined],
   // Somebody closed its window before it was ready.
   ['is ended on a wish', 'process.send("ended", () => process.exit())', 'replaced', '0.2.0'],
@@ -102,13 +102,14 @@ test.each([
     'process.on("SIGTERM", () => process.send("ended")); setInterval(() => {}, 1000)',
     { version: '0.2.0', reason: 'It showed nothing within 1 s.' },
     undefined,
+    { startLimit: 1000, endLimit: 100 },
   ],
-])('a next version that %s', async (_what, script, outcome, next) => {
+])('a next version that %s', async (_what, script, outcome, next, limits) => {
   const { folder, program } = installProgram();
   addVersion(program, '0.2.0', script);
   program.write('next', '0.2.0');
   const instance = (await becomeSingleInstance(join(folder, 'data')))!;
-  expect(await tryNextVersion({ program, instance, arguments: [], startLimit: 1000, endLimit: 100 })).toEqual(outcome);
+  expect(await tryNextVersion({ program, instance, arguments: [], ...limits })).toEqual(outcome);
   expect(program.read('next')).toBe(next);
   expect(program.read('failed')).toBe(typeof outcome === 'string' ? undefined : '0.2.0');
   // The lock is free for whoever goes on.

@@ -15,6 +15,7 @@ import type {
   WindowState,
 } from '../DesktopShell';
 import { Emitter } from '../Emitter';
+import { windowInFront } from '../desktop/windowInFront';
 import type { BridgePageOptions, FrameReport } from '../scripts/reports';
 import { scriptOf } from '../scripts/scriptOf';
 import { GUEST_CHANNEL, type GuestOpening } from '../guests/messages';
@@ -200,6 +201,13 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
 
   async reload(): Promise<void> {
     await this.#move(() => this.session.send('Page.reload'));
+  }
+
+  async recover(): Promise<void> {
+    const { isFocused } = this;
+    const inFront = await windowInFront();
+    await this.reload();
+    if (isFocused && (await windowInFront()) === inFront) await this.show();
   }
 
   async #move(start: () => Promise<unknown>) {

@@ -93,7 +93,7 @@ test.each([
   await render(<App />);
   await expect.element(page.getByText(text)).toBeVisible();
   await new Promise((resolve) => setTimeout(resolve, 50));
-  expect(send.mock.calls).toEqual(messages);
+  await vi.waitFor(() => expect(send.mock.calls).toEqual(messages));
   vi.unstubAllGlobals();
 });
 

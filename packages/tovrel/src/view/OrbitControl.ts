@@ -306,7 +306,8 @@ export class OrbitControl {
     this.#pointers.delete(event.pointerId);
     this.#pinch = this.#pinchDistance();
     const rested = performance.now() - this.#turnedAt > RESTED_MS;
-    if (rested || this.#inertia <= 0) this.#glide = { yaw: 0, pitch: 0 };
+    // Hands tremble when they click.
+    if (rested || !this.#dragged || this.#inertia <= 0) this.#glide = { yaw: 0, pitch: 0 };
   };
 
   readonly #dropClickAfterDrag = (event: Event): void => {

@@ -30,7 +30,8 @@ export function readRefine(value: unknown): RefineSettings | null {
   checkOptions('View refine', value, ['samples'], hints);
   const { samples }: { samples?: unknown } = value;
   if (samples === undefined) return { samples: defaultRefineSamples() };
-  return { samples: Math.round(checkNumber(OWNER, 'refine.samples', samples, 1, MOST_SAMPLES)) };
+  const whole = typeof samples === 'number' ? Math.round(samples) : samples;
+  return { samples: checkNumber(OWNER, 'refine.samples', whole, 1, MOST_SAMPLES) };
 }
 
 interface RefineHost {

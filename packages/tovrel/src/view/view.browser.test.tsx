@@ -83,6 +83,24 @@ it('an orbit control turns by half a radian for 100 pixels, and keeps the point 
   expect([after.x, after.y]).toEqual([expect.closeTo(before.x, 4), expect.closeTo(before.y, 4)]);
 });
 
+it('the camera glides on after a drag, but not after a click of a trembling hand', () => {
+  // What counts as resting is a matter of milliseconds.
+  const now = vi.spyOn(performance, 'now').mockReturnValue(0);
+  const canvas = canvasOf();
+  const control = new OrbitControl(new PerspectiveCamera({ position: [0, 0, 5], target: 0 }), canvas, { smoothing: 0 });
+  const glides = [3, 4].map((way) => {
+    pointer({ canvas }, 'pointerdown', 50, 50, 1);
+    pointer({ canvas }, 'pointermove', 50 + way, 50, 1);
+    pointer({ canvas }, 'pointerup', 50 + way, 50);
+    const { yaw } = control.spherical;
+    control.update(0.1);
+    return control.spherical.yaw !== yaw;
+  });
+  expect(glides).toEqual([false, true]);
+  control.dispose();
+  now.mockRestore();
+});
+
 it('a press that moves three pixels is a click, and one that moves four turns the camera', () => {
   const view = open({
     camera: flat(),

@@ -3,7 +3,7 @@ import { focusDimOpacity } from './focusDimOpacity';
 import { blockExtent, blockIndexAt, blockIndexOfNode, type ReadingBlock, readingBlocks } from './readingBlocks';
 import type { MoveCause } from './visitCounter';
 
-/** Until the reader's own scrolling has come to rest, it does not choose a paragraph. */
+/** For so long after the reader has scrolled itself, it does not choose a paragraph. */
 const GUARD_MS = 450;
 
 interface ParagraphFocusOptions {
@@ -47,7 +47,8 @@ export class ParagraphFocus {
   #height: number;
   /** Where this class has scrolled to itself. */
   #ownScrollTop = -1;
-  #isGliding = false;
+  /** Where it glides to. On a busy machine that takes longer than it is guarded. */
+  #glideTo: number | undefined;
   #guardedUntil = 0;
 
   constructor(options: ParagraphFocusOptions) {
@@ -58,6 +59,8 @@ export class ParagraphFocus {
     this.#sizes.observe(column);
     this.#sizes.observe(scroller);
     scroller.addEventListener('scroll', this.#onScroll, { passive: true });
+    scroller.addEventListener('scrollend', this.#onScrollEnd);
+    scroller.addEventListener('wheel', this.#onWheel, { passive: true });
     this.#collect();
   }
 
@@ -73,7 +76,10 @@ export class ParagraphFocus {
   stop(): void {
     this.#mutations.disconnect();
     this.#sizes.disconnect();
-    this.#options.scroller.removeEventListener('scroll', this.#onScroll);
+    const { scroller } = this.#options;
+    scroller.removeEventListener('scroll', this.#onScroll);
+    scroller.removeEventListener('scrollend', this.#onScrollEnd);
+    scroller.removeEventListener('wheel', this.#onWheel);
     cancelAnimationFrame(this.#frame);
     cancelAnimationFrame(this.#scrollFrame);
   }
@@ -174,7 +180,7 @@ export class ParagraphFocus {
     this.#height = clientHeight;
     const wanted = (isCutOff ? this.#scrollTop : scrollTop) + distance - grown / 2;
     if (Math.abs(wanted - scrollTop) < 1) return;
-    const isInterrupted = this.#isGliding && performance.now() < this.#guardedUntil;
+    const isInterrupted = this.#glideTo !== undefined;
     this.#scrollBy(wanted - scrollTop, 'instant');
     if (isInterrupted) this.#center('smooth');
   }
@@ -185,12 +191,15 @@ export class ParagraphFocus {
     const { top, bottom } = blockExtent(block);
     const view = this.#options.scroller.getBoundingClientRect();
     this.#guardedUntil = performance.now() + GUARD_MS;
-    this.#isGliding = behavior === 'smooth' && !matchMedia('(prefers-reduced-motion: reduce)').matches;
-    this.#scrollBy((top + bottom - view.top - view.bottom) / 2, this.#isGliding ? 'smooth' : 'instant');
+    const isCalm = behavior === 'instant' || matchMedia('(prefers-reduced-motion: reduce)').matches;
+    this.#scrollBy((top + bottom - view.top - view.bottom) / 2, isCalm ? 'instant' : 'smooth');
   }
 
   #scrollBy(distance: number, behavior: 'smooth' | 'instant'): void {
     const { scroller } = this.#options;
+    const { scrollTop, scrollHeight, clientHeight } = scroller;
+    const end = Math.max(0, Math.min(scrollTop + distance, scrollHeight - clientHeight));
+    this.#glideTo = behavior === 'smooth' && Math.abs(end - scrollTop) >= 1 ? end : undefined;
     scroller.scrollBy({ top: distance, behavior });
     if (behavior === 'instant') this.#scrollTop = this.#ownScrollTop = scroller.scrollTop;
   }
@@ -198,14 +207,28 @@ export class ParagraphFocus {
   readonly #onScroll = (): void => {
     const { scroller } = this.#options;
     if (!this.#isChanged) this.#scrollTop = scroller.scrollTop;
-    const isOwn = scroller.scrollTop === this.#ownScrollTop || performance.now() < this.#guardedUntil;
-    if (isOwn || this.#scrollFrame) return;
+    const isGuarded = this.#glideTo !== undefined || performance.now() < this.#guardedUntil;
+    if (isGuarded || scroller.scrollTop === this.#ownScrollTop || this.#scrollFrame) return;
     this.#scrollFrame = requestAnimationFrame(() => {
       this.#scrollFrame = 0;
       this.#settle();
       const { top, bottom } = scroller.getBoundingClientRect();
       this.#focus(blockIndexAt(this.#blocks, (top + bottom) / 2), 'scroll');
     });
+  };
+
+  readonly #onScrollEnd = (): void => {
+    if (this.#glideTo === undefined) return;
+    const hasArrived = Math.abs(this.#options.scroller.scrollTop - this.#glideTo) < 2;
+    // It may be the end of a glide before this one.
+    if (!hasArrived && performance.now() < this.#guardedUntil) return;
+    this.#glideTo = undefined;
+    if (!hasArrived) this.#onScroll();
+  };
+
+  /** The person scrolls on from where it is. */
+  readonly #onWheel = (): void => {
+    this.#glideTo = undefined;
   };
 
   #showDistances(): void {

@@ -94,6 +94,22 @@ test('arrows move from paragraph to paragraph, and end at both ends', async () =
   expect(onVisitEnd.mock.calls).toEqual([[expect.objectContaining(summary), 0]]);
 });
 
+test('the paragraph chosen by key keeps the focus, however long the way there takes', async () => {
+  const long = 'x'.repeat(40);
+  await render(<Reader words={['one', long]} />);
+  await expect.poll(() => focused()?.textContent).toBe(long);
+  onFocusChange.mockClear();
+  const scroller = document.querySelector('[data-qa-id="focus-reader-scroller"]')!;
+  const ended = new Promise((resolve) => scroller.addEventListener('scrollend', resolve, { once: true }));
+  window.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowUp' }));
+  const now = performance.now.bind(performance);
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + 1000);
+  await ended;
+  await new Promise(requestAnimationFrame);
+  clock.mockRestore();
+  expect(onFocusChange.mock.calls.map(([index]) => index)).toEqual([0]);
+});
+
 test('the paragraph in focus stays where it is when others come, grow or go', async () => {
   const { rerender } = await render(<Reader words={['one', 'two', 'three']} />);
   await expect.poll(() => focused()?.textContent).toBe('two');

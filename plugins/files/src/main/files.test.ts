@@ -37,7 +37,8 @@ beforeEach(() => {
   folder = join(top, 'app');
   mkdirSync(join(folder, 'src'), { recursive: true });
 });
-afterEach(() => rmSync(top, { recursive: true, force: true }));
+// What was kept last may still be on its way to the disk.
+afterEach(() => rmSync(top, { recursive: true, force: true, maxRetries: 5 }));
 
 const write = (path: string, text: string | Uint8Array) => writeFileSync(join(folder, path), text);
 const read = (path: string) => readFileSync(join(folder, path), 'utf8');
@@ -312,7 +313,13 @@ test('the agent shows only files of its chat, and reads in words why another one
   write('src/a.ts', '');
   showPanes();
   const { implementation } = main.sdkFor('vorn.files').extensions.list(toolPoint)[0]!;
-  const context = { chatId: null, workspaceId: null, callId: null, external: false, signal: AbortSignal.timeout(9000) };
+  const context = {
+    chatId: null,
+    workspaceId: null,
+    callId: null,
+    external: false,
+    signal: new AbortController().signal,
+  };
   const open = async (path: string, workSessionId: string | null = 's') =>
     implementation!.run({ path }, { ...context, workSessionId });
   await expect(open('src/a.ts', null)).rejects.toThrow('requires an originating Vorn chat session');

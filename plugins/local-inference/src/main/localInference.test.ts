@@ -64,6 +64,12 @@ describe('while a model answers', () => {
     expect(provider()?.models).toHaveProperty(id);
   });
 
+  it('a model that died answers the next prompt, although the server learns of it only later', async () => {
+    const { id, server, storageFolder } = await runOne({ says: 'Here again.', diesOnce: true });
+    expect(await ask(server, id)).toBe('Here again.');
+    expect(requestsTo(storageFolder)).toHaveLength(2);
+  });
+
   it('an answer that ends early does not look complete', async () => {
     const { id, server } = await runOne({ says: 'One two three.', answerMs: 60, breaksOffAfter: 2 });
     const response = await postChat(server, { model: id, stream: true, messages: [] });

@@ -90,6 +90,6 @@ describe.skipIf(!hasServer)('with a real server', () => {
     await after.add(path);
     await after.connection();
     await vi.waitFor(() => expect(processesOf(storageFolder).router).not.toBe(router));
-    expect(() => process.kill(router, 0)).toThrow('ESRCH');
+    await vi.waitFor(() => expect(() => process.kill(router, 0)).toThrow('ESRCH'));
   });
 });

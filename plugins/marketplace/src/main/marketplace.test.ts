@@ -135,9 +135,12 @@ test('only workspaces with MCP servers of their own are asked how these are, and
     parameters: { url: `${agent.url}/nothing` },
   });
   asked.length = 0;
-  const { mcpInstallationStatuses } = await list();
+  await list();
   expect(asked.toSorted()).toEqual(['everywhere', 'two']);
-  expect(mcpInstallationStatuses).toMatchObject({ 'own-server:two': { status: 'needs_auth' } });
+  // A server that is still starting has no state.
+  await vi.waitFor(async () =>
+    expect((await list()).mcpInstallationStatuses).toMatchObject({ 'own-server:two': { status: 'needs_auth' } }),
+  );
 });
 
 test('the list stands without what the agent cannot tell', async () => {

@@ -168,7 +168,7 @@ describe('the catalog', () => {
     expect(quantization!.files?.map(({ role }) => role)).toEqual(['shard', 'shard']);
     const quantizationId = quantization!.id;
     const request = { source: 'vorn.nvidia/nvidia-models', modelId, quantizationId };
-    const url = await catalog.downloadUrl(request, AbortSignal.timeout(9999), quantization!.files![1]);
+    const url = await catalog.downloadUrl(request, new AbortController().signal, quantization!.files![1]);
     expect((await (await fetch(url)).arrayBuffer()).byteLength).toBe(quantization!.files![1]!.sizeBytes);
     const model = { id: 'm', name: 'M', path: '/m.gguf', available: true, addedAt: 0, catalog: request };
     expect(await createNvidiaLaunchRecipes(store).recipeFor(model)).toMatchObject({

@@ -21,6 +21,8 @@ interface ShellUiState {
   /** `selected` is the key of a panel. */
   readonly rightSidebar: { readonly open: boolean; readonly selected?: string };
   readonly statusBarShown: boolean;
+  /** Covers everything: what is opened meanwhile shows afterwards. */
+  readonly firstRunShown: boolean;
 }
 
 /** Keeps what the main window's frame shows beside its page. It goes with the window. */
@@ -32,6 +34,7 @@ export function createShellUi() {
     takeover: undefined,
     rightSidebar: { open: false },
     statusBarShown: false,
+    firstRunShown: false,
   };
   let sidebarToggle: (() => void) | undefined;
   const listeners = new Set<() => void>();
@@ -86,6 +89,11 @@ export function createShellUi() {
       if (statusBarShown !== state.statusBarShown) change({ statusBarShown });
     },
 
+    isFirstRunShown: () => state.firstRunShown,
+    setFirstRunShown(firstRunShown: boolean): void {
+      if (firstRunShown !== state.firstRunShown) change({ firstRunShown });
+    },
+
     /** The frame says how its left sidebar is toggled; answers what takes that back. */
     registerSidebarToggle(toggle: () => void): () => void {
       sidebarToggle = toggle;
@@ -132,3 +140,4 @@ export const useOpenDialogs = () => useShellValue((ui) => ui.openDialogs());
 export const useTakeover = () => useShellValue((ui) => ui.takeover());
 export const useRightSidebar = () => useShellValue((ui) => ui.rightSidebar());
 export const useStatusBarShown = () => useShellValue((ui) => ui.isStatusBarShown());
+export const useFirstRunShown = () => useShellValue((ui) => ui.isFirstRunShown());

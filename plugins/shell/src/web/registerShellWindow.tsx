@@ -17,8 +17,9 @@ function registerMainWindow(sdk: PluginSdk): () => void {
   const navigate = navigateTo(router);
   sdk.extensions.implement(shellPlugin.root.frame, () => <ShellFrame router={router} ui={ui} />);
 
+  // The application menu can be opened over the first run, too.
   const command = (id: keyof typeof shellPlugin.commands, run: () => unknown) =>
-    sdk.extensions.implement(shellPlugin.commands[id], run);
+    sdk.extensions.implement(shellPlugin.commands[id], () => (ui.isFirstRunShown() ? undefined : run()));
   command('open-settings', () => navigate('/settings'));
   command('go-home', () => navigate('/'));
   command('toggle-sidebar', () => ui.toggleSidebar());

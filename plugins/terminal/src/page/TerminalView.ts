@@ -3,6 +3,7 @@ import { Unicode11Addon } from '@xterm/addon-unicode11';
 import { WebLinksAddon } from '@xterm/addon-web-links';
 import { Terminal } from '@xterm/xterm';
 import type { TerminalRequest, TerminalStatus, TerminalTheme, TerminalUpdate } from '../contracts';
+import { blinkCursor } from './blinkCursor';
 import { createDrawQueue } from './drawQueue';
 import { emulatorTheme } from './emulatorTheme';
 import { inputPieces } from './inputPieces';
@@ -62,6 +63,7 @@ export class TerminalView {
       return false;
     });
     terminal.open(element);
+    terminal.loadAddon(blinkCursor());
     // While the history is drawn, the emulator answers what was answered long ago. What the person types counts.
     terminal.onData((text) => (this.#replaying && EMULATOR_ANSWER.test(text)) || this.type(text));
     element.addEventListener('mousedown', this.#offerCopyAndPaste, { capture: true });

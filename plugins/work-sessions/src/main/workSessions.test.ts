@@ -296,8 +296,8 @@ describe('work sessions', () => {
 
     const { state, panes, sessions } = await start({ chats });
     await expect.poll(() => state.removedCopies).toEqual([directory]);
-    expect(panes.getState().byWorkSession).toEqual({});
-    expect(sessions.getState().workSessions).toEqual([]);
+    await expect.poll(() => panes.getState().byWorkSession).toEqual({});
+    await expect.poll(() => sessions.getState().workSessions).toEqual([]);
   });
 
   test('sessions stay when their workspace is deleted, and each tells so once', async () => {

@@ -98,8 +98,9 @@ function provideSessions(
     chats = {},
     workspace,
     whenCreated,
+    whenChosen,
     restoreCopy,
-  }: Pick<SessionWindowOptions, 'workspaceOf' | 'chats' | 'workspace' | 'whenCreated' | 'restoreCopy'>,
+  }: Omit<SessionWindowOptions, 'sessions' | 'hasSidebar'>,
 ) {
   const chatsOf = (id: string) => Object.values(chats).filter(({ workSessionId }) => workSessionId === id);
   const workSessions = ids.map((id) => ({
@@ -134,7 +135,10 @@ function provideSessions(
       unavailableFolderIds: [],
     },
     methods: {
-      setActive: ({ id }: { id: string | null }) => workspaces.setState({ ...workspaces.state, activeId: id }),
+      async setActive({ id }: { id: string | null }) {
+        await whenChosen;
+        workspaces.setState({ ...workspaces.state, activeId: id });
+      },
     } as never,
   }));
 }
@@ -181,6 +185,8 @@ interface SessionWindowOptions {
   restoreCopy?: (workSessionId: string) => Promise<boolean>;
   /** New sessions take until then. */
   whenCreated?: Promise<void>;
+  /** The choice of a workspace takes until then. */
+  whenChosen?: Promise<void>;
   /** Shows the session list at the left. */
   hasSidebar?: boolean;
 }

@@ -1,17 +1,14 @@
 import { startWebServices } from '@vorn/stand-in-web';
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
+import { startLateAddress } from '../../../../tests/support/startLateAddress';
 import { CrashReporter } from './CrashReporter';
 
-const services: Awaited<ReturnType<typeof startWebServices>>[] = [];
-const startViewer = async (port?: number) => {
-  const viewer = await startWebServices({ port });
-  services.push(viewer);
+const startViewer = async () => {
+  const viewer = await startWebServices();
+  onTestFinished(() => viewer.close());
   return viewer;
 };
-afterEach(() => {
-  vi.useRealTimers();
-  for (const service of services.splice(0)) service.close();
-});
+afterEach(() => void vi.useRealTimers());
 
 function createReporter(url: string) {
   let tell: (isAllowed: boolean) => void = () => {};
@@ -47,15 +44,16 @@ it('reports what failed before the client was there', async () => {
 });
 
 it('never sends what waited for the network when the person refused', async () => {
-  const first = await startViewer();
-  const { reporter, allow } = createReporter(first.crashReportUrl);
-  const port = Number(new URL(first.url).port);
-  first.close();
+  const viewer = await startViewer();
+  const network = await startLateAddress();
+  const { port } = new URL(viewer.url);
+  const { reporter, allow } = createReporter(viewer.crashReportUrl.replace(port, new URL(network.url).port));
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   await reporter.start();
   reporter.report(new Error('Refused.'));
+  await network.asked;
   await vi.advanceTimersByTimeAsync(100);
-  const viewer = await startViewer(port);
+  network.leadTo(viewer.url);
   // Back again before the next attempt.
   allow(false);
   allow(true);

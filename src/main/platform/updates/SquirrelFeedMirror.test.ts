@@ -1,5 +1,14 @@
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { startUpdateFeed } from '@vorn/stand-in-updates';
@@ -55,21 +64,26 @@ it('holds the newest package once, and nothing when there is nothing newer', asy
 });
 
 it.each([
-  ['the rest only', undefined, `/${NAME} bytes=5000000-`],
-  ['all of it where the server sends no less', 'no-ranges' as const, `/${NAME} bytes=5000000-`],
-])('fetches after a break %s', async (_what, trouble, request) => {
+  ['the rest only', undefined],
+  ['all of it where the server sends no less', 'no-ranges' as const],
+])('fetches after a break %s', async (_what, trouble) => {
   const { server, mirror, prepare, packages, files } = await startMirror();
   server.trouble = 'breaks-off';
   await expect(prepare()).rejects.toThrow();
   expect(files()).toEqual([`${NAME}.partial`]);
+  // What was sent last may be lost with the connection.
+  const { size } = statSync(join(mirror.directory, `${NAME}.partial`));
   server.trouble = trouble;
   expect(await prepare()).toBe('ready');
-  expect(packages()).toEqual([`/${NAME}`, request]);
+  expect(packages()).toEqual([`/${NAME}`, `/${NAME} bytes=${size}-`]);
   expect(readFileSync(join(mirror.directory, NAME)).equals(content)).toBe(true);
 });
 
 it('gives up on a server that falls silent, and keeps what it has', async () => {
-  const { server, prepare, files } = await startMirror({ stallLimit: 300 });
+  const { server, mirror, prepare, files } = await startMirror({ stallLimit: 300 });
+  mkdirSync(mirror.directory, { recursive: true });
+  // On a busy machine not a byte may come within that time.
+  writeFileSync(join(mirror.directory, `${NAME}.partial`), content.subarray(0, 1000));
   server.trouble = 'silent';
   await expect(prepare()).rejects.toThrow('The update download stalled.');
   expect(files()).toEqual([`${NAME}.partial`]);

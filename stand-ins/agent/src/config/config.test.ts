@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import { lstatSync, readFileSync, statSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createFolder, startTestAgent } from '../testing/testAgent';
 import { changeConfigFile } from './configFile';
 
@@ -97,7 +97,10 @@ test('what is installed for a project or for all is there at once, until it is r
     installed: { project: { 'agent:reviewer': { type: 'agent' } }, global: { 'mcp:own-server': { type: 'mcp' } } },
   });
   expect(await ids()).toContain('reviewer');
-  expect((await agent.api.mcp.status()).data).toMatchObject({ 'own-server': { status: 'failed' } });
+  // A server that is still starting has no state.
+  await vi.waitFor(async () =>
+    expect((await agent.api.mcp.status()).data).toMatchObject({ 'own-server': { status: 'failed' } }),
+  );
 
   const item = { type: 'agent', id: 'reviewer' };
   expect((await marketplace.remove({ item, scope: 'global' })).data).toMatchObject({ success: false });

@@ -146,12 +146,16 @@ test('each server tells how it is', async () => {
 });
 
 test('a server that starts slowly has no state yet, is waited for by a turn, and is not started again', async () => {
-  const { path } = createFolder();
-  const script = `echo started >> ${path}/starts; sleep 1.5; exec ${process.execPath} ${localServer}`;
+  const { path, write } = createFolder();
+  const slowly = `echo started >> ${path}/starts; until [ -e ${path}/go ]; do sleep 0.02; done`;
+  const script = `${slowly}; exec ${process.execPath} ${localServer}`;
   const agent = await startTestAgent({ config: { mcp: { slow: { command: 'sh', args: ['-c', script] } } } });
   expect((await agent.api.mcp.status()).data).toEqual({});
   await agent.api.global.dispose();
-  const [call] = await callsOf(agent, await agent.say('!tool slow_greet'));
+  const done = agent.say('!tool slow_greet');
+  await agent.event('session.status');
+  write({ go: '' });
+  const [call] = await callsOf(agent, await done);
   expect(call).toMatchObject({ status: 'completed' });
   expect((await agent.api.mcp.status()).data).toEqual({ slow: { status: 'connected' } });
   expect(readFileSync(`${path}/starts`, 'utf8')).toBe('started\n');
@@ -167,11 +171,13 @@ test('a server that wants a sign-in gets one from the browser, once', async () =
       void fetch(`${page}&approve=yes`);
     },
   });
-  expect((await agent.api.mcp.status()).data).toEqual({ own: { status: 'needs_auth' } });
+  const isSaid = (status: string) =>
+    vi.waitFor(async () => expect((await agent.api.mcp.status()).data).toEqual({ own: { status } }));
+  await isSaid('needs_auth');
   expect((await agent.api.mcp.authenticate({ name: 'own' })).data).toEqual({ status: 'connected' });
   await restart();
   await agent.api.global.dispose();
-  expect((await agent.api.mcp.status()).data).toEqual({ own: { status: 'connected' } });
+  await isSaid('connected');
   expect(opened).toHaveLength(1);
 });
 

@@ -104,6 +104,20 @@ test('what the person has written into the files of the agent outlives a revert 
   expect(contents).toEqual(['old', 'one, and mine', 'one, and mine']);
 });
 
+test('what the person keeps out of the repository is not copied, and outlives a revert', async () => {
+  const state = createFolder();
+  const agent = await startTestAgent({ git: true, state: state.path, files: { 'data/1.csv': '1' } });
+  agent.folder.write({ '.git/info/exclude': 'data/\n' });
+  const sessionID = await agent.say('!tool write {"filePath":"a.txt","content":"1"}');
+  agent.folder.write({ 'data/2.csv': '2' });
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  expect(readdirSync(agent.folder.path).toSorted()).toEqual(['.git', 'data']);
+  const snapshots = join(state.path, 'vorn/snapshots');
+  const index = readFileSync(join(snapshots, readdirSync(snapshots)[0]!, 'index'), 'latin1');
+  expect(index).not.toContain('data/');
+});
+
 test('a revert takes back what a stopped turn has written', async () => {
   const agent = await startTestAgent({ git: true });
   const { data: session } = await agent.api.session.create({}, { throwOnError: true });

@@ -1,4 +1,5 @@
 import { execFileSync } from 'node:child_process';
+import { randomUUID } from 'node:crypto';
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
@@ -86,7 +87,10 @@ export async function startTestAgent({ files, git, config: own, state, ...option
     const sessionID = known ?? (await api.session.create({}, { throwOnError: true })).data.id;
     const parts: PromptPart[] = [{ type: 'text', text }];
     await api.session.promptAsync({ sessionID, parts }, { throwOnError: true });
-    await api.vorncode.drainSession({ sessionID, token: 'test' }, { throwOnError: true });
+    const token = randomUUID();
+    await api.vorncode.drainSession({ sessionID, token }, { throwOnError: true });
+    // The events come on a way of their own, this one after all others of the turn.
+    await event('session.drained', (drained) => drained.token === token);
     return sessionID;
   };
   return { ...agent, folder, api, events, event, say };

@@ -44,7 +44,7 @@ test('the agent writes cells and runs them, once a person saw the code', async (
 test('code that was changed while the person was asked does not run', async () => {
   ask.mockImplementationOnce(async () => {
     session.client.notebook.getCell(0).setSource('other');
-    await new Promise((resolve) => setTimeout(resolve, 100));
+    await expect.poll(() => call('notebooks_read', { cells: [1] })).toContain('other');
   });
   await expect(call('notebooks_execute', { cells: [1] })).rejects.toThrow('changed meanwhile');
 });

@@ -46,3 +46,14 @@ test('a daemon begins when the one before it has ended', async () => {
   expect(events).toEqual(['ended', 'begun']);
   await next!.stop();
 });
+
+test('a daemon answers also those who ask in its first moment', async () => {
+  for (let times = 0; times < 20; times++) {
+    const starting = start();
+    let info = undefined;
+    while (!info) info = await queryDaemonInfo({ socketPath: join(folder, 's') });
+    const daemon = await starting;
+    expect(info).toMatchObject({ socketPath: daemon!.socketPath });
+    await daemon!.stop();
+  }
+});

@@ -35,6 +35,9 @@ export async function startDaemon({
   dataFolder = defaultDataFolder(),
 }: DaemonOptions = {}): Promise<RunningDaemon | undefined> {
   const sockets = new Set<Socket>();
+  /** Who asks before all is in place waits for it. */
+  const early: FramedSocket[] = [];
+  let receive = (socket: FramedSocket): void => void early.push(socket);
   const server = createServer((socket) => {
     sockets.add(socket);
     socket.on('close', () => sockets.delete(socket));
@@ -59,13 +62,6 @@ export async function startDaemon({
     (notebooks ??= import('./Notebooks').then(({ Notebooks }) => new Notebooks({ dataFolder, socketFolder, log })));
 
   const info: DaemonInfo = { version, socketPath, isDevMode: false };
-
-  function receive(socket: FramedSocket) {
-    socket.listen((frame) => {
-      socket.listen(undefined);
-      void answer(socket, frame);
-    });
-  }
 
   async function answer(socket: FramedSocket, frame: Uint8Array) {
     const reply = (answer: Omit<Answer, 'type'>) => socket.send(encodeFrame({ type: 'answer', ...answer }));
@@ -103,6 +99,13 @@ export async function startDaemon({
       socket.close();
     }
   }
+
+  receive = (socket) =>
+    socket.listen((frame) => {
+      socket.listen(undefined);
+      void answer(socket, frame);
+    });
+  for (const socket of early) receive(socket);
 
   let stopped: Promise<void> | undefined;
   const stop = async () => {

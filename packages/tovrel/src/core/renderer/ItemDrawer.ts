@@ -18,7 +18,7 @@ import type { DrawState } from './DrawState';
 import { drawLines, drawPoints, hasSprites } from './drawThin';
 import { isGlassItem } from './glass';
 import { reportHookFailure } from './shaderHooks';
-import { setDeformUniforms, setHookUniforms } from './silhouette';
+import { setDeformUniforms, setHookUniforms, showsInsides } from './silhouette';
 
 /** What the renderer says of how it draws. */
 export interface DrawLook {
@@ -259,11 +259,12 @@ export class ItemDrawer {
     if (soft) this.#state.set(gl.BLEND, false);
   }
 
-  #drawMesh(program: Program, { material, geometry, worldMatrix, instances }: DrawItem, side?: Side): void {
+  #drawMesh(program: Program, item: DrawItem, side?: Side): void {
     const { gl, resources } = this.context;
+    const { material, geometry, worldMatrix, instances } = item;
     program.normalMatrix(normalMatrix3(this.#normalMatrix, worldMatrix) ?? identityMat3(this.#normalMatrix));
     this.#state.frontFace(determinantMat4(worldMatrix) < 0 ? gl.CW : gl.CCW);
-    const both = material.doubleSided && !side;
+    const both = showsInsides(item) && !side;
     this.#state.set(gl.CULL_FACE, !both);
     if (!both) this.#state.cullFace(side === 'back' ? gl.FRONT : gl.BACK);
     // Lines, points and outlines that lie on a surface are seen.

@@ -94,13 +94,18 @@ describe('blending', () => {
 });
 
 describe('meshes', () => {
-  it('a mirrored node shows its outside, rightly lit', () => {
+  it('a mirrored node shows its outside, rightly lit, and so does a mirrored instance', () => {
+    const scale = [-1, 1, 1] as const;
     const mesh = new Mesh({ geometry: box(1), material: white });
-    const { draw } = openPicture([
-      new Group({ scale: [-1, 1, 1], children: [mesh] }),
-      new DirectionalLight(towardCamera),
-    ]);
-    expectColor(draw()(16, 16), grey(255));
+    const instances = [{ position: [-0.5, 0, 0] as const }, { position: [0.5, 0, 0] as const, scale }];
+    for (const thing of [
+      new Group({ scale, children: [mesh] }),
+      new InstancedMesh({ geometry: box(1), material: white, instances }),
+    ]) {
+      const pixel = openPicture([thing, new DirectionalLight(towardCamera)]).draw();
+      expectColor(pixel(10, 16), grey(255));
+      expectColor(pixel(22, 16), grey(255));
+    }
   });
 
   it('each instance has its place and its colour', () => {

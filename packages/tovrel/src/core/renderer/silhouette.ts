@@ -30,6 +30,11 @@ export function deformationOf({ node, geometry }: DrawItem): Deformation {
   };
 }
 
+/** One draw cannot leave out the insides of instances of which some are mirrored. */
+export function showsInsides({ material, instances }: DrawItem): boolean {
+  return material.doubleSided || (instances !== null && instances.hasMirrored);
+}
+
 export function deformDefines(item: DrawItem): string[] {
   const { skinned, targets, withNormals } = deformationOf(item);
   return [

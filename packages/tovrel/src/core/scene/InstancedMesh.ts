@@ -60,6 +60,14 @@ export function isHiddenInstance(matrices: Numbers, index: number): boolean {
   return true;
 }
 
+function isMirrored(m: Numbers, start: number): boolean {
+  const [x, y, z] = [start, start + 4, start + 8];
+  const across = m[y + 1]! * m[z + 2]! - m[y + 2]! * m[z + 1]!;
+  const up = m[y + 2]! * m[z]! - m[y]! * m[z + 2]!;
+  const along = m[y]! * m[z + 1]! - m[y + 1]! * m[z]!;
+  return m[x]! * across + m[x + 1]! * up + m[x + 2]! * along < 0;
+}
+
 function identityMatrices(capacity: number, kept: Float32Array = new Float32Array()): Float32Array {
   const matrices = new Float32Array(capacity * 16);
   for (let start = kept.length; start < matrices.length; start += 16) {
@@ -92,6 +100,7 @@ export class InstancedMesh extends Mesh {
   matrixVersion = 0;
   colorVersion = 0;
   #bounds: CachedBounds | null = null;
+  #mirrored = { version: -1, count: 0, some: false };
 
   constructor(options: InstancedMeshOptions) {
     super(options);
@@ -187,6 +196,17 @@ export class InstancedMesh extends Mesh {
     this.matrixVersion += 1;
     this.colorVersion += 1;
     return this;
+  }
+
+  /** Some instances are mirrored: what is the outside of the others is their inside. */
+  get hasMirrored(): boolean {
+    const { matrixVersion: version, count } = this;
+    if (this.#mirrored.version !== version || this.#mirrored.count !== count) {
+      let some = false;
+      for (let index = 0; index < count && !some; index++) some = isMirrored(this.instanceMatrices, index * 16);
+      this.#mirrored = { version, count, some };
+    }
+    return this.#mirrored.some;
   }
 
   eachInstanceBox(

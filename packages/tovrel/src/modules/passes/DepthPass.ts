@@ -21,6 +21,7 @@ import {
   setDeformUniforms,
   setGlassUniforms,
   setHookUniforms,
+  showsInsides,
 } from '../../core/renderer/silhouette';
 import type { Material } from '../../core/scene';
 
@@ -95,7 +96,7 @@ export class DepthPass {
     if (normals || filter || culled) {
       gl.frontFace(determinantMat4(worldMatrix) < 0 ? gl.CW : gl.CCW);
       gl.cullFace(gl.BACK);
-      if (material.doubleSided) gl.disable(gl.CULL_FACE);
+      if (showsInsides(item)) gl.disable(gl.CULL_FACE);
       else gl.enable(gl.CULL_FACE);
     }
     setCutoutUniforms(program, item, holes, resources);

@@ -11,6 +11,7 @@ import {
   setCutoutUniforms,
   setDeformUniforms,
   setHookUniforms,
+  showsInsides,
   type Cutout,
 } from '../../core/renderer/silhouette';
 import { shaderSets, type DrawKind } from '../../shaders/assembleShader';
@@ -73,14 +74,14 @@ export function drawPickItem(context: GlContext, item: DrawItem, id: number, are
 }
 
 function drawMesh({ gl, resources }: GlContext, program: Program, item: DrawItem, holes: boolean): void {
-  const { material, worldMatrix, clip, geometry, instances } = item;
+  const { worldMatrix, clip, geometry, instances } = item;
   const normals = new Float32Array(9);
   program.normalMatrix(normalMatrix3(normals, worldMatrix) ?? identityMat3(normals));
   setCutoutUniforms(program, item, holes, resources);
   gl.frontFace(determinantMat4(worldMatrix) < 0 ? gl.CW : gl.CCW);
   gl.cullFace(gl.BACK);
   // The inside of a cut thing is seen as its cap.
-  if (material.doubleSided || clip?.cap) gl.disable(gl.CULL_FACE);
+  if (showsInsides(item) || clip?.cap) gl.disable(gl.CULL_FACE);
   else gl.enable(gl.CULL_FACE);
   // As in the picture: lines that lie on a surface are in front of it.
   gl.enable(gl.POLYGON_OFFSET_FILL);

@@ -1,10 +1,18 @@
 import type { CompleteAttachment } from '@assistant-ui/react';
 import type { PluginSdk } from '@vorn/kernel';
-import { AGENT_PANE_KIND, chatRef, closedPaneKey, draftsObject, type DraftsState } from '@vorn/plugin-chat/contracts';
+import {
+  AGENT_PANE_KIND,
+  chatRef,
+  closedPaneAgentKey,
+  closedPaneKey,
+  draftsObject,
+  type DraftsState,
+} from '@vorn/plugin-chat/contracts';
 import { panesObject, sessionsWindowObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { MessageContent } from '../runtime/queue/preparePrompt';
 import { type ComposerHandle, ComposerService, joinInsertedText } from './ComposerService';
+import { createFileStore } from './createFileStore';
 import type { DraftFileStore } from './DraftFiles';
 
 beforeEach(() => vi.stubGlobal('requestAnimationFrame', (run: () => void) => run()));
@@ -35,11 +43,15 @@ function start({
       : { ...drafts, newSession: text };
     for (const listener of listeners) listener(drafts);
   };
+  const setAgent = async ({ place, agent }: { place: string; agent?: string }) => {
+    const { [place]: _replaced, ...others } = drafts.agents ?? {};
+    drafts = { ...drafts, agents: { ...others, ...(agent && { [place]: agent }) } };
+  };
   const handles: Record<string, unknown> = {
     [draftsObject.id]: {
       getState: () => drafts,
       subscribe: (listener: (state: DraftsState) => void) => listeners.add(listener),
-      methods: { setText },
+      methods: { setText, setAgent },
     },
     [panesObject.id]: {
       getState: () => ({
@@ -67,7 +79,7 @@ function start({
     track: ({ id }: { id: string }, { added }: { added: (handle: unknown) => void }) => added(handles[id]),
   };
   const service = new ComposerService({ domainObjects } as unknown as PluginSdk, { otherWindows, store });
-  return { service, log, drafts: () => drafts, setText, close: (pane: object) => close(pane) };
+  return { service, log, drafts: () => drafts, setText, setAgent, close: (pane: object) => close(pane) };
 }
 
 /** A composer that tells the service what it holds, as the real one does. */
@@ -248,6 +260,15 @@ test('files of a closed pane, and those of before the program ended, are there a
   expect([...kept.keys()].filter((key) => key.startsWith('gone'))).toEqual([]);
 });
 
+test('the agent that was chosen for the files of a closed pane waits with them', async () => {
+  const { service, close, setAgent, drafts } = start();
+  await setAgent({ place: 'p', agent: 'plan' });
+  await setAgent({ place: 'empty', agent: 'ask' });
+  service.reportFiles('s', 'p', [{ id: '1', name: 'notes.txt' }] as CompleteAttachment[]);
+  for (const id of ['p', 'empty']) close({ id, kind: AGENT_PANE_KIND, metadata: {} });
+  expect(drafts().agents).toEqual({ [closedPaneAgentKey('s')]: 'plan', empty: 'ask' });
+});
+
 test('files follow a chat into a window of its own, and back', async () => {
   const channels = ['main', 'popped out'].map(() => new BroadcastChannel('draft files of a test'));
   const [channel, otherChannel] = channels;
@@ -304,6 +325,16 @@ test('what is put into the composer of a hidden session is there when that shows
   // The view still has the text of before.
   service.reportDraft('s', 'p', 'mine');
   expect([composer.text, drafts().drafts.s?.panes?.p]).toEqual(Array(2).fill('not sent\nmine theirs'));
+});
+
+test('a window whose storage refuses every access has a composer all the same', async () => {
+  const open = () => {
+    throw new DOMException('Access is denied.', 'SecurityError');
+  };
+  vi.stubGlobal('indexedDB', { open });
+  const { service } = start({ panes: ['p'], store: createFileStore() });
+  await service.insert({ text: 'words' });
+  expect(mount(service, 's', 'p').composer.text).toBe('words');
 });
 
 test.each([

@@ -3,6 +3,7 @@ import type { DomainObjectProvider, PluginSdk } from '@vorn/kernel';
 import {
   AGENT_PANE_KIND,
   chatRef,
+  closedPaneAgentKey,
   closedPaneKey,
   type composerObject,
   draftsObject,
@@ -96,8 +97,9 @@ export class ComposerService {
     sdk.domainObjects.track(panesObject, {
       added: (panes) =>
         void panes.on('closed', ({ workSessionId, pane }) => {
-          const left = closedPaneKey(paneChatId(pane));
-          this.#files.move(draftKey({ workSessionId, paneId: pane.id }), draftKey({ workSessionId, paneId: left }));
+          const [from, left] = [draftKey({ workSessionId, paneId: pane.id }), closedPaneKey(paneChatId(pane))];
+          if (this.#files.read(from).length > 0) this.#leaveAgent(workSessionId, pane.id);
+          this.#files.move(from, draftKey({ workSessionId, paneId: left }));
         }),
     });
     this.#drafts = new DraftStore(() => sdk.domainObjects.get(draftsObject));
@@ -315,6 +317,15 @@ export class ComposerService {
     const { workSessionId, chatId } = composer;
     this.#files.move(draftKey({ workSessionId, paneId: closedPaneKey(chatId) }), draftKey(composer));
     composer.addFiles(this.#files.read(draftKey(composer)));
+  }
+
+  /** The agent that was chosen for the files of a closed pane waits with them, as with words. */
+  #leaveAgent(workSessionId: string, paneId: string): void {
+    const drafts = this.#sdk.domainObjects.get(draftsObject);
+    const agent = drafts?.getState().agents?.[paneId];
+    if (!drafts || agent === undefined) return;
+    const moved = [{ place: closedPaneAgentKey(workSessionId), agent }, { place: paneId }];
+    for (const choice of moved) drafts.methods.setAgent(choice).catch(() => {});
   }
 
   #endTypeAhead(address: DraftAddress): TypeAhead | undefined {

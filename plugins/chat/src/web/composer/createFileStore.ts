@@ -8,11 +8,18 @@ const settled = <Value>(request: IDBRequest<Value>) =>
     request.onerror = () => reject(request.error ?? new Error('The window has no storage.'));
   });
 
-/** Keeps the files of drafts in the window's storage, which is shared by all windows and outlives the program. */
-export function createFileStore(): DraftFileStore {
+/** A storage that refuses access does so at once, or when it is opened. */
+async function openDatabase(): Promise<IDBDatabase> {
   const request = indexedDB.open('vorn.chat', 1);
   request.onupgradeneeded = () => void request.result.createObjectStore(STORE);
-  const database = settled(request);
+  return settled(request);
+}
+
+/** Keeps the files of drafts in the window's storage, which is shared by all windows and outlives the program. */
+export function createFileStore(): DraftFileStore {
+  const database = openDatabase();
+  // Whoever needs it learns of a failure.
+  database.catch(() => {});
   const store = async (mode: IDBTransactionMode) => (await database).transaction(STORE, mode).objectStore(STORE);
   return {
     async load() {

@@ -1,6 +1,6 @@
 import '@vorn/ui/styles.css';
 import { fromThreadMessageLike, ThreadPrimitive } from '@assistant-ui/react';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openChatWindow } from '../testing/openChatWindow';
@@ -36,4 +36,18 @@ it('a line in a language that is read from the right keeps the order of its word
     return range.getBoundingClientRect().left;
   };
   expect(leftOf('hello')).toBeLessThan(leftOf('مرحبا'));
+});
+
+it('a long paste is laid out only where it is in view, and copied as it was written', async () => {
+  const paste = Array.from({ length: 3000 }, (_, line) => `${'\n'.repeat(1 + (line % 3))}  line ${line}`)
+    .join('')
+    .trim();
+  await renderPrompt(paste);
+  const line = page.getByText('line 1000');
+  await expect.element(line).toBeInTheDocument();
+  const text = line.element().parentElement!;
+  // It has the text of what is laid out.
+  await vi.waitFor(() => expect(text.innerText.length).toBeLessThan(paste.length / 2));
+  getSelection()?.selectAllChildren(text);
+  await vi.waitFor(() => expect(getSelection()?.toString()).toBe(paste));
 });

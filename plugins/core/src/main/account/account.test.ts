@@ -86,11 +86,12 @@ it('ends a sign-in at once when it is cancelled, and the next one is a new one',
   await methods.refresh();
   expect(account.getState().signedIn).toBe(false);
 
-  agent.planFaults([{ endpoint: 'provider.oauth.authorize', delay: 300, times: 1 }]);
+  agent.planFaults([{ endpoint: 'provider.oauth.authorize', held: true, times: 1 }]);
   const slow = methods.signIn();
   await until({ deviceSignIn: { status: 'initiating' } });
   await methods.cancelSignIn();
   expect(await signIn()).toEqual({ signedIn: true });
+  agent.planFaults([]);
   expect(await slow).toEqual({ signedIn: false });
 });
 

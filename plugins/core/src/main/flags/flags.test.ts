@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { flagContextKey, kernelFlagsObject, type IdentityState, type Logger, silentLogger } from '@vorn/kernel';
 import { startFlagService } from '@vorn/stand-in-flags';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { startLateAddress } from '../../../../../tests/support/startLateAddress';
 import { startCore, temporaryFolder } from '../testing/startCore';
 import { memoryStorage } from '@vorn/kernel/testing';
 import { FeatureFlagSource } from './FeatureFlagSource';
@@ -57,12 +58,10 @@ test('a change of the flags file reaches the plugins behind the flag, and holds 
 });
 
 test('flags of a service that comes up late arrive', async () => {
-  const service = await startService({ [FLAG]: true });
-  const port = Number(new URL(service.url).port);
-  service.close();
+  const address = await startLateAddress();
   const onValues = vi.fn();
   const client = await openFlagServiceClient({
-    serviceUrl: service.url,
+    serviceUrl: address.url,
     environmentId: 'e1',
     context: { kind: 'user', key: 'anonymous', anonymous: true },
     logger: silentLogger,
@@ -71,10 +70,7 @@ test('flags of a service that comes up late arrive', async () => {
   onTestFinished(() => client.close());
   await client.start();
   expect(onValues).not.toHaveBeenCalled();
-  const file = join(temporaryFolder(), 'flags.json');
-  writeFileSync(file, JSON.stringify({ late: 1 }));
-  const late = await startFlagService({ file, port });
-  onTestFinished(() => late.close());
+  address.leadTo((await startService({ late: 1 })).url);
   await expect.poll(() => onValues.mock.lastCall).toEqual([{ late: 1 }]);
 });
 

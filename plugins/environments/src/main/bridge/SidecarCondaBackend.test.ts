@@ -69,19 +69,19 @@ test('a bridge that answers and then ends is given up, and the next call starts 
   const count = (words: string) => lines.filter((line) => line.includes(words)).length;
   await backend.warmUp();
   writeFileSync(join(home, 'end'), '');
-  await vi.waitFor(() => expect(count('Giving up')).toBe(1), 20_000);
+  await vi.waitFor(() => expect(count('Giving up')).toBe(1));
   expect(count('Starting bridge process')).toBe(4);
   rmSync(join(home, 'end'));
   await backend.warmUp();
   writeFileSync(join(home, 'end'), '');
-  await vi.waitFor(() => expect(count('Giving up')).toBe(2), 20_000);
+  await vi.waitFor(() => expect(count('Giving up')).toBe(2));
   expect(count('Starting bridge process')).toBe(5);
 });
 
 test('a program that cannot be started says why, and is given up', async () => {
   const { backend, lines } = createBackend({ command: ['/nowhere/bridge'], firstRestartDelayMs: 1 });
   await expect(backend.warmUp()).rejects.toThrow(/^PROVIDER_NOT_READY: bridge failed to start: spawn .*ENOENT/);
-  await vi.waitFor(() => expect(lines.join('\n')).toContain('Giving up'), 20_000);
+  await vi.waitFor(() => expect(lines.join('\n')).toContain('Giving up'));
 });
 
 test('another choice on telemetry waits for the calls and then takes a new process', async () => {

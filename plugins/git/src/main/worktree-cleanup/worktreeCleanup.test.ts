@@ -209,7 +209,7 @@ test('an archived session gives its worktree back, unless something would be los
   );
   expect(await cleanup.methods.preview(ARCHIVED)).toEqual({ matchCount: 5 });
   await apply(ARCHIVED);
-  await vi.waitFor(() => expect(existsSync(folders.done!)).toBe(false), 5000);
+  await vi.waitFor(() => expect(existsSync(folders.done!)).toBe(false));
   expect(names.filter((name) => !existsSync(folders[name]!))).toEqual(['done']);
   expect(existsSync(own)).toBe(true);
   expect(git(repository, 'log', '-1', '--format=%s', 'vorn/done')).toBe('done.txt');
@@ -223,11 +223,11 @@ test('a merged worktree goes once the default branch has all of it', async () =>
   const { apply, merge } = await start([session('feature', directory, { archived: false }), session('last', last)]);
   merge(directory, 'vorn/feature', merged);
   await apply({ ...ARCHIVED, deleteMerged: true });
-  await vi.waitFor(() => expect(existsSync(last)).toBe(false), 5000);
+  await vi.waitFor(() => expect(existsSync(last)).toBe(false));
   expect(existsSync(directory)).toBe(true);
   git(repository, 'merge', '-q', 'vorn/feature');
   await apply({ deleteMerged: true });
-  await vi.waitFor(() => expect(existsSync(directory)).toBe(false), 5000);
+  await vi.waitFor(() => expect(existsSync(directory)).toBe(false));
 });
 
 test('a deleted session leaves its worktree to the rules, unless it was to be kept', async () => {
@@ -237,6 +237,6 @@ test('a deleted session leaves its worktree to the rules, unless it was to be ke
   sessions.emit('deleted', { workSession: session('kept', kept), keepCopy: true });
   sessions.emit('deleted', { workSession: session('shared', shared) });
   sessions.emit('deleted', { workSession: session('gone', gone) });
-  await vi.waitFor(() => expect(existsSync(gone)).toBe(false), 5000);
+  await vi.waitFor(() => expect(existsSync(gone)).toBe(false));
   expect([kept, shared].every((folder) => existsSync(folder))).toBe(true);
 });

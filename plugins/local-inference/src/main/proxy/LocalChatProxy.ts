@@ -7,6 +7,7 @@ import {
   type ServerResponse,
 } from 'node:http';
 import { pipeline } from 'node:stream/promises';
+import { setTimeout as delay } from 'node:timers/promises';
 import { type Logger, messageOf } from '@vorn/kernel';
 import { LOOPBACK_HOST, type ModelSettings } from '../../contracts';
 import { allocatePort } from '../runtime/allocatePort';
@@ -16,6 +17,9 @@ import { isJsonRecord, rewriteChatRequest } from './rewriteChatRequest';
 const BODY_LIMIT = 16 * 2 ** 20;
 /** How often a request is sent whose model was gone when it arrived. */
 const MODEL_ATTEMPTS = 3;
+/** How long the server may take to see that a model's process has died. */
+const NOTICE_MS = 2000;
+const NOTICE_PAUSE_MS = 20;
 const CHAT_PATH = '/v1/chat/completions';
 
 /** These concern one connection only. `expect` has been answered when the body is here. */
@@ -183,10 +187,19 @@ export class LocalChatProxy {
         return sent.ended;
       });
       // The model's process may have died, or the server. It is loaded again then.
-      const hasGone = async () => attemptsLeft > 1 && !signal.aborted && !(await isLoaded(model));
+      const hasGone = async (waitMs = 0) => {
+        const deadline = performance.now() + waitMs;
+        while (attemptsLeft > 1 && !signal.aborted) {
+          if (!(await isLoaded(model))) return true;
+          if (performance.now() >= deadline) break;
+          await delay(NOTICE_PAUSE_MS);
+        }
+        return false;
+      };
       try {
         const received = await answer!;
-        if ((received.statusCode ?? 200) < 400 || !(await hasGone())) return received;
+        if ((received.statusCode ?? 200) < 400) return received;
+        if (!(await hasGone((await isUnreachable(received)) ? NOTICE_MS : 0))) return received;
         received.destroy();
       } catch (error) {
         if (!(await hasGone())) throw error;
@@ -268,6 +281,14 @@ export class PortTakenError extends Error {
   constructor(port: number) {
     super(`Port ${port} is already in use.`);
   }
+}
+
+/** Whether the server says that it could not reach the model's process. The answer can still be read from its start. */
+async function isUnreachable(answer: IncomingMessage): Promise<boolean> {
+  await once(answer, 'readable');
+  const start = answer.read() as Buffer | null;
+  if (start) answer.unshift(start);
+  return start?.toString().startsWith('proxy error') === true;
 }
 
 /** The path that is asked for. Others could lead away from the llama.cpp server. */

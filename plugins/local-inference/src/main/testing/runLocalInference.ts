@@ -36,6 +36,7 @@ interface PlayedModel {
   answerMs?: number;
   loadMs?: number;
   breaksOffAfter?: number;
+  diesOnce?: boolean;
 }
 
 /** A model for the played server, which does what it is told. Answers its path. */

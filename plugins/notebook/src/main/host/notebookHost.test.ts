@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { MessageChannel } from 'node:worker_threads';
@@ -94,7 +94,9 @@ test('a new notebook is unsaved once something stands in it, and the pane learns
   await vi.waitFor(() =>
     expect(events.placeChanged).toHaveBeenLastCalledWith({ paneNotebookId: notebookId, notebookId, path }),
   );
-  expect(events.titleChanged).toHaveBeenLastCalledWith(expect.objectContaining({ title: 'a.ipynb' }));
+  await vi.waitFor(() =>
+    expect(events.titleChanged).toHaveBeenLastCalledWith(expect.objectContaining({ title: 'a.ipynb' })),
+  );
 });
 
 test('another window takes the notebook, and gives it back with the words of both', async () => {
@@ -107,17 +109,21 @@ test('another window takes the notebook, and gives it back with the words of bot
   other.page.state.client!.notebook.addCell({ cell_type: 'code', source: 'other' });
   one.page.regainFocus();
   await vi.waitFor(() => expect(one.text()).toBe('one, alone|other'));
-  expect(other.page.state.connection.status).toBe('elsewhere');
+  await vi.waitFor(() => expect(other.page.state.connection.status).toBe('elsewhere'));
 });
 
 test('what is written while the runtime is gone is there when it is back', async () => {
   const { page, write, text } = await openPage();
+  const documents = join(folder, 'data/documents');
+  const kept = () => readdirSync(documents).map((name) => readFileSync(join(documents, name), 'latin1'));
   await daemon.stop();
   await vi.waitFor(() => expect(page.state.connection.status).toBe('offline'));
   write('written meanwhile');
   await start();
-  await vi.waitFor(() => expect(page.state.connection.status).toBe('online'), 5000);
+  await vi.waitFor(() => expect(page.state.connection.status).toBe('online'));
   await expect.poll(() => host.hasUnsavedChanges({ notebookId })).toBe(true);
+  // A page that another window replaces sooner keeps its words to itself until somebody turns to it.
+  await expect.poll(() => kept().join()).toContain('written meanwhile');
   const second = await openPage();
   expect(second.text()).toBe(text());
 });
@@ -132,7 +138,7 @@ test('a runtime that has lost everything gets the words back from the page', asy
   rmSync(join(folder, 'data'), { recursive: true });
   const before = page.state.client;
   await start();
-  // A page that another window replaces sooner keeps its words to itself until somebody turns to it.
+  // Here, too, its words must have left the page.
   await vi.waitFor(() => expect(page.state.client).not.toBe(before));
   const second = await openPage();
   await vi.waitFor(() => expect(second.text()).toBe('only here'));

@@ -11,6 +11,7 @@ import { mainPoint } from '@vorn/plugin-shell/contracts';
 import { Button, Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyTitle } from '@vorn/ui';
 import { stringParams } from '../location/stringParams';
 import { LateSettings } from '../settings/LateSettings';
+import { useFirstRunShown } from '../ShellUi';
 import { FrameLayout } from './FrameLayout';
 
 /** A view that has crashed is passed over until the page has loaded anew. */
@@ -41,6 +42,9 @@ function HomeView() {
   );
 }
 
+/** A link may lead here before there is anything to set: the page is there after the first run. */
+const SettingsPage = () => (useFirstRunShown() ? null : <LateSettings />);
+
 /** The settings lie over the home view, which stays as it is beneath them. */
 const HomeLayout = () => (
   <>
@@ -60,7 +64,7 @@ export function createShellRouter(history: RouterHistory = createHashHistory()) 
     notFoundComponent: HomeView,
   });
   const home = createRoute({ getParentRoute: () => root, id: 'app', component: HomeLayout });
-  const settings = createRoute({ getParentRoute: () => home, path: '/settings', component: LateSettings });
+  const settings = createRoute({ getParentRoute: () => home, path: '/settings', component: SettingsPage });
   const routeTree = root.addChildren([
     home.addChildren([
       createRoute({ getParentRoute: () => home, path: '/', component: () => null }),

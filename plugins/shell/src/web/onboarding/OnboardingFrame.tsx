@@ -13,7 +13,8 @@ import { Dialog as DialogPrimitive } from '@base-ui/react/dialog';
 import type { OnboardingStepView } from '@vorn/plugin-shell/contracts';
 import { ArrowLeft, ArrowRight } from 'lucide-react';
 import { AnimatePresence, motion, MotionConfig } from 'motion/react';
-import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
+import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
+import { useShellUi } from '../ShellUi';
 import { useKeyboardAfterwards } from '../useKeyboardAfterwards';
 import type { OnboardingStep, StepChrome } from './onboardingFlow';
 
@@ -113,6 +114,11 @@ function FocusOnArrival({ popup }: { popup: RefObject<HTMLElement | null> }) {
 export function OnboardingFrame(props: OnboardingFrameProps) {
   const { step, chrome, progress, isDismissible, onExit, children } = props;
   const popup = useRef<HTMLDivElement>(null);
+  const ui = useShellUi();
+  useLayoutEffect(() => {
+    ui.setFirstRunShown(true);
+    return () => ui.setFirstRunShown(false);
+  }, [ui]);
   useKeyboardAfterwards();
   const isSplash = step.metadata.layout === 'splash';
   const canLeave = isDismissible && !chrome.isBusy;
@@ -123,6 +129,8 @@ export function OnboardingFrame(props: OnboardingFrameProps) {
           ref={popup}
           initialFocus={popup}
           data-onboarding-step={step.key}
+          // As in every dialog, chords run no commands: what they would open is covered.
+          data-slot="dialog-content"
           className="fixed inset-0 z-50 flex flex-col overflow-hidden bg-background outline-hidden"
         >
           <div

@@ -1,10 +1,12 @@
 import type { PluginSdk } from '@vorn/kernel';
+import { dispatchUnlessModal } from '@vorn/kernel/window';
 import { mainPoint, onboardingObject, onboardingStepPoint } from '@vorn/plugin-shell/contracts';
 import { createRef, useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openShellWindow } from '../../testing/openShellWindow';
+import { LateSettings } from '../settings/LateSettings';
 
 beforeEach(async () => {
   location.hash = '#/';
@@ -14,7 +16,7 @@ beforeEach(async () => {
 /** A first run of two steps, of which the second shows something else after a click. */
 async function openFirstRun() {
   const outcomes: string[] = [];
-  const { view } = await openShellWindow({
+  const { view, kernel, navigation } = await openShellWindow({
     contributes: {
       'vorn.shell/main': [{ id: 'home' }],
       'vorn.shell/onboarding-step': [
@@ -55,7 +57,7 @@ async function openFirstRun() {
   });
   await render(view);
   await expect.element(page.getByRole('dialog', { name: 'Your name' })).toHaveFocus();
-  return outcomes;
+  return { outcomes, kernel, navigation };
 }
 
 const pressUntil = async (key: string, name: string) => {
@@ -65,7 +67,7 @@ const pressUntil = async (key: string, name: string) => {
 };
 
 test('the first run needs only the keyboard, which goes on in the page afterwards', async () => {
-  const outcomes = await openFirstRun();
+  const { outcomes } = await openFirstRun();
   await pressUntil('Tab', 'Continue');
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('dialog', { name: 'Your place' })).toHaveFocus();
@@ -81,9 +83,23 @@ test('the first run needs only the keyboard, which goes on in the page afterward
 });
 
 test('leaving before the last step skips the rest', async () => {
-  const outcomes = await openFirstRun();
+  const { outcomes } = await openFirstRun();
   expect(page.getByRole('button', { name: 'Back' }).elements()).toEqual([]);
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByLabelText('First task')).toHaveFocus();
   await vi.waitFor(() => expect(outcomes).toEqual(['shown', 'skipped']));
+});
+
+test('nothing opens over the first run; what a link leads to is there afterwards', async () => {
+  const { kernel, navigation } = await openFirstRun();
+  await LateSettings.preload();
+  dispatchUnlessModal(kernel, 'Ctrl+Comma');
+  await kernel.commands.execute('vorn.shell/open-settings');
+  expect(location.hash).toBe('#/');
+  await navigation.navigate({ path: '/settings' });
+  await vi.waitFor(() => expect(location.hash).toBe('#/settings'));
+  const settings = page.getByRole('dialog', { name: 'Settings' });
+  expect(settings.elements()).toEqual([]);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(settings).toBeVisible();
 });

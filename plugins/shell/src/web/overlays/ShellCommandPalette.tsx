@@ -11,7 +11,8 @@ import {
   CommandPalette,
   CommandShortcut,
 } from '@vorn/ui';
-import { type UIEvent, useMemo, useState } from 'react';
+import { type KeyboardEvent, type UIEvent, useMemo, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { usePaletteOpen } from '../ShellUi';
 import { firstRows, type PaletteCommand, paletteGroups } from './paletteGroups';
 import { useShortcutLabels } from './shortcutLabels';
@@ -54,8 +55,13 @@ function PaletteMenu({ commands, shortcuts }: PaletteMenuProps) {
   const growNearEnd = ({ currentTarget: { scrollTop, clientHeight, scrollHeight } }: UIEvent<HTMLElement>) => {
     if (scrollHeight - scrollTop - clientHeight < NEAR_END_PX) setRows(rows + ROWS);
   };
+  /** Keys can be quicker than the scrolling. */
+  const growAtEnd = ({ key, currentTarget }: KeyboardEvent<HTMLElement>) => {
+    const last = [...currentTarget.querySelectorAll('[role=option]')].at(-1);
+    if (key === 'ArrowDown' && last?.ariaSelected === 'true') flushSync(() => setRows(rows + ROWS));
+  };
   return (
-    <Command label="Commands" shouldFilter={false}>
+    <Command label="Commands" shouldFilter={false} onKeyDown={growAtEnd}>
       <CommandInput
         placeholder="Type a command…"
         value={search}

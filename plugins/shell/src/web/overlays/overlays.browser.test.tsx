@@ -64,8 +64,12 @@ test('the whole list can be reached with the arrow keys', async () => {
   await kernel.commands.execute('vorn.shell/command-palette');
   await expect.element(page.getByRole('option').first()).toBeVisible();
   await expect.element(palette).toHaveFocus();
-  // Of a key that is held down the browser leaves some out when it is busy.
-  await userEvent.keyboard('{ArrowDown}'.repeat(124));
+  // All within one task, so that no scrolling comes between.
+  for (let press = 0; press < 124; press++) {
+    palette.element().dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown', bubbles: true }));
+    // React draws before the next key.
+    await Promise.resolve();
+  }
   await expect.element(page.getByRole('option', { selected: true })).toHaveTextContent('Do thing 119');
 });
 

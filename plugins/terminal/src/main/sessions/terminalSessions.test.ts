@@ -92,7 +92,7 @@ test('after a restart of the program the old output stands above a fresh shell',
   const page = openPage();
   await first.attach(page.port, args);
   page.type("printf 'before\\n\\033[?1049h'\r");
-  await page.sees('before\r\n');
+  await page.sees('before\r\n\x1b[?1049h');
   await first.dispose();
 
   const second = createManager();

@@ -172,6 +172,7 @@ test('a session with work in its folder, or with news while git is asked, is not
   expect(left()).toHaveLength(4);
   await apply('delete');
   await vi.waitFor(() => expect(left()).toEqual(['dirty', 'news', 'broken']));
+  await vi.waitFor(() => expect(asked).toContain('/broken'));
   await settle();
   // The pass that follows the deletion does not ask again.
   expect(asked).toEqual(['/clean', '/dirty', '/news', '/broken']);

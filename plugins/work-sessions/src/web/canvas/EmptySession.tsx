@@ -9,6 +9,11 @@ import { toastOnError } from '../toasts';
 /** The rest stands in the header's menu. */
 const MOST_CHATS = 5;
 
+/** Whoever closed the last pane had the keyboard there. */
+const takeKeyboard = (button: HTMLButtonElement | null) => {
+  if (document.activeElement === document.body) button?.focus();
+};
+
 interface EmptySessionProps {
   workSession: WorkSession;
   canAddPanes: boolean;
@@ -41,8 +46,14 @@ export function EmptySession({ workSession: { id: workSessionId, chatIds }, canA
       </EmptyHeader>
       {chats.length > 0 && (
         <EmptyContent>
-          {chats.map(({ id, title }) => (
-            <Button key={id} variant="outline" className="max-w-full" onClick={() => open(id)}>
+          {chats.map(({ id, title }, position) => (
+            <Button
+              key={id}
+              ref={position === 0 ? takeKeyboard : undefined}
+              variant="outline"
+              className="max-w-full"
+              onClick={() => open(id)}
+            >
               <MessageSquare />
               <span className="truncate">{title || 'New chat'}</span>
             </Button>

@@ -13,7 +13,7 @@ import {
 } from '@vorn/ui';
 import { ChevronDown, Folder } from 'lucide-react';
 import { memo, type MouseEvent, useEffect, useRef, useState } from 'react';
-import { giveKeyboard, useKeyboardInFront, useKeyboardRef } from '../panes/paneKeyboard';
+import { giveKeyboard, NEW_SESSION, useKeyboardInFront, useKeyboardRef } from '../panes/paneKeyboard';
 import { type PaneKindEntry, usePaneKinds } from '../panes/paneKinds';
 import { displayColor } from '../workspaces/displayColor';
 import { useWorkspaceContext } from '../workspaces/useWorkspaceContext';
@@ -96,9 +96,6 @@ function LauncherProgressNotice({ phase, isolation }: { phase: StartPhase | unde
   return <LoadingOverlay message={phase === 'creating' ? creating : 'Opening the session…'} />;
 }
 
-/** The starter's place for the keyboard, among those of the panes. */
-const STARTER = 'new-session';
-
 interface LauncherPageProps {
   focusRequest: number;
   /** The person wants to begin another session while one is still being made. */
@@ -123,15 +120,15 @@ function LauncherPage({ focusRequest, onLeave }: LauncherPageProps) {
     if (busy()) onLeave();
   };
   useEffect(() => latestLeave.current(), [focusRequest]);
-  useKeyboardInFront(STARTER);
-  const keyboardRef = useKeyboardRef(STARTER);
+  useKeyboardInFront(NEW_SESSION);
+  const keyboardRef = useKeyboardRef(NEW_SESSION);
   /**
    * Who chose something by mouse types on, and so does who hit nothing. Clicks in a menu arrive here, though it stands
    * elsewhere on the page.
    */
   const onChosen = ({ detail: clicks, target, currentTarget }: MouseEvent) => {
     const hasOpened = currentTarget.contains(target as Node) && (target as Element).closest('button');
-    if (clicks > 0 && !hasOpened) giveKeyboard(STARTER);
+    if (clicks > 0 && !hasOpened) giveKeyboard(NEW_SESSION);
   };
 
   const others = kinds.filter(({ id }) => id !== starter?.metadata.paneKind);

@@ -1,4 +1,10 @@
-import { paneKindPoint, type PaneProps, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
+import {
+  paneKindPoint,
+  type PaneProps,
+  sessionsWindowObject,
+  workSessionStarterPoint,
+  type WorkSessionStarterProps,
+} from '@vorn/plugin-work-sessions/contracts';
 import { type ComponentType, lazy, useEffect, useRef } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -38,7 +44,10 @@ test.each<[string, ComponentType<PaneProps>]>([
         ref={keyboardRef}
         title="Page"
         srcDoc="A page"
-        onLoad={({ currentTarget }) => currentTarget.contentWindow?.addEventListener('keydown', hear)}
+        onLoad={({ currentTarget }) => {
+          currentTarget.contentWindow?.addEventListener('keydown', hear);
+          currentTarget.className = 'hears';
+        }}
       />
     ),
   ],
@@ -55,8 +64,7 @@ test.each<[string, ComponentType<PaneProps>]>([
     heard.length = 0;
     await reach();
     // A key that comes before the frame's page does would have nobody to hear it.
-    await vi.waitFor(() => expect(document.activeElement?.matches('canvas, iframe')).toBe(true));
-    await new Promise((resolve) => setTimeout(resolve, 50));
+    await vi.waitFor(() => expect(document.activeElement?.matches('canvas, .hears')).toBe(true));
     await userEvent.keyboard(key);
     await vi.waitFor(() => expect(heard).toEqual([key]));
   }
@@ -210,6 +218,44 @@ test('whoever opens another session writes there from the first letter on', asyn
   await userEvent.keyboard(' and three');
   await expect.element(text).toHaveValue('one and three');
   await expect.element(other).toHaveValue('two');
+});
+
+test('whoever asks for a new session writes its first words at once', async () => {
+  let choose = () => {};
+  const whenChosen = new Promise<void>((resolve) => (choose = resolve));
+  const { view, show, run, kernel } = await openSessionWindow({
+    sessions: { s: sessionPanes(['a']) },
+    workspaceOf: { s: 'w' },
+    whenChosen,
+  });
+  const starter = ({ keyboardRef }: WorkSessionStarterProps) => <textarea ref={keyboardRef} aria-label="Prompt" />;
+  kernel.sdkFor('vorn.trial').extensions.add(workSessionStarterPoint, { id: 'starter', title: 'Prompt' }, starter);
+  await render(view);
+  await show('s');
+  const text = page.getByLabelText('Text of a');
+  await expect.element(text).toHaveFocus();
+  void run('new-work-session');
+  await userEvent.keyboard('first ');
+  await expect.element(text).toHaveValue('');
+  choose();
+  await userEvent.keyboard('words');
+  await expect.element(page.getByLabelText('Prompt')).toHaveValue('first words');
+});
+
+test('letters pressed before the page heard of a command are for the pane that it opens', async () => {
+  await open(createLatePane().component);
+  const text = page.getByLabelText('Text of a');
+  (text.element() as HTMLElement).blur();
+  let tellPane = (_paneId: string) => {};
+  // The page was busy: what it hears now is younger than the letters that it hears next.
+  const command = new Event('command');
+  Object.defineProperty(command, 'timeStamp', { value: performance.now() + 60_000 });
+  const onCommand = () => giveKeyboard(new Promise((resolve) => (tellPane = resolve)));
+  document.addEventListener('command', onCommand, { once: true });
+  document.dispatchEvent(command);
+  await userEvent.keyboard('early');
+  tellPane('a');
+  await expect.element(text).toHaveValue('early');
 });
 
 /** A dialog with a field that has the keyboard. */

@@ -3,6 +3,7 @@
 // typed before the place is there waits for it; whoever does something else meanwhile keeps the keyboard.
 
 import type { KeyboardPlace } from '@vorn/plugin-work-sessions/contracts';
+import { takeTypedEarly } from '@vorn/ui/first-frame';
 import { type RefCallback, useCallback, useEffect } from 'react';
 import { isTyped, nextFrame, typeKeys } from './typeKeys';
 
@@ -19,10 +20,15 @@ const WRITING_PLACES = `iframe, ${FIELDS}`;
 const MODIFIERS = /^(Shift|Control|Alt|AltGraph|Meta|CapsLock)$/;
 const WALKING_KEYS = /^(Tab|Home|End|Arrow.*)$/;
 
+/** The New Session page's place for the keyboard, among those of the panes. */
+export const NEW_SESSION = 'new-session';
+
 interface Wish {
   /** Undefined as long as the pane is being made. */
   paneId: string | undefined;
   since: number;
+  /** Keys that come from now on are for it, however long ago they were pressed: only this one has been heard before. */
+  after: number;
   keys: KeyboardEvent[];
   isTyping?: true;
   /** Words that are selected there stay so, unless something is typed. */
@@ -41,6 +47,8 @@ const typedFor = new Map<string, Wish>();
 let nextTry = 0;
 /** What the person did last, until the keyboard has followed it. */
 let lastDeed: Event | undefined;
+/** When the person did what the page has heard of last. On a busy machine more has been typed by then. */
+let lastHeard = 0;
 /** Where the person went by key. They go on from there. */
 let walkedTo: EventTarget | null = null;
 /** The place that got the keyboard last, but not from here. */
@@ -128,14 +136,14 @@ async function arriveAt(place: KeyboardPlace, arrived: Wish): Promise<void> {
  */
 export function giveKeyboard(pane: string | Promise<string | undefined>): void {
   const isKnown = typeof pane === 'string';
-  // On a busy machine the next letter is pressed before the page hears of the click. A menu tells a choice by an event of
-  // its own, which is younger still than the key that chose.
+  // A menu tells a choice by an event of its own, which is younger than the key that chose.
   const cause = lastDeed?.eventPhase ? lastDeed : window.event;
   const since = cause?.timeStamp ?? performance.now();
-  const own: Wish = { paneId: isKnown ? pane : undefined, since, keys: [] };
+  const own: Wish = { paneId: isKnown ? pane : undefined, since, after: lastHeard, keys: [] };
   // Keys that came before the pane was told for certain are for it, too.
   if (wish && (wish.isForNext || (isKnown && (wish.paneId ?? pane) === pane))) [own.keys, wish.keys] = [wish.keys, []];
   else leave(wish);
+  own.keys.unshift(...takeTypedEarly().filter(isTyped));
   wish = own;
   tryToGive();
   if (isKnown) return;
@@ -151,7 +159,7 @@ const isInClosedPopup = () => document.activeElement?.closest(POPUPS)?.matches('
 
 /** A menu or dialog that closes keeps the keyboard until it is gone, but what is typed then is not for it. */
 async function holdUntilClosed(since: number): Promise<void> {
-  const own: Wish = { paneId: undefined, since, keys: [], isForNext: true };
+  const own: Wish = { paneId: undefined, since, after: since, keys: [], isForNext: true };
   wish = own;
   while (wish === own && isInClosedPopup()) await nextFrame();
   // The keyboard comes back to where it was a moment after.
@@ -181,6 +189,13 @@ export function takeKeyboardAlong(paneId: string): void {
   else if (focused !== document.body && !isKeyboardFree()) return;
   giveKeyboard(paneId);
   if (wish) wish.sparesSelection = true;
+}
+
+/** The New Session page shows in a moment, and what is typed from now on is for it. */
+export function takeKeyboardToNewSession(): void {
+  const focused = document.activeElement;
+  if (focused instanceof HTMLElement && focused.closest('[data-pane-slot]')) focused.blur();
+  giveKeyboard(NEW_SESSION);
 }
 
 /** The page is in front again. Whoever writes somewhere writes on, and a pane that is still awaited stays so. */
@@ -218,6 +233,7 @@ export function watchKeyboard(): () => void {
   const { signal } = stop;
   const onDeed = (event: Event) => {
     lastDeed = event;
+    if (event.isTrusted) lastHeard = event.timeStamp;
     // What Enter opens from within a pane is meant, also by who came there by key.
     const isEnter = event instanceof KeyboardEvent && event.key === 'Enter';
     if (isEnter && walkedTo instanceof Element && walkedTo.closest('[data-pane-slot]')) walkedTo = null;
@@ -227,7 +243,7 @@ export function watchKeyboard(): () => void {
     if (wish && event.timeStamp > wish.since) leave(wish);
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    if (!wish || !event.isTrusted || MODIFIERS.test(event.key) || event.timeStamp <= wish.since) return;
+    if (!wish || !event.isTrusted || MODIFIERS.test(event.key) || event.timeStamp <= wish.after) return;
     const popup = document.activeElement?.closest(POPUPS);
     const isChord = event.ctrlKey || event.metaKey || event.altKey;
     // An accent on its way, or an arrow: the words before it still belong to the pane.

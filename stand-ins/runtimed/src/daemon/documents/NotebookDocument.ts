@@ -229,7 +229,8 @@ export class NotebookDocument {
       if (takeOver) throw new NotebookRequestError(`Notebook file not found: ${path}`);
       return undefined;
     });
-    if (text === undefined) return;
+    // An empty file is the first step of a program that writes it anew.
+    if (text === undefined || (text === '' && !takeOver)) return;
     const { content, wordings } = parseNotebook(text);
     this.#wordings = wordings;
     const digest = digestOf(text);

@@ -63,6 +63,12 @@ test('a notebook follows its file, until it has changes of its own', async () =>
   await writeFile(file, written);
   const client = await daemon.openFile(file);
   const cell = client.notebook.getCell(0);
+  // Nothing but the file changes its state from then on.
+  await expect.poll(() => client.state.python).toBeTruthy();
+  const isRead = new Promise<void>((resolve) => void client.onStateChange(resolve));
+  // For a moment a program that writes a file has only emptied it.
+  await writeFile(file, '');
+  await isRead;
   await writeFile(file, written.replace('import os', 'import sys'));
   await expect.poll(() => cell.getSource()).toContain('import sys');
   expect(client.notebook.getCell(0)).toBe(cell);

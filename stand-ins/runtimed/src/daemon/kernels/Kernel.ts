@@ -141,7 +141,8 @@ export class Kernel {
       store_history: true,
       user_expressions: {},
       allow_stdin: false,
-      stop_on_error: true,
+      // Python would refuse what comes in the next moment. What waits is dropped here.
+      stop_on_error: false,
     };
     const idle = createMoment();
     const begun = createMoment();

@@ -1,4 +1,6 @@
 import { randomUUID } from 'node:crypto';
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { listNotebooks, type NotebookSession } from '../../binding';
 import type { NotebookClient } from '../../protocol';
@@ -35,13 +37,26 @@ test('cells run in order with one Python, and the first result is not lost', asy
 });
 
 test('a cell that is stopped ends with KeyboardInterrupt, those after it do not run, and the next one does', async () => {
-  const running = run('while True: pass', '1');
-  await expect.poll(() => Object.values(client.state.runs).map(({ status }) => status)).toContain('running');
+  const running = run('print("a", flush=True)\nwhile True: pass', '1');
+  // Stopped before its first line it would end without an error.
+  await expect.poll(() => outputs(0)).toHaveLength(1);
   await client.request('interrupt');
   expect(await running).toEqual({ status: 'error' });
-  await expect.poll(() => outputs(0)).toMatchObject([{ ename: 'KeyboardInterrupt' }]);
+  await expect.poll(() => outputs(0)).toMatchObject([{ text: 'a\n' }, { ename: 'KeyboardInterrupt' }]);
   expect(outputs(1)).toEqual([]);
   expect(await run('2')).toEqual({ status: 'ok' });
+});
+
+test('a cell runs however soon it comes after one that failed', async () => {
+  const cell = client.notebook.getCell(0);
+  const runNow = (source: string) => {
+    cell.setSource(source);
+    return client.request('execute', { cells: [{ id: cell.getId() }] });
+  };
+  for (let times = 0; times < 100; times++) {
+    expect(await runNow('1 / 0')).toEqual({ status: 'error' });
+    expect(await runNow('1')).toEqual({ status: 'ok' });
+  }
 });
 
 test('output without end is cut, and the cell can still be stopped', async () => {
@@ -96,11 +111,15 @@ test('a cell that is run after a start was given up for another one runs with th
 });
 
 test('a cell runs on when nobody has the notebook open, and Python keeps its variables', async () => {
-  const running = run('import time; time.sleep(1); x = 7; print("done")');
+  const mayEnd = join(daemon.folder, 'may-end');
+  const running = run(
+    `import os, time\nwhile not os.path.exists(${JSON.stringify(mayEnd)}): time.sleep(0.02)\nx = 7; print("done")`,
+  );
   await expect.poll(() => Object.values(client.state.runs)).toMatchObject([{ status: 'running' }]);
   await session.close();
   await expect(running).rejects.toThrow('closed');
   expect(await listNotebooks(daemon.peer)).toMatchObject([{ notebookId: id, busy: true }]);
+  writeFileSync(mayEnd, '');
   await expect.poll(() => listNotebooks(daemon.peer)).toMatchObject([{ notebookId: id, busy: false }]);
   ({ client } = await daemon.open(id));
   expect(outputs(0)).toMatchObject([{ text: 'done\n' }]);

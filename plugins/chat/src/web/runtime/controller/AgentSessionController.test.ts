@@ -61,7 +61,7 @@ function createServer(count: number) {
     permission: { list: async () => ({ data: [] }) },
     question: { list: async () => ({ data: [] }) },
   };
-  const open = (known?: AgentSessionState) => {
+  const open = (known?: () => AgentSessionState | undefined) => {
     const controller = new AgentSessionController(client as unknown as SessionClient, () => source, 's', { known });
     const shownIds = () => buildThreadRepository(controller.getState()).messages.map(({ message: shown }) => shown.id);
     return { controller, shownIds };
@@ -145,15 +145,40 @@ it('has its newest messages at once when it is shown again, and then all that th
   await controller.load();
   await vi.waitFor(() => expect(shownIds()).toHaveLength(120));
   const states = new SessionStateCache();
-  states.keep(controller.getState());
+  states.keep(controller);
   server.messages.pop();
   server.messages.push(message(121), message(122));
 
-  const again = open(states.get('s'));
+  const again = open(() => states.get('s'));
   expect(again.shownIds()).toEqual(shownIds().slice(-50));
   const stop = again.controller.subscribe(() => {});
   await vi.waitFor(() => expect(again.shownIds()).toEqual(server.messages.map(({ info }) => info.id)));
   stop();
+});
+
+it('has the words that an agent wrote since its chat was left, before the server is asked', async () => {
+  const { server, open, controller } = createServer(2);
+  const stop = controller.subscribe(() => {});
+  await controller.load();
+  server.say('session.status', { status: { type: 'busy' } });
+  const write = (delta: string) =>
+    server.say('message.part.delta', { messageID: 'msg_0002', partID: 'msg_0002-text', field: 'text', delta });
+  write(' a');
+  const states = new SessionStateCache();
+  stop();
+  controller.dispose();
+  states.keep(controller);
+  write(' b');
+
+  server.delay = new Promise(() => {});
+  const again = open(() => states.get('s'));
+  const textOf = () => again.controller.getState().messagesById.msg_0002?.parts[0];
+  expect(textOf()).toMatchObject({ text: 'text 2 a b' });
+  write(' c');
+  const stopAgain = again.controller.subscribe(() => {});
+  write(' d');
+  expect(textOf()).toMatchObject({ text: 'text 2 a b c d' });
+  stopAgain();
 });
 
 it('says that messages are missing when only the stream has brought some, and brings them with the next try', async () => {

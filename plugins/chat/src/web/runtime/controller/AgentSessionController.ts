@@ -40,6 +40,7 @@ export class AgentSessionController {
   readonly #childControllersById = new Map<string, { controller: AgentSessionController; unsubscribe?: () => void }>();
   #childSessionIdByPartId = new Map<string, string>();
   #latest: AgentSessionState;
+  #known?: (() => AgentSessionState | undefined) | undefined;
   /** Text that streams while nobody looks, by its part. Each time it is added to a long chat, that is copied. */
   readonly #unseen = new Map<string, TextDelta>();
   #unsubscribeFromEvents?: () => void;
@@ -62,14 +63,15 @@ export class AgentSessionController {
     client: SessionClient,
     getEventSource: () => AgentEventSource,
     sessionId: string,
-    { ancestors = [], known }: { ancestors?: Iterable<string>; known?: AgentSessionState | undefined } = {},
+    { ancestors = [], known }: { ancestors?: Iterable<string>; known?: () => AgentSessionState | undefined } = {},
   ) {
     this.sessionId = sessionId;
     this.#client = client;
     this.#getEventSource = getEventSource;
     this.#ancestorSessionIds = new Set([...ancestors, sessionId]);
-    this.#latest = known ?? createEmptySessionState(sessionId);
-    this.#stale = known !== undefined;
+    this.#known = known;
+    this.#latest = known?.() ?? createEmptySessionState(sessionId);
+    this.#stale = this.#latest.loadState.type === 'ready';
   }
 
   readonly getState = (): AgentSessionState => this.#state;
@@ -334,6 +336,9 @@ export class AgentSessionController {
   #ensureEventSubscription(): void {
     if (this.#unsubscribeFromEvents) return;
     this.#stopWatching();
+    // The agent writes on while the chat is drawn for the first time.
+    if (this.#stale) this.#state = this.#known?.() ?? this.#state;
+    this.#known = undefined;
     if (this.#stale && this.#state.loadState.type === 'ready') this.#refreshInBackground(true);
     this.#stale = false;
     this.#unsubscribeFromEvents = this.#getEventSource().subscribe((event) => this.#onEvent(event));

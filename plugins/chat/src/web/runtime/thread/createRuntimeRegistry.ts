@@ -20,7 +20,9 @@ export function createRuntimeRegistry(
     controllerOf(id: string): AgentSessionController {
       const controller =
         controllers.get(id) ??
-        new AgentSessionController(backend.getSessionClient({ id }), getEventSource, id, { known: states.get(id) });
+        new AgentSessionController(backend.getSessionClient({ id }), getEventSource, id, {
+          known: () => states.get(id),
+        });
       controllers.set(id, controller);
       // What is still sent when the pane has gone is followed to its end and no further.
       if (!isAttached) controller.dispose();
@@ -41,8 +43,8 @@ export function createRuntimeRegistry(
       return () => {
         isAttached = false;
         for (const controller of controllers.values()) {
-          states.keep(controller.getState());
           controller.dispose();
+          states.keep(controller);
         }
         if ([...controllers.values()].some(({ isAttachedToEvents }) => isAttachedToEvents)) return;
         events?.dispose();

@@ -41,6 +41,7 @@ export class ChatStore {
   readonly #changedAt = new Map<string, number>();
   /** Chats that are gone. The agent still ends their turns, and late answers may list them. */
   readonly #deleted = new Set<string>();
+  readonly #held = new Map<string, ChatEvent[]>();
   readonly #resolved: Record<PendingList, Set<string>> = {
     pendingPermissionIds: new Set(),
     pendingQuestionIds: new Set(),
@@ -61,10 +62,27 @@ export class ChatStore {
     return this.#epoch;
   }
 
+  /** Until the answer is called, what happens to the chat and its subagents is no news, unless they are deleted. */
+  hold(chatId: string): () => void {
+    const events: ChatEvent[] = [];
+    this.#held.set(chatId, events);
+    return () => {
+      this.#held.delete(chatId);
+      for (const event of events) this.apply(event);
+    };
+  }
+
   /** Answers whether the event changed anything. */
   apply(event: ChatEvent): boolean {
     const chatId = chatIdOf(event);
     if (chatId !== undefined && this.#deleted.has(chatId)) return false;
+    if (chatId !== undefined && this.#held.size > 0 && event.type !== 'session.deleted') {
+      const holder = ancestorChain(this.#chats, chatId).find((id) => this.#held.has(id));
+      if (holder !== undefined) {
+        this.#held.get(holder)?.push(event);
+        return false;
+      }
+    }
     if (chatId !== undefined && event.type === 'session.deleted') this.#deleted.add(chatId);
     const before = chatId === undefined ? undefined : this.#chats.get(chatId);
     const chats = reduceChatActivity(this.#chats, event, this.#now());

@@ -1,4 +1,3 @@
-import { setTimeout as delay } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
 import { startChats } from './testing/startChats';
 
@@ -43,38 +42,70 @@ test('work is also completed when the connection broke while its end was awaited
   expect(new Set(tokens).size).toBe(2);
 });
 
-test('a turn that ends while the connection is made anew has ended', async () => {
-  let connections = 0;
-  const { agent, chats, directory, events, say } = await startChats((client) => ({
+/** Chats whose connection can break. It is not made anew before `meanwhile` has happened. */
+async function startBreakable() {
+  let meanwhile = async () => {};
+  let readings = 0;
+  const started = await startChats((client) => ({
+    async listChats() {
+      const infos = await client.listChats();
+      readings++;
+      return infos;
+    },
     async *events(signal) {
-      const isWorking = async () => Object.keys(await client.statuses(directory)).length > 0;
-      if (++connections > 1) while (await isWorking()) await delay(10);
+      await meanwhile();
       yield* client.events(signal);
     },
   }));
+  return {
+    ...started,
+    /** How often the chats were read. */
+    readings: () => readings,
+    breakOff(happens: () => Promise<void>) {
+      meanwhile = happens;
+      started.agent.cutStreams();
+    },
+  };
+}
+
+test.each([
+  ['', 1],
+  [', also when the chats were read before', 2],
+])('a turn that ends while the connection is made anew has ended%s', async (_when, readingsBefore) => {
+  const { agent, breakOff, chats, directory, events, readings, say } = await startBreakable();
   const { id } = await chats.methods.create({ directory });
-  await say(id, '!sleep 150');
+  await say(id, '!sleep 60000');
   await vi.waitFor(() => expect(events).toContain('turn-started'));
-  agent.cutStreams();
-  await vi.waitFor(() => expect(connections).toBe(2));
+  breakOff(async () => {
+    await vi.waitFor(() => expect(readings()).toBeGreaterThanOrEqual(readingsBefore));
+    await agent.client(directory).session.abort({ sessionID: id });
+  });
   await vi.waitFor(() => expect(chats.getState().chats[id]?.activity.status).toBe('idle'));
 });
 
 test('what happened while the connection was broken is known afterwards', async () => {
-  const { agent, chats, directory, events, ids } = await startChats();
+  const { agent, breakOff, chats, directory, events, ids } = await startBreakable();
   const { id: deleted } = await chats.methods.create({ directory });
   const { id: kept } = await chats.methods.create({ directory });
   events.length = 0;
-  agent.cutStreams();
-  const client = agent.client(directory);
-  await client.session.delete({ sessionID: deleted });
-  const { data: made } = await client.session.create({ metadata: { 'vorn-zudovuz': {} } });
-  await vi.waitFor(() => expect(ids()).toEqual([kept, made?.id]));
+  let made: string | undefined;
+  breakOff(async () => {
+    const { session } = agent.client(directory);
+    await session.delete({ sessionID: deleted });
+    made = (await session.create({ metadata: { 'vorn-zudovuz': {} } })).data?.id;
+  });
+  await vi.waitFor(() => expect(ids()).toEqual([kept, made]));
   expect(events).toEqual(['created']);
 });
 
 test('a chat that is deleted in the middle of its turn does not come back', async () => {
-  const { agent, chats, directory, events, ids, say } = await startChats();
+  const { agent, chats, directory, events, ids, say } = await startChats((client) => ({
+    async deleteChat(...args) {
+      await client.deleteChat(...args);
+      // The answer comes on another way than the events, and may be the last of all.
+      await vi.waitFor(() => expect(ids()).toEqual([]));
+    },
+  }));
   const { id } = await chats.methods.create({ directory });
   await say(id, '!slow');
   await vi.waitFor(() => expect(events).toContain('turn-started'));

@@ -104,10 +104,15 @@ export class ChatSynchronization {
         events.catch(() => {});
         // What happened between the reading and the first event would be missed.
         await Promise.race([connected, events, delay(CONNECT_LIMIT_MS, undefined, { ref: false })]);
+        const isLate = !stream.isConnected;
         await this.#hydrateChats(stream);
         if (signal.aborted) return;
         wait = this.#options.reconnectDelayMs;
         if (this.#stream === stream) this.#onHydrated(stream);
+        if (isLate) {
+          await Promise.race([connected, events]);
+          await this.#hydrateChats(stream);
+        }
         await events;
       } catch (error) {
         if (!runSignal.aborted) this.#host.warn(`Vorn chat stream stopped: ${messageOf(error)}`);

@@ -157,9 +157,15 @@ export function provideChats(sdk: PluginSdk, options: ChatsOptions): Chats {
       },
       chatConfig: (stamp) => gatherChatConfig(sdk, stamp),
       async delete({ id }) {
-        await call(id, 'delete the chat', (client, directory) => client.deleteChat(directory, id));
-        const deleted = chats.state.chats[id];
-        if (store.apply(deletedEvent(id))) publish({ withActivity: true, deleted });
+        // The agent ends its turn first. Nobody wants to hear of that, and no queued prompt may follow.
+        const release = store.hold(id);
+        try {
+          await call(id, 'delete the chat', (client, directory) => client.deleteChat(directory, id));
+          store.apply(deletedEvent(id));
+        } finally {
+          release();
+          publish({ withActivity: true, deleted: chats.state.chats[id] });
+        }
       },
       ...chatRequests({ sdk, call, chatClient, now }),
       declineSignInTools({ pluginId }) {
