@@ -33,7 +33,8 @@ const preloadWhatComesFirst: Plugin = {
         const isTypeface = file.type === 'asset' && file.names.includes('inter-latin-wght-normal.woff2');
         const isLooks = file.type === 'asset' && FIRST_LOOKS.some((name) => file.names.includes(name));
         const attrs =
-          (isInterface && { rel: 'modulepreload', href }) ||
+          // Not as a module: it would be compiled as soon as it is there, and hold up the first picture.
+          (isInterface && { rel: 'preload', href, as: 'script', crossorigin: '' }) ||
           (isLooks && { rel: 'stylesheet', href, crossorigin: '' }) ||
           (isTypeface && { rel: 'preload', href, as: 'font', type: 'font/woff2', crossorigin: '' });
         return attrs ? [{ tag: 'link', attrs, injectTo: 'head' as const }] : [];

@@ -2,6 +2,7 @@ import { GALLERY_SEARCH } from '@vorn/addresses';
 import { builtInPlugins } from '@vorn/bundled-plugins';
 import { windowPluginEntries } from '@vorn/bundled-plugins/web';
 import { bootRenderer, mountRenderer } from '@vorn/kernel/window';
+import { paceEndlessAnimations } from '@vorn/ui';
 import { createRoot } from 'react-dom/client';
 import { connectToShell, reportError, reportPageErrors } from '../window-bridge';
 
@@ -9,6 +10,7 @@ const element = document.getElementById('root');
 if (!element) throw new Error('Renderer root element was not found.');
 
 reportPageErrors();
+paceEndlessAnimations();
 const root = createRoot(element, {
   onUncaughtError(error, { componentStack }) {
     console.warn('Uncaught error', error, componentStack);

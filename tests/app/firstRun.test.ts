@@ -9,6 +9,10 @@ it('the first run has the keyboard, and the composer behind it hears nothing', a
     await page.getByRole('dialog').waitFor();
     // The composer loads later, and would take the keyboard then.
     await input.waitFor({ state: 'attached' });
+    // The application menu is there over the first run, too.
+    await page.keyboard.press('F10');
+    for (const name of ['File', 'New session']) await page.getByRole('menuitem', { name }).click();
+    await page.getByRole('menu').first().waitFor({ state: 'detached' });
     await page.waitForTimeout(500);
     await page.keyboard.type('abc');
     expect(await page.evaluate(() => document.activeElement?.closest('[role=dialog]') !== null)).toBe(true);

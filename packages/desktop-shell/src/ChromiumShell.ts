@@ -98,7 +98,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
       const page = this.windows[0]?.frames.main;
       if (!forced && page) this.#learnSystemScheme(page).catch(() => {});
     };
-    this.colorScheme = new ColorSchemes(options.colorScheme ?? 'system', showScheme, firstScheme === 'system');
+    this.colorScheme = new ColorSchemes(options.colorScheme ?? 'system', showScheme, firstScheme);
     if (!this.colorScheme.followsSystem) this.#systemScheme = new SystemColorScheme(this.colorScheme);
     this.desktop = new LinuxDesktop(options.application);
     this.notifications = new LinuxNotifications(options.application);

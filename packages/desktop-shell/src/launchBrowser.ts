@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { BrowserProcess } from './browser/BrowserProcess';
+import { isSystemDarkNow } from './desktop/SystemColorScheme';
 import { LoopbackServer } from './server/LoopbackServer';
 import { WindowMemory } from './windows/WindowMemory';
 
@@ -37,8 +38,13 @@ export interface LaunchedBrowser {
   emptyPage: string;
 }
 
+/** A browser that follows the system shows a light window until its page paints, also where the system is dark. */
+const findFirstScheme = (scheme: LaunchOptions['colorScheme']) =>
+  scheme === 'system' && isSystemDarkNow() ? 'dark' : scheme;
+
 /** Starts the browser process. It takes longest, so a program does this first, with as little code as it needs. */
 export async function launchBrowser(options: LaunchOptions): Promise<LaunchedBrowser> {
+  const colorScheme = findFirstScheme(options.colorScheme);
   const headless = options.headless ?? !(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
   const profile = join(options.dataFolder, 'chromium');
   mkdirSync(profile, { recursive: true, mode: 0o700 });
@@ -57,12 +63,12 @@ export async function launchBrowser(options: LaunchOptions): Promise<LaunchedBro
       '--force-app-mode',
       ...(options.browserFlags ?? []),
     ],
-    colorScheme: options.colorScheme,
+    colorScheme,
     profile,
     headless,
     port,
   });
-  return { options, server, process: browser, program, headless, origin, emptyPage };
+  return { options: { ...options, colorScheme }, server, process: browser, program, headless, origin, emptyPage };
 }
 
 function placeFlags({ dataFolder, firstWindow }: LaunchOptions): string[] {

@@ -23,7 +23,7 @@ export interface BrowserExit {
 }
 
 const DARK_THEME = `@import url("resource:///org/gtk/libgtk/theme/Adwaita/gtk-contained-dark.css");
-window, .background { background-color: #0f0f0f; }
+window, .background, .view, textview text { background-color: #0f0f0f; }
 `;
 
 /**

@@ -5,6 +5,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 
 interface Preferences {
   browser?: { custom_chrome_frame?: boolean; enable_spellchecking?: boolean; theme?: Record<string, unknown> };
+  extensions?: { theme?: { system_theme?: number } };
   spellcheck?: { dictionaries?: string[]; dictionary?: string };
   [name: string]: unknown;
 }
@@ -25,6 +26,8 @@ const FIRST_PREFERENCES: Preferences = {
 
 /** As Chromium numbers them. */
 const COLOR_SCHEMES = { system: 0, light: 1, dark: 2 };
+/** The browser's own colours (0) or the toolkit's (1), as `BrowserProcess.ts` makes them: the browser's dark is a grey. */
+const COLOR_SOURCES = { system: 0, light: 0, dark: 1 };
 
 const LOCK_FILES = ['SingletonLock', 'SingletonCookie', 'SingletonSocket'];
 
@@ -38,17 +41,23 @@ export async function prepareProfile(
   while (isInUse(profile) && Date.now() < end) await wait(25);
   // Chromium keeps a lock that names another computer, for example a container's earlier name, for good.
   if (!isInUse(profile)) for (const name of LOCK_FILES) rmSync(join(profile, name), { force: true });
-  setPreferences(join(profile, 'Default', 'Preferences'), COLOR_SCHEMES[colorScheme]);
+  setPreferences(join(profile, 'Default', 'Preferences'), colorScheme);
 }
 
 /** A window has this scheme until its page paints. Pages take it for the system's, so the shell tells them better. */
-function setPreferences(file: string, scheme: number): void {
+function setPreferences(file: string, colorScheme: keyof typeof COLOR_SCHEMES): void {
+  const [scheme, source] = [COLOR_SCHEMES[colorScheme], COLOR_SOURCES[colorScheme]];
   const preferences = readPreferences(file) ?? FIRST_PREFERENCES;
-  const { browser = {}, spellcheck } = preferences;
-  if (browser.theme?.color_scheme2 === scheme && spellcheck?.dictionaries?.length === 0) return;
+  const { browser = {}, extensions = {}, spellcheck } = preferences;
+  const hasColors = browser.theme?.color_scheme2 === scheme && (extensions.theme?.system_theme ?? 0) === source;
+  if (hasColors && spellcheck?.dictionaries?.length === 0) return;
   const theme = { ...browser.theme, color_scheme: scheme, color_scheme2: scheme };
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
-  const ours = { browser: { ...browser, theme }, spellcheck: NO_DICTIONARY };
+  const ours = {
+    browser: { ...browser, theme },
+    extensions: { ...extensions, theme: { ...extensions.theme, system_theme: source } },
+    spellcheck: NO_DICTIONARY,
+  };
   writeFileSync(`${file}.new`, JSON.stringify({ ...preferences, ...ours }));
   renameSync(`${file}.new`, file);
 }

@@ -24,7 +24,7 @@ test("while the windows show the system's colours, they change with them", async
   writeFileSync(join(folder, 'gdbus'), GDBUS, { mode: 0o755 });
   writeFileSync(join(folder, 'scheme'), '1\n');
   vi.stubEnv('PATH', `${folder}:${process.env.PATH}`);
-  const schemes = new ColorSchemes('dark', () => {}, false);
+  const schemes = new ColorSchemes('dark', () => {}, 'dark');
   const system = new SystemColorScheme(schemes);
   schemes.setSource('system');
   await vi.waitFor(() => expect(schemes.isDark).toBe(true));

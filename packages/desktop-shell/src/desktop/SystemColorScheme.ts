@@ -1,4 +1,4 @@
-import { spawn } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import type { Dispose } from '../DesktopShell';
 import type { ColorSchemes } from '../windows/ColorSchemes';
 import { runTool } from './runTool';
@@ -9,13 +9,18 @@ const PORTAL = '--session --dest org.freedesktop.portal.Desktop --object-path /o
   ' ',
 );
 
+const READ = ['--method', 'org.freedesktop.portal.Settings.Read', 'org.freedesktop.appearance', 'color-scheme'];
+const QUESTION = ['call', ...PORTAL, '--timeout', '2', ...READ];
+
+/** The answer looks like `(<<uint32 1>>,)`. */
+const isDarkAnswer = (answer: string) => Number(/uint32 (\d)/.exec(answer)?.[1]) === DARK;
+
 /** What the person chose for the whole desktop; light where the desktop does not say. */
-async function isSystemDark(): Promise<boolean> {
-  const read = ['--method', 'org.freedesktop.portal.Settings.Read', 'org.freedesktop.appearance', 'color-scheme'];
-  // The answer looks like `(<<uint32 1>>,)`.
-  const answer = await runTool('gdbus', ['call', ...PORTAL, '--timeout', '2', ...read]).catch(() => '');
-  return Number(/uint32 (\d)/.exec(answer)?.[1]) === DARK;
-}
+const isSystemDark = (): Promise<boolean> => runTool('gdbus', QUESTION).then(isDarkAnswer, () => false);
+
+/** The same, for a program that has nothing else to do before it knows. A desktop that is slow to say counts as light. */
+export const isSystemDarkNow = (): boolean =>
+  isDarkAnswer(spawnSync('gdbus', QUESTION, { encoding: 'utf8', timeout: 200 }).stdout ?? '');
 
 /** Calls back when the desktop's settings may have changed. */
 function watchSettings(onChange: () => void): Dispose {

@@ -4,16 +4,20 @@ import { Emitter } from '../Emitter';
 /** Which of light and dark the windows show. */
 export class ColorSchemes extends Emitter<{ changed: [] }> implements ColorScheme {
   #source: ColorSchemeSource;
-  #isSystemDark = false;
+  #isSystemDark: boolean;
+  /** Pages that are left alone show what the system prefers. A browser that was started in colours of its own does not. */
+  readonly followsSystem: boolean;
 
   constructor(
     source: ColorSchemeSource,
     private readonly apply: (forced: 'light' | 'dark' | undefined) => void,
-    /** Pages that are left alone show what the system prefers. A browser that was started in other colours does not. */
-    readonly followsSystem: boolean,
+    /** What the browser was started in. */
+    first: ColorSchemeSource,
   ) {
     super();
     this.#source = source;
+    this.followsSystem = first === 'system';
+    this.#isSystemDark = first === 'dark';
   }
 
   get source() {

@@ -1,4 +1,5 @@
 // The page inside a Notebook pane. The pane hands it a port, over which it speaks with the main process.
+import { paceEndlessAnimations } from '@vorn/ui';
 import { createRoot } from 'react-dom/client';
 import {
   NOTEBOOK_EDITABLE_MESSAGE,
@@ -32,6 +33,7 @@ function announce(): void {
 const isSaveShortcut = ({ key, ctrlKey, metaKey, altKey, shiftKey }: Omit<NotebookTypeMessage, 'type'>) =>
   key.toLowerCase() === 's' && (ctrlKey || metaKey) && !altKey && !shiftKey;
 
+paceEndlessAnimations();
 const session = new PageSession(announce);
 const root = createRoot(document.querySelector('#page')!);
 let editor: NotebookEditor | undefined;

@@ -1,4 +1,4 @@
-import { ComposerPrimitive, MessagePrimitive, useAui, useAuiState } from '@assistant-ui/react';
+import { ComposerPrimitive, useAui, useAuiState } from '@assistant-ui/react';
 import { mergeClasses, QuestionDialog } from '@vorn/ui';
 import { Check, X } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
@@ -9,6 +9,7 @@ import { ComposerDirectives } from '../composer/triggers/ComposerDirectives';
 import { MentionTriggers } from '../composer/triggers/MentionTriggers';
 import { SlashCommandTrigger } from '../composer/triggers/SlashCommandTrigger';
 import { useOptionalComposerPlace } from '../common/composerContext';
+import { MessageRoot } from '../common/MessageRoot';
 import { TooltipIconButton } from '../common/TooltipIconButton';
 import { editPlace, useUnfinishedTexts } from '../common/useUnfinishedTexts';
 import { keepLeftEdit, threadMessageText } from '../runtime/messages/messageContent';
@@ -84,11 +85,10 @@ export function EditMessageComposer() {
   useFocusAfterEdit(root, messageId);
   const ask = () => !isEmpty && setAsking(true);
   return (
-    <MessagePrimitive.Root
+    <MessageRoot
       ref={root}
       data-slot="aui_user-edit-composer-root"
       data-role="user"
-      data-message-id={messageId}
       className="mb-3"
       {...focusHandlers}
     >
@@ -138,6 +138,6 @@ export function EditMessageComposer() {
         </ComposerPrimitive.Root>
       </ComposerDirectives>
       <EditConfirmDialog open={isAsking} onOpenChange={setAsking} onConfirm={() => composer().send()} />
-    </MessagePrimitive.Root>
+    </MessageRoot>
   );
 }

@@ -22,13 +22,15 @@ import { isUnsentMessageId, messageCopyText } from '../runtime/messages/messageC
 
 const barClass = 'flex items-center gap-0.5 text-muted-foreground transition-opacity duration-200';
 const hiddenClass = 'pointer-events-none opacity-0 focus-within:pointer-events-auto focus-within:opacity-100';
+/** Shown while the pointer is over the message. */
+const quietClass = `${hiddenClass} group-hover/message:pointer-events-auto group-hover/message:opacity-100`;
 
 export function UserActionBar() {
   const isUnsent = useAuiState(({ message }) => isUnsentMessageId(message.id));
-  const isShown = useAuiState(({ thread, message }) => message.isHovering || (message.isLast && !thread.isRunning));
+  const isShown = useAuiState(({ thread, message }) => message.isLast && !thread.isRunning);
   if (isUnsent) return null;
   return (
-    <div className={mergeClasses(barClass, !isShown && hiddenClass)}>
+    <div className={mergeClasses(barClass, !isShown && quietClass)}>
       <CopyMessageButton />
       <EditMessageButton />
       <RevertToHereButton />
@@ -50,13 +52,13 @@ function downloadMarkdown(text: string): void {
 
 export function AssistantActionBar({ isWorking }: { isWorking: boolean }) {
   const aui = useAui();
-  const isShown = useAuiState(({ message }) => message.isHovering || message.isLast);
+  const isLast = useAuiState(({ message }) => message.isLast);
   const isRunning = useAuiState(({ thread, message }) => thread.isRunning || message.status?.type === 'running');
   const hasText = useHasCopyText();
   if (isRunning) return null;
-  const isHidden = isWorking || !isShown;
+  const visibility = isWorking ? hiddenClass : !isLast && quietClass;
   return (
-    <div aria-hidden={isWorking} className={mergeClasses(barClass, '-ml-1.25', isHidden && hiddenClass)}>
+    <div aria-hidden={isWorking} className={mergeClasses(barClass, '-ml-1.25', visibility)}>
       <CopyMessageButton />
       <BookmarkButton />
       <ReadReplyButton />

@@ -40,7 +40,10 @@ export function SessionStarter({
 
   useEffect(() => {
     if (!focusRequest) return undefined;
-    const frame = requestAnimationFrame(() => focusComposerInput(root.current));
+    const frame = requestAnimationFrame(() => {
+      // A dialog covers it, like the first run, over which the application menu can be used. `keyboardRef` is for afterwards.
+      if (!document.querySelector('[data-slot="dialog-content"][data-open]')) focusComposerInput(root.current);
+    });
     return () => cancelAnimationFrame(frame);
   }, [focusRequest]);
 

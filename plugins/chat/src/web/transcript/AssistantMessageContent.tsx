@@ -6,6 +6,7 @@ import { AssistantActionBar, MessageBranchPicker } from '../actions/actionBars';
 import { MessageErrorRow } from '../actions/MessageErrors';
 import { useIsAfterPendingEdit } from '../actions/PendingEdit';
 import { useChatInteractions } from '../pending/ChatInteractionsProvider';
+import { MessageRoot } from '../common/MessageRoot';
 import { ActivityGroup } from '../parts/activity-view/ActivityGroup';
 import { ActivitySubgroup } from '../parts/activity-view/ActivitySubgroup';
 import { CollapsibleScope } from '../parts/activity-view/collapsibleMemory';
@@ -108,10 +109,9 @@ export function AssistantMessageContent() {
   };
 
   return (
-    <MessagePrimitive.Root
+    <MessageRoot
       data-slot="aui_assistant-message-root"
       data-role="assistant"
-      data-message-id={messageId}
       className={mergeClasses(
         // Room for the line with the turn's time.
         'transition-[margin] duration-150 motion-reduce:transition-none',
@@ -144,7 +144,7 @@ export function AssistantMessageContent() {
           <AssistantActionBar isWorking={isWorking} />
         </div>
       </CollapsibleScope>
-    </MessagePrimitive.Root>
+    </MessageRoot>
   );
 }
 

@@ -51,11 +51,17 @@ export function ChatThread() {
   const [viewport, setViewport] = useState<HTMLElement | null>(null);
   const [column, setColumn] = useState<HTMLElement | null>(null);
   const [dock, setDock] = useState<HTMLElement | null>(null);
+  const [behindDock, setBehindDock] = useState<HTMLElement | null>(null);
   const [toastSlot, setToastSlot] = useState<HTMLElement | null>(null);
   const trackExcerptPaste = useExcerptPasteTracking();
   const setVariable = (name: string, pixels: number) => root?.style.setProperty(name, `${pixels}px`);
-  useMeasured(root, ({ clientHeight }) => setVariable('--thread-height', clientHeight));
-  useMeasured(dock, ({ offsetHeight }) => setVariable('--composer-inset', offsetHeight));
+  // What changes while somebody writes or resizes is no variable of the whole chat: all its messages would be styled anew.
+  useMeasured(root, ({ clientHeight }) => dock?.style.setProperty('--thread-height', `${clientHeight}px`));
+  useMeasured(dock, ({ offsetHeight }) => {
+    // What is brought into view must not stand behind the composer.
+    viewport?.style.setProperty('scroll-padding-bottom', `${offsetHeight}px`);
+    behindDock?.style.setProperty('height', `${offsetHeight}px`);
+  });
   useMeasured(viewport, ({ offsetWidth, clientWidth }) => {
     // The view keeps room for a scroll bar on both sides; the words stand where they would without.
     const gutter = (offsetWidth - clientWidth) / 2;
@@ -77,8 +83,7 @@ export function ChatThread() {
         ref={setViewport}
         data-slot="aui_thread-viewport"
         scrollToBottomOnRunStart={false}
-        // What is brought into view must not stand behind the composer.
-        className="relative min-h-0 flex-1 scroll-pb-(--composer-inset) overflow-x-hidden overflow-y-auto [scrollbar-gutter:stable_both-edges]"
+        className="relative min-h-0 flex-1 overflow-x-hidden overflow-y-auto [scrollbar-gutter:stable_both-edges]"
       >
         <SendScrollController />
         <div
@@ -95,7 +100,7 @@ export function ChatThread() {
               <ThreadMessages />
             </div>
           </ThreadSaved>
-          <div aria-hidden className="h-(--composer-inset)" />
+          <div ref={setBehindDock} aria-hidden />
           <ChatReading column={column} />
         </div>
       </ThreadPrimitive.Viewport>

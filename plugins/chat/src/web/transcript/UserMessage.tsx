@@ -3,6 +3,7 @@ import { MessagePrimitive, useAuiState } from '@assistant-ui/react';
 import { mergeClasses } from '@vorn/ui';
 import { MessageBranchPicker, UserActionBar } from '../actions/actionBars';
 import { useIsAfterPendingEdit } from '../actions/PendingEdit';
+import { MessageRoot } from '../common/MessageRoot';
 import { DataPartBadge } from '../parts/tools/DataPartBadge';
 import { MessageAttachments } from '../parts/attachments/MessageAttachments';
 import { PromptText } from './PromptText';
@@ -19,21 +20,19 @@ export function UserMessage() {
 }
 
 const CompactionMark = () => (
-  <MessagePrimitive.Root data-slot="aui_user-message-root" className="flex justify-center">
+  <MessageRoot data-slot="aui_user-message-root" className="flex justify-center">
     <DataPartBadge name="vazureza-compaction" data={undefined} />
-  </MessagePrimitive.Root>
+  </MessageRoot>
 );
 
 const PARTS = { Text: PromptText };
 
 function Prompt() {
-  const messageId = useAuiState(({ message }) => message.id);
   const isGoing = useIsAfterPendingEdit();
   return (
-    <MessagePrimitive.Root
+    <MessageRoot
       data-slot="aui_user-message-root"
       data-role="user"
-      data-message-id={messageId}
       className={mergeClasses(
         'grid auto-rows-auto grid-cols-[minmax(min(72px,15cqw),1fr)_auto]',
         isGoing && 'pointer-events-none opacity-50',
@@ -50,6 +49,6 @@ function Prompt() {
         </div>
       </div>
       <MessageBranchPicker data-slot="aui_user-branch-picker" className="col-span-full justify-end" />
-    </MessagePrimitive.Root>
+    </MessageRoot>
   );
 }

@@ -12,8 +12,6 @@ const PATIENCE_MS = 10_000;
 
 const POPUPS = ['dialog', 'alert-dialog', 'sheet', 'dropdown-menu', 'context-menu', 'popover', 'select', 'combobox']
   .map((kind) => `[data-slot="${kind}-content"]`)
-  // The first run is a dialog with a look of its own.
-  .concat('[role="dialog"]')
   .join();
 const FIELDS = 'input, textarea, [contenteditable]:not([contenteditable="false"])';
 const WRITING_PLACES = `iframe, ${FIELDS}`;

@@ -82,7 +82,11 @@ export const NO_FIGURES = figuresOfMessages({ messageOrder: [], messagesById: {}
 export function createFiguresReader(): (messages: Messages) => MessageFigures {
   let known: readonly unknown[] = [];
   let figures = NO_FIGURES;
+  let latest: Messages['messagesById'] | undefined;
   return (messages) => {
+    // It is asked with every typed letter too.
+    if (messages.messagesById === latest) return figures;
+    latest = messages.messagesById;
     const infos = messages.messageOrder.map((id) => messages.messagesById[id]?.info);
     if (!isSameList(infos, known)) figures = figuresOfMessages(messages);
     known = infos;

@@ -32,7 +32,7 @@ it('text waits for the next letter of who types, but not for long', () => {
   const heard: unknown[] = [];
   hub.subscribe(({ properties }) => heard.push(properties.delta));
   hub.push(piece('a', 'one'));
-  vi.advanceTimersByTime(100);
+  vi.advanceTimersByTime(200);
   expect(heard).toEqual([]);
   letterShown();
   expect(heard).toEqual(['one']);

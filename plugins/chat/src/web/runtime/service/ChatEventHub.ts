@@ -12,6 +12,8 @@ const textKeyOf = ({ properties }: AgentEvent): string =>
 
 /** Streamed text comes this often at most: it still flows, and the window has time for the person. */
 const SHORTEST_WAIT_MS = 60;
+/** Who types fast has letters between which nothing else is drawn. */
+const WAIT_WHILE_TYPING_MS = 120;
 const LONGEST_WAIT_MS = 250;
 /** Of the window's time, what streamed text may take. */
 const LARGEST_SHARE = 0.25;
@@ -41,7 +43,8 @@ export class ChatEventHub implements AgentEventSource {
     const key = textKeyOf(event);
     const delta = deltaOf(this.#texts.get(key)) + deltaOf(event);
     this.#texts.set(key, { ...event, properties: { ...event.properties, delta } });
-    this.#timer ??= setTimeout(() => this.#deliverBetweenLetters(), this.#wait);
+    const wait = this.#typing.isTyping() ? Math.max(this.#wait, WAIT_WHILE_TYPING_MS) : this.#wait;
+    this.#timer ??= setTimeout(() => this.#deliverBetweenLetters(), wait);
   }
 
   dispose(): void {

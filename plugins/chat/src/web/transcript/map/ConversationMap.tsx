@@ -60,6 +60,42 @@ const ConversationMapTick = memo(function ConversationMapTick({
   );
 });
 
+/** So many bars are drawn again together when one of them changes. */
+const GROUP = 50;
+
+interface ConversationMapTicksProps extends Pick<ConversationMapTickProps, 'onFocusIndex' | 'onSelect'> {
+  entries: readonly MapEntry[];
+  start: number;
+  currentIndex: number;
+  tabbableIndex: number;
+  firstOnScreen: number;
+  lastOnScreen: number;
+}
+
+const ConversationMapTicks = memo(function ConversationMapTicks({
+  entries,
+  start,
+  currentIndex,
+  tabbableIndex,
+  firstOnScreen,
+  lastOnScreen,
+  ...events
+}: ConversationMapTicksProps) {
+  return entries.slice(start, start + GROUP).map((entry, offset) => {
+    const index = start + offset;
+    return (
+      <ConversationMapTick
+        key={entry.id}
+        {...{ entry, index }}
+        isCurrent={index === currentIndex}
+        isOnScreen={index >= firstOnScreen && index <= lastOnScreen}
+        isTabbable={index === tabbableIndex}
+        {...events}
+      />
+    );
+  });
+});
+
 function targetOf(key: string, index: number, count: number): number | undefined {
   switch (key) {
     case 'ArrowUp':
@@ -104,6 +140,11 @@ export const ConversationMap = memo(function ConversationMap({
   const tabbableIndex = Math.max(0, Math.min(focusedIndex ?? activeIndex, entries.length - 1));
   const shown = preview && entries[preview.index];
   const drawn = useGradually(entries.length);
+  const starts = Array.from(
+    { length: Math.ceil(Math.min(drawn, entries.length) / GROUP) },
+    (_, group) => group * GROUP,
+  );
+  const firstOnScreen = entries.findIndex(({ id }) => id === visibleIds[0]);
   return (
     <nav
       aria-label="Conversation map"
@@ -116,18 +157,21 @@ export const ConversationMap = memo(function ConversationMap({
       onBlur={hide}
       onKeyDown={(event) => moveFocus(event, entries.length)}
     >
-      {entries.slice(0, drawn).map((entry, index) => (
-        <ConversationMapTick
-          key={entry.id}
-          entry={entry}
-          index={index}
-          isCurrent={entry.id === activeId}
-          isOnScreen={visibleIds.includes(entry.id)}
-          isTabbable={index === tabbableIndex}
-          onFocusIndex={setFocusedIndex}
-          onSelect={onSelect}
-        />
-      ))}
+      {starts.map((start) => {
+        // For a group it is all the same how far away something is.
+        const near = (index: number) => Math.max(start - 1, Math.min(index, start + GROUP));
+        return (
+          <ConversationMapTicks
+            key={start}
+            {...{ entries, start, onSelect }}
+            currentIndex={near(activeIndex)}
+            tabbableIndex={near(tabbableIndex)}
+            firstOnScreen={near(firstOnScreen)}
+            lastOnScreen={near(firstOnScreen + visibleIds.length - 1)}
+            onFocusIndex={setFocusedIndex}
+          />
+        );
+      })}
       <Tooltip open={shown !== undefined}>
         {shown && (
           <TooltipContent

@@ -50,14 +50,19 @@ export function useTurnsInView(viewport: HTMLElement | null, turnOf: ReadonlyMap
     const schedule = () => {
       frame ||= requestAnimationFrame(measure);
     };
+    // That event is part of a frame. Asking for one there would have the window drawn once more after it.
+    const measureWithScroll = () => {
+      cancelAnimationFrame(frame);
+      measure();
+    };
     schedule();
     const resizes = new ResizeObserver(schedule);
     resizes.observe(viewport);
-    viewport.addEventListener('scroll', schedule, { passive: true });
+    viewport.addEventListener('scroll', measureWithScroll, { passive: true });
     return () => {
       cancelAnimationFrame(frame);
       resizes.disconnect();
-      viewport.removeEventListener('scroll', schedule);
+      viewport.removeEventListener('scroll', measureWithScroll);
     };
   }, [viewport, turnOf]);
   return found;

@@ -15,7 +15,7 @@ const VIEWS = { UserMessage, AssistantMessage: AssistantMessageContent, UserEdit
 /** So many are always drawn: the end of the chat, where most people read, depends on no measurement. */
 const TAIL = 4;
 /** How many messages the thread gets at once when the reader comes near earlier ones. */
-const EARLIER_STEP = 20;
+const EARLIER_STEP = 6;
 
 interface Transcript {
   store: MessageWindowStore;

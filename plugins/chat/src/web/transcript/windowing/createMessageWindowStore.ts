@@ -7,6 +7,7 @@ const MOUNT_MARGIN = 1.5;
 const UNMOUNT_MARGIN = 4;
 
 const MOUNTS_PER_FRAME = 3;
+const UNMOUNTS_PER_FRAME = 10;
 /** After this no further message is drawn in the same frame. */
 const ENOUGH_MS = 6;
 
@@ -57,6 +58,10 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
 
   const schedule = () => {
     if (viewport) frame ||= requestAnimationFrame(measure);
+  };
+  // An answer that streams in scrolls by a line at a time, and each asked frame is one that a typed letter waits for.
+  const scheduleOnceMoved = () => {
+    if (viewport && Math.abs(viewport.scrollTop - scrollTop) > viewport.clientHeight / 4) schedule();
   };
   const notify = (message: Element) => listeners.get(message.parentElement?.dataset.chunk ?? '')?.();
 
@@ -114,8 +119,10 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
     const wanted = findWanted(view, nearChunks, near);
     const left = findFar(drawnChunks, far);
 
+    // Either takes a good part of a frame. What has gone far away can wait, as long as there is little of it.
+    const isDrawing = wanted.length > 0 && left.length < UNMOUNTS_PER_FRAME;
     const startedAt = performance.now();
-    for (const { element, id, distance } of wanted.slice(0, MOUNTS_PER_FRAME)) {
+    for (const { element, id, distance } of isDrawing ? wanted.slice(0, MOUNTS_PER_FRAME) : []) {
       if (!isReady(id)) break;
       mounted.add(id);
       const draw = () => flushSync(() => notify(element));
@@ -123,13 +130,15 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
       else draw();
       if (performance.now() - startedAt > ENOUGH_MS) break;
     }
-    for (const { element, id, height } of left.slice(0, MOUNTS_PER_FRAME)) {
+    const removed = isDrawing ? [] : left.slice(0, UNMOUNTS_PER_FRAME);
+    for (const { element, id, height } of removed) {
       if (height > 0) heights.set(id, height);
       mounted.delete(id);
       notify(element);
     }
-    if (left.length <= MOUNTS_PER_FRAME) for (const chunk of leftChunks) chunk.removeAttribute('data-near');
-    if (wanted.length > 0 || left.length > MOUNTS_PER_FRAME) schedule();
+    const isDone = removed.length === left.length;
+    if (isDone) for (const chunk of leftChunks) chunk.removeAttribute('data-near');
+    if (wanted.length > 0 || !isDone) schedule();
   }
 
   return {
@@ -146,14 +155,14 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
       viewport = element;
       const resizes = new ResizeObserver(schedule);
       resizes.observe(element);
-      element.addEventListener('scroll', schedule, { passive: true });
+      element.addEventListener('scroll', scheduleOnceMoved, { passive: true });
       schedule();
       return () => {
         viewport = undefined;
         cancelAnimationFrame(frame);
         frame = 0;
         resizes.disconnect();
-        element.removeEventListener('scroll', schedule);
+        element.removeEventListener('scroll', scheduleOnceMoved);
       };
     },
     schedule,

@@ -1,4 +1,5 @@
-const CHUNK_SIZE = 5;
+/** The browser asks of each chunk in each frame whether it is in view, also of those in hidden chats. */
+const CHUNK_SIZE = 25;
 
 export interface MessageChunk {
   key: string;
