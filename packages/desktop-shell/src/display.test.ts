@@ -76,6 +76,13 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
     return pressed;
   }
 
+  /** Clicks into the field in the frame of a frame. A click that comes before that is drawn hits what lies behind it. */
+  const clickField = () =>
+    vi.waitFor(() => {
+      display.run('getactivewindow', 'mousemove', '--window', '%1', '400', '300', 'click', '1');
+      expect(requests).toContain('http://inner.localhost/focus');
+    });
+
   test('a hidden window is minimised until it is shown', async () => {
     const window = await openWindow('Hidden', true);
     await vi.waitFor(async () => expect(await window.getState()).toBe('minimized'));
@@ -92,8 +99,7 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
     const chords = ['Ctrl+KeyW', 'Ctrl+KeyT', 'Ctrl+KeyN', 'Ctrl+KeyR', 'F5'];
     const inSecond = await listen(second, ...chords);
     expect(first.isFocused).toBe(false);
-    display.run('getactivewindow', 'mousemove', '--window', '%1', '400', '300', 'click', '1');
-    await vi.waitFor(() => expect(requests).toContain('http://inner.localhost/focus'));
+    await clickField();
     requests = [];
     display.press('F11', 'ctrl+w', 'ctrl+t', 'ctrl+n', 'ctrl+r', 'F5');
     await vi.waitFor(() => expect(inSecond).toEqual(chords));
@@ -109,8 +115,7 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
 
   test('the browser chooses no dictionary, which it would fetch from its maker once somebody types', async () => {
     await listen(await openWindow('Typing'));
-    display.run('getactivewindow', 'mousemove', '--window', '%1', '400', '300', 'click', '1');
-    await vi.waitFor(() => expect(requests).toContain('http://inner.localhost/focus'));
+    await clickField();
     display.press('w', 'r', 'o', 'l', 'd', 'space', 'a');
     await vi.waitFor(() => expect(requests).toContain('http://inner.localhost/?wrold%20a'));
     await shell.close();

@@ -26,7 +26,9 @@ beforeAll(async () => {
   site = createServer(({ url = '' }, response) => {
     if (url !== '/favicon.ico') requests.push(url);
     response.setHeader('content-type', 'text/html');
-    response.end(`<title>page ${url}</title>${BODY}`);
+    // Who waits for the title waits for the first picture, too: a click before that is dropped by the browser.
+    const name = `requestAnimationFrame(() => requestAnimationFrame(() => (document.title = 'page ${url}')))`;
+    response.end(`<script>${name}</script>${BODY}`);
   });
   await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve));
   origin = `http://localhost:${(site.address() as AddressInfo).port}`;
