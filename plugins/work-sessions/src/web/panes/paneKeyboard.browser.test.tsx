@@ -5,7 +5,7 @@ import {
   workSessionStarterPoint,
   type WorkSessionStarterProps,
 } from '@vorn/plugin-work-sessions/contracts';
-import { type ComponentType, lazy, useEffect, useRef } from 'react';
+import { type ComponentType, type KeyboardEvent, lazy, useEffect, useRef } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -71,8 +71,9 @@ test.each<[string, ComponentType<PaneProps>]>([
 });
 
 /** A pane whose code comes when the test says so. */
-function createLatePane() {
-  const Late = ({ keyboardRef }: PaneProps) => <textarea ref={keyboardRef} aria-label="Late" />;
+function createLatePane(
+  Late: ComponentType<PaneProps> = ({ keyboardRef }) => <textarea ref={keyboardRef} aria-label="Late" />,
+) {
   let arrive = () => {};
   const whenLoaded = new Promise<{ default: typeof Late }>((resolve) => (arrive = () => resolve({ default: Late })));
   return { component: lazy(() => whenLoaded), arrive };
@@ -86,6 +87,38 @@ test('what is typed for a pane that still loads waits for it', async () => {
   arrive();
   await expect.element(page.getByLabelText('Late')).toHaveValue('early words\nand more');
   await expect.element(page.getByLabelText('Late')).toHaveFocus();
+});
+
+test('an Enter that comes while the first words are put in sends them', async () => {
+  const frames = vi.spyOn(window, 'requestAnimationFrame');
+  const held: FrameRequestCallback[] = [];
+  const sent: string[] = [];
+  function Prompt({ keyboardRef }: PaneProps) {
+    const field = useRef<HTMLTextAreaElement>(null);
+    useEffect(() => {
+      const focus = () => {
+        frames.mockImplementation((run) => held.push(run));
+        field.current?.focus();
+      };
+      keyboardRef({ focus });
+    }, [keyboardRef]);
+    const send = (event: KeyboardEvent<HTMLTextAreaElement>) => {
+      if (event.key !== 'Enter') return;
+      event.preventDefault();
+      sent.push(event.currentTarget.value);
+    };
+    return <textarea ref={field} aria-label="Prompt" onKeyDown={send} />;
+  }
+  const { component, arrive } = createLatePane(Prompt);
+  await open(component);
+  await openByMenu();
+  await userEvent.keyboard('go on');
+  arrive();
+  await expect.element(page.getByLabelText('Prompt')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  frames.mockRestore();
+  for (const run of held) run(performance.now());
+  await vi.waitFor(() => expect(sent).toEqual(['go on']));
 });
 
 test('what is typed for a pane that still loads is not lost when it is asked for again, or left for a moment', async () => {

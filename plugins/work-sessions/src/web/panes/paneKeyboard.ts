@@ -263,13 +263,14 @@ export function watchKeyboard(): () => void {
   };
   window.addEventListener('pointerdown', onDeed, { capture: true, signal });
   window.addEventListener('keydown', onDeed, { capture: true, signal });
-  // A menu that closes still listens, and looks for what begins with the letter.
-  const onKeyInPopup = (event: KeyboardEvent) => {
+  // A menu that closes still listens, and looks for what begins with the letter. And where the first words are still on
+  // their way, Enter would send nothing.
+  const onEarlyKeyDown = (event: KeyboardEvent) => {
     const isLetter = event.key.length === 1 && isTyped(event);
     if (!wish && isLetter && isInClosedPopup()) void holdUntilClosed(event.timeStamp - 1);
-    if (document.activeElement?.closest(POPUPS)) onKeyDown(event);
+    if (wish?.isTyping || document.activeElement?.closest(POPUPS)) onKeyDown(event);
   };
-  window.addEventListener('keydown', onKeyInPopup, { capture: true, signal });
+  window.addEventListener('keydown', onEarlyKeyDown, { capture: true, signal });
   // Else not before others: some know better what a key means while their pane gets ready.
   window.addEventListener('keydown', onKeyDown, { signal });
   window.addEventListener('focusin', onFocusIn, { signal });
