@@ -375,7 +375,8 @@ test('all windows are zoomed alike, also after a restart', async () => {
   };
   const ratio = (page: Page) => page.evaluate(() => devicePixelRatio);
   const [{ page: first }, { page: second }] = [await open('zoom-1'), await open('zoom-2')];
-  for (const key of ['Equal', 'Equal', 'Equal', 'Minus']) await first.keyboard.press(`Control+${key}`);
+  // Only the last step leads to where it ends.
+  for (const key of ['Minus', 'Equal', 'Equal', 'Equal']) await first.keyboard.press(`Control+${key}`);
   await vi.waitFor(async () => expect([await ratio(first), await ratio(second)]).toEqual([1.25, 1.25]));
 
   await program.restart();
