@@ -92,6 +92,19 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
     expect(await window.getBounds()).toMatchObject({ width: 800, height: 600 });
   });
 
+  test('the first window bears its name before its page is there', async () => {
+    // The watcher must not take a window of the other browser for its own.
+    await openWindow('Other');
+    const ownFolder = mkdtempSync(join(tmpdir(), 'desktop-shell-display-'));
+    const firstWindow = { title: `It's "$HOME"`, rememberAs: 'main', width: 800, height: 600 };
+    // Nobody answers for its page.
+    const browser = await launchBrowser({ host: 'app.localhost', dataFolder: ownFolder, firstWindow });
+    await vi.waitFor(() => expect(display.run('getactivewindow', 'getwindowname')).toBe(firstWindow.title));
+    await browser.process.close();
+    await browser.server.close();
+    await removeFolder(ownFolder);
+  });
+
   test('keys reach the window in front, also from a frame of a frame, and the browser does not act on them', async () => {
     const first = await openWindow('First');
     const inFirst = await listen(first, 'Ctrl+KeyW');
