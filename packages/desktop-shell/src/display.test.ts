@@ -93,8 +93,9 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
   });
 
   test('the first window bears its name before its page is there', async () => {
-    // The watcher must not take a window of the other browser for its own.
+    // Until it has its title, the other browser's window could be taken for this one.
     await openWindow('Other');
+    await vi.waitFor(() => display.run('search', '--name', '^Other$'));
     const ownFolder = mkdtempSync(join(tmpdir(), 'desktop-shell-display-'));
     const firstWindow = { title: `It's "$HOME"`, rememberAs: 'main', width: 800, height: 600 };
     // Nobody answers for its page.
