@@ -102,7 +102,7 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
     const browser = await launchBrowser({ host: 'app.localhost', dataFolder: ownFolder, firstWindow });
     await vi.waitFor(() => expect(display.run('getactivewindow', 'getwindowname')).toBe(firstWindow.title));
     await browser.process.close();
-    await browser.server.close();
+    browser.server.close();
     await removeFolder(ownFolder);
   });
 
