@@ -30,7 +30,7 @@ async function start(failedUpdate?: FailedVersion): Promise<void> {
     dataFolder: userDataFolder,
     host: APP_HOST,
     firstPage,
-    firstWindow: mainWindow,
+    firstWindow: { title: identity.productName, ...mainWindow },
     colorScheme: storedColorScheme(userDataFolder),
     // By this name the system finds the program's entry, and shows its windows as its own and not as the browser's.
     browserFlags: [`--class=${identity.appBundleId}`],

@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { BrowserProcess } from './browser/BrowserProcess';
+import { nameFirstWindow } from './desktop/nameFirstWindow';
 import { isSystemDarkNow } from './desktop/SystemColorScheme';
 import { LoopbackServer } from './server/LoopbackServer';
 import { WindowMemory } from './windows/WindowMemory';
@@ -16,7 +17,7 @@ export interface LaunchOptions {
    */
   firstPage?: string;
   /** Where the first window belongs, as its `openWindow` will say it too. Its page then never shows in another size. */
-  firstWindow?: { rememberAs: string; width: number; height: number };
+  firstWindow?: { title: string; rememberAs: string; width: number; height: number };
   /** What windows look like before their pages paint. */
   colorScheme?: 'system' | 'light' | 'dark';
   /** Chromium's program; else CHROMIUM_PATH, else `chromium` on the path. */
@@ -68,6 +69,7 @@ export async function launchBrowser(options: LaunchOptions): Promise<LaunchedBro
     headless,
     port,
   });
+  if (!headless && options.firstWindow) nameFirstWindow(options.host, options.firstWindow.title);
   return { options: { ...options, colorScheme }, server, process: browser, program, headless, origin, emptyPage };
 }
 
