@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openChatWindow } from '../../testing/openChatWindow';
@@ -30,6 +30,8 @@ test('the viewer steps through the pictures in the order of the page, and closes
   await page.getByRole('button', { name: 'Open two in viewer' }).click();
   const dialog = page.getByRole('dialog');
   await expect.element(dialog).toHaveTextContent('two2 / 3');
+  // A dialog that has just opened gets the keyboard a frame later.
+  await vi.waitFor(() => expect(dialog.element().contains(document.activeElement)).toBe(true));
   await userEvent.keyboard('{ArrowRight}');
   await expect.element(dialog).toHaveTextContent('three3 / 3');
   await userEvent.keyboard('{ArrowRight}');
