@@ -90,6 +90,7 @@ test('Escape closes what is on top alone, and nothing while a key is on its way'
   });
   await addButton.click();
   await button('Zeta').click();
+  await expect.element(page.getByLabelText('API key', { exact: true })).toHaveFocus();
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('API key is required')).toBeVisible();
   await userEvent.keyboard('k{Enter}');
