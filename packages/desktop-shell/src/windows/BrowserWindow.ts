@@ -142,7 +142,8 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
       this.#onNewPage(frame.url);
     });
     this.session.on('Page.frameStartedNavigating', ({ frameId, url, navigationType }) => {
-      if (frameId !== this.targetId || /same/i.test(navigationType)) return;
+      // The way to the window's first page leaves nothing. Whoever closes the window meanwhile means that.
+      if (!this.url || frameId !== this.targetId || /same/i.test(navigationType)) return;
       void this.#onDeparture(url, navigationType.startsWith('reload'));
     });
     this.session.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
