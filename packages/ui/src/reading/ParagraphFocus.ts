@@ -68,7 +68,7 @@ export class ParagraphFocus {
     return this.#blocks.length;
   }
 
-  /** Of the paragraph in focus; -1 before there was any. */
+  /** Of the paragraph in focus; -1 as long as the column has no text. */
   get index(): number {
     return this.#index;
   }

@@ -123,18 +123,24 @@ it('knows what was said while its pane was away, and reads no more than that', a
   stop();
 });
 
+/** Somebody looks at a chat whose agent writes its second message. */
+async function openWorkingChat() {
+  const opened = createServer(2);
+  const stop = opened.controller.subscribe(() => {});
+  await opened.controller.load();
+  opened.server.say('session.status', { status: { type: 'busy' } });
+  const write = (delta: string) =>
+    opened.server.say('message.part.delta', { messageID: 'msg_0002', partID: 'msg_0002-text', field: 'text', delta });
+  return { ...opened, stop, write };
+}
+
 it('has the words that an agent wrote while nobody looked, in their order and once', async () => {
-  const { server, controller } = createServer(2);
-  const stop = controller.subscribe(() => {});
-  await controller.load();
-  server.say('session.status', { status: { type: 'busy' } });
-  const words = (delta: string) =>
-    server.say('message.part.delta', { messageID: 'msg_0002', partID: 'msg_0002-text', field: 'text', delta });
-  words(' a');
+  const { server, controller, stop, write } = await openWorkingChat();
+  write(' a');
   stop();
-  for (const word of [' b', ' c']) words(word);
+  for (const word of [' b', ' c']) write(word);
   server.say('session.updated', { info: { id: 's', title: 'Renamed' } });
-  for (const word of [' d', ' e']) words(word);
+  for (const word of [' d', ' e']) write(word);
   const { session, messagesById } = controller.getState();
   expect(session?.title).toBe('Renamed');
   expect(messagesById.msg_0002?.parts).toMatchObject([{ text: 'text 2 a b c d e' }]);
@@ -157,12 +163,7 @@ it('has its newest messages at once when it is shown again, and then all that th
 });
 
 it('has the words that an agent wrote since its chat was left, before the server is asked', async () => {
-  const { server, open, controller } = createServer(2);
-  const stop = controller.subscribe(() => {});
-  await controller.load();
-  server.say('session.status', { status: { type: 'busy' } });
-  const write = (delta: string) =>
-    server.say('message.part.delta', { messageID: 'msg_0002', partID: 'msg_0002-text', field: 'text', delta });
+  const { server, open, controller, stop, write } = await openWorkingChat();
   write(' a');
   const states = new SessionStateCache();
   stop();
