@@ -19,7 +19,6 @@ export class FakeWindow extends Emitter<ShellWindowEvents> implements ShellWindo
   url = '';
   isFocused = false;
   isClosed = false;
-  isShown: boolean;
   state: WindowState = 'normal';
   bounds: WindowBounds;
   background: string | undefined;
@@ -40,7 +39,6 @@ export class FakeWindow extends Emitter<ShellWindowEvents> implements ShellWindo
     readonly options: WindowOptions,
   ) {
     super();
-    this.isShown = !options.hidden;
     this.bounds = { left: 0, top: 0, width: options.width, height: options.height };
     this.background = options.background;
     this.page = {
@@ -110,7 +108,6 @@ export class FakeWindow extends Emitter<ShellWindowEvents> implements ShellWindo
   }
 
   async show() {
-    this.isShown = true;
     if (this.state === 'minimized') this.state = 'normal';
     if (this.isFocused) return;
     this.isFocused = true;
