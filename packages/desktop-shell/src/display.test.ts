@@ -64,7 +64,7 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
   async function listen(window: ShellWindow, ...chords: string[]) {
     const pressed: string[] = [];
     let isReached = false;
-    window.on('chord', ({ chord }) => {
+    window.on('chord', (chord) => {
       if (chord === 'Ctrl+KeyB') isReached = true;
       else pressed.push(chord);
     });

@@ -29,6 +29,7 @@ export class FakeWindow extends Emitter<ShellWindowEvents> implements ShellWindo
 
   readonly page: PageBridge;
   readonly #pageListeners = new Set<MessageListener>();
+  readonly #chordListeners = new Set<(chord: string) => void>();
   #requestHandler: RequestHandler = (channel) => {
     throw new Error(`Nothing answers "${channel}".`);
   };
@@ -50,6 +51,10 @@ export class FakeWindow extends Emitter<ShellWindowEvents> implements ShellWindo
       onMessage: (listener) => {
         this.#pageListeners.add(listener);
         return () => this.#pageListeners.delete(listener);
+      },
+      onChord: (listener) => {
+        this.#chordListeners.add(listener);
+        return () => this.#chordListeners.delete(listener);
       },
       openPort: (channel, payload, port) => this.emit('port', channel, structuredClone(payload), portOf(port)),
       pathOfFile: () => null,
@@ -94,6 +99,12 @@ export class FakeWindow extends Emitter<ShellWindowEvents> implements ShellWindo
 
   setChords(chords: readonly string[]) {
     this.chords = chords;
+  }
+
+  /** A chord is pressed in the page itself. */
+  press(chord: string) {
+    for (const listener of this.#chordListeners) listener(chord);
+    if (this.#chordListeners.size === 0) this.emit('chord', chord);
   }
 
   setCloseHandler(mayClose: () => boolean | Promise<boolean>) {
