@@ -94,6 +94,23 @@ test('starts again what fails, five times, and at once gives up where the system
   expect(seen.log.at(-1)).toContain('Watcher for /gone failed after 5 retries.');
 });
 
+test('goes on for good where the watching is interrupted now and then, as when a computer wakes', async () => {
+  vi.useFakeTimers();
+  let tell: TreeCallback = () => {};
+  const { watcher, seen } = create(async (_folder, callback) => {
+    tell = callback;
+    return { unsubscribe: async () => {} };
+  });
+  watcher.reconcile(new Set([top]));
+  for (let time = 0; time < 8; time++) {
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(isActive(seen.folders)).toBe(true);
+    tell(new Error('Unable to poll: Interrupted system call'), []);
+  }
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(isActive(seen.folders)).toBe(true);
+});
+
 test('a burst that drops events is no failure, and is told of once a minute', async () => {
   let tell: TreeCallback = () => {};
   const { watcher, seen } = create(async (_folder, callback) => {
