@@ -1,6 +1,6 @@
 import { type Logger, messageOf } from '@vorn/kernel';
 import type { FileChange, FileChangeBatch, FileChangeType, WatchedFolder } from '../../contracts';
-import type { Subscription, TreeCallback, TreeEvent } from './watchTree';
+import { isBurst, type Subscription, type TreeCallback, type TreeEvent } from './watchTree';
 
 export interface WorkspaceWatcherOptions {
   subscribe: (folder: string, callback: TreeCallback) => Promise<Subscription>;
@@ -131,7 +131,7 @@ export class WorkspaceWatcher {
   }
 
   #receive(path: string, entry: Entry, error: Error | null, events: readonly TreeEvent[]): void {
-    if (error && !error.message.includes('must be re-scanned')) return this.#fail(path, entry, error);
+    if (error && !isBurst(error)) return this.#fail(path, entry, error);
     if (error && Date.now() - entry.warnedAt >= DROPPED_EVENTS_WARNING_MS) {
       entry.warnedAt = Date.now();
       this.#options.logger.warn(`The OS dropped file events for ${path} during a burst of changes; still watching.`);
