@@ -118,7 +118,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
     });
     this.colorScheme.on('changed', () => this.guests.showColorScheme());
     this.clipboard = { writeText: (text) => this.#writeClipboard(text) };
-    this.#targets = new WindowTargets(pipe.browser, [emptyPage, ...(firstPage ? [firstPage] : [])], {
+    this.#targets = new WindowTargets(pipe.browser, firstPage ?? emptyPage, {
       destroyed: (targetId) => this.#onDestroyed(targetId),
       crashed: (targetId) => this.#windows.get(targetId)?.emit('crashed'),
       stray: (url) => this.#frontWindow?.emit('link', url),
@@ -199,14 +199,16 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
     const { process, emptyPage, options: launched } = this.browser;
     // The browser itself opened the first one when it started.
     const isFirst = this.#lastWindowId === 0;
-    const [targetId] = await Promise.all([this.#targets.take(), isFirst || process.openWindow(emptyPage)]);
+    const firstPage = isFirst ? launched.firstPage : options.firstPage;
+    const page = firstPage ?? emptyPage;
+    const opened = isFirst ? this.#targets.first : this.#targets.next(page);
+    if (!isFirst) await process.openWindow(page);
+    const targetId = await opened;
     const { sessionId } = await process.pipe.browser.send('Target.attachToTarget', { targetId, flatten: true });
     const session = process.pipe.session(sessionId);
     const window = new BrowserWindow(++this.#lastWindowId, targetId, session, options, this.#surroundings);
-    if (isFirst) {
-      window.earlyPage = launched.firstPage;
-      if (this.colorScheme.followsSystem) await this.#learnSystemScheme(session);
-    }
+    window.earlyPage = firstPage;
+    if (isFirst && this.colorScheme.followsSystem) await this.#learnSystemScheme(session);
     window.frames.setColorScheme(this.colorScheme.forced);
     await Promise.all([window.prepare(), this.#setSecret()]);
     this.#windows.set(targetId, window);

@@ -130,7 +130,7 @@ test('keys pressed in a frame of a frame are reported once, and neither pages no
     return frame!;
   });
   const pressed: string[] = [];
-  window.on('chord', ({ chord }) => pressed.push(chord));
+  window.on('chord', (chord) => pressed.push(chord));
   const chords = ['Ctrl+KeyW', 'Ctrl+KeyT', 'Ctrl+KeyN', 'Ctrl+KeyR', 'F5'];
   window.setChords(chords);
   await inner.click('input');
@@ -151,6 +151,30 @@ test('keys pressed in a frame of a frame are reported once, and neither pages no
   await page.click('button');
   await page.keyboard.press('Control+KeyK');
   expect(pressed).toHaveLength(chords.length);
+  await window.close();
+});
+
+test('a page that listens has its own chords before the next key, and held keys repeat only some of them', async () => {
+  const { window, page } = await program.openWindow('own-keys');
+  const seen: string[] = [];
+  await page.exposeFunction('tell', (key: string) => seen.push(key));
+  await page.evaluate(() => {
+    const { tell } = globalThis as unknown as { tell: (key: string) => void };
+    desktopShell.onChord((chord) => tell(`chord ${chord}`));
+    addEventListener('keydown', ({ key }) => tell(key));
+  });
+  const reported: string[] = [];
+  window.on('chord', (chord) => reported.push(chord));
+  window.setChords(['F2', 'F3', 'F4'], { repeatable: ['F3'] });
+  await vi.waitFor(async () => {
+    await page.keyboard.press('F4');
+    expect(seen).toContain('chord F4');
+  });
+  for (const key of ['F2', 'F2', 'a', 'F3', 'F3', 'b']) await page.keyboard.down(key);
+  await vi.waitFor(() => expect(seen).toContain('b'));
+  const heard = seen.slice(seen.lastIndexOf('chord F4') + 1);
+  expect(heard).toEqual(['chord F2', 'a', 'chord F3', 'chord F3', 'b']);
+  expect(reported).toEqual([]);
   await window.close();
 });
 

@@ -6,6 +6,7 @@ import { createCodec } from '../bridge/createCodec';
 import { BRIDGE_PATH, PORT_PATH } from '../bridge/messages';
 import type { DevToolsPipe, DevToolsSession } from '../browser/DevToolsPipe';
 import type {
+  ChordOptions,
   MenuItem,
   ShellPort,
   ShellWindow,
@@ -285,14 +286,14 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     this.#bridge.send(channel, payload);
   }
 
-  setChords(chords: readonly string[], options?: { menuRests?: boolean }) {
+  setChords(chords: readonly string[], options?: ChordOptions) {
     this.frames.setChords(chords, options);
   }
 
   async #onReport(report: FrameReport, place: FramePlace) {
     switch (report.kind) {
       case 'chord':
-        return this.emit('chord', { chord: report.chord, repeat: report.repeat });
+        return this.emit('chord', report.chord);
       case 'menu-chord':
         this.#commandPlace = place;
         return this.#menus.runChord(report.chord);
