@@ -3,7 +3,7 @@
 // typed before the place is there waits for it; whoever does something else meanwhile keeps the keyboard.
 
 import type { KeyboardPlace } from '@vorn/plugin-work-sessions/contracts';
-import { takeTypedEarly } from '@vorn/ui/first-frame';
+import { takeTypedEarly } from '@vorn/ui';
 import { type RefCallback, useCallback, useEffect } from 'react';
 import { isTyped, nextFrame, typeKeys } from './typeKeys';
 
