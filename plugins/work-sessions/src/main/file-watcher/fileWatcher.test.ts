@@ -120,7 +120,9 @@ test('what has failed is not ended once more: the library could wait for its own
       return { unsubscribe };
     },
   }));
-  onTestFinished(() => void vi.doUnmock('@parcel/watcher'));
+  onTestFinished(() => {
+    vi.doUnmock('@parcel/watcher');
+  });
   const { watcher, seen } = create();
   watcher.reconcile(new Set([top]));
   await vi.waitFor(() => expect(isActive(seen.folders)).toBe(true));
