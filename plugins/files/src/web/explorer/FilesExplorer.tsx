@@ -3,6 +3,7 @@ import { useDomainObject } from '@vorn/kernel/react';
 import {
   folderLabel,
   type Pane,
+  PaneMemory,
   type PaneProps,
   panesObject,
   type WorkspacePathFolder,
@@ -10,14 +11,15 @@ import {
 import { Empty, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle } from '@vorn/ui';
 import {
   clickedTreePath,
+  createFileTreeModel,
   FileTree,
   FileTreeHeader,
+  keepTreePlace,
   offerTreeKeyboard,
   updateTreePaths,
-  useFileTreeModel,
 } from '@vorn/ui/trees';
 import { Files, FileWarning } from 'lucide-react';
-import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { fileBaseName, FILES_PANE_KIND, FILES_TELEMETRY_EVENTS, joinWorkspacePath } from '../../contracts';
 import { openFileInSession } from '../../shared/openFileInSession';
 import { isNotebookPath } from '../document/documentState';
@@ -47,6 +49,35 @@ const State = ({ icon, title, children }: { icon: ReactNode; title: string; chil
   </Empty>
 );
 
+/** A pane's tree, with its open folders and its selection. */
+function createTree() {
+  const tree = {
+    /** The paths that it has. */
+    shown: [] as readonly string[],
+    search: '',
+    scrollTop: 0,
+    onSelection: (_paths: readonly string[]): void => {},
+    onRename: (_from: string, _to: string): void => {},
+    onRenameError: (_message: string): void => {},
+  };
+  const model = createFileTreeModel({
+    paths: [],
+    initialExpansion: 'closed',
+    fileTreeSearchMode: 'hide-non-matches',
+    onSelectionChange: (paths) => tree.onSelection(paths),
+    renaming: {
+      onError: (message) => tree.onRenameError(message),
+      onRename: ({ sourcePath, destinationPath, isFolder }) => {
+        const end = isFolder ? '/' : '';
+        tree.onRename(sourcePath + end, destinationPath + end);
+      },
+    },
+  });
+  return Object.assign(tree, { model });
+}
+
+const trees = new PaneMemory<ReturnType<typeof createTree>>(10);
+
 const withoutSlash = (path: string) => path.replace(/\/+$/, '');
 
 /** The folders and files of a workspace folder. */
@@ -66,7 +97,9 @@ export function FilesExplorer({
     () => createFileTreeActions(services, workSessionId, folder),
     [services, workSessionId, folder],
   );
-  const [search, setSearch] = useState('');
+  const [tree] = useState(() => trees.recall(`${pane.id} ${folder}`, createTree));
+  const { model } = tree;
+  const [search, setSearch] = useState(tree.search);
   const [deletion, setDeletion] = useState<PendingDeletion & { path: string }>();
   const [isDeleting, setDeleting] = useState(false);
 
@@ -88,47 +121,37 @@ export function FilesExplorer({
     setTimeout(() => void (isOwnChange.current = false));
   };
   const selectedBefore = useRef<string>(undefined);
-  const shown = useRef<readonly string[]>([]);
-  const onSelectionRef = useRef<(paths: readonly string[]) => void>(() => {});
-  const onRenameRef = useRef<(from: string, to: string) => Promise<void>>(async () => {});
-  const model = useFileTreeModel({
-    paths: [],
-    initialExpansion: 'closed',
-    fileTreeSearchMode: 'hide-non-matches',
-    onSelectionChange: (paths) => onSelectionRef.current(paths),
-    renaming: {
-      onError: (message) => actions.reportRenameError(message),
-      onRename: ({ sourcePath, destinationPath, isFolder }) => {
-        changeSelection(() => {});
-        const end = isFolder ? '/' : '';
-        void onRenameRef.current(sourcePath + end, destinationPath + end);
-      },
-    },
-  });
   const onSelection = useEffectEvent((paths: readonly string[]) => {
     const last = paths.at(-1);
     if (!isOwnChange.current && last && !last.endsWith('/')) void open(last).catch(() => {});
   });
   const onRename = useEffectEvent(async (from: string, to: string) => {
+    changeSelection(() => {});
     const isRenamed = await actions.rename(withoutSlash(from), withoutSlash(to).split('/').at(-1) ?? '');
     // The tree has moved the entry already: what it shows differs from the list until the disk is read again.
     if (!isRenamed) changeSelection(() => model.move(to, from));
-    else shown.current = pathsAfterMove(shown.current, from, to);
+    else tree.shown = pathsAfterMove(tree.shown, from, to);
   });
+  const onRenameError = useEffectEvent((message: string) => actions.reportRenameError(message));
   useEffect(() => {
-    onSelectionRef.current = (paths) => onSelection(paths);
-    onRenameRef.current = (from, to) => onRename(from, to);
-  }, []);
+    tree.onSelection = (paths) => onSelection(paths);
+    tree.onRename = (from, to) => void onRename(from, to);
+    tree.onRenameError = (message) => onRenameError(message);
+  }, [tree]);
+  useLayoutEffect(() => keepTreePlace(model, tree), [model, tree]);
 
   const paths = list.data?.paths;
   useEffect(() => {
     if (!paths) return;
-    changeSelection(() => updateTreePaths(model, shown.current, paths));
-    shown.current = paths;
-  }, [model, paths]);
+    changeSelection(() => updateTreePaths(model, tree.shown, paths));
+    tree.shown = paths;
+  }, [model, tree, paths]);
   const entries = status.data?.entries;
   useEffect(() => model.setGitStatus(entries ?? []), [model, entries, paths]);
-  useEffect(() => model.setSearch(search.trim() ? search : null), [model, search]);
+  useEffect(() => {
+    tree.search = search;
+    model.setSearch(search.trim() ? search : null);
+  }, [model, tree, search]);
 
   const hasEntries = Boolean(paths?.length);
   useEffect(() => (hasEntries ? offerTreeKeyboard(model, keyboardRef) : undefined), [keyboardRef, model, hasEntries]);
@@ -220,9 +243,9 @@ export function FilesExplorer({
           onConfirm={async () => {
             setDeleting(false);
             if (!(await actions.trash(withoutSlash(deletion.path)))) return;
-            const left = pathsWithout(shown.current, deletion.path);
-            changeSelection(() => updateTreePaths(model, shown.current, left));
-            shown.current = left;
+            const left = pathsWithout(tree.shown, deletion.path);
+            changeSelection(() => updateTreePaths(model, tree.shown, left));
+            tree.shown = left;
           }}
         />
       )}

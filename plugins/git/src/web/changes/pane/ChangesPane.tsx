@@ -4,6 +4,7 @@ import { messageOf } from '@vorn/kernel';
 import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
 import { themeObject } from '@vorn/plugin-shell/contracts';
 import {
+  PaneMemory,
   type PaneProps,
   primaryFolderOf,
   resolveWorkspacePath,
@@ -26,7 +27,7 @@ import { StreamedWorkingTreeDiff } from '../stream/StreamedWorkingTreeDiff';
 import { ChangesFileTree } from '../tree/ChangesFileTree';
 import { ChangesNotice, Notice, treePlaceholder } from './ChangesNotice';
 import { ChangesStatusBar } from './ChangesStatusBar';
-import { DiffList, type DiffListHandle } from './DiffList';
+import { DiffList, type DiffListHandle, type DiffPlace } from './DiffList';
 import { DiffSettingsMenu } from './DiffSettingsMenu';
 import { useFileActions } from './useFileActions';
 import { useDiffOptions, useTreePanel } from './viewSettings';
@@ -81,6 +82,14 @@ function useRequestedFile({ metadata }: PaneProps['pane'], folders: readonly Wor
   );
 }
 
+/** The changes as a pane has shown them, and for each list of them where the person was in it. */
+const shownDiffs = new PaneMemory<{
+  diff: StreamedWorkingTreeDiff;
+  places: DiffPlace[];
+  /** What the agent asked for last, and has been shown. */
+  shownRequest?: string | undefined;
+}>(3);
+
 interface ChangesPaneProps extends PaneProps {
   folders: readonly WorkspacePathFolder[];
   primaryFolder: string;
@@ -88,10 +97,23 @@ interface ChangesPaneProps extends PaneProps {
 }
 
 function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme, keyboardRef }: ChangesPaneProps) {
+  const sdk = useSdk();
+  const [left] = useState(() =>
+    shownDiffs.recall(pane.id, () => ({
+      diff: new StreamedWorkingTreeDiff(async (file) => {
+        const git = sdk.domainObjects.get(repositoryObject);
+        if (!git) throw new Error("Git isn't available.");
+        return git.methods.getDiffContents(file);
+      }),
+      places: [],
+    })),
+  );
+  const { diff, places } = left;
+
   const requested = useRequestedFile(pane, folders);
   const [lastRequest, setLastRequest] = useState(requested.request);
   const [chosenFolder, setChosenFolder] = useState(requested.folder);
-  const [wantedPath, setWantedPath] = useState(requested.path);
+  const [wantedPath, setWantedPath] = useState(left.shownRequest === requested.request ? undefined : requested.path);
   if (requested.request !== lastRequest) {
     setLastRequest(requested.request);
     setWantedPath(requested.path);
@@ -103,15 +125,6 @@ function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme, keybo
   const unlimited = unlimitedFolder === folder;
   if (unlimitedFolder !== undefined && !unlimited) setUnlimitedFolder(undefined);
 
-  const sdk = useSdk();
-  const [diff] = useState(
-    () =>
-      new StreamedWorkingTreeDiff(async (file) => {
-        const git = sdk.domainObjects.get(repositoryObject);
-        if (!git) throw new Error("Git isn't available.");
-        return git.methods.getDiffContents(file);
-      }),
-  );
   const state = useSyncExternalStore(diff.subscribe, diff.getState);
   const { items, refreshing, loadState, error } = state;
   const loading = refreshing || loadState === 'fetching' || loadState === 'streaming';
@@ -132,9 +145,13 @@ function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme, keybo
     if (!reveal) return undefined;
     let isLatest = true;
     // A file without changes is not waited for: the list would jump to it whenever it gets some.
-    void diff.settle().then(() => isLatest && setWantedPath(undefined));
+    void diff.settle().then(() => {
+      if (!isLatest) return;
+      left.shownRequest = reveal.request;
+      setWantedPath(undefined);
+    });
     return () => void (isLatest = false);
-  }, [diff, reveal]);
+  }, [diff, left, reveal]);
 
   const root = useRef<HTMLDivElement>(null);
   const [visibility] = useState(() => new VisibilityTracker());
@@ -187,6 +204,7 @@ function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme, keybo
               key={state.viewerKey}
               ref={list}
               {...{ ...theme, items, look, loadFiles, actions }}
+              place={(places[state.viewerKey] ??= {})}
               onToggle={(id) => diff.toggleItemCollapsed(id)}
               containerRef={keyboardRef}
             />

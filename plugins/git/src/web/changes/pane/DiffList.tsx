@@ -22,10 +22,15 @@ interface DiffListProps extends DiffTheme {
   actions: ChangesFileActions;
   onToggle: (id: string) => void;
   containerRef: (element: HTMLDivElement | null) => void;
+  /** Where the person was in the list. It outlives the view. */
+  place: DiffPlace;
 }
 
 type View = CodeViewHandle<undefined, undefined>;
-type Place = Parameters<NonNullable<ReturnType<View['getInstance']>>['scrollToAnchor']>[0];
+
+export interface DiffPlace {
+  anchor?: Parameters<NonNullable<ReturnType<View['getInstance']>>['scrollToAnchor']>[0] | undefined;
+}
 
 /** Stands before the list, and so hears of new diffs first, while the list still knows what it shows of the old ones. */
 function ExpansionKeeper({ items, view }: { items: readonly DiffListItem[]; view: RefObject<View | null> }) {
@@ -69,18 +74,18 @@ export function DiffList({
   actions,
   onToggle,
   containerRef,
+  place,
 }: DiffListProps) {
   const view = useRef<View>(null);
   const showItem = (id: string) => view.current?.scrollTo({ type: 'item', id, align: 'start' });
   useImperativeHandle(ref, () => ({ showItem }));
 
-  // A session that comes back to the screen draws its diffs anew.
-  const place = useRef<Place>(undefined);
+  // What comes back to the screen is drawn anew.
   useLayoutEffect(() => {
     const instance = view.current?.getInstance();
-    if (place.current) instance?.scrollToAnchor(place.current);
-    return () => void (place.current = instance?.getScrollAnchor(instance.getScrollTop()));
-  }, []);
+    if (place.anchor) instance?.scrollToAnchor(place.anchor);
+    return () => void (place.anchor = instance?.getScrollAnchor(instance.getScrollTop()));
+  }, [place]);
 
   const options = useMemo(
     () => ({
