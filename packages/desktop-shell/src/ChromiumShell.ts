@@ -35,6 +35,7 @@ import { browserChords } from './windows/browserChords';
 import { GuestPages } from './guests/GuestPages';
 import { ColorSchemes } from './windows/ColorSchemes';
 import { PageZoom } from './windows/PageZoom';
+import { PageStorage } from './windows/PageStorage';
 import { WindowMemory } from './windows/WindowMemory';
 import { WindowTargets } from './windows/WindowTargets';
 
@@ -127,6 +128,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
       pipe,
       bridge,
       memory: WindowMemory.of(dataFolder),
+      storage: new PageStorage(dataFolder, origin),
       origin,
       emptyPage,
       browserChords: browserChords(options.hasDeveloperTools === true),
@@ -271,6 +273,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
     const remembered = Promise.all(this.windows.map((window) => window.rememberPlace()));
     await Promise.race([remembered, wait(REMEMBER_LIMIT_MS, undefined, { ref: false })]);
     await Promise.all([this.guests.close(), this.browser.process.close()]);
+    await this.#surroundings.storage.settled();
     this.browser.server.close();
   }
 }
