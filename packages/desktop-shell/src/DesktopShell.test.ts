@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
@@ -371,21 +371,23 @@ test('a page that hangs can be ended, and comes back', async () => {
   await window.close();
 });
 
-test('windows share their storage, and a restart on another port keeps it', async () => {
+test('windows share their storage, and a restart on another port finds what was written last', async () => {
   const first = await program.openWindow('storage-1');
   const second = await program.openWindow('storage-2');
-  await first.page.evaluate(() => localStorage.setItem('greeting', 'hello'));
-  const read = (page: Page) => page.evaluate(() => localStorage.getItem('greeting'));
-  await vi.waitFor(async () => expect(await read(second.page)).toBe('hello'));
+  const read = (page: Page) => page.evaluate(() => [localStorage.getItem('greeting'), localStorage.getItem('passing')]);
+  await first.page.evaluate(() => {
+    localStorage.setItem('greeting', 'hello');
+    localStorage.setItem('passing', 'x');
+  });
+  await vi.waitFor(async () => expect(await read(second.page)).toEqual(['hello', 'x']));
+  await second.page.evaluate(() => localStorage.removeItem('passing'));
 
-  // Chromium writes it seconds later, or when no window needs it any more. Told to end, it may have no time left for that.
-  for (const { window } of [first, second]) await window.close();
-  const storage = join(program.dataFolder, 'chromium/Default/Local Storage/leveldb');
-  const stored = () => readdirSync(storage).map((name) => readFileSync(join(storage, name), 'latin1'));
-  await vi.waitFor(() => expect(stored().join()).toContain('hello'));
+  // Chromium itself writes it seconds later. The shell has it before, so that it outlives being killed.
+  const stored = () => JSON.parse(readFileSync(join(program.dataFolder, 'page-storage.json'), 'utf8')) as object;
+  await vi.waitFor(() => expect(stored()).toMatchObject({ greeting: 'hello', passing: null }));
   await program.restart();
   const { window, page } = await program.openWindow('storage-3');
-  expect(await read(page)).toBe('hello');
+  expect(await read(page)).toEqual(['hello', null]);
   await window.close();
 });
 

@@ -95,8 +95,11 @@ export interface WindowOptions {
   arguments?: readonly string[];
   /** Size, position and state are stored under this name and restored when a window of that name opens again. */
   rememberAs?: string;
-  /** The window stays minimised until `show` is called. */
-  hidden?: boolean;
+  /**
+   * The page that a further window opens on, so that it is there from the first moment. It gets its bridge when `load` asks
+   * for it.
+   */
+  firstPage?: string;
 }
 
 export interface ChordOptions {

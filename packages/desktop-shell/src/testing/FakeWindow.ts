@@ -19,7 +19,6 @@ export class FakeWindow extends Emitter<ShellWindowEvents> implements ShellWindo
   url = '';
   isFocused = false;
   isClosed = false;
-  isShown: boolean;
   state: WindowState = 'normal';
   bounds: WindowBounds;
   background: string | undefined;
@@ -41,7 +40,6 @@ export class FakeWindow extends Emitter<ShellWindowEvents> implements ShellWindo
     readonly options: WindowOptions,
   ) {
     super();
-    this.isShown = !options.hidden;
     this.bounds = { left: 0, top: 0, width: options.width, height: options.height };
     this.background = options.background;
     this.page = {
@@ -121,7 +119,6 @@ export class FakeWindow extends Emitter<ShellWindowEvents> implements ShellWindo
   }
 
   async show() {
-    this.isShown = true;
     if (this.state === 'minimized') this.state = 'normal';
     if (this.isFocused) return;
     this.isFocused = true;
