@@ -1,6 +1,6 @@
 /**
  * What the views of panes leave for the next ones: another tab covers a pane, or its session is left for a while. A long
- * day opens many panes, so only those that were shown last are remembered.
+ * day opens many panes, so only what was kept last is remembered.
  */
 export class PaneMemory<Left> {
   readonly #left = new Map<string, Left>();
@@ -10,13 +10,14 @@ export class PaneMemory<Left> {
     this.#limit = limit;
   }
 
-  /** What the pane's last view has left, or else something new for it. */
-  recall(paneId: string, begin: () => Left): Left {
-    const left = this.#left.get(paneId) ?? begin();
-    this.#left.delete(paneId);
-    this.#left.set(paneId, left);
+  recall(pane: string): Left | undefined {
+    return this.#left.get(pane);
+  }
+
+  keep(pane: string, left: Left): void {
+    this.#left.delete(pane);
+    this.#left.set(pane, left);
     const [oldest] = this.#left.keys();
     if (this.#left.size > this.#limit && oldest !== undefined) this.#left.delete(oldest);
-    return left;
   }
 }

@@ -9,15 +9,7 @@ import {
   type WorkspacePathFolder,
 } from '@vorn/plugin-work-sessions/contracts';
 import { Empty, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle } from '@vorn/ui';
-import {
-  clickedTreePath,
-  createFileTreeModel,
-  FileTree,
-  FileTreeHeader,
-  keepTreePlace,
-  offerTreeKeyboard,
-  updateTreePaths,
-} from '@vorn/ui/trees';
+import { clickedTreePath, FileTree, FileTreeHeader, keepTreePlace, offerTreeKeyboard } from '@vorn/ui/trees';
 import { Files, FileWarning } from 'lucide-react';
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { fileBaseName, FILES_PANE_KIND, FILES_TELEMETRY_EVENTS, joinWorkspacePath } from '../../contracts';
@@ -25,9 +17,9 @@ import { openFileInSession } from '../../shared/openFileInSession';
 import { isNotebookPath } from '../document/documentState';
 import { useFilesServices } from '../services';
 import { DeleteEntryDialog, type PendingDeletion } from './DeleteEntryDialog';
+import { ExplorerTree } from './ExplorerTree';
 import { FilesContextMenu } from './FilesContextMenu';
 import { createFileTreeActions } from './fileTreeActions';
-import { pathsAfterMove, pathsWithout } from './treePaths';
 import { useFolderListing } from './useFolderListing';
 
 interface FilesExplorerProps {
@@ -49,34 +41,7 @@ const State = ({ icon, title, children }: { icon: ReactNode; title: string; chil
   </Empty>
 );
 
-/** A pane's tree, with its open folders and its selection. */
-function createTree() {
-  const tree = {
-    /** The paths that it has. */
-    shown: [] as readonly string[],
-    search: '',
-    scrollTop: 0,
-    onSelection: (_paths: readonly string[]): void => {},
-    onRename: (_from: string, _to: string): void => {},
-    onRenameError: (_message: string): void => {},
-  };
-  const model = createFileTreeModel({
-    paths: [],
-    initialExpansion: 'closed',
-    fileTreeSearchMode: 'hide-non-matches',
-    onSelectionChange: (paths) => tree.onSelection(paths),
-    renaming: {
-      onError: (message) => tree.onRenameError(message),
-      onRename: ({ sourcePath, destinationPath, isFolder }) => {
-        const end = isFolder ? '/' : '';
-        tree.onRename(sourcePath + end, destinationPath + end);
-      },
-    },
-  });
-  return Object.assign(tree, { model });
-}
-
-const trees = new PaneMemory<ReturnType<typeof createTree>>(10);
+const trees = new PaneMemory<ExplorerTree>(10);
 
 const withoutSlash = (path: string) => path.replace(/\/+$/, '');
 
@@ -97,7 +62,8 @@ export function FilesExplorer({
     () => createFileTreeActions(services, workSessionId, folder),
     [services, workSessionId, folder],
   );
-  const [tree] = useState(() => trees.recall(`${pane.id} ${folder}`, createTree));
+  const place = `${pane.id} ${folder}`;
+  const [tree] = useState(() => trees.recall(place) ?? new ExplorerTree());
   const { model } = tree;
   const [search, setSearch] = useState(tree.search);
   const [deletion, setDeletion] = useState<PendingDeletion & { path: string }>();
@@ -130,28 +96,27 @@ export function FilesExplorer({
     const isRenamed = await actions.rename(withoutSlash(from), withoutSlash(to).split('/').at(-1) ?? '');
     // The tree has moved the entry already: what it shows differs from the list until the disk is read again.
     if (!isRenamed) changeSelection(() => model.move(to, from));
-    else tree.shown = pathsAfterMove(tree.shown, from, to);
+    else tree.noteMove(from, to);
   });
   const onRenameError = useEffectEvent((message: string) => actions.reportRenameError(message));
   useEffect(() => {
-    tree.onSelection = (paths) => onSelection(paths);
-    tree.onRename = (from, to) => void onRename(from, to);
-    tree.onRenameError = (message) => onRenameError(message);
-  }, [tree]);
+    trees.keep(place, tree);
+    tree.listen({
+      onSelection: (paths) => onSelection(paths),
+      onRename: (from, to) => void onRename(from, to),
+      onRenameError: (message) => onRenameError(message),
+    });
+  }, [place, tree]);
   useLayoutEffect(() => keepTreePlace(model, tree), [model, tree]);
 
   const paths = list.data?.paths;
   useEffect(() => {
     if (!paths) return;
-    changeSelection(() => updateTreePaths(model, tree.shown, paths));
-    tree.shown = paths;
-  }, [model, tree, paths]);
+    changeSelection(() => tree.show(paths));
+  }, [tree, paths]);
   const entries = status.data?.entries;
   useEffect(() => model.setGitStatus(entries ?? []), [model, entries, paths]);
-  useEffect(() => {
-    tree.search = search;
-    model.setSearch(search.trim() ? search : null);
-  }, [model, tree, search]);
+  useEffect(() => tree.find(search), [tree, search]);
 
   const hasEntries = Boolean(paths?.length);
   useEffect(() => (hasEntries ? offerTreeKeyboard(model, keyboardRef) : undefined), [keyboardRef, model, hasEntries]);
@@ -243,9 +208,7 @@ export function FilesExplorer({
           onConfirm={async () => {
             setDeleting(false);
             if (!(await actions.trash(withoutSlash(deletion.path)))) return;
-            const left = pathsWithout(tree.shown, deletion.path);
-            changeSelection(() => updateTreePaths(model, tree.shown, left));
-            tree.shown = left;
+            changeSelection(() => tree.remove(deletion.path));
           }}
         />
       )}

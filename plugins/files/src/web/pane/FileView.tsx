@@ -109,7 +109,7 @@ interface FileViewPaneProps {
 }
 
 /** Whether a pane's file was shown as what it means, or as its source. */
-const looks = new PaneMemory<Partial<Pick<FileDocument, 'selectedPath' | 'rendered'>>>(100);
+const looks = new PaneMemory<Pick<FileDocument, 'selectedPath' | 'rendered'>>(100);
 
 function useController({ workSessionId, pane, target }: FileViewPaneProps): FileDocumentController {
   const { sdk, registry } = useFilesServices();
@@ -131,18 +131,15 @@ function useController({ workSessionId, pane, target }: FileViewPaneProps): File
       },
       target.file ? requestOf(target, target.file) : undefined,
     );
-    const { selectedPath, rendered } = looks.recall(pane.id, () => ({}));
-    if (rendered !== undefined && selectedPath === created.getState().selectedPath) created.setRendered(rendered);
+    const look = looks.recall(pane.id);
+    if (look && look.selectedPath === created.getState().selectedPath) created.setRendered(look.rendered);
     return created;
   });
   useEffect(() => {
     void controller.resume();
     return () => {
       const { selectedPath, rendered } = controller.getState();
-      Object.assign(
-        looks.recall(pane.id, () => ({})),
-        { selectedPath, rendered },
-      );
+      looks.keep(pane.id, { selectedPath, rendered });
       controller.dispose();
     };
   }, [controller, pane.id]);

@@ -5,7 +5,7 @@ import { FindScope, type MarkdownComponents } from '@vorn/ui';
 import { MarkdownView } from '@vorn/ui/markdown';
 import { mermaidMarkdownComponents } from '@vorn/ui/media';
 import { ReadableText, ReadingContext, useReadingPlace } from '@vorn/ui/reading';
-import { type ComponentProps, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { type ComponentProps, useCallback, useLayoutEffect, useMemo, useRef } from 'react';
 import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
 import { documentsObject } from '../../contracts';
 import { createExistenceBatcher, createFileLinkMarkdown } from '../file-links/createFileLinkMarkdown';
@@ -35,7 +35,8 @@ function FolderImage({
   );
 }
 
-const places = new PaneMemory<{ scrollTop: number }>(100);
+/** How far the pages of panes were scrolled. */
+const scrolled = new PaneMemory<number>(100);
 
 /** A Markdown file as a page to read. */
 export function MarkdownFileView({
@@ -49,13 +50,13 @@ export function MarkdownFileView({
 }: FileViewProps) {
   const { sdk, queries, reading } = useFilesServices();
   const scroller = useRef<HTMLDivElement>(null);
-  const [left] = useState(() => places.recall(`${paneId} ${relativePath}`, () => ({ scrollTop: 0 })));
+  const memory = `${paneId} ${relativePath}`;
   useLayoutEffect(() => {
     const page = scroller.current;
     if (!page) return undefined;
-    page.scrollTop = left.scrollTop;
-    return () => void (left.scrollTop = page.scrollTop);
-  }, [left]);
+    page.scrollTop = scrolled.recall(memory) ?? 0;
+    return () => scrolled.keep(memory, page.scrollTop);
+  }, [memory]);
   const ref = useCallback(
     (page: HTMLDivElement | null) => {
       scroller.current = page;

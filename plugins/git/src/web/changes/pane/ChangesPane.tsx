@@ -27,7 +27,7 @@ import { StreamedWorkingTreeDiff } from '../stream/StreamedWorkingTreeDiff';
 import { ChangesFileTree } from '../tree/ChangesFileTree';
 import { ChangesNotice, Notice, treePlaceholder } from './ChangesNotice';
 import { ChangesStatusBar } from './ChangesStatusBar';
-import { DiffList, type DiffListHandle, type DiffPlace } from './DiffList';
+import { DiffList, type DiffListHandle } from './DiffList';
 import { DiffSettingsMenu } from './DiffSettingsMenu';
 import { useFileActions } from './useFileActions';
 import { useDiffOptions, useTreePanel } from './viewSettings';
@@ -82,13 +82,10 @@ function useRequestedFile({ metadata }: PaneProps['pane'], folders: readonly Wor
   );
 }
 
-/** The changes as a pane has shown them, and for each list of them where the person was in it. */
-const shownDiffs = new PaneMemory<{
-  diff: StreamedWorkingTreeDiff;
-  places: DiffPlace[];
-  /** What the agent asked for last, and has been shown. */
-  shownRequest?: string | undefined;
-}>(3);
+/** The changes as panes have shown them. */
+const shownDiffs = new PaneMemory<StreamedWorkingTreeDiff>(3);
+/** What the agent asked panes to show last, and has been shown. */
+const shownRequests = new PaneMemory<string | undefined>(100);
 
 interface ChangesPaneProps extends PaneProps {
   folders: readonly WorkspacePathFolder[];
@@ -98,22 +95,22 @@ interface ChangesPaneProps extends PaneProps {
 
 function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme, keyboardRef }: ChangesPaneProps) {
   const sdk = useSdk();
-  const [left] = useState(() =>
-    shownDiffs.recall(pane.id, () => ({
-      diff: new StreamedWorkingTreeDiff(async (file) => {
+  const [diff] = useState(
+    () =>
+      shownDiffs.recall(pane.id) ??
+      new StreamedWorkingTreeDiff(async (file) => {
         const git = sdk.domainObjects.get(repositoryObject);
         if (!git) throw new Error("Git isn't available.");
         return git.methods.getDiffContents(file);
       }),
-      places: [],
-    })),
   );
-  const { diff, places } = left;
 
   const requested = useRequestedFile(pane, folders);
   const [lastRequest, setLastRequest] = useState(requested.request);
   const [chosenFolder, setChosenFolder] = useState(requested.folder);
-  const [wantedPath, setWantedPath] = useState(left.shownRequest === requested.request ? undefined : requested.path);
+  const [wantedPath, setWantedPath] = useState(() =>
+    shownRequests.recall(pane.id) === requested.request ? undefined : requested.path,
+  );
   if (requested.request !== lastRequest) {
     setLastRequest(requested.request);
     setWantedPath(requested.path);
@@ -129,9 +126,10 @@ function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme, keybo
   const { items, refreshing, loadState, error } = state;
   const loading = refreshing || loadState === 'fetching' || loadState === 'streaming';
   useEffect(() => {
+    shownDiffs.keep(pane.id, diff);
     diff.open({ directory: folder, unlimited });
     return () => diff.close();
-  }, [diff, folder, unlimited]);
+  }, [diff, pane.id, folder, unlimited]);
 
   const { data: repository } = useQuery(repositoryTypeQuery(useDomainObject(repositoryObject), folder));
   const top = repository?.kind === 'regular' ? repository.topLevelWorkingDirectory : undefined;
@@ -147,11 +145,11 @@ function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme, keybo
     // A file without changes is not waited for: the list would jump to it whenever it gets some.
     void diff.settle().then(() => {
       if (!isLatest) return;
-      left.shownRequest = reveal.request;
+      shownRequests.keep(pane.id, reveal.request);
       setWantedPath(undefined);
     });
     return () => void (isLatest = false);
-  }, [diff, left, reveal]);
+  }, [diff, pane.id, reveal]);
 
   const root = useRef<HTMLDivElement>(null);
   const [visibility] = useState(() => new VisibilityTracker());
@@ -204,7 +202,7 @@ function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme, keybo
               key={state.viewerKey}
               ref={list}
               {...{ ...theme, items, look, loadFiles, actions }}
-              place={(places[state.viewerKey] ??= {})}
+              name={`${pane.id} ${state.viewerKey}`}
               onToggle={(id) => diff.toggleItemCollapsed(id)}
               containerRef={keyboardRef}
             />

@@ -1,5 +1,6 @@
 import type { CodeViewDiffItem, FileDiffContentsLoader } from '@pierre/diffs';
 import { CodeView, type CodeViewHandle } from '@pierre/diffs/react';
+import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
 import { diffMetrics, diffOptions, diffStyle, type DiffTheme } from '@vorn/ui/diffs';
 import { type Ref, type RefObject, useImperativeHandle, useLayoutEffect, useMemo, useRef } from 'react';
 import { flushSync } from 'react-dom';
@@ -22,15 +23,16 @@ interface DiffListProps extends DiffTheme {
   actions: ChangesFileActions;
   onToggle: (id: string) => void;
   containerRef: (element: HTMLDivElement | null) => void;
-  /** Where the person was in the list. It outlives the view. */
-  place: DiffPlace;
+  /** Names the list, also for its next view. */
+  name: string;
 }
 
 type View = CodeViewHandle<undefined, undefined>;
 
-export interface DiffPlace {
-  anchor?: Parameters<NonNullable<ReturnType<View['getInstance']>>['scrollToAnchor']>[0] | undefined;
-}
+type Place = Parameters<NonNullable<ReturnType<View['getInstance']>>['scrollToAnchor']>[0];
+
+/** Where the person was in the lists. */
+const places = new PaneMemory<Place | undefined>(20);
 
 /** Stands before the list, and so hears of new diffs first, while the list still knows what it shows of the old ones. */
 function ExpansionKeeper({ items, view }: { items: readonly DiffListItem[]; view: RefObject<View | null> }) {
@@ -74,7 +76,7 @@ export function DiffList({
   actions,
   onToggle,
   containerRef,
-  place,
+  name,
 }: DiffListProps) {
   const view = useRef<View>(null);
   const showItem = (id: string) => view.current?.scrollTo({ type: 'item', id, align: 'start' });
@@ -83,9 +85,10 @@ export function DiffList({
   // What comes back to the screen is drawn anew.
   useLayoutEffect(() => {
     const instance = view.current?.getInstance();
-    if (place.anchor) instance?.scrollToAnchor(place.anchor);
-    return () => void (place.anchor = instance?.getScrollAnchor(instance.getScrollTop()));
-  }, [place]);
+    const place = places.recall(name);
+    if (place) instance?.scrollToAnchor(place);
+    return () => places.keep(name, instance?.getScrollAnchor(instance.getScrollTop()));
+  }, [name]);
 
   const options = useMemo(
     () => ({
