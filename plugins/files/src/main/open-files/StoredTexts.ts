@@ -88,6 +88,7 @@ export class StoredTexts extends Map<string, UnsavedText> {
       }
     }
     this.#writing = undefined;
-    if (this.#failed.size > 0) this.#retry ??= setTimeout(() => this.#writeFailed(), RETRY_MS).unref();
+    if (this.#retry || this.#failed.size === 0) return;
+    this.#retry = setTimeout(() => this.#writeFailed(), RETRY_MS).unref();
   }
 }
