@@ -171,6 +171,11 @@ async function holdUntilClosed(since: number): Promise<void> {
   if (wish === own) wish = undefined;
 }
 
+/** The person has ended what they did elsewhere, and goes on in the pane in front. */
+export function giveKeyboardBack(): void {
+  if (paneInFront !== undefined) giveKeyboard(paneInFront);
+}
+
 /** The keyboard goes to the pane in front, unless the person uses it elsewhere. */
 export function giveFreeKeyboard(): void {
   if (paneInFront !== undefined && isKeyboardFree()) giveKeyboard(paneInFront);
