@@ -34,7 +34,7 @@ function SessionModeBadge() {
       className="flex min-w-0 items-center gap-1.5"
     >
       <ModeIcon className="size-3.5 shrink-0" />
-      <span className="truncate">{label}</span>
+      <span className="truncate @max-[16rem]:hidden">{label}</span>
     </span>
   );
 }
