@@ -3,7 +3,7 @@ import { messageOf } from '@vorn/kernel';
 import { useContributions } from '@vorn/kernel/react';
 import { composerMentionPoint, mcpAppPoint } from '@vorn/plugin-chat/contracts';
 import { toast } from '@vorn/ui';
-import { type ReactNode, useMemo, useRef } from 'react';
+import { type ReactNode, type RefObject, useLayoutEffect, useMemo, useRef } from 'react';
 import { PendingEditProvider } from '../actions/PendingEdit';
 import { type ComposerPlace, ComposerPlaceProvider } from '../common/composerContext';
 import { resolveMentionsInParts } from '../composer/mentions/resolveMentionsInParts';
@@ -48,6 +48,15 @@ function PlaceWithChat({ place, children }: { place: ComposerPlace; children: Re
   return <ComposerPlaceProvider value={current}>{children}</ComposerPlaceProvider>;
 }
 
+/** Which commands there are changes with the keyboard's place. Only this is drawn again then, and not the whole chat. */
+function CommandNames({ directory, names }: { directory: string | null; names: RefObject<readonly string[]> }) {
+  const { commands } = useChatCommands(directory);
+  useLayoutEffect(() => {
+    names.current = serverCommandNames(commands);
+  }, [commands, names]);
+  return null;
+}
+
 /** A chat at work with its composer. */
 export const ChatRuntimeRoot = (props: ChatRuntimeProvidersProps & ComposerRegistrationProps) => (
   <ChatRuntimeProviders {...props}>
@@ -64,7 +73,7 @@ export function ChatRuntimeProviders(props: ChatRuntimeProvidersProps) {
   const mentions = useContributions(composerMentionPoint);
   const prepareModel = usePrepareModel();
   setMcpApps(useContributions(mcpAppPoint));
-  const { commands } = useChatCommands(place.directory);
+  const commandNames = useRef<readonly string[]>([]);
   const { workSessionId, workspaceFolders } = place;
 
   const runtime = useChatRuntimeBackend({
@@ -73,7 +82,7 @@ export function ChatRuntimeProviders(props: ChatRuntimeProvidersProps) {
     onCreateFailed: reportChatStartFailure,
     choices: () => ({
       ...selection.current,
-      commandNames: serverCommandNames(commands),
+      commandNames: commandNames.current,
       getSystem,
       resolveParts: (parts) => resolveMentionsInParts(parts, mentions, place),
       prepareModel,
@@ -84,6 +93,7 @@ export function ChatRuntimeProviders(props: ChatRuntimeProvidersProps) {
 
   return (
     <AssistantRuntimeProvider runtime={runtime}>
+      <CommandNames directory={place.directory} names={commandNames} />
       <PlaceWithChat place={place}>
         <ChatSelectionProvider
           paneId={paneId}
