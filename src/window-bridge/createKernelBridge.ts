@@ -27,10 +27,17 @@ export function createKernelBridge(shell: PageBridge): KernelBridge {
       listenTo('kernel:event', ({ channel, payload }) => {
         if (typeof channel === 'string') listener(channel, payload);
       }),
-    onShortcut: (listener) =>
-      listenTo('shortcuts:triggered', ({ chord }) => {
+    onShortcut(listener) {
+      const ignorePage = shell.onChord(listener);
+      // Those of the frames in the page come by way of the main process.
+      const ignoreFrames = listenTo('shortcuts:triggered', ({ chord }) => {
         if (typeof chord === 'string') listener(chord);
-      }),
+      });
+      return () => {
+        ignorePage();
+        ignoreFrames();
+      };
+    },
     getPathForFile: (file) => (file instanceof File ? shell.pathOfFile(file) : null),
   };
 }

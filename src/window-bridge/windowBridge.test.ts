@@ -44,7 +44,8 @@ it('passes on what is well formed, and only while somebody listens', async () =>
   window.send('kernel:event', { channel: 3 });
   window.send('kernel:event', { channel: 'a', payload: undefined });
   window.send('shortcuts:triggered', { commandId: 'F2', chord: 'F2' });
+  window.press('F3');
   void stop();
   window.send('kernel:event', { channel: 'b' });
-  expect(heard).toEqual([['a', undefined], 'F2']);
+  expect(heard).toEqual([['a', undefined], 'F2', 'F3']);
 });

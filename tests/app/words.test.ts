@@ -121,6 +121,19 @@ it('takes words at once in a session that was reached by key, by mouse or from t
     await expect.poll(hasKeyboard).toBe(true);
     await page.keyboard.type(' done');
     await expect.poll(() => composer(program).innerText()).toBe('half done');
+    // Who is quick types on before the program can have answered the chord.
+    const keys = await page.context().newCDPSession(page);
+    const press = (key: string, event: object) =>
+      keys.send('Input.dispatchKeyEvent', { type: 'keyDown', key, ...event });
+    await page.keyboard.down('Control');
+    const pressed = [
+      press('Tab', { code: 'Tab', modifiers: 2 }),
+      ...'next'.split('').map((text) => press(text, { text })),
+    ];
+    await Promise.all(pressed);
+    await page.keyboard.up('Control');
+    await page.getByRole('tab', { name: /!say/ }).waitFor();
+    await expect.poll(() => composer(program).innerText()).toBe('next');
     await page.keyboard.press('Control+Shift+P');
     await page.getByRole('option', { name: /^Next session/ }).click();
     await page.getByRole('tab', { name: /!say/ }).waitFor();

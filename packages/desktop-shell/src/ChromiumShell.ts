@@ -35,6 +35,7 @@ import { browserChords } from './windows/browserChords';
 import { GuestPages } from './guests/GuestPages';
 import { ColorSchemes } from './windows/ColorSchemes';
 import { PageZoom } from './windows/PageZoom';
+import { PageStorage } from './windows/PageStorage';
 import { WindowMemory } from './windows/WindowMemory';
 import { WindowTargets } from './windows/WindowTargets';
 
@@ -117,7 +118,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
     });
     this.colorScheme.on('changed', () => this.guests.showColorScheme());
     this.clipboard = { writeText: (text) => this.#writeClipboard(text) };
-    this.#targets = new WindowTargets(pipe.browser, [emptyPage, ...(firstPage ? [firstPage] : [])], {
+    this.#targets = new WindowTargets(pipe.browser, firstPage ?? emptyPage, {
       destroyed: (targetId) => this.#onDestroyed(targetId),
       crashed: (targetId) => this.#windows.get(targetId)?.emit('crashed'),
       stray: (url) => this.#frontWindow?.emit('link', url),
@@ -127,6 +128,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
       pipe,
       bridge,
       memory: WindowMemory.of(dataFolder),
+      storage: new PageStorage(dataFolder, origin),
       origin,
       emptyPage,
       browserChords: browserChords(options.hasDeveloperTools === true),
@@ -197,14 +199,16 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
     const { process, emptyPage, options: launched } = this.browser;
     // The browser itself opened the first one when it started.
     const isFirst = this.#lastWindowId === 0;
-    const [targetId] = await Promise.all([this.#targets.take(), isFirst || process.openWindow(emptyPage)]);
+    const firstPage = isFirst ? launched.firstPage : options.firstPage;
+    const page = firstPage ?? emptyPage;
+    const opened = isFirst ? this.#targets.first : this.#targets.next(page);
+    if (!isFirst) await process.openWindow(page);
+    const targetId = await opened;
     const { sessionId } = await process.pipe.browser.send('Target.attachToTarget', { targetId, flatten: true });
     const session = process.pipe.session(sessionId);
     const window = new BrowserWindow(++this.#lastWindowId, targetId, session, options, this.#surroundings);
-    if (isFirst) {
-      window.earlyPage = launched.firstPage;
-      if (this.colorScheme.followsSystem) await this.#learnSystemScheme(session);
-    }
+    window.earlyPage = firstPage;
+    if (isFirst && this.colorScheme.followsSystem) await this.#learnSystemScheme(session);
     window.frames.setColorScheme(this.colorScheme.forced);
     await Promise.all([window.prepare(), this.#setSecret()]);
     this.#windows.set(targetId, window);
@@ -269,6 +273,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
     const remembered = Promise.all(this.windows.map((window) => window.rememberPlace()));
     await Promise.race([remembered, wait(REMEMBER_LIMIT_MS, undefined, { ref: false })]);
     await Promise.all([this.guests.close(), this.browser.process.close()]);
+    await this.#surroundings.storage.settled();
     this.browser.server.close();
   }
 }

@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
@@ -130,7 +130,7 @@ test('keys pressed in a frame of a frame are reported once, and neither pages no
     return frame!;
   });
   const pressed: string[] = [];
-  window.on('chord', ({ chord }) => pressed.push(chord));
+  window.on('chord', (chord) => pressed.push(chord));
   const chords = ['Ctrl+KeyW', 'Ctrl+KeyT', 'Ctrl+KeyN', 'Ctrl+KeyR', 'F5'];
   window.setChords(chords);
   await inner.click('input');
@@ -151,6 +151,30 @@ test('keys pressed in a frame of a frame are reported once, and neither pages no
   await page.click('button');
   await page.keyboard.press('Control+KeyK');
   expect(pressed).toHaveLength(chords.length);
+  await window.close();
+});
+
+test('a page that listens has its own chords before the next key, and held keys repeat only some of them', async () => {
+  const { window, page } = await program.openWindow('own-keys');
+  const seen: string[] = [];
+  await page.exposeFunction('tell', (key: string) => seen.push(key));
+  await page.evaluate(() => {
+    const { tell } = globalThis as unknown as { tell: (key: string) => void };
+    desktopShell.onChord((chord) => tell(`chord ${chord}`));
+    addEventListener('keydown', ({ key }) => tell(key));
+  });
+  const reported: string[] = [];
+  window.on('chord', (chord) => reported.push(chord));
+  window.setChords(['F2', 'F3', 'F4'], { repeatable: ['F3'] });
+  await vi.waitFor(async () => {
+    await page.keyboard.press('F4');
+    expect(seen).toContain('chord F4');
+  });
+  for (const key of ['F2', 'F2', 'a', 'F3', 'F3', 'b']) await page.keyboard.down(key);
+  await vi.waitFor(() => expect(seen).toContain('b'));
+  const heard = seen.slice(seen.lastIndexOf('chord F4') + 1);
+  expect(heard).toEqual(['chord F2', 'a', 'chord F3', 'chord F3', 'b']);
+  expect(reported).toEqual([]);
   await window.close();
 });
 
@@ -347,21 +371,23 @@ test('a page that hangs can be ended, and comes back', async () => {
   await window.close();
 });
 
-test('windows share their storage, and a restart on another port keeps it', async () => {
+test('windows share their storage, and a restart on another port finds what was written last', async () => {
   const first = await program.openWindow('storage-1');
   const second = await program.openWindow('storage-2');
-  await first.page.evaluate(() => localStorage.setItem('greeting', 'hello'));
-  const read = (page: Page) => page.evaluate(() => localStorage.getItem('greeting'));
-  await vi.waitFor(async () => expect(await read(second.page)).toBe('hello'));
+  const read = (page: Page) => page.evaluate(() => [localStorage.getItem('greeting'), localStorage.getItem('passing')]);
+  await first.page.evaluate(() => {
+    localStorage.setItem('greeting', 'hello');
+    localStorage.setItem('passing', 'x');
+  });
+  await vi.waitFor(async () => expect(await read(second.page)).toEqual(['hello', 'x']));
+  await second.page.evaluate(() => localStorage.removeItem('passing'));
 
-  // Chromium writes it seconds later, or when no window needs it any more. Told to end, it may have no time left for that.
-  for (const { window } of [first, second]) await window.close();
-  const storage = join(program.dataFolder, 'chromium/Default/Local Storage/leveldb');
-  const stored = () => readdirSync(storage).map((name) => readFileSync(join(storage, name), 'latin1'));
-  await vi.waitFor(() => expect(stored().join()).toContain('hello'));
+  // Chromium itself writes it seconds later. The shell has it before, so that it outlives being killed.
+  const stored = () => JSON.parse(readFileSync(join(program.dataFolder, 'page-storage.json'), 'utf8')) as object;
+  await vi.waitFor(() => expect(stored()).toMatchObject({ greeting: 'hello', passing: null }));
   await program.restart();
   const { window, page } = await program.openWindow('storage-3');
-  expect(await read(page)).toBe('hello');
+  expect(await read(page)).toEqual(['hello', null]);
   await window.close();
 });
 

@@ -95,15 +95,16 @@ export interface WindowOptions {
   arguments?: readonly string[];
   /** Size, position and state are stored under this name and restored when a window of that name opens again. */
   rememberAs?: string;
-  /** The window stays minimised until `show` is called. */
-  hidden?: boolean;
+  /**
+   * The page that a further window opens on, so that it is there from the first moment. It gets its bridge when `load` asks
+   * for it.
+   */
+  firstPage?: string;
 }
 
-export interface KeyPress {
-  /** `Ctrl+Alt+Shift+Meta+<code of the key>`, with the modifiers that are held. */
-  chord: string;
-  /** The key is held down and repeats. */
-  repeat: boolean;
+export interface ChordOptions {
+  repeatable?: readonly string[];
+  menuRests?: boolean;
 }
 
 export interface ContextMenuRequest {
@@ -142,8 +143,11 @@ export interface ShellWindowEvents {
   hung: [];
   message: [channel: string, payload: unknown];
   port: [channel: string, payload: unknown, port: ShellPort];
-  /** A chord of `setChords` was pressed, in the page or in any frame inside it. The page did not get the key. */
-  chord: [press: KeyPress];
+  /**
+   * A chord of `setChords` was pressed, in the page or in any frame inside it. The page did not get the key, unless it
+   * hears its own chords with `desktopShell.onChord`: then only those of the frames come here.
+   */
+  chord: [chord: string];
   /** The page tried to open a window or to leave for another origin. Nothing was opened. */
   link: [url: string];
   'context-menu': [request: ContextMenuRequest];
@@ -170,10 +174,12 @@ export interface ShellWindow extends EventSource<ShellWindowEvents> {
   send(channel: string, payload?: unknown): void;
 
   /**
-   * Replaces the chords that are kept from the page and reported. A page that loads begins without any. With `menuRests`
-   * the keys of the application menu do nothing, for a page that wants to know which keys the person presses.
+   * Replaces the chords that are kept from the page and reported: `Ctrl+Alt+Shift+Meta+<code of the key>`, with the
+   * modifiers that are held. Held keys repeat those that are `repeatable`. A page that loads begins without any chords.
+   * With `menuRests` the keys of the application menu do nothing, for a page that wants to know which keys the person
+   * presses.
    */
-  setChords(chords: readonly string[], options?: { menuRests?: boolean }): void;
+  setChords(chords: readonly string[], options?: ChordOptions): void;
 
   /**
    * Decides what happens when the person closes the window. Without a handler it closes. It is asked once at a time;

@@ -53,9 +53,9 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
     await removeFolder(dataFolder);
   });
 
-  async function openWindow(title: string, hidden = false) {
+  async function openWindow(title: string) {
     const size = { width: 800, height: 600, minimumWidth: 600, minimumHeight: 500 };
-    const window = await shell.openWindow({ title, ...size, hidden });
+    const window = await shell.openWindow({ title, ...size });
     await window.load('http://app.localhost/');
     return window;
   }
@@ -64,7 +64,7 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
   async function listen(window: ShellWindow, ...chords: string[]) {
     const pressed: string[] = [];
     let isReached = false;
-    window.on('chord', ({ chord }) => {
+    window.on('chord', (chord) => {
       if (chord === 'Ctrl+KeyB') isReached = true;
       else pressed.push(chord);
     });
@@ -82,15 +82,6 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
       display.run('getactivewindow', 'mousemove', '--window', '%1', '400', '300', 'click', '1');
       expect(requests).toContain('http://inner.localhost/focus');
     });
-
-  test('a hidden window is minimised until it is shown', async () => {
-    const window = await openWindow('Hidden', true);
-    await vi.waitFor(async () => expect(await window.getState()).toBe('minimized'));
-    await window.show();
-    await vi.waitFor(() => expect(window.isFocused).toBe(true));
-    await vi.waitFor(async () => expect(await window.getState()).toBe('normal'));
-    expect(await window.getBounds()).toMatchObject({ width: 800, height: 600 });
-  });
 
   test('the first window bears its name before its page is there', async () => {
     // Until it has its title, the other browser's window could be taken for this one.

@@ -16,7 +16,6 @@ export type {
   Guests,
   GuestState,
   GuestVerdict,
-  KeyPress,
   MenuItem,
   MenuRole,
   MessageBoxOptions,

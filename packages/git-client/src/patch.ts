@@ -31,7 +31,7 @@ export interface WorkingDirectoryPatchOptions {
   cwd: string;
   commitish?: string;
   maxBytes?: number;
-  /** The folder of the patch file. */
+  /** The folder of the patch file, and of what git needs to write it. Both hold source code. */
   tempDir?: string;
   /** Ends git, and leaves nothing behind. */
   signal?: AbortSignal;
@@ -102,7 +102,7 @@ export async function createWorkingDirectoryPatch(
 ): Promise<WorkingDirectoryPatch | null> {
   refuseOption('commitish', commitish);
   const patchPath = join(tempDir, `git-client-patch-${randomUUID()}.patch`);
-  const indexFolder = await mkdtemp(join(tmpdir(), 'git-client-index-'));
+  const indexFolder = await mkdtemp(join(tempDir, 'git-client-index-'));
   const removeIndex = () => removeTemporary(indexFolder);
   let written: Promise<void> | undefined;
   try {

@@ -206,6 +206,7 @@ export type { ExternalLinkProps } from './display/ExternalLink';
 // Appearance of a window
 export { applyTheme } from './appearance/applyTheme';
 export { forgetFirstFrame, rememberFirstFrame } from './appearance/firstFrame';
+export { takeTypedEarly } from './appearance/typedEarly';
 export { createWindowTheme } from './appearance/windowTheme';
 export type { WindowThemeRuntime } from './appearance/windowTheme';
 

@@ -8,23 +8,21 @@ interface SyncMessage {
 }
 
 /** Which chords a window wants, each with whether holding the keys repeats its command. */
-function readBindings(payload: unknown): Map<string, boolean> | undefined {
+function readBindings(payload: unknown): { chord: string; repeatable: boolean }[] | undefined {
   const { bindings } = (payload ?? {}) as SyncMessage;
   if (!Array.isArray(bindings)) return undefined;
-  return new Map(
-    bindings.flatMap((binding: { chord?: unknown; repeatable?: unknown } | null) =>
-      typeof binding?.chord === 'string' ? [[binding.chord, binding.repeatable === true] as const] : [],
-    ),
+  return bindings.flatMap((binding: { chord?: unknown; repeatable?: unknown } | null) =>
+    typeof binding?.chord === 'string' ? { chord: binding.chord, repeatable: binding.repeatable === true } : [],
   );
 }
 
 /**
- * Keeps the chords of each window's commands from its pages and tells the window when one was pressed. The shell matches
- * the keys, in every frame, before the page sees them, and forgets a window's chords when its page loads anew.
+ * Keeps the chords of each window's commands from its pages. The shell matches the keys, in every frame, before the page
+ * sees them, and forgets a window's chords when its page loads anew. The page runs its own at once; of those that are
+ * pressed in a frame inside it, it is told from here.
  */
 export class ShortcutRouter {
   readonly #transport: MainKernelTransport;
-  readonly #bindings = new WeakMap<ShellWindow, Map<string, boolean>>();
 
   constructor(transport: MainKernelTransport) {
     this.#transport = transport;
@@ -36,18 +34,17 @@ export class ShortcutRouter {
   }
 
   attachWindow(window: ShellWindow): void {
-    window.on('chord', ({ chord, repeat }) => {
-      const isRepeatable = this.#bindings.get(window)?.get(chord);
-      if (isRepeatable === undefined || (repeat && !isRepeatable)) return;
-      window.send('shortcuts:triggered', { commandId: chord, chord });
-    });
+    window.on('chord', (chord) => window.send('shortcuts:triggered', { commandId: chord, chord }));
   }
 
   #sync(payload: unknown, origin: TransportOrigin): void {
     const window = origin.process === 'renderer' ? this.#transport.windowOf(origin.windowId) : undefined;
     const bindings = readBindings(payload);
     if (!window || !bindings) return;
-    this.#bindings.set(window, bindings);
-    window.setChords([...bindings.keys()], { menuRests: (payload as SyncMessage).recording === true });
+    const chordsOf = (wanted: typeof bindings) => wanted.map(({ chord }) => chord);
+    window.setChords(chordsOf(bindings), {
+      repeatable: chordsOf(bindings.filter(({ repeatable }) => repeatable)),
+      menuRests: (payload as SyncMessage).recording === true,
+    });
   }
 }

@@ -63,21 +63,21 @@ export class AppWindows {
     return window;
   }
 
-  /** A further window, shown once its page has loaded. It does not outlive the main window. */
+  /** A further window. It shows at once, and does not outlive the main window. */
   async openSecondary(request: SecondaryWindowRequest, prepare: (window: ShellWindow) => void): Promise<ShellWindow> {
     const { title, width, height } = request;
     const window = await this.#open({
       title,
+      firstPage: appRootUrl,
       arguments: request.arguments,
       width: width ?? SECONDARY_WIDTH,
       ...(height !== undefined && { height }),
       contentSize: width !== undefined,
-      hidden: true,
     });
     const unlink = this.main?.on('closed', () => void window.close());
     window.on('closed', () => unlink?.());
     prepare(window);
-    const showing = window.load(appRootUrl).then(() => window.show());
+    const showing = Promise.all([window.show(), window.load(appRootUrl)]);
     showing.catch((error: unknown) => {
       // The person may close it before its page is there.
       if (!window.isClosed) scopedLogger('app').error(`The window "${title}" could not be shown`, error);

@@ -16,6 +16,8 @@ export interface PageBridge {
   send(channel: string, payload?: unknown): void;
   /** Messages of the main process, in order. What came before the first listener is given to it. */
   onMessage(listener: (channel: string, payload: unknown) => void): () => void;
+  /** The window's chords that are pressed in the page itself, at once. The main process does not hear of them then. */
+  onChord(listener: (chord: string) => void): () => void;
   /** Hands one end of a message channel to the main process. */
   openPort(channel: string, payload: unknown, port: PagePort): void;
   /** Where a file lies that the person dropped or picked, or null when it is no file of the disk. */

@@ -7,6 +7,7 @@ export { createMenus } from './createMenus';
 export { createMessageBox } from './createMessageBox';
 export { describeTarget } from './describeTarget';
 export { findIcon } from './findIcon';
+export { giveBackStorage } from './giveBackStorage';
 export { installBridge } from './installBridge';
 export { installSurfaces } from './installSurfaces';
 export { limitFrame } from './limitFrame';

@@ -144,6 +144,14 @@ export function installBridge(createCodec: () => Codec, options: BridgePageOptio
       for (const message of missed) listener(...message);
       return () => listeners.delete(listener);
     },
+    onChord(listener) {
+      const onPress = (event: Event) => {
+        event.preventDefault();
+        listener((event as CustomEvent<string>).detail);
+      };
+      addEventListener('desktopshellchord', onPress);
+      return () => removeEventListener('desktopshellchord', onPress);
+    },
     openPort,
     pathOfFile: (file) => paths.get(file) ?? null,
   };

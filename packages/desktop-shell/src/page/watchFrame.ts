@@ -18,6 +18,7 @@ export function watchFrame(
   const report = (content: FrameReport) => reportToShell(JSON.stringify(content));
   const prevented = new Set(browserChords);
   let chords = new Set<string>();
+  let repeatableChords = new Set<string>();
   let menuChords = new Set<string>();
   const handle: FrameHandle = {
     files: [],
@@ -26,8 +27,9 @@ export function watchFrame(
     takeKeyboardBack: () => {
       if (document.activeElement instanceof HTMLElement) document.activeElement.focus({ preventScroll: true });
     },
-    setChords: (own, ofMenu) => {
+    setChords: (own, repeatable, ofMenu) => {
       chords = new Set(own);
+      repeatableChords = new Set(repeatable);
       menuChords = new Set(ofMenu);
     },
   };
@@ -41,6 +43,9 @@ export function watchFrame(
     [event.ctrlKey && 'Ctrl', event.altKey && 'Alt', event.shiftKey && 'Shift', event.metaKey && 'Meta', event.code]
       .filter(Boolean)
       .join('+');
+  /** The page runs its chords at once, so that what is typed next comes after them. Answers whether it listens. */
+  const isTakenByPage = (chord: string) =>
+    isMainFrame && !dispatchEvent(new CustomEvent('desktopshellchord', { detail: chord, cancelable: true }));
   const onKeyDown = (event: KeyboardEvent) => {
     if (!event.isTrusted) return;
     const chord = chordOf(event);
@@ -49,7 +54,8 @@ export function watchFrame(
     if (handle.openLayers === 0 && chords.has(chord)) {
       event.preventDefault();
       event.stopImmediatePropagation();
-      report({ kind: 'chord', chord, repeat: event.repeat });
+      const counts = !event.repeat || repeatableChords.has(chord);
+      if (counts && !isTakenByPage(chord)) report({ kind: 'chord', chord });
     } else if (prevented.has(chord)) event.preventDefault();
   };
   /** Keys that the page let pass. */

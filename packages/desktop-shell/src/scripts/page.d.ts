@@ -12,6 +12,7 @@ export const createMenus: PageFunction;
 export const createMessageBox: PageFunction;
 export const describeTarget: PageFunction;
 export const findIcon: PageFunction;
+export const giveBackStorage: PageFunction;
 export const installBridge: PageFunction;
 export const installSurfaces: PageFunction;
 export const limitFrame: PageFunction;

@@ -3,7 +3,7 @@ import type { ContextMenuRequest } from '../DesktopShell';
 import type { ClipboardContent, FieldDescription, FieldValue } from '../guests/messages';
 
 export type FrameReport =
-  | { kind: 'chord'; chord: string; repeat: boolean }
+  | { kind: 'chord'; chord: string }
   /** A chord of the application menu that nobody else wanted. */
   | { kind: 'menu-chord'; chord: string }
   | { kind: 'application-menu'; byKey: boolean }
@@ -36,7 +36,7 @@ export interface BridgePageOptions {
 
 /** What `watchFrame` leaves in the shell's own world of each frame, where pages cannot see it. */
 export interface FrameHandle {
-  setChords(chords: readonly string[], menuChords: readonly string[]): void;
+  setChords(chords: readonly string[], repeatable: readonly string[], menuChords: readonly string[]): void;
   /** The files of the latest drop or choice. */
   files: File[];
   /** Selects the word that the latest context menu was asked for. */

@@ -82,7 +82,7 @@ test('a role of the menu answers to its usual keys, unless it has others or the 
   const mayClose = vi.fn(() => false);
   window.setCloseHandler(mayClose);
   const reported: string[] = [];
-  window.on('chord', ({ chord }) => reported.push(chord));
+  window.on('chord', (chord) => reported.push(chord));
   const reports = (chord: string) =>
     vi.waitFor(async () => {
       await press(chord);
@@ -168,7 +168,7 @@ test.each([
 
 test('keys of the program rest while a message box is open', async () => {
   const pressed: string[] = [];
-  window.on('chord', ({ chord }) => pressed.push(chord));
+  window.on('chord', (chord) => pressed.push(chord));
   window.setChords(['Enter']);
   const answered = program.shell.dialogs.message({ message: 'Ready?', buttons: ['Yes'] }, window);
   await page.getByRole('alertdialog').waitFor();

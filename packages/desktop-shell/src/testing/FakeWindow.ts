@@ -19,7 +19,6 @@ export class FakeWindow extends Emitter<ShellWindowEvents> implements ShellWindo
   url = '';
   isFocused = false;
   isClosed = false;
-  isShown: boolean;
   state: WindowState = 'normal';
   bounds: WindowBounds;
   background: string | undefined;
@@ -30,6 +29,7 @@ export class FakeWindow extends Emitter<ShellWindowEvents> implements ShellWindo
 
   readonly page: PageBridge;
   readonly #pageListeners = new Set<MessageListener>();
+  readonly #chordListeners = new Set<(chord: string) => void>();
   #requestHandler: RequestHandler = (channel) => {
     throw new Error(`Nothing answers "${channel}".`);
   };
@@ -40,7 +40,6 @@ export class FakeWindow extends Emitter<ShellWindowEvents> implements ShellWindo
     readonly options: WindowOptions,
   ) {
     super();
-    this.isShown = !options.hidden;
     this.bounds = { left: 0, top: 0, width: options.width, height: options.height };
     this.background = options.background;
     this.page = {
@@ -52,6 +51,10 @@ export class FakeWindow extends Emitter<ShellWindowEvents> implements ShellWindo
       onMessage: (listener) => {
         this.#pageListeners.add(listener);
         return () => this.#pageListeners.delete(listener);
+      },
+      onChord: (listener) => {
+        this.#chordListeners.add(listener);
+        return () => this.#chordListeners.delete(listener);
       },
       openPort: (channel, payload, port) => this.emit('port', channel, structuredClone(payload), portOf(port)),
       pathOfFile: () => null,
@@ -98,6 +101,12 @@ export class FakeWindow extends Emitter<ShellWindowEvents> implements ShellWindo
     this.chords = chords;
   }
 
+  /** A chord is pressed in the page itself. */
+  press(chord: string) {
+    for (const listener of this.#chordListeners) listener(chord);
+    if (this.#chordListeners.size === 0) this.emit('chord', chord);
+  }
+
   setCloseHandler(mayClose: () => boolean | Promise<boolean>) {
     this.#mayClose = mayClose;
   }
@@ -110,7 +119,6 @@ export class FakeWindow extends Emitter<ShellWindowEvents> implements ShellWindo
   }
 
   async show() {
-    this.isShown = true;
     if (this.state === 'minimized') this.state = 'normal';
     if (this.isFocused) return;
     this.isFocused = true;

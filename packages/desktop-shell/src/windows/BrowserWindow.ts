@@ -6,6 +6,7 @@ import { createCodec } from '../bridge/createCodec';
 import { BRIDGE_PATH, PORT_PATH } from '../bridge/messages';
 import type { DevToolsPipe, DevToolsSession } from '../browser/DevToolsPipe';
 import type {
+  ChordOptions,
   MenuItem,
   ShellPort,
   ShellWindow,
@@ -24,6 +25,7 @@ import { WindowMenus } from '../surfaces/WindowMenus';
 import { WindowFrames, type FramePlace } from './WindowFrames';
 import { WindowPlace } from './WindowPlace';
 import { revealInTools } from './revealInTools';
+import type { PageStorage } from './PageStorage';
 import type { WindowMemory } from './WindowMemory';
 
 /** How long a page may be busy; also how often it is looked at. */
@@ -39,6 +41,7 @@ export interface WindowSurroundings {
   pipe: DevToolsPipe;
   bridge: BridgeServer;
   memory: WindowMemory;
+  storage: PageStorage;
   /** The origin whose pages a window may show, and its empty page that every window opens on. */
   origin: string;
   emptyPage: string;
@@ -159,6 +162,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     this.session.on('Page.javascriptDialogClosed', () => (this.#hasDialog = false));
     await Promise.all([
       this.frames.prepare().then(() => this.#place.take()),
+      this.surroundings.storage.follow(this.session),
       this.options.background && this.setBackground(this.options.background),
     ]);
   }
@@ -169,14 +173,16 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     const isThere = url === this.earlyPage;
     this.earlyPage = undefined;
     await this.#move(async () => {
+      const givenBack = this.surroundings.storage.giveBack(this.session);
       const bridged = this.#addBridge({ runImmediately: isThere });
       if (isThere) {
         this.#onNewPage(url);
-        await bridged;
+        await Promise.all([givenBack, bridged]);
         // Its load event may have come before the window could hear it.
         if ((await this.frames.evaluate('document.readyState')) === 'complete') this.#onLoaded();
         return;
       }
+      await givenBack;
       const { errorText } = await this.session.send('Page.navigate', { url });
       if (errorText) throw new Error(`"${url}" could not be loaded: ${errorText}`);
     });
@@ -280,14 +286,14 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     this.#bridge.send(channel, payload);
   }
 
-  setChords(chords: readonly string[], options?: { menuRests?: boolean }) {
+  setChords(chords: readonly string[], options?: ChordOptions) {
     this.frames.setChords(chords, options);
   }
 
   async #onReport(report: FrameReport, place: FramePlace) {
     switch (report.kind) {
       case 'chord':
-        return this.emit('chord', { chord: report.chord, repeat: report.repeat });
+        return this.emit('chord', report.chord);
       case 'menu-chord':
         this.#commandPlace = place;
         return this.#menus.runChord(report.chord);

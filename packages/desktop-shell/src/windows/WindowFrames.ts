@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
 import type { DevToolsPipe, DevToolsSession } from '../browser/DevToolsPipe';
+import type { ChordOptions } from '../DesktopShell';
 
 /** The shell's own JavaScript world in every frame: it sees the same document, and the page sees nothing of it. */
 const SHELL_WORLD = 'shell';
@@ -45,6 +46,7 @@ export class WindowFrames<Report = unknown> {
   readonly #contexts = new Map<DevToolsSession, FrameContext[]>();
   readonly #parents = new Map<DevToolsSession, DevToolsSession>();
   #chords: readonly string[] = [];
+  #repeatableChords: readonly string[] = [];
   #menuChords: readonly string[] = [];
   #menuRests = false;
   #media: string | undefined;
@@ -60,8 +62,9 @@ export class WindowFrames<Report = unknown> {
     await this.#prepareSession(this.main);
   }
 
-  setChords(chords: readonly string[], { menuRests = false } = {}) {
+  setChords(chords: readonly string[], { repeatable = [], menuRests = false }: ChordOptions = {}) {
     this.#chords = chords;
+    this.#repeatableChords = repeatable;
     this.#menuRests = menuRests;
     this.#pushChordsToAll();
   }
@@ -218,7 +221,8 @@ export class WindowFrames<Report = unknown> {
 
   #pushChords(session: DevToolsSession, contextId: number) {
     const menuChords = this.#menuRests ? [] : this.#menuChords;
-    const expression = `frameHandle.setChords(${JSON.stringify(this.#chords)}, ${JSON.stringify(menuChords)})`;
+    const lists = [this.#chords, this.#repeatableChords, menuChords].map((list) => JSON.stringify(list));
+    const expression = `frameHandle.setChords(${lists.join()})`;
     session.send('Runtime.evaluate', { expression, contextId }).catch(() => {});
   }
 

@@ -1,21 +1,11 @@
-import { setTimeout as wait } from 'node:timers/promises';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
 import type { WindowBounds, WindowOptions, WindowState } from '../DesktopShell';
 import { fitInto } from './fitInto';
 import type { WindowFrames } from './WindowFrames';
 import type { WindowMemory } from './WindowMemory';
 
-const HIDE_CHECK_MS = 40;
-const HIDE_LIMIT_MS = 2000;
-
 /** Where a window stands, how large it is and in which state; remembers it under the window's name. */
 export class WindowPlace {
-  /** What the window is shown in first, once it is no longer hidden. */
-  #firstState: WindowState = 'normal';
-  #isHidden = false;
-  #hiding = Promise.resolve();
-  readonly #revealed = new AbortController();
-
   constructor(
     private readonly session: DevToolsSession,
     private readonly frames: WindowFrames,
@@ -25,7 +15,7 @@ export class WindowPlace {
 
   /** Takes the first place. Chromium ignores a size given at the start of a further window. */
   async take() {
-    const { width, height, contentSize, rememberAs, hidden } = this.options;
+    const { width, height, contentSize, rememberAs } = this.options;
     const remembered = rememberAs === undefined ? undefined : this.memory.recall(rememberAs);
     const area = (await this.frames.evaluate(
       '({ left: screen.availLeft, top: screen.availTop, width: screen.availWidth, height: screen.availHeight })',
@@ -39,27 +29,11 @@ export class WindowPlace {
       const size = fitInto(area, { ...centred, width, height });
       await this.session.send('Browser.setContentsSize', { windowId, width: size.width, height: size.height });
     }
-    this.#firstState = remembered?.state ?? 'normal';
-    this.#isHidden = hidden === true;
-    // A window cannot be hidden, only minimised. Showing or closing it ends the attempt.
-    if (hidden) this.#hiding = this.#hide().catch(() => {});
-    else if (this.#firstState !== 'normal') await this.setState(this.#firstState);
-  }
-
-  /** A window that is just appearing forgets that it was minimised, so this looks again, less and less often. */
-  async #hide() {
-    for (let pause = HIDE_CHECK_MS; pause < HIDE_LIMIT_MS; pause *= 2) {
-      await this.setState('minimized');
-      await wait(pause, undefined, { signal: this.#revealed.signal });
-    }
+    if (remembered && remembered.state !== 'normal') await this.setState(remembered.state);
   }
 
   async reveal() {
-    const isFirst = this.#isHidden;
-    this.#isHidden = false;
-    this.#revealed.abort();
-    await this.#hiding;
-    if (isFirst || (await this.getState()) === 'minimized') await this.setState(isFirst ? this.#firstState : 'normal');
+    if ((await this.getState()) === 'minimized') await this.setState('normal');
   }
 
   async getBounds(): Promise<WindowBounds> {
@@ -101,7 +75,7 @@ export class WindowPlace {
 
   async remember() {
     const { rememberAs } = this.options;
-    if (rememberAs === undefined || this.#isHidden) return;
+    if (rememberAs === undefined) return;
     // A window that is closing has no place any more.
     const current = await this.#read().catch(() => undefined);
     if (!current || current.bounds.windowState === 'minimized') return;

@@ -8,57 +8,41 @@ interface TargetListener {
   stray(url: string): void;
 }
 
-/** The windows as the browser knows them. New ones are recognised by the page that they open on. */
+/** The windows as the browser knows them. Those that somebody asked for are recognised by the page that they open on. */
 export class WindowTargets {
-  readonly #taken = new Set<string>();
-  readonly #open = new Set<string>();
-  readonly #waiting: ((targetId: string) => void)[] = [];
+  /** The window that the browser opens when it starts. */
+  readonly first: Promise<string>;
+  readonly #known = new Set<string>();
+  readonly #expected = new Map<string, (targetId: string) => void>();
 
   constructor(
     private readonly browser: DevToolsSession,
-    private readonly firstPages: readonly string[],
+    firstPage: string,
     private readonly listener: TargetListener,
   ) {
+    this.first = this.next(firstPage);
     browser.on('Target.targetCreated', ({ targetInfo }) => this.#look(targetInfo));
     browser.on('Target.targetInfoChanged', ({ targetInfo }) => this.#look(targetInfo));
     browser.on('Target.targetCrashed', ({ targetId }) => listener.crashed(targetId));
-    browser.on('Target.targetDestroyed', ({ targetId }) => {
-      this.#open.delete(targetId);
-      listener.destroyed(targetId);
-    });
+    browser.on('Target.targetDestroyed', ({ targetId }) => listener.destroyed(targetId));
   }
 
   async discover(): Promise<void> {
     await this.browser.send('Target.setDiscoverTargets', { discover: true });
   }
 
-  /** The next window on its first page that nobody has taken. */
-  take(): Promise<string> {
-    return new Promise((resolve) => {
-      this.#waiting.push(resolve);
-      this.#assign();
-    });
+  /** The next window that opens on the page. */
+  next(page: string): Promise<string> {
+    return new Promise((resolve) => this.#expected.set(page, resolve));
   }
 
   #look({ targetId, type, url }: Protocol.Target.TargetInfo) {
-    if (type !== 'page' || this.#taken.has(targetId) || /^(about:blank|devtools:.*|)$/.test(url)) return;
-    if (this.firstPages.includes(url)) {
-      this.#open.add(targetId);
-      this.#assign();
-      return;
-    }
-    this.#taken.add(targetId);
+    if (type !== 'page' || this.#known.has(targetId) || /^(about:blank|devtools:.*|)$/.test(url)) return;
+    this.#known.add(targetId);
+    const take = this.#expected.get(url);
+    this.#expected.delete(url);
+    if (take) return take(targetId);
     this.browser.send('Target.closeTarget', { targetId }).catch(() => {});
     this.listener.stray(url);
-  }
-
-  #assign() {
-    for (const targetId of this.#open) {
-      const resolve = this.#waiting.shift();
-      if (!resolve) return;
-      this.#open.delete(targetId);
-      this.#taken.add(targetId);
-      resolve(targetId);
-    }
   }
 }

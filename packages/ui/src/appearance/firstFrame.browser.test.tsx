@@ -1,12 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
-import {
-  firstFrameScript,
-  forgetFirstFrame,
-  rememberFirstFrame,
-  takeTypedEarly,
-  whenFirstFrameIsDrawn,
-} from './firstFrame';
+import { firstFrameScript, forgetFirstFrame, rememberFirstFrame, whenFirstFrameIsDrawn } from './firstFrame';
 
 const frameOfPage = () => document.getElementById('first-frame');
 
@@ -55,15 +48,6 @@ test('the next start shows the frame and the first page in it, until all of both
   root.querySelector('p')?.removeAttribute('data-awaited');
   await Promise.resolve();
   expect(frameOfPage()).toBeNull();
-});
-
-test('what is typed while only the picture is there is kept until somebody takes it', async () => {
-  leaveWindow('<p>What next?</p>');
-  openPage();
-  await userEvent.keyboard('ab');
-  expect(takeTypedEarly().map(({ key }) => key)).toEqual(['a', 'b']);
-  await userEvent.keyboard('c');
-  expect(takeTypedEarly()).toEqual([]);
 });
 
 test('another build and other windows begin empty', () => {

@@ -15,10 +15,6 @@ interface StoredFrame {
   start: string;
 }
 
-declare global {
-  var takeTypedInFirstFrame: (() => KeyboardEvent[]) | undefined;
-}
-
 /**
  * Shows what the window will begin with, until the interface has all of it to use in its place. The page holds this
  * function as text (`pageHead`), so it uses nothing but its arguments.
@@ -31,17 +27,6 @@ function showFirstFrame(key: string, patience: number): void {
     root.insertAdjacentHTML('beforebegin', html);
     const frame = root.previousElementSibling;
     frame?.querySelector('main')?.insertAdjacentHTML('afterbegin', start);
-    // Whoever sees a place to write in begins to write.
-    const typed: KeyboardEvent[] = [];
-    const listening = new AbortController();
-    const { signal } = listening;
-    addEventListener('keydown', (event) => void typed.push(event), { signal });
-    globalThis.takeTypedInFirstFrame = () => {
-      listening.abort();
-      return typed.splice(0);
-    };
-    // Something else has the keyboard.
-    addEventListener('focusin', globalThis.takeTypedInFirstFrame, { signal });
     let limit: ReturnType<typeof setTimeout> | undefined;
     const giveWay = () => {
       frame?.remove();
@@ -56,9 +41,6 @@ function showFirstFrame(key: string, patience: number): void {
     // The window begins empty.
   }
 }
-
-/** The keys that were pressed while the page held only the picture. It hears no more from then on. */
-export const takeTypedEarly = (): KeyboardEvent[] => globalThis.takeTypedInFirstFrame?.() ?? [];
 
 /** Settles at once when the page begins empty. */
 export async function whenFirstFrameIsDrawn(): Promise<void> {

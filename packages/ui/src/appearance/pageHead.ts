@@ -2,6 +2,7 @@ import { defaultTextSizes, defaultThemeIds, textSizeRange, themeBootTables } fro
 import { bootAppearance } from './bootAppearance';
 import type { BootValues } from './bootAppearance';
 import { firstFrameScript } from './firstFrame';
+import { typedEarlyScript } from './typedEarly';
 
 /** The ground shines through where the window lets it; the colours stand in until the theme's tokens are there. */
 const groundStyle = [
@@ -25,7 +26,7 @@ export function pageHead(): { style: string; script: string; endScript: string }
   };
   return {
     style: groundStyle,
-    script: `(${bootAppearance.toString()})(${JSON.stringify(values)})`,
+    script: `${typedEarlyScript};(${bootAppearance.toString()})(${JSON.stringify(values)})`,
     endScript: firstFrameScript,
   };
 }

@@ -233,7 +233,11 @@ test('what git ignores is listed last and is no file to mention; a link finds fi
   mkdirSync(join(folder, 'out/deep'), { recursive: true });
   mkdirSync(join(folder, '.venv/lib'), { recursive: true });
   write('.venv/.gitignore', '*\n');
+  // The copy for another session has the same files.
+  write('.git/info/exclude', '.vorn/worktrees/\n');
+  mkdirSync(join(folder, '.vorn/worktrees/vorn-a/src'), { recursive: true });
   for (const path of ['src/main.ts', 'a.log', 'out/deep/x', 'README.md']) write(path, '');
+  write('.vorn/worktrees/vorn-a/src/main.ts', '');
   const { paths, truncated } = await methods.list({ workspaceDirectory: folder });
   const python = ['.venv/', '.venv/.gitignore', '.venv/lib/'];
   const all = ['.gitignore', 'README.md', 'a.log', 'out/', 'out/deep/', 'out/deep/x', 'src/', 'src/main.ts', ...python];

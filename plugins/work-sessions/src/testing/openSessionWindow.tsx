@@ -146,14 +146,15 @@ function provideSessions(
 type OpenRequest = { view: string; key: string; params: Record<string, string>; title?: string; width?: number };
 
 /** The windows that the app has; nothing is drawn of those that are opened. */
-function provideWindows(sdk: PluginSdk, opened: OpenRequest[]) {
+function provideWindows(sdk: PluginSdk, opened: OpenRequest[], whenOpened: Promise<void> | undefined) {
   const record = { params: {}, focused: false, hidden: false };
   const change = (windowId: string, fields: object) =>
     windows.update(({ windows: all }) => ({ windows: { ...all, [windowId]: { ...all[windowId]!, ...fields } } }));
   const windows = sdk.domainObjects.provide(kernelWindowsObject, () => ({
     initialState: { windows: { main: { ...record, role: 'main' } } },
     methods: {
-      open(request: OpenRequest) {
+      async open(request: OpenRequest) {
+        await whenOpened;
         const windowId = `w${opened.push(request)}`;
         const { view, key, params } = request;
         change(windowId, { ...record, role: 'secondary', view, key, params });
@@ -187,6 +188,8 @@ interface SessionWindowOptions {
   whenCreated?: Promise<void>;
   /** The choice of a workspace takes until then. */
   whenChosen?: Promise<void>;
+  /** Further windows take until then. */
+  whenOpened?: Promise<void>;
   /** Shows the session list at the left. */
   hasSidebar?: boolean;
 }
@@ -242,7 +245,7 @@ export async function openSessionWindow({ sessions, hasSidebar = false, ...optio
   await main.activate();
   main.kernelSdk.context.set('zudovuz', true);
   const openedWindows: OpenRequest[] = [];
-  const windows = provideWindows(main.kernelSdk, openedWindows);
+  const windows = provideWindows(main.kernelSdk, openedWindows, options.whenOpened);
   const startKernel = async (windowId: string, window?: WindowOptions) => {
     const started = createRendererKernel({
       windowId,

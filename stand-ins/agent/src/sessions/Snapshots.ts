@@ -135,7 +135,15 @@ export class Snapshots {
       await rm(join(store, 'index.lock'), { force: true });
       this.#opened.add(store);
     }
-    const settings = ['core.bare=false', 'core.autocrlf=false', 'core.quotepath=false', 'gc.auto=0', 'core.hooksPath='];
+    const settings = [
+      'core.bare=false',
+      'core.autocrlf=false',
+      'core.quotepath=false',
+      'gc.auto=0',
+      'core.hooksPath=',
+      // Else the largest files are compressed with more care than all others, and the agent waits for that.
+      'pack.compression=1',
+    ];
     const fixed = [
       '--literal-pathspecs',
       `--git-dir=${store}`,

@@ -1,5 +1,6 @@
-import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import writeFileAtomic from 'write-file-atomic';
 import { requirePlaceToChange, targetOf } from './paths';
 import type { Target } from './paths';
 import type { ToolContext } from './tool';
@@ -42,12 +43,18 @@ export async function carryOut(context: ToolContext, plans: FileChangePlan[]): P
     always: ['*'],
     metadata: { filePath: plans.map(({ target }) => target.path).join(', '), diff },
   });
+  // The person may have gone on with a file while they were asked.
+  for (const { target, before } of plans) {
+    if ((await readIfThere(target.path)) !== before) {
+      throw new Error(`${target.name} has been changed meanwhile, so it was left alone. Read it again.`);
+    }
+  }
   for (const { target, after } of plans) {
     if (after === undefined) {
       await rm(target.path, { force: true });
     } else {
       await mkdir(dirname(target.path), { recursive: true });
-      await writeFile(target.path, after);
+      await writeFileAtomic(target.path, after);
     }
   }
   return diff;

@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createId } from '../ids';
@@ -82,6 +82,18 @@ test('a file is changed after the person has allowed it, and stays after a refus
   expect(readFileSync(file, 'utf8')).toBe('one\nthree\n');
   expect(agent.events.some(({ type }) => type === 'session.error')).toBe(false);
   expect((await agent.api.permission.reply({ requestID, reply: 'once' })).response?.status).toBe(404);
+});
+
+test('what the person wrote into a file while they were asked about it stays', async () => {
+  const agent = await startTestAgent({ files: { 'a.txt': 'one\n' }, config: { permission: { edit: 'ask' } } });
+  const file = join(agent.folder.path, 'a.txt');
+  const changed = agent.say('!tool edit {"filePath":"a.txt","oldString":"one","newString":"two"}');
+  const { id: requestID } = await agent.event('permission.asked');
+  writeFileSync(file, 'one\nmine\n');
+  await agent.api.permission.reply({ requestID, reply: 'once' }, { throwOnError: true });
+  const [call] = await callsOf(agent, await changed);
+  expect(call).toMatchObject({ status: 'error', error: expect.stringContaining('a.txt has been changed meanwhile') });
+  expect(readFileSync(file, 'utf8')).toBe('one\nmine\n');
 });
 
 test('a refusal with a reason lets the model go on', async () => {

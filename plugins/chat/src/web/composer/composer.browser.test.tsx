@@ -2,7 +2,7 @@ import type { AppendMessage, ExternalStoreAdapter } from '@assistant-ui/react';
 import '@vorn/ui/styles.css';
 import { getNearestEditorFromDOMNode } from 'lexical';
 import { Activity } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { EagerAttachmentAdapter } from '../runtime/attachments/attachmentAdapter';
@@ -180,6 +180,23 @@ test('pasted files that read as text go along with the prompt, in their order', 
   await expect.poll(() => document.querySelectorAll('.aui-attachment-root')).toHaveLength(3);
   await page.getByRole('button', { name: 'Send message' }).click();
   await expect.poll(() => log).toEqual(['send see settings.dat notes.txt icon.svg']);
+});
+
+test('whoever has attached a file goes on writing', async () => {
+  const log = await start();
+  const choose = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementationOnce(function (
+    this: HTMLInputElement,
+  ) {
+    const data = new DataTransfer();
+    data.items.add(new File(['notes'], 'notes.txt', { type: 'text/plain' }));
+    this.files = data.files;
+    this.dispatchEvent(new Event('change'));
+  });
+  onTestFinished(() => choose.mockRestore());
+  await page.getByRole('button', { name: 'Add attachment' }).click();
+  await expect.poll(() => document.querySelectorAll('.aui-attachment-root')).toHaveLength(1);
+  await press('see{Enter}');
+  await expect.poll(() => log).toEqual(['send see notes.txt']);
 });
 
 test('queued prompts change places by keyboard, and the new place is told', async () => {

@@ -26,7 +26,9 @@ export function useIsActiveChat(): boolean {
   return params.paneId !== undefined || isActive === true;
 }
 
+/** An Enter that was typed ahead of a pane is typed again once that can take it. The person had not seen the request. */
 const isPlainEnter = (event: KeyboardEvent) =>
+  event.isTrusted &&
   event.key === 'Enter' &&
   !(event.shiftKey || event.ctrlKey || event.metaKey || event.altKey) &&
   !(event.repeat || event.isComposing || event.defaultPrevented);

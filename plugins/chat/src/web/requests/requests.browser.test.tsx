@@ -136,6 +136,17 @@ test('Enter in a text field or with a modifier allows nothing', async () => {
   expect(replies).toEqual([]);
 });
 
+test('an Enter that was held back for the pane allows nothing', async () => {
+  const pause = holdClock();
+  await start();
+  pause();
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }));
+  expect(replies).toEqual([]);
+  // The one that the person presses now does.
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => replies).toEqual(['left once']);
+});
+
 test('Enter over a dialog allows nothing of what lies behind it', async () => {
   const pause = holdClock();
   const root = document.body.appendChild(document.createElement('div'));

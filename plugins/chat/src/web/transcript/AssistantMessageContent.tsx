@@ -56,9 +56,14 @@ function BetweenSteps({ parts }: WorkingStateProps) {
   const { hasActiveSubagents } = useSubagentActivity();
   const isWaitedFor = permissions.length + questions.length > 0;
   const isStreaming = serverParts?.some(isStreamingText) ?? false;
+  const last = parts.at(-1);
+  const isPreparing = last?.type === 'data' && last.name === 'vazureza-snapshot-progress';
+  // A call that is shown already waits until the files are kept.
+  const isInStep = !isPreparing && parts.some(isInFlight);
   return (
     <WorkingIndicator
-      isActive={!isWaitedFor && !isStreaming && !hasActiveSubagents && !parts.some(isInFlight)}
+      isActive={!isWaitedFor && !isStreaming && !hasActiveSubagents && !isInStep}
+      isPreparing={isPreparing}
       isOverlay={parts.some(isVisible)}
     />
   );

@@ -46,3 +46,18 @@ it('each of several commands that run at once says so', async () => {
   await expect.element(page.getByText('Running make one')).toBeVisible();
   await expect.element(page.getByText('Read notes.md')).toBeVisible();
 });
+
+it('says what a call waits for while the files are kept as they are', async () => {
+  const Chat = await openChatWindow();
+  const content = [
+    { type: 'tool-call', toolCallId: 'c1', toolName: 'write', args: { filePath: 'notes.md' } },
+    { type: 'data', name: 'vazureza-snapshot-progress', data: {} },
+  ] as const;
+  const message = fromThreadMessageLike({ role: 'assistant', content }, 'm1', { type: 'running' });
+  await render(
+    <Chat thread={{ messages: [message], isRunning: true }}>
+      <ChatThread />
+    </Chat>,
+  );
+  await expect.element(page.getByRole('status', { name: 'Initializing snapshot…' })).toBeVisible();
+});

@@ -1,4 +1,3 @@
-import { useAuiState } from '@assistant-ui/react';
 import { mergeClasses } from '@vorn/ui';
 import { useEffect, useState } from 'react';
 import { formatElapsed, formatTenths, tenthsSince } from '../parts/turn/elapsed';
@@ -32,6 +31,8 @@ function TenthsCounter({ since }: { since: number }) {
 
 interface WorkingIndicatorProps {
   isActive: boolean;
+  /** The agent keeps the files as they are before it changes them. */
+  isPreparing: boolean;
   /** Lies over the end of the reply and takes no room. */
   isOverlay: boolean;
 }
@@ -49,12 +50,8 @@ function useWaitText(): string | undefined {
 }
 
 /** Says that the agent is between two steps. Steps that follow at once never show it. */
-export function WorkingIndicator({ isActive, isOverlay }: WorkingIndicatorProps) {
+export function WorkingIndicator({ isActive, isPreparing, isOverlay }: WorkingIndicatorProps) {
   const startedAt = useTurnStartedAt();
-  const isPreparing = useAuiState(({ message }) => {
-    const last = message.parts.at(-1);
-    return last?.type === 'data' && last.name === 'vazureza-snapshot-progress';
-  });
   const waitText = useWaitText();
   const { delayMs, isCounted, ...step } = isPreparing ? PREPARING : CONSIDERING;
   const text = waitText ?? step.text;

@@ -1,6 +1,7 @@
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { GitClient } from '@vorn/git-client';
+import { COPIES_FOLDER_SEGMENTS } from '@vorn/plugin-work-sessions/contracts';
 import type { FileList } from '../../contracts';
 
 export const TREE_LIMIT = 25_000;
@@ -23,6 +24,11 @@ async function askGit(git: Git, folder: string, ...options: string[]): Promise<s
   }
 }
 
+const COPIES = `/${COPIES_FOLDER_SEGMENTS.join('/')}/`;
+
+/** The copies for other sessions: each file stands there again, and is not the one that people look for. */
+const isCopies = (path: string): boolean => `/${path}`.endsWith(COPIES);
+
 /** Everything below the folders, the upper levels first, until the limit. */
 async function walk(
   root: string,
@@ -43,7 +49,7 @@ async function walk(
         for (const entry of entries) {
           if (entry.name === '.git') continue;
           const path = `${folders[place]}${entry.name}${entry.isDirectory() ? '/' : ''}`;
-          if (isSkipped(path)) continue;
+          if (isCopies(path) || isSkipped(path)) continue;
           if (paths.length === limit) return { paths, truncated: true };
           paths.push(path);
           if (entry.isDirectory()) next.push(path);
@@ -66,12 +72,17 @@ export async function listTree(git: Git, folder: string): Promise<FileList> {
   const ignored = new Set(await askGit(git, folder, '--others', '--ignored', '--directory'));
   const wanted = await walk(folder, [''], TREE_LIMIT, (path) => ignored.has(path));
   if (wanted.truncated || ignored.size === 0) return wanted;
-  const others = [...ignored].filter((path) => !path.split('/').includes('.git') && !hasFolderIn(ignored, path));
+  const others = [...ignored].filter(
+    (path) => !path.split('/').includes('.git') && !isCopies(path) && !hasFolderIn(ignored, path),
+  );
   const room = TREE_LIMIT - wanted.paths.length;
   const folders = others.filter((path) => path.endsWith('/'));
   const below = await walk(folder, folders, Math.max(0, room - others.length), () => false);
+  const holdsOnlyCopies = (path: string) =>
+    COPIES.startsWith(`/${path}`) && !below.paths.some((other) => other.startsWith(path));
+  const shown = others.slice(0, room).filter((path) => !holdsOnlyCopies(path));
   return {
-    paths: [...wanted.paths, ...others.slice(0, room), ...below.paths],
+    paths: [...wanted.paths, ...shown, ...below.paths],
     truncated: below.truncated || others.length > room,
   };
 }

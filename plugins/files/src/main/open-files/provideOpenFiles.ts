@@ -94,7 +94,7 @@ export function provideOpenFiles(sdk: PluginSdk): void {
         move(notice);
         object.emit('moved', notice);
       },
-      keepText({ text, ...pane }, caller) {
+      async keepText({ text, ...pane }, caller) {
         const windowId = windowOf(caller);
         // The view of a closed pane hands over its last text when the pane is gone already.
         const kept = isGone(pane) ? null : text;
@@ -107,13 +107,15 @@ export function provideOpenFiles(sdk: PluginSdk): void {
               ? [...documents, { ...pane, path: kept.path, dirty: true, saving: false, windowId }]
               : documents.map((document) => (isPane(document) ? { ...document, dirty: kept !== null } : document)),
         }));
+        await texts.settled();
       },
-      changeKeptText({ change: { start, end, insert, place }, ...pane }, caller) {
+      async changeKeptText({ change: { start, end, insert, place }, ...pane }, caller) {
         windowOf(caller);
         const kept = texts.get(keyOf(pane));
         if (!kept) return false;
         const contents = kept.contents.slice(0, start) + insert + kept.contents.slice(end);
         texts.set(keyOf(pane), { ...kept, contents, ...(place && { place }) });
+        await texts.settled();
         return true;
       },
       keptText(pane, caller) {

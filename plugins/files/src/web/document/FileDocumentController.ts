@@ -93,7 +93,13 @@ export class FileDocumentController {
     reading.catch(() => {});
     const kept = forceReload ? null : await this.#storage.keptText().catch(() => null);
     if (!isCurrent()) return 'superseded';
-    if (kept?.path === joinWorkspacePath(file.workspaceDirectory, file.relativePath)) {
+    const isUnsaved = kept?.path === joinWorkspacePath(file.workspaceDirectory, file.relativePath);
+    // The program may have ended right after a save, before it could let go of the text.
+    const disk = isUnsaved ? await reading.catch(() => null) : null;
+    if (!isCurrent()) return 'superseded';
+    if (isUnsaved && disk?.kind === 'text' && disk.contents === kept.contents) {
+      void this.#storage.keepText(null).catch(() => {});
+    } else if (isUnsaved) {
       this.#kept = kept;
       this.#dispatch({ type: 'unsaved-text-found', text: kept, workspaceDirectory: file.workspaceDirectory });
       return 'opened';
@@ -144,6 +150,8 @@ export class FileDocumentController {
     if (contents === originalContents && !force) return true;
     const isCurrent = () => generation === this.#openGeneration;
     this.#dispatch({ type: 'save-started' });
+    // What is kept is never older than the file, whenever the program ends.
+    if (!this.#isDisposed && this.#kept?.contents !== contents) await this.#keep();
     try {
       const answer = await this.#storage.write({
         workspaceDirectory,
@@ -202,7 +210,7 @@ export class FileDocumentController {
 
   /** Hands over at once what is still to be kept: the view ends, or sleeps until `resume`. */
   dispose(): void {
-    if (this.#keepTimer !== undefined) this.#keep();
+    if (this.#keepTimer !== undefined) void this.#keep();
     this.#isDisposed = true;
   }
 
@@ -234,7 +242,7 @@ export class FileDocumentController {
   async #settleKept(): Promise<void> {
     const left = this.#kept;
     const kept = await this.#storage.keptText().catch(() => null);
-    if (left && kept?.contents === left.contents && kept.revision === left.revision) this.#keep();
+    if (left && kept?.contents === left.contents && kept.revision === left.revision) await this.#keep();
   }
 
   #dispatch(action: FileDocumentAction): void {
@@ -243,19 +251,20 @@ export class FileDocumentController {
     this.#state = next;
     if (this.#isDisposed) {
       // Another view may have the text by now.
-    } else if (isDirty(next)) this.#keepTimer ??= setTimeout(() => this.#keep(), KEEP_DELAY_MS);
-    else if (this.#kept || this.#keepTimer !== undefined) this.#keep();
+    } else if (isDirty(next)) this.#keepTimer ??= setTimeout(() => void this.#keep(), KEEP_DELAY_MS);
+    else if (this.#kept || this.#keepTimer !== undefined) void this.#keep();
     for (const listener of this.#listeners) listener();
   }
 
-  #keep(): void {
+  /** Settles once the text is on the disk. */
+  async #keep(): Promise<void> {
     clearTimeout(this.#keepTimer);
     this.#keepTimer = undefined;
     const { workspaceDirectory, selectedPath, draft: contents, originalContents, revision } = this.#state;
     const before = this.#kept;
     if (!isDirty(this.#state) || !workspaceDirectory || !selectedPath || !revision) {
       this.#kept = null;
-      if (before) void this.#storage.keepText(null).catch(() => {});
+      if (before) await this.#storage.keepText(null).catch(() => {});
       return;
     }
     const place = this.#caret?.();
@@ -271,6 +280,6 @@ export class FileDocumentController {
           .then((isChanged) => (isChanged ? undefined : keepWhole()))
       : keepWhole();
     // Whatever went wrong, the next key sends the whole text.
-    void keeping.catch(() => void (this.#kept = null));
+    await keeping.catch(() => void (this.#kept = null));
   }
 }

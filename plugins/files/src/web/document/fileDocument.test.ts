@@ -64,6 +64,29 @@ test('a save that fails leaves the text, and the next one takes the message away
   expect(controller.getState().saveError).toBeNull();
 });
 
+test('a program that ends between a save and its answer has no older words for the file afterwards', async () => {
+  const { disk, kept, storage } = createStorage({ a: 'one' });
+  const { write } = storage;
+  const killed = vi.fn<typeof write>(async (file) => {
+    await write(file);
+    return new Promise(() => {});
+  });
+  const first = new FileDocumentController({ ...storage, write: killed });
+  await first.open(at('a'));
+  first.setDraft('tw');
+  // Hands over what was typed.
+  first.dispose();
+  await first.resume();
+  first.setDraft('two');
+  void first.save('two');
+  await vi.waitFor(() => expect(disk.get('a')).toBe('two'));
+
+  const next = new FileDocumentController({ ...storage, saves: { last: Promise.resolve() } });
+  await next.open(at('a'));
+  expect(next.getState()).toMatchObject({ draft: 'two', revision: 'r:two' });
+  expect([next.dirty, kept.text]).toEqual([false, null]);
+});
+
 test('the disk is followed only while there is nothing to lose, also when typing begins during the read', async () => {
   const { disk, storage } = createStorage({ a: 'one' });
   const controller = new FileDocumentController(storage);

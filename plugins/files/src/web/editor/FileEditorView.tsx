@@ -30,8 +30,14 @@ const LOOK = `
 
 const LAYOUT = { paddingTop: 0, paddingBottom: 0, gap: 0 };
 
+/** What is drawn, or a text that comes back moves when its lines are measured. */
+const METRICS = { lineHeight: 18, diffHeaderHeight: 0, spacing: 0, paddingTop: 4, paddingBottom: 4 };
+
+/** Those that can take the keyboard. Before, an editor that comes back has neither its caret nor a place for it. */
+const attached = new WeakSet<object>();
+
 const createEditor: EditorFactory<undefined, undefined> = (type, options, key) =>
-  new Editor(type, { ...options, ownsVerticalViewport: true }, key);
+  new Editor(type, { ...options, ownsVerticalViewport: true, onAttach: (editor) => attached.add(editor) }, key);
 
 const plain = effectiveTheme(defaultAppearance, 'light');
 
@@ -108,6 +114,7 @@ export function FileEditorView({
       themeType: mode,
       unsafeCSS: LOOK,
       layout: LAYOUT,
+      itemMetrics: METRICS,
     }),
     [mode, codeTheme],
   );
@@ -148,7 +155,7 @@ export function FileEditorView({
     (onEditor: (editor: NonNullable<ReturnType<CodeViewHandle<undefined, undefined>['getEditor']>>) => void) => {
       const look = () => {
         const editor = view.current?.getEditor(ITEM);
-        if (editor?.getFile()) onEditor(editor);
+        if (editor && attached.has(editor)) onEditor(editor);
         else frame = requestAnimationFrame(look);
       };
       let frame = requestAnimationFrame(look);
@@ -161,11 +168,13 @@ export function FileEditorView({
     const stop = withEditor((editor) => {
       const { caret } = controller.getState();
       const hasPlace = Boolean(editor.getViewState().selections?.length);
-      let start = hasPlace ? {} : { lineNumber: (caret?.line ?? 0) + 1, character: caret?.character ?? 0 };
+      // Who has read on and comes back is where they read; the caret comes into view with the first letter.
+      const asLeft = { preventScroll: true };
+      let start = hasPlace ? asLeft : { lineNumber: (caret?.line ?? 0) + 1, character: caret?.character ?? 0 };
       keyboardRef({
         focus() {
           editor.focus(start);
-          start = {};
+          start = asLeft;
         },
       });
     });

@@ -90,6 +90,23 @@ test('an editor that slept still has what was typed into it, and typing goes on 
   await expect.poll(() => controller.getState().draft).toBe('one two older');
 });
 
+test('a long text comes back where it was read, also when the caret stands elsewhere', async () => {
+  const { show, type } = await openEditor(Array.from({ length: 400 }, (_, index) => `line ${index}`).join('\n'));
+  await type('{ArrowDown}');
+  const scroller = () => page.getByTestId('pane').element().firstElementChild!;
+  const read = page.getByText('line 170', { exact: true });
+  scroller().scrollTop = 3000;
+  await expect.element(read).toBeVisible();
+  for (let time = 0; time < 2; time++) {
+    await show('hidden');
+    await show('visible');
+    await expect.element(read).toBeVisible();
+    await type('{Shift}');
+    for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+    expect(scroller().scrollTop).toBe(3000);
+  }
+});
+
 test('what somebody else changes in the file leaves the caret where it is among the words', async () => {
   const { controller, disk, type } = await openEditor('one\ntwo\nthree\n');
   await type('{ArrowDown}{ArrowRight}');

@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { rm, stat } from 'node:fs/promises';
+import { mkdir, rm, stat } from 'node:fs/promises';
 import { basename, dirname, join, relative } from 'node:path';
 import {
   GitExecError,
@@ -34,6 +34,8 @@ interface GitServiceOptions {
   pathIdentity?: PathIdentity;
   now?: () => number;
   gh: GitHubCli;
+  /** Holds patches and nothing else. Without it, or where it cannot be used, the system's temporary folder does. */
+  patchFolder?: string;
 }
 
 interface WorkRequest {
@@ -53,6 +55,17 @@ function refuseOption(...names: (string | undefined)[]) {
   for (const name of names) if (name?.startsWith('-')) throw invalidBranchName(name);
 }
 
+/** A program that was killed has left its patches behind, and they hold source code. */
+async function emptyFolder(path: string): Promise<string | undefined> {
+  try {
+    await rm(path, { recursive: true, force: true });
+    await mkdir(path, { recursive: true, mode: 0o700 });
+    return path;
+  } catch {
+    return undefined;
+  }
+}
+
 /** The plugin's one way to git: every folder is checked, every failure gets its sentence. */
 export class GitService {
   readonly #client: GitClient;
@@ -60,6 +73,7 @@ export class GitService {
   readonly #paths: PathIdentity;
   readonly #now: () => number;
   readonly #worktreeManager: WorktreeManager;
+  readonly #patchFolder: Promise<string | undefined> = Promise.resolve(undefined);
   readonly #patches = new Map<string, WorkingDirectoryPatch>();
   /** Those that git has not begun to hand out. */
   readonly #unfinishedPatches = new Set<Promise<unknown>>();
@@ -70,6 +84,7 @@ export class GitService {
   constructor(options: GitServiceOptions) {
     const { logger, workspaces, environmentReady, pathIdentity = defaultPathIdentity, now = Date.now } = options;
     const client = options.createClient?.() ?? createPluginGitClient(logger);
+    if (options.patchFolder) this.#patchFolder = emptyFolder(options.patchFolder);
     this.#client = environmentReady ? withReadiness(client, environmentReady) : client;
     this.#workspaces = workspaces;
     this.#paths = pathIdentity;
@@ -329,10 +344,11 @@ export class GitService {
   /** The caller releases the patch when it has been read. */
   createPatch({ cwd, unlimited }: { cwd: string; unlimited: boolean }): Promise<WorkingDirectoryPatch | null> {
     return this.#read(cwd, async () => {
+      const tempDir = await this.#patchFolder;
       const { signal } = this.#disposal;
       signal.throwIfAborted();
       const limit = unlimited && { maxBytes: Infinity };
-      const making = this.#client.createWorkingDirectoryPatch({ cwd, signal, ...limit });
+      const making = this.#client.createWorkingDirectoryPatch({ cwd, signal, ...limit, ...(tempDir && { tempDir }) });
       this.#unfinishedPatches.add(making);
       try {
         const patch = await making;

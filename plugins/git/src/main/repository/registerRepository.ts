@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import type { GitClient } from '@vorn/git-client';
 import {
   hostServicesOf,
@@ -20,12 +21,14 @@ export function registerRepository(
   sdk: PluginSdk,
   { createClient, gh }: { createClient: () => GitClient; gh: GitHubCli },
 ) {
+  const { protocol, storage } = hostServicesOf(sdk);
   const service = new GitService({
     createClient,
     gh,
     logger: sdk.logger,
     workspaces: createWorkspaceGuard(sdk),
     environmentReady: () => whenEnvironmentReady(sdk),
+    patchFolder: join(storage.dir, 'patches'),
   });
   sdk.onDispose(() => service.dispose());
 
@@ -36,7 +39,6 @@ export function registerRepository(
   });
   sdk.extensions.implement(gitPlugin.vcs.git, vcs);
 
-  const { protocol } = hostServicesOf(sdk);
   if (protocol) {
     const allowedOrigins = () => sdk.domainObjects.get(kernelAppObject)?.getState().rendererOrigins ?? [];
     sdk.onDispose(protocol.handle(GIT_PROTOCOL_SCHEME, createGitProtocolHandler({ service, allowedOrigins })));

@@ -179,6 +179,18 @@ test('a catalog asks for a sign-in, and shows each account its own models', asyn
   await expect.element(page.getByRole('row', { name: 'View Of Ben details' })).toBeVisible();
 });
 
+test('a choice is saved at once', async () => {
+  const updateSettings = vi.fn((settings: ServerSettings) => settings);
+  await openPage({ methods: { updateSettings } });
+  const { setTimeout } = window;
+  // Nobody pauses long enough for what is typed.
+  const timers = vi.spyOn(window, 'setTimeout');
+  timers.mockImplementation(((run: () => void, delay = 0) => (delay < 400 ? setTimeout(run, delay) : 0)) as never);
+  await page.getByRole('switch', { name: 'Serve on local network' }).click();
+  await vi.waitFor(() => expect(updateSettings).toHaveBeenCalledWith({ serveOnLocalNetwork: true }, expect.anything()));
+  timers.mockRestore();
+});
+
 test('what was typed last is saved when the page closes, and stands there when it opens again', async () => {
   const updateSettings = vi.fn((settings: ServerSettings) => settings);
   const { show } = await openPage({ methods: { updateSettings } });

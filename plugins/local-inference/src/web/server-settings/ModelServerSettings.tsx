@@ -29,7 +29,7 @@ interface ModelServerSettingsProps {
   onSave: (settings: ServerSettings) => void;
 }
 
-/** Saves the values once the person pauses, and at the latest when the page goes away. */
+/** Saves a choice at once, and what is typed when the person pauses or the page goes away. */
 function useSettingsForm({ settings, onSave }: Pick<ModelServerSettingsProps, 'settings' | 'onSave'>) {
   const [values, setValues] = useState(() => serverSettingsFormValues(settings));
   const [problem, setProblem] = useState<string>();
@@ -60,6 +60,7 @@ function useSettingsForm({ settings, onSave }: Pick<ModelServerSettingsProps, 's
     setProblem(undefined);
     clearTimeout(waiting.current?.timer);
     waiting.current = { values: next, timer: window.setTimeout(() => latestSave.current(), SAVE_DELAY_MS) };
+    if (part.port === undefined) save();
   };
   return { values, problem, change };
 }

@@ -9,7 +9,7 @@ import { defaultKeymap, indentLess, indentMore, insertNewlineAndIndent } from '@
 import { python } from '@codemirror/lang-python';
 import { bracketMatching, indentOnInput, indentUnit, syntaxHighlighting } from '@codemirror/language';
 import { EditorState, Prec } from '@codemirror/state';
-import { drawSelection, EditorView, keymap, type KeyBinding, tooltips } from '@codemirror/view';
+import { EditorView, keymap, type KeyBinding, tooltips } from '@codemirror/view';
 import { useEffect, useLayoutEffect, useRef } from 'react';
 import { yCollab, yUndoManagerKeymap } from 'y-codemirror.next';
 import { codeHighlighter } from './codeColors';
@@ -93,7 +93,6 @@ export function CellTextEditor({ cell, selection, label }: CellTextEditorProps) 
             { key: 'Tab', run: indentMore, shift: indentLess },
             ...defaultKeymap,
           ]),
-          drawSelection(),
           // Else a long first line would end below the buttons.
           EditorView.coveredMargins.of(cornerMargin),
           // The edge of its cell comes into view with a line.

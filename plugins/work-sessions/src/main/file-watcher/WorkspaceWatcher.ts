@@ -1,6 +1,6 @@
 import { type Logger, messageOf } from '@vorn/kernel';
 import type { FileChange, FileChangeBatch, FileChangeType, WatchedFolder } from '../../contracts';
-import type { Subscription, TreeCallback, TreeEvent } from './watchTree';
+import { isBurst, type Subscription, type TreeCallback, type TreeEvent } from './watchTree';
 
 export interface WorkspaceWatcherOptions {
   subscribe: (folder: string, callback: TreeCallback) => Promise<Subscription>;
@@ -14,7 +14,9 @@ export interface WorkspaceWatcherOptions {
 
 interface Entry {
   state: WatchedFolder['state'];
+  /** How often it has been started again in a row. */
   retryCount: number;
+  activeSince?: number;
   retryTimer?: NodeJS.Timeout;
   /** Tells the callbacks of an earlier attempt from those of this one. */
   generation: number;
@@ -25,6 +27,8 @@ interface Entry {
 }
 
 const DROPPED_EVENTS_WARNING_MS = 60_000;
+/** What has watched for so long has recovered. A computer that sleeps interrupts the watching each time it wakes. */
+const RECOVERED_AFTER_MS = 10_000;
 const CHANGE_TYPES: Record<string, FileChangeType> = {
   create: 'create',
   created: 'create',
@@ -119,6 +123,7 @@ export class WorkspaceWatcher {
       if (!isCurrent()) return this.#unsubscribe(path, subscription);
       entry.subscription = subscription;
       entry.state = 'active';
+      entry.activeSince = Date.now();
       this.#tellStatus();
     } catch (error) {
       if (isCurrent()) this.#fail(path, entry, error);
@@ -126,7 +131,7 @@ export class WorkspaceWatcher {
   }
 
   #receive(path: string, entry: Entry, error: Error | null, events: readonly TreeEvent[]): void {
-    if (error && !error.message.includes('must be re-scanned')) return this.#fail(path, entry, error);
+    if (error && !isBurst(error)) return this.#fail(path, entry, error);
     if (error && Date.now() - entry.warnedAt >= DROPPED_EVENTS_WARNING_MS) {
       entry.warnedAt = Date.now();
       this.#options.logger.warn(`The OS dropped file events for ${path} during a burst of changes; still watching.`);
@@ -141,6 +146,8 @@ export class WorkspaceWatcher {
   #fail(path: string, entry: Entry, error: unknown): void {
     const { logger, retryDelayMs = 5000, maxRetries = 5 } = this.#options;
     this.#stop(path, entry);
+    if (Date.now() - (entry.activeSince ?? Infinity) >= RECOVERED_AFTER_MS) entry.retryCount = 0;
+    entry.activeSince = undefined;
     if (isWatchResourceExhausted(error)) {
       entry.state = 'failed';
       logger.error(

@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, realpathSync, renameSync, rmSync, symlinkSync, 
 import { realpath } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { WatchedFolder } from '../../contracts';
 import { foldersToWatch } from './foldersToWatch';
 import { type TreeCallback, watchTree } from './watchTree';
@@ -92,6 +92,44 @@ test('starts again what fails, five times, and at once gives up where the system
   expect(seen.folders.map(({ state }) => state)).toEqual(['failed', 'failed']);
   expect(attempts.filter((folder) => folder === '/gone')).toHaveLength(6);
   expect(seen.log.at(-1)).toContain('Watcher for /gone failed after 5 retries.');
+});
+
+test('goes on for good where the watching is interrupted now and then, as when a computer wakes', async () => {
+  vi.useFakeTimers();
+  let tell: TreeCallback = () => {};
+  const { watcher, seen } = create(async (_folder, callback) => {
+    tell = callback;
+    return { unsubscribe: async () => {} };
+  });
+  watcher.reconcile(new Set([top]));
+  for (let time = 0; time < 8; time++) {
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(isActive(seen.folders)).toBe(true);
+    tell(new Error('Unable to poll: Interrupted system call'), []);
+  }
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(isActive(seen.folders)).toBe(true);
+});
+
+test('what has failed is not ended once more: the library could wait for its own end, and the program with it', async () => {
+  const told: ((error: Error) => void)[] = [];
+  const unsubscribe = vi.fn(async () => {});
+  vi.doMock('@parcel/watcher', () => ({
+    subscribe: async (_folder: string, callback: (error: Error) => void) => {
+      told.push(callback);
+      return { unsubscribe };
+    },
+  }));
+  onTestFinished(() => {
+    vi.doUnmock('@parcel/watcher');
+  });
+  const { watcher, seen } = create();
+  watcher.reconcile(new Set([top]));
+  await vi.waitFor(() => expect(isActive(seen.folders)).toBe(true));
+  told[0]!(new Error('Unable to poll: Interrupted system call'));
+  expect(seen.folders).toEqual([{ path: top, state: 'retrying' }]);
+  await watcher.dispose();
+  expect(unsubscribe).not.toHaveBeenCalled();
 });
 
 test('a burst that drops events is no failure, and is told of once a minute', async () => {

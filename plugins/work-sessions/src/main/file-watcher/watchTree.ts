@@ -23,6 +23,9 @@ const IGNORED = [...STORES, ...STORES.map((store) => `*/${store}`)].map((store) 
 const IGNORED_IN_GIT_DIRECTORY = ['objects/**', 'subtree-cache/**'];
 const IN_STORE = new RegExp(`[\\\\/](?:${STORES.map((store) => store.replace('.', '\\.')).join('|')})(?:[\\\\/]|$)`);
 
+/** In a burst the system drops events and goes on. After any other error nothing is watched any more. */
+export const isBurst = (error: Error): boolean => error.message.includes('must be re-scanned');
+
 /**
  * Watches a folder with all that is in it. The library watches a folder that is new, but not the folders that were in it
  * by then: those are looked for, told about and watched by themselves.
@@ -32,6 +35,7 @@ export async function watchTree(root: string, callback: TreeCallback): Promise<S
   const backend = BACKENDS[process.platform];
   const found = new Map<string, Promise<Subscription>>();
   let isOpen = true;
+  let hasFailed = false;
 
   const watch = (folder: string) =>
     subscribe(folder, (error, events) => void handle(error, events), {
@@ -40,6 +44,7 @@ export async function watchTree(root: string, callback: TreeCallback): Promise<S
     });
 
   async function handle(error: Error | null, events: Event[] = []): Promise<void> {
+    hasFailed ||= error !== null && !isBurst(error);
     if (!isOpen) return;
     callback(error, events);
     const told = new Set(events.map(({ path }) => path));
@@ -75,6 +80,9 @@ export async function watchTree(root: string, callback: TreeCallback): Promise<S
   return {
     async unsubscribe() {
       isOpen = false;
+      // The library has let go of everything, and who asks it to once more may wait for its ended thread forever: all of
+      // the program would.
+      if (hasFailed) return;
       await Promise.all([main.unsubscribe(), forget(root)]);
     },
   };

@@ -12,6 +12,7 @@ import {
 import { type ReactNode, useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { giveFreeKeyboard, giveKeyboard, useKeyboardInFront } from '../panes/paneKeyboard';
 import { useShortcutHintLabels } from '../shortcuts/shortcutHints';
+import { afterPaint } from './afterPaint';
 import { applyPaneDrop, layoutStructureKey, type PaneDrop } from './applyPaneDrop';
 import { useCanvas } from './canvasContext';
 import { useCarousel } from './carousel/useCarousel';
@@ -153,6 +154,8 @@ export function CanvasLayout({ layout, arrangement, renderPane }: CanvasLayoutPr
   return (
     <div
       ref={element}
+      // What a drag has changed is stored once it is seen.
+      onLostPointerCapture={() => void afterPaint(actions.flush)}
       data-qa-id="vorn-chat-pane-canvas"
       data-arrangement={arrangement}
       data-expanded={isExpanded}

@@ -157,6 +157,16 @@ test('the boundary between columns moves until the next one is as narrow as it m
   expect(traffic.calls.map(({ method }) => method)).toEqual(['setLayout']);
 });
 
+test('what a drag has changed is stored as soon as it is seen, without a pause', async () => {
+  const { traffic } = await open({ s: sessionPanes(['a', 'b']) });
+  await expect.element(body('a')).toBeVisible();
+  holdTime();
+  await drag(find('[data-qa-id="chat-pane-resize"]'), { x: 100 });
+  await new Promise(requestAnimationFrame);
+  vi.advanceTimersByTime(1);
+  await drawn(() => traffic.calls.some(({ method }) => method === 'setLayout'));
+});
+
 test('two stacked groups share their height within limits, by pointer and by key', async () => {
   await open({ s: sessionPanes(['a', 'b'], { layout: (layout) => dropGroupOnGroup(layout, 'b', 'a', 'below') }) });
   await expect.element(body('a')).toBeVisible();

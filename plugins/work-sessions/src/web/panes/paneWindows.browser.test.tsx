@@ -1,13 +1,14 @@
 import { PANE_WINDOW_VIEW } from '@vorn/plugin-work-sessions/contracts';
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openSessionWindow } from '../../testing/openSessionWindow';
 import { sessionPanes } from '../../testing/sessionPanes';
 
-async function open() {
+async function open(whenOpened?: Promise<void>) {
   await page.viewport(1224, 760);
-  const opened = await openSessionWindow({ sessions: { s: sessionPanes(['a', 'b']), other: sessionPanes(['x']) } });
+  const sessions = { s: sessionPanes(['a', 'b']), other: sessionPanes(['x']) };
+  const opened = await openSessionWindow({ sessions, ...(whenOpened && { whenOpened }) });
   await render(opened.view);
   await opened.show('s');
   await expect.element(page.getByTestId('body-b')).toBeVisible();
@@ -26,6 +27,16 @@ test('a pane moves into a window of its own and back', async () => {
   await page.getByRole('button', { name: 'Dock', exact: true }).click();
   await expect.element(page.getByTestId('body-b')).toBeVisible();
   await vi.waitFor(() => expect(stored('s').activePaneId).toBe('b'));
+});
+
+test('whoever gives a pane a window of its own writes on in the pane until the window is there', async () => {
+  let openWindow = () => {};
+  await open(new Promise((resolve) => (openWindow = resolve)));
+  await page.getByRole('button', { name: 'Pop out b' }).click();
+  await userEvent.keyboard('words');
+  await expect.element(page.getByLabelText('Text of b')).toHaveValue('words');
+  openWindow();
+  await expect.element(page.getByText('This view is open in a separate window.')).toBeVisible();
 });
 
 test('the window of a pane hides with its session and goes with its pane', async () => {

@@ -7,6 +7,7 @@ import {
   sessionsWindowObject,
 } from '@vorn/plugin-work-sessions/contracts';
 import { followDomainObject } from '../followDomainObject';
+import { giveKeyboard } from './paneKeyboard';
 import { sessionPanesOf } from './sessionPanes';
 
 type Objects = Pick<PluginSdk, 'domainObjects'>;
@@ -25,6 +26,8 @@ export async function openPaneWindow(
   workSessionId: string,
   pane: { id: string; title: string },
 ): Promise<void> {
+  // What is typed before the window is there is for the pane, too.
+  giveKeyboard(pane.id);
   await domainObjects.get(kernelWindowsObject)?.methods.open({
     view: PANE_WINDOW_VIEW,
     key: `${workSessionId}/${pane.id}`,

@@ -3,11 +3,20 @@ import type { ComposerButton } from '@vorn/plugin-chat/contracts';
 import { Plus } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { ACCEPTED_FILES } from '../../runtime/attachments/attachmentAdapter';
+import { messageInputOf } from './messageInputOf';
 
 function pickFiles(onFile: (file: File) => void): void {
   const input = document.createElement('input');
   Object.assign(input, { type: 'file', multiple: true, accept: ACCEPTED_FILES });
   input.addEventListener('change', () => [...(input.files ?? [])].forEach(onFile));
+  // Whoever has chosen files, or none after all, goes on writing.
+  const button = document.activeElement;
+  const writeOn = () => {
+    const field = button instanceof HTMLElement && messageInputOf(button);
+    if (field instanceof HTMLElement) field.focus({ preventScroll: true });
+  };
+  input.addEventListener('change', writeOn);
+  input.addEventListener('cancel', writeOn);
   input.click();
 }
 

@@ -1,5 +1,5 @@
 import { focusRing, mergeClasses, Popover, PopoverContent, PopoverTrigger, Progress, Separator } from '@vorn/ui';
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { formatTokensUsed, type UsageView } from './usageFigures';
 
 /** Above this part of the context, it is nearly full. */
@@ -14,21 +14,32 @@ export function contextLevel({ used, total }: UsageView['context']) {
   return { ratio, percent: limit(ratio * 100, 100), isNearlyFull: ratio > NEARLY_FULL };
 }
 
-const ContextRing = ({ ratio }: { ratio: number }) => (
-  <svg viewBox="0 0 16 16" fill="none" stroke="currentColor" strokeWidth={2.5} aria-hidden className="size-4">
-    <circle cx={8} cy={8} r={RADIUS} className="opacity-25" />
-    <circle
-      cx={8}
-      cy={8}
-      r={RADIUS}
-      strokeLinecap="round"
-      strokeDasharray={CIRCUMFERENCE}
-      strokeDashoffset={CIRCUMFERENCE * (1 - limit(ratio, 1))}
-      transform="rotate(-90 8 8)"
-      className={mergeClasses('motion-safe:transition-[stroke-dashoffset] duration-700', ratio <= 0 && 'opacity-0')}
-    />
-  </svg>
-);
+/** Two pixels of the ring. */
+const SEEN_MOVE = 0.05;
+
+function ContextRing({ ratio }: { ratio: number }) {
+  const [last, setLast] = useState({ ratio, isSeen: false });
+  if (ratio !== last.ratio) setLast({ ratio, isSeen: Math.abs(ratio - last.ratio) > SEEN_MOVE });
+  return (
+    <svg viewBox="0 0 16 16" fill="none" stroke="currentColor" strokeWidth={2.5} aria-hidden className="size-4">
+      <circle cx={8} cy={8} r={RADIUS} className="opacity-25" />
+      <circle
+        cx={8}
+        cy={8}
+        r={RADIUS}
+        strokeLinecap="round"
+        strokeDasharray={CIRCUMFERENCE}
+        strokeDashoffset={CIRCUMFERENCE * (1 - limit(ratio, 1))}
+        transform="rotate(-90 8 8)"
+        className={mergeClasses(
+          // With each answer it grows by less than one can see, and the window would be drawn anew forty times for that.
+          last.isSeen && 'motion-safe:transition-[stroke-dashoffset] duration-700',
+          ratio <= 0 && 'opacity-0',
+        )}
+      />
+    </svg>
+  );
+}
 
 const Row = ({ label, tokens }: { label: string; tokens: number }) => (
   <li className="flex justify-between">

@@ -38,7 +38,7 @@ export function ModelFilterMenu({ filters, publishers, onChange, onClear }: Mode
         render={<Button variant="ghost" size="icon-xs" />}
         aria-label={count > 0 ? `Filter models, ${count} active` : 'Filter models'}
         data-qa-id="vorn-model-filter-trigger"
-        data-active={count > 0}
+        data-active={count > 0 || undefined}
         className={mergeClasses('-mr-1.5 data-popup-open:bg-state-selected', count > 0 && 'bg-state-selected')}
         // Its keys are not the list's. Escape still closes the selector.
         onKeyDown={(event) => event.key !== 'Escape' && event.stopPropagation()}

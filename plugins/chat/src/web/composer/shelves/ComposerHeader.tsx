@@ -9,9 +9,8 @@ import {
   Spinner,
 } from '@vorn/ui';
 import { ChevronDown, Undo2 } from 'lucide-react';
-import { useMemo, useRef, useState } from 'react';
+import { useMemo, useState } from 'react';
 import { isUnsentMessageId } from '../../runtime/messages/messageContent';
-import { focusComposerInput } from '../focusComposerInput';
 import { DiffStatCounts } from '../../parts/activity-view/DiffStatCounts';
 import { useSessionExtrasValue, useSessionRecord, useSessionState } from '../../runtime/thread/sessionExtras';
 import { ComposerShelf } from '../ComposerShelf';
@@ -50,16 +49,6 @@ function RevertedMessagesList({ revertedId }: { revertedId: string }) {
   const isRunning = useAuiState(({ thread }) => thread.isRunning);
   const { isRestoring, restore } = useRestoreMessages();
   const [isOpen, setOpen] = useState(false);
-  const shelf = useRef<HTMLElement>(null);
-
-  const restoreAndGoOn = async (lastId?: string) => {
-    const place = shelf.current?.parentElement?.parentElement ?? null;
-    await restore(lastId);
-    // The pressed button goes, and the keyboard with it.
-    requestAnimationFrame(() => {
-      if (document.activeElement === document.body) focusComposerInput(place);
-    });
-  };
 
   const summary = (
     <>
@@ -68,7 +57,7 @@ function RevertedMessagesList({ revertedId }: { revertedId: string }) {
     </>
   );
   return (
-    <ComposerShelf ref={shelf}>
+    <ComposerShelf>
       <Collapsible open={isOpen} onOpenChange={setOpen}>
         <div className="flex h-8 items-center gap-1.5 pr-1 pl-[11px]">
           {rows.length > 0 ? (
@@ -94,7 +83,7 @@ function RevertedMessagesList({ revertedId }: { revertedId: string }) {
             data-qa-id="vorn-revert-undo-button"
             disabled={isRunning || isRestoring}
             className="text-muted-foreground"
-            onClick={() => void restoreAndGoOn()}
+            onClick={() => void restore()}
           >
             {isRestoring ? <Spinner /> : <Undo2 />}
             Undo revert
@@ -112,7 +101,7 @@ function RevertedMessagesList({ revertedId }: { revertedId: string }) {
                 key={row.id}
                 {...row}
                 isDisabled={isRunning || isRestoring}
-                onRestore={() => void restoreAndGoOn(row.id)}
+                onRestore={() => void restore(row.id)}
               />
             ))}
           </div>

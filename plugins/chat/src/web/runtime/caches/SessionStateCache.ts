@@ -9,6 +9,8 @@ interface Follower {
   sessionId: string;
   getState: () => AgentSessionState;
   isAttachedToEvents: boolean;
+  /** Another one follows the chat from now on. */
+  giveWay: () => void;
 }
 
 /** The newest messages of the chats that were shown last. Shown again, a chat has them at once, and asks for the rest. */
@@ -25,6 +27,14 @@ export class SessionStateCache {
   get(sessionId: string): AgentSessionState | undefined {
     this.#catchUp();
     return this.#states.get(sessionId);
+  }
+
+  /** The same for whoever follows the chat from now on: one is enough, as each holds all of its messages. */
+  take(sessionId: string): AgentSessionState | undefined {
+    const state = this.get(sessionId);
+    this.#followed.get(sessionId)?.giveWay();
+    this.#followed.delete(sessionId);
+    return state;
   }
 
   clear(): void {

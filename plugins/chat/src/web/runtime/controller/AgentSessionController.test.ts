@@ -2,7 +2,6 @@ import { expect, it, vi } from 'vitest';
 import { SessionStateCache } from '../caches/SessionStateCache';
 import type { AgentEvent, AgentEventSource } from '../events/agentEvents';
 import { buildThreadRepository } from '../messages/buildThreadRepository';
-import type { AgentSessionState } from '../state/AgentSessionState';
 import { AgentSessionController, type SessionClient } from './AgentSessionController';
 
 const message = (number: number, text = `text ${number}`) => {
@@ -61,8 +60,10 @@ function createServer(count: number) {
     permission: { list: async () => ({ data: [] }) },
     question: { list: async () => ({ data: [] }) },
   };
-  const open = (known?: () => AgentSessionState | undefined) => {
-    const controller = new AgentSessionController(client as unknown as SessionClient, () => source, 's', { known });
+  const open = (states?: SessionStateCache) => {
+    const controller = new AgentSessionController(client as unknown as SessionClient, () => source, 's', {
+      known: states && { look: () => states.get('s'), take: () => states.take('s') },
+    });
     const shownIds = () => buildThreadRepository(controller.getState()).messages.map(({ message: shown }) => shown.id);
     return { controller, shownIds };
   };
@@ -160,7 +161,7 @@ it('has its newest messages at once when it is shown again, and then all that th
   server.messages.pop();
   server.messages.push(message(121), message(122));
 
-  const again = open(() => states.get('s'));
+  const again = open(states);
   expect(again.shownIds()).toEqual(shownIds().slice(-50));
   const stop = again.controller.subscribe(() => {});
   await vi.waitFor(() => expect(again.shownIds()).toEqual(server.messages.map(({ info }) => info.id)));
@@ -177,11 +178,12 @@ it('has the words that an agent wrote since its chat was left, before the server
   write(' b');
 
   server.delay = new Promise(() => {});
-  const again = open(() => states.get('s'));
+  const again = open(states);
   const textOf = () => again.controller.getState().messagesById.msg_0002?.parts[0];
   expect(textOf()).toMatchObject({ text: 'text 2 a b' });
   write(' c');
   const stopAgain = again.controller.subscribe(() => {});
+  expect(controller.isAttachedToEvents).toBe(false);
   write(' d');
   expect(textOf()).toMatchObject({ text: 'text 2 a b c d' });
   stopAgain();

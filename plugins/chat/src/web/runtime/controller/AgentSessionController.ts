@@ -18,6 +18,13 @@ export type SessionClient = Pick<AgentClient, 'session' | 'permission' | 'questi
 
 type TextDelta = Extract<SessionEvent, { type: 'part.delta' }>;
 
+/** What the window knew of a session before. */
+interface KnownState {
+  look(): AgentSessionState | undefined;
+  /** Whoever followed the session until now lets go of it. */
+  take(): AgentSessionState | undefined;
+}
+
 const PAGE_SIZE = 50;
 const ALL_MESSAGES = 1_000_000;
 const THROWING = { throwOnError: true } as const;
@@ -40,7 +47,7 @@ export class AgentSessionController {
   readonly #childControllersById = new Map<string, { controller: AgentSessionController; unsubscribe?: () => void }>();
   #childSessionIdByPartId = new Map<string, string>();
   #latest: AgentSessionState;
-  #known?: (() => AgentSessionState | undefined) | undefined;
+  #known?: KnownState | undefined;
   /** Text that streams while nobody looks, by its part. Each time it is added to a long chat, that is copied. */
   readonly #unseen = new Map<string, TextDelta>();
   #unsubscribeFromEvents?: () => void;
@@ -63,14 +70,14 @@ export class AgentSessionController {
     client: SessionClient,
     getEventSource: () => AgentEventSource,
     sessionId: string,
-    { ancestors = [], known }: { ancestors?: Iterable<string>; known?: () => AgentSessionState | undefined } = {},
+    { ancestors = [], known }: { ancestors?: Iterable<string>; known?: KnownState } = {},
   ) {
     this.sessionId = sessionId;
     this.#client = client;
     this.#getEventSource = getEventSource;
     this.#ancestorSessionIds = new Set([...ancestors, sessionId]);
     this.#known = known;
-    this.#latest = known?.() ?? createEmptySessionState(sessionId);
+    this.#latest = known?.look() ?? createEmptySessionState(sessionId);
     this.#stale = this.#latest.loadState.type === 'ready';
   }
 
@@ -112,6 +119,13 @@ export class AgentSessionController {
     this.#listeners.clear();
     this.#stopWatching();
     this.#detachWhenUnneeded();
+  }
+
+  /** Another controller follows the session from now on. This one reads it anew if it is ever shown again. */
+  giveWay(): void {
+    if (this.#listeners.size > 0) return;
+    this.#stopFollowing();
+    this.#stale = true;
   }
 
   /** Stops everything at once; what is still on its way changes nothing any more. */
@@ -337,7 +351,8 @@ export class AgentSessionController {
     if (this.#unsubscribeFromEvents) return;
     this.#stopWatching();
     // The agent writes on while the chat is drawn for the first time.
-    if (this.#stale) this.#state = this.#known?.() ?? this.#state;
+    const known = this.#known?.take();
+    if (this.#stale && known) this.#state = known;
     this.#known = undefined;
     if (this.#stale && this.#state.loadState.type === 'ready') this.#refreshInBackground(true);
     this.#stale = false;

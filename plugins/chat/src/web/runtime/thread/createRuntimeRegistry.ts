@@ -21,7 +21,7 @@ export function createRuntimeRegistry(
       const controller =
         controllers.get(id) ??
         new AgentSessionController(backend.getSessionClient({ id }), getEventSource, id, {
-          known: () => states.get(id),
+          known: { look: () => states.get(id), take: () => states.take(id) },
         });
       controllers.set(id, controller);
       // What is still sent when the pane has gone is followed to its end and no further.

@@ -103,6 +103,11 @@ export function ProviderListStep({
             value={search}
             disabled={pending}
             onChange={(event) => onSearch(event.target.value)}
+            onKeyDown={({ key, nativeEvent }) => {
+              if (key !== 'Enter' || nativeEvent.isComposing || !search.trim()) return;
+              const [first] = filterProviders([...popular, ...other], search);
+              if (first) onChoose(first);
+            }}
           />
           {search && (
             <InputGroupAddon align="inline-end">

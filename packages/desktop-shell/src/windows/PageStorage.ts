@@ -1,0 +1,89 @@
+import { giveBackStorage } from '#page';
+import { readFileSync } from 'node:fs';
+import { rename, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { DevToolsSession } from '../browser/DevToolsPipe';
+import { scriptOf } from '../scripts/scriptOf';
+
+/**
+ * What pages keep in `localStorage`. Chromium writes it to the disk seconds or minutes later, and not at all when it is
+ * killed or has to end soon. So a file of the shell's own has it at once, and the next start gives it back.
+ */
+export class PageStorage {
+  readonly #file: string;
+  /** What has ever changed, by key; null where it was removed. */
+  readonly #values: Map<string, string | null>;
+  #saving: Promise<void> | undefined;
+  #isGivenBack = false;
+  #hasChanged = false;
+
+  constructor(
+    dataFolder: string,
+    private readonly origin: string,
+  ) {
+    this.#file = join(dataFolder, 'page-storage.json');
+    this.#values = new Map(Object.entries(readValues(this.#file)));
+  }
+
+  /** Only the first page may lack something: all of them share the storage. What is sent to it later finds this done. */
+  async giveBack(session: DevToolsSession): Promise<void> {
+    if (this.#isGivenBack) return;
+    this.#isGivenBack = true;
+    if (this.#values.size === 0) return;
+    await session.send('Runtime.evaluate', { expression: scriptOf(giveBackStorage, Object.fromEntries(this.#values)) });
+  }
+
+  /** Keeps what a window's page changes from now on. */
+  async follow(session: DevToolsSession): Promise<void> {
+    const keep = (
+      { storageKey, isLocalStorage }: { storageKey?: string; isLocalStorage: boolean },
+      change: () => void,
+    ) => {
+      if (!isLocalStorage || storageKey !== `${this.origin}/`) return;
+      change();
+      this.#hasChanged = true;
+      this.#saving ??= this.#save();
+    };
+    session.on('DOMStorage.domStorageItemAdded', ({ storageId, key, newValue }) =>
+      keep(storageId, () => this.#values.set(key, newValue)),
+    );
+    session.on('DOMStorage.domStorageItemUpdated', ({ storageId, key, newValue }) =>
+      keep(storageId, () => this.#values.set(key, newValue)),
+    );
+    session.on('DOMStorage.domStorageItemRemoved', ({ storageId, key }) =>
+      keep(storageId, () => this.#values.set(key, null)),
+    );
+    session.on('DOMStorage.domStorageItemsCleared', ({ storageId }) =>
+      keep(storageId, () => {
+        for (const key of this.#values.keys()) this.#values.set(key, null);
+      }),
+    );
+    await session.send('DOMStorage.enable');
+  }
+
+  /** Once everything is on the disk. */
+  async settled(): Promise<void> {
+    await this.#saving;
+  }
+
+  async #save(): Promise<void> {
+    while (this.#hasChanged) {
+      this.#hasChanged = false;
+      try {
+        await writeFile(`${this.#file}.new`, JSON.stringify(Object.fromEntries(this.#values)), { mode: 0o600 });
+        await rename(`${this.#file}.new`, this.#file);
+      } catch {
+        // Chromium's own file still gets it, later.
+      }
+    }
+    this.#saving = undefined;
+  }
+}
+
+function readValues(file: string): Record<string, string | null> {
+  try {
+    return JSON.parse(readFileSync(file, 'utf8')) as Record<string, string | null>;
+  } catch {
+    return {};
+  }
+}
