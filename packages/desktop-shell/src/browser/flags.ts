@@ -68,8 +68,9 @@ export function browserFlags(options: BrowserFlagOptions): string[] {
     // WebGL 2 also without a graphics driver.
     '--ignore-gpu-blocklist',
     '--enable-unsafe-swiftshader',
-    // Pages themselves are drawn sooner without that detour: the first one appears 90 ms earlier.
-    ...(hasGraphicsCard() ? [] : ['--disable-gpu-compositing']),
+    // Pages themselves are drawn sooner without that detour: the first one appears 90 ms earlier. What still needs WebGL
+    // gets the browser's own driver: the system's takes a processor for 150 ms while the browser starts.
+    ...(hasGraphicsCard() ? [] : ['--disable-gpu-compositing', '--use-angle=swiftshader']),
 
     // A program of its own, not a browser: no questions, no services, no keyring prompt.
     '--no-first-run',

@@ -5,7 +5,6 @@ import type { ComposerPlace } from '../common/composerContext';
 import type { ComposerService } from '../composer/ComposerService';
 import { isSubmitKey, sendKeyMode, useSendChord } from '../composer/sendKey';
 import { findComposerInput, focusComposerInput } from '../composer/focusComposerInput';
-import { writeOnAfterButtons } from '../composer/writeOnAfterButtons';
 
 export interface ComposerRegistrationProps extends Pick<PaneProps, 'keyboardRef'> {
   composers: ComposerService;
@@ -77,7 +76,6 @@ function ReadyComposer({ composers, paneId, place: { workSessionId }, root, keyb
       keyboardRef(null);
     };
   }, [takesWords, root, keyboardRef]);
-  useEffect(() => (root.current ? writeOnAfterButtons(root.current) : undefined), [root]);
   useEffect(() => composers.reportDraft(workSessionId, paneId, text), [composers, workSessionId, paneId, text]);
   const files = useAuiState(({ thread }) => thread.composer.attachments);
   useEffect(() => {

@@ -71,7 +71,7 @@ export function BranchPicker({
                 <Button
                   variant="ghost"
                   size="sm"
-                  className="w-full justify-start font-normal"
+                  className="w-full justify-start rounded-sm px-1.75 font-normal [&_svg]:text-muted-foreground"
                   onClick={() => closing(onCreate)(search)}
                 >
                   <Plus />

@@ -1,3 +1,4 @@
+import { shellCanvasAttribute } from '@vorn/plugin-shell/contracts';
 import type { WorkSession } from '@vorn/plugin-work-sessions/contracts';
 import { Spinner } from '@vorn/ui';
 import { Activity, memo, useLayoutEffect, useRef, useState } from 'react';
@@ -100,7 +101,11 @@ export function MountedSession({ workSession, isShown, onWhole, isRestoring }: M
 
   const place = isArriving ? 'absolute inset-0 opacity-0' : 'size-full min-h-0 min-w-0';
   return (
-    <div ref={box} className={isShown ? place : 'absolute inset-0 [clip-path:inset(100%)]'}>
+    <div
+      ref={box}
+      {...(isShown && !isRestoring && { [shellCanvasAttribute]: '' })}
+      className={isShown ? place : 'absolute inset-0 [clip-path:inset(100%)]'}
+    >
       <Activity mode={isAwake ? 'visible' : 'hidden'}>
         {isRestoring ? (
           <div className="grid size-full place-items-center text-muted-foreground">

@@ -48,4 +48,5 @@ export const LauncherLocationField = ({ label, children }: { label: string; chil
   </div>
 );
 
-export const capsuleButtonClass = 'ml-0.5 max-w-56 min-w-0 shrink rounded-full px-1.5 font-medium text-foreground';
+export const capsuleButtonClass =
+  'ml-0.5 max-w-56 min-w-0 shrink rounded-full px-1.5 font-medium text-foreground [&_svg]:text-muted-foreground';

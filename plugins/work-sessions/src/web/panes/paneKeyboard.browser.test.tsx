@@ -5,7 +5,7 @@ import {
   workSessionStarterPoint,
   type WorkSessionStarterProps,
 } from '@vorn/plugin-work-sessions/contracts';
-import { type ComponentType, type KeyboardEvent, lazy, useEffect, useRef } from 'react';
+import { type ComponentType, type KeyboardEvent, lazy, useEffect, useRef, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -195,6 +195,30 @@ test('whoever sends a message writes the next one there, and whoever clicks on a
   await expect.element(page.getByRole('link', { name: 'Link' })).toHaveFocus();
   await userEvent.keyboard('{Enter}');
   await expect.element(notes).toHaveFocus();
+});
+
+test.each(['goes', 'is disabled'])('whoever presses a button that %s writes on in its pane', async (what) => {
+  function Pane({ keyboardRef }: PaneProps) {
+    const [isPressed, setPressed] = useState(false);
+    const stays = !isPressed || what === 'is disabled';
+    return (
+      <>
+        <textarea ref={keyboardRef} aria-label="Beside" />
+        {stays && (
+          <button disabled={isPressed} onClick={() => setPressed(true)}>
+            Stop
+          </button>
+        )}
+      </>
+    );
+  }
+  const { run } = await open(Pane);
+  await run('new-group-right');
+  await page.getByRole('option', { name: 'Own' }).click();
+  await expect.element(page.getByLabelText('Beside')).toHaveFocus();
+  await page.getByLabelText('Text of a').click();
+  await page.getByRole('button', { name: 'Stop' }).click();
+  await expect.element(page.getByLabelText('Beside')).toHaveFocus();
 });
 
 test('whoever comes back to the window writes on where they were, and an accent costs no word', async () => {

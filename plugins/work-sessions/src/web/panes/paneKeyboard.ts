@@ -196,6 +196,18 @@ export function takeKeyboardToNewSession(): void {
   giveKeyboard(NEW_SESSION);
 }
 
+/** A pressed button may go or be disabled, and the keyboard with it. Whoever pressed it goes on in the pane around it. */
+function goOnAfterButton({ target: left, relatedTarget }: FocusEvent): void {
+  if (relatedTarget !== null || !(left instanceof HTMLElement)) return;
+  const around = left.closest<HTMLElement>('[data-pane-slot]')?.dataset['paneSlot'] ?? '';
+  requestAnimationFrame(() => {
+    const isGone = !left.isConnected || left.matches(':disabled');
+    if (!isGone || wish || document.activeElement !== document.body || document.querySelector(POPUPS)) return;
+    const paneId = places.has(around) ? around : paneInFront;
+    if (paneId !== undefined && isKeyboardFree()) giveKeyboard(paneId);
+  });
+}
+
 /** The page is in front again. Whoever writes somewhere writes on, and a pane that is still awaited stays so. */
 export function returnKeyboard(): void {
   if (!wish && !document.activeElement?.matches(WRITING_PLACES)) giveFreeKeyboard();
@@ -274,6 +286,7 @@ export function watchKeyboard(): () => void {
   // Else not before others: some know better what a key means while their pane gets ready.
   window.addEventListener('keydown', onKeyDown, { signal });
   window.addEventListener('focusin', onFocusIn, { signal });
+  window.addEventListener('focusout', goOnAfterButton, { signal });
   window.addEventListener('focus', returnKeyboard, { signal });
   window.addEventListener('blur', onBlur, { signal });
   return () => {

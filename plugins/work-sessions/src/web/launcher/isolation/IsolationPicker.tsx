@@ -48,7 +48,12 @@ interface IsolationOptionItemProps {
 }
 
 const IsolationOptionItem = ({ value, icon: Icon, title, description, disabled = false }: IsolationOptionItemProps) => (
-  <DropdownMenuRadioItem value={value} disabled={disabled} closeOnClick className="items-start py-1.5">
+  <DropdownMenuRadioItem
+    value={value}
+    disabled={disabled}
+    closeOnClick
+    className="items-start py-1.5 [&>[data-slot$=indicator]]:mt-0.5"
+  >
     <Icon className="mt-0.75" />
     <span className="grid">
       {title}
