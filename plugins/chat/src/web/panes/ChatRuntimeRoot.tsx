@@ -3,7 +3,7 @@ import { messageOf } from '@vorn/kernel';
 import { useContributions } from '@vorn/kernel/react';
 import { composerMentionPoint, mcpAppPoint } from '@vorn/plugin-chat/contracts';
 import { toast } from '@vorn/ui';
-import { type ReactNode, type RefObject, useLayoutEffect, useMemo, useRef } from 'react';
+import { type ReactNode, useLayoutEffect, useMemo, useRef } from 'react';
 import { PendingEditProvider } from '../actions/PendingEdit';
 import { type ComposerPlace, ComposerPlaceProvider } from '../common/composerContext';
 import { resolveMentionsInParts } from '../composer/mentions/resolveMentionsInParts';
@@ -48,12 +48,15 @@ function PlaceWithChat({ place, children }: { place: ComposerPlace; children: Re
   return <ComposerPlaceProvider value={current}>{children}</ComposerPlaceProvider>;
 }
 
+interface CommandNamesProps {
+  directory: string | null;
+  onNames: (names: readonly string[]) => void;
+}
+
 /** Which commands there are changes with the keyboard's place. Only this is drawn again then, and not the whole chat. */
-function CommandNames({ directory, names }: { directory: string | null; names: RefObject<readonly string[]> }) {
+function CommandNames({ directory, onNames }: CommandNamesProps) {
   const { commands } = useChatCommands(directory);
-  useLayoutEffect(() => {
-    names.current = serverCommandNames(commands);
-  }, [commands, names]);
+  useLayoutEffect(() => onNames(serverCommandNames(commands)));
   return null;
 }
 
@@ -93,7 +96,7 @@ export function ChatRuntimeProviders(props: ChatRuntimeProvidersProps) {
 
   return (
     <AssistantRuntimeProvider runtime={runtime}>
-      <CommandNames directory={place.directory} names={commandNames} />
+      <CommandNames directory={place.directory} onNames={(names) => void (commandNames.current = names)} />
       <PlaceWithChat place={place}>
         <ChatSelectionProvider
           paneId={paneId}

@@ -17,10 +17,10 @@ const showNext = (state: MountedSessions, step: string) =>
 const show = (steps: readonly string[]) => steps.reduce(showNext, NO_MOUNTED_SESSIONS).mounted;
 
 test.each([
-  { steps: [...'abcdefghi'], mounted: [...'bcdefghi'] },
-  { steps: [...'abcdefghbai'], mounted: [...'abdefghi'] },
-  { steps: [...'AbCDeF'], mounted: [...'bCDeF'] },
-  { steps: [...'AbCDef'], mounted: [...'bCDef'] },
+  { steps: 'abcdefghi'.split(''), mounted: 'bcdefghi'.split('') },
+  { steps: 'abcdefghbai'.split(''), mounted: 'abdefghi'.split('') },
+  { steps: 'AbCDeF'.split(''), mounted: 'bCDeF'.split('') },
+  { steps: 'AbCDef'.split(''), mounted: 'bCDef'.split('') },
   { steps: ['a', 'b', 'launcher'], mounted: ['a'] },
   { steps: ['a', 'b', 'launcher', 'launcher', 'a'], mounted: ['a'] },
   { steps: ['a', 'b', 'view'], mounted: ['a', 'b'] },
