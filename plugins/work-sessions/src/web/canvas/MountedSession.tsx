@@ -99,12 +99,15 @@ export function MountedSession({ workSession, isShown, onWhole, isRestoring }: M
     [isArriving],
   );
 
-  const place = isArriving ? 'absolute inset-0 opacity-0' : 'size-full min-h-0 min-w-0';
+  const shownPlace = isArriving ? 'absolute inset-0 opacity-0' : 'size-full min-h-0 min-w-0';
+  const place = isShown ? shownPlace : 'absolute inset-0 [clip-path:inset(100%)]';
   return (
     <div
       ref={box}
       {...(isShown && !isRestoring && { [shellCanvasAttribute]: '' })}
-      className={isShown ? place : 'absolute inset-0 [clip-path:inset(100%)]'}
+      // What is hidden has counters and quotes of its own. If a session had them only then, the browser would go through
+      // all of it whenever it is hidden or shown.
+      className={`[contain:style] ${place}`}
     >
       <Activity mode={isAwake ? 'visible' : 'hidden'}>
         {isRestoring ? (
