@@ -5,6 +5,7 @@
 import type { KeyboardPlace } from '@vorn/plugin-work-sessions/contracts';
 import { focusedPlace, takeTypedEarly } from '@vorn/ui';
 import { type RefCallback, useCallback, useEffect } from 'react';
+import { keepCarets } from './keepCarets';
 import { isTyped, nextFrame, typeKeys } from './typeKeys';
 
 /** Long enough for a busy machine. */
@@ -100,6 +101,10 @@ function hasSelectedWords(panel: Element | null | undefined): boolean {
   return panel?.closest('[data-session-id]')?.contains(selection.anchorNode) === true;
 }
 
+/** Popups stand beside the interface. To look for them inside would take milliseconds, with the long chats of sessions. */
+const isPopupBeside = (panel: Element | null | undefined): boolean =>
+  Array.from(document.body.children).some((part) => !part.contains(panel ?? null) && part.querySelector(POPUPS));
+
 function tryToGive(): void {
   cancelAnimationFrame(nextTry);
   if (!wish || wish.isTyping) return;
@@ -109,7 +114,7 @@ function tryToGive(): void {
   // Whoever looks at a pane that still loads has left the text that they wrote before.
   const target = place ?? (panel?.contains(document.activeElement) ? undefined : panel);
   // A menu or dialog that closes gives the keyboard back to where it was; this comes after.
-  const isReady = target && panel?.checkVisibility() !== false && !document.querySelector(POPUPS);
+  const isReady = target && panel?.checkVisibility() !== false && !isPopupBeside(panel);
   const isSpared = wish.sparesSelection && wish.keys.length === 0 && hasSelectedWords(panel);
   if (isReady && isSpared) return void (wish = undefined);
   if (isReady && place) return void arriveAt(place, wish);
@@ -138,6 +143,7 @@ async function arriveAt(place: KeyboardPlace, arrived: Wish): Promise<void> {
   // What a link opens is still to come, and the person means that.
   if (!isLink(lastDeed)) lastDeed = undefined;
   recall(arrived);
+  keepCarets();
   isGiving = true;
   place.focus({ preventScroll: true });
   isGiving = false;
@@ -190,6 +196,11 @@ async function holdUntilClosed(since: number): Promise<void> {
     await typeKeys(own.keys);
   } else if (paneInFront !== undefined && !document.activeElement?.closest(POPUPS)) giveKeyboard(paneInFront);
   if (wish === own) wish = undefined;
+}
+
+/** The person has ended what they did elsewhere, and goes on in the pane in front. */
+export function giveKeyboardBack(): void {
+  if (paneInFront !== undefined) giveKeyboard(paneInFront);
 }
 
 /** The keyboard goes to the pane in front, unless the person uses it elsewhere. */
