@@ -35,6 +35,9 @@ export const nameSource = (line: string): string => line.replace(PLACE, placeInS
  * and keeps them: that took 16 MB.
  */
 export function nameSourcesInStacks(): void {
-  Error.prepareStackTrace = (error, frames) =>
-    [Error.prototype.toString.call(error), ...frames.map((frame) => `    at ${nameSource(String(frame))}`)].join('\n');
+  // Its types don't say that a frame tells its line.
+  Error.prepareStackTrace = (error, frames: { toString(): string }[]) =>
+    [Error.prototype.toString.call(error), ...frames.map((frame) => `    at ${nameSource(frame.toString())}`)].join(
+      '\n',
+    );
 }
