@@ -62,6 +62,8 @@ export async function launchBrowser(options: LaunchOptions): Promise<LaunchedBro
       ...placeFlags(options),
       // Else the browser shows the address of each link under the mouse, in a bar of its own above the page.
       '--force-app-mode',
+      // Its pages come from this computer, so the network needs no process of its own. That saves 20 MB.
+      '--enable-features=NetworkServiceInProcess2',
       ...(options.browserFlags ?? []),
     ],
     colorScheme,

@@ -1,5 +1,6 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
+import { KernelError } from '@vorn/kernel';
 import writeFileAtomic from 'write-file-atomic';
 import { fileProblemOf } from './fileProblem';
 
@@ -55,7 +56,7 @@ export function writeStoreFile(file: string, record: JsonRecord): void {
     writeFileAtomic.sync(file, `${JSON.stringify(record, null, 2)}\n`, { mode: 0o600, fsync: false });
   } catch (error) {
     const problem = fileProblemOf(error);
-    throw problem ? new Error(problem, { cause: error }) : error;
+    throw problem ? new KernelError('BUSINESS', problem, { cause: error }) : error;
   }
 }
 

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { KernelError } from '../errors';
 import { kernelAppObject, kernelKeybindingsObject, kernelSystemObject } from '../builtin/app';
 import { kernelPluginsObject } from '../builtin/plugins';
 import { kernelQuitDecision, kernelWindowCloseDecision } from '../builtin/windows';
@@ -157,6 +158,16 @@ describe('key bindings', () => {
       { c: 'F4' },
       {},
     ]);
+  });
+
+  it('shows no change that could not be saved', async () => {
+    const save = () => {
+      throw new KernelError('BUSINESS', 'The disk is full.');
+    };
+    const { kernel } = createTestKernel([], { keybindings: { load: () => ({ a: 'F1' }), save } });
+    const { methods, getState } = objectOf(kernel, kernelKeybindingsObject);
+    await expect(methods.resetAll()).rejects.toThrow('The disk is full.');
+    expect(getState().overrides).toEqual({ a: 'F1' });
   });
 });
 

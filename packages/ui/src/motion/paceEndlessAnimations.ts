@@ -1,3 +1,5 @@
+import { onLetterShown } from '../keyboard/typing';
+
 /** So often an endless animation moves on: often enough to see that something goes on. */
 const STEP_MS = 80;
 /** Who writes presses the next key sooner than this. */
@@ -55,8 +57,11 @@ function pace({ target }: AnimationEvent): void {
   if (paced.size > 0 && timer === undefined) stepAfter(STEP_MS);
 }
 
-/** A frame of its own right before the next letter would keep that waiting. */
-function stepWithLetter(): void {
+/**
+ * A frame of its own right before the next letter would keep that waiting, and in the letter's own frame the browser
+ * would also draw all that lies between the two.
+ */
+function stepBetweenLetters(): void {
   if (paced.size === 0) return;
   step();
   stepAfter(LONGEST_PAUSE_MS);
@@ -68,5 +73,5 @@ function stepWithLetter(): void {
  */
 export function paceEndlessAnimations(): void {
   document.addEventListener('animationstart', pace);
-  window.addEventListener('keydown', stepWithLetter, { capture: true, passive: true });
+  onLetterShown(stepBetweenLetters);
 }

@@ -45,20 +45,21 @@ function rowHeight(): number {
   return Math.max(24, Math.round((size || 13) + 11));
 }
 
-/** A tree of paths that are divided by slashes; folders end in one. The options count once, when it is made. */
+/** A tree of paths that are divided by slashes; folders end in one. */
+export const createFileTreeModel = (options: FileTreeOptions): FileTreeModel =>
+  new FileTreeModel({
+    itemHeight: rowHeight(),
+    flattenEmptyDirectories: true,
+    stickyFolders: false,
+    icons: fileIconSet,
+    unsafeCSS: RULES,
+    ...options,
+  });
+
+/** The options count once, when the tree is made. */
 export function useFileTreeModel(options: FileTreeOptions): FileTreeModel {
   // The library's own hook ends the tree when its view is hidden, and what is shown again no longer opens its folders.
-  const [model] = useState(
-    () =>
-      new FileTreeModel({
-        itemHeight: rowHeight(),
-        flattenEmptyDirectories: true,
-        stickyFolders: false,
-        icons: fileIconSet,
-        unsafeCSS: RULES,
-        ...options,
-      }),
-  );
+  const [model] = useState(() => createFileTreeModel(options));
   return model;
 }
 
@@ -71,7 +72,7 @@ function findKeyboardRow(model: FileTreeModel): HTMLElement | null | undefined {
 }
 
 /** Brings the keyboard to where it last was in the tree. */
-export const focusTree = (model: FileTreeModel): void => findKeyboardRow(model)?.focus();
+export const focusTree = (model: FileTreeModel, options?: FocusOptions): void => findKeyboardRow(model)?.focus(options);
 
 /**
  * Hands over what brings the keyboard into the tree, as soon as there is a row for it: the tree draws later than the
@@ -79,16 +80,35 @@ export const focusTree = (model: FileTreeModel): void => findKeyboardRow(model)?
  */
 export function offerTreeKeyboard(
   model: FileTreeModel,
-  keyboardRef: (place: { focus(): void } | null) => void,
+  keyboardRef: (place: { focus(options?: FocusOptions): void } | null) => void,
 ): () => void {
   const look = () => {
-    if (findKeyboardRow(model)) keyboardRef({ focus: () => focusTree(model) });
+    if (findKeyboardRow(model)) keyboardRef({ focus: (options) => focusTree(model, options) });
     else frame = requestAnimationFrame(look);
   };
   let frame = requestAnimationFrame(look);
   return () => {
     cancelAnimationFrame(frame);
     keyboardRef(null);
+  };
+}
+
+/** Scrolls a tree that is shown again to where it was. Answers what remembers that place for the next time. */
+export function keepTreePlace(model: FileTreeModel, place: { scrollTop: number }): () => void {
+  const findScroller = () =>
+    model.getFileTreeContainer()?.shadowRoot?.querySelector('[data-file-tree-virtualized-scroll]');
+  let isThere = false;
+  const look = () => {
+    const scroller = findKeyboardRow(model) && findScroller();
+    if (!scroller) return void (frame = requestAnimationFrame(look));
+    scroller.scrollTop = place.scrollTop;
+    isThere = true;
+  };
+  let frame = requestAnimationFrame(look);
+  return () => {
+    cancelAnimationFrame(frame);
+    const scroller = findScroller();
+    if (isThere && scroller) place.scrollTop = scroller.scrollTop;
   };
 }
 

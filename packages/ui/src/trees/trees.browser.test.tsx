@@ -1,7 +1,7 @@
-import { Activity, useEffect } from 'react';
+import { Activity, useEffect, useLayoutEffect } from 'react';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { FileTree, offerTreeKeyboard, useFileTreeModel } from '.';
+import { createFileTreeModel, FileTree, keepTreePlace, offerTreeKeyboard, useFileTreeModel } from '.';
 
 function Tree() {
   const model = useFileTreeModel({ paths: ['src/a.ts', 'b.ts'], initialExpansion: 'closed' });
@@ -30,4 +30,25 @@ test('whoever opens a tree moves in it with the keyboard at once', async () => {
   }
   await render(<OpenedTree />);
   await expect.poll(() => document.activeElement?.shadowRoot?.activeElement?.ariaLabel).toBe('src');
+});
+
+test('a tree that is shown anew has its folders open and stands where it was, also when it takes the keyboard', async () => {
+  const files = Array.from({ length: 100 }, (_, index) => `src/${index}.ts`);
+  const model = createFileTreeModel({ paths: files, initialExpansion: 'closed' });
+  const place = { scrollTop: 0 };
+  function KeptTree() {
+    useLayoutEffect(() => keepTreePlace(model, place), []);
+    useEffect(() => offerTreeKeyboard(model, (target) => target?.focus({ preventScroll: true })), []);
+    return <FileTree model={model} aria-label="Files" style={{ height: 200 }} />;
+  }
+  const scroller = () =>
+    model.getFileTreeContainer()?.shadowRoot?.querySelector('[data-file-tree-virtualized-scroll]') ?? undefined;
+  const first = await render(<KeptTree />);
+  await first.getByRole('treeitem', { name: 'src' }).click();
+  await expect.element(first.getByRole('treeitem', { name: '0.ts', exact: true })).toBeInTheDocument();
+  scroller()!.scrollTop = 1200;
+  await first.unmount();
+  await render(<KeptTree />);
+  await expect.poll(() => document.activeElement?.shadowRoot?.activeElement).toBeTruthy();
+  await expect.poll(() => scroller()?.scrollTop).toBe(1200);
 });

@@ -1,5 +1,5 @@
 import { messageOf, type PluginSdk } from '@vorn/kernel';
-import { showToast } from '@vorn/plugin-shell/contracts';
+import { warnOfUnsavedWords } from '@vorn/plugin-shell/contracts';
 
 const LONGEST_WAIT_MS = 200;
 /** A full disk has room again at some time. */
@@ -14,11 +14,7 @@ export interface Saver {
 
 function tellOfFailure(sdk: PluginSdk, error: unknown): void {
   sdk.logger.warn('Could not save what was written in the chats', error);
-  showToast(sdk, {
-    level: 'warning',
-    title: "What you write isn't being saved",
-    description: `${messageOf(error, 'Its file could not be written.')} Your words are kept while Vorn is open, and saved as soon as that works again.`,
-  });
+  warnOfUnsavedWords(sdk, messageOf(error, 'Its file could not be written.'));
 }
 
 export function saveSoon(sdk: PluginSdk, save: () => void): Saver {

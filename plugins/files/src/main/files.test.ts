@@ -17,6 +17,7 @@ import { join } from 'node:path';
 import { type DomainObjectProvider, kernelTrashObject, type PluginSdk } from '@vorn/kernel';
 import { createJoinedKernels, memoryStorage } from '@vorn/kernel/testing';
 import { corePlugin, toolPoint } from '@vorn/plugin-core/contracts';
+import { notificationsObject, shellPlugin } from '@vorn/plugin-shell/contracts';
 import {
   EMPTY_SESSION_PANES,
   panesObject,
@@ -95,9 +96,16 @@ async function start(...shownAtFirst: string[]) {
       methods: { openObject: () => ({ id: 'shown', kind: 'x', title: 'a', metadata: {}, ordinal: 1 }) } as never,
     }));
   };
+  const toasts: string[] = [];
+  const provideToasts = (sdk: PluginSdk) =>
+    sdk.domainObjects.provide(notificationsObject, () => ({
+      initialState: { notices: {} },
+      methods: { toast: ({ title }: { title: string }) => void toasts.push(title) } as never,
+    }));
   const { main, openWindow } = createJoinedKernels(
     [
       corePlugin,
+      { ...shellPlugin, main: (sdk) => void provideToasts(sdk) },
       { ...workSessionsPlugin, main: provideNeighbours },
       { ...filesPlugin, main: filesMainPlugin.register },
     ],
@@ -122,7 +130,7 @@ async function start(...shownAtFirst: string[]) {
     return file;
   };
   const showPanes = (...ids: string[]) => panes?.setState(panesOf(ids));
-  return { main, methods, at, trashed, readText, openFilesIn, showPanes };
+  return { main, methods, at, trashed, toasts, readText, openFilesIn, showPanes };
 }
 
 test('a save changes the letter that was typed and nothing else', async () => {
@@ -226,6 +234,12 @@ test('what lies behind a linked folder is neither renamed nor deleted, but the l
   expect(trashed).toEqual([join(folder, 'renamed')]);
 });
 
+test('a folder that is gone is not said to be empty', async () => {
+  const { methods } = await start();
+  rmSync(folder, { recursive: true });
+  await expect(methods.list({ workspaceDirectory: folder })).rejects.toThrow('This folder is gone.');
+});
+
 test('what git ignores is listed last and is no file to mention; a link finds files by the end of their path', async () => {
   const { methods, at } = await start();
   git('init', '-q');
@@ -292,6 +306,22 @@ test('an unsaved text outlives the program, and keeps its session from being cle
     .extensions.list(sessionCleanupRulePoint)
     .find(({ key }) => key === 'vorn.files/unsaved-files');
   expect(rule?.implementation?.evaluate({ workSession, now: 1, userActivityAt: 1 })).toEqual({ verdict: 'keep' });
+});
+
+test('an unsaved text that the disk refused is told of, and written once that works again', async () => {
+  const { openFilesIn, toasts } = await start('p');
+  const { methods } = await openFilesIn('w');
+  const unsaved = join(top, 'storage/unsaved');
+  rmSync(unsaved, { recursive: true });
+  writeFileSync(unsaved, 'in its place');
+  const pane = { workSessionId: 's', paneId: 'p' };
+  await methods.keepText({ ...pane, text: { path: '/a/x.ts', contents: 'a', originalContents: '', revision: 'r' } });
+  await methods.changeKeptText({ ...pane, change: { start: 1, end: 1, insert: 'b' } });
+  await expect.poll(() => toasts).toEqual(["What you write isn't being saved"]);
+  rmSync(unsaved);
+  mkdirSync(unsaved);
+  const stored = () => readdirSync(unsaved).map((name) => readFileSync(join(unsaved, name), 'utf8'));
+  await expect.poll(stored, { timeout: 30_000 }).toEqual([expect.stringContaining('"ab"')]);
 });
 
 test('a text that comes after its view has gone counts as unsaved, until it is saved or its pane is closed', async () => {

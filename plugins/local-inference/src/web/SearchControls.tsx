@@ -16,6 +16,8 @@ import { type LucideIcon, Search } from 'lucide-react';
 interface SearchControlsProps<Choice extends string> {
   label: string;
   search: string;
+  /** Whether the search is what people come for. */
+  autoFocus?: boolean;
   onSearchChange: (search: string) => void;
   /** What the button beside the search does: it says so with the present choice. */
   action: string;
@@ -29,7 +31,18 @@ interface SearchControlsProps<Choice extends string> {
 
 /** Over a list of models: a search, and one more way to see what is looked for. */
 export function SearchControls<Choice extends string>(props: SearchControlsProps<Choice>) {
-  const { label, search, onSearchChange, action, icon: Icon, title, options, choice, onChoose } = props;
+  const {
+    label,
+    search,
+    autoFocus = false,
+    onSearchChange,
+    action,
+    icon: Icon,
+    title,
+    options,
+    choice,
+    onChoose,
+  } = props;
   const isUsual = choice === options[0]?.value;
   return (
     <div className="flex items-center gap-2">
@@ -39,6 +52,7 @@ export function SearchControls<Choice extends string>(props: SearchControlsProps
         </InputGroupAddon>
         <InputGroupInput
           aria-label={label}
+          autoFocus={autoFocus}
           placeholder="Search models"
           value={search}
           onChange={({ target }) => onSearchChange(target.value)}

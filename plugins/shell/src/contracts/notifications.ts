@@ -45,6 +45,15 @@ export const notificationsObject = defineDomainObject({
   },
 });
 
+/** Who writes learns that only the running program has the words. */
+export function warnOfUnsavedWords(sdk: Parameters<typeof showToast>[0], reason: string): void {
+  showToast(sdk, {
+    level: 'warning',
+    title: "What you write isn't being saved",
+    description: `${reason} Your words are kept while Vorn is open, and saved as soon as that works again.`,
+  });
+}
+
 /** Shows a toast where there is a window for it. Nothing waits for it or fails with it. */
 export function showToast(
   { domainObjects }: { domainObjects: Pick<PluginSdk['domainObjects'], 'get'> },

@@ -7,8 +7,8 @@ export const TAKEOVER_SHOWN_CONTEXT_KEY = 'vorn.shell/takeoverShown';
 export const UPDATE_TRACK_SWITCHER_FLAG = 'update-track-switcher';
 
 /**
- * Marks an element of the main area's view that draws its own canvas of panes: the frame then drops the card around the
- * main area.
+ * Marks an outermost element of the main area's view, while it is shown and draws its own canvas of panes: the frame then
+ * drops the card around the main area.
  */
 export const shellCanvasAttribute = 'data-shell-canvas';
 

@@ -158,6 +158,7 @@ export {
   isSoleCopyOwner,
   withPrimaryFolder,
 } from './sessions';
+export { PaneMemory } from './paneMemory';
 export {
   HAS_VCS_CONTEXT_KEY,
   vcsPoint,

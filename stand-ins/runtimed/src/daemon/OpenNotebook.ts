@@ -114,8 +114,8 @@ export class OpenNotebook {
   }
 
   #documentState() {
-    const { path, unsaved, changedOnDisk } = this.document;
-    return { path, unsaved, changedOnDisk };
+    const { path, unsaved, changedOnDisk, keepProblem } = this.document;
+    return { path, unsaved, changedOnDisk, keepProblem };
   }
 
   #restWhenAlone() {

@@ -22,6 +22,7 @@ const INITIAL_STATE: RuntimeState = {
   path: null,
   unsaved: false,
   changedOnDisk: false,
+  keepProblem: null,
   missingPackages: [],
   runs: {},
 };

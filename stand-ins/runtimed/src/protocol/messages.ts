@@ -43,6 +43,8 @@ export interface RuntimeState {
   unsaved: boolean;
   /** Whether someone else changed the file, and the notebook has unsaved changes. Saving then needs `overwrite`. */
   changedOnDisk: boolean;
+  /** Why the daemon cannot keep what is unsaved. It then lasts as long as the daemon. */
+  keepProblem: string | null;
   /** The packages that are named but not installed, as they were written. */
   missingPackages: string[];
   /** The cells that wait, run or ran since Python started. */

@@ -19,8 +19,8 @@ export function provideKeybindings({ domainObjects, logger }: PluginSdk, host: M
   };
 
   const set = (overrides: Overrides) => {
-    provider.setState({ overrides });
     host?.save(overrides);
+    provider.setState({ overrides });
   };
   const change = (added: KeybindingOverrides, removed: readonly string[]) => {
     // What is given now stands last: of two commands with the same chord, that one keeps it.

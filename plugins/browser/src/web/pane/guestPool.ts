@@ -2,10 +2,13 @@ import { createGuestView, type GuestView } from '@vorn/desktop-shell/guest-view'
 
 /** A view that is built anew, or that slept for a moment, finds its page as it was. */
 const GRACE_MS = 1000;
+/** Pages in which somebody has written wait as long as their panes are open, but no more of them than these. */
+const WRITTEN_LIMIT = 3;
 
 interface PoolEntry {
   view: GuestView;
   references: number;
+  isWrittenIn: boolean;
   release: ReturnType<typeof setTimeout> | undefined;
 }
 
@@ -15,14 +18,46 @@ export interface GuestLease {
   release(): void;
 }
 
+interface GuestRequest {
+  pageKey: string;
+  /** Counts only when the pane has no guest yet. */
+  startUrl: string;
+  isPaneOpen: () => boolean;
+}
+
 const pool = new Map<string, PoolEntry>();
 
-/** The guest of a pane. `startUrl` counts only when there is none yet. */
-export function acquireGuest(pageKey: string, startUrl: string): GuestLease {
-  const entry = pool.get(pageKey) ?? { view: createGuestView(startUrl), references: 0, release: undefined };
+function createEntry(startUrl: string): PoolEntry {
+  const view = createGuestView(startUrl);
+  const entry: PoolEntry = { view, references: 0, isWrittenIn: false, release: undefined };
+  view.element.addEventListener('keydown', ({ key }) => {
+    if (key.length === 1) entry.isWrittenIn = true;
+  });
+  return entry;
+}
+
+/** Whether the page is kept for the words in it: that it can be loaded again does not bring them back. */
+function isKept(entry: PoolEntry): boolean {
+  const waiting = [...pool.values()].filter(({ references, isWrittenIn }) => references === 0 && isWrittenIn);
+  return waiting.slice(-WRITTEN_LIMIT).includes(entry);
+}
+
+/** The guest of a pane. */
+export function acquireGuest({ pageKey, startUrl, isPaneOpen }: GuestRequest): GuestLease {
+  const entry = pool.get(pageKey) ?? createEntry(startUrl);
+  // The pages shown last are the last ones.
+  pool.delete(pageKey);
   pool.set(pageKey, entry);
   clearTimeout(entry.release);
   entry.references += 1;
+
+  const closeLater = () => {
+    entry.release = setTimeout(() => {
+      if (isPaneOpen() && isKept(entry)) return closeLater();
+      pool.delete(pageKey);
+      entry.view.close();
+    }, GRACE_MS);
+  };
   let isReleased = false;
   return {
     view: entry.view,
@@ -32,10 +67,7 @@ export function acquireGuest(pageKey: string, startUrl: string): GuestLease {
       entry.references -= 1;
       if (entry.references > 0) return;
       entry.view.setShown(false);
-      entry.release = setTimeout(() => {
-        pool.delete(pageKey);
-        entry.view.close();
-      }, GRACE_MS);
+      closeLater();
     },
   };
 }

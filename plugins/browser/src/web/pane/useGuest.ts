@@ -1,6 +1,8 @@
 import { pageUrlOf } from '@vorn/addresses';
 import type { GuestView } from '@vorn/desktop-shell/guest-view';
 import { type DomainObjectHandle, messageOf } from '@vorn/kernel';
+import { useSdk } from '@vorn/kernel/react';
+import { panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { type RefObject, useEffect, useRef, useState } from 'react';
 import { browserPageKey, type pagesObject } from '../../contracts';
 import { acquireGuest } from './guestPool';
@@ -21,6 +23,7 @@ interface GuestOptions {
 
 /** Puts the pane's guest in its place, and tells the main process which one it is. */
 export function useGuest({ pages, workSessionId, paneId, startAddress, place, onError }: GuestOptions) {
+  const sdk = useSdk();
   const [isPrepared, setIsPrepared] = useState(false);
   const [view, setView] = useState<GuestView>();
   const [isAttached, setIsAttached] = useState(false);
@@ -43,7 +46,14 @@ export function useGuest({ pages, workSessionId, paneId, startAddress, place, on
 
   useEffect(() => {
     if (!isPrepared) return undefined;
-    const lease = acquireGuest(browserPageKey(workSessionId, paneId), pageUrlOf(latest.current.startAddress));
+    const lease = acquireGuest({
+      pageKey: browserPageKey(workSessionId, paneId),
+      startUrl: pageUrlOf(latest.current.startAddress),
+      isPaneOpen: () => {
+        const { panes = [] } = sdk.domainObjects.get(panesObject)?.getState().byWorkSession[workSessionId] ?? {};
+        return panes.some(({ id }) => id === paneId);
+      },
+    });
     place.current?.append(lease.view.element);
     setView(lease.view);
     let isActive = true;
@@ -87,7 +97,7 @@ export function useGuest({ pages, workSessionId, paneId, startAddress, place, on
         pages.methods.detach({ workSessionId, paneId, webContentsId: boundId }).catch(() => {});
       }
     };
-  }, [pages, isPrepared, workSessionId, paneId, place]);
+  }, [sdk, pages, isPrepared, workSessionId, paneId, place]);
 
   const goTo = async (url: string) => {
     if (isAttached) await pages.methods.navigate({ workSessionId, paneId, url });

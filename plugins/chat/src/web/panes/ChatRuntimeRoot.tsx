@@ -3,7 +3,7 @@ import { messageOf } from '@vorn/kernel';
 import { useContributions } from '@vorn/kernel/react';
 import { composerMentionPoint, mcpAppPoint } from '@vorn/plugin-chat/contracts';
 import { toast } from '@vorn/ui';
-import { type ReactNode, useMemo, useRef } from 'react';
+import { type ReactNode, useLayoutEffect, useMemo, useRef } from 'react';
 import { PendingEditProvider } from '../actions/PendingEdit';
 import { type ComposerPlace, ComposerPlaceProvider } from '../common/composerContext';
 import { resolveMentionsInParts } from '../composer/mentions/resolveMentionsInParts';
@@ -48,6 +48,18 @@ function PlaceWithChat({ place, children }: { place: ComposerPlace; children: Re
   return <ComposerPlaceProvider value={current}>{children}</ComposerPlaceProvider>;
 }
 
+interface CommandNamesProps {
+  directory: string | null;
+  onNames: (names: readonly string[]) => void;
+}
+
+/** Which commands there are changes with the keyboard's place. Only this is drawn again then, and not the whole chat. */
+function CommandNames({ directory, onNames }: CommandNamesProps) {
+  const { commands } = useChatCommands(directory);
+  useLayoutEffect(() => onNames(serverCommandNames(commands)));
+  return null;
+}
+
 /** A chat at work with its composer. */
 export const ChatRuntimeRoot = (props: ChatRuntimeProvidersProps & ComposerRegistrationProps) => (
   <ChatRuntimeProviders {...props}>
@@ -64,7 +76,7 @@ export function ChatRuntimeProviders(props: ChatRuntimeProvidersProps) {
   const mentions = useContributions(composerMentionPoint);
   const prepareModel = usePrepareModel();
   setMcpApps(useContributions(mcpAppPoint));
-  const { commands } = useChatCommands(place.directory);
+  const commandNames = useRef<readonly string[]>([]);
   const { workSessionId, workspaceFolders } = place;
 
   const runtime = useChatRuntimeBackend({
@@ -73,7 +85,7 @@ export function ChatRuntimeProviders(props: ChatRuntimeProvidersProps) {
     onCreateFailed: reportChatStartFailure,
     choices: () => ({
       ...selection.current,
-      commandNames: serverCommandNames(commands),
+      commandNames: commandNames.current,
       getSystem,
       resolveParts: (parts) => resolveMentionsInParts(parts, mentions, place),
       prepareModel,
@@ -84,6 +96,7 @@ export function ChatRuntimeProviders(props: ChatRuntimeProvidersProps) {
 
   return (
     <AssistantRuntimeProvider runtime={runtime}>
+      <CommandNames directory={place.directory} onNames={(names) => void (commandNames.current = names)} />
       <PlaceWithChat place={place}>
         <ChatSelectionProvider
           paneId={paneId}

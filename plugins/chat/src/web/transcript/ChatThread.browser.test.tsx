@@ -1,19 +1,23 @@
 import '@vorn/ui/styles.css';
 import { fromThreadMessageLike } from '@assistant-ui/react';
+import { Activity, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openChatWindow } from '../testing/openChatWindow';
 import { ChatThread } from './ChatThread';
 
-it('a long chat scrolls by itself, and never the window around it', async () => {
-  const Chat = await openChatWindow();
-  const messages = Array.from({ length: 40 }, (_, index) =>
+const messagesUpTo = (count: number) =>
+  Array.from({ length: count }, (_, index) =>
     fromThreadMessageLike({ role: index % 2 ? 'assistant' : 'user', content: `Message ${index}.` }, `m${index}`, {
       type: 'complete',
       reason: 'stop',
     }),
   );
+
+it('a long chat scrolls by itself, and never the window around it', async () => {
+  const Chat = await openChatWindow();
+  const messages = messagesUpTo(40);
   await render(
     <div data-testid="window" style={{ height: 300, overflow: 'auto' }}>
       <Chat thread={{ messages }}>
@@ -24,6 +28,53 @@ it('a long chat scrolls by itself, and never the window around it', async () => 
   await expect.element(page.getByText('Message 39.')).toBeInTheDocument();
   const { scrollHeight, clientHeight } = page.getByTestId('window').element();
   expect(scrollHeight).toBe(clientHeight);
+});
+
+/** A session that sleeps while it is hidden, and stays laid out. */
+function Session({ isShown, children }: { isShown: boolean; children: ReactNode }) {
+  const box = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    for (const element of box.current?.children ?? []) (element as HTMLElement).style.removeProperty('display');
+  }, [isShown]);
+  return (
+    <div ref={box}>
+      <Activity mode={isShown ? 'visible' : 'hidden'}>{children}</Activity>
+    </div>
+  );
+}
+
+it.each([
+  { reader: 'who had scrolled up reads on there', up: 400 },
+  { reader: 'who follows the answer sees its end', up: 0 },
+])('when a hidden chat shows again with more in it, $reader', async ({ up }) => {
+  const Chat = await openChatWindow();
+  const chat = (count: number, isShown: boolean) => (
+    <Session isShown={isShown}>
+      <div style={{ height: 300 }}>
+        <Chat thread={{ messages: messagesUpTo(count) }}>
+          <ChatThread />
+        </Chat>
+      </div>
+    </Session>
+  );
+  const frames = async (count: number) => {
+    for (let frame = 0; frame < count; frame++) await new Promise(requestAnimationFrame);
+  };
+  const { rerender, container } = await render(chat(40, true));
+  const viewport = container.querySelector<HTMLElement>('[data-slot=aui_thread-viewport]')!;
+  const toEnd = () => Math.round(viewport.scrollHeight - viewport.clientHeight - viewport.scrollTop);
+  await expect.poll(() => viewport.scrollTop > 1000 && toEnd()).toBe(0);
+  await frames(3);
+  viewport.scrollTop -= up;
+  await frames(3);
+  const place = viewport.scrollTop;
+  await rerender(chat(40, false));
+  await frames(3);
+  await rerender(chat(42, true));
+  await expect.element(page.getByText('Message 41.')).toBeInTheDocument();
+  await frames(6);
+  if (up > 0) expect(viewport.scrollTop).toBe(place);
+  else expect(toEnd()).toBe(0);
 });
 
 it('each of several commands that run at once says so', async () => {

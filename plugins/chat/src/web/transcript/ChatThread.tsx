@@ -1,6 +1,6 @@
 import { ThreadPrimitive, useAuiState } from '@assistant-ui/react';
 import { toastFloorAttribute } from '@vorn/plugin-shell/contracts';
-import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react';
+import { type CSSProperties, useCallback, useLayoutEffect, useRef, useState } from 'react';
 import { useComposerPlace } from '../common/composerContext';
 import { ComposerFooter } from '../composer/footer/ComposerFooter';
 import { ComposerShell } from '../composer/ComposerShell';
@@ -13,7 +13,7 @@ import { ThreadSaved } from '../saved/ThreadSaved';
 import { useExcerptPasteTracking } from '../saved/useExcerptPasteTracking';
 import { ConversationMapRail } from './map/ConversationMapRail';
 import { useSessionState } from '../runtime/thread/sessionExtras';
-import { scrollBehind, ScrollToBottomButton, SendScrollController } from './scrolling';
+import { ReaderPlace, scrollBehind, ScrollToBottomButton, SendScrollController } from './scrolling';
 import { ThreadMessages } from './ThreadMessages';
 
 const LAYOUT = {
@@ -39,6 +39,15 @@ function useMeasured(element: HTMLElement | null, apply: (element: HTMLElement) 
   }, [element]);
 }
 
+/** An element that is there as long as the view. A hidden session lets go of it, and would draw the chat anew for that. */
+function useElement() {
+  const [element, setElement] = useState<HTMLElement | null>(null);
+  const keep = useCallback((next: HTMLElement | null) => {
+    if (next) setElement(next);
+  }, []);
+  return [element, keep] as const;
+}
+
 /** A chat: its transcript, and laid over its end the composer, or what the agent asks. */
 export function ChatThread() {
   const isDraft = useAuiState(
@@ -47,12 +56,12 @@ export function ChatThread() {
   const loadState = useSessionState((state) => state.loadState.type);
   const hasMessages = useAuiState(({ thread }) => thread.messages.length > 0);
   const isAwaited = useComposerPlace().chatId !== null && !hasMessages && /idle|loading/.test(loadState);
-  const [root, setRoot] = useState<HTMLElement | null>(null);
-  const [viewport, setViewport] = useState<HTMLElement | null>(null);
-  const [column, setColumn] = useState<HTMLElement | null>(null);
-  const [dock, setDock] = useState<HTMLElement | null>(null);
-  const [behindDock, setBehindDock] = useState<HTMLElement | null>(null);
-  const [toastSlot, setToastSlot] = useState<HTMLElement | null>(null);
+  const [root, setRoot] = useElement();
+  const [viewport, setViewport] = useElement();
+  const [column, setColumn] = useElement();
+  const [dock, setDock] = useElement();
+  const [behindDock, setBehindDock] = useElement();
+  const [toastSlot, setToastSlot] = useElement();
   const trackExcerptPaste = useExcerptPasteTracking();
   const setVariable = (name: string, pixels: number) => root?.style.setProperty(name, `${pixels}px`);
   // What changes while somebody writes or resizes is no variable of the whole chat: all its messages would be styled anew.
@@ -86,6 +95,7 @@ export function ChatThread() {
         className="relative min-h-0 flex-1 overflow-x-hidden overflow-y-auto [scrollbar-gutter:stable_both-edges]"
       >
         <SendScrollController />
+        <ReaderPlace />
         <div
           aria-hidden
           className="pointer-events-none sticky top-0 z-1 -mb-6 h-6 bg-linear-to-b from-background to-transparent"

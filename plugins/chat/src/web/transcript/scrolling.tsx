@@ -1,6 +1,6 @@
 import { useAui, useAuiEvent, useThreadViewport, useThreadViewportStore } from '@assistant-ui/react';
 import { ArrowDown } from 'lucide-react';
-import { useEffect, useRef, type WheelEvent } from 'react';
+import { useEffect, useLayoutEffect, useRef, type WheelEvent } from 'react';
 import { TooltipIconButton } from '../common/TooltipIconButton';
 
 const distanceToEnd = ({ scrollHeight, clientHeight, scrollTop }: HTMLElement) =>
@@ -73,5 +73,30 @@ export function SendScrollController() {
     if (behavior === undefined) return;
     frame.current = requestAnimationFrame(() => store.getState().scrollToBottom({ behavior }));
   });
+  return null;
+}
+
+/**
+ * A chat that was hidden and shows again is new to the kit, which would bring its end into view. Whoever had scrolled up
+ * reads on where they were: for the kit they scroll up by a pixel once more.
+ */
+export function ReaderPlace() {
+  const store = useThreadViewportStore();
+  const wasAtEnd = useRef(true);
+  useLayoutEffect(() => {
+    let isBack = wasAtEnd.current;
+    const frame = requestAnimationFrame(() => {
+      const { viewport } = store.getState().element;
+      for (const step of isBack ? [] : [1, -1]) {
+        viewport?.scrollBy({ top: step, behavior: 'instant' });
+        viewport?.dispatchEvent(new Event('scroll'));
+      }
+      isBack = true;
+    });
+    return () => {
+      cancelAnimationFrame(frame);
+      if (isBack) wasAtEnd.current = store.getState().isAtBottom;
+    };
+  }, [store]);
   return null;
 }

@@ -2,24 +2,32 @@ import { createHash } from 'node:crypto';
 import { mkdirSync, readdirSync, readFileSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { PluginSdk } from '@vorn/kernel';
+import { messageOf, type PluginSdk } from '@vorn/kernel';
+import { warnOfUnsavedWords } from '@vorn/plugin-shell/contracts';
 import writeFileAtomic from 'write-file-atomic';
 import { z } from 'zod';
 import { UnsavedText } from '../../contracts';
+import { explainFailure } from '../documents/entryPaths';
+
+/** A full disk has room again at some time. */
+const RETRY_MS = 2000;
 
 const StoredText = z.object({ pane: z.string(), text: UnsavedText });
 
 /** Unsaved texts by their pane, each also in a file of its own: what was typed outlives the program, however it ends. */
 export class StoredTexts extends Map<string, UnsavedText> {
   readonly #folder: string;
-  readonly #logger: PluginSdk['logger'];
+  readonly #sdk: PluginSdk;
   readonly #changed = new Set<string>();
   #writing: Promise<void> | undefined;
+  /** The panes whose texts could not be written. */
+  readonly #failed = new Set<string>();
+  #retry: NodeJS.Timeout | undefined;
 
-  constructor(folder: string, logger: PluginSdk['logger']) {
+  constructor(folder: string, sdk: PluginSdk) {
     super();
     this.#folder = folder;
-    this.#logger = logger;
+    this.#sdk = sdk;
     mkdirSync(folder, { recursive: true, mode: 0o700 });
     for (const name of readdirSync(folder)) {
       if (!name.endsWith('.json')) continue;
@@ -27,7 +35,7 @@ export class StoredTexts extends Map<string, UnsavedText> {
         const { pane, text } = StoredText.parse(JSON.parse(readFileSync(join(folder, name), 'utf8')));
         super.set(pane, text);
       } catch (error) {
-        logger.warn(`Could not read the unsaved text in ${name}`, error);
+        sdk.logger.warn(`Could not read the unsaved text in ${name}`, error);
       }
     }
   }
@@ -49,6 +57,16 @@ export class StoredTexts extends Map<string, UnsavedText> {
     await this.#writing;
   }
 
+  #writeFailed(): void {
+    this.#retry = undefined;
+    for (const pane of this.#failed) this.#write(pane);
+  }
+
+  #tell(error: unknown): void {
+    this.#sdk.logger.warn('Could not keep the unsaved text of a file', error);
+    warnOfUnsavedWords(this.#sdk, messageOf(explainFailure(error)));
+  }
+
   #write(pane: string): void {
     this.#changed.add(pane);
     this.#writing ??= this.#writeChanged();
@@ -63,10 +81,14 @@ export class StoredTexts extends Map<string, UnsavedText> {
       try {
         if (text) await writeFileAtomic(file, JSON.stringify({ pane, text }), { mode: 0o600 });
         else await rm(file, { force: true });
+        this.#failed.delete(pane);
       } catch (error) {
-        this.#logger.warn('Could not keep the unsaved text of a file', error);
+        if (this.#failed.size === 0) this.#tell(error);
+        this.#failed.add(pane);
       }
     }
     this.#writing = undefined;
+    if (this.#retry || this.#failed.size === 0) return;
+    this.#retry = setTimeout(() => this.#writeFailed(), RETRY_MS).unref();
   }
 }

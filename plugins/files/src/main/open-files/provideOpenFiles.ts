@@ -23,7 +23,7 @@ function paneOf(key: string): OpenDocumentPane {
  * counts as open and unsaved also while no window draws it.
  */
 export function provideOpenFiles(sdk: PluginSdk): void {
-  const texts = new StoredTexts(join(hostServicesOf(sdk).storage.dir, 'unsaved'), sdk.logger);
+  const texts = new StoredTexts(join(hostServicesOf(sdk).storage.dir, 'unsaved'), sdk);
   sdk.onDispose(() => texts.settled());
 
   function windowOf({ pluginId, process, windowId }: CallerContext): string {

@@ -3,29 +3,23 @@ import { useDomainObject } from '@vorn/kernel/react';
 import {
   folderLabel,
   type Pane,
+  PaneMemory,
   type PaneProps,
   panesObject,
   type WorkspacePathFolder,
 } from '@vorn/plugin-work-sessions/contracts';
 import { Empty, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle } from '@vorn/ui';
-import {
-  clickedTreePath,
-  FileTree,
-  FileTreeHeader,
-  offerTreeKeyboard,
-  updateTreePaths,
-  useFileTreeModel,
-} from '@vorn/ui/trees';
+import { clickedTreePath, FileTree, FileTreeHeader, keepTreePlace, offerTreeKeyboard } from '@vorn/ui/trees';
 import { Files, FileWarning } from 'lucide-react';
-import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { fileBaseName, FILES_PANE_KIND, FILES_TELEMETRY_EVENTS, joinWorkspacePath } from '../../contracts';
 import { openFileInSession } from '../../shared/openFileInSession';
 import { isNotebookPath } from '../document/documentState';
 import { useFilesServices } from '../services';
 import { DeleteEntryDialog, type PendingDeletion } from './DeleteEntryDialog';
+import { ExplorerTree } from './ExplorerTree';
 import { FilesContextMenu } from './FilesContextMenu';
 import { createFileTreeActions } from './fileTreeActions';
-import { pathsAfterMove, pathsWithout } from './treePaths';
 import { useFolderListing } from './useFolderListing';
 
 interface FilesExplorerProps {
@@ -47,6 +41,8 @@ const State = ({ icon, title, children }: { icon: ReactNode; title: string; chil
   </Empty>
 );
 
+const trees = new PaneMemory<ExplorerTree>(10);
+
 const withoutSlash = (path: string) => path.replace(/\/+$/, '');
 
 /** The folders and files of a workspace folder. */
@@ -66,7 +62,10 @@ export function FilesExplorer({
     () => createFileTreeActions(services, workSessionId, folder),
     [services, workSessionId, folder],
   );
-  const [search, setSearch] = useState('');
+  const place = `${pane.id} ${folder}`;
+  const [tree] = useState(() => trees.recall(place) ?? new ExplorerTree());
+  const { model } = tree;
+  const [search, setSearch] = useState(tree.search);
   const [deletion, setDeletion] = useState<PendingDeletion & { path: string }>();
   const [isDeleting, setDeleting] = useState(false);
 
@@ -88,47 +87,36 @@ export function FilesExplorer({
     setTimeout(() => void (isOwnChange.current = false));
   };
   const selectedBefore = useRef<string>(undefined);
-  const shown = useRef<readonly string[]>([]);
-  const onSelectionRef = useRef<(paths: readonly string[]) => void>(() => {});
-  const onRenameRef = useRef<(from: string, to: string) => Promise<void>>(async () => {});
-  const model = useFileTreeModel({
-    paths: [],
-    initialExpansion: 'closed',
-    fileTreeSearchMode: 'hide-non-matches',
-    onSelectionChange: (paths) => onSelectionRef.current(paths),
-    renaming: {
-      onError: (message) => actions.reportRenameError(message),
-      onRename: ({ sourcePath, destinationPath, isFolder }) => {
-        changeSelection(() => {});
-        const end = isFolder ? '/' : '';
-        void onRenameRef.current(sourcePath + end, destinationPath + end);
-      },
-    },
-  });
   const onSelection = useEffectEvent((paths: readonly string[]) => {
     const last = paths.at(-1);
     if (!isOwnChange.current && last && !last.endsWith('/')) void open(last).catch(() => {});
   });
   const onRename = useEffectEvent(async (from: string, to: string) => {
+    changeSelection(() => {});
     const isRenamed = await actions.rename(withoutSlash(from), withoutSlash(to).split('/').at(-1) ?? '');
     // The tree has moved the entry already: what it shows differs from the list until the disk is read again.
     if (!isRenamed) changeSelection(() => model.move(to, from));
-    else shown.current = pathsAfterMove(shown.current, from, to);
+    else tree.noteMove(from, to);
   });
+  const onRenameError = useEffectEvent((message: string) => actions.reportRenameError(message));
   useEffect(() => {
-    onSelectionRef.current = (paths) => onSelection(paths);
-    onRenameRef.current = (from, to) => onRename(from, to);
-  }, []);
+    trees.keep(place, tree);
+    tree.listen({
+      onSelection: (paths) => onSelection(paths),
+      onRename: (from, to) => void onRename(from, to),
+      onRenameError: (message) => onRenameError(message),
+    });
+  }, [place, tree]);
+  useLayoutEffect(() => keepTreePlace(model, tree), [model, tree]);
 
   const paths = list.data?.paths;
   useEffect(() => {
     if (!paths) return;
-    changeSelection(() => updateTreePaths(model, shown.current, paths));
-    shown.current = paths;
-  }, [model, paths]);
+    changeSelection(() => tree.show(paths));
+  }, [tree, paths]);
   const entries = status.data?.entries;
   useEffect(() => model.setGitStatus(entries ?? []), [model, entries, paths]);
-  useEffect(() => model.setSearch(search.trim() ? search : null), [model, search]);
+  useEffect(() => tree.find(search), [tree, search]);
 
   const hasEntries = Boolean(paths?.length);
   useEffect(() => (hasEntries ? offerTreeKeyboard(model, keyboardRef) : undefined), [keyboardRef, model, hasEntries]);
@@ -220,9 +208,7 @@ export function FilesExplorer({
           onConfirm={async () => {
             setDeleting(false);
             if (!(await actions.trash(withoutSlash(deletion.path)))) return;
-            const left = pathsWithout(shown.current, deletion.path);
-            changeSelection(() => updateTreePaths(model, shown.current, left));
-            shown.current = left;
+            changeSelection(() => tree.remove(deletion.path));
           }}
         />
       )}

@@ -2,6 +2,7 @@ import type { DomainObjectHandle } from '@vorn/kernel';
 import { useContextKey, useDomainObject, useDomainState, useSyncedValue } from '@vorn/kernel/react';
 import {
   type Pane,
+  PaneMemory,
   type PaneProps,
   panesObject,
   pathGlob,
@@ -32,7 +33,7 @@ import {
 } from 'react';
 import { documentsObject, fileBaseName, joinWorkspacePath, openFilesObject } from '../../contracts';
 import { openFileInSession } from '../../shared/openFileInSession';
-import { isDirty, isNotebookPath } from '../document/documentState';
+import { type FileDocument, isDirty, isNotebookPath } from '../document/documentState';
 import { FileDocumentController, type OpenRequest } from '../document/FileDocumentController';
 import { FileEditorView } from '../editor/FileEditorView';
 import { useExternalEditorTargets } from '../external-editors/openTargets';
@@ -107,13 +108,16 @@ interface FileViewPaneProps {
   keyboardRef: PaneProps['keyboardRef'];
 }
 
+/** Whether a pane's file was shown as what it means, or as its source. */
+const looks = new PaneMemory<Pick<FileDocument, 'selectedPath' | 'rendered'>>(100);
+
 function useController({ workSessionId, pane, target }: FileViewPaneProps): FileDocumentController {
   const { sdk, registry } = useFilesServices();
   const [controller] = useState(() => {
     const address = { workSessionId, paneId: pane.id };
     const documents = () => requireObject(sdk.domainObjects.get(documentsObject)).methods;
     const openFiles = () => requireObject(sdk.domainObjects.get(openFilesObject)).methods;
-    return new FileDocumentController(
+    const created = new FileDocumentController(
       {
         saves: registry.savesOf(workSessionId, pane.id),
         read: async (file) =>
@@ -127,11 +131,18 @@ function useController({ workSessionId, pane, target }: FileViewPaneProps): File
       },
       target.file ? requestOf(target, target.file) : undefined,
     );
+    const look = looks.recall(pane.id);
+    if (look && look.selectedPath === created.getState().selectedPath) created.setRendered(look.rendered);
+    return created;
   });
   useEffect(() => {
     void controller.resume();
-    return () => controller.dispose();
-  }, [controller]);
+    return () => {
+      const { selectedPath, rendered } = controller.getState();
+      looks.keep(pane.id, { selectedPath, rendered });
+      controller.dispose();
+    };
+  }, [controller, pane.id]);
   return controller;
 }
 
@@ -354,6 +365,8 @@ export function FileView(props: FileViewPaneProps) {
           }}
           onOverwrite={async () => {
             if (await save(true)) runPending();
+            // The pane says why.
+            else controller.setConflict(false);
           }}
         />
       )}

@@ -5,7 +5,8 @@ import { FindScope, type MarkdownComponents } from '@vorn/ui';
 import { MarkdownView } from '@vorn/ui/markdown';
 import { mermaidMarkdownComponents } from '@vorn/ui/media';
 import { ReadableText, ReadingContext, useReadingPlace } from '@vorn/ui/reading';
-import { type ComponentProps, useMemo } from 'react';
+import { type ComponentProps, useCallback, useLayoutEffect, useMemo, useRef } from 'react';
+import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
 import { documentsObject } from '../../contracts';
 import { createExistenceBatcher, createFileLinkMarkdown } from '../file-links/createFileLinkMarkdown';
 import { resolveWorkspaceFileTarget } from '../file-links/detect';
@@ -34,6 +35,9 @@ function FolderImage({
   );
 }
 
+/** How far the pages of panes were scrolled. */
+const scrolled = new PaneMemory<number>(100);
+
 /** A Markdown file as a page to read. */
 export function MarkdownFileView({
   workSessionId,
@@ -45,6 +49,21 @@ export function MarkdownFileView({
   keyboardRef,
 }: FileViewProps) {
   const { sdk, queries, reading } = useFilesServices();
+  const scroller = useRef<HTMLDivElement>(null);
+  const memory = `${paneId} ${relativePath}`;
+  useLayoutEffect(() => {
+    const page = scroller.current;
+    if (!page) return undefined;
+    page.scrollTop = scrolled.recall(memory) ?? 0;
+    return () => scrolled.keep(memory, page.scrollTop);
+  }, [memory]);
+  const ref = useCallback(
+    (page: HTMLDivElement | null) => {
+      scroller.current = page;
+      keyboardRef(page);
+    },
+    [keyboardRef],
+  );
   const place = useReadingPlace(reading, { workSessionId, paneId, chatId: null });
   const shortcut = chordLabel(useCommandChord('vorn.files/toggle-focus'), useKernel().keyboard.platform);
   const isSecondary = useContextKey('kernel/secondaryWindow');
@@ -70,7 +89,7 @@ export function MarkdownFileView({
   return (
     <FindScope placeholder="Find in file" qaPrefix="file-find" className="min-h-0 flex-1">
       <div
-        ref={keyboardRef}
+        ref={ref}
         tabIndex={-1}
         data-qa-id="files-markdown-preview"
         className="chat-text h-full overflow-y-auto outline-hidden"

@@ -388,7 +388,9 @@ export class GitService {
     const isThere = existsSync(directory);
     const cwd = isThere ? directory : dirname(directory);
     if (!existsSync(cwd)) return true;
-    if (isThere && (await this.#hasWork({ directory, strict: true }))) return false;
+    // Of one that git was still making, the missing files would count as deleted.
+    const isWhole = await this.#worktreeManager.isWhole(directory);
+    if (isWhole && (await this.#hasWork({ directory, strict: true }))) return false;
     const others = [`--exclude=${branch}`, '--branches', '--remotes', '--tags'];
     const { stdout: ownCommits } = await this.#client.exec(
       ['rev-list', '--count', branch, '--not', ...others],

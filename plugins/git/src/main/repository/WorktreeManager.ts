@@ -140,7 +140,7 @@ export class WorktreeManager {
     return mapFailure(toWorktreeError, async () => {
       const path = await this.#options.pathIdentity.canonical(copyAround(given));
       const mainRoot = mainRootOfCopy(path);
-      if (!this.#isManaged(path, mainRoot) || (await this.#isWhole(path))) return false;
+      if (!this.#isManaged(path, mainRoot) || (await this.isWhole(path))) return false;
       return this.#worktreeQueue.run(await this.#mainRootOf(mainRoot), () => this.#restore(path, branch, mainRoot));
     });
   }
@@ -340,7 +340,7 @@ export class WorktreeManager {
   // --- making again -------------------------------------------------------------------------------------------------
 
   /** Git locks a worktree while it makes it. A lock that is left over tells that this was cut short. */
-  async #isWhole(path: string): Promise<boolean> {
+  async isWhole(path: string): Promise<boolean> {
     if (!(await exists(path))) return false;
     const gitDir = await gitDirOf(path);
     return !gitDir || (await readText(join(gitDir, 'locked'))).trim() !== MAKING_LOCK;
@@ -348,7 +348,7 @@ export class WorktreeManager {
 
   async #restore(path: string, branch: string, mainRoot: string): Promise<boolean> {
     // Somebody else may have been quicker.
-    if (await this.#isWhole(path)) return false;
+    if (await this.isWhole(path)) return false;
     if (await exists(path)) await this.#remove(path, false);
     await this.#prune(mainRoot);
     try {

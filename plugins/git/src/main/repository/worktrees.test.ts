@@ -101,6 +101,15 @@ describe('a new worktree', () => {
     expect(readFileSync(join(repository, '.git/info/exclude'), 'utf8').match(/\.vorn\/worktrees\//g)).toHaveLength(1);
   });
 
+  test('that git was still making when it was killed is removed, although files are missing', async () => {
+    const made = await service.createWorktree({ workingDirectory: repository });
+    git(repository, 'worktree', 'lock', '--reason', 'initializing', made.directory);
+    rmSync(git(made.directory, 'rev-parse', '--git-path', 'index'));
+    expect(await service.removeUnusedWorktree(made)).toBe(true);
+    expect(copies()).toEqual([]);
+    expect(git(repository, 'branch', '--list', made.branch)).toBe('');
+  });
+
   test('is told of before there is anything to see of it', async () => {
     const told: unknown[] = [];
     const onBegin = (worktree: { directory: string }) =>

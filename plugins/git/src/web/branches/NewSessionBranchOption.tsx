@@ -139,7 +139,7 @@ export function NewSessionBranchOption({
           setCreateError(null);
           setCreating(name);
         }}
-        className="ml-0.5 max-w-56 min-w-0 shrink rounded-full px-1.5 font-medium text-foreground"
+        className="ml-0.5 max-w-56 min-w-0 shrink rounded-full px-1.5 font-medium text-foreground [&_svg]:text-muted-foreground"
       />
       {creating !== null && (
         <CreateBranchDialog

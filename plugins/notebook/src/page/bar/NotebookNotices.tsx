@@ -47,6 +47,7 @@ function Notice({ children, isError, isBusy, action }: NoticeProps) {
 export function NotebookNotices() {
   const { session } = useNotebookPage();
   const { connection, saveProblem, isAskingToOverwrite } = usePageState(session);
+  const keepProblem = useRuntimeState((state) => state.keepProblem);
   return (
     <>
       {connection.status === 'online' && <PythonNotice />}
@@ -56,6 +57,7 @@ export function NotebookNotices() {
         </Notice>
       )}
       {connection.status === 'offline' && <OfflineNotice {...connection} />}
+      {keepProblem && !saveProblem && <Notice isError>What you write isn't being saved. {keepProblem}</Notice>}
       {saveProblem && !isAskingToOverwrite && (
         <Notice isError action={{ title: 'Save again', run: () => session.save() }}>
           {saveProblem}

@@ -22,11 +22,14 @@ function SidebarToggleRegistration() {
   return null;
 }
 
-/** A view that draws a canvas of its own needs no card around it. */
+/**
+ * A view that draws a canvas of its own needs no card around it. The browser looks no deeper for it: else it would search
+ * the whole page with each letter and each word of an agent.
+ */
 const MAIN_CLASSES = [
   'relative min-h-0 min-w-0 grow overflow-y-auto rounded-lg bg-card ring ring-hairline dark:bg-background',
-  'has-[[data-shell-canvas]:not([hidden]_*)]:overflow-visible has-[[data-shell-canvas]:not([hidden]_*)]:rounded-none',
-  'has-[[data-shell-canvas]:not([hidden]_*)]:bg-transparent has-[[data-shell-canvas]:not([hidden]_*)]:ring-0',
+  'has-[>[data-shell-canvas]]:overflow-visible has-[>[data-shell-canvas]]:rounded-none',
+  'has-[>[data-shell-canvas]]:bg-transparent has-[>[data-shell-canvas]]:ring-0',
 ].join(' ');
 
 /** The page between the bars, with the panels at its right. */
@@ -36,7 +39,7 @@ function PageArea({ children }: { children: ReactNode }) {
   return (
     <motion.div
       style={{ paddingLeft }}
-      className="flex min-h-0 flex-1 pr-2 pb-2 [--frame-gap:8px] has-[[data-shell-canvas]:not([hidden]_*)]:[--frame-gap:6px]"
+      className="flex min-h-0 flex-1 pr-2 pb-2 [--frame-gap:8px] has-[>main>[data-shell-canvas]]:[--frame-gap:6px]"
     >
       <main ref={main} style={{ flexBasis: PAGE_MIN_WIDTH }} className={MAIN_CLASSES}>
         {children}

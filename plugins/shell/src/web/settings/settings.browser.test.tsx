@@ -1,4 +1,4 @@
-import { type PluginSdk, kernelCommandPoint } from '@vorn/kernel';
+import { KernelError, type PluginSdk, kernelCommandPoint } from '@vorn/kernel';
 import { lateView } from '@vorn/kernel/react';
 import { appearanceObject, settingsSectionPoint } from '@vorn/plugin-shell/contracts';
 import { SettingRow, SettingsList, SettingsSectionHeading, Switch, useSettingsBreadcrumbs } from '@vorn/ui';
@@ -156,4 +156,24 @@ test('quick changes of the text sizes build on each other, also before the first
   await press('Interface text size', '{ArrowRight}');
   await vi.waitFor(() => expect(update).toHaveBeenCalledTimes(3));
   expect(update).toHaveBeenLastCalledWith({ textSizes: { ui: 14, chat: 16 } }, expect.anything());
+});
+
+test('a change that is not saved springs back, and says why', async () => {
+  const refuse = () => {
+    throw new KernelError('BUSINESS', 'The disk is full.');
+  };
+  const { view, navigation } = await openShellWindow({
+    main(sdk) {
+      sdk.domainObjects.provide(appearanceObject, () => ({
+        initialState: defaultAppearance,
+        methods: { update: refuse },
+      }));
+    },
+  });
+  await render(view);
+  await navigation.openSettings({ section: 'appearance' });
+  const vibrancy = page.getByRole('switch', { name: 'Sidebar vibrancy' });
+  await vibrancy.click();
+  await expect.element(page.getByText('The disk is full.')).toBeVisible();
+  await expect.element(vibrancy).toBeChecked();
 });

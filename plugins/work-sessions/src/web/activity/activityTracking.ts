@@ -76,9 +76,13 @@ function markLastVisited(sdk: PluginSdk, store: LastVisitedStore): void {
       store.mark(session.id, completedAt);
     }
   };
-  for (const definition of [sessionsWindowObject, navigationObject, workSessionsObject, chatsObject]) {
+  for (const definition of [sessionsWindowObject, navigationObject, chatsObject]) {
     followDomainObject(sdk, definition, record);
   }
+  // Who sends a first prompt and goes on elsewhere at once has not seen what comes of it, but wants to know.
+  followDomainObject(sdk, workSessionsObject, record, (sessions) =>
+    sessions.on('created', ({ workSession: { id, createdAt } }) => store.mark(id, createdAt)),
+  );
 }
 
 function windowStorage(): Storage | undefined {

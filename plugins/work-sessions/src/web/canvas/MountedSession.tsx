@@ -1,3 +1,4 @@
+import { shellCanvasAttribute } from '@vorn/plugin-shell/contracts';
 import type { WorkSession } from '@vorn/plugin-work-sessions/contracts';
 import { Spinner } from '@vorn/ui';
 import { Activity, memo, useLayoutEffect, useRef, useState } from 'react';
@@ -98,9 +99,16 @@ export function MountedSession({ workSession, isShown, onWhole, isRestoring }: M
     [isArriving],
   );
 
-  const place = isArriving ? 'absolute inset-0 opacity-0' : 'size-full min-h-0 min-w-0';
+  const shownPlace = isArriving ? 'absolute inset-0 opacity-0' : 'size-full min-h-0 min-w-0';
+  const place = isShown ? shownPlace : 'absolute inset-0 [clip-path:inset(100%)]';
   return (
-    <div ref={box} className={isShown ? place : 'absolute inset-0 [clip-path:inset(100%)]'}>
+    <div
+      ref={box}
+      {...(isShown && !isRestoring && { [shellCanvasAttribute]: '' })}
+      // What is hidden has counters and quotes of its own. If a session had them only then, the browser would go through
+      // all of it whenever it is hidden or shown.
+      className={`[contain:style] ${place}`}
+    >
       <Activity mode={isAwake ? 'visible' : 'hidden'}>
         {isRestoring ? (
           <div className="grid size-full place-items-center text-muted-foreground">

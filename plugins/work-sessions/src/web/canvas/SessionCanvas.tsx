@@ -1,6 +1,5 @@
 import { kernelWindowsObject } from '@vorn/kernel';
 import { useDomainObject, useSdk } from '@vorn/kernel/react';
-import { shellCanvasAttribute } from '@vorn/plugin-shell/contracts';
 import { panesObject, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
 import { useMemo } from 'react';
 import { closePaneIfAllowed } from '../panes/closePane';
@@ -70,7 +69,7 @@ export function SessionCanvas({ workSession }: { workSession: WorkSession }) {
   };
   const canAddPanes = kinds.inSession.some(({ addable }) => addable);
   return (
-    <div data-qa-id="session-canvas" {...{ [shellCanvasAttribute]: '' }} className="size-full min-h-0 min-w-0">
+    <div data-qa-id="session-canvas" className="size-full min-h-0 min-w-0">
       {stored.panes.length === 0 ? (
         <EmptySession workSession={workSession} canAddPanes={canAddPanes} />
       ) : (

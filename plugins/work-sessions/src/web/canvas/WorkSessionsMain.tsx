@@ -13,6 +13,8 @@ import { useSessionCopy } from './useSessionCopy';
 /** The browser styles whatever becomes the first or the last child anew, with all that is in it. No session ever does. */
 const Edge = () => <div hidden />;
 
+const hasFrames = (id: string) => document.querySelector(`[data-session-id="${CSS.escape(id)}"] iframe`) !== null;
+
 /** The main area: the open session, a view of the sessions in its place, or the New Session page. */
 export function WorkSessionsMain() {
   const view = useCurrentSessionsView();
@@ -25,7 +27,7 @@ export function WorkSessionsMain() {
   const isChecking = copy.state === 'checking';
   const shownId = view ? null : isChecking ? known.last : (active?.id ?? null);
   const isLauncherShown = !view && (isChecking ? wasLauncherShown : !active);
-  const state = nextMountedSessions(known, shownId, isLauncherShown);
+  const state = nextMountedSessions(known, shownId, isLauncherShown, hasFrames);
   const [arrival, setArrival] = useState<Arrival>();
   if (state !== known) {
     setKnown(state);

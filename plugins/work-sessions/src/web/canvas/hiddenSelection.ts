@@ -1,3 +1,5 @@
+import { keepCarets } from '../panes/keepCarets';
+
 /** The words that were selected in each session when it was left. What is written in keeps its caret itself. */
 const selected = new WeakMap<Element, Range>();
 
@@ -7,9 +9,10 @@ const selectionIn = (session: Element): Selection | null => {
 };
 
 export function rememberSelection(session: Element): void {
-  const selection = selectionIn(session);
-  const isText = selection?.isCollapsed === false && !selection.anchorNode?.parentElement?.isContentEditable;
-  if (isText) selected.set(session, selection.getRangeAt(0));
+  // To ask the selection itself whether it is collapsed would lay out the page.
+  const range = selectionIn(session)?.getRangeAt(0);
+  if (range?.collapsed === false && !range.startContainer.parentElement?.isContentEditable)
+    selected.set(session, range);
 }
 
 /**
@@ -19,8 +22,10 @@ export function rememberSelection(session: Element): void {
 export function leaveSession(session: Element): void {
   const { activeElement } = document;
   if (activeElement instanceof HTMLElement && session.contains(activeElement)) activeElement.blur();
-  // Where nothing is selected at all, an editor that gets the keyboard next begins before its words.
-  selectionIn(session)?.collapse(document.body);
+  if (!selectionIn(session)) return;
+  // To select something else at once would lay out the page, in the middle of its change.
+  getSelection()?.removeAllRanges();
+  requestAnimationFrame(keepCarets);
 }
 
 /** Selects the words again. */

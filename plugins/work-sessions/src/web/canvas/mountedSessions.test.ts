@@ -7,16 +7,20 @@ import {
   NO_MOUNTED_SESSIONS,
 } from './mountedSessions';
 
+/** Capitals stand for sessions with frames. */
+const hasFrames = (id: string) => id === id.toUpperCase();
+
 /** Shows one after the other: a session, the New Session page, or a view in place of the session. */
-const show = (steps: readonly string[]) =>
-  steps.reduce<MountedSessions>(
-    (state, step) => nextMountedSessions(state, step.length === 1 ? step : null, step === 'launcher'),
-    NO_MOUNTED_SESSIONS,
-  ).mounted;
+const showNext = (state: MountedSessions, step: string) =>
+  nextMountedSessions(state, step.length === 1 ? step : null, step === 'launcher', hasFrames);
+
+const show = (steps: readonly string[]) => steps.reduce(showNext, NO_MOUNTED_SESSIONS).mounted;
 
 test.each([
-  { steps: ['a', 'b', 'c', 'd'], mounted: ['b', 'c', 'd'] },
-  { steps: ['a', 'b', 'c', 'd', 'b', 'e'], mounted: ['b', 'd', 'e'] },
+  { steps: 'abcdefghi'.split(''), mounted: 'bcdefghi'.split('') },
+  { steps: 'abcdefghbai'.split(''), mounted: 'abdefghi'.split('') },
+  { steps: 'AbCDeF'.split(''), mounted: 'bCDeF'.split('') },
+  { steps: 'AbCDef'.split(''), mounted: 'bCDef'.split('') },
   { steps: ['a', 'b', 'launcher'], mounted: ['a'] },
   { steps: ['a', 'b', 'launcher', 'launcher', 'a'], mounted: ['a'] },
   { steps: ['a', 'b', 'view'], mounted: ['a', 'b'] },
@@ -34,7 +38,7 @@ test.each([
 ])('after $steps, with none of them whole yet, $seen is still seen', ({ steps, seen }) => {
   let arrival: Arrival | undefined;
   steps.reduce<MountedSessions>((known, step) => {
-    const next = nextMountedSessions(known, step.length === 1 ? step : null, step === 'launcher');
+    const next = showNext(known, step);
     arrival = nextArrival(arrival, known, next);
     return next;
   }, NO_MOUNTED_SESSIONS);

@@ -1,5 +1,7 @@
-/** How many sessions keep what they show, so that going back to one is instant. */
-const MOUNTED_LIMIT = 3;
+/** How many sessions keep what they show, so that going back to one is instant. Hidden, a session costs only memory. */
+const MOUNTED_LIMIT = 8;
+/** How many of the hidden ones may have frames, as terminals and notebooks do: the pages in them are at work all the same. */
+const HIDDEN_FRAMED_LIMIT = 2;
 
 export interface MountedSessions {
   /** In the order in which they came, so that none of them is moved on the page. */
@@ -17,10 +19,13 @@ export function nextMountedSessions(
   before: MountedSessions,
   shown: string | null,
   isLauncherShown: boolean,
+  hasFrames: (id: string) => boolean,
 ): MountedSessions {
   const { mounted, recent, last } = before;
   if (shown !== null && shown !== recent[0]) {
-    const nextRecent = [shown, ...recent.filter((id) => id !== shown)].slice(0, MOUNTED_LIMIT);
+    const others = recent.filter((id) => id !== shown);
+    const tooMany = new Set(others.filter(hasFrames).slice(HIDDEN_FRAMED_LIMIT));
+    const nextRecent = [shown, ...others.filter((id) => !tooMany.has(id))].slice(0, MOUNTED_LIMIT);
     const kept = mounted.filter((id) => nextRecent.includes(id));
     return { mounted: kept.includes(shown) ? kept : [...kept, shown], recent: nextRecent, last: shown };
   }

@@ -23,6 +23,7 @@ import {
   type SeriesModifier,
   seriesKeyLabel,
 } from './numberKeySeries';
+import { toastOnError } from '../toasts';
 import { NumberKeysPreview } from './NumberKeysPreview';
 
 const LABEL = 'Customize app navigation';
@@ -86,7 +87,7 @@ export function AppNavigationSettings() {
     const set = Object.fromEntries(entries.flatMap(([key, chord]) => (chord === undefined ? [] : [[key, chord]])));
     const reset = entries.flatMap(([key, chord]) => (chord === undefined ? [key] : []));
     // The panel goes on showing what is stored.
-    keybindings?.methods.update({ set, reset }).catch(() => {});
+    keybindings?.methods.update({ set, reset }).catch(toastOnError('Could not save the change', 'Nothing changed.'));
   };
   const keys = all.flatMap(({ commands }) => commands.map(({ key }) => key));
   const restore = keys.some((key) => Object.hasOwn(overrides, key)) && (

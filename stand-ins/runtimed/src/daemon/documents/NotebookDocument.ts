@@ -8,6 +8,7 @@ import { applyUpdate, encodeStateAsUpdate, encodeStateVector } from 'yjs';
 import { exists } from '../../projectFolders';
 import { NotebookRequestError } from '../../protocol';
 import { followFile } from '../files/followFile';
+import { writeProblemOf } from '../files/writeProblem';
 import { emptyNotebook, formatNotebook, parseNotebook } from '../files/notebookFile';
 import type { DocumentRecord, DocumentStore } from './DocumentStore';
 
@@ -49,6 +50,7 @@ export class NotebookDocument {
   #base?: Uint8Array;
   /** Whether the file holds what another wrote, and the notebook has changes of its own. */
   changedOnDisk = false;
+  keepProblem: string | null = null;
 
   readonly #record: DocumentRecord;
   readonly #store: DocumentStore;
@@ -123,7 +125,9 @@ export class NotebookDocument {
 
       const changes = this.#changes;
       const text = formatNotebook(this.notebook.toJSON(), this.#wordings);
-      await writeFileAtomic(target, text);
+      await writeFileAtomic(target, text).catch((error: unknown) => {
+        throw new NotebookRequestError(writeProblemOf(error));
+      });
       this.#record.fileDigest = digestOf(text);
       this.#record.path = target;
       this.#record.unsaved = changes !== this.#changes;
@@ -180,12 +184,20 @@ export class NotebookDocument {
     this.#keeping = this.#keeping.then(async () => {
       try {
         await this.#write();
+        this.#noteKeepProblem(null);
       } catch (error) {
-        this.#events.log(`The changes of notebook ${this.id} could not be kept: ${(error as Error).message}`);
+        this.#noteKeepProblem(writeProblemOf(error));
         this.#keepSoon();
       }
     });
     return this.#keeping;
+  }
+
+  #noteKeepProblem(problem: string | null) {
+    if (problem === this.keepProblem) return;
+    this.keepProblem = problem;
+    if (problem) this.#events.log(`The changes of notebook ${this.id} could not be kept: ${problem}`);
+    this.#events.onStateChange();
   }
 
   async #write() {

@@ -33,6 +33,19 @@ test('words outlive a daemon that is killed', async () => {
   expect(again.client.state.unsaved).toBe(true);
 });
 
+test('words that cannot be kept are told of, and kept once that works again', async () => {
+  const { client } = await daemon.open(id);
+  await expect.poll(kept).toBeTruthy();
+  const documents = join(daemon.folder, 'data/documents');
+  await rm(documents, { recursive: true });
+  await writeFile(documents, 'in its place');
+  client.notebook.getCell(0).setSource('words');
+  await expect.poll(() => client.state.keepProblem).toBeTruthy();
+  await rm(documents);
+  await expect.poll(() => client.state.keepProblem).toBeNull();
+  expect(await kept()).toContain('words');
+});
+
 test('unsaved words outlive their file, too', async () => {
   const path = join(daemon.folder, 'a.ipynb');
   await writeFile(path, '{"cells":[],"metadata":{},"nbformat":4,"nbformat_minor":5}');

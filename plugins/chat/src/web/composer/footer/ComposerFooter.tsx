@@ -34,7 +34,7 @@ function SessionModeBadge() {
       className="flex min-w-0 items-center gap-1.5"
     >
       <ModeIcon className="size-3.5 shrink-0" />
-      <span className="truncate">{label}</span>
+      <span className="truncate @max-[16rem]:hidden">{label}</span>
     </span>
   );
 }
@@ -72,8 +72,8 @@ function TokenCostSummary() {
 /** Below the composer: where the chat works, and what it has used. */
 export const ComposerFooter = () => (
   <div data-qa-id="vorn-composer-footer" className="@container pr-2 pl-3.5 text-xs text-muted-foreground select-none">
-    <div className="flex h-6 items-center justify-between gap-3">
-      <div className="flex min-w-0 items-center gap-3">
+    <div className="flex h-6 items-center justify-between gap-3 @max-[16rem]:gap-1">
+      <div className="flex min-w-0 items-center gap-3 @max-[10rem]:hidden @max-[16rem]:gap-1">
         <SessionModeBadge />
         <ComposerActionSlot slot="footer" />
       </div>

@@ -116,11 +116,16 @@ it('knows what was said while its pane was away, and reads no more than that', a
   await controller.load();
   await vi.waitFor(() => expect(shownIds()).toHaveLength(120));
   controller.dispose();
+  server.messages[119] = message(120, 'said anew');
   server.messages.push(message(121), message(122));
   const { requests } = server;
+  const before = controller.getState().messagesById;
   const stop = controller.subscribe(() => {});
   await vi.waitFor(() => expect(shownIds()).toEqual(server.messages.map(({ info }) => info.id)));
   expect(server.requests).toBe(requests + 1);
+  // What did not change is the same record, so none of it is drawn again.
+  const changed = Object.values(controller.getState().messagesById).filter((record) => record !== before[record.id]);
+  expect(changed.map(({ id }) => id)).toEqual(['msg_0120', 'msg_0121', 'msg_0122']);
   stop();
 });
 

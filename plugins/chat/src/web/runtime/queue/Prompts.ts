@@ -16,6 +16,8 @@ export interface Prompt {
   /** The name of its message, once the main process has sent it. */
   messageId?: string;
   sentAt?: number;
+  /** The agent has done with it. It shows until its message does: a quick turn can end before the chat has loaded. */
+  isOver?: true;
 }
 
 /** The prompts that this window has sent. All panes of a chat show them, whichever they came from. */
@@ -40,6 +42,13 @@ export class Prompts {
 
   update(id: string, change: Partial<Prompt>): void {
     this.#set(this.#prompts.map((prompt) => (prompt.id === id ? { ...prompt, ...change } : prompt)));
+  }
+
+  /** Its turn has ended, and perhaps nobody looked. */
+  end(id: string): void {
+    const prompt = this.find(id);
+    if (!prompt || prompt.isOver) return;
+    this.update(id, { isOver: true, isWaiting: false, sentAt: prompt.sentAt ?? prompt.createdAt });
   }
 
   /** The transcript has it from the agent, or it stands in the queue or in the composer again. */
@@ -97,13 +106,14 @@ export function useSentPrompts(
     return all.filter((one) => !one.isWaiting && isOwn(one));
   }, [all, threadKey, chatId]);
   const arrived = own.find((prompt) => (messageOfPrompt(state, prompt)?.parts.length ?? 0) > 0)?.id;
+  const leaving = arrived ?? own.find(({ isOver }) => isOver)?.id;
   const isAtWork = isSessionBusy(state);
   const isShown = state.loadState.type !== 'loading' && !state.session?.revert;
   useEffect(() => {
-    if (arrived === undefined || !isShown) return undefined;
-    const timer = setTimeout(() => prompts.remove(arrived), isAtWork ? 0 : START_LIMIT_MS);
+    if (leaving === undefined || !isShown) return undefined;
+    const timer = setTimeout(() => prompts.remove(leaving), isAtWork ? 0 : START_LIMIT_MS);
     return () => clearTimeout(timer);
-  }, [prompts, arrived, isShown, isAtWork]);
+  }, [prompts, leaving, isShown, isAtWork]);
 
   const hasHistory = state.olderHistory !== undefined;
   const isMissing = sent && hasHistory && !all.some(({ id }) => id === sent.id) && !messageOfPrompt(state, sent);

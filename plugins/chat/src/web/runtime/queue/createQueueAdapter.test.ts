@@ -92,6 +92,19 @@ it('shows a prompt in the transcript while the chat is free, and in the queue wh
   expect(pane.methods.enqueue).toHaveBeenLastCalledWith(expect.not.objectContaining({ steer: true }));
 });
 
+it('keeps a prompt in the transcript whose turn ended before the chat had loaded, and lets the next one out', async () => {
+  pane.queue.adapter.enqueue(message('first'));
+  await settle();
+  pane.list([]);
+  expect(pane.inTranscript()).toEqual(['first']);
+
+  // So quick that this window hears of the end alone.
+  pane.methods.enqueue.mockResolvedValueOnce(undefined);
+  pane.queue.adapter.enqueue(message('second'));
+  await settle();
+  expect([pane.inTranscript(), pane.shown()]).toEqual([['first', 'second'], []]);
+});
+
 it('lets no prompt overtake one that is still being sent', async () => {
   let arrive = () => {};
   pane.methods.enqueue.mockReturnValueOnce(new Promise<void>((resolve) => (arrive = resolve)));

@@ -235,7 +235,9 @@ export class QueueController {
     if (isSteered || this.#driver?.isRunning() || this.#options.chatWorking()) return false;
     const { items, sending, editing } = this.#readView();
     const { threadKey } = this;
-    const isFirst = !this.#options.prompts.getAll().some((one) => one.threadKey === threadKey || one.chatId === chatId);
+    const isFirst = !this.#options.prompts
+      .getAll()
+      .some((one) => !one.isOver && (one.threadKey === threadKey || one.chatId === chatId));
     return isFirst && items.length === 0 && !sending && !editing;
   }
 
@@ -246,6 +248,8 @@ export class QueueController {
     // Without a pause when the chat is there: the prompt takes its place before anything is drawn.
     const chatId = typeof chat === 'string' ? chat : await chat.catch(() => undefined);
     if (chatId === undefined) return void this.#giveBack(id);
+    // The pane that opens for a new chat shows it from the start.
+    if (typeof chat !== 'string') prompts.update(id, { chatId });
     try {
       if (this.#firstLock) await this.#firstLock;
       await inTurn(chatId, async () => {
@@ -255,7 +259,6 @@ export class QueueController {
         const queues = queue();
         if (!queues) throw new Error("The prompt couldn't be queued.");
         handover.isCalled = true;
-        prompts.update(id, { chatId });
         const reason = failure === undefined ? undefined : messageOf(failure, NOT_READY);
         await handover.words.handOver((draft) =>
           queues.methods.enqueue({
@@ -278,8 +281,8 @@ export class QueueController {
     this.#handovers.delete(id);
     for (const operation of handover.held) operation();
     this.#follow();
-    // It waits, so the main process shows it, or it was removed meanwhile.
-    if (prompts.find(id)?.messageId === undefined) prompts.remove(id);
+    // The main process has neither sent it nor lets it wait any more: its turn was quick.
+    if (prompts.find(id)?.messageId === undefined) prompts.end(id);
     onTaken?.(chatId);
   }
 
@@ -396,8 +399,7 @@ export class QueueController {
         const { messageId: name, sentAt } = sent;
         if (messageId !== name) prompts.update(id, { messageId: name, sentAt, isWaiting: false });
       } else if (messageId !== undefined) {
-        // Its turn is over, and perhaps nobody looked.
-        prompts.remove(id);
+        prompts.end(id);
       }
     }
   }

@@ -1,5 +1,5 @@
+import * as windowTyping from '@vorn/ui/typing';
 import type { AgentEvent, AgentEventSource } from '../events/agentEvents';
-import * as windowTyping from './typing';
 
 const isDelta = ({ type }: AgentEvent) => type === 'message.part.delta';
 

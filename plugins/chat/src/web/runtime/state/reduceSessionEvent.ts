@@ -1,4 +1,5 @@
-import type { AgentMessageInfo, AgentPart } from '@vorn/agent-client';
+import { replaceEqualDeep } from '@tanstack/react-query';
+import type { AgentMessage, AgentMessageInfo, AgentPart } from '@vorn/agent-client';
 import type { AgentSessionState, SessionEvent, SessionMessage } from './AgentSessionState';
 import { noteGrowth } from './growth';
 
@@ -30,12 +31,16 @@ const orderOf = (messages: ById<SessionMessage>): string[] =>
 
 // --- history ------------------------------------------------------------------------------------------------------
 
+/** A message of a page. What is known already stays the same record: nothing of it is converted or drawn again. */
+const recordOf = (state: AgentSessionState, { info, parts }: AgentMessage): SessionMessage =>
+  replaceEqualDeep(state.messagesById[info.id], { id: info.id, info, parts });
+
 function applyPage(
   state: AgentSessionState,
   { session, messages, olderHistory }: Extract<SessionEvent, { type: 'history.loaded' }>,
 ): AgentSessionState {
   const messagesById: Record<string, SessionMessage> = {};
-  for (const { info, parts } of messages) messagesById[info.id] = { id: info.id, info, parts };
+  for (const message of messages) messagesById[message.info.id] = recordOf(state, message);
   const [first] = messages;
   if (olderHistory.type !== 'complete' && first) {
     // What earlier pages brought stays visible until the older messages are here again.
@@ -65,7 +70,7 @@ function prependHistory(
   for (const [id, message] of Object.entries(state.messagesById)) {
     if (!boundary || compareMessages(message, boundary) >= 0) messagesById[id] = message;
   }
-  for (const { info, parts } of messages) messagesById[info.id] ??= { id: info.id, info, parts };
+  for (const message of messages) messagesById[message.info.id] ??= recordOf(state, message);
   return { ...state, messagesById, messageOrder: orderOf(messagesById), olderHistory: { type: 'complete' } };
 }
 

@@ -71,7 +71,7 @@ export function useSessionThreadRuntime(
 ): ExternalStoreAdapter {
   const { sent } = options;
   const state = useSessionControllerState(controller);
-  const isRunning = isSessionBusy(state) || sent.some(({ chatId }) => chatId !== undefined);
+  const isRunning = isSessionBusy(state) || sent.some(({ chatId, isOver }) => chatId !== undefined && !isOver);
   const timings = useStreamingTiming([state], isRunning, timingAccessors);
   const cache = useMemo(() => ({ controller, messages: createThreadMessageCache() }), [controller]);
   const all = useMemo(() => buildThreadRepository(state, timings, cache.messages, sent), [state, timings, cache, sent]);

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { isSameList } from '../../runtime/state/isSameList';
 import { TOP_MARGIN } from '../scrollToMessage';
 import { messageBefore, messageIdOf, messagesIn } from '../windowing/messagesIn';
@@ -37,15 +37,26 @@ export function useTurnsInView(viewport: HTMLElement | null, turnOf: ReadonlyMap
   const [found, setFound] = useState<TurnsInView>({ activeId: undefined, visibleIds: [] });
   const latest = useRef(turnOf);
   latest.current = turnOf;
+  const look = useCallback(() => {
+    if (!viewport) return;
+    const next = findTurns(viewport, latest.current);
+    setFound((known) =>
+      known.activeId === next.activeId && isSameList(known.visibleIds, next.visibleIds) ? known : next,
+    );
+  }, [viewport]);
+
+  const isTakenBack = found.activeId !== undefined && !turnOf.has(found.activeId);
+  useLayoutEffect(() => {
+    // With the next frame the map would show others in its place.
+    if (isTakenBack) look();
+  }, [isTakenBack, look]);
+
   useEffect(() => {
     if (!viewport) return undefined;
     let frame = 0;
     const measure = () => {
       frame = 0;
-      const next = findTurns(viewport, latest.current);
-      setFound((known) =>
-        known.activeId === next.activeId && isSameList(known.visibleIds, next.visibleIds) ? known : next,
-      );
+      look();
     };
     const schedule = () => {
       frame ||= requestAnimationFrame(measure);
@@ -64,6 +75,6 @@ export function useTurnsInView(viewport: HTMLElement | null, turnOf: ReadonlyMap
       resizes.disconnect();
       viewport.removeEventListener('scroll', measureWithScroll);
     };
-  }, [viewport, turnOf]);
+  }, [viewport, turnOf, look]);
   return found;
 }

@@ -70,7 +70,7 @@ const Chunk = memo(function Chunk({ chunk, tailStart, store, messageAt }: ChunkP
       data-slot="aui_message-chunk"
       data-chunk={key}
       data-near={isNearAtFirst ? '' : undefined}
-      className="flex flex-col gap-4 not-data-near:[content-visibility:auto]"
+      className="flex flex-col gap-4 [contain:style] not-data-near:[content-visibility:auto]"
       style={{ containIntrinsicSize: `auto ${likelyHeight}px` }}
     >
       {ids.map((id, offset) => (

@@ -4,6 +4,7 @@ import { messageOf } from '@vorn/kernel';
 import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
 import { themeObject } from '@vorn/plugin-shell/contracts';
 import {
+  PaneMemory,
   type PaneProps,
   primaryFolderOf,
   resolveWorkspacePath,
@@ -81,6 +82,11 @@ function useRequestedFile({ metadata }: PaneProps['pane'], folders: readonly Wor
   );
 }
 
+/** The changes as panes have shown them. */
+const shownDiffs = new PaneMemory<StreamedWorkingTreeDiff>(3);
+/** What the agent asked panes to show last, and has been shown. */
+const shownRequests = new PaneMemory<string | undefined>(100);
+
 interface ChangesPaneProps extends PaneProps {
   folders: readonly WorkspacePathFolder[];
   primaryFolder: string;
@@ -88,10 +94,23 @@ interface ChangesPaneProps extends PaneProps {
 }
 
 function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme, keyboardRef }: ChangesPaneProps) {
+  const sdk = useSdk();
+  const [diff] = useState(
+    () =>
+      shownDiffs.recall(pane.id) ??
+      new StreamedWorkingTreeDiff(async (file) => {
+        const git = sdk.domainObjects.get(repositoryObject);
+        if (!git) throw new Error("Git isn't available.");
+        return git.methods.getDiffContents(file);
+      }),
+  );
+
   const requested = useRequestedFile(pane, folders);
   const [lastRequest, setLastRequest] = useState(requested.request);
   const [chosenFolder, setChosenFolder] = useState(requested.folder);
-  const [wantedPath, setWantedPath] = useState(requested.path);
+  const [wantedPath, setWantedPath] = useState(() =>
+    shownRequests.recall(pane.id) === requested.request ? undefined : requested.path,
+  );
   if (requested.request !== lastRequest) {
     setLastRequest(requested.request);
     setWantedPath(requested.path);
@@ -103,22 +122,14 @@ function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme, keybo
   const unlimited = unlimitedFolder === folder;
   if (unlimitedFolder !== undefined && !unlimited) setUnlimitedFolder(undefined);
 
-  const sdk = useSdk();
-  const [diff] = useState(
-    () =>
-      new StreamedWorkingTreeDiff(async (file) => {
-        const git = sdk.domainObjects.get(repositoryObject);
-        if (!git) throw new Error("Git isn't available.");
-        return git.methods.getDiffContents(file);
-      }),
-  );
   const state = useSyncExternalStore(diff.subscribe, diff.getState);
   const { items, refreshing, loadState, error } = state;
   const loading = refreshing || loadState === 'fetching' || loadState === 'streaming';
   useEffect(() => {
+    shownDiffs.keep(pane.id, diff);
     diff.open({ directory: folder, unlimited });
     return () => diff.close();
-  }, [diff, folder, unlimited]);
+  }, [diff, pane.id, folder, unlimited]);
 
   const { data: repository } = useQuery(repositoryTypeQuery(useDomainObject(repositoryObject), folder));
   const top = repository?.kind === 'regular' ? repository.topLevelWorkingDirectory : undefined;
@@ -132,9 +143,13 @@ function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme, keybo
     if (!reveal) return undefined;
     let isLatest = true;
     // A file without changes is not waited for: the list would jump to it whenever it gets some.
-    void diff.settle().then(() => isLatest && setWantedPath(undefined));
+    void diff.settle().then(() => {
+      if (!isLatest) return;
+      shownRequests.keep(pane.id, reveal.request);
+      setWantedPath(undefined);
+    });
     return () => void (isLatest = false);
-  }, [diff, reveal]);
+  }, [diff, pane.id, reveal]);
 
   const root = useRef<HTMLDivElement>(null);
   const [visibility] = useState(() => new VisibilityTracker());
@@ -187,6 +202,7 @@ function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme, keybo
               key={state.viewerKey}
               ref={list}
               {...{ ...theme, items, look, loadFiles, actions }}
+              name={`${pane.id} ${state.viewerKey}`}
               onToggle={(id) => diff.toggleItemCollapsed(id)}
               containerRef={keyboardRef}
             />

@@ -1,5 +1,6 @@
 import type { CodeViewDiffItem, FileDiffContentsLoader } from '@pierre/diffs';
 import { CodeView, type CodeViewHandle } from '@pierre/diffs/react';
+import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
 import { diffMetrics, diffOptions, diffStyle, type DiffTheme } from '@vorn/ui/diffs';
 import { type Ref, type RefObject, useImperativeHandle, useLayoutEffect, useMemo, useRef } from 'react';
 import { flushSync } from 'react-dom';
@@ -22,10 +23,16 @@ interface DiffListProps extends DiffTheme {
   actions: ChangesFileActions;
   onToggle: (id: string) => void;
   containerRef: (element: HTMLDivElement | null) => void;
+  /** Names the list, also for its next view. */
+  name: string;
 }
 
 type View = CodeViewHandle<undefined, undefined>;
+
 type Place = Parameters<NonNullable<ReturnType<View['getInstance']>>['scrollToAnchor']>[0];
+
+/** Where the person was in the lists. */
+const places = new PaneMemory<Place | undefined>(20);
 
 /** Stands before the list, and so hears of new diffs first, while the list still knows what it shows of the old ones. */
 function ExpansionKeeper({ items, view }: { items: readonly DiffListItem[]; view: RefObject<View | null> }) {
@@ -69,18 +76,19 @@ export function DiffList({
   actions,
   onToggle,
   containerRef,
+  name,
 }: DiffListProps) {
   const view = useRef<View>(null);
   const showItem = (id: string) => view.current?.scrollTo({ type: 'item', id, align: 'start' });
   useImperativeHandle(ref, () => ({ showItem }));
 
-  // A session that comes back to the screen draws its diffs anew.
-  const place = useRef<Place>(undefined);
+  // What comes back to the screen is drawn anew.
   useLayoutEffect(() => {
     const instance = view.current?.getInstance();
-    if (place.current) instance?.scrollToAnchor(place.current);
-    return () => void (place.current = instance?.getScrollAnchor(instance.getScrollTop()));
-  }, []);
+    const place = places.recall(name);
+    if (place) instance?.scrollToAnchor(place);
+    return () => places.keep(name, instance?.getScrollAnchor(instance.getScrollTop()));
+  }, [name]);
 
   const options = useMemo(
     () => ({

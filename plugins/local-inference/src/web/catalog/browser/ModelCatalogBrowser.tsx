@@ -65,6 +65,7 @@ export function ModelCatalogBrowser(props: ModelCatalogBrowserProps) {
     <>
       <SearchControls
         label="Search model catalog"
+        autoFocus
         search={search}
         onSearchChange={setSearch}
         action="Sort models"

@@ -2,6 +2,7 @@ import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import { appearanceObject, themeObject } from '@vorn/plugin-shell/contracts';
 import { type AppearancePreferences, defaultAppearance, type TextSizes, type ThemeIds } from '@vorn/ui/themes';
 import { useRef, useState } from 'react';
+import { useRefusedChange } from '../useRefusedChange';
 
 /**
  * The appearance as it is saved. A change counts while it is on its way, so that a quick next one builds on it; what
@@ -9,6 +10,7 @@ import { useRef, useState } from 'react';
  */
 export function useAppearance() {
   const appearance = useDomainObject(appearanceObject);
+  const tellRefused = useRefusedChange();
   const saved = useDomainState(appearanceObject, (state) => state) ?? defaultAppearance;
   const resolved = useDomainState(themeObject, ({ mode }) => mode) ?? 'dark';
   const [changing, setChanging] = useState<Partial<AppearancePreferences>>({});
@@ -17,7 +19,7 @@ export function useAppearance() {
   const update = async (change: Partial<AppearancePreferences>) => {
     lastChange.current = change;
     setChanging((before) => ({ ...before, ...change }));
-    await appearance?.methods.update(change).catch(() => {});
+    await appearance?.methods.update(change).catch(tellRefused);
     if (lastChange.current === change) setChanging({});
   };
   return {

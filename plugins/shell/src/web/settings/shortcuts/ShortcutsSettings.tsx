@@ -4,6 +4,7 @@ import { shortcutsPanelPoint } from '@vorn/plugin-shell/contracts';
 import { Button, mergeClasses, SettingsList, SettingsSectionHeading, useSettingTarget } from '@vorn/ui';
 import { RotateCcw } from 'lucide-react';
 import { ResetButton } from '../ResetButton';
+import { useRefusedChange } from '../useRefusedChange';
 import { groupCommandsByCategory } from './commandGroups';
 import { formatChordLabels, useKeybindingResolution } from './keybindingHooks';
 import { KeyRecorder } from './KeyRecorder';
@@ -21,11 +22,13 @@ interface CommandProps {
 
 /** What changes a command's keys, or only shows them where they cannot be changed. */
 function KeysControl({ command, keys: { resolution, overrides, keybindings, platform } }: CommandProps) {
+  const tellRefused = useRefusedChange();
   const { key, metadata } = command;
   const { title, handledLocally, keybindingChoices, keybindingFollows } = metadata;
   const chords = overrides[key] === null ? [] : (resolution.byCommand[key] ?? []);
-  const set = (chord: string | null) => void keybindings?.methods.setOverride({ command: key, chord }).catch(() => {});
-  const reset = () => void keybindings?.methods.reset({ command: key }).catch(() => {});
+  const set = (chord: string | null) =>
+    void keybindings?.methods.setOverride({ command: key, chord }).catch(tellRefused);
+  const reset = () => void keybindings?.methods.reset({ command: key }).catch(tellRefused);
   if (!handledLocally) {
     return <KeyRecorder label={title} chords={chords} platform={platform} onRecord={set} onTurnOff={() => set(null)} />;
   }
@@ -45,6 +48,7 @@ function KeysControl({ command, keys: { resolution, overrides, keybindings, plat
 }
 
 function ShortcutRow({ command, keys }: CommandProps) {
+  const tellRefused = useRefusedChange();
   const { key, metadata } = command;
   const { title } = metadata;
   const { commands, overrides, resolution, keybindings } = keys;
@@ -70,7 +74,7 @@ function ShortcutRow({ command, keys }: CommandProps) {
         <ResetButton
           label={`Reset ${title}`}
           isNeeded={Object.hasOwn(overrides, key)}
-          onReset={() => void keybindings?.methods.reset({ command: key }).catch(() => {})}
+          onReset={() => void keybindings?.methods.reset({ command: key }).catch(tellRefused)}
         />
       </div>
     </div>
@@ -81,6 +85,7 @@ function ShortcutRow({ command, keys }: CommandProps) {
 export function ShortcutsSettings() {
   const panels = useContributions(shortcutsPanelPoint);
   const keys = useKeybindingResolution();
+  const tellRefused = useRefusedChange();
   const inPanels = panelCommandKeys(panels);
   const groups = groupCommandsByCategory(keys.commands.filter(({ key }) => !inPanels.has(key)));
   return (
@@ -91,7 +96,7 @@ export function ShortcutsSettings() {
             variant="outline"
             size="sm"
             disabled={Object.keys(keys.overrides).length === 0}
-            onClick={() => void keys.keybindings?.methods.resetAll().catch(() => {})}
+            onClick={() => void keys.keybindings?.methods.resetAll().catch(tellRefused)}
           >
             <RotateCcw data-icon="inline-start" />
             Reset all

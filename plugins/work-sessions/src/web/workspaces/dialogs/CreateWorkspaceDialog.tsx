@@ -18,6 +18,7 @@ import {
   useSourceScreenReport,
   useWorkspaceSources,
 } from '../sources/WorkspaceSourceChoice';
+import { giveKeyboardBack } from '../../panes/paneKeyboard';
 import { useActivateCreatedWorkspace } from './useActivateCreatedWorkspace';
 
 interface WorkspaceSourceListProps {
@@ -51,7 +52,10 @@ export function CreateWorkspaceDialog({ onClose }: { onClose: () => void }) {
   const [sourceKey, setSourceKey] = useState<string>();
   const source = sources.find(({ key }) => key === sourceKey);
   const { screen, runPrimary, cancel, reset, report } = useSourceScreenReport();
-  const onCreated = useActivateCreatedWorkspace(onClose);
+  const onCreated = useActivateCreatedWorkspace(() => {
+    onClose();
+    giveKeyboardBack();
+  });
   const isBusy = source !== undefined && (screen?.isBusy ?? false);
   const description = source ? screen?.description : 'Choose how to start your workspace.';
   const primary = source && screen?.primary;

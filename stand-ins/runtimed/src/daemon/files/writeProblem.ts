@@ -1,0 +1,13 @@
+const SENTENCES: Record<string, string> = {
+  ENOSPC: 'The disk is full.',
+  EDQUOT: 'The disk is full.',
+  EROFS: 'The disk can only be read.',
+  EACCES: 'You have no permission to write there.',
+  EPERM: 'You have no permission to write there.',
+};
+
+/** In plain words, why a file could not be written. */
+export const writeProblemOf = (error: unknown): string => {
+  const { code = '', message } = error as NodeJS.ErrnoException;
+  return SENTENCES[code] ?? message;
+};
