@@ -144,7 +144,7 @@ const prompt = (text: string, files: CompleteAttachment[] = []): MessageContent 
   attachments: files,
 });
 
-test('a sent prompt stays a draft until it has arrived, above what is typed meanwhile', () => {
+test('a sent prompt stays a draft until it has arrived, above what is typed meanwhile', async () => {
   const { service, drafts } = start();
   const kept = () => drafts().drafts.s?.panes?.p;
   const { composer, unmount } = mount(service, 's', 'p');
@@ -152,7 +152,7 @@ test('a sent prompt stays a draft until it has arrived, above what is typed mean
   const words = service.keepSent('s', 'p', prompt('first'));
   service.clearDraft('s', 'p');
   composer.setText('second');
-  expect(kept()).toBe('first\nsecond');
+  await vi.waitFor(() => expect(kept()).toBe('first\nsecond'));
   unmount();
   expect(mount(service, 's', 'p').composer.text).toBe('second');
   words.drop();
@@ -214,16 +214,16 @@ test('what is typed before its composer is there is a draft until then', async (
   service.expectComposer({ workSessionId: null }, { isMeant: () => true, isSubmit: () => true });
   type('a', 'b', 'Backspace');
   page.setText('');
-  expect(drafts().newSession).toBe('first\na');
+  await vi.waitFor(() => expect(drafts().newSession).toBe('first\na'));
   words.drop();
   service.sessionStarted('s');
   unmount();
   type('Enter', 'c');
-  expect(drafts()).toEqual({ newSession: '', drafts: { s: { text: 'a\nc' } } });
+  await vi.waitFor(() => expect(drafts()).toEqual({ newSession: '', drafts: { s: { text: 'a\nc' } } }));
 
   const { composer } = mount(service, 's', 'p');
   expect([composer.sent, composer.text]).toEqual([['a'], 'c']);
-  expect(drafts().drafts.s).toEqual({ text: '', panes: { p: 'c' } });
+  await vi.waitFor(() => expect(drafts().drafts.s).toEqual({ text: '', panes: { p: 'c' } }));
 });
 
 test('files go along with a draft until they are sent', () => {
@@ -324,7 +324,8 @@ test('what is put into the composer of a hidden session is there when that shows
   service.register(composer);
   // The view still has the text of before.
   service.reportDraft('s', 'p', 'mine');
-  expect([composer.text, drafts().drafts.s?.panes?.p]).toEqual(Array(2).fill('not sent\nmine theirs'));
+  expect(composer.text).toBe('not sent\nmine theirs');
+  await vi.waitFor(() => expect(drafts().drafts.s?.panes?.p).toBe(composer.text));
 });
 
 test('a window whose storage refuses every access has a composer all the same', async () => {

@@ -20,7 +20,7 @@ function storedDraft({ drafts, newSession }: DraftsState, { workSessionId, paneI
   return (paneId === undefined ? draft?.text : draft?.panes?.[paneId]) ?? '';
 }
 
-/** Sending more than this takes long enough to be felt at each key, so the window shows the key first. */
+/** Sending more than this takes long enough to be felt at each key. */
 const LONG_TEXT = 20_000;
 const LONG_TEXT_DELAY_MS = 30;
 
@@ -103,8 +103,9 @@ export class DraftStore {
       this.#unsent.delete(key);
       this.#send(drafts, pending, take);
     };
-    if (take || text.length < LONG_TEXT) send();
-    else setTimeout(send, LONG_TEXT_DELAY_MS);
+    if (take || hasLeft) return send();
+    // The window shows the letter first: on a busy machine, sending takes as long as that.
+    setTimeout(send, text.length < LONG_TEXT ? 0 : LONG_TEXT_DELAY_MS);
   }
 
   #send(drafts: Drafts, pending: PendingDraft, take?: TakeWords): void {
