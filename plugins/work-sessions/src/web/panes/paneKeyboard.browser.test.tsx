@@ -188,11 +188,8 @@ test('an editor in a root of its own keeps its writer, and gets what was typed b
   await userEvent.keyboard('two');
   expect(textOf(0)).toBe('one two');
 
-  const button = page.getByRole('button', { name: 'Open a file' });
-  // The first click only brings the pane to the front.
-  await button.click();
-  await isInEditor();
-  await button.click();
+  // Whoever writes in a pane has it in front: a click there is one for the button.
+  await page.getByRole('button', { name: 'Open a file' }).click();
   // In a window that is just opening the page hears it, too.
   const heardByPage: globalThis.KeyboardEvent[] = [];
   addEventListener('keydown', (event) => void heardByPage.push(event));
