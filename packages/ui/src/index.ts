@@ -252,6 +252,7 @@ export { VirtualTable } from './lists/VirtualTable';
 export type { RowPlace } from './lists/VirtualTable';
 
 // Layout and navigation
+export { focusedPlace } from './keyboard/focusedPlace';
 export { type PassKey, useKeyboardOnItsWay } from './keyboard/useKeyboardOnItsWay';
 export { useKeysForDialog } from './keyboard/useKeysForDialog';
 export { isTyped, nextFrame, typeKeys } from './keyboard/typeKeys';

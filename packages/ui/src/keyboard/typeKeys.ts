@@ -1,9 +1,21 @@
+import { focusedPlace } from '@vorn/ui';
+
 /** Whether a key writes: a letter, a new line, or taking one back. */
 export const isTyped = ({ key, ctrlKey, metaKey, altKey, isComposing }: KeyboardEvent): boolean =>
   (key.length === 1 || key === 'Backspace' || key === 'Enter') && !(ctrlKey || metaKey || altKey || isComposing);
 
 /** An editor takes in what was typed, and shows it, before it can take more. */
 export const nextFrame = () => new Promise(requestAnimationFrame);
+
+const COMMANDS = { insertText: 'insertText', insertParagraph: 'insertParagraph', deleteContentBackward: 'delete' };
+
+function write(inputType: keyof typeof COMMANDS, data: string | null = null): void {
+  const place = focusedPlace();
+  // An editor there takes what is typed from this event, which the command does not fire.
+  const event = new InputEvent('beforeinput', { inputType, data, bubbles: true, cancelable: true, composed: true });
+  const isTaken = place !== document.activeElement && place?.dispatchEvent(event) === false;
+  if (!isTaken) document.execCommand(COMMANDS[inputType], false, data ?? undefined);
+}
 
 /** Types keys that were held back where the keyboard is now, as the browser would; also those that come meanwhile. */
 export async function typeKeys(keys: KeyboardEvent[]): Promise<void> {
@@ -13,9 +25,9 @@ export async function typeKeys(keys: KeyboardEvent[]): Promise<void> {
     const isLetter = key.length === 1;
     const isLeftToBrowser = press(event);
     if (isLetter && isLeftToBrowser) letters += key;
-    else if (isLeftToBrowser) document.execCommand(key === 'Enter' ? 'insertParagraph' : 'delete');
+    else if (isLeftToBrowser) write(key === 'Enter' ? 'insertParagraph' : 'deleteContentBackward');
     if (isLetter && keys[0]?.key.length === 1) continue;
-    if (letters !== '') document.execCommand('insertText', false, letters);
+    if (letters !== '') write('insertText', letters);
     letters = '';
     await nextFrame();
   }
@@ -23,7 +35,7 @@ export async function typeKeys(keys: KeyboardEvent[]): Promise<void> {
 
 /** Answers whether the page leaves it to the browser what the key does. */
 function press({ key, code, keyCode, shiftKey }: KeyboardEvent): boolean {
-  const target = document.activeElement ?? document.body;
+  const target = focusedPlace() ?? document.body;
   const fire = (type: string, charCode = 0) =>
     target.dispatchEvent(
       new KeyboardEvent(type, {

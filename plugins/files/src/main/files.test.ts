@@ -234,6 +234,12 @@ test('what lies behind a linked folder is neither renamed nor deleted, but the l
   expect(trashed).toEqual([join(folder, 'renamed')]);
 });
 
+test('a folder that is gone is not said to be empty', async () => {
+  const { methods } = await start();
+  rmSync(folder, { recursive: true });
+  await expect(methods.list({ workspaceDirectory: folder })).rejects.toThrow('This folder is gone.');
+});
+
 test('what git ignores is listed last and is no file to mention; a link finds files by the end of their path', async () => {
   const { methods, at } = await start();
   git('init', '-q');

@@ -151,7 +151,8 @@ function TerminalFrame({ workSessionId, pane, workspaceId, directory, keyboardRe
         title="Terminal"
         src={pageUrl()}
         allow="clipboard-read; clipboard-write"
-        className="block size-full border-0"
+        // The pane shines through until the page has its colours. Two different schemes would make that white.
+        className="block size-full border-0 scheme-normal"
         onLoad={onLoad}
       />
     </div>

@@ -27,7 +27,7 @@ function MessageErrorBody({ errorText, onRetry }: MessageErrorBodyProps) {
   const canConnect = isSignInError(errorText) && connection !== 'unavailable' && isSignedOut;
   return (
     <>
-      <div className="grid min-w-0 flex-1">
+      <div className="grid min-w-[min(9rem,100%)] flex-1">
         <span className="aui-message-error-message max-h-60 overflow-y-auto wrap-anywhere whitespace-pre-wrap text-destructive">
           {withNames(errorMessageText(errorText))}
         </span>
@@ -58,7 +58,7 @@ const ErrorBox = ({ children }: { children: ReactNode }) => (
   <div
     role="alert"
     data-qa-id="chat-message-error"
-    className="aui-message-error-root mt-2 flex items-center gap-3 rounded-lg border border-border px-3 py-2 text-[calc(var(--text-sm)-1px)]"
+    className="aui-message-error-root mt-2 flex flex-wrap items-center gap-x-3 gap-y-2 rounded-lg border border-border px-3 py-2 text-[calc(var(--text-sm)-1px)]"
   >
     {children}
   </div>

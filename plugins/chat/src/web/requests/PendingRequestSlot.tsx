@@ -73,7 +73,7 @@ export function PendingRequestSlot({ children }: { children: ReactNode }) {
   const isAsked = permissions.length + questions.length > 0;
   const isActive = useRef(false);
   isActive.current = useIsActiveChat();
-  useTypingOn(isAsked);
+  useTypingOn(slot, isAsked);
   useReturnedAnswers();
 
   // Who answered goes on typing where they were.

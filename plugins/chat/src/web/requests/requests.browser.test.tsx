@@ -102,7 +102,7 @@ test('one Enter allows one request: that of the active pane, or of the pane with
 });
 
 test('words that are typed on when a request appears still go into the composer, and their Enter allows nothing', async () => {
-  holdClock();
+  const pause = holdClock();
   const sent: string[] = [];
   const Chat = await openChatWindow({
     panes: ['c'],
@@ -124,6 +124,12 @@ test('words that are typed on when a request appears still go into the composer,
   await userEvent.keyboard('thoughtt{Backspace}{Enter}');
   await expect.poll(() => sent).toEqual(['half a thought']);
   expect(replies).toEqual([]);
+  // Nor is lost what somebody begins to write only then.
+  pause();
+  await userEvent.keyboard('not this');
+  pause();
+  await rerender(show([]));
+  await expect.element(page.getByRole('textbox', { name: 'Message input' })).toHaveTextContent('not this');
 });
 
 test('Enter in a text field or with a modifier allows nothing', async () => {

@@ -1,33 +1,47 @@
 import { useAui } from '@assistant-ui/react';
-import { useEffect, useRef } from 'react';
+import { hearsKeys } from '@vorn/ui';
+import { type RefObject, useEffect, useRef } from 'react';
 import { isSubmitKey, sendKeyMode, useSendChord } from '../composer/sendKey';
 import { useIsActiveChat } from './enterToAllow';
 import { isTextKey } from '../composer/textKey';
 import { isTyping } from './typing';
 
-/** Words that are typed on after a request has taken the composer's place still go into the composer, and are sent. */
-export function useTypingOn(isAsked: boolean): void {
+/** Whether the keyboard is with the chat, but with nothing in it. */
+const isKeyboardFree = () => document.activeElement?.matches('body, [role="tabpanel"]') === true;
+
+/**
+ * Words that are typed while a request stands in the composer's place still go into the composer. Enter sends them,
+ * unless the person has paused: by then it is for the request.
+ */
+export function useTypingOn(slot: RefObject<HTMLElement | null>, isAsked: boolean): void {
   const aui = useAui();
   const latest = useRef({ mode: sendKeyMode(undefined), isActive: false });
   latest.current = { mode: sendKeyMode(useSendChord()), isActive: useIsActiveChat() };
   useEffect(() => {
-    if (!isAsked || !isTyping()) return undefined;
-    const stop = () => document.removeEventListener('keydown', onKeyDown, true);
+    if (!isAsked) return undefined;
     const onKeyDown = (event: KeyboardEvent) => {
       const { mode, isActive } = latest.current;
-      if (!isTyping()) return stop();
-      if (!isActive || event.isComposing || document.activeElement !== document.body) return;
+      const card = slot.current?.firstElementChild;
+      if (!isActive || event.isComposing || event.defaultPrevented || !isKeyboardFree()) return;
+      if (!card || !hearsKeys(card)) return;
+      const { key } = event;
       const composer = aui.thread().composer();
       const { text, canSend } = composer.getState();
-      if (event.key === 'Enter') {
+      if (key === 'Enter' && isTyping()) {
         if (!isSubmitKey(event, mode)) composer.setText(`${text}\n`);
         else if (canSend) composer.send();
       } else if (!isTextKey(event)) return;
-      else if (event.key === 'Backspace') composer.setText(text.replace(/.$/su, ''));
-      else composer.setText(text + event.key);
+      else if (key === 'Backspace') {
+        if (!isTyping()) return;
+        composer.setText(text.replace(/.$/su, ''));
+      } else {
+        // A blank alone scrolls.
+        if (key === ' ' && text === '') return;
+        composer.setText(text + key);
+      }
       event.preventDefault();
     };
     document.addEventListener('keydown', onKeyDown, true);
-    return stop;
-  }, [aui, isAsked]);
+    return () => document.removeEventListener('keydown', onKeyDown, true);
+  }, [aui, slot, isAsked]);
 }

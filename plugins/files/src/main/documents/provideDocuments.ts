@@ -1,4 +1,5 @@
-import { lstat, rename, stat } from 'node:fs/promises';
+import { constants } from 'node:fs';
+import { access, lstat, rename, stat } from 'node:fs/promises';
 import { basename, dirname, join, posix } from 'node:path';
 import { createGitClient } from '@vorn/git-client';
 import { KernelError, kernelTrashObject, type PluginSdk, whenEnvironmentReady } from '@vorn/kernel';
@@ -63,7 +64,14 @@ export function provideDocuments(sdk: PluginSdk, editors: EditorLauncher) {
   sdk.domainObjects.provide(documentsObject, () => ({
     initialState: {},
     methods: {
-      list: within(({ workspaceDirectory }) => listTree(git, workspaceDirectory)),
+      list: within(
+        async ({ workspaceDirectory }) => {
+          // Without this a folder that is not there would look empty.
+          await access(workspaceDirectory, constants.R_OK);
+          return listTree(git, workspaceDirectory);
+        },
+        { EACCES: 'No permission to read this folder.', ENOENT: 'This folder is gone.' },
+      ),
       listFiles: within(({ workspaceDirectory }) => listFiles(git, workspaceDirectory)),
       existingPaths,
       resolveFileLink: within(async ({ workspaceDirectory, relativePath }): Promise<FileLinkResolution> => {

@@ -365,6 +365,8 @@ export function FileView(props: FileViewPaneProps) {
           }}
           onOverwrite={async () => {
             if (await save(true)) runPending();
+            // The pane says why.
+            else controller.setConflict(false);
           }}
         />
       )}

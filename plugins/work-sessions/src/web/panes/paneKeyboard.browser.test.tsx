@@ -154,6 +154,51 @@ test('whoever writes elsewhere keeps the keyboard when a pane arrives or is open
   await expect.element(text).toHaveValue('one two three');
 });
 
+test('an editor in a root of its own keeps its writer, and gets what was typed before another process had opened it', async () => {
+  function Editor({ keyboardRef }: PaneProps) {
+    const place = useRef<HTMLDivElement>(null);
+    useEffect(() => {
+      const text = document.createElement('div');
+      text.contentEditable = 'true';
+      text.addEventListener('beforeinput', (event) => {
+        event.preventDefault();
+        text.textContent += event.data ?? '';
+      });
+      const root = place.current!.shadowRoot ?? place.current!.attachShadow({ mode: 'open' });
+      root.replaceChildren(text);
+      keyboardRef(text);
+      return () => keyboardRef(null);
+    }, [keyboardRef]);
+    return (
+      <>
+        <button>Open a file</button>
+        <div ref={place} data-testid="editor" />
+      </>
+    );
+  }
+  const { panes } = await open(Editor);
+  const openBeside = (kind: string) => panes.methods.open({ workSessionId: 's', kind, placement: 'group' });
+  const textOf = (index: number) => page.getByTestId('editor').nth(index).element().shadowRoot?.textContent;
+  const isInEditor = () => expect.poll(() => document.activeElement?.shadowRoot).toBeTruthy();
+  await openByMenu();
+  await isInEditor();
+  await userEvent.keyboard('one ');
+  await openBeside('vorn.trial/notes');
+  await expect.element(page.getByLabelText('Text of Notes')).toBeVisible();
+  await userEvent.keyboard('two');
+  expect(textOf(0)).toBe('one two');
+
+  const button = page.getByRole('button', { name: 'Open a file' });
+  // The first click only brings the pane to the front.
+  await button.click();
+  await isInEditor();
+  await button.click();
+  await userEvent.keyboard('early');
+  await openBeside(KIND);
+  await expect.poll(() => textOf(1)).toBe('early');
+  expect(textOf(0)).toBe('one two');
+});
+
 test('whoever sends a message writes the next one there, and whoever clicks on a link writes in what it opens', async () => {
   let openLink = () => {};
   function Chat({ keyboardRef }: PaneProps) {

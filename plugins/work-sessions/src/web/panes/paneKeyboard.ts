@@ -3,7 +3,7 @@
 // typed before the place is there waits for it; whoever does something else meanwhile keeps the keyboard.
 
 import type { KeyboardPlace } from '@vorn/plugin-work-sessions/contracts';
-import { isTyped, nextFrame, takeTypedEarly, typeKeys } from '@vorn/ui';
+import { focusedPlace, isTyped, nextFrame, takeTypedEarly, typeKeys } from '@vorn/ui';
 import { type RefCallback, useCallback, useEffect } from 'react';
 import { keepCarets } from './keepCarets';
 
@@ -45,8 +45,12 @@ const typedFor = new Map<string, Wish>();
 let nextTry = 0;
 /** What the person did last, until the keyboard has followed it. */
 let lastDeed: Event | undefined;
+/** Where that was. An event from within a root of its own forgets it afterwards. */
+let deedPlace: Node | null = null;
 /** When the person did what the page has heard of last. On a busy machine more has been typed by then. */
 let lastHeard = 0;
+/** What was typed after a click or Enter where nobody writes. The pane that this opened may be on its way. */
+const typedNowhere = new Set<KeyboardEvent>();
 /** Where the person went by key. They go on from there. */
 let walkedTo: EventTarget | null = null;
 /** The place that got the keyboard last, but not from here. */
@@ -56,6 +60,21 @@ let isGiving = false;
 /** A modifier alone begins a chord. The page does not see the rest of one that runs a command. */
 const isCommand = (deed: Event): boolean => deed instanceof KeyboardEvent && /^(Control|Alt|Meta)$/.test(deed.key);
 
+const isWriting = () => focusedPlace()?.matches(WRITING_PLACES) === true;
+
+/** Whether the deed is one more letter, or what makes it a capital. */
+const isWritingOn = (deed: Event): boolean =>
+  deed instanceof KeyboardEvent &&
+  deed.key !== 'Enter' &&
+  (isTyped(deed) || /^(Shift|CapsLock|AltGraph)$/.test(deed.key));
+
+function isTypedNowhere(event: KeyboardEvent): boolean {
+  // A space alone presses a button.
+  const isText = isTyped(event) && (typedNowhere.size > 0 || /^\S$/.test(event.key));
+  const hearsNothing = focusedPlace()?.matches('body, button, a') && !document.activeElement?.closest(POPUPS);
+  return isText && !event.defaultPrevented && hearsNothing === true;
+}
+
 /** Whether nobody writes anywhere, or who did has just turned to something else. */
 function isKeyboardFree(): boolean {
   const focused = document.activeElement;
@@ -64,11 +83,11 @@ function isKeyboardFree(): boolean {
   if (!document.body.contains(focused)) return false;
   const popup = focused.closest(POPUPS);
   if (popup) return popup.matches('[data-closed]');
-  if (!focused.matches(WRITING_PLACES)) return focused !== walkedTo;
+  if (!isWriting()) return focused !== walkedTo;
   if (!lastDeed || performance.now() - lastDeed.timeStamp > PATIENCE_MS) return false;
   // Who has sent a message has the keyboard back in the composer, and writes the next one there.
   if (taken.place === focused && taken.at > lastDeed.timeStamp) return false;
-  return isCommand(lastDeed) || !focused.contains(lastDeed.target as Node | null);
+  return isCommand(lastDeed) || !focused.contains(deedPlace);
 }
 
 const isLink = (deed: Event | undefined): boolean =>
@@ -146,7 +165,9 @@ export function giveKeyboard(pane: string | Promise<string | undefined>): void {
   // Keys that came before the pane was told for certain are for it, too.
   if (wish && (wish.isForNext || (isKnown && (wish.paneId ?? pane) === pane))) [own.keys, wish.keys] = [wish.keys, []];
   else leave(wish);
-  own.keys.unshift(...takeTypedEarly().filter(isTyped));
+  const isRecent = ({ timeStamp }: Event) => performance.now() - timeStamp < PATIENCE_MS;
+  own.keys.unshift(...takeTypedEarly().filter(isTyped), ...[...typedNowhere].filter(isRecent));
+  typedNowhere.clear();
   wish = own;
   tryToGive();
   if (isKnown) return;
@@ -220,7 +241,7 @@ function goOnAfterButton({ target: left, relatedTarget }: FocusEvent): void {
 
 /** The page is in front again. Whoever writes somewhere writes on, and a pane that is still awaited stays so. */
 export function returnKeyboard(): void {
-  if (!wish && !document.activeElement?.matches(WRITING_PLACES)) giveFreeKeyboard();
+  if (!wish && !isWriting()) giveFreeKeyboard();
 }
 
 /** For the view that has the pane in front, as long as it shows it. */
@@ -253,9 +274,11 @@ export function watchKeyboard(): () => void {
   const { signal } = stop;
   const onDeed = (event: Event) => {
     lastDeed = event;
+    deedPlace = event.target instanceof Node ? event.target : null;
     if (event.isTrusted) lastHeard = event.timeStamp;
-    // What Enter opens from within a pane is meant, also by who came there by key.
     const isEnter = event instanceof KeyboardEvent && event.key === 'Enter';
+    if (!isWritingOn(event)) typedNowhere.clear();
+    // What Enter opens from within a pane is meant, also by who came there by key.
     if (isEnter && walkedTo instanceof Element && walkedTo.closest('[data-pane-slot]')) walkedTo = null;
     // A command can be quicker than the rest of the event that asked for it.
     if (event.type !== 'pointerdown') return;
@@ -263,6 +286,7 @@ export function watchKeyboard(): () => void {
     if (wish && event.timeStamp > wish.since) leave(wish);
   };
   const onKeyDown = (event: KeyboardEvent) => {
+    if (!wish && isTypedNowhere(event)) typedNowhere.add(event);
     if (!wish || !event.isTrusted || MODIFIERS.test(event.key) || event.timeStamp <= wish.after) return;
     const popup = document.activeElement?.closest(POPUPS);
     const isChord = event.ctrlKey || event.metaKey || event.altKey;

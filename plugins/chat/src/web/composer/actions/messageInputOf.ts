@@ -1,3 +1,5 @@
+import { focusedPlace } from '@vorn/ui';
+
 const INPUT = '[contenteditable="true"]';
 
 const isOtherField = (element: Element | null): boolean =>
@@ -8,6 +10,6 @@ const isOtherField = (element: Element | null): boolean =>
  * has gone to another field stays there.
  */
 export function messageInputOf(trigger: HTMLElement | null): HTMLElement | boolean {
-  if (isOtherField(document.activeElement)) return false;
+  if (isOtherField(focusedPlace())) return false;
   return trigger?.closest('form')?.querySelector<HTMLElement>(INPUT) ?? true;
 }

@@ -117,9 +117,10 @@ export function PaneTabList({ paneIds, shownPaneId, isActive, onScrollingChange,
         className={mergeClasses(
           'flex min-w-0 scroll-px-5 overflow-x-auto overflow-y-hidden [scrollbar-width:none]',
           overflow.left && 'mask-l-from-[calc(100%-2.5rem)] mask-l-to-[calc(100%-1rem)]',
+          overflow.left && '@max-[13rem]:mask-l-from-[calc(100%-1.5rem)] @max-[13rem]:mask-l-to-[calc(100%-1.25rem)]',
           overflow.right && 'mask-r-from-[calc(100%-2.5rem)] mask-r-to-[calc(100%-1rem)]',
-          '@max-[13rem]:mask-l-from-[calc(100%-1.5rem)] @max-[13rem]:mask-l-to-[calc(100%-1.25rem)]',
-          '@max-[13rem]:mask-r-from-[calc(100%-1.5rem)] @max-[13rem]:mask-r-to-[calc(100%-1.25rem)] @max-[7rem]:mask-none',
+          overflow.right && '@max-[13rem]:mask-r-from-[calc(100%-1.5rem)] @max-[13rem]:mask-r-to-[calc(100%-1.25rem)]',
+          '@max-[7rem]:mask-none',
         )}
       >
         <PaneTabsList ref={list} aria-label="Panes" className="h-9 w-max p-1">
