@@ -10,7 +10,6 @@ import { writeVersion } from './writeVersion.mjs';
 const STARTER = `#!/usr/bin/env node
 import('node:fs').then(({ readFileSync, realpathSync }) => {
   const folder = realpathSync(process.argv[1]).replace(/[^/]*$/, '');
-  process.setSourceMapsEnabled(true);
   return import(\`\${folder}versions/\${readFileSync(\`\${folder}current\`, 'utf8').trim()}/main/main.js\`);
 });
 `;

@@ -32,11 +32,10 @@ if (process.env.npm_lifecycle_event === 'start') {
 }
 
 function start(programArguments) {
-  const started = spawn(
-    process.execPath,
-    ['--enable-source-maps', join(root, 'dist/main/main.js'), ...programArguments],
-    { stdio: 'inherit', env: environment },
-  );
+  const started = spawn(process.execPath, [join(root, 'dist/main/main.js'), ...programArguments], {
+    stdio: 'inherit',
+    env: environment,
+  });
   started.on('exit', (code, signal) => {
     if (!existsSync(relaunchFile)) process.exit(code ?? (signal ? 1 : 0));
     const { safeMode } = JSON.parse(readFileSync(relaunchFile, 'utf8'));

@@ -9,6 +9,7 @@ import { installation } from './installation';
 import { fileProblemOf } from './platform/fileProblem';
 import { type AppEnvironment, prepareUserDataFolder, resolveAppIdentity } from './platform/identity';
 import { mainWindow } from './platform/mainWindow';
+import { nameSourcesInStacks } from './platform/sourceStacks';
 
 const launchArguments = process.argv.slice(2);
 
@@ -104,6 +105,7 @@ async function wasStartedByInstaller(): Promise<boolean> {
   return true;
 }
 
+nameSourcesInStacks();
 try {
   await start();
 } catch (error) {

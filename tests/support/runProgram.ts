@@ -38,7 +38,6 @@ export async function runProgram(options: ProgramOptions = {}): Promise<RunningP
   const child = spawn(
     process.execPath,
     [
-      '--enable-source-maps',
       options.programFolder ? join(options.programFolder, 'vorn-zudovuz') : 'dist/main/main.js',
       `--user-data-dir=${dataFolder}`,
       ...(options.arguments ?? []),

@@ -35,7 +35,7 @@ export async function tryNextVersion(options: TrialOptions): Promise<undefined |
   await instance.release();
   const started = spawn(
     process.execPath,
-    ['--enable-source-maps', program.scriptOf(version), ...options.arguments],
+    [program.scriptOf(version), ...options.arguments],
     // It outlives this process, and is ended with all that it started.
     { detached: true, stdio: ['ignore', 'inherit', 'inherit', 'ipc'] },
   );

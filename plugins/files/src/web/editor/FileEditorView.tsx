@@ -189,8 +189,10 @@ export function FileEditorView({
     if (!editable || !element) return undefined;
     // Who clicks below the last line wants to write on there.
     const writeOn = (event: MouseEvent) => {
-      if (event.target !== element || event.button !== 0 || event.offsetX >= element.clientWidth) return;
+      if (event.target !== element || event.offsetX >= element.clientWidth) return;
+      // The keyboard stays in the text, also for who only looks at the menu there.
       event.preventDefault();
+      if (event.button !== 0) return;
       const lines = controller.getState().draft.split(/\r\n|\r|\n/);
       view.current?.getEditor(ITEM)?.focus({ lineNumber: lines.length, character: lines.at(-1)?.length ?? 0 });
     };

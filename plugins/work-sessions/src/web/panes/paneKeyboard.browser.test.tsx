@@ -193,9 +193,14 @@ test('an editor in a root of its own keeps its writer, and gets what was typed b
   await button.click();
   await isInEditor();
   await button.click();
+  // In a window that is just opening the page hears it, too.
+  const heardByPage: globalThis.KeyboardEvent[] = [];
+  addEventListener('keydown', (event) => void heardByPage.push(event));
+  globalThis.takeTypedEarly = () => heardByPage.splice(0);
   await userEvent.keyboard('early');
   await openBeside(KIND);
   await expect.poll(() => textOf(1)).toBe('early');
+  globalThis.takeTypedEarly = undefined;
   expect(textOf(0)).toBe('one two');
 });
 

@@ -166,7 +166,8 @@ export function giveKeyboard(pane: string | Promise<string | undefined>): void {
   if (wish && (wish.isForNext || (isKnown && (wish.paneId ?? pane) === pane))) [own.keys, wish.keys] = [wish.keys, []];
   else leave(wish);
   const isRecent = ({ timeStamp }: Event) => performance.now() - timeStamp < PATIENCE_MS;
-  own.keys.unshift(...takeTypedEarly().filter(isTyped), ...[...typedNowhere].filter(isRecent));
+  // The page and the interface have both heard what was typed while this began.
+  own.keys.unshift(...new Set([...takeTypedEarly().filter(isTyped), ...[...typedNowhere].filter(isRecent)]));
   typedNowhere.clear();
   wish = own;
   tryToGive();
