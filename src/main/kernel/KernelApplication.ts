@@ -77,6 +77,7 @@ export class KernelApplication {
     const embeddedHosts = new EmbeddedHosts(shell, (request) => this.#webHost.handle(request));
     this.#webHost = new EmbeddedWebHost({
       rendererRoot: installation.rendererRoot,
+      title: identity.productName,
       developmentOrigin: process.env.VORN_WEB_DEV_SERVER_URL?.trim() || undefined,
       embeddedHosts: embeddedHosts.list,
       framedHosts: pluginEmbeddedHosts,

@@ -3,14 +3,23 @@ import { spawn } from 'node:child_process';
 /** The browser's first window is there long before. */
 const WATCH_MS = 20_000;
 
-// Whichever comes first ends the whole group: the window has its name, there is nothing to watch, or the input ends.
+// `xev` tells of a window when it is made, and the display shows it only later: by then it has its name. Whichever comes
+// first ends the whole group: the name is there, there is nothing to watch, or the input ends.
 const SCRIPT = `
 {
-  xprop -root -spy _NET_CLIENT_LIST | while read -r windows; do
-    newest=\${windows##* }
-    case $(xprop -id "$newest" _NET_WM_NAME) in
-      *\\""$1"_*) xprop -id "$newest" -f _NET_WM_NAME 8u -set _NET_WM_NAME "$2"; kill 0 ;;
+  xev -root -event substructure | while read -r event _ _ window place; do
+    case "$event $place" in
+      # Each program has a few that nobody sees.
+      *'width 1, '* | *'width 10, '*) continue ;;
+      parent*) ;;
+      *) continue ;;
     esac
+    window=\${window%,}
+    xprop -id "$window" -spy _NET_WM_NAME | while read -r name; do
+      case $name in
+        *\\""$1"_*) xprop -id "$window" -f _NET_WM_NAME 8u -set _NET_WM_NAME "$2"; kill 0 ;;
+      esac
+    done &
   done
   kill 0
 } &

@@ -11,7 +11,7 @@ const isInstalled = (program: string) => {
 };
 
 /** Whether tests can have a display on this machine. */
-export const hasDisplayPrograms = ['Xvfb', 'openbox', 'xdotool', 'xprop'].every(isInstalled);
+export const hasDisplayPrograms = ['Xvfb', 'openbox', 'xdotool', 'xev', 'xprop'].every(isInstalled);
 
 export interface TestDisplay {
   /** For the environment variable `DISPLAY`. */

@@ -19,9 +19,13 @@ const embeddedHosts: EmbeddedHost[] = [
 beforeAll(() => {
   folder = mkdtempSync(join(tmpdir(), 'pages-'));
   mkdirSync(join(folder, 'assets'));
-  writeFileSync(join(folder, 'index.html'), '<script>a()</script><script src="/x.js"></script><SCRIPT >b()</SCRIPT>');
+  writeFileSync(
+    join(folder, 'index.html'),
+    '<title>Any</title><script>a()</script><script src="/x.js"></script><SCRIPT >b()</SCRIPT>',
+  );
   host = new EmbeddedWebHost({
     rendererRoot: folder,
+    title: 'Vorn Dev',
     embeddedHosts: () => embeddedHosts,
     framedHosts: ['mcp-app'],
   });
@@ -36,6 +40,10 @@ test('the policy names exactly the inline scripts of the page, in order, and the
   const hashes = ['a()', 'b()'].map((text) => `'sha256-${createHash('sha256').update(text).digest('base64')}'`);
   expect(policy).toContain(`script-src 'self' ${hashes.join(' ')} 'wasm-unsafe-eval';`);
   expect(policy).toContain("frame-src 'self' blob: http://mcp-app.localhost;");
+});
+
+test("the page has the program's name before any script runs", async () => {
+  expect(await (await get('http://app.localhost/')).text()).toContain('<title>Vorn Dev</title>');
 });
 
 test.each(['/assets/', '/..%2F..%2Fetc/passwd', '/%E0%A4%A', '/a%00b', '/missing.js'])(

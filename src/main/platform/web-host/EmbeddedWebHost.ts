@@ -18,6 +18,8 @@ import { inlineScriptHashes, serveStaticFile } from './staticFiles';
 interface WebHostOptions {
   /** The folder of the built window pages. */
   rendererRoot: string;
+  /** The program's name, which every window bears until it has its own. */
+  title: string;
   /** The origin of a development web server that serves the window pages in place of the folder. */
   developmentOrigin?: string;
   embeddedHosts: () => EmbeddedHost[];
@@ -85,15 +87,21 @@ export class EmbeddedWebHost {
   }
 
   async #serveApp(url: URL): Promise<Response> {
-    const { developmentOrigin, rendererRoot } = this.#options;
+    const { developmentOrigin, rendererRoot, title } = this.#options;
     if (developmentOrigin) return fetch(new URL(url.pathname + url.search, developmentOrigin));
-    const response = await serveStaticFile(rendererRoot, url.pathname);
+    const file = await serveStaticFile(rendererRoot, url.pathname);
+    const response = url.pathname === '/' ? await withTitle(file, title) : file;
     // Their addresses change with their content. Of scripts that it keeps, the browser keeps the compiled code too.
     if (response.ok && (url.pathname.startsWith('/assets/') || isMainPageUrl(url.href))) {
       response.headers.set('Cache-Control', 'public, max-age=31536000, immutable');
     }
     return response;
   }
+}
+
+async function withTitle(page: Response, title: string): Promise<Response> {
+  const html = await page.text();
+  return new Response(html.replace(/<title>.*?<\/title>/, `<title>${title}</title>`), page);
 }
 
 async function serveEmbeddedHost(host: EmbeddedHost, path: string): Promise<Response> {

@@ -270,7 +270,7 @@ test('quick changes of the layout are stored once; when that fails the panes go 
   await run('move-pane-left', { paneId: 'a' });
   await drawn(() => groupOf('a') === groupOf('b'));
   await vi.waitFor(() => expect(toasts).toEqual([expect.stringMatching(/^Could not save the layout: /)]));
-  expect(groupOf('a')).toBe(groupOf('c'));
+  await drawn(() => groupOf('a') === groupOf('c'));
 });
 
 test('a pane that is opened elsewhere while a layout waits is shown, and the waiting layout is not stored', async () => {

@@ -3,7 +3,7 @@ const FRAME_CHECK_MS = 50;
 const paneIdAround = (element: Element) => element.closest<HTMLElement>('[data-pane-group-id]')?.dataset.paneId;
 
 /**
- * Reports the pane whose content the person went into with the pointer or the Tab key. Clicks inside a frame never reach
+ * Reports the pane whose content the person went into with the pointer or the Tab key, or in which they write. Clicks inside a frame never reach
  * the page, so while one has the focus or the pointer, the focus is looked at again and again.
  */
 export function watchContentFocus(canvas: HTMLElement, report: (paneId: string) => void): () => void {
@@ -47,7 +47,8 @@ export function watchContentFocus(canvas: HTMLElement, report: (paneId: string) 
     if (target instanceof Element) reportFocused(target.closest('[data-pane-slot]'));
   };
   const onKeyUp = ({ key, ctrlKey }: KeyboardEvent) => {
-    if (key === 'Tab' && !ctrlKey) reportFocused(document.activeElement?.closest('[data-pane-slot]') ?? null);
+    if (ctrlKey || (key !== 'Tab' && key.length > 1)) return;
+    reportFocused(document.activeElement?.closest('[data-pane-slot]') ?? null);
   };
 
   const ended = new AbortController();

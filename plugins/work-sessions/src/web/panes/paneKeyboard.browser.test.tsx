@@ -247,6 +247,27 @@ test('whoever sends a message writes the next one there, and whoever clicks on a
   await expect.element(notes).toHaveFocus();
 });
 
+test('whoever clicks beside the field of a pane, or nowhere, and types on writes in that pane', async () => {
+  const { run } = await open(({ keyboardRef }) => (
+    <>
+      <p>Words to read</p>
+      <textarea ref={keyboardRef} aria-label="Beside" />
+    </>
+  ));
+  await run('new-group-right');
+  await page.getByRole('option', { name: 'Own' }).click();
+  const [text, beside] = [page.getByLabelText('Text of a'), page.getByLabelText('Beside')];
+  await expect.element(beside).toHaveFocus();
+  await text.click();
+  await page.getByText('Words to read').click();
+  await userEvent.keyboard('early words');
+  await expect.element(beside, { timeout: 3000 }).toHaveValue('early words');
+  (beside.element() as HTMLElement).blur();
+  await userEvent.keyboard('!');
+  await expect.element(beside).toHaveValue('early words!');
+  await expect.element(text).toHaveValue('');
+});
+
 test.each(['goes', 'is disabled'])('whoever presses a button that %s writes on in its pane', async (what) => {
   function Pane({ keyboardRef }: PaneProps) {
     const [isPressed, setPressed] = useState(false);

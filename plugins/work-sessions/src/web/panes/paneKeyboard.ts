@@ -228,6 +228,14 @@ export function takeKeyboardToNewSession(): void {
   giveKeyboard(NEW_SESSION);
 }
 
+/** The pane for which a letter is that nobody takes: the one that was clicked, but in no field, or else the one in front. */
+function findPaneOfLostLetter(): string | undefined {
+  const focused = document.activeElement;
+  if (!focused || focused === document.body) return isKeyboardFree() ? paneInFront : undefined;
+  if (!focused.matches('[role="tabpanel"]')) return undefined;
+  return focused.querySelector<HTMLElement>('[data-pane-slot]')?.dataset['paneSlot'];
+}
+
 /** A pressed button may go or be disabled, and the keyboard with it. Whoever pressed it goes on in the pane around it. */
 function goOnAfterButton({ target: left, relatedTarget }: FocusEvent): void {
   if (relatedTarget !== null || !(left instanceof HTMLElement)) return;
@@ -286,6 +294,15 @@ export function watchKeyboard(): () => void {
     walkedTo = null;
     if (wish && event.timeStamp > wish.since) leave(wish);
   };
+  const onLostLetter = (event: KeyboardEvent) => {
+    const isLetter = isTyped(event) && event.key.length === 1 && event.key !== ' ';
+    if (wish || !isLetter || !event.isTrusted || event.defaultPrevented || document.querySelector(POPUPS)) return;
+    const paneId = findPaneOfLostLetter();
+    if (paneId === undefined || !places.has(paneId)) return;
+    event.preventDefault();
+    wish = { paneId, since: event.timeStamp, after: event.timeStamp, keys: [event] };
+    tryToGive();
+  };
   const onKeyDown = (event: KeyboardEvent) => {
     if (!wish && isTypedNowhere(event)) typedNowhere.add(event);
     if (!wish || !event.isTrusted || MODIFIERS.test(event.key) || event.timeStamp <= wish.after) return;
@@ -320,6 +337,7 @@ export function watchKeyboard(): () => void {
   window.addEventListener('keydown', onEarlyKeyDown, { capture: true, signal });
   // Else not before others: some know better what a key means while their pane gets ready.
   window.addEventListener('keydown', onKeyDown, { signal });
+  window.addEventListener('keydown', onLostLetter, { signal });
   window.addEventListener('focusin', onFocusIn, { signal });
   window.addEventListener('focusout', goOnAfterButton, { signal });
   window.addEventListener('focus', returnKeyboard, { signal });

@@ -48,6 +48,7 @@ export function NameAndColorFields({
         <FieldLabel htmlFor={nameId}>Workspace name</FieldLabel>
         <Input
           id={nameId}
+          autoFocus
           value={name}
           placeholder="e.g. My project"
           disabled={disabled}
