@@ -254,6 +254,8 @@ export type { RowPlace } from './lists/VirtualTable';
 // Layout and navigation
 export { focusedPlace } from './keyboard/focusedPlace';
 export { type PassKey, useKeyboardOnItsWay } from './keyboard/useKeyboardOnItsWay';
+export { useKeysForDialog } from './keyboard/useKeysForDialog';
+export { isTyped, nextFrame, typeKeys } from './keyboard/typeKeys';
 export { Accordion, AccordionContent, AccordionItem, AccordionTrigger } from './layout/Accordion';
 export {
   Breadcrumb,

@@ -1,3 +1,4 @@
+import { useKeysForDialog } from '@vorn/ui';
 import { usePaletteOpen, useShortcutsDialog } from '../ShellUi';
 import { LateView } from '../LateView';
 import { LateSettings } from '../settings/LateSettings';
@@ -10,6 +11,7 @@ const loadShortcuts = () => import('./ShortcutsDialog');
 export function LateOverlays() {
   const [isPaletteOpen] = usePaletteOpen();
   const [areShortcutsOpen] = useShortcutsDialog();
+  useKeysForDialog(isPaletteOpen || areShortcutsOpen);
   useEffect(() => {
     const idle = requestIdleCallback(LateSettings.preload);
     return () => cancelIdleCallback(idle);

@@ -7,6 +7,7 @@ import {
   CommandList,
   CommandPalette,
   CommandShortcut,
+  useKeysForDialog,
 } from '@vorn/ui';
 import { usePaneLauncher } from '../panes/openPaneIn';
 import type { PaneKindEntry } from '../panes/paneKinds';
@@ -68,6 +69,7 @@ function NewTabPicker({ isOpen, onClose, title, entries, onLaunch }: NewTabPicke
 /** Answers the commands that ask for a new tab or group in the session. */
 export function NewTabPickerHost({ workSessionId }: { workSessionId: string }) {
   const { request } = useNewTabRequest();
+  useKeysForDialog(request !== undefined);
   const { kinds, launch } = usePaneLauncher(workSessionId);
   return (
     <NewTabPicker

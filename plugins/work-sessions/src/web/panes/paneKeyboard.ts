@@ -3,10 +3,9 @@
 // typed before the place is there waits for it; whoever does something else meanwhile keeps the keyboard.
 
 import type { KeyboardPlace } from '@vorn/plugin-work-sessions/contracts';
-import { focusedPlace, takeTypedEarly } from '@vorn/ui';
+import { focusedPlace, isTyped, nextFrame, takeTypedEarly, typeKeys } from '@vorn/ui';
 import { type RefCallback, useCallback, useEffect } from 'react';
 import { keepCarets } from './keepCarets';
-import { isTyped, nextFrame, typeKeys } from './typeKeys';
 
 /** Long enough for a busy machine. */
 const PATIENCE_MS = 10_000;

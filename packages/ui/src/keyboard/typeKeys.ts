@@ -1,4 +1,4 @@
-import { focusedPlace } from '@vorn/ui';
+import { focusedPlace } from './focusedPlace';
 
 /** Whether a key writes: a letter, a new line, or taking one back. */
 export const isTyped = ({ key, ctrlKey, metaKey, altKey, isComposing }: KeyboardEvent): boolean =>

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { useKeysForDialog } from './useKeysForDialog';
+
+function Trial({ isOpen = false, isThere = false }) {
+  useKeysForDialog(isOpen);
+  return (
+    <>
+      <textarea aria-label="Text" />
+      {isThere && (
+        <div role="dialog">
+          <input aria-label="Search" ref={(field) => field?.focus()} />
+        </div>
+      )}
+    </>
+  );
+}
+
+test('what is typed while a dialog is on its way is for the dialog', async () => {
+  const { rerender } = await render(<Trial />);
+  await page.getByLabelText('Text').click();
+  await userEvent.keyboard('old');
+  await rerender(<Trial isOpen />);
+  await userEvent.keyboard('new');
+  await rerender(<Trial isOpen isThere />);
+  await expect.element(page.getByLabelText('Search')).toHaveValue('new');
+  await userEvent.keyboard('er');
+  await expect.element(page.getByLabelText('Search')).toHaveValue('newer');
+  await expect.element(page.getByLabelText('Text')).toHaveValue('old');
+
+  // One that goes before it was there leaves them where they were written.
+  await rerender(<Trial />);
+  await page.getByLabelText('Text').click();
+  await rerender(<Trial isOpen />);
+  await userEvent.keyboard('er');
+  await rerender(<Trial />);
+  await expect.element(page.getByLabelText('Text')).toHaveValue('older');
+});
