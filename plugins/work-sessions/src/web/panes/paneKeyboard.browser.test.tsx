@@ -244,7 +244,7 @@ test('whoever sends a message writes the next one there, and whoever clicks on a
   await expect.element(notes).toHaveFocus();
 });
 
-test('whoever clicks beside the field of a pane, or nowhere, and types on writes in that pane', async () => {
+test('whoever clicks beside the field of a pane and types on writes in that pane', async () => {
   const { run } = await open(({ keyboardRef }) => (
     <>
       <p>Words to read</p>
@@ -258,10 +258,7 @@ test('whoever clicks beside the field of a pane, or nowhere, and types on writes
   await text.click();
   await page.getByText('Words to read').click();
   await userEvent.keyboard('early words');
-  await expect.element(beside, { timeout: 3000 }).toHaveValue('early words');
-  (beside.element() as HTMLElement).blur();
-  await userEvent.keyboard('!');
-  await expect.element(beside).toHaveValue('early words!');
+  await expect.element(beside).toHaveValue('early words');
   await expect.element(text).toHaveValue('');
 });
 

@@ -228,12 +228,10 @@ export function takeKeyboardToNewSession(): void {
   giveKeyboard(NEW_SESSION);
 }
 
-/** The pane for which a letter is that nobody takes: the one that was clicked, but in no field, or else the one in front. */
-function findPaneOfLostLetter(): string | undefined {
-  const focused = document.activeElement;
-  if (!focused || focused === document.body) return isKeyboardFree() ? paneInFront : undefined;
-  if (!focused.matches('[role="tabpanel"]')) return undefined;
-  return focused.querySelector<HTMLElement>('[data-pane-slot]')?.dataset['paneSlot'];
+/** The pane that was clicked, but in no field: what is typed then is for it. */
+function findClickedPane(): string | undefined {
+  const panel = document.activeElement?.matches('[role="tabpanel"]') ? document.activeElement : undefined;
+  return panel?.querySelector<HTMLElement>('[data-pane-slot]')?.dataset['paneSlot'];
 }
 
 /** A pressed button may go or be disabled, and the keyboard with it. Whoever pressed it goes on in the pane around it. */
@@ -297,7 +295,7 @@ export function watchKeyboard(): () => void {
   const onLostLetter = (event: KeyboardEvent) => {
     const isLetter = isTyped(event) && event.key.length === 1 && event.key !== ' ';
     if (wish || !isLetter || !event.isTrusted || event.defaultPrevented || document.querySelector(POPUPS)) return;
-    const paneId = findPaneOfLostLetter();
+    const paneId = findClickedPane();
     if (paneId === undefined || !places.has(paneId)) return;
     event.preventDefault();
     wish = { paneId, since: event.timeStamp, after: event.timeStamp, keys: [event] };
