@@ -100,7 +100,8 @@ export function keepTreePlace(model: FileTreeModel, place: { scrollTop: number }
   let isThere = false;
   const look = () => {
     const scroller = findKeyboardRow(model) && findScroller();
-    if (!scroller) return void (frame = requestAnimationFrame(look));
+    // What has no size yet cannot be scrolled.
+    if (!scroller?.clientHeight) return void (frame = requestAnimationFrame(look));
     scroller.scrollTop = place.scrollTop;
     isThere = true;
   };
@@ -108,7 +109,7 @@ export function keepTreePlace(model: FileTreeModel, place: { scrollTop: number }
   return () => {
     cancelAnimationFrame(frame);
     const scroller = findScroller();
-    if (isThere && scroller) place.scrollTop = scroller.scrollTop;
+    if (isThere && scroller?.clientHeight) place.scrollTop = scroller.scrollTop;
   };
 }
 

@@ -54,8 +54,17 @@ export function MarkdownFileView({
   useLayoutEffect(() => {
     const page = scroller.current;
     if (!page) return undefined;
-    page.scrollTop = scrolled.recall(memory) ?? 0;
-    return () => scrolled.keep(memory, page.scrollTop);
+    let frame = 0;
+    // The tab around the page can come to the front a moment later, and go a moment earlier.
+    const goBack = () => {
+      if (page.clientHeight === 0) frame = requestAnimationFrame(goBack);
+      else page.scrollTop = scrolled.recall(memory) ?? 0;
+    };
+    goBack();
+    return () => {
+      cancelAnimationFrame(frame);
+      if (page.clientHeight > 0) scrolled.keep(memory, page.scrollTop);
+    };
   }, [memory]);
   const ref = useCallback(
     (page: HTMLDivElement | null) => {

@@ -86,8 +86,17 @@ export function DiffList({
   useLayoutEffect(() => {
     const instance = view.current?.getInstance();
     const place = places.recall(name);
-    if (place) instance?.scrollToAnchor(place);
-    return () => places.keep(name, instance?.getScrollAnchor(instance.getScrollTop()));
+    let frame = 0;
+    // The tab around the list can come to the front a moment later, and go a moment earlier.
+    const goBack = () => {
+      if (!instance?.getHeight()) frame = requestAnimationFrame(goBack);
+      else if (place) instance.scrollToAnchor(place);
+    };
+    goBack();
+    return () => {
+      cancelAnimationFrame(frame);
+      if (instance?.getHeight()) places.keep(name, instance.getScrollAnchor(instance.getScrollTop()));
+    };
   }, [name]);
 
   const options = useMemo(
