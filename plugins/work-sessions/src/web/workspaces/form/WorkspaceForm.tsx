@@ -31,6 +31,7 @@ export function NameAndColorFields({
   nameHelp,
   isNameInvalid = false,
   disabled = false,
+  autoFocus = true,
 }: {
   name: string;
   onNameChange: (name: string) => void;
@@ -39,6 +40,8 @@ export function NameAndColorFields({
   nameHelp?: string | undefined;
   isNameInvalid?: boolean;
   disabled?: boolean;
+  /** The name is what one writes first. */
+  autoFocus?: boolean;
 }) {
   const nameId = useId();
   const helpId = useId();
@@ -48,7 +51,7 @@ export function NameAndColorFields({
         <FieldLabel htmlFor={nameId}>Workspace name</FieldLabel>
         <Input
           id={nameId}
-          autoFocus
+          autoFocus={autoFocus}
           value={name}
           placeholder="e.g. My project"
           disabled={disabled}

@@ -107,6 +107,7 @@ export function NewFolderForm({
           nameHelp={nameError ?? "Also used as the new folder's name."}
           isNameInvalid={nameError !== undefined}
           disabled={isBusy}
+          autoFocus={!leadingField}
         />
         <Field>
           <FormLabel>Location</FormLabel>
