@@ -93,6 +93,8 @@ test('an editor that slept still has what was typed into it, and typing goes on 
 test('a long text comes back where it was read, also when the caret stands elsewhere', async () => {
   const { show, type } = await openEditor(Array.from({ length: 400 }, (_, index) => `line ${index}`).join('\n'));
   await type('{ArrowDown}');
+  // The editor scrolls to the caret in its next frame.
+  await new Promise(requestAnimationFrame);
   const scroller = () => page.getByTestId('pane').element().firstElementChild!;
   const read = page.getByText('line 170', { exact: true });
   scroller().scrollTop = 3000;
