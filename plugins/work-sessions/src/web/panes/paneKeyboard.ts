@@ -294,9 +294,10 @@ export function watchKeyboard(): () => void {
   };
   const onLostLetter = (event: KeyboardEvent) => {
     const isLetter = isTyped(event) && event.key.length === 1 && event.key !== ' ';
-    if (wish || !isLetter || !event.isTrusted || event.defaultPrevented || document.querySelector(POPUPS)) return;
+    if (wish || !isLetter || !event.isTrusted || event.defaultPrevented) return;
     const paneId = findClickedPane();
-    if (paneId === undefined || !places.has(paneId)) return;
+    // To look for popups takes milliseconds: no letter that is written in a field may wait for that.
+    if (paneId === undefined || !places.has(paneId) || document.querySelector(POPUPS)) return;
     event.preventDefault();
     wish = { paneId, since: event.timeStamp, after: event.timeStamp, keys: [event] };
     tryToGive();
