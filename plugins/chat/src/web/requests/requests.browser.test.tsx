@@ -79,9 +79,12 @@ const composerWithRequests = (
   </ChatInteractionsProvider>
 );
 
+/** Later than anything that an earlier test did: the person has typed nothing for a while. */
+let time = 0;
+
 /** Holds the clock, so that keys come in time on any machine. Answers what lets a second pass. */
 function holdClock() {
-  let time = performance.now();
+  time = Math.max(time, performance.now()) + 1050;
   const clock = vi.spyOn(performance, 'now').mockImplementation(() => time);
   onTestFinished(() => clock.mockRestore());
   return () => void (time += 1050);
