@@ -6,7 +6,7 @@
 import type { KeyboardPlace } from '@vorn/plugin-work-sessions/contracts';
 import { nextFrame, typeKeys } from '@vorn/ui';
 import { keepCarets } from './keepCarets';
-import { followDeed, isRecent, lastHeardAt, whenAsked } from './lastDeed';
+import { FIELDS, followDeed, isRecent, lastHeardAt } from './lastDeed';
 import { inFront, places } from './places';
 import { focusedPopup, isClosing, isPopupBeside } from './popups';
 import { takeTypedNowhere } from './typedNowhere';
@@ -57,14 +57,13 @@ async function arriveAt(place: KeyboardPlace, wish: Wish): Promise<void> {
  */
 export function giveKeyboard(pane: string | Promise<string | undefined>): void {
   const isKnown = typeof pane === 'string';
-  const wish: Wish = { paneId: isKnown ? pane : undefined, since: whenAsked(), after: lastHeardAt(), keys: [] };
   const before = currentWish();
+  const wish = beginWish({ paneId: isKnown ? pane : undefined, after: lastHeardAt() });
   // Keys that came before the pane was told for certain are for it, too.
   const isSame = before && (before.isForNext || (isKnown && (before.paneId ?? pane) === pane));
   if (isSame) [wish.keys, before.keys] = [before.keys, []];
   else leaveWish(before);
   wish.keys.unshift(...takeTypedNowhere());
-  beginWish(wish);
   tryToGive();
   if (isKnown) return;
   const told = (paneId?: string) => {
@@ -76,15 +75,14 @@ export function giveKeyboard(pane: string | Promise<string | undefined>): void {
 }
 
 /** A menu or dialog that closes keeps the keyboard until it is gone, but what is typed then is not for it. */
-export async function giveKeyboardOnceClosed(since: number): Promise<void> {
-  const wish: Wish = { paneId: undefined, since, after: since, keys: [], isForNext: true };
-  beginWish(wish);
+export async function giveKeyboardOnceClosed(after: number): Promise<void> {
+  const wish = beginWish({ paneId: undefined, after, isForNext: true });
   while (currentWish() === wish && isClosing(focusedPopup())) await nextFrame();
   // The keyboard comes back to where it was a moment after.
   await nextFrame();
   await nextFrame();
   if (currentWish() !== wish) return;
-  if (document.activeElement?.matches('input, textarea, [contenteditable]:not([contenteditable="false"])')) {
+  if (document.activeElement?.matches(FIELDS)) {
     wish.isTyping = true;
     await typeKeys(wish.keys);
   } else if (inFront.paneId !== undefined && !focusedPopup()) giveKeyboard(inFront.paneId);

@@ -23,13 +23,6 @@ export const isRecent = (time: number, now = performance.now()): boolean => now 
 
 export const lastHeardAt = (): number => lastHeard;
 
-/** When the person did what the page is answering just now. */
-export function whenAsked(): number {
-  // A menu tells a choice by an event of its own, which is younger than the key that chose.
-  const cause = lastDeed?.eventPhase ? lastDeed : window.event;
-  return cause?.timeStamp ?? performance.now();
-}
-
 const isLink = (deed: Event | undefined): boolean =>
   deed instanceof PointerEvent && deed.target instanceof Element && deed.target.closest('a[href]') !== null;
 
@@ -41,8 +34,9 @@ export function followDeed(focus: () => void): void {
   taken = { place: null, at: 0 };
 }
 
-export const isWriting = (): boolean =>
-  focusedPlace()?.matches('iframe, input, textarea, [contenteditable]:not([contenteditable="false"])') === true;
+export const FIELDS = 'input, textarea, [contenteditable]:not([contenteditable="false"])';
+
+export const isWriting = (): boolean => focusedPlace()?.matches(`iframe, ${FIELDS}`) === true;
 
 /** A modifier alone begins a chord. The page does not see the rest of one that runs a command. */
 const isCommand = (deed: Event): boolean => deed instanceof KeyboardEvent && /^(Control|Alt|Meta)$/.test(deed.key);

@@ -11,7 +11,7 @@ function onDeed(event: Event): void {
   forgetTypedNowhere(event);
   const wish = currentWish();
   // A command can be quicker than the rest of the event that asked for it.
-  if (event.type === 'pointerdown' && wish && event.timeStamp > wish.since) leaveWish(wish);
+  if (event.type === 'pointerdown' && wish && event.timeStamp > wish.after) leaveWish(wish);
 }
 
 /** Before anybody else hears the key. */

@@ -7,7 +7,7 @@ export interface Wish {
   /** Undefined as long as the pane is being made. */
   paneId: string | undefined;
   since: number;
-  /** Keys that come from now on are for it, however long ago they were pressed: only this one has been heard before. */
+  /** When the last key or click happened that had been heard by then. Any other one is younger, also on a busy machine. */
   after: number;
   keys: KeyboardEvent[];
   isTyping?: true;
@@ -23,7 +23,10 @@ const typedFor = new Map<string, Wish>();
 
 export const currentWish = (): Wish | undefined => wish;
 
-export const beginWish = (next: Wish): void => void (wish = next);
+export function beginWish(next: Pick<Wish, 'paneId' | 'after' | 'isForNext'>): Wish {
+  wish = { ...next, since: performance.now(), keys: [] };
+  return wish;
+}
 
 export function endWish(ended: Wish | undefined): void {
   if (wish === ended) wish = undefined;
