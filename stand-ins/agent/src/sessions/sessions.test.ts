@@ -104,6 +104,24 @@ test('what the person has written into the files of the agent outlives a revert 
   expect(contents).toEqual(['old', 'one, and mine', 'one, and mine']);
 });
 
+test('what the person writes while the agent waits for an answer is not taken back', async () => {
+  const agent = await startTestAgent({ git: true, config: { permission: { bash: 'ask' } } });
+  const { data: session } = await agent.api.session.create({}, { throwOnError: true });
+  const text = '!ask Which?\n\n!tool bash {"command":"echo x > new.txt"}';
+  const sessionID = session.id;
+  const turn = agent.say(text, sessionID);
+  const question = await agent.event('question.asked');
+  agent.folder.write({ 'first.txt': 'mine' });
+  await agent.api.question.reply({ requestID: question.id, answers: [['This']] }, { throwOnError: true });
+  const permission = await agent.event('permission.asked');
+  agent.folder.write({ 'second.txt': 'mine' });
+  await agent.api.permission.reply({ requestID: permission.id, reply: 'once' }, { throwOnError: true });
+  await turn;
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  expect(readdirSync(agent.folder.path).toSorted()).toEqual(['.git', 'first.txt', 'second.txt']);
+});
+
 test('what the person keeps out of the repository is not copied, and outlives a revert', async () => {
   const state = createFolder();
   const agent = await startTestAgent({ git: true, state: state.path, files: { 'data/1.csv': '1' } });
