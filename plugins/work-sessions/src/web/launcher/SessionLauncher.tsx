@@ -13,7 +13,9 @@ import {
 } from '@vorn/ui';
 import { ChevronDown, Folder } from 'lucide-react';
 import { memo, type MouseEvent, useEffect, useRef, useState } from 'react';
-import { giveKeyboard, NEW_SESSION, useKeyboardInFront, useKeyboardRef } from '../panes/paneKeyboard';
+import { giveKeyboard } from '../keyboard/giveKeyboard';
+import { useKeyboardInFront, useKeyboardRef } from '../keyboard/keyboardInFront';
+import { NEW_SESSION } from '../keyboard/places';
 import { type PaneKindEntry, usePaneKinds } from '../panes/paneKinds';
 import { displayColor } from '../workspaces/displayColor';
 import { useWorkspaceContext } from '../workspaces/useWorkspaceContext';
