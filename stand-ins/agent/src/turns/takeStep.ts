@@ -83,7 +83,7 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
       tools,
       rules,
       directory: session.directory,
-      protectedFolders: instance.configFolders,
+      protectedPaths: instance.protectedPaths,
       signal,
       permissions,
       plugins,
