@@ -1,4 +1,14 @@
-import { appendFileSync, existsSync, mkdirSync, readdirSync, readFileSync, truncateSync, writeFileSync } from 'node:fs';
+import {
+  appendFileSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { callsOf, createFolder, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
@@ -260,6 +270,25 @@ test('a damaged file costs what was in it and nothing else', async () => {
   expect((await second.api.experimental.session.list()).data?.map(({ id }) => id)).toEqual([kept]);
   expect(await textOf(second, kept)).toContain('You said: Kept');
   expect((await second.event('file.unusable')).sentence).toContain(lost);
+});
+
+test('what is said while nothing can be written is answered, and saved once that works again', async () => {
+  const state = createFolder().path;
+  const first = await startTestAgent({ state });
+  const sessionID = await first.say('First');
+  const messages = join(state, 'vorn', 'sessions', sessionID, 'messages');
+  // In place of a full disk.
+  renameSync(messages, join(state, 'away'));
+  writeFileSync(messages, '');
+  await first.say('Second', sessionID);
+  expect(await textOf(first, sessionID)).toContain('You said: Second');
+  rmSync(messages);
+  renameSync(join(state, 'away'), messages);
+  await first.close();
+
+  const second = await startTestAgent({ state });
+  expect(await messagesOf(second, sessionID)).toHaveLength(4);
+  expect(await textOf(second, sessionID)).toContain('You said: Second');
 });
 
 test('what the next agent deletes does not come back with the last words of the one before', async () => {
