@@ -1,4 +1,5 @@
 import { describeTarget, installBridge, limitFrame, watchFrame } from '#page';
+import { randomUUID } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
 import type { BridgeConnection, BridgeServer } from '../bridge/BridgeServer';
@@ -105,6 +106,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
       filePaths: () => this.frames.filePaths(),
       pageGone: () => this.emit('unloaded'),
     });
+    const chordToken = randomUUID();
     this.frames = new WindowFrames(surroundings.pipe, session, targetId, {
       watch: () =>
         scriptOf(watchFrame, describeTarget, {
@@ -112,6 +114,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
           title: options.title,
           emptyPage: surroundings.emptyPage,
           lockedPages: options.lockedPages?.() ?? [],
+          chordToken,
         }),
       limit: scriptOf(limitFrame),
       onReport: (report, place) => {

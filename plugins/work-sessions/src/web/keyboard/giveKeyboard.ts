@@ -66,7 +66,11 @@ export function giveKeyboard(pane: string | Promise<string | undefined>): void {
   wish.keys.unshift(...takeTypedNowhere());
   tryToGive();
   if (isKnown) return;
+  const frame = document.activeElement instanceof HTMLIFrameElement ? document.activeElement : undefined;
+  // Its page would hear what is typed until the pane is known.
+  frame?.blur();
   const told = (paneId?: string) => {
+    if (paneId === undefined && document.activeElement === document.body) frame?.focus({ preventScroll: true });
     wish.paneId = paneId;
     if (currentWish() !== wish || paneId === undefined) return leaveWish(wish);
     tryToGive();

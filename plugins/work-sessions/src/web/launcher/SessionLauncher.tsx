@@ -58,6 +58,12 @@ function LauncherWorkspaceSelector({ disabled }: { disabled: boolean }) {
   );
 }
 
+/** All buttons stand in one row. Where they don't fit, two stand in each, and in a very narrow pane one. */
+function kindColumns(count: number): string {
+  const lacking = `${count * 9.5 - 0.5}rem - 100%`;
+  return `repeat(auto-fit, minmax(max(9rem, min(50% - 0.25rem, (${lacking}) * 99)), 1fr))`;
+}
+
 interface LauncherPaneButtonProps {
   kind: PaneKindEntry;
   isStarting: boolean;
@@ -172,7 +178,7 @@ function LauncherPage({ focusRequest, onLeave }: LauncherPageProps) {
               loading={<div data-awaited className="h-28" />}
             />
           )}
-          <div className="grid grid-cols-[repeat(auto-fit,minmax(9rem,1fr))] gap-2 empty:hidden">
+          <div className="grid gap-2 empty:hidden" style={{ gridTemplateColumns: kindColumns(others.length) }}>
             {others.map((kind) => (
               <div key={kind.id} className="@container/kinds">
                 <LauncherPaneButton
