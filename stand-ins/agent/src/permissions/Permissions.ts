@@ -57,9 +57,9 @@ export class Permissions {
     if (reply === 'reject') throw new PermissionRejectedError(message);
   }
 
-  /** Whether a tool may run with nobody there to be asked. */
-  allows(directory: string, rules: readonly PermissionRule[], permission: string): boolean {
-    return this.#decide(directory, rules, permission, '*') === 'allow';
+  /** Whether a tool may act with nobody there to be asked. */
+  allows(directory: string, rules: readonly PermissionRule[], permission: string, pattern = '*'): boolean {
+    return this.#decide(directory, rules, permission, pattern) === 'allow';
   }
 
   list(directory: string): PermissionRecord[] {

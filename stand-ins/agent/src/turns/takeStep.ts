@@ -83,16 +83,16 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
       tools,
       rules,
       directory: session.directory,
-      protectedFolders: instance.configFolders,
+      protectedPaths: instance.protectedPaths,
       signal,
       permissions,
       plugins,
       earlierCalls: callsAfter(prompt.id, history),
+      beforeChanges: async () => {
+        const snapshot = await snapshots.before(writer, signal);
+        if (snapshot) sessions.putPart({ ...stepStart, type: 'step-start', snapshot });
+      },
     });
-    const abandonCalls = (failure: unknown) => {
-      runner.abandon();
-      throw failure;
-    };
     const { finish, tokens } = await streamReply({
       stream: model.stream,
       request: {
@@ -106,12 +106,13 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
       writer,
       onCall: (call) => runner.add(call),
       onStatus,
-    }).catch(abandonCalls);
+    }).catch((failure: unknown) => {
+      runner.abandon();
+      throw failure;
+    });
 
     let outcome: StepOutcome = 'answered';
     if (runner.hasCalls) {
-      const snapshot = await snapshots.before(writer, signal).catch(abandonCalls);
-      if (snapshot) sessions.putPart({ ...stepStart, type: 'step-start', snapshot });
       outcome = await runner.runAll();
       // What a stopped turn has written can be taken back, too.
       const changes = await snapshots.changes();

@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createId } from '../ids';
@@ -136,6 +136,40 @@ test('the agent changes its own configuration only with the word of the person, 
   await agent.api.permission.reply({ requestID: request.id, reply: 'reject' }, { throwOnError: true });
   await refused;
   expect(readFileSync(input.filePath, 'utf8')).toBe('{}');
+});
+
+test.each(['{"filePath":"notes/file"}', '{"filePath":"notes/file","content":"mine"}'])(
+  'what a link leads to out of the project is outside: %s',
+  async (input) => {
+    const elsewhere = createFolder({ file: 'theirs' });
+    const agent = await startTestAgent();
+    symlinkSync(elsewhere.path, join(agent.folder.path, 'notes'));
+    const refused = agent.say(`!tool ${input.includes('content') ? 'write' : 'read'} ${input}`);
+    const request = await agent.event('permission.asked');
+    expect(request).toMatchObject({ permission: 'external_directory', patterns: [join(elsewhere.path, 'file')] });
+    await agent.api.permission.reply({ requestID: request.id, reply: 'reject' }, { throwOnError: true });
+    await refused;
+    expect(readFileSync(join(elsewhere.path, 'file'), 'utf8')).toBe('theirs');
+  },
+);
+
+test('a configuration that is linked into the project is still the one of the agent', async () => {
+  const home = createFolder({ 'vorn/commands/a.md': '' });
+  const agent = await startTestAgent({ files: { 'vorn.jsonc': '{}' }, environment: { XDG_CONFIG_HOME: home.path } });
+  symlinkSync(join(agent.folder.path, 'vorn.jsonc'), join(home.path, 'vorn/vorn.jsonc'));
+  const refused = agent.say('!tool write {"filePath":"vorn.jsonc","content":"{}"}');
+  const request = await agent.event('permission.asked');
+  expect(request).toMatchObject({ permission: 'edit', metadata: { configProtected: true } });
+  await agent.api.permission.reply({ requestID: request.id, reply: 'reject' }, { throwOnError: true });
+  await refused;
+});
+
+test('a search shows nothing of files that must not be read unasked, nor of what links lead to', async () => {
+  const elsewhere = createFolder({ file: 'KEY=theirs' });
+  const agent = await startTestAgent({ files: { '.env': 'KEY=secret', 'a.txt': 'KEY=none' }, git: true });
+  symlinkSync(join(elsewhere.path, 'file'), join(agent.folder.path, 'link'));
+  const [call] = await callsOf(agent, await agent.say('!tool grep {"pattern":"KEY"}'));
+  expect(call).toMatchObject({ output: 'a.txt:1: KEY=none\n(not searched, read them instead: .env)' });
 });
 
 test('a question waits for its answer; a turned away question ends the turn', async () => {

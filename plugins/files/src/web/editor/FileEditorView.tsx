@@ -201,8 +201,14 @@ export function FileEditorView({
     const tellCaret = () => {
       if (!isCaretKnown) document.dispatchEvent(new Event('selectionchange'));
     };
+    /** For the menu that opens now: the browser knows nothing of this editor's history. */
+    const tellHistory = () => {
+      const editor = view.current?.getEditor(ITEM);
+      element.dataset['editHistory'] = `${editor?.canUndo ? 'undo' : ''} ${editor?.canRedo ? 'redo' : ''}`;
+    };
     const stop = new AbortController();
     const { signal } = stop;
+    element.addEventListener('contextmenu', tellHistory, { signal });
     element.addEventListener('mousedown', writeOn, { signal });
     element.addEventListener('pointerdown', () => void (isCaretKnown = false), { signal });
     document.addEventListener('selectionchange', () => void (isCaretKnown = true), { signal });

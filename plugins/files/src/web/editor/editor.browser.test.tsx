@@ -85,6 +85,11 @@ test('an editor that slept still has what was typed into it, and typing goes on 
   await type('two ');
   await expect.poll(() => controller.getState().draft).toBe('one two old');
 
+  // The menu offers to take it back.
+  await page.getByText('one two old').click({ button: 'right' });
+  const { firstElementChild: scroller } = page.getByTestId('pane').element();
+  expect(scroller?.getAttribute('data-edit-history')).toContain('undo');
+
   await page.getByTestId('pane').click({ position: { x: 100, y: 180 } });
   await userEvent.keyboard('er');
   await expect.poll(() => controller.getState().draft).toBe('one two older');

@@ -24,7 +24,7 @@ import {
 } from 'lucide-react';
 import { type MouseEvent, type ReactNode, type PointerEvent, useRef } from 'react';
 import { useCanvas } from '../canvasContext';
-import { giveKeyboard } from '../../panes/paneKeyboard';
+import { giveKeyboard } from '../../keyboard/giveKeyboard';
 import { PaneTabMenu } from './PaneTabMenu';
 import { PaneTabTooltip } from '../../controls/PaneTabTooltip';
 import { ShortcutHint } from '../../shortcuts/ShortcutHint';
