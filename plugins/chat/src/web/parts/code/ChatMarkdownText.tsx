@@ -3,13 +3,7 @@ import { memoizeMarkdownComponents } from '@assistant-ui/react-markdown';
 import type { ContributionOf } from '@vorn/kernel';
 import { useContributions } from '@vorn/kernel/react';
 import { type MarkdownContext, markdownExtensionPoint } from '@vorn/plugin-chat/contracts';
-import {
-  applyMarkdownExtensions,
-  markdownComponents,
-  type MarkdownExtension,
-  MarkdownLink,
-  mergeClasses,
-} from '@vorn/ui';
+import { applyMarkdownExtensions, markdownComponents, type MarkdownExtension, MarkdownLink } from '@vorn/ui';
 import {
   Component,
   type ComponentProps,
