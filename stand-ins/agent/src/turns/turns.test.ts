@@ -106,6 +106,18 @@ test('a refusal with a reason lets the model go on', async () => {
   expect(await textOf(agent, sessionID)).toBe('Done.');
 });
 
+test('an edit keeps line ends, and refuses a file whose letters it cannot read', async () => {
+  const agent = await startTestAgent({ files: { 'windows.txt': 'one\r\ntwo\r\nthree\r\n' } });
+  const old = join(agent.folder.path, 'old.txt');
+  writeFileSync(old, Buffer.from('caf\u00e9 one', 'latin1'));
+  const edit = (filePath: string, oldString: string, newString: string) =>
+    `!tool edit ${JSON.stringify({ filePath, oldString, newString })}`;
+  const sessionID = await agent.say([edit('windows.txt', 'one\ntwo', '1\n2'), edit('old.txt', 'one', '1')].join('\n'));
+  expect(readFileSync(join(agent.folder.path, 'windows.txt'), 'utf8')).toBe('1\r\n2\r\nthree\r\n');
+  expect(readFileSync(old, 'latin1')).toBe('caf\u00e9 one');
+  expect((await callsOf(agent, sessionID))[1]).toMatchObject({ error: expect.stringContaining('is no UTF-8 text') });
+});
+
 test('what is allowed for good is not asked again, and settles the same request of others', async () => {
   const agent = await startTestAgent({ config: { permission: { bash: 'ask' } } });
   const both = [agent.say('!tool bash {"command":"echo 1"}'), agent.say('!tool bash {"command":"echo 2"}')];
