@@ -128,6 +128,15 @@ test('what is allowed for good is not asked again, and settles the same request 
   await Promise.all(both);
   await agent.say('!tool bash {"command":"echo 3"}');
   expect(agent.events.filter(({ type }) => type === 'permission.asked')).toHaveLength(2);
+
+  const refused = agent.say('!tool bash {"command":"echo 4 > file"}');
+  const { id: requestID, always } = await agent.event(
+    'permission.asked',
+    ({ patterns }) => patterns[0] === 'echo 4 > file',
+  );
+  expect(always).toEqual(['echo 4 > file']);
+  await agent.api.permission.reply({ requestID, reply: 'reject' }, { throwOnError: true });
+  await refused;
 });
 
 test('the agent changes its own configuration only with the word of the person, every time', async () => {
