@@ -226,6 +226,19 @@ test('an answer that breaks off keeps what was said and names the endpoint', asy
   expect(await textOf(agent, sessionID)).toBe('It is ');
 });
 
+test.each([
+  ['length', 'The answer was cut off'],
+  ['content_filter', 'The model refused'],
+])('an answer that ends with "%s" is not taken for a whole one', async (reason, message) => {
+  const { baseURL } = await startEndpoint([[completion({ content: 'It is ' }, reason)]]);
+  const agent = await startTestAgent({ config: { provider: providerFor(formats[0]!.npm, baseURL) } });
+  const sessionID = await askAgent(agent, 'Hello');
+  await rest(agent, sessionID);
+  const [, answer] = await messagesOf(agent, sessionID);
+  expect(answer?.info).toMatchObject({ error: { data: { message: expect.stringContaining(message) } } });
+  expect(await textOf(agent, sessionID)).toBe('It is ');
+});
+
 test.each(formats)('a call of $npm runs nothing when the answer ends before its end', async ({ npm, path, read }) => {
   // A proxy may close the connection in good order.
   const { baseURL } = await startEndpoint([read.slice(0, -1)]);
