@@ -1,3 +1,4 @@
+import { relative } from 'node:path';
 import type { AgentMessage, FileChange, WorkspaceRevert } from '@vorn/agent-client';
 import { notFound } from '../http/errors';
 import type { SessionRecord, Sessions } from './Sessions';
@@ -20,6 +21,7 @@ export async function revertSession(session: SessionRecord, messageID: string, s
   let snapshot: string | undefined;
   let reverted: string | undefined;
   let kept: string[] = [];
+  let outside: string[] = [];
   let diffs: FileChange[] = [];
   const repository = await repositoryOf(current.directory);
   if (repository) {
@@ -33,6 +35,7 @@ export async function revertSession(session: SessionRecord, messageID: string, s
           await snapshots.restore(repository, hash, files);
         }
         kept = before.kept;
+        outside = filesOutside([repository, current.directory], undone);
         reverted = await snapshots.take(repository);
         diffs = await snapshots.lineChanges(repository, reverted, snapshot);
       }
@@ -46,6 +49,7 @@ export async function revertSession(session: SessionRecord, messageID: string, s
       messageID,
       workspace,
       ...(kept.length > 0 && { kept }),
+      ...(outside.length > 0 && { outside }),
       ...(snapshot && { snapshot }),
       ...(reverted && { reverted }),
     },
@@ -80,6 +84,19 @@ export function forgetReverted({ id }: SessionRecord, sessions: Sessions): void 
     sessions.removeMessage(id, messageID);
   }
   sessions.update(id, { revert: undefined, summary: undefined });
+}
+
+/** The files of other folders that the agent has edited. Nobody keeps copies of those. */
+function filesOutside(folders: string[], messages: AgentMessage[]): string[] {
+  const edited = messages
+    .flatMap(({ parts }) => parts)
+    .flatMap((part) => {
+      if (part.type !== 'tool' || part.state.status !== 'completed') return [];
+      const { filePath, files } = part.state.metadata ?? {};
+      const isEdit = ['edit', 'write', 'apply_patch'].includes(part.tool);
+      return isEdit ? [filePath, files].flat().filter((file) => typeof file === 'string') : [];
+    });
+  return [...new Set(edited)].filter((file) => folders.every((folder) => relative(folder, file).startsWith('..')));
 }
 
 /**
