@@ -1,6 +1,6 @@
-import { relative } from 'node:path';
 import type { AgentMessage, FileChange, WorkspaceRevert } from '@vorn/agent-client';
 import { notFound } from '../http/errors';
+import { realPath } from '../tools/paths';
 import type { SessionRecord, Sessions } from './Sessions';
 import { repositoryOf } from './Snapshots';
 import type { Snapshots } from './Snapshots';
@@ -21,7 +21,7 @@ export async function revertSession(session: SessionRecord, messageID: string, s
   let snapshot: string | undefined;
   let reverted: string | undefined;
   let kept: string[] = [];
-  let outside: string[] = [];
+  let uncopied: string[] = [];
   let diffs: FileChange[] = [];
   const repository = await repositoryOf(current.directory);
   if (repository) {
@@ -35,7 +35,7 @@ export async function revertSession(session: SessionRecord, messageID: string, s
           await snapshots.restore(repository, hash, files);
         }
         kept = before.kept;
-        outside = filesOutside([repository, current.directory], undone);
+        uncopied = uncopiedFiles(undone);
         reverted = await snapshots.take(repository);
         diffs = await snapshots.lineChanges(repository, reverted, snapshot);
       }
@@ -49,7 +49,7 @@ export async function revertSession(session: SessionRecord, messageID: string, s
       messageID,
       workspace,
       ...(kept.length > 0 && { kept }),
-      ...(outside.length > 0 && { outside }),
+      ...(uncopied.length > 0 && { uncopied }),
       ...(snapshot && { snapshot }),
       ...(reverted && { reverted }),
     },
@@ -86,17 +86,16 @@ export function forgetReverted({ id }: SessionRecord, sessions: Sessions): void 
   sessions.update(id, { revert: undefined, summary: undefined });
 }
 
-/** The files of other folders that the agent has edited. Nobody keeps copies of those. */
-function filesOutside(folders: string[], messages: AgentMessage[]): string[] {
-  const edited = messages
-    .flatMap(({ parts }) => parts)
-    .flatMap((part) => {
-      if (part.type !== 'tool' || part.state.status !== 'completed') return [];
-      const { filePath, files } = part.state.metadata ?? {};
-      const isEdit = ['edit', 'write', 'apply_patch'].includes(part.tool);
-      return isEdit ? [filePath, files].flat().filter((file) => typeof file === 'string') : [];
-    });
-  return [...new Set(edited)].filter((file) => folders.every((folder) => relative(folder, file).startsWith('..')));
+/** The files that the agent has edited where no copies are made: in other folders, or where the repository ignores them. */
+function uncopiedFiles(messages: AgentMessage[]): string[] {
+  const parts = messages.flatMap((message) => message.parts);
+  const copied = new Set(parts.flatMap((part) => (part.type === 'patch' ? part.files : [])));
+  const edited = parts.flatMap((part) => {
+    if (part.type !== 'tool' || part.state.status !== 'completed') return [];
+    const { diff, filePath, files } = part.state.metadata ?? {};
+    return diff ? [filePath, files].flat().filter((file) => typeof file === 'string') : [];
+  });
+  return [...new Set(edited)].filter((file) => !copied.has(realPath(file)));
 }
 
 /**

@@ -10,7 +10,7 @@ export type Target = {
 };
 
 /** Where a path leads through links. What does not exist yet will lie where its folder leads. */
-function realPath(path: string): string {
+export function realPath(path: string): string {
   try {
     return realpathSync(path);
   } catch {

@@ -12,15 +12,18 @@ export async function revertTo(
   messageId: string,
 ): Promise<void> {
   await controller.revert(messageId);
-  const { kept = [], outside = [] } = controller.getState().session?.revert ?? {};
+  const { kept = [], uncopied = [] } = controller.getState().session?.revert ?? {};
   if (kept.length > 0) {
     toast.info(kept.length === 1 ? 'A file keeps your own changes' : `${kept.length} files keep your own changes`, {
       description: `You also edited ${namesOf(kept)}, so not everything there was taken back.`,
     });
   }
-  if (outside.length > 0) {
-    toast.warning(outside.length === 1 ? 'A file was not taken back' : `${outside.length} files were not taken back`, {
-      description: `The agent also edited ${namesOf(outside)}, outside the repository of this session.`,
-    });
+  if (uncopied.length > 0) {
+    toast.warning(
+      uncopied.length === 1 ? 'A file was not taken back' : `${uncopied.length} files were not taken back`,
+      {
+        description: `No copies are made of files that git ignores or that lie outside the repository: ${namesOf(uncopied)}`,
+      },
+    );
   }
 }
