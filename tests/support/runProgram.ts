@@ -92,8 +92,7 @@ export async function runProgram(options: ProgramOptions = {}): Promise<RunningP
 function endWithTests(dataFolder: string): void {
   const endPrograms =
     'cat; grep -lzx "[-]-user-data-dir=$0" /proc/[0-9]*/cmdline | tr -cd "0-9\\n" | xargs -r kill -KILL';
-  const options = { detached: true, stdio: ['pipe', 'ignore', 'ignore'] } as const;
-  spawn('sh', ['-c', endPrograms, dataFolder], options).unref();
+  spawn('sh', ['-c', endPrograms, dataFolder], { detached: true, stdio: ['pipe', 'ignore', 'ignore'] }).unref();
 }
 
 const doorFileOf = (dataFolder: string) => join(dataFolder, 'test-door');

@@ -28,6 +28,7 @@ const ASK_AGAIN_MS = 30_000;
 export class KernelWindows implements WindowHost {
   readonly #options: KernelWindowsOptions;
   #secondaryWindows = 0;
+  readonly #requests = new Map<string, OpenWindowRequest>();
   /** The windows whose page hangs, as the person knows already. */
   readonly #hanging = new Set<ShellWindow>();
 
@@ -42,12 +43,21 @@ export class KernelWindows implements WindowHost {
     );
   }
 
-  async open({ view, title, params, width, height }: OpenWindowRequest): Promise<string> {
+  async open(request: OpenWindowRequest): Promise<string> {
+    const { view, title, params, width, height } = request;
     const id = `w${++this.#secondaryWindows}`;
     const description = { id, role: 'secondary', view, params } as const;
-    const request = { title, width, height, arguments: windowArguments(description) };
-    await this.#options.windows.openSecondary(request, (window) => this.#wireWindow(window, description));
+    const options = { title, width, height, arguments: windowArguments(description) };
+    await this.#options.windows.openSecondary(options, (window) => {
+      this.#requests.set(id, request);
+      this.#wireWindow(window, description);
+    });
     return id;
+  }
+
+  /** What the windows beside the main one were opened with. */
+  get secondary(): OpenWindowRequest[] {
+    return [...this.#requests.values()];
   }
 
   focus(windowId: string): void {
@@ -114,6 +124,7 @@ export class KernelWindows implements WindowHost {
     });
     window.setCloseHandler(() => mayClose(id));
     window.on('closed', () => {
+      this.#requests.delete(id);
       transport.detachWindow(id);
       menus.close(id);
       windowEvents.closed(id);
