@@ -22,7 +22,7 @@ import { AppMenuController, fallbackAppMenu, renderAppMenu } from './appMenu';
 import { composeMainKernel } from './composeMainKernel';
 import type { EarlyNotices } from './EarlyNotices';
 import { EmbeddedHosts } from './EmbeddedHosts';
-import { type KeptWindowsStore, openKeptWindowsStore, reopenKeptWindows } from './keptWindows';
+import { KeptWindows } from './KeptWindows';
 import { KernelWindows } from './KernelWindows';
 import { syncLoginShellEnvironment } from './syncLoginShellEnvironment';
 import { MainKernelTransport } from './MainKernelTransport';
@@ -58,7 +58,7 @@ export class KernelApplication {
   readonly #shortcuts: ShortcutRouter;
   readonly #windows: AppWindows;
   readonly #kernelWindows: KernelWindows;
-  readonly #keptWindows: KeptWindowsStore;
+  readonly #keptWindows: KeptWindows;
   readonly #webHost: EmbeddedWebHost;
   readonly #cleanUp = new DisposableStore();
   readonly #environmentReady: Promise<void>;
@@ -73,7 +73,6 @@ export class KernelApplication {
     const warn = notices.warnOfStore;
     const openStore = featureKvStore(join(userDataFolder, 'kernel'), warn);
     const chromeStore = openChromeStore(openStore);
-    this.#keptWindows = openKeptWindowsStore(openStore);
     const links = new ZudovuzShell(shell);
     const transport = new MainKernelTransport((error) => this.#logger.error('Kernel request failed', error));
     this.#shortcuts = new ShortcutRouter(transport);
@@ -145,6 +144,7 @@ export class KernelApplication {
         windows: this.#kernelWindows,
       },
     });
+    this.#keptWindows = new KeptWindows(openStore, this.#kernel.kernelSdk);
     if (failedUpdate)
       notices.post({ id: 'update-undone', title: 'An update was undone', ...describeFailure(failedUpdate) });
     notices.showIn(this.#kernel.kernelSdk);
@@ -177,7 +177,7 @@ export class KernelApplication {
     await this.#windows.reveal();
     this.#logStartupStep('window shown');
     void this.#kernel.windowShown();
-    void reopenKeptWindows(this.#keptWindows, this.#kernel.kernelSdk, this.#logger);
+    void this.#keptWindows.reopen();
     await signalReleaseSmokeReady();
     void this.#shell.desktop
       .registerSchemeHandler(appScheme(this.#isDevelopment))
@@ -217,11 +217,7 @@ export class KernelApplication {
   async relaunch(safeMode = this.#options.arguments.includes(SAFE_MODE)): Promise<void> {
     if (this.#isQuitting) return;
     this.#isQuitting = true;
-    try {
-      this.#keptWindows.set({ windows: this.#kernelWindows.secondary });
-    } catch (error) {
-      this.#logger.warn('Only the main window will open again', error);
-    }
+    this.#keptWindows.keep(this.#kernelWindows.requests);
     await this.#shutdownApp();
     const file = process.env.VORN_DEV_RELAUNCH_FILE;
     if (this.#isDevelopment && file) {

@@ -28,7 +28,8 @@ const ASK_AGAIN_MS = 30_000;
 export class KernelWindows implements WindowHost {
   readonly #options: KernelWindowsOptions;
   #secondaryWindows = 0;
-  readonly #requests = new Map<string, OpenWindowRequest>();
+  /** What the windows beside the main one were opened with, by their ids. */
+  readonly requests = new Map<string, OpenWindowRequest>();
   /** The windows whose page hangs, as the person knows already. */
   readonly #hanging = new Set<ShellWindow>();
 
@@ -49,15 +50,10 @@ export class KernelWindows implements WindowHost {
     const description = { id, role: 'secondary', view, params } as const;
     const options = { title, width, height, arguments: windowArguments(description) };
     await this.#options.windows.openSecondary(options, (window) => {
-      this.#requests.set(id, request);
+      this.requests.set(id, request);
       this.#wireWindow(window, description);
     });
     return id;
-  }
-
-  /** What the windows beside the main one were opened with. */
-  get secondary(): OpenWindowRequest[] {
-    return [...this.#requests.values()];
   }
 
   focus(windowId: string): void {
@@ -124,7 +120,7 @@ export class KernelWindows implements WindowHost {
     });
     window.setCloseHandler(() => mayClose(id));
     window.on('closed', () => {
-      this.#requests.delete(id);
+      this.requests.delete(id);
       transport.detachWindow(id);
       menus.close(id);
       windowEvents.closed(id);

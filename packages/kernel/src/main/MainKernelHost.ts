@@ -9,8 +9,6 @@ export interface OpenWindowRequest {
   view: string;
   title: string;
   params: Record<string, string>;
-  /** Under which the view has one window. */
-  key?: string;
   width?: number;
   height?: number;
 }

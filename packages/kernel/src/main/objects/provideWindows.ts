@@ -45,14 +45,14 @@ export function provideWindows(
   ) => {
     const width = input.width ?? metadata.width;
     const height = input.height ?? metadata.height;
-    const given = { params, ...(key !== undefined && { key }) };
     const windowId = await requireHost().open({
       view,
       title: input.title ?? metadata.title,
-      ...given,
+      params,
       ...(width !== undefined && { width }),
       ...(height !== undefined && { height }),
     });
+    const given = { params, ...(key !== undefined && { key }) };
     openedWith.set(windowId, given);
     change(windowId, given);
     return windowId;
