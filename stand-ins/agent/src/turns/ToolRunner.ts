@@ -24,7 +24,7 @@ type Surroundings = {
   tools: Tool[];
   rules: PermissionRule[];
   directory: string;
-  protectedFolders: readonly string[];
+  protectedPaths: readonly string[];
   signal: AbortSignal;
   permissions: Permissions;
   plugins: Plugins;
@@ -82,7 +82,7 @@ export class ToolRunner {
   }
 
   async #run(call: ToolCall, part: ToolPart, tool: Tool | undefined): Promise<void> {
-    const { directory, protectedFolders, signal, plugins } = this.#surroundings;
+    const { directory, protectedPaths, signal, plugins, permissions, rules } = this.#surroundings;
     const { sessionID, id: messageID } = this.#writer.info;
     const { callID } = call;
     const start = Date.now();
@@ -112,9 +112,10 @@ export class ToolRunner {
         messageID,
         callID,
         directory,
-        protectedFolders,
+        protectedPaths,
         signal,
         require,
+        allows: (permission, pattern) => permissions.allows(directory, rules, permission, pattern),
         report: (news) => {
           metadata = { ...metadata, ...news };
           showRunning();
