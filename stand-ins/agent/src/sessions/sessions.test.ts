@@ -132,6 +132,20 @@ test('what the person writes while the agent waits for an answer is not taken ba
   expect(readdirSync(agent.folder.path).toSorted()).toEqual(['.git', 'first.txt', 'second.txt']);
 });
 
+test('a revert names the files that it cannot take back', async () => {
+  const config = { permission: { external_directory: 'allow' as const } };
+  const agent = await startTestAgent({ git: true, config, files: { '.gitignore': 'ignored.txt' } });
+  const filePath = join(createFolder().path, 'other.txt');
+  const calls = [filePath, 'ignored.txt', 'own.txt'].map(
+    (file) => `!tool write ${JSON.stringify({ filePath: file, content: 'x' })}`,
+  );
+  const sessionID = await agent.say(calls.join('\n'));
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  const { data } = await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  expect(data.revert?.uncopied).toEqual([filePath, join(agent.folder.path, 'ignored.txt')]);
+  expect([existsSync(filePath), existsSync(join(agent.folder.path, 'own.txt'))]).toEqual([true, false]);
+});
+
 test('what the person keeps out of the repository is not copied, and outlives a revert', async () => {
   const state = createFolder();
   const agent = await startTestAgent({ git: true, state: state.path, files: { 'data/1.csv': '1' } });

@@ -109,8 +109,15 @@ function isSeparator(character: string, before: string, next: string): boolean {
   return ';|\n'.includes(character);
 }
 
+/** Whether a single command writes what it prints into a file, which may be any file. */
+export function writesFile(command: string): boolean {
+  const withoutTexts = command.replace(/\\.|'[^']*'|"(?:\\.|[^"\\])*"/gs, 'a');
+  return withoutTexts.replace(/>&\d\b|>>?\s*\/dev\/null(?![^\s])/g, '').includes('>');
+}
+
 /** What "always" allows: this program, with this subcommand where it has some. */
 export function generalPattern(command: string): string {
+  if (writesFile(command)) return command;
   const [program = '', ...words] = command.split(/\s+/);
   if (!WITH_SUBCOMMANDS.has(program)) return `${program} *`;
   const length = GROUPS.has(`${program} ${words[0]}`) ? 2 : 1;

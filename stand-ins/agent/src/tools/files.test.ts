@@ -108,6 +108,9 @@ test.each([
   ['conda list', 'conda list *'],
   ['mamba env list --json', 'mamba env list *'],
   ['conda -q install x', 'conda -q install x'],
+  ['cat a > b', 'cat a > b'],
+  ['cat "a > b" 2>&1 >/dev/null', 'cat *'],
+  ['cat \\" > b \\"x"', 'cat \\" > b \\"x"'],
 ])('"%s" is allowed for good as "%s"', (command, pattern) => {
   expect(generalPattern(command)).toBe(pattern);
 });

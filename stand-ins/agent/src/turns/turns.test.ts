@@ -106,6 +106,18 @@ test('a refusal with a reason lets the model go on', async () => {
   expect(await textOf(agent, sessionID)).toBe('Done.');
 });
 
+test('an edit keeps line ends, and refuses a file whose letters it cannot read', async () => {
+  const agent = await startTestAgent({ files: { 'windows.txt': 'one\r\ntwo\r\nthree\r\n' } });
+  const old = join(agent.folder.path, 'old.txt');
+  writeFileSync(old, Buffer.from('caf\u00e9 one', 'latin1'));
+  const edit = (filePath: string, oldString: string, newString: string) =>
+    `!tool edit ${JSON.stringify({ filePath, oldString, newString })}`;
+  const sessionID = await agent.say([edit('windows.txt', 'one\ntwo', '1\n2'), edit('old.txt', 'one', '1')].join('\n'));
+  expect(readFileSync(join(agent.folder.path, 'windows.txt'), 'utf8')).toBe('1\r\n2\r\nthree\r\n');
+  expect(readFileSync(old, 'latin1')).toBe('caf\u00e9 one');
+  expect((await callsOf(agent, sessionID))[1]).toMatchObject({ error: expect.stringContaining('is no UTF-8 text') });
+});
+
 test('what is allowed for good is not asked again, and settles the same request of others', async () => {
   const agent = await startTestAgent({ config: { permission: { bash: 'ask' } } });
   const both = [agent.say('!tool bash {"command":"echo 1"}'), agent.say('!tool bash {"command":"echo 2"}')];
@@ -116,6 +128,15 @@ test('what is allowed for good is not asked again, and settles the same request 
   await Promise.all(both);
   await agent.say('!tool bash {"command":"echo 3"}');
   expect(agent.events.filter(({ type }) => type === 'permission.asked')).toHaveLength(2);
+
+  const refused = agent.say('!tool bash {"command":"echo 4 > file"}');
+  const { id: requestID, always } = await agent.event(
+    'permission.asked',
+    ({ patterns }) => patterns[0] === 'echo 4 > file',
+  );
+  expect(always).toEqual(['echo 4 > file']);
+  await agent.api.permission.reply({ requestID, reply: 'reject' }, { throwOnError: true });
+  await refused;
 });
 
 test('the agent changes its own configuration only with the word of the person, every time', async () => {
@@ -152,6 +173,17 @@ test.each(['{"filePath":"notes/file"}', '{"filePath":"notes/file","content":"min
     expect(readFileSync(join(elsewhere.path, 'file'), 'utf8')).toBe('theirs');
   },
 );
+
+test('a folder that the session may use can be a link', async () => {
+  const elsewhere = createFolder({ file: 'theirs' });
+  const agent = await startTestAgent();
+  const link = join(createFolder().path, 'link');
+  symlinkSync(elsewhere.path, link);
+  const permission = [{ permission: 'external_directory', pattern: `${link}/*`, action: 'allow' as const }];
+  const { data: session } = await agent.api.session.create({ permission }, { throwOnError: true });
+  await agent.say(`!tool read ${JSON.stringify({ filePath: join(link, 'file') })}`, session.id);
+  expect(await callsOf(agent, session.id)).toMatchObject([{ output: expect.stringContaining('theirs') }]);
+});
 
 test('a configuration that is linked into the project is still the one of the agent', async () => {
   const home = createFolder({ 'vorn/commands/a.md': '' });

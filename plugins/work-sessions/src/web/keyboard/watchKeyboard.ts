@@ -51,6 +51,14 @@ function onFocusOut({ target: left, relatedTarget }: FocusEvent): void {
   });
 }
 
+/**
+ * The Tab key can lead through a frame that has nothing for it. Where it goes on to is known a moment after the window has
+ * the focus again.
+ */
+function onWindowFocus(): void {
+  requestAnimationFrame(returnKeyboard);
+}
+
 /** Follows what the person does in the window. Answers what ends that. */
 export function watchKeyboard(): () => void {
   const stop = new AbortController();
@@ -62,7 +70,7 @@ export function watchKeyboard(): () => void {
   window.addEventListener('keydown', onEarlyKeyDown, early);
   window.addEventListener('keydown', onKeyDown, { signal });
   window.addEventListener('focusout', onFocusOut, { signal });
-  window.addEventListener('focus', returnKeyboard, { signal });
+  window.addEventListener('focus', onWindowFocus, { signal });
   return () => {
     stop.abort();
     endWish(currentWish());
