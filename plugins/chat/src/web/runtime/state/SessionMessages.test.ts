@@ -11,19 +11,23 @@ test('two answers that are written by turns have all their words, and an earlier
     type: 'part.delta',
     field: 'text',
     partId: `${messageId}1`,
-    ...{ messageId, delta },
+    messageId,
+    delta,
   });
   const events = [
     { type: 'history.loaded', session: null, messages: page, olderHistory: { type: 'complete' } },
-    ...[write('a', ' one'), write('a', ' two'), write('c', ' three'), write('a', ' four')],
+    write('a', ' one'),
+    write('a', ' two'),
+    write('c', ' three'),
+    write('a', ' four'),
     { type: 'message.removed', messageId: 'b' },
   ] as SessionEvent[];
   const states = [createEmptySessionState('session')];
   for (const event of events) states.push(reduceSessionEvent(states.at(-1) as never, event));
   const texts = states.map(({ messagesById, messageOrder }) => {
-    const listed = [...messagesById.values()].map(({ parts }) => (parts[0] as { text: string }).text);
-    expect(messageOrder.map((id) => (messagesById.get(id)?.parts[0] as { text: string }).text)).toEqual(listed);
-    return listed.join(', ');
+    const listed = [...messagesById.values()];
+    expect(messageOrder.map((id) => messagesById.get(id))).toEqual(listed);
+    return listed.map(({ parts }) => (parts[0] as { text: string }).text).join(', ');
   });
   expect(texts).toEqual([
     '',
