@@ -97,9 +97,10 @@ export class Snapshots {
       const paths = files.map((file) => relative(repository, file));
       const list = await command(['ls-tree', '-r', '--name-only', '-z', snapshot, '--', ...paths]);
       const existing = list.split('\0').filter(Boolean);
-      if (existing.length > 0) await command(['checkout', snapshot, '--', ...existing]);
+      // First what goes: a file may stand where a folder comes back.
       const gone = paths.filter((path) => !existing.includes(path));
       await Promise.all(gone.map((path) => rm(join(repository, path), { force: true })));
+      if (existing.length > 0) await command(['checkout', snapshot, '--', ...existing]);
     });
   }
 
