@@ -145,6 +145,17 @@ test('a folder that became a file comes back, and goes again', async () => {
   expect(files().toSorted()).toEqual(['a', 'b.txt', 'b.txt/c']);
 });
 
+test('a repository within the project that has no commit yet does not keep a revert from the rest', async () => {
+  const agent = await startTestAgent({ git: true, files: { 'a.txt': 'old' } });
+  const command = 'git init -q inner; echo x > inner/x; echo new > a.txt';
+  const sessionID = await agent.say(`!tool bash ${JSON.stringify({ command })}`);
+  await agent.say('!tool write {"filePath":"a.txt","content":"newer"}', sessionID);
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  const { data } = await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  expect(data.revert?.workspace).toBe('restored');
+  expect(readFileSync(join(agent.folder.path, 'a.txt'), 'utf8')).toBe('old');
+});
+
 test('a revert names the files that it cannot take back', async () => {
   const config = { permission: { external_directory: 'allow' as const } };
   const agent = await startTestAgent({ git: true, config, files: { '.gitignore': 'ignored.txt' } });
