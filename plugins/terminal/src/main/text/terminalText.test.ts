@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { beginBelow, withoutUnusedShells } from './beginBelow';
 import { filterTerminalReplies } from './filterTerminalReplies';
 import { renderTerminalPlainText, tailPlainText } from './plainText';
 import { trimTerminalHistory } from './terminalHistory';
@@ -18,6 +19,16 @@ test.each(['\x1b[31mred\x1b[0m', '\x1b]0;title\x07', '\x1b(B', '\x1b[?2004h', '\
   'what draws stays: %j',
   (output) => expect(filterTerminalReplies('', output)).toEqual({ text: output, pending: '' }),
 );
+
+test('shells in which nothing was done leave no prompts behind; what was typed there stays', () => {
+  const afterRestart = (output: string, shell: string) => {
+    const earlier = withoutUnusedShells(output);
+    return earlier + beginBelow(earlier) + shell;
+  };
+  let output = 'one\r\n$ ';
+  for (const shell of ['$ ', '$ ', '$ ', '$ git com', '$ ', '$ ']) output = afterRestart(output, shell);
+  expect(renderTerminalPlainText(output).split('\n')).toEqual(['one', '$', '$ git com', '$', '$']);
+});
 
 test('a query that comes in single characters is dropped as one', () => {
   let pending = '';
