@@ -22,6 +22,7 @@ import { AppMenuController, fallbackAppMenu, renderAppMenu } from './appMenu';
 import { composeMainKernel } from './composeMainKernel';
 import type { EarlyNotices } from './EarlyNotices';
 import { EmbeddedHosts } from './EmbeddedHosts';
+import { KeptWindows } from './KeptWindows';
 import { KernelWindows } from './KernelWindows';
 import { syncLoginShellEnvironment } from './syncLoginShellEnvironment';
 import { MainKernelTransport } from './MainKernelTransport';
@@ -57,6 +58,7 @@ export class KernelApplication {
   readonly #shortcuts: ShortcutRouter;
   readonly #windows: AppWindows;
   readonly #kernelWindows: KernelWindows;
+  readonly #keptWindows: KeptWindows;
   readonly #webHost: EmbeddedWebHost;
   readonly #cleanUp = new DisposableStore();
   readonly #environmentReady: Promise<void>;
@@ -142,6 +144,7 @@ export class KernelApplication {
         windows: this.#kernelWindows,
       },
     });
+    this.#keptWindows = new KeptWindows(openStore, this.#kernel.kernelSdk);
     if (failedUpdate)
       notices.post({ id: 'update-undone', title: 'An update was undone', ...describeFailure(failedUpdate) });
     notices.showIn(this.#kernel.kernelSdk);
@@ -174,6 +177,7 @@ export class KernelApplication {
     await this.#windows.reveal();
     this.#logStartupStep('window shown');
     void this.#kernel.windowShown();
+    void this.#keptWindows.reopen();
     await signalReleaseSmokeReady();
     void this.#shell.desktop
       .registerSchemeHandler(appScheme(this.#isDevelopment))
@@ -213,6 +217,7 @@ export class KernelApplication {
   async relaunch(safeMode = this.#options.arguments.includes(SAFE_MODE)): Promise<void> {
     if (this.#isQuitting) return;
     this.#isQuitting = true;
+    this.#keptWindows.keep(this.#kernelWindows.requests);
     await this.#shutdownApp();
     const file = process.env.VORN_DEV_RELAUNCH_FILE;
     if (this.#isDevelopment && file) {

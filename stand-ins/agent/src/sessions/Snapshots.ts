@@ -25,6 +25,12 @@ const git = async (args: string[], cwd: string, signal?: AbortSignal) => {
   }
 };
 
+/** A file that may not be read, or a repository within this one without a commit, leaves no copy of itself alone. */
+function passOver(failure: { code?: unknown; stderr?: string }): void {
+  const couldNotKeep = /failed to insert into database|unable to write|unable to create/.test(failure.stderr ?? '');
+  if (failure.code !== 1 || couldNotKeep) throw failure;
+}
+
 type Command = (args: string[], signal?: AbortSignal) => Promise<string>;
 
 /** The top folder of the git repository that a folder belongs to. */
@@ -60,7 +66,7 @@ export class Snapshots {
   take(repository: string): Promise<string> {
     return this.#inOrder(repository, async (command) => {
       await copyExclusions(repository, command);
-      await command(['add', '--all', '--', '.'], this.#closing.signal);
+      await command(['add', '--all', '--ignore-errors', '--', '.'], this.#closing.signal).catch(passOver);
       return (await command(['write-tree'])).trim();
     });
   }
@@ -97,9 +103,10 @@ export class Snapshots {
       const paths = files.map((file) => relative(repository, file));
       const list = await command(['ls-tree', '-r', '--name-only', '-z', snapshot, '--', ...paths]);
       const existing = list.split('\0').filter(Boolean);
-      if (existing.length > 0) await command(['checkout', snapshot, '--', ...existing]);
+      // First what goes: a file may stand where a folder comes back.
       const gone = paths.filter((path) => !existing.includes(path));
       await Promise.all(gone.map((path) => rm(join(repository, path), { force: true })));
+      if (existing.length > 0) await command(['checkout', snapshot, '--', ...existing]);
     });
   }
 

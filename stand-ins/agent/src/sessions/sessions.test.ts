@@ -132,6 +132,44 @@ test('what the person writes while the agent waits for an answer is not taken ba
   expect(readdirSync(agent.folder.path).toSorted()).toEqual(['.git', 'first.txt', 'second.txt']);
 });
 
+test('a folder that became a file comes back, and goes again', async () => {
+  const agent = await startTestAgent({ git: true, files: { 'a/x.txt': 'x', 'b.txt': 'b' } });
+  const command = 'rm -r a b.txt; echo file > a; mkdir b.txt; echo c > b.txt/c';
+  const sessionID = await agent.say(`!tool bash ${JSON.stringify({ command })}`);
+  const files = () =>
+    readdirSync(agent.folder.path, { recursive: true, encoding: 'utf8' }).filter((name) => !name.startsWith('.git'));
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  const { data } = await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  expect([data.revert?.workspace, files().toSorted()]).toEqual(['restored', ['a', 'a/x.txt', 'b.txt']]);
+  await agent.api.session.unrevert({ sessionID }, { throwOnError: true });
+  expect(files().toSorted()).toEqual(['a', 'b.txt', 'b.txt/c']);
+});
+
+test('a repository within the project that has no commit yet does not keep a revert from the rest', async () => {
+  const agent = await startTestAgent({ git: true, files: { 'a.txt': 'old' } });
+  const command = 'git init -q inner; echo x > inner/x; echo new > a.txt';
+  const sessionID = await agent.say(`!tool bash ${JSON.stringify({ command })}`);
+  await agent.say('!tool write {"filePath":"a.txt","content":"newer"}', sessionID);
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  const { data } = await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  expect(data.revert?.workspace).toBe('restored');
+  expect(readFileSync(join(agent.folder.path, 'a.txt'), 'utf8')).toBe('old');
+});
+
+test('a revert names the files that it cannot take back', async () => {
+  const config = { permission: { external_directory: 'allow' as const } };
+  const agent = await startTestAgent({ git: true, config, files: { '.gitignore': 'ignored.txt' } });
+  const filePath = join(createFolder().path, 'other.txt');
+  const calls = [filePath, 'ignored.txt', 'own.txt'].map(
+    (file) => `!tool write ${JSON.stringify({ filePath: file, content: 'x' })}`,
+  );
+  const sessionID = await agent.say(calls.join('\n'));
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  const { data } = await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  expect(data.revert?.uncopied).toEqual([filePath, join(agent.folder.path, 'ignored.txt')]);
+  expect([existsSync(filePath), existsSync(join(agent.folder.path, 'own.txt'))]).toEqual([true, false]);
+});
+
 test('what the person keeps out of the repository is not copied, and outlives a revert', async () => {
   const state = createFolder();
   const agent = await startTestAgent({ git: true, state: state.path, files: { 'data/1.csv': '1' } });
