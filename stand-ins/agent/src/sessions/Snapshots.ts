@@ -99,6 +99,24 @@ export class Snapshots {
     });
   }
 
+  /**
+   * The files that only the later state has, although they are older than the time between the two: git ignored them
+   * until then. What was only renamed is not among them.
+   */
+  async unveiled(repository: string, from: string, to: string, since: number): Promise<Set<string>> {
+    const list = await this.#inOrder(repository, (command) =>
+      command(['diff', '-M', '--diff-filter=A', '--name-only', '-z', from, to]),
+    );
+    const files = list.split('\0').filter(Boolean);
+    const births = files.map(async (file) => {
+      const path = join(repository, file);
+      const found = await lstat(path).catch(() => undefined);
+      // Not every file system knows when a file was made.
+      return found && (found.birthtimeMs || found.ctimeMs) < since ? [path] : [];
+    });
+    return new Set((await Promise.all(births)).flat());
+  }
+
   /** How many lines differ between two states, in the given files or in all. A picture has no lines. */
   lineChanges(repository: string, from: string, to: string, files: string[] = []): Promise<FileChange[]> {
     return this.#inOrder(repository, async (command) => {

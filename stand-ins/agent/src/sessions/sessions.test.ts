@@ -156,6 +156,19 @@ test('a repository within the project that has no commit yet does not keep a rev
   expect(readFileSync(join(agent.folder.path, 'a.txt'), 'utf8')).toBe('old');
 });
 
+test('files that git ignored before outlive a revert', async () => {
+  const files = { '.gitignore': 'data/', 'a.txt': 'a', 'data/1.csv': '1' };
+  const agent = await startTestAgent({ git: true, files });
+  const command = 'mv a.txt b.txt; echo new > new.txt';
+  const sessionID = await agent.say(
+    `!tool write {"filePath":".gitignore","content":""}\n!tool bash ${JSON.stringify({ command })}`,
+  );
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  expect(readdirSync(agent.folder.path).toSorted()).toEqual(['.git', '.gitignore', 'a.txt', 'data']);
+  expect(readdirSync(join(agent.folder.path, 'data'))).toEqual(['1.csv']);
+});
+
 test('data files are not copied, and outlive a revert', async () => {
   const state = createFolder();
   const agent = await startTestAgent({ git: true, state: state.path, files: { 'a[1] b.csv': '', 'c.csv': '1' } });
