@@ -132,6 +132,72 @@ test('what the person writes while the agent waits for an answer is not taken ba
   expect(readdirSync(agent.folder.path).toSorted()).toEqual(['.git', 'first.txt', 'second.txt']);
 });
 
+test('a folder that became a file comes back, and goes again', async () => {
+  const agent = await startTestAgent({ git: true, files: { 'a/x.txt': 'x', 'b.txt': 'b' } });
+  const command = 'rm -r a b.txt; echo file > a; mkdir b.txt; echo c > b.txt/c';
+  const sessionID = await agent.say(`!tool bash ${JSON.stringify({ command })}`);
+  const files = () =>
+    readdirSync(agent.folder.path, { recursive: true, encoding: 'utf8' }).filter((name) => !name.startsWith('.git'));
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  const { data } = await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  expect([data.revert?.workspace, files().toSorted()]).toEqual(['restored', ['a', 'a/x.txt', 'b.txt']]);
+  await agent.api.session.unrevert({ sessionID }, { throwOnError: true });
+  expect(files().toSorted()).toEqual(['a', 'b.txt', 'b.txt/c']);
+});
+
+test('a repository within the project that has no commit yet does not keep a revert from the rest', async () => {
+  const agent = await startTestAgent({ git: true, files: { 'a.txt': 'old' } });
+  const command = 'git init -q inner; echo x > inner/x; echo new > a.txt';
+  const sessionID = await agent.say(`!tool bash ${JSON.stringify({ command })}`);
+  await agent.say('!tool write {"filePath":"a.txt","content":"newer"}', sessionID);
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  const { data } = await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  expect(data.revert?.workspace).toBe('restored');
+  expect(readFileSync(join(agent.folder.path, 'a.txt'), 'utf8')).toBe('old');
+});
+
+test('files that git ignored before outlive a revert', async () => {
+  const files = { '.gitignore': 'data/', 'a.txt': 'a', 'data/1.csv': '1' };
+  const agent = await startTestAgent({ git: true, files });
+  const command = 'mv a.txt b.txt; echo new > new.txt';
+  const sessionID = await agent.say(
+    `!tool write {"filePath":".gitignore","content":""}\n!tool bash ${JSON.stringify({ command })}`,
+  );
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  expect(readdirSync(agent.folder.path).toSorted()).toEqual(['.git', '.gitignore', 'a.txt', 'data']);
+  expect(readdirSync(join(agent.folder.path, 'data'))).toEqual(['1.csv']);
+});
+
+test('data files are not copied, and outlive a revert', async () => {
+  const state = createFolder();
+  const agent = await startTestAgent({ git: true, state: state.path, files: { 'a[1] b.csv': '', 'c.csv': '1' } });
+  truncateSync(join(agent.folder.path, 'a[1] b.csv'), 200_000_000);
+  const sessionID = await agent.say(
+    '!tool write {"filePath":"a.txt","content":"1"}\n\n!tool bash {"command":"echo 1 > a*.csv"}',
+  );
+  const snapshots = join(state.path, 'vorn/snapshots');
+  const index = readFileSync(join(snapshots, readdirSync(snapshots)[0]!, 'index'), 'latin1');
+  expect([index.includes('b.csv'), index.includes('c.csv')]).toEqual([false, true]);
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  expect(readdirSync(agent.folder.path).toSorted()).toEqual(['.git', 'a[1] b.csv', 'c.csv']);
+});
+
+test('a revert names the files that it cannot take back', async () => {
+  const config = { permission: { external_directory: 'allow' as const } };
+  const agent = await startTestAgent({ git: true, config, files: { '.gitignore': 'ignored.txt' } });
+  const filePath = join(createFolder().path, 'other.txt');
+  const calls = [filePath, 'ignored.txt', 'own.txt'].map(
+    (file) => `!tool write ${JSON.stringify({ filePath: file, content: 'x' })}`,
+  );
+  const sessionID = await agent.say(calls.join('\n'));
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  const { data } = await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  expect(data.revert?.uncopied).toEqual([filePath, join(agent.folder.path, 'ignored.txt')]);
+  expect([existsSync(filePath), existsSync(join(agent.folder.path, 'own.txt'))]).toEqual([true, false]);
+});
+
 test('what the person keeps out of the repository is not copied, and outlives a revert', async () => {
   const state = createFolder();
   const agent = await startTestAgent({ git: true, state: state.path, files: { 'data/1.csv': '1' } });
@@ -163,8 +229,10 @@ test('a revert takes back what a stopped turn has written', async () => {
 test('a turn is stopped while the first snapshot is being taken, and nothing of that outlives the agent', async () => {
   const state = createFolder();
   const agent = await startTestAgent({ git: true, state: state.path });
-  agent.folder.write({ 'large.bin': '' });
-  truncateSync(join(agent.folder.path, 'large.bin'), 2_000_000_000);
+  for (let index = 0; index < 20; index++) {
+    agent.folder.write({ [`${index}.bin`]: String(index) });
+    truncateSync(join(agent.folder.path, `${index}.bin`), 100_000_000);
+  }
   const { data: session } = await agent.api.session.create({}, { throwOnError: true });
   const sessionID = session.id;
   const text = '!tool write {"filePath":"new.txt","content":"x"}';

@@ -1,5 +1,6 @@
 import { realpathSync } from 'node:fs';
 import { basename, dirname, isAbsolute, join, relative, resolve } from 'node:path';
+import type { PermissionRule } from '@vorn/agent-client';
 import type { ToolContext } from './tool';
 
 export type Target = {
@@ -9,7 +10,7 @@ export type Target = {
 };
 
 /** Where a path leads through links. What does not exist yet will lie where its folder leads. */
-function realPath(path: string): string {
+export function realPath(path: string): string {
   try {
     return realpathSync(path);
   } catch {
@@ -24,6 +25,16 @@ export function targetOf(directory: string, given: string): Target {
   const fromFolder = relative(realPath(directory), path);
   const isOutside = /^\.\.(\/|$)/.test(fromFolder) || isAbsolute(fromFolder);
   return isOutside ? { path, name: path } : { path: join(directory, fromFolder), name: fromFolder || '.' };
+}
+
+/** Rules name places as people do. What they say of a link counts for the place that it leads to. */
+export function withRealPlaces(rules: readonly PermissionRule[]): PermissionRule[] {
+  return rules.flatMap((rule) => {
+    const { permission, pattern } = rule;
+    if (permission !== 'external_directory' || !isAbsolute(pattern)) return [rule];
+    const real = pattern.endsWith('/*') ? join(realPath(pattern.slice(0, -2)), '*') : realPath(pattern);
+    return real === pattern ? [rule] : [rule, { ...rule, pattern: real }];
+  });
 }
 
 /** Files outside the session's folder need a permission of their own. */

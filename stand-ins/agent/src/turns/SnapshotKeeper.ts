@@ -13,6 +13,7 @@ export class SnapshotKeeper {
   readonly #snapshots: Snapshots;
   readonly #repository: Promise<string | undefined>;
   #before: string | undefined;
+  #since = 0;
 
   constructor(snapshots: Snapshots, directory: string, isEnabled: boolean) {
     this.#snapshots = snapshots;
@@ -36,6 +37,7 @@ export class SnapshotKeeper {
     signal.addEventListener('abort', stop, { once: true });
     try {
       signal.throwIfAborted();
+      this.#since = Date.now();
       this.#before = await Promise.race([this.#take(), stopped]);
       return this.#before;
     } finally {
@@ -51,7 +53,11 @@ export class SnapshotKeeper {
     this.#before = undefined;
     const after = hash && (await this.#take());
     if (!repository || !hash || !after) return undefined;
-    const files = await this.#snapshots.changes(repository, hash, after);
+    const changed = await this.#snapshots.changes(repository, hash, after);
+    if (changed.length === 0) return undefined;
+    // Taken back, these would be deleted: there is no copy of what they were.
+    const unveiled = await this.#snapshots.unveiled(repository, hash, after, this.#since);
+    const files = changed.filter((file) => !unveiled.has(file));
     return files.length > 0 ? { hash, after, files } : undefined;
   }
 

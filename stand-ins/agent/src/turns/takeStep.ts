@@ -8,6 +8,7 @@ import type { ResolvedModel } from '../models/Providers';
 import type { Permissions } from '../permissions/Permissions';
 import type { Questions } from '../permissions/Questions';
 import type { Sessions } from '../sessions/Sessions';
+import { withRealPlaces } from '../tools/paths';
 import type { Plugins } from '../tools/plugins';
 import type { SubagentStarter } from '../tools/task';
 import { unlessAborted } from '../wait';
@@ -68,7 +69,7 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
   const { sessions, permissions, questions, plugins, startSubagent } = services;
   const session = sessions.get(prompt.sessionID);
   const agent = instance.agent(prompt.agent);
-  const rules = [...instance.config.rules, ...agent.rules, ...(session.permission ?? [])];
+  const rules = withRealPlaces([...instance.config.rules, ...agent.rules, ...(session.permission ?? [])]);
   const history = sessions.messages(session.id).all();
   const writer = new ReplyWriter(sessions, newReply(prompt, model));
   try {

@@ -174,6 +174,17 @@ test.each(['{"filePath":"notes/file"}', '{"filePath":"notes/file","content":"min
   },
 );
 
+test('a folder that the session may use can be a link', async () => {
+  const elsewhere = createFolder({ file: 'theirs' });
+  const agent = await startTestAgent();
+  const link = join(createFolder().path, 'link');
+  symlinkSync(elsewhere.path, link);
+  const permission = [{ permission: 'external_directory', pattern: `${link}/*`, action: 'allow' as const }];
+  const { data: session } = await agent.api.session.create({ permission }, { throwOnError: true });
+  await agent.say(`!tool read ${JSON.stringify({ filePath: join(link, 'file') })}`, session.id);
+  expect(await callsOf(agent, session.id)).toMatchObject([{ output: expect.stringContaining('theirs') }]);
+});
+
 test('a configuration that is linked into the project is still the one of the agent', async () => {
   const home = createFolder({ 'vorn/commands/a.md': '' });
   const agent = await startTestAgent({ files: { 'vorn.jsonc': '{}' }, environment: { XDG_CONFIG_HOME: home.path } });
