@@ -12,6 +12,11 @@ import type { ReplyWriter } from './ReplyWriter';
 /** So many equal calls in a row look like a model that goes round in circles. */
 const DOOM_LOOP_CALLS = 3;
 
+/** What these allow changes no files of the project. */
+const HARMLESS = new Set(
+  'doom_loop external_directory glob grep list question read skill todowrite webfetch'.split(' '),
+);
+
 /** Whether the model wants to go on after its tools, or what ended the turn. */
 export type StepOutcome = 'continue' | 'answered' | 'rejected' | 'planned';
 
@@ -19,12 +24,14 @@ type Surroundings = {
   tools: Tool[];
   rules: PermissionRule[];
   directory: string;
-  protectedFolders: readonly string[];
+  protectedPaths: readonly string[];
   signal: AbortSignal;
   permissions: Permissions;
   plugins: Plugins;
   /** The calls of the turn before this message, oldest first. */
   earlierCalls: ToolPart[];
+  /** The first tool that may change files, and is allowed to, waits for this. */
+  beforeChanges: () => Promise<void>;
 };
 
 /** Runs the tool calls of one message and writes down how they went. */
@@ -34,6 +41,7 @@ export class ToolRunner {
   readonly #calls: { call: ToolCall; part: ToolPart }[] = [];
   readonly #completed = new Set<string>();
   #rejected = false;
+  #prepared: Promise<void> | undefined;
 
   constructor(writer: ReplyWriter, surroundings: Surroundings) {
     this.#writer = writer;
@@ -74,7 +82,7 @@ export class ToolRunner {
   }
 
   async #run(call: ToolCall, part: ToolPart, tool: Tool | undefined): Promise<void> {
-    const { directory, protectedFolders, signal, plugins } = this.#surroundings;
+    const { directory, protectedPaths, signal, plugins, permissions, rules } = this.#surroundings;
     const { sessionID, id: messageID } = this.#writer.info;
     const { callID } = call;
     const start = Date.now();
@@ -104,9 +112,10 @@ export class ToolRunner {
         messageID,
         callID,
         directory,
-        protectedFolders,
+        protectedPaths,
         signal,
         require,
+        allows: (permission, pattern) => permissions.allows(directory, rules, permission, pattern),
         report: (news) => {
           metadata = { ...metadata, ...news };
           showRunning();
@@ -148,10 +157,10 @@ export class ToolRunner {
     });
   }
 
-  #require(need: PermissionNeed, { callID, tool, input }: ToolCall): Promise<void> {
-    const { directory, signal, permissions, rules } = this.#surroundings;
+  async #require(need: PermissionNeed, { callID, tool, input }: ToolCall): Promise<void> {
+    const { directory, signal, permissions, rules, beforeChanges } = this.#surroundings;
     const { id: messageID, sessionID } = this.#writer.info;
-    return permissions.require({
+    await permissions.require({
       sessionID,
       permission: need.permission,
       patterns: need.patterns,
@@ -163,6 +172,7 @@ export class ToolRunner {
       mustAsk: need.mustAsk,
       signal,
     });
+    if (!HARMLESS.has(need.permission)) await (this.#prepared ??= beforeChanges());
   }
 
   #goesInCircles({ tool, input }: ToolCall, part: ToolPart): boolean {

@@ -124,7 +124,7 @@ it('knows what was said while its pane was away, and reads no more than that', a
   await vi.waitFor(() => expect(shownIds()).toEqual(server.messages.map(({ info }) => info.id)));
   expect(server.requests).toBe(requests + 1);
   // What did not change is the same record, so none of it is drawn again.
-  const changed = Object.values(controller.getState().messagesById).filter((record) => record !== before[record.id]);
+  const changed = [...controller.getState().messagesById.values()].filter((record) => record !== before.get(record.id));
   expect(changed.map(({ id }) => id)).toEqual(['msg_0120', 'msg_0121', 'msg_0122']);
   stop();
 });
@@ -149,7 +149,7 @@ it('has the words that an agent wrote while nobody looked, in their order and on
   for (const word of [' d', ' e']) write(word);
   const { session, messagesById } = controller.getState();
   expect(session?.title).toBe('Renamed');
-  expect(messagesById.msg_0002?.parts).toMatchObject([{ text: 'text 2 a b c d e' }]);
+  expect(messagesById.get('msg_0002')?.parts).toMatchObject([{ text: 'text 2 a b c d e' }]);
 });
 
 it('has its newest messages at once when it is shown again, and then all that there are', async () => {
@@ -179,7 +179,7 @@ it('has the words that an agent wrote since its chat was left, before the server
 
   server.delay = new Promise(() => {});
   const again = open(states);
-  const textOf = () => again.controller.getState().messagesById.msg_0002?.parts[0];
+  const textOf = () => again.controller.getState().messagesById.get('msg_0002')?.parts[0];
   expect(textOf()).toMatchObject({ text: 'text 2 a b' });
   write(' c');
   const stopAgain = again.controller.subscribe(() => {});

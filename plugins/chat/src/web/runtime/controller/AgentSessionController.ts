@@ -221,7 +221,7 @@ export class AgentSessionController {
     const early = this.#early;
     this.#early = [];
     const texts = new Set(
-      Object.values(this.#state.messagesById).flatMap(({ parts }) => parts.filter(isTextLikePart).map(({ id }) => id)),
+      [...this.#state.messagesById.values()].flatMap(({ parts }) => parts.filter(isTextLikePart).map(({ id }) => id)),
     );
     for (const event of early) {
       const partId = partIdOf(event) as string;
@@ -233,7 +233,9 @@ export class AgentSessionController {
 
   #knownMessages(): AgentMessage[] {
     const { messageOrder, messagesById } = this.#state;
-    return messageOrder.flatMap((id) => messagesById[id] ?? []).map(({ info, parts }) => ({ info, parts: [...parts] }));
+    return messageOrder
+      .flatMap((id) => messagesById.get(id) ?? [])
+      .map(({ info, parts }) => ({ info, parts: [...parts] }));
   }
 
   async #fetchOlder(before: string): Promise<AgentMessage[]> {
