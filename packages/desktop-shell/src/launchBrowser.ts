@@ -1,7 +1,7 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { BrowserProcess } from './browser/BrowserProcess';
-import { nameFirstWindow } from './desktop/nameFirstWindow';
+import { BrowserProcess, DARK_GROUND } from './browser/BrowserProcess';
+import { dressFirstWindow } from './desktop/dressFirstWindow';
 import { isSystemDarkNow } from './desktop/SystemColorScheme';
 import { LoopbackServer } from './server/LoopbackServer';
 import { WindowMemory } from './windows/WindowMemory';
@@ -71,7 +71,10 @@ export async function launchBrowser(options: LaunchOptions): Promise<LaunchedBro
     headless,
     port,
   });
-  if (!headless && options.firstWindow) nameFirstWindow(options.host, options.firstWindow.title);
+  if (!headless && options.firstWindow) {
+    const cover = colorScheme === 'dark' ? DARK_GROUND : undefined;
+    dressFirstWindow({ host: options.host, title: options.firstWindow.title, cover });
+  }
   return { options: { ...options, colorScheme }, server, process: browser, program, headless, origin, emptyPage };
 }
 
