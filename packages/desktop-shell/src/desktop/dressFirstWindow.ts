@@ -33,7 +33,7 @@ function watchFirstWindow(
   /** The window is there long before. */
   const LIMIT_MS = 20_000;
   /** The numbers of what is asked and told, in the protocol. */
-  const [CREATE, LISTEN, MAP, RAISE, FIND_NAME, WRITE, READ] = [1, 2, 8, 12, 16, 18, 20];
+  const [CREATE, LISTEN, MAP, RAISE, LIST, FIND_NAME, WRITE, READ] = [1, 2, 8, 12, 15, 16, 18, 20];
   const [CREATED, MAPPED, CHANGED] = [16, 19, 28];
   const [CHILDREN, PROPERTIES] = [0x80000, 0x400000];
   /** The browser writes a name twice, and here last. Window managers read the other one, which is changed here. */
@@ -71,6 +71,20 @@ function watchFirstWindow(
       else if (window === found) display.close();
     });
 
+  /** From now on, and what it is called by now. */
+  const watchName = (window: number) => {
+    listen(window, PROPERTIES);
+    readName(window);
+  };
+  /** On a busy machine the window may be there before, in the frame that its window manager gave it. */
+  const watchInside = (parent: number, depth: number) =>
+    display.send(LIST, 0, [numbers(parent)], (answer) => {
+      for (let at = 32; at < answer.length; at += 4) {
+        watchName(answer.readUInt32LE(at));
+        if (depth > 1) watchInside(answer.readUInt32LE(at), depth - 1);
+      }
+    });
+
   open(address, {
     opened(opened) {
       display = opened;
@@ -78,12 +92,13 @@ function watchFirstWindow(
       findName('_NET_WM_NAME', (atom) => (nameAtom = atom));
       findName('UTF8_STRING', (atom) => (textAtom = atom));
       listen(display.root, CHILDREN);
+      watchInside(display.root, 2);
     },
     event(event) {
       const [window, subject] = [event.readUInt32LE(4), event.readUInt32LE(8)];
       const kind = event.readUInt8(0) & 0x7f;
       // Each program has a few that nobody sees.
-      if (kind === CREATED && window === display.root && event.readUInt16LE(16) > 10) listen(subject, PROPERTIES);
+      if (kind === CREATED && window === display.root && event.readUInt16LE(16) > 10) watchName(subject);
       // Where there is a graphics card, the browser draws in a further window inside its own.
       if (kind === MAPPED && window === found && subject !== display.ownId) {
         display.send(RAISE, 0, [numbers(display.ownId, 0x40, 0)]);

@@ -28,17 +28,21 @@ function showFirstFrame(key: string, patience: { inUse: number; unused: number }
     const frame = root.previousElementSibling;
     frame?.querySelector('main')?.insertAdjacentHTML('afterbegin', start);
     const showing = new AbortController();
-    let beganAt: number | undefined;
+    let hasBegun = false;
+    let hasWaited = false;
     let isInUse = false;
     const look = () => {
       const isWhole = root.querySelector('button') && !root.querySelector('[data-awaited]');
-      const waited = beganAt === undefined ? 0 : performance.now() - beganAt;
-      if (isWhole || waited >= (isInUse ? patience.inUse : patience.unused)) showing.abort();
+      if (isWhole || (hasWaited && isInUse)) showing.abort();
     };
     const observer = new MutationObserver(() => {
-      if (beganAt === undefined) {
-        beganAt = performance.now();
-        for (const time of Object.values(patience)) setTimeout(look, time);
+      if (!hasBegun) {
+        hasBegun = true;
+        setTimeout(() => {
+          hasWaited = true;
+          look();
+        }, patience.inUse);
+        setTimeout(() => showing.abort(), patience.unused);
       }
       look();
     });
