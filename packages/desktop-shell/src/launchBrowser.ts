@@ -55,7 +55,7 @@ export async function launchBrowser(options: LaunchOptions): Promise<LaunchedBro
   const origin = `http://${options.host}`;
   const emptyPage = `${origin}/-shell/empty`;
   const program = options.browserProgram ?? process.env.CHROMIUM_PATH ?? 'chromium';
-  const browser = await BrowserProcess.start({
+  const starting = BrowserProcess.start({
     program,
     firstPage: options.firstPage ?? emptyPage,
     extra: [
@@ -71,10 +71,12 @@ export async function launchBrowser(options: LaunchOptions): Promise<LaunchedBro
     headless,
     port,
   });
+  // Before the browser has begun: on a busy machine its window would come first.
   if (!headless && options.firstWindow) {
     const cover = colorScheme === 'dark' ? DARK_GROUND : undefined;
     dressFirstWindow({ host: options.host, title: options.firstWindow.title, cover });
   }
+  const browser = await starting;
   return { options: { ...options, colorScheme }, server, process: browser, program, headless, origin, emptyPage };
 }
 

@@ -59,8 +59,9 @@ function watchFirstWindow(
     if (cover === undefined || isCovered) return;
     isCovered = true;
     listen(window, PROPERTIES | CHILDREN);
-    // Larger than any screen, without an edge, and opaque. What is pressed there is for the window below.
-    const shape = [pairs(0, 0, 16_000, 16_000, 0, 1), numbers(0, 0x2, cover + 0xff000000)];
+    // Larger than any screen, without an edge, opaque, and nobody else's to manage. What is pressed there is for the
+    // window below.
+    const shape = [pairs(0, 0, 16_000, 16_000, 0, 1), numbers(0, 0x202, cover + 0xff000000, 1)];
     display.send(CREATE, 0, [numbers(display.ownId, window), ...shape]);
     display.send(MAP, 0, [numbers(display.ownId)]);
   };
