@@ -36,7 +36,7 @@ function watchFirstWindow(
   const [CREATE, LISTEN, MAP, RAISE, LIST, FIND_NAME, WRITE, READ] = [1, 2, 8, 12, 15, 16, 18, 20];
   const [CREATED, MAPPED, CHANGED] = [16, 19, 28];
   const [CHILDREN, PROPERTIES] = [0x80000, 0x400000];
-  /** The browser writes a name twice, and here last. Window managers read the other one, which is changed here. */
+  /** A name is written twice: here for old window managers, which leaves alone what the browser calls the window. */
   const OLD_NAME = 39;
 
   const numbers = (...values: number[]) => Buffer.from(new Uint32Array(values).buffer);
@@ -65,17 +65,17 @@ function watchFirstWindow(
     display.send(CREATE, 0, [numbers(display.ownId, window), ...shape]);
     display.send(MAP, 0, [numbers(display.ownId)]);
   };
-  const readName = (window: number) =>
-    display.send(READ, 0, [numbers(window, OLD_NAME, 0, 0, 64)], (answer) => {
+  const readName = (window: number, property: number) =>
+    display.send(READ, 0, [numbers(window, property, 0, 0, 64)], (answer) => {
       const name = answer.toString('utf8', 32, 32 + answer.readUInt32LE(16));
       if (name.startsWith(`${host}_`)) dress(window);
-      else if (window === found) display.close();
+      else if (window === found && property === OLD_NAME) display.close();
     });
 
   /** From now on, and what it is called by now. */
   const watchName = (window: number) => {
     listen(window, PROPERTIES);
-    readName(window);
+    readName(window, OLD_NAME);
   };
   /** On a busy machine the window may be there before, in the frame that its window manager gave it. */
   const watchInside = (parent: number, depth: number) =>
@@ -104,7 +104,7 @@ function watchFirstWindow(
       if (kind === MAPPED && window === found && subject !== display.ownId) {
         display.send(RAISE, 0, [numbers(display.ownId, 0x40, 0)]);
       }
-      if (kind === CHANGED && subject === OLD_NAME) readName(window);
+      if (kind === CHANGED && (subject === OLD_NAME || subject === nameAtom)) readName(window, subject);
     },
   });
 }
