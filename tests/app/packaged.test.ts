@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { cpSync, mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdirSync, mkdtempSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
@@ -43,17 +43,18 @@ it('runs from a folder that was packaged and then moved elsewhere', async () => 
 it('restarts into the next version, and goes back from one that cannot start', async () => {
   const feed = join(folder, 'feed');
   const server = await startUpdateFeed({ folder: feed });
-  const release = (next: string, change = (_versionFolder: string): void => {}) => {
+  const release = (next: string, write: (versionFolder: string) => void): void => {
     const versionFolder = join(folder, next);
-    cpSync(join(programFolder, 'versions', version), versionFolder, { recursive: true });
-    // The largest part, and updates don't need it.
-    rmSync(join(versionFolder, 'resources/runtimed'), { recursive: true });
-    const settings = join(versionFolder, 'packaged');
-    writeFileSync(settings, readFileSync(settings, 'utf8').replace(`"${version}"`, `"${next}"`));
-    change(versionFolder);
+    write(versionFolder);
     addToFeed(feed, { version: next, versionFolder, notes: 'What is new.' });
   };
-  release('9.0.0');
+  release('9.0.0', (versionFolder) => {
+    // Two thirds are notebooks' runtime and source maps, which updates don't need, and packing them takes longest.
+    const isNeeded = (path: string) => !/\/runtimed$|\.map$/.test(path);
+    cpSync(join(programFolder, 'versions', version), versionFolder, { recursive: true, filter: isNeeded });
+    const settings = join(versionFolder, 'packaged');
+    writeFileSync(settings, readFileSync(settings, 'utf8').replace(`"${version}"`, '"9.0.0"'));
+  });
 
   const dataFolder = join(folder, 'data');
   mkdirSync(dataFolder);
@@ -74,14 +75,18 @@ it('restarts into the next version, and goes back from one that cannot start', a
       await restartToUpdate.click();
       await page.getByRole('button', { name: 'Install and restart' }).click();
     });
-    release('9.1.0', (versionFolder) => writeFileSync(join(versionFolder, 'main/main.js'), 'throw new Error("No.");'));
+    release('9.1.0', (versionFolder) => {
+      mkdirSync(join(versionFolder, 'main'), { recursive: true });
+      writeFileSync(join(versionFolder, 'main/main.js'), 'throw new Error("No.");');
+    });
     // The program may be looking by itself at this moment, and then takes no further order.
     await expect
       .poll(() => update('check'))
       .toMatchObject({
         value: { state: { currentVersion: '9.0.0', downloadedVersion: '9.1.0' } },
       });
-    await restart(() => update('install'));
+    // Its answer may be lost with the window.
+    await restart(() => update('install').catch(() => {}));
     await page.getByText('Version 9.1.0 could not start, so 9.0.0 runs again.').waitFor();
     expect(await update('check')).toMatchObject({ value: { state: { status: 'up-to-date' } } });
   } finally {

@@ -7,7 +7,7 @@ import { builtInPlugins } from '@vorn/bundled-plugins';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { reloadUnanswered } from '../support/reloadUnanswered';
 import { removeFolder } from '@vorn/desktop-shell/testing';
-import { runProgram } from '../support/runProgram';
+import { afterRestart, callMain, runProgram } from '../support/runProgram';
 
 let dataFolder: string;
 beforeEach(() => {
@@ -128,10 +128,43 @@ it('starts anew when somebody opens it while it still ends', async () => {
   }
 });
 
+it('opens its further windows again when it starts itself anew', async () => {
+  const first = await runProgram({ dataFolder });
+  const window = { view: 'vorn.work-sessions/pane', key: 'a', title: 'Notes', params: { text: 'ü' } };
+  await callMain(first.page, 'kernel/windows', 'open', window);
+  const { page, browser } = await afterRestart(dataFolder, () =>
+    // Its answer may be lost with the window.
+    callMain(first.page, 'kernel/app', 'relaunch', { safeMode: false }).catch(() => {}),
+  );
+  try {
+    const titles = () =>
+      Promise.all(
+        page
+          .context()
+          .pages()
+          .map((each) => each.title()),
+      );
+    await expect.poll(titles).toContain('Notes');
+    // The kernel knows it as the same one.
+    const opened = await callMain(page, 'kernel/windows', 'open', window);
+    expect(opened).toEqual({ ok: true, value: { windowId: 'w1', opened: false } });
+  } finally {
+    await callMain(page, 'kernel/app', 'quit').catch(() => {});
+    await browser.close();
+    await first.stop();
+  }
+});
+
 it('says what is wrong with a data folder that cannot be used', () => {
   const taken = join(dataFolder, 'taken');
   writeFileSync(taken, '');
-  const { status, stderr } = spawnSync(process.execPath, ['dist/main/main.js', `--user-data-dir=${taken}`]);
-  expect(status).toBe(1);
-  expect(String(stderr)).toContain("The data folder can't be used. There is a file in its place.");
+  for (const [folder, problem] of [
+    [taken, 'There is a file in its place.'],
+    ['/proc/folder', 'Nothing can be stored there.'],
+  ]) {
+    const start = ['dist/main/main.js', `--user-data-dir=${folder}`];
+    const { status, stderr } = spawnSync(process.execPath, start, { timeout: 60_000 });
+    expect(status).toBe(1);
+    expect(String(stderr)).toContain(`The data folder can't be used. ${problem}`);
+  }
 });

@@ -45,6 +45,23 @@ it('a terminal takes the keyboard, keeps it after a right click, and its menu co
     const blinking = page.frameLocator('#terminal-frame').locator('.cursor-away .xterm-cursor-blink');
     const states = await blinking.evaluate((cursor) => cursor.getAnimations().map(({ playState }) => playState));
     expect(states).toEqual(['paused']);
+
+    // Behind another tab it has nothing for the Tab key, which leads on from the end of the page to its beginning.
+    const hasKeyboard = (name: string) =>
+      expect
+        .poll(() => page.evaluate(() => document.activeElement?.ariaLabel ?? document.activeElement?.textContent))
+        .toBe(name);
+    await page.keyboard.press('Control+Shift+T');
+    await hasKeyboard('Tab type');
+    await page.keyboard.type('Browser');
+    await page.keyboard.press('Enter');
+    await hasKeyboard('URL');
+    await page.keyboard.press('Tab');
+    await hasKeyboard('Browser menu');
+    await page.keyboard.press('Tab');
+    await hasKeyboard('New session');
+    await page.keyboard.press('Tab');
+    await hasKeyboard('Search');
   } finally {
     await program.stop();
   }

@@ -58,10 +58,7 @@ export async function runProgram(options: ProgramOptions = {}): Promise<RunningP
       stdio: ['ignore', 'pipe', 'pipe'],
     },
   );
-  // Also when a test ran out of time and never came to `stop`.
-  const endWithTests = () => child.kill('SIGKILL');
-  process.once('exit', endWithTests);
-  child.once('exit', () => process.off('exit', endWithTests));
+  endWithTests(dataFolder);
   let output = '';
   for (const stream of [child.stdout, child.stderr]) stream.setEncoding('utf8').on('data', (text) => (output += text));
 
@@ -86,6 +83,16 @@ export async function runProgram(options: ProgramOptions = {}): Promise<RunningP
       if (!options.dataFolder) await removeFolder(dataFolder);
     },
   };
+}
+
+/**
+ * A test that runs out of time never comes to `stop`, and its program may have started itself anew by then. So a small
+ * process waits for the end of this one, however that comes, and then ends what still uses the data folder.
+ */
+function endWithTests(dataFolder: string): void {
+  const endPrograms =
+    'cat; grep -lzx "[-]-user-data-dir=$0" /proc/[0-9]*/cmdline | tr -cd "0-9\\n" | xargs -r kill -KILL';
+  spawn('sh', ['-c', endPrograms, dataFolder], { detached: true, stdio: ['pipe', 'ignore', 'ignore'] }).unref();
 }
 
 const doorFileOf = (dataFolder: string) => join(dataFolder, 'test-door');

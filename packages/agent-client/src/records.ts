@@ -25,8 +25,8 @@ export type AgentSession = {
   model?: SessionModel;
   metadata?: Record<string, unknown>;
   permission?: PermissionRule[];
-  /** `kept` are the files that stay as they are, for somebody else has written them since. */
-  revert?: { messageID: string; partID?: string; workspace?: WorkspaceRevert; kept?: string[] };
+  /** `kept` are the files that stay as they are, for somebody else has written them since; of `uncopied` ones there is no copy. */
+  revert?: { messageID: string; partID?: string; workspace?: WorkspaceRevert; kept?: string[]; uncopied?: string[] };
   /** What the revert took back. */
   summary?: { diffs?: FileChange[] };
   time: { created: Time; updated: Time; archived?: Time };

@@ -237,12 +237,12 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
     const wasExpected = this.#isClosing || (this.#hadWindow && this.#windows.size === 0);
     // Nobody closed the windows of a lost browser.
     this.#isLost = !wasExpected && !isRegular;
+    // Whoever hears of this still knows which windows were open.
+    if (this.#isLost) this.emit('browser-lost', reason);
     for (const targetId of this.#windows.keys()) this.#onDestroyed(targetId);
-    if (wasExpected) return;
     // The browser ends by itself with its last window. Its end can be known before the window's, and the person may
     // close the first window before it is ready.
-    if (this.#isLost) this.emit('browser-lost', reason);
-    else if (!this.#hadWindow) this.emit('all-windows-closed');
+    if (!wasExpected && !this.#isLost && !this.#hadWindow) this.emit('all-windows-closed');
   }
 
   serve(host: string, handler: RequestHandler, options?: ServeOptions): Dispose {

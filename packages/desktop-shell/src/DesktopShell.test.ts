@@ -174,6 +174,14 @@ test('a page that listens has its own chords before the next key, and held keys 
   await vi.waitFor(() => expect(seen).toContain('b'));
   const heard = seen.slice(seen.lastIndexOf('chord F4') + 1);
   expect(heard).toEqual(['chord F2', 'a', 'chord F3', 'chord F3', 'b']);
+
+  // So it does with those that are pressed in a frame, whose own page cannot press them.
+  seen.length = 0;
+  const field = page.frameLocator('iframe').frameLocator('iframe').locator('input');
+  await field.click();
+  await field.evaluate(() => top!.postMessage({ chord: 'F3' }, '*'));
+  await page.keyboard.press('F4');
+  await vi.waitFor(() => expect(seen).toEqual(['chord F4']));
   expect(reported).toEqual([]);
   await window.close();
 });

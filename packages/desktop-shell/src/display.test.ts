@@ -168,12 +168,12 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
 
   test('a browser that is killed is told of as lost, and no window of it as closed', async () => {
     const events: string[] = [];
-    shell.on('browser-lost', () => events.push('browser-lost'));
+    shell.on('browser-lost', () => events.push(`browser-lost, ${window.isClosed ? 'closed' : 'open'}`));
     shell.on('all-windows-closed', () => events.push('all-windows-closed'));
-    await openWindow('Lost');
+    const window = await openWindow('Lost');
     const [, pid] = readlinkSync(join(dataFolder, 'chromium', 'SingletonLock')).split(/-(?=\d+$)/);
     process.kill(Number(pid), 'SIGKILL');
-    await vi.waitFor(() => expect(events).toEqual(['browser-lost']));
+    await vi.waitFor(() => expect(events).toEqual(['browser-lost, open']));
     await expect(shell.openWindow({ title: 'Late', width: 800, height: 600 })).rejects.toThrow('has ended');
   });
 });

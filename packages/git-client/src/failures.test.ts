@@ -20,6 +20,17 @@ test.each([
   expect(describeGitError(kind, text)).toMatch(sentence);
 });
 
+test.each([
+  ['git@github.com: Permission denied (publickey).', /^Authentication failed\. You may/],
+  ['ssh: Could not resolve hostname github.com: Name or service not known', /^The host is down\. Check your Internet/],
+  ['ssh: connect to host github.com port 22: Network is unreachable', /^The host is down\. Check your Internet/],
+  ['ERROR: Repository not found.', /^The repository does not seem to exist/],
+  ["fatal: '/srv/a.git' does not appear to be a git repository", /^The repository does not seem to exist/],
+])('tells why a remote could not be read over SSH: %s', (cause, sentence) => {
+  const text = `${cause}\nfatal: Could not read from remote repository.`;
+  expect(describeGitError(parseGitError(text)!, text)).toMatch(sentence);
+});
+
 test('shows a refused folder in the words of git, and recognises nothing in other letter case', () => {
   const text = "fatal: detected dubious ownership in repository at '/srv/repo'";
   expect(describeGitError(parseGitError(text)!, text)).toBeNull();

@@ -203,8 +203,18 @@ export function parseGitError(text: string): GitErrorKind | null {
   return PATTERNS.find(([, pattern]) => pattern.test(text))?.[0] ?? null;
 }
 
+/** Git ends these with the same words as a refused key; what ssh or the host said before tells them apart. */
+const UNREACHABLE_OVER_SSH: [kind: GitErrorKind, pattern: RegExp][] = [
+  ['HostDown', /^ssh: (?:Could not resolve hostname|connect to host) /m],
+  ['SSHRepositoryNotFound', /^fatal: '.+' does not appear to be a git repository|^ERROR: Repository not found/m],
+];
+
 /** The sentence for a recognised failure, or null for one that is shown in git's own words. */
 export function describeGitError(kind: GitErrorKind, stderrText: string): string | null {
+  if (kind === 'SSHPermissionDenied') {
+    const [cause = kind] = UNREACHABLE_OVER_SSH.find(([, pattern]) => pattern.test(stderrText)) ?? [];
+    return DESCRIPTIONS[cause] ?? null;
+  }
   if (kind !== 'BadConfigValue') return DESCRIPTIONS[kind] ?? null;
   const info = badConfigValueInfo(stderrText);
   if (!info) return 'Unsupported git configuration value.';

@@ -181,6 +181,7 @@ export { FernholdLogo } from './display/FernholdLogo';
 export { Kbd, KbdGroup } from './display/Kbd';
 export { LoadingBars } from './display/LoadingBars';
 export { LoadingOverlay } from './display/LoadingOverlay';
+export { initialsOf } from './display/initials';
 export { ProviderLogo } from './display/ProviderLogo';
 export { Progress, ProgressIndicator, ProgressTrack } from './display/Progress';
 export { Separator } from './display/Separator';

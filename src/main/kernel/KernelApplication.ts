@@ -7,6 +7,7 @@ import type { SingleInstance } from '@vorn/desktop-shell/launch';
 import { type FailedVersion, leaveTrial } from '@vorn/desktop-shell/updates';
 import { DisposableStore } from '@vorn/kernel';
 import type { MainKernel } from '@vorn/kernel/main';
+import { termsObject } from '@vorn/plugin-core/contracts';
 import { installation } from '../installation';
 import { AppWindows } from '../platform/AppWindows';
 import type { CrashReporter, StartStep } from '../platform/crash-reports/CrashReporter';
@@ -22,6 +23,7 @@ import { AppMenuController, fallbackAppMenu, renderAppMenu } from './appMenu';
 import { composeMainKernel } from './composeMainKernel';
 import type { EarlyNotices } from './EarlyNotices';
 import { EmbeddedHosts } from './EmbeddedHosts';
+import { KeptWindows } from './KeptWindows';
 import { KernelWindows } from './KernelWindows';
 import { syncLoginShellEnvironment } from './syncLoginShellEnvironment';
 import { MainKernelTransport } from './MainKernelTransport';
@@ -57,12 +59,13 @@ export class KernelApplication {
   readonly #shortcuts: ShortcutRouter;
   readonly #windows: AppWindows;
   readonly #kernelWindows: KernelWindows;
+  readonly #keptWindows: KeptWindows;
   readonly #webHost: EmbeddedWebHost;
   readonly #cleanUp = new DisposableStore();
   readonly #environmentReady: Promise<void>;
   readonly #kernel: MainKernel;
   #isQuitting = false;
-  readonly startSteps: StartStep[] = [];
+  readonly #startSteps: StartStep[] = [];
 
   constructor(options: KernelApplicationOptions) {
     const { shell, userDataFolder, identity, preferences, notices, failedUpdate } = options;
@@ -142,6 +145,7 @@ export class KernelApplication {
         windows: this.#kernelWindows,
       },
     });
+    this.#keptWindows = new KeptWindows(openStore, this.#kernel.kernelSdk);
     if (failedUpdate)
       notices.post({ id: 'update-undone', title: 'An update was undone', ...describeFailure(failedUpdate) });
     notices.showIn(this.#kernel.kernelSdk);
@@ -150,6 +154,12 @@ export class KernelApplication {
   /** True once the program is about to end. */
   get isQuitting(): boolean {
     return this.#isQuitting;
+  }
+
+  /** What may be reported of the program's start: that it was used is nobody's business before the terms are accepted. */
+  get reportableSteps(): readonly StartStep[] {
+    const terms = this.#kernel.kernelSdk.domainObjects.get(termsObject)?.getState();
+    return terms?.accepted ? this.#startSteps : [];
   }
 
   /** Settles when the main window shows. */
@@ -174,6 +184,7 @@ export class KernelApplication {
     await this.#windows.reveal();
     this.#logStartupStep('window shown');
     void this.#kernel.windowShown();
+    void this.#keptWindows.reopen();
     await signalReleaseSmokeReady();
     void this.#shell.desktop
       .registerSchemeHandler(appScheme(this.#isDevelopment))
@@ -213,6 +224,7 @@ export class KernelApplication {
   async relaunch(safeMode = this.#options.arguments.includes(SAFE_MODE)): Promise<void> {
     if (this.#isQuitting) return;
     this.#isQuitting = true;
+    this.#keptWindows.keep(this.#kernelWindows.requests);
     await this.#shutdownApp();
     const file = process.env.VORN_DEV_RELAUNCH_FILE;
     if (this.#isDevelopment && file) {
@@ -266,7 +278,7 @@ export class KernelApplication {
 
   #logStartupStep(name: string): void {
     const at = Math.round(performance.now());
-    this.startSteps.push({ name, at });
+    this.#startSteps.push({ name, at });
     this.#logger.info(`Startup: ${name} at ${at} ms.`);
   }
 }

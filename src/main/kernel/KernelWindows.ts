@@ -28,6 +28,8 @@ const ASK_AGAIN_MS = 30_000;
 export class KernelWindows implements WindowHost {
   readonly #options: KernelWindowsOptions;
   #secondaryWindows = 0;
+  /** What the windows beside the main one were opened with, by their ids. */
+  readonly requests = new Map<string, OpenWindowRequest>();
   /** The windows whose page hangs, as the person knows already. */
   readonly #hanging = new Set<ShellWindow>();
 
@@ -42,11 +44,15 @@ export class KernelWindows implements WindowHost {
     );
   }
 
-  async open({ view, title, params, width, height }: OpenWindowRequest): Promise<string> {
+  async open(request: OpenWindowRequest): Promise<string> {
+    const { view, title, params, width, height } = request;
     const id = `w${++this.#secondaryWindows}`;
     const description = { id, role: 'secondary', view, params } as const;
-    const request = { title, width, height, arguments: windowArguments(description) };
-    await this.#options.windows.openSecondary(request, (window) => this.#wireWindow(window, description));
+    const options = { title, width, height, arguments: windowArguments(description) };
+    await this.#options.windows.openSecondary(options, (window) => {
+      this.requests.set(id, request);
+      this.#wireWindow(window, description);
+    });
     return id;
   }
 
@@ -114,6 +120,7 @@ export class KernelWindows implements WindowHost {
     });
     window.setCloseHandler(() => mayClose(id));
     window.on('closed', () => {
+      this.requests.delete(id);
       transport.detachWindow(id);
       menus.close(id);
       windowEvents.closed(id);

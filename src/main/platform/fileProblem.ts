@@ -4,6 +4,7 @@ const SENTENCES: Record<string, string> = {
   EROFS: 'The disk can only be read.',
   EACCES: 'You have no permission to write there.',
   EPERM: 'You have no permission to write there.',
+  ENOENT: 'Nothing can be stored there.',
   ENOTDIR: 'There is a file in its place.',
   EEXIST: 'There is a file in its place.',
 };

@@ -1,6 +1,6 @@
 import { chmodSync, existsSync, mkdirSync, renameSync, statSync } from 'node:fs';
 import { homedir } from 'node:os';
-import { join, resolve } from 'node:path';
+import { dirname, join, resolve } from 'node:path';
 
 export type AppEnvironment = 'development' | 'preview' | 'stable';
 type PlatformName = 'mac' | 'windows' | 'linux';
@@ -90,9 +90,21 @@ export function prepareUserDataFolder(
     const legacy = legacyUserDataNames.map((name) => join(parent, name)).find((path) => existsSync(path));
     if (legacy) renameSync(legacy, folder);
   }
-  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  makeFolder(folder);
   closeToOthers(folder);
   return folder;
+}
+
+/** Where nothing can be made although the folder is there, as in `/proc`, Node.js would try `recursive` for ever. */
+function makeFolder(folder: string): void {
+  if (existsSync(folder)) return;
+  makeFolder(dirname(folder));
+  try {
+    mkdirSync(folder, { mode: 0o700 });
+  } catch (error) {
+    // Another start was quicker.
+    if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+  }
 }
 
 /** A folder that was there before may be open to everyone. One that is meant to be shared, such as `/tmp`, stays so. */

@@ -30,6 +30,7 @@ import { promptRoutes } from './routes/promptRoutes';
 import { providerRoutes } from './routes/providerRoutes';
 import { requestRoutes } from './routes/requestRoutes';
 import { sessionRoutes } from './routes/sessionRoutes';
+import { writeUnwritten } from './sessions/keptFiles';
 import { Sessions } from './sessions/Sessions';
 import { Snapshots } from './sessions/Snapshots';
 import { createPlugins } from './tools/plugins';
@@ -141,6 +142,7 @@ export async function startAgent(options: AgentOptions = {}): Promise<RunningAge
       }),
     close: async (reason) => {
       await turns.stopAll(reason);
+      writeUnwritten();
       streams.close();
       server.close();
       sampleItems?.close();

@@ -1,6 +1,7 @@
 import { describeTarget, watchGuest } from '#page';
 import type { Protocol } from 'devtools-protocol';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
+import { runEditCommand } from '../browser/runEditCommand';
 import type {
   Dialogs,
   Guest,
@@ -352,7 +353,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       case 'copied':
         // The clipboard of that browser can only be read by pasting.
         await this.#use(({ frames }) => frames.evaluateIn(place, 'guestHandle.readClipboard()'));
-        return runCommand(place.session, 'Paste');
+        return runEditCommand(place.session, 'Paste');
       case 'clipboard':
         return this.#tell({ kind: 'copied', content: report.content });
     }
@@ -371,7 +372,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
 
   /** An editing command of the window's menus. */
   edit(command: string) {
-    void this.#use(({ session }) => runCommand(this.#commandPlace?.session ?? session, command));
+    void this.#use(({ session }) => runEditCommand(this.#commandPlace?.session ?? session, command));
   }
 
   // --- what the view tells ---------------------------------------------------------------------------------------------
@@ -431,10 +432,4 @@ async function historyOf(session: DevToolsSession) {
   if (history.currentIndex === 0 || !isEmptyPage(history.entries[0]?.url ?? '')) return history;
   await session.send('Page.resetNavigationHistory');
   return session.send('Page.getNavigationHistory');
-}
-
-/** A key without a meaning of its own carries an editing command. */
-async function runCommand(session: DevToolsSession, command: string) {
-  await session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] });
-  await session.send('Input.dispatchKeyEvent', { type: 'keyUp' });
 }

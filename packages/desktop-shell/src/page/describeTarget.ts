@@ -24,6 +24,11 @@ export function describeTarget(event: MouseEvent, findsWord: boolean): MenuTarge
     ? field.value.slice(field.selectionStart ?? 0, field.selectionEnd ?? 0)
     : String(getSelection() ?? '');
   const can = (command: string) => isEditable && document.queryCommandEnabled(command);
+  /** An editor with a history of its own tells what it can take back. */
+  const history = path.find(
+    (node): node is HTMLElement => node instanceof HTMLElement && node.dataset['editHistory'] !== undefined,
+  );
+  const canStep = (command: string) => history?.dataset['editHistory']?.includes(command) ?? can(command);
 
   let selectWord = () => {};
   const findWord = () => {
@@ -51,8 +56,8 @@ export function describeTarget(event: MouseEvent, findsWord: boolean): MenuTarge
     linkUrl: link?.href ?? '',
     selectionText,
     isEditable,
-    canUndo: can('undo'),
-    canRedo: can('redo'),
+    canUndo: canStep('undo'),
+    canRedo: canStep('redo'),
     canCut: can('cut'),
     canCopy: document.queryCommandEnabled('copy'),
     canPaste: isEditable,

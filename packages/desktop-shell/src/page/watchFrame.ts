@@ -10,7 +10,7 @@ declare global {
 /** Runs in every frame of a window, before the frame's own scripts and in a world of its own. */
 export function watchFrame(
   describeTarget: typeof DescribeTarget,
-  { browserChords, title, emptyPage, lockedPages }: WatchFrameOptions,
+  { browserChords, title, emptyPage, lockedPages, chordToken }: WatchFrameOptions,
 ): void {
   const isMainFrame = window.top === window;
   /** Its address would be a way out for all that such a page knows. The window around it can ask the person instead. */
@@ -43,9 +43,17 @@ export function watchFrame(
     [event.ctrlKey && 'Ctrl', event.altKey && 'Alt', event.shiftKey && 'Shift', event.metaKey && 'Meta', event.code]
       .filter(Boolean)
       .join('+');
-  /** The page runs its chords at once, so that what is typed next comes after them. Answers whether it listens. */
-  const isTakenByPage = (chord: string) =>
-    isMainFrame && !dispatchEvent(new CustomEvent('desktopshellchord', { detail: chord, cancelable: true }));
+  /** The window's own page runs its chords at once, so that what is typed next comes after them. */
+  const runChord = (chord: string) => {
+    if (!isMainFrame) return window.top?.postMessage({ chordToken, chord }, new URL(emptyPage).origin);
+    const isTaken = !dispatchEvent(new CustomEvent('desktopshellchord', { detail: chord, cancelable: true }));
+    if (!isTaken) report({ kind: 'chord', chord });
+  };
+  const onMessage = (event: MessageEvent<{ chordToken?: string; chord: string } | null>) => {
+    if (event.data?.chordToken !== chordToken) return;
+    event.stopImmediatePropagation();
+    runChord(event.data.chord);
+  };
   const onKeyDown = (event: KeyboardEvent) => {
     if (!event.isTrusted) return;
     const chord = chordOf(event);
@@ -55,7 +63,7 @@ export function watchFrame(
       event.preventDefault();
       event.stopImmediatePropagation();
       const counts = !event.repeat || repeatableChords.has(chord);
-      if (counts && !isTakenByPage(chord)) report({ kind: 'chord', chord });
+      if (counts) runChord(chord);
     } else if (prevented.has(chord)) event.preventDefault();
   };
   /** Keys that the page let pass. */
@@ -182,6 +190,7 @@ export function watchFrame(
     addEventListener('focus', onFocusMoved);
     addEventListener('blur', onFocusMoved);
     if (!isMainFrame) return;
+    addEventListener('message', onMessage, true);
     addEventListener('drop', onFiles, true);
     addEventListener('input', onFiles, true);
     addEventListener('resize', onResize);

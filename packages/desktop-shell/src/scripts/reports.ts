@@ -22,6 +22,8 @@ export interface WatchFrameOptions {
   emptyPage: string;
   /** Pages that may not leave their frame. */
   lockedPages: readonly string[];
+  /** Tells a chord of a frame from what its page can send. */
+  chordToken: string;
 }
 
 export interface BridgePageOptions {

@@ -129,6 +129,32 @@ test('a context menu lies above an open dialog, and Copy copies what was selecte
   await page.evaluate(() => document.querySelector('dialog')!.close());
 });
 
+test('the menu undoes what an editor with a history of its own can take back', async () => {
+  const offered: boolean[] = [];
+  const stop = window.on('context-menu', ({ x, y, canUndo, canRedo }) => {
+    offered.push(canUndo, canRedo);
+    void window.showMenu([{ type: 'role', role: 'undo' }], { x, y });
+  });
+  onTestFinished(stop);
+  await page.evaluate(() => {
+    const editor = document.createElement('div');
+    editor.contentEditable = 'true';
+    editor.textContent = 'drawn';
+    editor.dataset['editHistory'] = 'undo';
+    editor.addEventListener('keydown', (event) => {
+      if (!event.ctrlKey || event.key !== 'z') return;
+      event.preventDefault();
+      editor.textContent = 'undone';
+    });
+    document.querySelector('p')!.append(editor);
+  });
+  await page.click('p > div', { button: 'right' });
+  await page.getByRole('menuitem', { name: 'Undo' }).click();
+  await page.getByText('undone').waitFor();
+  expect(offered).toEqual([true, false]);
+  await page.evaluate(() => document.querySelector('p > div')!.remove());
+});
+
 test('a menu that opens in a corner keeps its distance from the edges', async () => {
   const [width, height] = await page.evaluate(() => [innerWidth, innerHeight] as const);
   void window.showMenu(

@@ -1,10 +1,12 @@
 import { describeTarget, installBridge, limitFrame, watchFrame } from '#page';
+import { randomUUID } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
 import type { BridgeConnection, BridgeServer } from '../bridge/BridgeServer';
 import { createCodec } from '../bridge/createCodec';
 import { BRIDGE_PATH, PORT_PATH } from '../bridge/messages';
 import type { DevToolsPipe, DevToolsSession } from '../browser/DevToolsPipe';
+import { runEditCommand } from '../browser/runEditCommand';
 import type {
   ChordOptions,
   MenuItem,
@@ -104,6 +106,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
       filePaths: () => this.frames.filePaths(),
       pageGone: () => this.emit('unloaded'),
     });
+    const chordToken = randomUUID();
     this.frames = new WindowFrames(surroundings.pipe, session, targetId, {
       watch: () =>
         scriptOf(watchFrame, describeTarget, {
@@ -111,6 +114,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
           title: options.title,
           emptyPage: surroundings.emptyPage,
           lockedPages: options.lockedPages?.() ?? [],
+          chordToken,
         }),
       limit: scriptOf(limitFrame),
       onReport: (report, place) => {
@@ -469,10 +473,8 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     const isPaste = command.startsWith('Paste');
     const guest = isPaste ? undefined : await this.frames.evaluate('document.activeElement?.dataset?.guest');
     if (guest) return this.surroundings.editGuest(Number(guest), command);
-    // A key without a meaning of its own carries the command. A frame with a process of its own gets it only directly.
-    const session = this.#commandPlace?.session ?? this.session;
-    await session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] });
-    await session.send('Input.dispatchKeyEvent', { type: 'keyUp' });
+    // A frame with a process of its own gets it only directly.
+    await runEditCommand(this.#commandPlace?.session ?? this.session, command);
   }
 
   async openDeveloperTools(position?: { x: number; y: number }): Promise<void> {

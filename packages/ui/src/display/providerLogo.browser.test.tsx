@@ -32,6 +32,7 @@ test.each([
   { provider: 'vorn-desktop-model-server', id: 'local', isMask: false, words: '' },
   { provider: 'Big Data Works', id: 'big data works', isMask: false, words: 'BD' },
   { provider: 'constructor', id: 'constructor', isMask: false, words: 'CO' },
+  { provider: '👩‍💻 𝒜cme', id: '👩‍💻 𝒜cme', isMask: false, words: '👩‍💻𝒜' },
   { provider: ' ', id: '', isMask: false, words: '?' },
 ])('the provider "$provider" has its logo, or initials', async ({ provider, ...expected }) => {
   expect(await drawnAs(provider)).toEqual(expected);

@@ -1,3 +1,5 @@
+import { initialsOf } from './initials';
+
 /** Provider ids that share the logo of another name. */
 const providerIconAliases: Readonly<Record<string, string>> = {
   vorn: 'vorncode',
@@ -32,9 +34,7 @@ export function providerIconId(provider: string): string {
   return Object.hasOwn(providerIconAliases, id) ? (providerIconAliases[id] ?? id) : id;
 }
 
-/** What stands in the place of a logo: the first letters of two words, or two letters of one. */
 export function providerInitials(label: string): string {
   const [first, second] = label.trim().split(/\s+/);
-  if (!first) return '?';
-  return (second ? first.charAt(0) + second.charAt(0) : first.slice(0, 2)).toUpperCase();
+  return first ? initialsOf(first, second) : '?';
 }

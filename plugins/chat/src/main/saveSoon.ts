@@ -1,12 +1,14 @@
 import { messageOf, type PluginSdk } from '@vorn/kernel';
 import { warnOfUnsavedWords } from '@vorn/plugin-shell/contracts';
 
-const LONGEST_WAIT_MS = 200;
+/** What is typed at one go is saved at one go. */
+const WAIT_MS = 10;
+const LONGEST_PAUSE_MS = 200;
 /** A full disk has room again at some time. */
 const RETRY_MS = 2000;
 
 export interface Saver {
-  /** After each change: typing then costs a few writes a second, and the last one is never missed. */
+  /** After each change. Saving takes a tenth of the time at most, and the last change is never missed. */
   soon(): void;
   /** Before something is shown as kept. */
   now(): void;
@@ -21,9 +23,11 @@ export function saveSoon(sdk: PluginSdk, save: () => void): Saver {
   let timer: NodeJS.Timeout | undefined;
   let isOver = false;
   let isFailing = false;
+  let savesAgainAt = 0;
   const now = () => {
     clearTimeout(timer);
     timer = undefined;
+    const start = performance.now();
     try {
       save();
       isFailing = false;
@@ -32,13 +36,15 @@ export function saveSoon(sdk: PluginSdk, save: () => void): Saver {
       isFailing = true;
       if (!isOver) timer = setTimeout(now, RETRY_MS);
     }
+    const end = performance.now();
+    savesAgainAt = end + Math.min(10 * (end - start), LONGEST_PAUSE_MS);
   };
   sdk.onDispose(() => {
     isOver = true;
     if (timer) now();
   });
   const soon = () => {
-    if (!isOver) timer ??= setTimeout(now, LONGEST_WAIT_MS);
+    if (!isOver) timer ??= setTimeout(now, Math.max(WAIT_MS, savesAgainAt - performance.now()));
   };
   return { soon, now };
 }

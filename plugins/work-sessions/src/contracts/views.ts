@@ -161,6 +161,8 @@ export interface WorkSessionsViewProps {
   /** The view has a window of its own. */
   detached: boolean;
   renderers: WorkSessionParts;
+  /** As for a pane. */
+  keyboardRef: PaneProps['keyboardRef'];
 }
 
 /** At `vorn.work-sessions/work-sessions-view`. */

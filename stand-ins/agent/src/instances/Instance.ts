@@ -16,6 +16,8 @@ export class Instance {
   readonly directory: string;
   readonly config: LoadedConfig;
   readonly configFolders: string[];
+  /** What only the person lets the agent change. The configuration may be a link to a file elsewhere. */
+  readonly protectedPaths: string[];
   readonly agents: AgentDefinition[];
   readonly skills: Skill[];
   readonly commands: CommandDefinition[];
@@ -27,6 +29,7 @@ export class Instance {
     this.agents = listAgents(this.config);
     const places = [userPlace(environment), projectPlace(environment, directory)];
     this.configFolders = [...places.map(({ folder }) => folder), environment.VORN_CONFIG_DIR ?? ''].filter(Boolean);
+    this.protectedPaths = [...this.configFolders, ...places.map(({ file }) => file)];
     this.skills = listSkills(this.configFolders);
     this.commands = listCommands(this.config, this.skills);
     const servers = Object.entries(this.config.merged.mcp ?? {}).filter(([, entry]) => isRecord(entry));

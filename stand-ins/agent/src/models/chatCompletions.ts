@@ -43,6 +43,7 @@ export const chatCompletionsModel = (endpoint: ModelEndpoint): ModelStream =>
       '/chat/completions',
       bodyOf(endpoint, request),
       request.signal,
+      ({ choices, error }) => Boolean(choices?.[0]?.finish_reason ?? error),
     )) {
       if (event.error) throw new ModelCallError({ message: event.error.message ?? 'The model failed.' });
       const [choice] = event.choices ?? [];

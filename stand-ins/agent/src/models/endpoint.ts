@@ -10,12 +10,13 @@ export type ModelEndpoint = {
   outputLimit: number;
 };
 
-/** Posts a request to a model's endpoint and reads the events of its answer. */
+/** Posts a request to a model's endpoint and reads the events of its answer. One that ends before its end has broken off. */
 export async function* streamEvents<Event>(
   { baseUrl, headers }: ModelEndpoint,
   path: string,
   body: unknown,
   signal: AbortSignal,
+  isEnd: (event: Event) => boolean,
 ): AsyncGenerator<Event, void, void> {
   const url = baseUrl.replace(/\/+$/, '') + path;
   const response = await post(url, headers, body, signal);
@@ -23,18 +24,24 @@ export async function* streamEvents<Event>(
 
   const splitter = createSseFrameSplitter();
   const decoder = new TextDecoder();
-  for await (const chunk of untilBreak(response.body, url, signal)) {
-    for (const frame of splitter.push(decoder.decode(chunk as Uint8Array, { stream: true }))) {
+  let isWhole = false;
+  const eventsIn = (text: string) =>
+    splitter.push(text).flatMap((frame) => {
       const data = dataOf(frame);
-      if (data !== '' && data !== '[DONE]') yield JSON.parse(data) as Event;
-    }
+      const event = data === '' || data === '[DONE]' ? undefined : (JSON.parse(data) as Event);
+      isWhole ||= data === '[DONE]' || (event !== undefined && isEnd(event));
+      return event === undefined ? [] : [event];
+    });
+  for await (const chunk of untilBreak(response.body, url, signal)) {
+    yield* eventsIn(decoder.decode(chunk as Uint8Array, { stream: true }));
   }
   // Some endpoints leave out the blank line after the last event.
-  for (const frame of splitter.push('\n\n')) {
-    const data = dataOf(frame);
-    if (data !== '' && data !== '[DONE]') yield JSON.parse(data) as Event;
-  }
+  yield* eventsIn('\n\n');
+  if (!isWhole) throw brokeOff(url);
 }
+
+const brokeOff = (url: string) =>
+  new ModelCallError({ message: `The connection to ${url} broke off.`, metadata: { url } });
 
 /** A connection that breaks off in the middle of an answer fails with words that people understand. */
 async function* untilBreak(body: AsyncIterable<unknown>, url: string, signal: AbortSignal) {
@@ -42,7 +49,7 @@ async function* untilBreak(body: AsyncIterable<unknown>, url: string, signal: Ab
     yield* body;
   } catch (error) {
     if (signal.aborted) throw error;
-    throw new ModelCallError({ message: `The connection to ${url} broke off.`, metadata: { url } });
+    throw brokeOff(url);
   }
 }
 

@@ -57,6 +57,7 @@ export const messagesModel = (endpoint: ModelEndpoint): ModelStream =>
       '/messages',
       bodyOf(endpoint, request),
       request.signal,
+      ({ type, delta }) => type === 'message_stop' || type === 'error' || Boolean(delta?.stop_reason),
     )) {
       const { delta, content_block: block } = event;
       if (type === 'error') throw new ModelCallError({ message: event.error?.message ?? 'The model failed.' });

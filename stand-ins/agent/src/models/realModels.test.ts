@@ -195,7 +195,8 @@ test.each([
   ],
 ])('two calls stay apart when the endpoint %s', async (_way, pieces) => {
   const { npm, say } = formats[0]!;
-  const { baseURL } = await startEndpoint([pieces.map((piece) => completion({ tool_calls: [piece] })), say]);
+  const read = [...pieces.map((piece) => completion({ tool_calls: [piece] })), completion({}, 'tool_calls')];
+  const { baseURL } = await startEndpoint([read, say]);
   const files = { 'a.txt': 'first', 'b.txt': 'second' };
   const agent = await startTestAgent({ files, config: { provider: providerFor(npm, baseURL) } });
   const sessionID = await askAgent(agent, 'Read both');
@@ -223,6 +224,30 @@ test('an answer that breaks off keeps what was said and names the endpoint', asy
   expect(error.data).toMatchObject({ message: `The connection to ${baseURL}/chat/completions broke off.` });
   await rest(agent, sessionID);
   expect(await textOf(agent, sessionID)).toBe('It is ');
+});
+
+test.each([
+  ['length', 'The answer was cut off'],
+  ['content_filter', 'The model refused'],
+])('an answer that ends with "%s" is not taken for a whole one', async (reason, message) => {
+  const { baseURL } = await startEndpoint([[completion({ content: 'It is ' }, reason)]]);
+  const agent = await startTestAgent({ config: { provider: providerFor(formats[0]!.npm, baseURL) } });
+  const sessionID = await askAgent(agent, 'Hello');
+  await rest(agent, sessionID);
+  const [, answer] = await messagesOf(agent, sessionID);
+  expect(answer?.info).toMatchObject({ error: { data: { message: expect.stringContaining(message) } } });
+  expect(await textOf(agent, sessionID)).toBe('It is ');
+});
+
+test.each(formats)('a call of $npm runs nothing when the answer ends before its end', async ({ npm, path, read }) => {
+  // A proxy may close the connection in good order.
+  const { baseURL } = await startEndpoint([read.slice(0, -1)]);
+  const agent = await startTestAgent({ files: { 'a.txt': 'x' }, config: { provider: providerFor(npm, baseURL) } });
+  const sessionID = await askAgent(agent, 'Read it');
+  const { error } = await agent.event('session.error');
+  expect(error.data).toMatchObject({ message: `The connection to ${baseURL}${path.replace('/v1', '')} broke off.` });
+  await rest(agent, sessionID);
+  expect((await callsOf(agent, sessionID)).filter((call) => 'output' in call)).toEqual([]);
 });
 
 test('thoughts go back to the model as it signed them', async () => {

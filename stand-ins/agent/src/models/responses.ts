@@ -28,6 +28,7 @@ export const responsesModel = (endpoint: ModelEndpoint): ModelStream =>
       '/responses',
       bodyOf(endpoint, request),
       request.signal,
+      ({ type }) => /^(response\.(completed|incomplete|failed)|error)$/.test(type),
     )) {
       switch (event.type) {
         case 'response.output_text.delta':

@@ -1,6 +1,7 @@
 import type { PermissionRecord, PermissionReply, PermissionRule } from '@vorn/agent-client';
 import type { EventHub } from '../events/EventHub';
 import { createId } from '../ids';
+import { writesFile } from '../tools/commandPatterns';
 import { OpenRequests } from './OpenRequests';
 import { decide } from './rules';
 
@@ -57,9 +58,9 @@ export class Permissions {
     if (reply === 'reject') throw new PermissionRejectedError(message);
   }
 
-  /** Whether a tool may run with nobody there to be asked. */
-  allows(directory: string, rules: readonly PermissionRule[], permission: string): boolean {
-    return this.#decide(directory, rules, permission, '*') === 'allow';
+  /** Whether a tool may act with nobody there to be asked. */
+  allows(directory: string, rules: readonly PermissionRule[], permission: string, pattern = '*'): boolean {
+    return this.#decide(directory, rules, permission, pattern) === 'allow';
   }
 
   list(directory: string): PermissionRecord[] {
@@ -105,6 +106,10 @@ export class Permissions {
   #isGranted(directory: string, permission: string, pattern: string): boolean {
     // Without the default rule that allows everything, only what was granted counts.
     const nothing = { permission: '*', pattern: '*', action: 'ask' as const };
-    return decide([nothing, ...(this.#granted.get(directory) ?? [])], permission, pattern) === 'allow';
+    const granted = this.#granted.get(directory) ?? [];
+    // Who always allows "cat a" has not said that it may overwrite any file.
+    const fitting =
+      permission === 'bash' && writesFile(pattern) ? granted.filter((rule) => rule.pattern === pattern) : granted;
+    return decide([nothing, ...fitting], permission, pattern) === 'allow';
   }
 }

@@ -2,7 +2,7 @@ import { appendFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSyn
 import { join } from 'node:path';
 import type { AgentMessage } from '@vorn/agent-client';
 import { fileProblems } from './fileProblems';
-import { replaceFile } from './files';
+import { keepFile } from './keptFiles';
 import { applyEntry, readMessage, writeEntry, writeMessage } from './messageJournal';
 import type { JournalEntry } from './messageJournal';
 
@@ -55,7 +55,7 @@ export class SessionMessages {
   record(messageID: string, entry: JournalEntry): AgentMessage {
     const message = applyEntry(this.get(messageID), entry);
     this.#keep(messageID, message);
-    appendFileSync(this.#path(messageID), writeEntry(entry));
+    this.#save(messageID, () => appendFileSync(this.#path(messageID), writeEntry(entry)));
     return message;
   }
 
@@ -66,14 +66,21 @@ export class SessionMessages {
 
   /** Draws the lines of a finished message together. */
   settle(messageID: string): void {
-    const message = this.#loaded.get(messageID);
-    if (message) replaceFile(this.#path(messageID), writeMessage(message));
+    if (this.#loaded.has(messageID)) this.#save(messageID);
   }
 
   remove(messageID: string): void {
     this.#loaded.delete(messageID);
     this.#ids.splice(this.#ids.indexOf(messageID), 1);
     rmSync(this.#path(messageID), { force: true });
+  }
+
+  #save(messageID: string, write?: () => void): void {
+    const text = () => {
+      const message = this.#loaded.get(messageID);
+      return message && writeMessage(message);
+    };
+    keepFile(this.#path(messageID), text, write);
   }
 
   #keep(messageID: string, message: AgentMessage): void {

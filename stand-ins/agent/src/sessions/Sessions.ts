@@ -4,7 +4,8 @@ import type { AgentMessage, AgentMessageInfo, AgentPart, AgentSession } from '@v
 import type { EventHub } from '../events/EventHub';
 import { notFound } from '../http/errors';
 import { createId } from '../ids';
-import { readJsonIfThere, replaceFile } from './files';
+import { readJsonIfThere } from './files';
+import { keepFile } from './keptFiles';
 import { SessionMessages } from './SessionMessages';
 
 /** How many sessions keep their messages in memory. */
@@ -43,6 +44,12 @@ export class Sessions {
     const record = this.find(sessionID);
     if (!record) throw notFound('Session', sessionID);
     return record;
+  }
+
+  /** The session that a subagent works for in the end; of others, the session itself. */
+  rootOf(sessionID: string): SessionRecord {
+    const record = this.get(sessionID);
+    return record.parentID && this.find(record.parentID) ? this.rootOf(record.parentID) : record;
   }
 
   childrenOf(sessionID: string): SessionRecord[] {
@@ -137,7 +144,7 @@ export class Sessions {
     // An agent whose program was killed still ends its turns while the next one is up. What that one deletes meanwhile
     // must not come back.
     if (!existsSync(join(this.#folder, record.id))) return;
-    replaceFile(this.#recordPath(record.id), JSON.stringify(record));
+    keepFile(this.#recordPath(record.id), () => JSON.stringify(this.find(record.id)));
   }
 
   #messagesOf(sessionID: string): SessionMessages {

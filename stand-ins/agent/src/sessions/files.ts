@@ -8,8 +8,14 @@ export function replaceFile(path: string, text: string, mode?: number): void {
   const draft = `${path}.new`;
   // One that a sudden end left behind would keep its own mode.
   rmSync(draft, { force: true });
-  writeFileSync(draft, text, { mode });
-  renameSync(draft, path);
+  try {
+    writeFileSync(draft, text, { mode });
+    renameSync(draft, path);
+  } catch (error) {
+    // What a full disk had room for.
+    rmSync(draft, { force: true });
+    throw error;
+  }
 }
 
 /** Where the text of a file lies: people link their configuration to a folder that they keep elsewhere. */

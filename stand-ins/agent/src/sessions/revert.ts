@@ -1,5 +1,7 @@
 import type { AgentMessage, FileChange, WorkspaceRevert } from '@vorn/agent-client';
 import { notFound } from '../http/errors';
+import { editedFiles } from '../tools/changeFile';
+import { realPath } from '../tools/paths';
 import type { SessionRecord, Sessions } from './Sessions';
 import { repositoryOf } from './Snapshots';
 import type { Snapshots } from './Snapshots';
@@ -20,6 +22,7 @@ export async function revertSession(session: SessionRecord, messageID: string, s
   let snapshot: string | undefined;
   let reverted: string | undefined;
   let kept: string[] = [];
+  let uncopied: string[] = [];
   let diffs: FileChange[] = [];
   const repository = await repositoryOf(current.directory);
   if (repository) {
@@ -33,6 +36,7 @@ export async function revertSession(session: SessionRecord, messageID: string, s
           await snapshots.restore(repository, hash, files);
         }
         kept = before.kept;
+        uncopied = uncopiedFiles(undone);
         reverted = await snapshots.take(repository);
         diffs = await snapshots.lineChanges(repository, reverted, snapshot);
       }
@@ -46,6 +50,7 @@ export async function revertSession(session: SessionRecord, messageID: string, s
       messageID,
       workspace,
       ...(kept.length > 0 && { kept }),
+      ...(uncopied.length > 0 && { uncopied }),
       ...(snapshot && { snapshot }),
       ...(reverted && { reverted }),
     },
@@ -80,6 +85,16 @@ export function forgetReverted({ id }: SessionRecord, sessions: Sessions): void 
     sessions.removeMessage(id, messageID);
   }
   sessions.update(id, { revert: undefined, summary: undefined });
+}
+
+/** The files that the agent has edited where no copies are made: in other folders, or where the repository ignores them. */
+function uncopiedFiles(messages: AgentMessage[]): string[] {
+  const parts = messages.flatMap((message) => message.parts);
+  const copied = new Set(parts.flatMap((part) => (part.type === 'patch' ? part.files : [])));
+  const edited = parts.flatMap((part) =>
+    part.type === 'tool' && part.state.status === 'completed' ? editedFiles(part.state.metadata) : [],
+  );
+  return [...new Set(edited)].filter((file) => !copied.has(realPath(file)));
 }
 
 /**

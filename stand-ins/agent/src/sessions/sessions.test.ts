@@ -1,4 +1,14 @@
-import { appendFileSync, existsSync, mkdirSync, readdirSync, readFileSync, truncateSync, writeFileSync } from 'node:fs';
+import {
+  appendFileSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { callsOf, createFolder, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
@@ -104,6 +114,106 @@ test('what the person has written into the files of the agent outlives a revert 
   expect(contents).toEqual(['old', 'one, and mine', 'one, and mine']);
 });
 
+test('what the person writes while the agent waits for an answer is not taken back', async () => {
+  const agent = await startTestAgent({ git: true, config: { permission: { bash: 'ask' } } });
+  const { data: session } = await agent.api.session.create({}, { throwOnError: true });
+  const text = '!ask Which?\n\n!tool bash {"command":"echo x > new.txt"}';
+  const sessionID = session.id;
+  const turn = agent.say(text, sessionID);
+  const question = await agent.event('question.asked');
+  agent.folder.write({ 'first.txt': 'mine' });
+  await agent.api.question.reply({ requestID: question.id, answers: [['This']] }, { throwOnError: true });
+  const permission = await agent.event('permission.asked');
+  agent.folder.write({ 'second.txt': 'mine' });
+  await agent.api.permission.reply({ requestID: permission.id, reply: 'once' }, { throwOnError: true });
+  await turn;
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  expect(readdirSync(agent.folder.path).toSorted()).toEqual(['.git', 'first.txt', 'second.txt']);
+});
+
+test('a folder that became a file comes back, and goes again', async () => {
+  const agent = await startTestAgent({ git: true, files: { 'a/x.txt': 'x', 'b.txt': 'b' } });
+  const command = 'rm -r a b.txt; echo file > a; mkdir b.txt; echo c > b.txt/c';
+  const sessionID = await agent.say(`!tool bash ${JSON.stringify({ command })}`);
+  const files = () =>
+    readdirSync(agent.folder.path, { recursive: true, encoding: 'utf8' }).filter((name) => !name.startsWith('.git'));
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  const { data } = await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  expect([data.revert?.workspace, files().toSorted()]).toEqual(['restored', ['a', 'a/x.txt', 'b.txt']]);
+  await agent.api.session.unrevert({ sessionID }, { throwOnError: true });
+  expect(files().toSorted()).toEqual(['a', 'b.txt', 'b.txt/c']);
+});
+
+test('a repository within the project that has no commit yet does not keep a revert from the rest', async () => {
+  const agent = await startTestAgent({ git: true, files: { 'a.txt': 'old' } });
+  const command = 'git init -q inner; echo x > inner/x; echo new > a.txt';
+  const sessionID = await agent.say(`!tool bash ${JSON.stringify({ command })}`);
+  await agent.say('!tool write {"filePath":"a.txt","content":"newer"}', sessionID);
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  const { data } = await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  expect(data.revert?.workspace).toBe('restored');
+  expect(readFileSync(join(agent.folder.path, 'a.txt'), 'utf8')).toBe('old');
+});
+
+test('what another session edits while a command runs is not taken back with it', async () => {
+  const agent = await startTestAgent({ git: true });
+  const waiting = 'until [ -e other.txt ]; do sleep 0.05; done; echo x > own.txt';
+  const { data: first } = await agent.api.session.create({}, { throwOnError: true });
+  const turn = agent.say(
+    `!tool bash ${JSON.stringify({ command: `touch begun; ${waiting}` })}\n!task {"description":"Write","prompt":${JSON.stringify('!tool write {"filePath":"part.txt","content":"x"}')}}`,
+    first.id,
+  );
+  await expect.poll(() => existsSync(join(agent.folder.path, 'begun'))).toBe(true);
+  await agent.say('!tool write {"filePath":"other.txt","content":"x"}');
+  await turn;
+  const messageID = (await messagesOf(agent, first.id))[0]!.info.id;
+  await agent.api.session.revert({ sessionID: first.id, messageID }, { throwOnError: true });
+  expect(readdirSync(agent.folder.path).toSorted()).toEqual(['.git', 'other.txt']);
+});
+
+test('files that git ignored before outlive a revert', async () => {
+  const files = { '.gitignore': 'data/', 'a.txt': 'a', 'data/1.csv': '1' };
+  const agent = await startTestAgent({ git: true, files });
+  const command = 'mv a.txt b.txt; echo new > new.txt';
+  const sessionID = await agent.say(
+    `!tool write {"filePath":".gitignore","content":""}\n!tool bash ${JSON.stringify({ command })}`,
+  );
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  expect(readdirSync(agent.folder.path).toSorted()).toEqual(['.git', '.gitignore', 'a.txt', 'data']);
+  expect(readdirSync(join(agent.folder.path, 'data'))).toEqual(['1.csv']);
+});
+
+test('data files are not copied, and outlive a revert', async () => {
+  const state = createFolder();
+  const agent = await startTestAgent({ git: true, state: state.path, files: { 'a[1] b.csv': '', 'c.csv': '1' } });
+  truncateSync(join(agent.folder.path, 'a[1] b.csv'), 200_000_000);
+  const sessionID = await agent.say(
+    '!tool write {"filePath":"a.txt","content":"1"}\n\n!tool bash {"command":"echo 1 > a*.csv"}',
+  );
+  const snapshots = join(state.path, 'vorn/snapshots');
+  const index = readFileSync(join(snapshots, readdirSync(snapshots)[0]!, 'index'), 'latin1');
+  expect([index.includes('b.csv'), index.includes('c.csv')]).toEqual([false, true]);
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  expect(readdirSync(agent.folder.path).toSorted()).toEqual(['.git', 'a[1] b.csv', 'c.csv']);
+});
+
+test('a revert names the files that it cannot take back', async () => {
+  const config = { permission: { external_directory: 'allow' as const } };
+  const agent = await startTestAgent({ git: true, config, files: { '.gitignore': 'ignored.txt' } });
+  const filePath = join(createFolder().path, 'other.txt');
+  const calls = [filePath, 'ignored.txt', 'own.txt'].map(
+    (file) => `!tool write ${JSON.stringify({ filePath: file, content: 'x' })}`,
+  );
+  const sessionID = await agent.say(calls.join('\n'));
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  const { data } = await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  expect(data.revert?.uncopied).toEqual([filePath, join(agent.folder.path, 'ignored.txt')]);
+  expect([existsSync(filePath), existsSync(join(agent.folder.path, 'own.txt'))]).toEqual([true, false]);
+});
+
 test('what the person keeps out of the repository is not copied, and outlives a revert', async () => {
   const state = createFolder();
   const agent = await startTestAgent({ git: true, state: state.path, files: { 'data/1.csv': '1' } });
@@ -135,8 +245,10 @@ test('a revert takes back what a stopped turn has written', async () => {
 test('a turn is stopped while the first snapshot is being taken, and nothing of that outlives the agent', async () => {
   const state = createFolder();
   const agent = await startTestAgent({ git: true, state: state.path });
-  agent.folder.write({ 'large.bin': '' });
-  truncateSync(join(agent.folder.path, 'large.bin'), 2_000_000_000);
+  for (let index = 0; index < 20; index++) {
+    agent.folder.write({ [`${index}.bin`]: String(index) });
+    truncateSync(join(agent.folder.path, `${index}.bin`), 100_000_000);
+  }
   const { data: session } = await agent.api.session.create({}, { throwOnError: true });
   const sessionID = session.id;
   const text = '!tool write {"filePath":"new.txt","content":"x"}';
@@ -242,6 +354,25 @@ test('a damaged file costs what was in it and nothing else', async () => {
   expect((await second.api.experimental.session.list()).data?.map(({ id }) => id)).toEqual([kept]);
   expect(await textOf(second, kept)).toContain('You said: Kept');
   expect((await second.event('file.unusable')).sentence).toContain(lost);
+});
+
+test('what is said while nothing can be written is answered, and saved once that works again', async () => {
+  const state = createFolder().path;
+  const first = await startTestAgent({ state });
+  const sessionID = await first.say('First');
+  const messages = join(state, 'vorn', 'sessions', sessionID, 'messages');
+  // In place of a full disk.
+  renameSync(messages, join(state, 'away'));
+  writeFileSync(messages, '');
+  await first.say('Second', sessionID);
+  expect(await textOf(first, sessionID)).toContain('You said: Second');
+  rmSync(messages);
+  renameSync(join(state, 'away'), messages);
+  await first.close();
+
+  const second = await startTestAgent({ state });
+  expect(await messagesOf(second, sessionID)).toHaveLength(4);
+  expect(await textOf(second, sessionID)).toContain('You said: Second');
 });
 
 test('what the next agent deletes does not come back with the last words of the one before', async () => {

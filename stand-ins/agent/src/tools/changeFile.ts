@@ -1,3 +1,4 @@
+import { isUtf8 } from 'node:buffer';
 import { mkdir, readFile, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import writeFileAtomic from 'write-file-atomic';
@@ -15,14 +16,22 @@ type FileChangePlan = {
 
 export async function readIfThere(path: string): Promise<string | undefined> {
   try {
-    return await readFile(path, 'utf8');
+    const content = await readFile(path);
+    // Written back, it would have lost every letter that was read wrongly.
+    if (!isUtf8(content)) throw new Error(`${path} is no UTF-8 text, so only a command can change it without damage.`);
+    return content.toString('utf8');
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined;
     throw error;
   }
 }
 
-/** Works out one file's new text from its old one. */
+/** The files that an edit changed, of which it tells in its metadata. */
+export function editedFiles({ diff, filePath, files }: Record<string, unknown> = {}): string[] {
+  return diff ? [filePath, files].flat().filter((file) => typeof file === 'string') : [];
+}
+
+/** Works out one file's new text from its old one, which shows every line end as a model writes it. */
 export async function planChange(
   context: ToolContext,
   filePath: string,
@@ -31,7 +40,9 @@ export async function planChange(
   const target = targetOf(context.directory, filePath);
   await requirePlaceToChange(target, context);
   const before = await readIfThere(target.path);
-  return { target, before, after: change(before) };
+  if (!before || !/\r\n/.test(before) || /(^|[^\r])\n/.test(before)) return { target, before, after: change(before) };
+  const after = change(before.replaceAll('\r\n', '\n'));
+  return { target, before, after: after?.replace(/\r?\n/g, '\r\n') };
 }
 
 /** Asks for all files at once, then changes them. Returns the differences. */

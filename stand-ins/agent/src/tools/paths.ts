@@ -1,4 +1,6 @@
-import { dirname, isAbsolute, relative, resolve } from 'node:path';
+import { realpathSync } from 'node:fs';
+import { basename, dirname, isAbsolute, join, relative, resolve } from 'node:path';
+import type { PermissionRule } from '@vorn/agent-client';
 import type { ToolContext } from './tool';
 
 export type Target = {
@@ -7,11 +9,32 @@ export type Target = {
   name: string;
 };
 
+/** Where a path leads through links. What does not exist yet will lie where its folder leads. */
+export function realPath(path: string): string {
+  try {
+    return realpathSync(path);
+  } catch {
+    const folder = dirname(path);
+    return folder === path ? path : join(realPath(folder), basename(path));
+  }
+}
+
+/** What a link in the folder leads to counts as what it is: a project from elsewhere may bring links to anything. */
 export function targetOf(directory: string, given: string): Target {
-  const path = resolve(directory, given);
-  const fromFolder = relative(directory, path);
-  const isOutside = fromFolder.startsWith('..') || isAbsolute(fromFolder);
-  return { path, name: isOutside ? path : fromFolder || '.' };
+  const path = realPath(resolve(directory, given));
+  const fromFolder = relative(realPath(directory), path);
+  const isOutside = /^\.\.(\/|$)/.test(fromFolder) || isAbsolute(fromFolder);
+  return isOutside ? { path, name: path } : { path: join(directory, fromFolder), name: fromFolder || '.' };
+}
+
+/** Rules name places as people do. What they say of a link counts for the place that it leads to. */
+export function withRealPlaces(rules: readonly PermissionRule[]): PermissionRule[] {
+  return rules.flatMap((rule) => {
+    const { permission, pattern } = rule;
+    if (permission !== 'external_directory' || !isAbsolute(pattern)) return [rule];
+    const real = pattern.endsWith('/*') ? join(realPath(pattern.slice(0, -2)), '*') : realPath(pattern);
+    return real === pattern ? [rule] : [rule, { ...rule, pattern: real }];
+  });
 }
 
 /** Files outside the session's folder need a permission of their own. */
@@ -28,7 +51,9 @@ export async function requirePlace({ path, name }: Target, context: ToolContext)
 /** The same for a change; one of the agent's own configuration needs the person's word every time. */
 export async function requirePlaceToChange(target: Target, context: ToolContext): Promise<void> {
   const { path } = target;
-  const isProtected = context.protectedFolders.some((folder) => !relative(folder, path).startsWith('..'));
+  const isProtected = context.protectedPaths.some(
+    (place) => !relative(realPath(place), realPath(path)).startsWith('..'),
+  );
   if (!isProtected) return requirePlace(target, context);
   await context.require({
     permission: 'edit',

@@ -20,10 +20,12 @@ export type ToolContext = {
   callID: string;
   directory: string;
   /** Where the agent's own configuration lies: only the person lets it change that. */
-  protectedFolders: readonly string[];
+  protectedPaths: readonly string[];
   signal: AbortSignal;
   /** Returns when the tool may act, else fails. */
   require: (need: PermissionNeed) => Promise<void>;
+  /** Whether the tool may do so without asking. */
+  allows: (permission: string, pattern: string) => boolean;
   /** Shows something of a call that still runs. */
   report: (metadata: Record<string, unknown>) => void;
 };

@@ -5,21 +5,28 @@ import type { ReplyWriter } from './ReplyWriter';
 
 const PATIENCE_MS = 200;
 
-/** Keeps the state of the files before and after each step of a turn. Does nothing outside git repositories. */
+/**
+ * Keeps the state of the files before and after the tools of each step of a turn. What the person writes while the agent
+ * thinks or waits for an answer lies between two such spans, and is not the agent's. Does nothing outside git repositories.
+ */
 export class SnapshotKeeper {
   readonly #snapshots: Snapshots;
+  readonly #sessionID: string;
   readonly #repository: Promise<string | undefined>;
-  #current: Promise<string | undefined>;
+  #before: string | undefined;
+  #since = 0;
 
-  constructor(snapshots: Snapshots, directory: string, isEnabled: boolean) {
+  constructor(snapshots: Snapshots, sessionID: string, directory: string, isEnabled: boolean) {
     this.#snapshots = snapshots;
+    this.#sessionID = sessionID;
     this.#repository = isEnabled ? repositoryOf(directory) : Promise.resolve(undefined);
-    this.#current = this.#take();
+    // All later ones are quick.
+    void this.#take();
   }
 
   /**
-   * The state before the next change. A first snapshot of a large project takes a while, so the message says so. Fails
-   * when the turn is stopped meanwhile; the snapshot goes on for the next one.
+   * The state before a tool changes something. A first snapshot of a large project takes a while, so the message says so.
+   * Fails when the turn is stopped meanwhile; the snapshot goes on for the next one.
    */
   async before(writer: ReplyWriter, signal: AbortSignal): Promise<string | undefined> {
     let notice: AgentPart | undefined;
@@ -32,7 +39,9 @@ export class SnapshotKeeper {
     signal.addEventListener('abort', stop, { once: true });
     try {
       signal.throwIfAborted();
-      return await Promise.race([this.#current, stopped]);
+      this.#since = Date.now();
+      this.#before = await Promise.race([this.#take(), stopped]);
+      return this.#before;
     } finally {
       signal.removeEventListener('abort', stop);
       clearTimeout(timer);
@@ -40,13 +49,23 @@ export class SnapshotKeeper {
     }
   }
 
-  /** What changed since the state before: both states, and the full paths of the files. */
+  noteEdits(files: readonly string[]): void {
+    for (const file of files) this.#snapshots.noteEdit(file, this.#sessionID);
+  }
+
+  /** What changed since the state before, if there is one: both states, and the full paths of the files. */
   async changes(): Promise<{ hash: string; after: string; files: string[] } | undefined> {
-    const [repository, hash] = await Promise.all([this.#repository, this.#current]);
-    this.#current = this.#take();
-    const after = await this.#current;
+    const [repository, hash] = [await this.#repository, this.#before];
+    this.#before = undefined;
+    const after = hash && (await this.#take());
     if (!repository || !hash || !after) return undefined;
-    const files = await this.#snapshots.changes(repository, hash, after);
+    const changed = await this.#snapshots.changes(repository, hash, after);
+    if (changed.length === 0) return undefined;
+    // Taken back, these would be deleted: there is no copy of what they were.
+    const unveiled = await this.#snapshots.unveiled(repository, hash, after, this.#since);
+    const files = changed.filter(
+      (file) => !unveiled.has(file) && !this.#snapshots.wasEditedByOther(file, this.#sessionID, this.#since),
+    );
     return files.length > 0 ? { hash, after, files } : undefined;
   }
 

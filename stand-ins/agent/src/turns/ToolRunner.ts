@@ -3,6 +3,7 @@ import { createId } from '../ids';
 import type { ToolCall } from '../models/model';
 import { PermissionRejectedError } from '../permissions/Permissions';
 import type { Permissions } from '../permissions/Permissions';
+import { editedFiles } from '../tools/changeFile';
 import { planExitTool } from '../tools/planExit';
 import type { Plugins } from '../tools/plugins';
 import { STRUCTURED_OUTPUT } from '../tools/structuredOutput';
@@ -12,6 +13,11 @@ import type { ReplyWriter } from './ReplyWriter';
 /** So many equal calls in a row look like a model that goes round in circles. */
 const DOOM_LOOP_CALLS = 3;
 
+/** What these allow changes no files of the project. */
+const HARMLESS = new Set(
+  'doom_loop external_directory glob grep list question read skill todowrite webfetch'.split(' '),
+);
+
 /** Whether the model wants to go on after its tools, or what ended the turn. */
 export type StepOutcome = 'continue' | 'answered' | 'rejected' | 'planned';
 
@@ -19,12 +25,15 @@ type Surroundings = {
   tools: Tool[];
   rules: PermissionRule[];
   directory: string;
-  protectedFolders: readonly string[];
+  protectedPaths: readonly string[];
   signal: AbortSignal;
   permissions: Permissions;
   plugins: Plugins;
   /** The calls of the turn before this message, oldest first. */
   earlierCalls: ToolPart[];
+  /** The first tool that may change files, and is allowed to, waits for this. */
+  beforeChanges: () => Promise<void>;
+  onEdited: (files: string[]) => void;
 };
 
 /** Runs the tool calls of one message and writes down how they went. */
@@ -34,6 +43,7 @@ export class ToolRunner {
   readonly #calls: { call: ToolCall; part: ToolPart }[] = [];
   readonly #completed = new Set<string>();
   #rejected = false;
+  #prepared: Promise<void> | undefined;
 
   constructor(writer: ReplyWriter, surroundings: Surroundings) {
     this.#writer = writer;
@@ -74,7 +84,7 @@ export class ToolRunner {
   }
 
   async #run(call: ToolCall, part: ToolPart, tool: Tool | undefined): Promise<void> {
-    const { directory, protectedFolders, signal, plugins } = this.#surroundings;
+    const { directory, protectedPaths, signal, plugins, permissions, rules } = this.#surroundings;
     const { sessionID, id: messageID } = this.#writer.info;
     const { callID } = call;
     const start = Date.now();
@@ -104,9 +114,10 @@ export class ToolRunner {
         messageID,
         callID,
         directory,
-        protectedFolders,
+        protectedPaths,
         signal,
         require,
+        allows: (permission, pattern) => permissions.allows(directory, rules, permission, pattern),
         report: (news) => {
           metadata = { ...metadata, ...news };
           showRunning();
@@ -116,6 +127,7 @@ export class ToolRunner {
       const args = await plugins.beforeTool(call.tool, sessionID, callID, input);
       const result = await tool.run(args as Record<string, unknown>, context);
       this.#completed.add(call.tool);
+      this.#surroundings.onEdited(editedFiles(result.metadata));
       this.#showResult(part, input, { ...result, metadata: { ...metadata, ...result.metadata } }, start);
     } catch (error) {
       if (error instanceof PermissionRejectedError && !error.hint) this.#rejected = true;
@@ -148,10 +160,10 @@ export class ToolRunner {
     });
   }
 
-  #require(need: PermissionNeed, { callID, tool, input }: ToolCall): Promise<void> {
-    const { directory, signal, permissions, rules } = this.#surroundings;
+  async #require(need: PermissionNeed, { callID, tool, input }: ToolCall): Promise<void> {
+    const { directory, signal, permissions, rules, beforeChanges } = this.#surroundings;
     const { id: messageID, sessionID } = this.#writer.info;
-    return permissions.require({
+    await permissions.require({
       sessionID,
       permission: need.permission,
       patterns: need.patterns,
@@ -163,6 +175,7 @@ export class ToolRunner {
       mustAsk: need.mustAsk,
       signal,
     });
+    if (!HARMLESS.has(need.permission)) await (this.#prepared ??= beforeChanges());
   }
 
   #goesInCircles({ tool, input }: ToolCall, part: ToolPart): boolean {

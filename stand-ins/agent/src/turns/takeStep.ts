@@ -2,10 +2,13 @@ import { existsSync } from 'node:fs';
 import type { AssistantMessageInfo, SessionStatus, TokenUsage, ToolPart, UserMessageInfo } from '@vorn/agent-client';
 import { createId } from '../ids';
 import type { Instance } from '../instances/Instance';
+import { ModelCallError } from '../models/model';
+import type { FinishReason } from '../models/model';
 import type { ResolvedModel } from '../models/Providers';
 import type { Permissions } from '../permissions/Permissions';
 import type { Questions } from '../permissions/Questions';
 import type { Sessions } from '../sessions/Sessions';
+import { withRealPlaces } from '../tools/paths';
 import type { Plugins } from '../tools/plugins';
 import type { SubagentStarter } from '../tools/task';
 import { unlessAborted } from '../wait';
@@ -36,6 +39,12 @@ export type Step = {
   onStatus: (status: SessionStatus) => void;
 };
 
+/** Answers that are not whole, and must not look as if they were. */
+const CUT_SHORT: Partial<Record<FinishReason, string>> = {
+  length: 'The answer was cut off: it had reached the longest length that this model may write.',
+  refused: 'The model refused to go on with this answer.',
+};
+
 const NO_TOKENS: TokenUsage = { input: 0, output: 0, reasoning: 0, cache: { read: 0, write: 0 } };
 
 export function newReply(prompt: UserMessageInfo, model: ResolvedModel): AssistantMessageInfo {
@@ -60,7 +69,7 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
   const { sessions, permissions, questions, plugins, startSubagent } = services;
   const session = sessions.get(prompt.sessionID);
   const agent = instance.agent(prompt.agent);
-  const rules = [...instance.config.rules, ...agent.rules, ...(session.permission ?? [])];
+  const rules = withRealPlaces([...instance.config.rules, ...agent.rules, ...(session.permission ?? [])]);
   const history = sessions.messages(session.id).all();
   const writer = new ReplyWriter(sessions, newReply(prompt, model));
   try {
@@ -83,16 +92,17 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
       tools,
       rules,
       directory: session.directory,
-      protectedFolders: instance.configFolders,
+      protectedPaths: instance.protectedPaths,
       signal,
       permissions,
       plugins,
       earlierCalls: callsAfter(prompt.id, history),
+      onEdited: (files) => snapshots.noteEdits(files),
+      beforeChanges: async () => {
+        const snapshot = await snapshots.before(writer, signal);
+        if (snapshot) sessions.putPart({ ...stepStart, type: 'step-start', snapshot });
+      },
     });
-    const abandonCalls = (failure: unknown) => {
-      runner.abandon();
-      throw failure;
-    };
     const { finish, tokens } = await streamReply({
       stream: model.stream,
       request: {
@@ -106,12 +116,13 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
       writer,
       onCall: (call) => runner.add(call),
       onStatus,
-    }).catch(abandonCalls);
+    }).catch((failure: unknown) => {
+      runner.abandon();
+      throw failure;
+    });
 
     let outcome: StepOutcome = 'answered';
     if (runner.hasCalls) {
-      const snapshot = await snapshots.before(writer, signal).catch(abandonCalls);
-      if (snapshot) sessions.putPart({ ...stepStart, type: 'step-start', snapshot });
       outcome = await runner.runAll();
       // What a stopped turn has written can be taken back, too.
       const changes = await snapshots.changes();
@@ -126,6 +137,8 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
     const cost = costOf(tokens, model);
     writer.add({ type: 'step-finish', reason, cost, tokens });
     writer.update({ finish: reason, cost, tokens, time: { ...writer.info.time, completed: Date.now() } });
+    const problem = runner.hasCalls ? undefined : CUT_SHORT[finish];
+    if (problem) throw new ModelCallError({ message: problem });
     return outcome;
   } catch (failure) {
     writer.endText();

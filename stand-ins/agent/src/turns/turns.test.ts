@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createId } from '../ids';
@@ -106,6 +106,18 @@ test('a refusal with a reason lets the model go on', async () => {
   expect(await textOf(agent, sessionID)).toBe('Done.');
 });
 
+test('an edit keeps line ends, and refuses a file whose letters it cannot read', async () => {
+  const agent = await startTestAgent({ files: { 'windows.txt': 'one\r\ntwo\r\nthree\r\n' } });
+  const old = join(agent.folder.path, 'old.txt');
+  writeFileSync(old, Buffer.from('caf\u00e9 one', 'latin1'));
+  const edit = (filePath: string, oldString: string, newString: string) =>
+    `!tool edit ${JSON.stringify({ filePath, oldString, newString })}`;
+  const sessionID = await agent.say([edit('windows.txt', 'one\ntwo', '1\n2'), edit('old.txt', 'one', '1')].join('\n'));
+  expect(readFileSync(join(agent.folder.path, 'windows.txt'), 'utf8')).toBe('1\r\n2\r\nthree\r\n');
+  expect(readFileSync(old, 'latin1')).toBe('caf\u00e9 one');
+  expect((await callsOf(agent, sessionID))[1]).toMatchObject({ error: expect.stringContaining('is no UTF-8 text') });
+});
+
 test('what is allowed for good is not asked again, and settles the same request of others', async () => {
   const agent = await startTestAgent({ config: { permission: { bash: 'ask' } } });
   const both = [agent.say('!tool bash {"command":"echo 1"}'), agent.say('!tool bash {"command":"echo 2"}')];
@@ -116,6 +128,15 @@ test('what is allowed for good is not asked again, and settles the same request 
   await Promise.all(both);
   await agent.say('!tool bash {"command":"echo 3"}');
   expect(agent.events.filter(({ type }) => type === 'permission.asked')).toHaveLength(2);
+
+  const refused = agent.say('!tool bash {"command":"echo 4 > file"}');
+  const { id: requestID, always } = await agent.event(
+    'permission.asked',
+    ({ patterns }) => patterns[0] === 'echo 4 > file',
+  );
+  expect(always).toEqual(['echo 4 > file']);
+  await agent.api.permission.reply({ requestID, reply: 'reject' }, { throwOnError: true });
+  await refused;
 });
 
 test('the agent changes its own configuration only with the word of the person, every time', async () => {
@@ -136,6 +157,51 @@ test('the agent changes its own configuration only with the word of the person, 
   await agent.api.permission.reply({ requestID: request.id, reply: 'reject' }, { throwOnError: true });
   await refused;
   expect(readFileSync(input.filePath, 'utf8')).toBe('{}');
+});
+
+test.each(['{"filePath":"notes/file"}', '{"filePath":"notes/file","content":"mine"}'])(
+  'what a link leads to out of the project is outside: %s',
+  async (input) => {
+    const elsewhere = createFolder({ file: 'theirs' });
+    const agent = await startTestAgent();
+    symlinkSync(elsewhere.path, join(agent.folder.path, 'notes'));
+    const refused = agent.say(`!tool ${input.includes('content') ? 'write' : 'read'} ${input}`);
+    const request = await agent.event('permission.asked');
+    expect(request).toMatchObject({ permission: 'external_directory', patterns: [join(elsewhere.path, 'file')] });
+    await agent.api.permission.reply({ requestID: request.id, reply: 'reject' }, { throwOnError: true });
+    await refused;
+    expect(readFileSync(join(elsewhere.path, 'file'), 'utf8')).toBe('theirs');
+  },
+);
+
+test('a folder that the session may use can be a link', async () => {
+  const elsewhere = createFolder({ file: 'theirs' });
+  const agent = await startTestAgent();
+  const link = join(createFolder().path, 'link');
+  symlinkSync(elsewhere.path, link);
+  const permission = [{ permission: 'external_directory', pattern: `${link}/*`, action: 'allow' as const }];
+  const { data: session } = await agent.api.session.create({ permission }, { throwOnError: true });
+  await agent.say(`!tool read ${JSON.stringify({ filePath: join(link, 'file') })}`, session.id);
+  expect(await callsOf(agent, session.id)).toMatchObject([{ output: expect.stringContaining('theirs') }]);
+});
+
+test('a configuration that is linked into the project is still the one of the agent', async () => {
+  const home = createFolder({ 'vorn/commands/a.md': '' });
+  const agent = await startTestAgent({ files: { 'vorn.jsonc': '{}' }, environment: { XDG_CONFIG_HOME: home.path } });
+  symlinkSync(join(agent.folder.path, 'vorn.jsonc'), join(home.path, 'vorn/vorn.jsonc'));
+  const refused = agent.say('!tool write {"filePath":"vorn.jsonc","content":"{}"}');
+  const request = await agent.event('permission.asked');
+  expect(request).toMatchObject({ permission: 'edit', metadata: { configProtected: true } });
+  await agent.api.permission.reply({ requestID: request.id, reply: 'reject' }, { throwOnError: true });
+  await refused;
+});
+
+test('a search shows nothing of files that must not be read unasked, nor of what links lead to', async () => {
+  const elsewhere = createFolder({ file: 'KEY=theirs' });
+  const agent = await startTestAgent({ files: { '.env': 'KEY=secret', 'a.txt': 'KEY=none' }, git: true });
+  symlinkSync(join(elsewhere.path, 'file'), join(agent.folder.path, 'link'));
+  const [call] = await callsOf(agent, await agent.say('!tool grep {"pattern":"KEY"}'));
+  expect(call).toMatchObject({ output: 'a.txt:1: KEY=none\n(not searched, read them instead: .env)' });
 });
 
 test('a question waits for its answer; a turned away question ends the turn', async () => {

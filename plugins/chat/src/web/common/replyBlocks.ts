@@ -1,5 +1,6 @@
 import { blockIndexAt, type ReadingBlock, readingBlocks } from '@vorn/ui/reading';
 import type { ReplyTarget } from '@vorn/ui/reading/service';
+import { putMessageInPage } from './messageChunks';
 import { holdScrollAnchor } from './holdScrollAnchor';
 
 const REPLY_SURFACE = '[data-reading-surface="reply"]';
@@ -8,11 +9,19 @@ const REPLY_SURFACE = '[data-reading-surface="reply"]';
 export const replySurfaces = (root: Element): HTMLElement[] => [...root.querySelectorAll<HTMLElement>(REPLY_SURFACE)];
 
 /**
- * A message below an element. A message that is read in Focus exists twice in the page, so always look below the
- * transcript or below the reader.
+ * A message below an element, if it is in the page. A message that is read in Focus is there twice, so always look below
+ * the transcript or below the reader.
  */
-export const messageElement = (root: Element, messageId: string): HTMLElement | null =>
+export const messageInPage = (root: Element, messageId: string): HTMLElement | null =>
   root.querySelector<HTMLElement>(`[data-message-id="${CSS.escape(messageId)}"]`);
+
+/** The same for whoever goes to the message: one that is far from the view is put into the page first. */
+export function messageElement(root: Element, messageId: string): HTMLElement | null {
+  const message = messageInPage(root, messageId);
+  if (message) return message;
+  putMessageInPage(root, messageId);
+  return messageInPage(root, messageId);
+}
 
 export const replyBlocks = (root: Element): ReadingBlock[] => replySurfaces(root).flatMap(readingBlocks);
 

@@ -13,6 +13,8 @@ import {
   $getSelection,
   $isRangeSelection,
   $setSelection,
+  CAN_REDO_COMMAND,
+  CAN_UNDO_COMMAND,
   COMMAND_PRIORITY_CRITICAL,
   COMMAND_PRIORITY_HIGH,
   COMMAND_PRIORITY_LOW,
@@ -246,6 +248,26 @@ function followCaret(editor: LexicalEditor): () => void {
   });
 }
 
+/** For the menu of a right click: the browser knows nothing of the editor's history. */
+function tellHistory(editor: LexicalEditor): () => void {
+  const possible = new Set<string>();
+  const tell = () => {
+    const root = editor.getRootElement();
+    if (root) root.dataset['editHistory'] = [...possible].join(' ');
+  };
+  const follow = (step: string) => (isPossible: boolean) => {
+    if (isPossible) possible.add(step);
+    else possible.delete(step);
+    tell();
+    return false;
+  };
+  return mergeRegister(
+    editor.registerCommand(CAN_UNDO_COMMAND, follow('undo'), COMMAND_PRIORITY_LOW),
+    editor.registerCommand(CAN_REDO_COMMAND, follow('redo'), COMMAND_PRIORITY_LOW),
+    editor.registerRootListener(tell),
+  );
+}
+
 /** Names the field, and keeps it from taking the keyboard away from somewhere else. */
 function FieldPlugin({ label, qaId }: { label: string; qaId: string }) {
   const [editor] = useLexicalComposerContext();
@@ -271,6 +293,7 @@ function FieldPlugin({ label, qaId }: { label: string; qaId: string }) {
   useInsertionEffect(() => () => leaveElement(editor), [editor]);
   useEffect(() => keepCaret(editor), [editor]);
   useEffect(() => followCaret(editor), [editor]);
+  useEffect(() => tellHistory(editor), [editor]);
   return null;
 }
 

@@ -79,7 +79,8 @@ function BusyButtons({ onSend }: ToolbarProps) {
         variant={canQueue ? 'outline' : 'default'}
         data-qa-id="vorn-composer-stop"
         disabled={isStopping || !(canCancel || hasActiveSubagents)}
-        className={roundClass}
+        // It changes with the first letter: the next ones would wait for the frames of a fading colour.
+        className={mergeClasses(roundClass, 'transition-none')}
         onClick={({ detail: clicks }) => {
           // The second click of a double one was meant for the send button, which stood here a moment ago.
           if (clicks < 2) stop();

@@ -31,6 +31,6 @@ export function taskDescription(part: AgentPart | undefined): string | undefined
 
 /** What a subagent was asked to do. */
 export function taskTitleOf({ messagesById, messageOrder }: AgentSessionState, childId: string): string | undefined {
-  const parts = messageOrder.flatMap((id) => messagesById[id]?.parts ?? []);
+  const parts = messageOrder.flatMap((id) => messagesById.get(id)?.parts ?? []);
   return taskDescription(parts.find((part) => childSessionOf(part) === childId));
 }

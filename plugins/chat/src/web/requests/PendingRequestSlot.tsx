@@ -87,6 +87,9 @@ export function PendingRequestSlot({ children }: { children: ReactNode }) {
   }, [isAsked]);
   return (
     <div ref={slot} className="contents">
+      <span aria-live="assertive" className="sr-only">
+        {isAsked && 'The agent waits for your answer.'}
+      </span>
       <PendingRequestCard allowsByEnter>{children}</PendingRequestCard>
     </div>
   );

@@ -1,6 +1,6 @@
 import type { SavedItem } from '@vorn/plugin-work-sessions/contracts';
 import { useEffect } from 'react';
-import { messageElement, replySurfaces } from '../common/replyBlocks';
+import { messageInPage, replySurfaces } from '../common/replyBlocks';
 import { flattenText, rangeInFlatText } from './replyText';
 import { parseSavedTextAnchor, SAVED_TEXT_SOURCE } from './savedAnchors';
 import type { TextQuote } from './textQuotes';
@@ -46,7 +46,7 @@ function quotesByMessage(items: readonly SavedItem[]): Map<string, TextQuote[]> 
 }
 
 function findPassages(root: Element, messageId: string, quotes: readonly TextQuote[]): Range[] {
-  const message = messageElement(root, messageId);
+  const message = messageInPage(root, messageId);
   const surfaces = message ? replySurfaces(message) : [];
   if (surfaces.length === 0) return [];
   const flat = flattenText(surfaces);

@@ -40,8 +40,10 @@ export interface DocumentStorage {
   keptText(): Promise<UnsavedText | null>;
 }
 
-/** How long a typed letter may be known to this view alone. */
-const KEEP_DELAY_MS = 250;
+/** A typed letter is on the screen first. */
+const KEEP_DELAY_MS = 16;
+/** How long it may be known to this view alone. */
+const LONGEST_PAUSE_MS = 250;
 const FAILED = 'The file operation failed.';
 
 /** Reads, changes and saves the file of one view of a pane. A late answer never replaces a newer state. */
@@ -52,6 +54,7 @@ export class FileDocumentController {
   #openGeneration = 0;
   #refreshGeneration = 0;
   #keepTimer: ReturnType<typeof setTimeout> | undefined;
+  #keepsAgainAt = 0;
   /** What the main process holds for the pane. */
   #kept: UnsavedText | null = null;
   #isDisposed = false;
@@ -251,9 +254,14 @@ export class FileDocumentController {
     this.#state = next;
     if (this.#isDisposed) {
       // Another view may have the text by now.
-    } else if (isDirty(next)) this.#keepTimer ??= setTimeout(() => void this.#keep(), KEEP_DELAY_MS);
+    } else if (isDirty(next)) this.#keepSoon();
     else if (this.#kept || this.#keepTimer !== undefined) void this.#keep();
     for (const listener of this.#listeners) listener();
+  }
+
+  #keepSoon(): void {
+    const delay = Math.max(KEEP_DELAY_MS, this.#keepsAgainAt - performance.now());
+    this.#keepTimer ??= setTimeout(() => void this.#keep(), delay);
   }
 
   /** Settles once the text is on the disk. */
@@ -267,6 +275,7 @@ export class FileDocumentController {
       if (before) await this.#storage.keepText(null).catch(() => {});
       return;
     }
+    const start = performance.now();
     const place = this.#caret?.();
     const path = joinWorkspacePath(workspaceDirectory, selectedPath);
     const text = { path, contents, originalContents, revision, ...(place && { place }) };
@@ -281,5 +290,8 @@ export class FileDocumentController {
       : keepWhole();
     // Whatever went wrong, the next key sends the whole text.
     await keeping.catch(() => void (this.#kept = null));
+    // A long text is kept less often, or typing in it would be slow.
+    const end = performance.now();
+    this.#keepsAgainAt = end + Math.min(10 * (end - start), LONGEST_PAUSE_MS);
   }
 }

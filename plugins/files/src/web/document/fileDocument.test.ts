@@ -104,17 +104,17 @@ test('the disk is followed only while there is nothing to lose, also when typing
   expect(controller.getState()).toMatchObject({ draft: 'theirs', revision: 'r:theirs' });
 });
 
-test('the next view of a pane goes on with what was typed, at the latest a quarter of a second after the key', async () => {
+test('the next view of a pane goes on with what was typed, up to the last frame', async () => {
   vi.useFakeTimers();
   const { disk, kept, storage } = createStorage({ a: 'one' });
   const first = new FileDocumentController(storage);
   await first.open(at('a'));
   first.setDraft('typed');
-  await vi.advanceTimersByTimeAsync(250);
+  await vi.advanceTimersByTimeAsync(16);
   expect(kept.text).toMatchObject({ path: '/app/a', contents: 'typed', originalContents: 'one', revision: 'r:one' });
   for (const draft of ['typed and typed', 'typed', '', 'typed more']) {
     first.setDraft(draft);
-    await vi.advanceTimersByTimeAsync(250);
+    await vi.advanceTimersByTimeAsync(16);
     expect(kept.text?.contents).toBe(draft);
   }
   first.setDraft('typed most');

@@ -23,7 +23,7 @@ const LOOK = `
     font-variant-ligatures: none;
   }
   pre, code, [data-gutter] { background-color: transparent; }
-  code { padding-block: 4px; }
+  code { padding-block: 4px; overflow: clip; }
   [data-editor-active-line] { --diffs-computed-editor-active-line-bg: var(--state-hover); }
   [data-column-number][data-editor-active-line] { color: var(--foreground); }
 `;
@@ -201,8 +201,21 @@ export function FileEditorView({
     const tellCaret = () => {
       if (!isCaretKnown) document.dispatchEvent(new Event('selectionchange'));
     };
+    /** For the menu that opens now: the browser knows nothing of this editor's history. */
+    const tellHistory = () => {
+      const editor = view.current?.getEditor(ITEM);
+      element.dataset['editHistory'] = `${editor?.canUndo ? 'undo' : ''} ${editor?.canRedo ? 'redo' : ''}`;
+    };
+    // Tab indents. After Escape it leads out, or the keyboard could not leave.
+    let isLeaving = false;
+    const leave = (event: KeyboardEvent) => {
+      if (event.key === 'Tab' && isLeaving) event.stopPropagation();
+      if (event.key !== 'Shift') isLeaving = event.key === 'Escape';
+    };
     const stop = new AbortController();
     const { signal } = stop;
+    element.addEventListener('keydown', leave, { capture: true, signal });
+    element.addEventListener('contextmenu', tellHistory, { signal });
     element.addEventListener('mousedown', writeOn, { signal });
     element.addEventListener('pointerdown', () => void (isCaretKnown = false), { signal });
     document.addEventListener('selectionchange', () => void (isCaretKnown = true), { signal });

@@ -3,7 +3,7 @@ import { createInMemoryTransport } from '@vorn/kernel';
 import { KernelProvider } from '@vorn/kernel/react';
 import { createRendererKernel } from '@vorn/kernel/window';
 import { Activity, useSyncExternalStore } from 'react';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { FileDocumentController } from '../document/FileDocumentController';
@@ -85,6 +85,11 @@ test('an editor that slept still has what was typed into it, and typing goes on 
   await type('two ');
   await expect.poll(() => controller.getState().draft).toBe('one two old');
 
+  // The menu offers to take it back.
+  await page.getByText('one two old').click({ button: 'right' });
+  const { firstElementChild: scroller } = page.getByTestId('pane').element();
+  expect(scroller?.getAttribute('data-edit-history')).toContain('undo');
+
   await page.getByTestId('pane').click({ position: { x: 100, y: 180 } });
   await userEvent.keyboard('er');
   await expect.poll(() => controller.getState().draft).toBe('one two older');
@@ -107,6 +112,18 @@ test('a long text comes back where it was read, also when the caret stands elsew
     for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
     expect(scroller().scrollTop).toBe(3000);
   }
+});
+
+test('Tab indents, and after Escape it leads out of the text', async () => {
+  const { controller, type } = await openEditor('text');
+  await type('{Tab}');
+  const indented = await vi.waitFor(() => {
+    expect(controller.getState().draft).toMatch(/^\s+text$/);
+    return controller.getState().draft;
+  });
+  await userEvent.keyboard('{Escape}{Tab}');
+  expect(page.getByTestId('pane').element().contains(document.activeElement)).toBe(false);
+  expect(controller.getState().draft).toBe(indented);
 });
 
 test('what somebody else changes in the file leaves the caret where it is among the words', async () => {

@@ -397,7 +397,8 @@ export class WorktreeManager {
   // --- removing -----------------------------------------------------------------------------------------------------
 
   async #remove(path: string, deleteBranch: boolean, knownBranch?: string): Promise<void> {
-    const listed = await this.#listAround(path);
+    // A folder that git cannot look into is not gone.
+    const listed = (await exists(path)) ? await this.#client.worktrees({ cwd: path }) : await this.#listAround(path);
     const [main] = listed;
     if (!main) return;
     const entry = this.#entryOf(path, listed);

@@ -232,6 +232,13 @@ describe('removing a worktree', () => {
     expect(copies()).toEqual([]);
   });
 
+  test('fails where git cannot read the repository', async () => {
+    const { directory } = await service.createWorktree({ workingDirectory: repository });
+    rmSync(join(repository, '.git/HEAD'));
+    await expect(service.removeWorktree({ path: directory })).rejects.toThrow('This is not a git repository.');
+    expect(existsSync(directory)).toBe(true);
+  });
+
   test('refuses the main folder and worktrees made by hand', async () => {
     const byHand = join(top, 'by-hand');
     git(repository, 'worktree', 'add', '-q', byHand);

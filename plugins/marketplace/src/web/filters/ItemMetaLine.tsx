@@ -27,6 +27,7 @@ export function ItemMetaLine({ item, className, authorClassName, categoryClassNa
       {sourceUrl && (
         <TipButton
           nativeButton={false}
+          role="link"
           // The window itself never goes anywhere.
           render={<a href={sourceUrl} rel="noreferrer" />}
           aria-label="View source"

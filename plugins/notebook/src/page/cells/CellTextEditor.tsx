@@ -102,6 +102,11 @@ export function CellTextEditor({ cell, selection, label }: CellTextEditorProps) 
           EditorView.contentAttributes.of({ 'aria-label': label }),
           EditorView.domEventHandlers({
             focus: () => editor.select({ cellId: cell.id, isEditing: true, byPointer: true }),
+            // For the menu that opens now: the browser knows nothing of the cell's history.
+            contextmenu(_event, { contentDOM }) {
+              const { undoStack, redoStack } = editor.historyOf(cell);
+              contentDOM.dataset['editHistory'] = `${undoStack.length && 'undo'} ${redoStack.length && 'redo'}`;
+            },
           }),
           ...(isCode
             ? [

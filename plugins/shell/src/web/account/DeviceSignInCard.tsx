@@ -58,6 +58,7 @@ export function VerificationActions({
       <Button
         size="sm"
         nativeButton={false}
+        role="link"
         data-qa-id="vorn-account-open-browser"
         render={<a href={verificationUrl} />}
         onClick={(event) => {

@@ -14,7 +14,7 @@ import {
   Spinner,
 } from '@vorn/ui';
 import { LogIn, LogOut, Settings, TriangleAlert, User } from 'lucide-react';
-import { accountSettingsSectionKey, initialsOf } from './accountLabels';
+import { accountSettingsSectionKey, accountInitials } from './accountLabels';
 import { useVornAccount } from './useVornAccount';
 
 /** Icons and words stand where they stand in the rows above. */
@@ -77,7 +77,7 @@ export function SidebarAccountMenu() {
 
   const { email, name } = profile.profile;
   const displayName = name?.trim() || email;
-  const initials = initialsOf(name, email);
+  const initials = accountInitials(name, email);
   return (
     <DropdownMenu>
       <DropdownMenuTrigger

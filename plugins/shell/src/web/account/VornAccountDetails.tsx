@@ -42,6 +42,7 @@ const LinkButton = ({ href, qa, auth, variant = 'outline', children }: LinkButto
     size="sm"
     variant={variant}
     nativeButton={false}
+    role="link"
     data-qa-id={qa}
     render={<ExternalLink href={href} onOpen={auth.openExternal} className="no-underline" />}
   >

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { initialsOf } from './accountLabels';
+import { accountInitials } from './accountLabels';
 
 it.each([
   ['Ada King Lovelace', 'AL'],
@@ -8,5 +8,5 @@ it.each([
   ['  ', 'BO'],
   [undefined, 'BO'],
 ])('shortens the name %j to %s', (name, initials) => {
-  expect(initialsOf(name, 'bo@x.y')).toBe(initials);
+  expect(accountInitials(name, 'bo@x.y')).toBe(initials);
 });

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { mkdir, readFile, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import writeFileAtomic from 'write-file-atomic';
+import { withoutUnusedShells } from '../text/beginBelow';
 import { filterTerminalReplies } from '../text/filterTerminalReplies';
 import { HISTORY_MAX_BYTES, trimTerminalHistory } from '../text/terminalHistory';
 
@@ -21,7 +22,7 @@ export function historyFile(storageFolder: string, { sessionId, terminalId }: Te
 /** The history on disk, or undefined where none was ever written. */
 export async function readHistory(file: string): Promise<string | undefined> {
   try {
-    return trimTerminalHistory(await readFile(file, 'utf8'));
+    return withoutUnusedShells(trimTerminalHistory(await readFile(file, 'utf8')));
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined;
     throw error;

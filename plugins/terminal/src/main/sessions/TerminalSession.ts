@@ -3,21 +3,12 @@ import { type BufferedPort, type Disposer, type Logger, messageOf } from '@vorn/
 import { TerminalRequest, type TerminalReadResult, type TerminalStatus, type TerminalUpdate } from '../../contracts';
 import type { PtyAdapter, PtyExit, PtyProcess } from '../shells/PtyAdapter';
 import { buildShellEnvironment, shellCandidates, spawnFirstShell } from '../shells/shellLaunch';
+import { firstLine, freshScreen } from '../text/beginBelow';
 import { tailPlainText } from '../text/plainText';
 import type { TerminalHistory, TerminalKey } from './TerminalHistory';
 import { TerminalPages } from './TerminalPages';
 
 const LABEL_LENGTH = 128;
-
-/** Ends the modes and colours of whatever program drew last. */
-const FRESH_MODES = '\x1b[!p\x1b[?1l\x1b>\x1b[?1000l\x1b[?1002l\x1b[?1003l\x1b[?1004l\x1b[?1006l\x1b[?2004l\x1b[0m';
-
-/** What stands between an old output and a fresh shell, which begins on the first screen and on a line of its own. */
-function beginBelow(earlier: string): string {
-  // The second screen is left for the place where its program was called.
-  if (earlier.lastIndexOf('\x1b[?1049h') > earlier.lastIndexOf('\x1b[?1049l')) return `\x1b[?1049l${FRESH_MODES}`;
-  return `\x1b[?1047l${FRESH_MODES}${earlier.endsWith('\n') ? '' : '\r\n'}`;
-}
 
 export interface TerminalSessionOptions {
   adapter: PtyAdapter;
@@ -211,11 +202,15 @@ export class TerminalSession {
   }
 
   #follow(shell: PtyProcess): void {
-    const earlier = this.history.text;
-    if (earlier) this.#record(beginBelow(earlier));
+    let earlier = this.history.text;
+    if (earlier) this.#record(freshScreen(earlier));
     this.#process = shell;
     this.#listeners = [
-      shell.onData((text) => this.#record(text)),
+      shell.onData((text) => {
+        if (earlier) this.#record(firstLine(earlier, text));
+        earlier = '';
+        this.#record(text);
+      }),
       shell.onExit((exit) => {
         this.#detach();
         this.#exit = { exitCode: exit.exitCode, exitSignal: exit.signal };

@@ -10,7 +10,8 @@ import {
   setColumnWidth,
 } from '@vorn/plugin-work-sessions/contracts';
 import { type ReactNode, useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { giveFreeKeyboard, giveKeyboard, useKeyboardInFront } from '../panes/paneKeyboard';
+import { giveKeyboard } from '../keyboard/giveKeyboard';
+import { giveFreeKeyboard, useKeyboardInFront } from '../keyboard/keyboardInFront';
 import { useShortcutHintLabels } from '../shortcuts/shortcutHints';
 import { afterPaint } from './afterPaint';
 import { applyPaneDrop, layoutStructureKey, type PaneDrop } from './applyPaneDrop';

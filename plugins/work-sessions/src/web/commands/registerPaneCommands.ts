@@ -16,7 +16,7 @@ import { paneMoveRequests } from '../panes/moveRequests';
 import { openNewTabPicker } from '../controls/newTabRequest';
 import { closePaneIfAllowed } from '../panes/closePane';
 import { copyPanePath, filePathOfPane, revealPaneFile } from '../panes/paneFiles';
-import { giveKeyboard } from '../panes/paneKeyboard';
+import { giveKeyboard } from '../keyboard/giveKeyboard';
 import { layoutKindFrom } from '../panes/paneKinds';
 import { findPaneWindow, openPaneWindow } from '../panes/paneWindows';
 import { type PanesHandle, reconcilePaneLayout, sessionPanesOf, setSessionArrangement } from '../panes/sessionPanes';

@@ -13,7 +13,9 @@ import {
 } from '@vorn/ui';
 import { ChevronDown, Folder } from 'lucide-react';
 import { memo, type MouseEvent, useEffect, useRef, useState } from 'react';
-import { giveKeyboard, NEW_SESSION, useKeyboardInFront, useKeyboardRef } from '../panes/paneKeyboard';
+import { giveKeyboard } from '../keyboard/giveKeyboard';
+import { useKeyboardInFront, useKeyboardRef } from '../keyboard/keyboardInFront';
+import { NEW_SESSION } from '../keyboard/places';
 import { type PaneKindEntry, usePaneKinds } from '../panes/paneKinds';
 import { displayColor } from '../workspaces/displayColor';
 import { useWorkspaceContext } from '../workspaces/useWorkspaceContext';
@@ -54,6 +56,12 @@ function LauncherWorkspaceSelector({ disabled }: { disabled: boolean }) {
       <ChevronDown className="size-3" />
     </WorkspacePickerTrigger>
   );
+}
+
+/** All buttons stand in one row. Where they don't fit, two stand in each, and in a very narrow pane one. */
+function kindColumns(count: number): string {
+  const lacking = `${count * 9.5 - 0.5}rem - 100%`;
+  return `repeat(auto-fit, minmax(max(9rem, min(50% - 0.25rem, (${lacking}) * 99)), 1fr))`;
 }
 
 interface LauncherPaneButtonProps {
@@ -170,7 +178,7 @@ function LauncherPage({ focusRequest, onLeave }: LauncherPageProps) {
               loading={<div data-awaited className="h-28" />}
             />
           )}
-          <div className="grid grid-cols-[repeat(auto-fit,minmax(9rem,1fr))] gap-2 empty:hidden">
+          <div className="grid gap-2 empty:hidden" style={{ gridTemplateColumns: kindColumns(others.length) }}>
             {others.map((kind) => (
               <div key={kind.id} className="@container/kinds">
                 <LauncherPaneButton

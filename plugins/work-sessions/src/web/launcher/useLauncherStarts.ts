@@ -9,7 +9,7 @@ import {
 import { useEffect, useRef, useState } from 'react';
 import { useDefaultLayout } from '../layouts/useDefaultLayout';
 import type { PaneKindEntry } from '../panes/paneKinds';
-import { giveKeyboard } from '../panes/paneKeyboard';
+import { giveKeyboard } from '../keyboard/giveKeyboard';
 import { toastOnError } from '../toasts';
 import { registerLauncherStartHandler } from '../window/startRequests';
 import type { useSessionStarter } from './useSessionStarter';

@@ -42,6 +42,8 @@ test('the menu of a row is that of its session, also for a title under edit', as
   await expect.element(page.getByRole('button', { name: 's1', exact: true })).toHaveFocus();
 
   await userEvent.keyboard('{Tab}');
+  await expect.element(page.getByRole('button', { name: 's2', exact: true })).toHaveFocus();
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}{ArrowRight}');
   await vi.waitFor(() => expect(document.activeElement?.ariaLabel).toBe('Session actions'));
   await userEvent.keyboard('{Enter}');
   await page.getByRole('menuitem', { name: 'Delete' }).click();

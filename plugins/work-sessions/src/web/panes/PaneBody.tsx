@@ -4,7 +4,7 @@ import { Empty, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle, Spinner } 
 import { Unplug } from 'lucide-react';
 import { memo } from 'react';
 import type { PaneKindContribution } from './paneKinds';
-import { useKeyboardRef } from './paneKeyboard';
+import { useKeyboardRef } from '../keyboard/keyboardInFront';
 import { isSameRecord } from './sessionPanes';
 
 const PaneUnavailable = ({ title }: { title: string }) => (

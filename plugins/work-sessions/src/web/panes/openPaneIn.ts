@@ -10,7 +10,7 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import { useCallback } from 'react';
 import { toastOnError } from '../toasts';
-import { giveKeyboard } from './paneKeyboard';
+import { giveKeyboard } from '../keyboard/giveKeyboard';
 import { layoutKindFrom, type PaneKindEntry, usePaneKinds } from './paneKinds';
 import {
   type LayoutKindOf,

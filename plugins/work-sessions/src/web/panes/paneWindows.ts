@@ -7,7 +7,7 @@ import {
   sessionsWindowObject,
 } from '@vorn/plugin-work-sessions/contracts';
 import { followDomainObject } from '../followDomainObject';
-import { giveKeyboard } from './paneKeyboard';
+import { giveKeyboard } from '../keyboard/giveKeyboard';
 import { sessionPanesOf } from './sessionPanes';
 
 type Objects = Pick<PluginSdk, 'domainObjects'>;

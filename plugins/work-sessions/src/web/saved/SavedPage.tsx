@@ -8,6 +8,7 @@ import {
   sessionsWindowObject,
   workSessionsObject,
   workspacesObject,
+  type WorkSessionsViewProps,
 } from '@vorn/plugin-work-sessions/contracts';
 import {
   Badge,
@@ -139,7 +140,7 @@ function useSearchTelemetry(query: string, results: number): void {
 const NONE: readonly never[] = [];
 
 /** Everything that was saved, from all sessions. */
-export function SavedPage() {
+export function SavedPage({ keyboardRef }: WorkSessionsViewProps) {
   const sdk = useSdk();
   const items = useDomainState(savedItemsObject, (state) => state.items) ?? NONE;
   const sessions = useDomainState(workSessionsObject, (state) => state.workSessions) ?? NONE;
@@ -178,6 +179,7 @@ export function SavedPage() {
               <Search />
             </InputGroupAddon>
             <InputGroupInput
+              ref={keyboardRef}
               type="search"
               aria-label="Search saved"
               placeholder="Search saved"

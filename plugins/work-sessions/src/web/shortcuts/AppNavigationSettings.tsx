@@ -112,7 +112,7 @@ export function AppNavigationSettings() {
           </SettingsRow.Trigger>
           <SettingsRow.Actions className="gap-4">
             {isOpen ? restore : summary}
-            <SettingsRow.Toggle label={LABEL} open={isOpen} />
+            <SettingsRow.Toggle label={LABEL} open={isOpen} tabIndex={-1} />
           </SettingsRow.Actions>
         </SettingsRow.Row>
         <CollapsibleContent>

@@ -7,7 +7,7 @@ import { DockableWindow, WindowGone } from './SessionsViewWindow';
 import { useSessionDirectory, useWorkSession } from '../window/openSession';
 import { PaneBody } from '../panes/PaneBody';
 import { usePaneKinds } from '../panes/paneKinds';
-import { useKeyboardInFront } from '../panes/paneKeyboard';
+import { useKeyboardInFront } from '../keyboard/keyboardInFront';
 import { useSessionPanes } from '../panes/sessionPanes';
 
 const PaneGone = () => <WindowGone title="This pane was closed" qaId="pane-window-gone" />;

@@ -30,7 +30,7 @@ export const SessionsViewOwnActions = ({ view, detached = false }: { view: Sessi
   <ContributionView
     contribution={view}
     select={({ headerActions }) => headerActions}
-    props={useSessionsViewProps(detached)}
+    props={useSessionsViewProps(view.key, detached)}
   />
 );
 

@@ -2,6 +2,7 @@ import { type ContributionOf, kernelWindowsObject } from '@vorn/kernel';
 import { ContributionView, useDomainObject, useDomainState } from '@vorn/kernel/react';
 import { sessionsWindowObject, type workSessionsViewPoint } from '@vorn/plugin-work-sessions/contracts';
 import { Button, Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyTitle } from '@vorn/ui';
+import { useKeyboardInFront } from '../keyboard/keyboardInFront';
 import { detachedSessionViews } from '../window/sessionsViews';
 import { useSessionsViewProps } from './useSessionsViewProps';
 
@@ -35,9 +36,11 @@ function PoppedOutViewNotice({ view }: { view: SessionsView }) {
 }
 
 /** The view itself, in the main area or in a window of its own. */
-export const SessionsViewBody = ({ view, detached = false }: { view: SessionsView; detached?: boolean }) => (
-  <ContributionView contribution={view} select={({ component }) => component} props={useSessionsViewProps(detached)} />
-);
+export function SessionsViewBody({ view, detached = false }: { view: SessionsView; detached?: boolean }) {
+  const props = useSessionsViewProps(view.key, detached);
+  useKeyboardInFront(view.key);
+  return <ContributionView contribution={view} select={({ component }) => component} props={props} />;
+}
 
 /** A view of the work sessions in the main area. */
 export function SessionsViewHost({ view }: { view: SessionsView }) {

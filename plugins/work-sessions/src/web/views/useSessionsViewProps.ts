@@ -6,6 +6,7 @@ import {
   type WorkSessionParts,
   type WorkSessionsViewProps,
 } from '@vorn/plugin-work-sessions/contracts';
+import { useKeyboardRef } from '../keyboard/keyboardInFront';
 import { workSessionParts } from '../list/workSessionParts';
 import { toastOnError } from '../toasts';
 import { effectiveFocus, useWindowFocus } from '../window/windowFocus';
@@ -22,7 +23,7 @@ const renderers: WorkSessionParts = {
 const ignore = () => {};
 
 /** What a view of the work sessions is given, in the main area or in a window of its own. */
-export function useSessionsViewProps(detached: boolean): WorkSessionsViewProps {
+export function useSessionsViewProps(view: string, detached: boolean): WorkSessionsViewProps {
   const { commands } = useKernel();
   const { workspaces } = useWorkspaceContext();
   const focus = effectiveFocus(useWindowFocus(), workspaces);
@@ -38,5 +39,5 @@ export function useSessionsViewProps(detached: boolean): WorkSessionsViewProps {
       .catch(toastOnError('Could not open the session', 'Please try again.'));
     windows?.methods.focusMain().catch(ignore);
   };
-  return { focus, openWorkSession, detached, renderers };
+  return { focus, openWorkSession, detached, renderers, keyboardRef: useKeyboardRef(view) };
 }

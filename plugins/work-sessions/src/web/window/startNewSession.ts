@@ -1,6 +1,6 @@
 import type { PluginSdk } from '@vorn/kernel';
 import { sessionsWindowObject, workSessionsObject, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
-import { takeKeyboardToNewSession } from '../panes/paneKeyboard';
+import { takeKeyboardToNewSession } from '../keyboard/takeKeyboardAlong';
 import { focusMatches } from './windowFocus';
 
 /** Leaves the open session for the New Session page, which offers the workspace that the person comes from. */

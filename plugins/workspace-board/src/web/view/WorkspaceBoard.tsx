@@ -16,7 +16,7 @@ function OwnClearDialog() {
   return <ClearBoardDialog {...{ store, track }} onClose={() => clearDialogOpen.set(false)} />;
 }
 
-export function WorkspaceBoard({ focus, openWorkSession, detached, renderers }: WorkSessionsViewProps) {
+export function WorkspaceBoard({ focus, openWorkSession, detached, renderers, keyboardRef }: WorkSessionsViewProps) {
   const { store } = useBoardServices();
   const board = useBoard(store);
   const workSessions = useDomainState(workSessionsObject, (state) => state.workSessions);
@@ -36,9 +36,13 @@ export function WorkspaceBoard({ focus, openWorkSession, detached, renderers }: 
 
   return (
     <div
+      ref={keyboardRef}
+      role="region"
+      aria-label="Workspace Board"
+      tabIndex={-1}
       data-board-columns
       {...stripProps}
-      className="on-tint relative flex size-full min-h-0 scroll-px-3 gap-3 overflow-x-auto overflow-y-hidden p-3 text-sm"
+      className="on-tint relative outline-hidden flex size-full min-h-0 scroll-px-3 gap-3 overflow-x-auto overflow-y-hidden p-3 text-sm"
     >
       {columns.map((column, index) => (
         <Fragment key={column.id}>

@@ -73,7 +73,11 @@ async function showBoard({ columns, sessions = [], focus = null }: ShowOptions) 
     <KernelProvider kernel={kernel} as="vorn.work-sessions">
       <BoardServicesContext value={services}>
         <div style={{ width: 700, height: 500 }}>
-          <WorkspaceBoard detached {...{ focus, renderers }} openWorkSession={(id) => void opened.push(id)} />
+          <WorkspaceBoard
+            detached
+            {...{ focus, renderers, keyboardRef: nothing }}
+            openWorkSession={(id) => void opened.push(id)}
+          />
         </div>
       </BoardServicesContext>
     </KernelProvider>,

@@ -13,7 +13,9 @@ import { emptyNotebook, formatNotebook, parseNotebook } from '../files/notebookF
 import type { DocumentRecord, DocumentStore } from './DocumentStore';
 
 /** Words reach the disk this soon after they were typed. */
-const KEEP_DELAY_MS = 200;
+const KEEP_DELAY_MS = 10;
+/** Where writing takes long it rests for so long at most. */
+const LONGEST_PAUSE_MS = 200;
 /** More than so many bytes are not written again for each letter. */
 const LARGE = 256_000;
 /** Programs write files in several steps. */
@@ -39,6 +41,7 @@ export class NotebookDocument {
   readonly notebook = new YNotebook();
   #wordings = new Map<string, string>();
   #keepTimer?: NodeJS.Timeout;
+  #keepsAgainAt = 0;
   #fileTimer?: NodeJS.Timeout;
   #watcher?: FSWatcher;
   /** Puts the writing of the file and its reading in order. */
@@ -182,10 +185,14 @@ export class NotebookDocument {
     clearTimeout(this.#keepTimer);
     this.#keepTimer = undefined;
     this.#keeping = this.#keeping.then(async () => {
+      const start = performance.now();
       try {
         await this.#write();
+        const end = performance.now();
+        this.#keepsAgainAt = end + Math.min(10 * (end - start), LONGEST_PAUSE_MS);
         this.#noteKeepProblem(null);
       } catch (error) {
+        this.#keepsAgainAt = performance.now() + LONGEST_PAUSE_MS;
         this.#noteKeepProblem(writeProblemOf(error));
         this.#keepSoon();
       }
@@ -213,7 +220,11 @@ export class NotebookDocument {
   }
 
   #keepSoon() {
-    if (!this.#isClosed) this.#keepTimer ??= setTimeout(() => void this.keep(), KEEP_DELAY_MS);
+    if (this.#isClosed) return;
+    const delay = Math.max(KEEP_DELAY_MS, this.#keepsAgainAt - performance.now());
+    // On a slow disk what is typed meanwhile is written at one go.
+    const keepNext = () => this.#keeping.then(() => this.#keepTimer && this.keep());
+    this.#keepTimer ??= setTimeout(() => void keepNext(), delay);
   }
 
   #noteChange(origin: unknown) {

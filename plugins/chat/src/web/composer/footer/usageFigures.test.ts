@@ -60,7 +60,7 @@ test('without the server’s figures the messages are added up', () => {
   ];
   const messages = figuresOfMessages({
     messageOrder: list.map(({ id }) => id),
-    messagesById: Object.fromEntries(list.map((message) => [message.id, message])) as never,
+    messagesById: new Map(list.map((message) => [message.id, message])) as never,
   });
   const view = buildUsageView({ usage: undefined, messages, model: undefined, catalog: undefined });
   expect(view).toMatchObject({
@@ -74,7 +74,13 @@ test('without the server’s figures the messages are added up', () => {
 test('a text that grows leaves the figures as they are, and a message that says what it used does not', () => {
   const read = createFiguresReader();
   const first = prompt('1');
-  const messages = (second: object) => ({ messageOrder: ['1', '2'], messagesById: { 1: first, 2: second } as never });
+  const messages = (second: object) => ({
+    messageOrder: ['1', '2'],
+    messagesById: new Map<string, object>([
+      ['1', first],
+      ['2', second],
+    ]) as never,
+  });
   const begun = reply('2', 0, {});
   const figures = read(messages(begun));
   expect(read(messages({ ...begun, parts: [{ type: 'text', text: 'more' }] }))).toBe(figures);

@@ -61,7 +61,7 @@ export function figuresOfMessages({ messageOrder, messagesById }: Messages): Mes
   const figures: MessageFigures = { tokens: NO_TOKENS, cost: 0, context: 0, lastTurnCost: 0, newestId: '' };
   let turnCost = 0;
   for (const id of messageOrder) {
-    const info = messagesById[id]?.info;
+    const info = messagesById.get(id)?.info;
     if (info?.role === 'user') turnCost = 0;
     if (info?.role !== 'assistant') continue;
     const tokens = tokensOf(info.tokens);
@@ -76,7 +76,7 @@ export function figuresOfMessages({ messageOrder, messagesById }: Messages): Mes
   return figures;
 }
 
-export const NO_FIGURES = figuresOfMessages({ messageOrder: [], messagesById: {} });
+export const NO_FIGURES = figuresOfMessages({ messageOrder: [], messagesById: new Map() });
 
 /** Text that streams in changes no figure: until one changes, the reader answers the same record. */
 export function createFiguresReader(): (messages: Messages) => MessageFigures {
@@ -87,7 +87,7 @@ export function createFiguresReader(): (messages: Messages) => MessageFigures {
     // It is asked with every typed letter too.
     if (messages.messagesById === latest) return figures;
     latest = messages.messagesById;
-    const infos = messages.messageOrder.map((id) => messages.messagesById[id]?.info);
+    const infos = messages.messageOrder.map((id) => messages.messagesById.get(id)?.info);
     if (!isSameList(infos, known)) figures = figuresOfMessages(messages);
     known = infos;
     return figures;

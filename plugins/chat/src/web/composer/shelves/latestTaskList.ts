@@ -42,7 +42,7 @@ function tasksOf(part: AgentPart): readonly TaskItem[] | undefined {
 export function latestTaskList(state: AgentSessionState): readonly TaskItem[] | undefined {
   if (!isSessionBusy(state)) return undefined;
   for (const id of state.messageOrder.toReversed()) {
-    const message = state.messagesById[id];
+    const message = state.messagesById.get(id);
     if (message?.info.role !== 'assistant') return undefined;
     const list = message.parts.findLast(tasksOf);
     if (list) return tasksOf(list);

@@ -27,14 +27,14 @@ export function sumOfChanges(diffs: readonly FileChange[] | undefined): DiffStat
 
 /** Whether the agent did more than talk, from a message on. */
 export const hasToolsFrom = ({ messageOrder, messagesById }: Messages, messageId: string): boolean =>
-  messageOrder.some((id) => id >= messageId && messagesById[id]?.parts.some(({ type }) => type === 'tool'));
+  messageOrder.some((id) => id >= messageId && messagesById.get(id)?.parts.some(({ type }) => type === 'tool'));
 
 /** The person's own prompts from a message on. */
 export function promptsFrom({ messageOrder, messagesById }: Messages, messageId: string | undefined): SessionMessage[] {
   const start = messageId === undefined ? -1 : messageOrder.indexOf(messageId);
   if (start < 0) return [];
   return messageOrder.slice(start).flatMap((id) => {
-    const message = messagesById[id];
+    const message = messagesById.get(id);
     return message?.info.role === 'user' && !isHidden(message) ? message : [];
   });
 }

@@ -9,7 +9,7 @@ function chat(messages: readonly { role: string; parts: readonly object[]; summa
     ...createEmptySessionState('s'),
     sessionStatus: { type: 'busy' },
     messageOrder: entries.map(([id]) => id),
-    messagesById: Object.fromEntries(entries),
+    messagesById: new Map(entries),
   } as unknown as AgentSessionState;
 }
 

@@ -2,13 +2,16 @@ import { fromThreadMessageLike, ThreadPrimitive } from '@assistant-ui/react';
 import { useSdk } from '@vorn/kernel/react';
 import { markdownExtensionPoint } from '@vorn/plugin-chat/contracts';
 import type { MarkdownExtension } from '@vorn/ui';
-import { useEffect } from 'react';
+import { createElement, Fragment, useEffect } from 'react';
+import remarkGfm from 'remark-gfm';
 import { expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openChatWindow } from '../../testing/openChatWindow';
 import { AssistantMessageContent } from '../../transcript/AssistantMessageContent';
 import { ChatMarkdownProvider } from './ChatMarkdownText';
+import { createMarkdownReader } from './createMarkdownReader';
+import { remarkSettledBlocks } from './settledBlocks';
 
 const replyOf = (content: string, id = 'reply') =>
   fromThreadMessageLike({ role: 'assistant', content }, id, { type: 'complete', reason: 'stop' });
@@ -54,6 +57,26 @@ it('lines break within the cell of a table, and other HTML is shown as it was wr
   const cell = page.getByRole('cell', { name: 'one' });
   await expect.element(cell).toBeVisible();
   expect((cell.element() as HTMLElement).innerText).toBe('one\ntwo <b>x</b>');
+});
+
+it('what is selected in an answer stays selected while it is written, also when a link is defined at its end', async () => {
+  const text = 'A [link] here.\n\n- one\n- two\n\n```ts\nconst a = 1;\n```\n\nMore\n\n[link]: https://example.com/';
+  const read = createMarkdownReader({ remarkPlugins: [remarkGfm, remarkSettledBlocks] });
+  const textOf = (end: number) => (
+    <div data-testid="text">{createElement(Fragment, null, ...read(text.slice(0, end)))}</div>
+  );
+  const begun = text.indexOf('two');
+  const view = await render(textOf(begun));
+  const item = page.getByText('one', { exact: true }).element();
+  getSelection()?.selectAllChildren(item);
+  for (let end = begun; end <= text.length; end++) await view.rerender(textOf(end));
+  expect(getSelection()?.toString()).toBe('one');
+  expect(item.isConnected).toBe(true);
+  await expect.element(page.getByRole('link', { name: 'link' })).toHaveAttribute('href', 'https://example.com/');
+  const written = page.getByTestId('text').element().innerHTML;
+  await view.unmount();
+  await render(textOf(text.length));
+  expect(written).toBe(page.getByTestId('text').element().innerHTML);
 });
 
 it('an extension that fails is left out once for the whole chat, and the others work', async () => {

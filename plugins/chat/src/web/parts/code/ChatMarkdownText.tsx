@@ -1,18 +1,14 @@
-import { MarkdownTextPrimitive, memoizeMarkdownComponents, useIsMarkdownCodeBlock } from '@assistant-ui/react-markdown';
+import { useMessagePartText } from '@assistant-ui/react';
+import { memoizeMarkdownComponents } from '@assistant-ui/react-markdown';
 import type { ContributionOf } from '@vorn/kernel';
 import { useContributions } from '@vorn/kernel/react';
 import { type MarkdownContext, markdownExtensionPoint } from '@vorn/plugin-chat/contracts';
-import {
-  applyMarkdownExtensions,
-  markdownComponents,
-  type MarkdownExtension,
-  MarkdownLink,
-  mergeClasses,
-} from '@vorn/ui';
+import { applyMarkdownExtensions, markdownComponents, type MarkdownExtension, MarkdownLink } from '@vorn/ui';
 import {
   Component,
   type ComponentProps,
   createContext,
+  createElement,
   memo,
   type MouseEvent,
   type ReactNode,
@@ -22,30 +18,11 @@ import {
 import { defaultUrlTransform } from 'react-markdown';
 import remarkGfm from 'remark-gfm';
 import { remarkMarkOpenFence } from '../diagrams/markOpenFence';
-import { MermaidBlock } from '../diagrams/MermaidBlock';
 import { ChatImage } from '../images/ChatImage';
 import { ChatMarkdownContext } from './ChatMarkdownContext';
+import { ChatCode, ChatPre } from './CodeBlock';
+import { createMarkdownReader } from './createMarkdownReader';
 import { remarkSettledBlocks } from './settledBlocks';
-import { ChatCodeBlock, ChatCodeHeader } from './CodeBlock';
-
-function ChatPre({ className, node: _node, ...props }: ComponentProps<'pre'> & { node?: unknown }) {
-  return (
-    <pre
-      {...props}
-      className={mergeClasses(
-        'aui-md-pre mb-3 overflow-x-auto rounded-b-lg bg-pane-raised px-3 pt-0.5 pb-3 font-mono text-xs leading-[calc(var(--text-sm)+5px)] [tab-size:2] last:mb-0',
-        className,
-      )}
-    />
-  );
-}
-
-function ChatCode({ className, node: _node, ...props }: ComponentProps<'code'> & { node?: unknown }) {
-  const isBlock = useIsMarkdownCodeBlock();
-  const inline =
-    'aui-md-inline-code rounded-[5px] bg-state-selected px-1.25 py-0.5 font-mono text-[0.85em] wrap-anywhere';
-  return <code {...props} className={isBlock ? className : mergeClasses(inline, className)} />;
-}
 
 /** A picture among the words. */
 const ChatMarkdownImage = ({ src, alt }: ComponentProps<'img'> & { node?: unknown }) => (
@@ -83,11 +60,7 @@ const chatMarkdownComponents = memoizeMarkdownComponents({
   pre: ChatPre,
   code: ChatCode,
   img: ChatMarkdownImage,
-  CodeHeader: ChatCodeHeader,
-  SyntaxHighlighter: ChatCodeBlock,
 } as Parameters<typeof memoizeMarkdownComponents>[0]);
-
-const componentsByLanguage = { mermaid: { CodeHeader: () => null, SyntaxHighlighter: MermaidBlock } };
 
 const IMAGE_DATA = /^data:image\/(png|jpeg|jpg|gif|webp|avif|bmp|svg\+xml)[;,]/i;
 
@@ -130,11 +103,13 @@ function extendRendering(extensions: readonly MarkdownExtension[]) {
   const applied = applyMarkdownExtensions(chatMarkdownComponents as typeof markdownComponents, extensions);
   const isChanged = extensions.some(({ keepsTree, remarkPlugins = [] }) => !keepsTree && remarkPlugins.length > 0);
   const settledBlocks: [typeof remarkSettledBlocks, object] = [remarkSettledBlocks, { isChanged }];
-  return {
-    id: ++renderings,
+  const read = createMarkdownReader({
     components: applied.components,
     remarkPlugins: [gfm, settledBlocks, remarkMarkOpenFence, ...applied.remarkPlugins],
-  };
+    remarkRehypeOptions: toElements,
+    urlTransform: chatMarkdownUrlTransform,
+  });
+  return { id: ++renderings, read };
 }
 
 const plainRendering = extendRendering([]);
@@ -178,18 +153,10 @@ class ExtensionBoundary extends Component<{ children: ReactNode }, { hasFailed: 
 }
 
 function MarkdownText() {
-  const { components, remarkPlugins } = use(RenderingContext);
-  return (
-    <MarkdownTextPrimitive
-      className="aui-md text-sm wrap-break-word"
-      urlTransform={chatMarkdownUrlTransform}
-      remarkRehypeOptions={toElements}
-      smooth={false}
-      defer
-      componentsByLanguage={componentsByLanguage}
-      {...{ components, remarkPlugins }}
-    />
-  );
+  const { read } = use(RenderingContext);
+  const { text } = useMessagePartText();
+  const blocks = useMemo(() => read(text), [read, text]);
+  return createElement('div', { className: 'aui-md text-sm wrap-break-word' }, ...blocks);
 }
 
 /** The text of the part around it, as the agent writes it. */

@@ -1,8 +1,9 @@
-import { createElement } from 'react';
+import { createElement, Fragment } from 'react';
 import { renderToStaticMarkup } from 'react-dom/server';
 import ReactMarkdown from 'react-markdown';
 import remarkGfm from 'remark-gfm';
 import { expect, test } from 'vitest';
+import { createMarkdownReader } from './createMarkdownReader';
 import { remarkSettledBlocks, splitIntoBlocks } from './settledBlocks';
 
 const show = (text: string, ...plugins: (typeof remarkSettledBlocks)[]) =>
@@ -15,11 +16,14 @@ test.each([
   ['a longer fence around a shorter one', '````md\n```\n\ninner\n```\n\nstill inner\n````\n\nend', 2],
   ['a table', 'before\n\n| a | b |\n| - | - |\n| 1 | 2 |\n\nafter', 3],
   ['a link that is defined later', 'see [this]\n\nmore\n\n[this]: https://example.com', 1],
+  ['a note, and a quote that defines a link', 'a[^1] [b]\n\n> [b]: https://example.com\n\nc\n\n[^1]: the *note*', 1],
   ['HTML that spans blank lines', 'a\n\n<pre>\n\nb\n\n</pre>\n\nc', 1],
 ])('%s look the same in blocks', (_name, text, blocks) => {
   expect(splitIntoBlocks(text)).toHaveLength(blocks);
+  const read = createMarkdownReader({ remarkPlugins: [remarkGfm, remarkSettledBlocks] });
   for (let end = 0; end <= text.length; end++) {
     const streamed = text.slice(0, end);
     expect(show(streamed, remarkSettledBlocks)).toBe(show(streamed));
+    expect(renderToStaticMarkup(createElement(Fragment, null, ...read(streamed)))).toBe(show(streamed));
   }
 });

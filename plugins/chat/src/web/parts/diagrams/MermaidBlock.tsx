@@ -1,4 +1,3 @@
-import type { SyntaxHighlighterProps } from '@assistant-ui/react-markdown';
 import { mergeClasses } from '@vorn/ui';
 import { diagramLabel, DiagramSource, type DiagramStatus, MermaidDiagram } from '@vorn/ui/media';
 import { Check, Code, Copy, Maximize2, Workflow } from 'lucide-react';
@@ -8,10 +7,9 @@ import { useCopyToClipboard } from '../../common/useCopyToClipboard';
 import { useMediaGalleryItem } from '../media/MediaGallery';
 
 /** A diagram in a reply. While the agent writes it, its source is shown. */
-export function MermaidBlock({ code: text, node }: SyntaxHighlighterProps) {
+export function MermaidBlock({ code: text, isComplete }: { code: string; isComplete: boolean }) {
   const code = text.replace(/\n$/, '');
   const label = diagramLabel(code);
-  const isComplete = node?.properties['dataOpen'] === undefined;
   const [showsSource, setShowsSource] = useState(false);
   const [status, setStatus] = useState<DiagramStatus>('loading');
   const showsDiagram = isComplete && !showsSource;

@@ -32,7 +32,7 @@ function sessionOf(turns: Turn[], busy = false): AgentSessionState {
     ...createEmptySessionState('s'),
     sessionStatus: { type: busy ? 'busy' : 'idle' },
     messageOrder: messages.map(({ id }) => id),
-    messagesById: Object.fromEntries(messages.map((message) => [message.id, message])),
+    messagesById: new Map(messages.map((message) => [message.id, message])),
   } as unknown as AgentSessionState;
 }
 

@@ -42,7 +42,7 @@ function childStatus(child: AgentSessionState, isShown: IsShown): SubagentStatus
   if (waitsForPerson(child, isShown)) return 'waiting';
   if (isSessionBusy(child)) return 'working';
   if (child.runState.type === 'error') return 'failed';
-  const last = child.messagesById[child.messageOrder.at(-1) ?? '']?.info;
+  const last = child.messagesById.get(child.messageOrder.at(-1) ?? '')?.info;
   if (last?.role !== 'assistant' || !last.error) return 'done';
   return last.error.name === 'MessageAbortedError' ? 'cancelled' : 'failed';
 }
@@ -59,7 +59,7 @@ function tasksOf(session: AgentSessionState): ReadonlyMap<string, ToolPart> {
   if (known) return known;
   const tasks = new Map<string, ToolPart>();
   for (const id of session.messageOrder) {
-    for (const part of session.messagesById[id]?.parts ?? []) {
+    for (const part of session.messagesById.get(id)?.parts ?? []) {
       const childId = isTask(part) ? childSessionOf(part) : undefined;
       if (childId !== undefined && isTask(part)) tasks.set(childId, part);
     }

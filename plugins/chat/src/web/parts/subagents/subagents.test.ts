@@ -6,7 +6,9 @@ import { subagentConversationState } from './subagentConversationState';
 
 const reply = (error?: string) => ({
   messageOrder: ['m'],
-  messagesById: { m: { id: 'm', parts: [], info: { role: 'assistant', ...(error && { error: { name: error } }) } } },
+  messagesById: new Map([
+    ['m', { id: 'm', parts: [], info: { role: 'assistant', ...(error && { error: { name: error } }) } }],
+  ]),
 });
 const asking = (permissions: string[]) => ({
   interactions: {
@@ -33,7 +35,7 @@ function parentOf(child: object): AgentSessionState {
     ...createEmptySessionState('root'),
     loadState: { type: 'ready' },
     messageOrder: ['m'],
-    messagesById: { m: { id: 'm', info: { role: 'assistant' }, parts } },
+    messagesById: new Map([['m', { id: 'm', info: { role: 'assistant' }, parts }]]),
     childSessionsById: { child: { ...createEmptySessionState('child'), ...child } },
   } as unknown as AgentSessionState;
 }

@@ -1,4 +1,5 @@
 import { type AgentSessionState, createEmptySessionState } from '../state/AgentSessionState';
+import { toSessionMessages } from '../state/SessionMessages';
 
 const MOST_KEPT = 30;
 /** As many as a chat begins with when it is opened. */
@@ -60,7 +61,7 @@ export class SessionStateCache {
       loadState,
       olderHistory: { type: newest.length < messageOrder.length ? 'loading' : 'complete' },
       messageOrder: newest,
-      messagesById: Object.fromEntries(newest.flatMap((id) => (messagesById[id] ? [[id, messagesById[id]]] : []))),
+      messagesById: toSessionMessages(newest.flatMap((id) => messagesById.get(id) ?? [])),
     });
     const [oldest] = this.#states.keys();
     if (this.#states.size > MOST_KEPT && oldest !== undefined) this.#states.delete(oldest);

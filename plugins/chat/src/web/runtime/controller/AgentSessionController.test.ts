@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { SessionStateCache } from '../caches/SessionStateCache';
-import type { AgentEvent, AgentEventSource } from '../events/agentEvents';
+import { type AgentEvent, type AgentEventSource, STREAM_RECONNECTED } from '../events/agentEvents';
 import { buildThreadRepository } from '../messages/buildThreadRepository';
 import { AgentSessionController, type SessionClient } from './AgentSessionController';
 
@@ -79,6 +79,27 @@ it('shows the newest messages at once and the older ones when they come', async 
   expect(shownIds()[0]).toBe('msg_0001');
 });
 
+it('shows what it has read when the stream begins meanwhile, and then what was missed', async () => {
+  const { server, controller, shownIds } = createServer(2);
+  const hold = () => {
+    let release = () => {};
+    server.delay = new Promise((resolve) => void (release = resolve));
+    return release;
+  };
+  const answerFirst = hold();
+  const stop = controller.subscribe(() => {});
+  const load = controller.load();
+  server.say(STREAM_RECONNECTED, {});
+  server.messages.push(message(3));
+  answerFirst();
+  const answerNext = hold();
+  await load;
+  expect(shownIds()).toEqual(['msg_0001', 'msg_0002']);
+  answerNext();
+  await vi.waitFor(() => expect(shownIds()).toEqual(['msg_0001', 'msg_0002', 'msg_0003']));
+  stop();
+});
+
 it('shows nothing rather than what was taken back', async () => {
   const { server, controller, shownIds } = createServer(120);
   server.session.revert = { messageID: 'msg_0010' };
@@ -124,7 +145,7 @@ it('knows what was said while its pane was away, and reads no more than that', a
   await vi.waitFor(() => expect(shownIds()).toEqual(server.messages.map(({ info }) => info.id)));
   expect(server.requests).toBe(requests + 1);
   // What did not change is the same record, so none of it is drawn again.
-  const changed = Object.values(controller.getState().messagesById).filter((record) => record !== before[record.id]);
+  const changed = [...controller.getState().messagesById.values()].filter((record) => record !== before.get(record.id));
   expect(changed.map(({ id }) => id)).toEqual(['msg_0120', 'msg_0121', 'msg_0122']);
   stop();
 });
@@ -149,7 +170,7 @@ it('has the words that an agent wrote while nobody looked, in their order and on
   for (const word of [' d', ' e']) write(word);
   const { session, messagesById } = controller.getState();
   expect(session?.title).toBe('Renamed');
-  expect(messagesById.msg_0002?.parts).toMatchObject([{ text: 'text 2 a b c d e' }]);
+  expect(messagesById.get('msg_0002')?.parts).toMatchObject([{ text: 'text 2 a b c d e' }]);
 });
 
 it('has its newest messages at once when it is shown again, and then all that there are', async () => {
@@ -179,7 +200,7 @@ it('has the words that an agent wrote since its chat was left, before the server
 
   server.delay = new Promise(() => {});
   const again = open(states);
-  const textOf = () => again.controller.getState().messagesById.msg_0002?.parts[0];
+  const textOf = () => again.controller.getState().messagesById.get('msg_0002')?.parts[0];
   expect(textOf()).toMatchObject({ text: 'text 2 a b' });
   write(' c');
   const stopAgain = again.controller.subscribe(() => {});

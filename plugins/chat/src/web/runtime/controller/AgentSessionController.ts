@@ -221,7 +221,7 @@ export class AgentSessionController {
     const early = this.#early;
     this.#early = [];
     const texts = new Set(
-      Object.values(this.#state.messagesById).flatMap(({ parts }) => parts.filter(isTextLikePart).map(({ id }) => id)),
+      [...this.#state.messagesById.values()].flatMap(({ parts }) => parts.filter(isTextLikePart).map(({ id }) => id)),
     );
     for (const event of early) {
       const partId = partIdOf(event) as string;
@@ -233,7 +233,9 @@ export class AgentSessionController {
 
   #knownMessages(): AgentMessage[] {
     const { messageOrder, messagesById } = this.#state;
-    return messageOrder.flatMap((id) => messagesById[id] ?? []).map(({ info, parts }) => ({ info, parts: [...parts] }));
+    return messageOrder
+      .flatMap((id) => messagesById.get(id) ?? [])
+      .map(({ info, parts }) => ({ info, parts: [...parts] }));
   }
 
   async #fetchOlder(before: string): Promise<AgentMessage[]> {
@@ -380,9 +382,21 @@ export class AgentSessionController {
     this.#detachWhenUnneeded(event);
   }
 
+  /**
+   * What was asked for before the stream was there may lack what happened in between. It is shown all the same: the first
+   * chat of a window opens while the stream does.
+   */
+  async #readMissed(sync: number): Promise<void> {
+    if (this.#loadPromise && !this.#state.olderHistory) {
+      await this.#loadPromise.catch(() => {});
+      await whenIdle();
+    }
+    if (sync === this.#reconnectSyncToken && this.isAttachedToEvents) this.#refreshInBackground();
+  }
+
   async #onReconnected(): Promise<void> {
-    this.#refreshInBackground();
     const sync = ++this.#reconnectSyncToken;
+    void this.#readMissed(sync);
     void this.#syncStatus();
     if (this.#isChildSession) return;
     const listed = async <Value>(list: Promise<{ data?: Value[] }>) => (await list.catch(() => undefined))?.data ?? [];

@@ -12,7 +12,7 @@ export function childSessionOf(part: AgentPart): string | undefined {
 
 export function childSessionsOf({ messagesById }: AgentSessionState): Map<string, string> {
   const sessions = new Map<string, string>();
-  for (const { parts } of Object.values(messagesById)) {
+  for (const { parts } of messagesById.values()) {
     for (const part of parts) {
       const sessionId = childSessionOf(part);
       if (sessionId) sessions.set(part.id, sessionId);

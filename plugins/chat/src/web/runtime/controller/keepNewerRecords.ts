@@ -28,7 +28,7 @@ export function keepNewerRecords(
   const inPage = new Set(page.map(({ info }) => info.id));
   const kept = page.flatMap((message): AgentMessage[] => {
     const { info, parts } = message;
-    const newer = held[info.id];
+    const newer = held.get(info.id);
     if (!newer) return changed.has(info.id) ? [] : [message];
     const newerParts = new Map(newer.parts.filter(({ id }) => changed.has(id)).map((part) => [part.id, part]));
     const inPlace = parts.flatMap((part) => {
@@ -39,6 +39,6 @@ export function keepNewerRecords(
     });
     return [{ info: changed.has(info.id) ? newer.info : info, parts: [...inPlace, ...newerParts.values()] }];
   });
-  const added = Object.values(held).filter(({ id }) => changed.has(id) && !inPage.has(id));
+  const added = [...held.values()].filter(({ id }) => changed.has(id) && !inPage.has(id));
   return [...kept, ...added.map(({ info, parts }) => ({ info, parts: [...parts] }))];
 }

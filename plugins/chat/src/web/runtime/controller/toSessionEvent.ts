@@ -17,7 +17,7 @@ export function toSessionEvent(
   state: AgentSessionState,
 ): SessionEvent | 'missing' | 'refresh' | undefined {
   const { info, status, error, part, messageID, partID, field, delta, requestID, reply, answers } = properties;
-  const message = isText(messageID) ? state.messagesById[messageID] : undefined;
+  const message = isText(messageID) ? state.messagesById.get(messageID) : undefined;
   switch (type) {
     case 'session.updated':
       return isRecord(info) ? { type, session: info as unknown as AgentSession } : undefined;
@@ -36,7 +36,7 @@ export function toSessionEvent(
       return isText(messageID) ? { type, messageId: messageID } : undefined;
     case 'message.part.updated': {
       if (!isRecord(part) || !isText(part.messageID)) return undefined;
-      if (!state.messagesById[part.messageID]) return 'missing';
+      if (!state.messagesById.get(part.messageID)) return 'missing';
       return { type: 'part.updated', messageId: part.messageID, part: part as unknown as AgentPart };
     }
     case 'message.part.delta': {

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import { groupMessageParts } from '../../parts/activity/groupMessageParts';
 import { type AgentSessionState, createEmptySessionState } from '../state/AgentSessionState';
 import { reduceSessionEvent } from '../state/reduceSessionEvent';
+import { toSessionMessages } from '../state/SessionMessages';
 import { buildThreadRepository, createThreadMessageCache } from './buildThreadRepository';
 
 function sessionOf(...infos: object[]): AgentSessionState {
@@ -15,7 +16,7 @@ function sessionOf(...infos: object[]): AgentSessionState {
     loadState: { type: 'ready' },
     olderHistory: { type: 'complete' },
     messageOrder: messages.map(({ id }) => id),
-    messagesById: Object.fromEntries(messages.map((message) => [message.id, message])) as never,
+    messagesById: toSessionMessages(messages as never),
   };
 }
 
@@ -70,7 +71,10 @@ it('a blank text of the agent parts its work', () => {
   const call = (tool: string) => ({ type: 'tool', callID: tool, tool, state: { status: 'completed', input: {} } });
   const state = sessionOf(reply(1, 5, 'stop'));
   const parts = [call('read'), text(' \n'), call('grep'), text('Done')];
-  const [message] = shown({ ...state, messagesById: { msg_0: { ...state.messagesById.msg_0!, parts } as never } });
+  const [message] = shown({
+    ...state,
+    messagesById: new Map([['msg_0', { ...state.messagesById.get('msg_0')!, parts } as never]]),
+  });
   const content = (message?.content ?? []) as never[];
   expect(content).toMatchObject([{ toolName: 'read' }, { text: ' \n' }, { toolName: 'grep' }, { text: 'Done' }]);
   expect(content.map(groupMessageParts(content)).map(([group]) => group)).toEqual([

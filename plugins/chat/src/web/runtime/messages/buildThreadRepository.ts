@@ -252,7 +252,7 @@ function convertSession(
     return !message || !groups.some(({ sources }) => sources.includes(message));
   });
   const isBusy = isSessionBusy(state);
-  const lastReplyId = state.messageOrder.findLast((id) => state.messagesById[id]?.info.role === 'assistant');
+  const lastReplyId = state.messageOrder.findLast((id) => state.messagesById.get(id)?.info.role === 'assistant');
   const converted = new Map<string, ConvertedGroup>();
 
   for (const [index, group] of groups.entries()) {
@@ -310,7 +310,7 @@ function convertGrowth(
   cache: ThreadMessageCache,
   { messages, ...repository }: ExportedMessageRepository,
 ): ExportedMessageRepository | undefined {
-  const grown = state.messagesById[growthOf(state)?.messageId ?? ''];
+  const grown = state.messagesById.get(growthOf(state)?.messageId ?? '');
   if (grown?.info.role !== 'assistant' || state.session?.revert) return undefined;
   const isGrown = ({ group }: ConvertedGroup) => group.sources.some(({ id }) => id === grown.id);
   const known = [...cache.server.values()].findLast(isGrown);

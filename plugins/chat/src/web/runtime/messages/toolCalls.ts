@@ -98,7 +98,7 @@ function artifactOf({ callID, messageID, state }: ToolPart, session: AgentSessio
   if (plan) return plan.anchorCallId === callID ? PLAN_CARD : PLAN_STEP;
   const answers = state?.metadata?.answers as ToolCallArtifact['answers'];
   if (answers) return { answers };
-  const info = session.messagesById[messageID]?.info;
+  const info = session.messagesById.get(messageID)?.info;
   const isAborted = info?.role === 'assistant' && info.error?.name === 'MessageAbortedError';
   return state?.status === 'error' && isAborted ? STOPPED : undefined;
 }

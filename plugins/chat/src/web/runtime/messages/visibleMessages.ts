@@ -3,7 +3,7 @@ import type { AgentSessionState, SessionMessage } from '../state/AgentSessionSta
 
 /** The messages up to the session's revert point. Ids sort by time, so comparing them as text tells before from after. */
 function untilRevertPoint({ messageOrder, messagesById, session }: AgentSessionState): SessionMessage[] {
-  const messages = messageOrder.flatMap((id) => messagesById[id] ?? []);
+  const messages = messageOrder.flatMap((id) => messagesById.get(id) ?? []);
   const { messageID, partID } = session?.revert ?? {};
   if (!messageID) return messages;
   return messages.flatMap((message) => {

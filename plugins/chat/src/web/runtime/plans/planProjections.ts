@@ -60,7 +60,7 @@ function turnsOf(state: AgentSessionState): Turn[] {
     prompt = next;
   };
   for (const id of state.messageOrder) {
-    const message = state.messagesById[id];
+    const message = state.messagesById.get(id);
     if (message?.info.role === 'assistant') run.push(message);
     else endTurn(message, true);
   }
@@ -109,7 +109,7 @@ export function planProjectionsOf(state: AgentSessionState): PlanProjectionIndex
   const read = known.get(outline);
   if (read) return read;
   const turns = turnsOf(state);
-  const first = state.messagesById[state.messageOrder[0] ?? ''];
+  const first = state.messagesById.get(state.messageOrder[0] ?? '');
   const before = first && latest.get(first);
   const isSame = before?.turns.length === turns.length && turns.every((turn, at) => isSameTurn(turn, before.turns[at]));
   const index = before && isSame ? before.index : readPlans(turns);

@@ -67,10 +67,10 @@ export function messageOfPrompt(
   { messageOrder, messagesById }: Pick<AgentSessionState, 'messageOrder' | 'messagesById'>,
   { messageId, sentAt = Infinity }: Pick<Prompt, 'messageId' | 'sentAt'>,
 ): SessionMessage | undefined {
-  const named = messageId === undefined ? undefined : messagesById[messageId];
+  const named = messageId === undefined ? undefined : messagesById.get(messageId);
   if (named) return named;
   // An agent may give the message of a command another name.
-  const newest = messagesById[messageOrder.findLast((id) => messagesById[id]?.info.role === 'user') ?? ''];
+  const newest = messagesById.get(messageOrder.findLast((id) => messagesById.get(id)?.info.role === 'user') ?? '');
   return newest && (newest.info.time?.created ?? 0) >= sentAt ? newest : undefined;
 }
 

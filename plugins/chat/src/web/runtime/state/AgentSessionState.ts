@@ -6,6 +6,7 @@ import type {
   PermissionReply,
   SessionStatus,
 } from '@vorn/agent-client';
+import type { SessionMessages } from './SessionMessages';
 import type { PermissionRequest, QuestionRequest, ResolvedPermission } from './requests';
 
 export interface SessionMessage {
@@ -33,7 +34,7 @@ export interface AgentSessionState {
   readonly runState: RunState;
   readonly olderHistory?: OlderHistory;
   readonly messageOrder: readonly string[];
-  readonly messagesById: ById<SessionMessage>;
+  readonly messagesById: SessionMessages;
   /** The sessions that this one's task calls started. */
   readonly childSessionsById: ById<AgentSessionState>;
   readonly interactions: {
@@ -75,7 +76,7 @@ export function createEmptySessionState(sessionId: string): AgentSessionState {
     loadState: { type: 'idle' },
     runState: { type: 'idle' },
     messageOrder: [],
-    messagesById: {},
+    messagesById: new Map(),
     childSessionsById: {},
     interactions: { permissions: { pending: {}, resolved: {} }, questions: { pending: {} } },
   };

@@ -2,6 +2,7 @@ import { replaceEqualDeep } from '@tanstack/react-query';
 import type { AgentMessage, AgentMessageInfo, AgentPart } from '@vorn/agent-client';
 import type { AgentSessionState, SessionEvent, SessionMessage } from './AgentSessionState';
 import { noteGrowth } from './growth';
+import { toSessionMessages, withChangedMessage } from './SessionMessages';
 
 type ById<Value> = Readonly<Record<string, Value>>;
 
@@ -24,66 +25,53 @@ const compareMessages = (one: SessionMessage | undefined, other: SessionMessage 
   return (one?.id ?? '').localeCompare(other?.id ?? '');
 };
 
-const orderOf = (messages: ById<SessionMessage>): string[] =>
-  Object.values(messages)
-    .sort(compareMessages)
-    .map(({ id }) => id);
+const inOrder = (messages: Iterable<SessionMessage>): Pick<AgentSessionState, 'messagesById' | 'messageOrder'> => {
+  const messagesById = toSessionMessages(messages);
+  return { messagesById, messageOrder: [...messagesById.values()].sort(compareMessages).map(({ id }) => id) };
+};
 
 // --- history ------------------------------------------------------------------------------------------------------
 
 /** A message of a page. What is known already stays the same record: nothing of it is converted or drawn again. */
 const recordOf = (state: AgentSessionState, { info, parts }: AgentMessage): SessionMessage =>
-  replaceEqualDeep(state.messagesById[info.id], { id: info.id, info, parts });
+  replaceEqualDeep(state.messagesById.get(info.id), { id: info.id, info, parts });
 
 function applyPage(
   state: AgentSessionState,
   { session, messages, olderHistory }: Extract<SessionEvent, { type: 'history.loaded' }>,
 ): AgentSessionState {
-  const messagesById: Record<string, SessionMessage> = {};
-  for (const message of messages) messagesById[message.info.id] = recordOf(state, message);
-  const [first] = messages;
+  const page = messages.map((message) => recordOf(state, message));
+  const [first] = page;
+  const earlier: SessionMessage[] = [];
   if (olderHistory.type !== 'complete' && first) {
     // What earlier pages brought stays visible until the older messages are here again.
-    const boundary = messagesById[first.info.id];
     for (const id of state.messageOrder) {
-      const earlier = state.messagesById[id];
-      if (!earlier || compareMessages(earlier, boundary) >= 0) break;
-      messagesById[id] = earlier;
+      const message = state.messagesById.get(id);
+      if (!message || compareMessages(message, first) >= 0) break;
+      earlier.push(message);
     }
   }
-  return {
-    ...state,
-    session,
-    loadState: { type: 'ready' },
-    olderHistory,
-    messagesById,
-    messageOrder: orderOf(messagesById),
-  };
+  return { ...state, session, loadState: { type: 'ready' }, olderHistory, ...inOrder([...page, ...earlier]) };
 }
 
 function prependHistory(
   state: AgentSessionState,
   { messages, boundaryId }: Extract<SessionEvent, { type: 'history.prepended' }>,
 ): AgentSessionState {
-  const boundary = boundaryId === undefined ? undefined : state.messagesById[boundaryId];
-  const messagesById: Record<string, SessionMessage> = {};
-  for (const [id, message] of Object.entries(state.messagesById)) {
-    if (!boundary || compareMessages(message, boundary) >= 0) messagesById[id] = message;
-  }
-  for (const message of messages) messagesById[message.info.id] ??= recordOf(state, message);
-  return { ...state, messagesById, messageOrder: orderOf(messagesById), olderHistory: { type: 'complete' } };
+  const boundary = boundaryId === undefined ? undefined : state.messagesById.get(boundaryId);
+  const known = [...state.messagesById.values()];
+  const later = boundary ? known.filter((message) => compareMessages(message, boundary) >= 0) : known;
+  const older = messages.map((message) => recordOf(state, message));
+  return { ...state, ...inOrder([...older, ...later]), olderHistory: { type: 'complete' } };
 }
 
 // --- messages and parts -------------------------------------------------------------------------------------------
 
 function updateMessage(state: AgentSessionState, info: AgentMessageInfo): AgentSessionState {
-  const known = state.messagesById[info.id];
-  const messagesById = { ...state.messagesById, [info.id]: { ...(known ?? { id: info.id, parts: [] }), info } };
-  return {
-    ...state,
-    messagesById,
-    messageOrder: known ? state.messageOrder : orderOf(messagesById),
-  };
+  const { messagesById } = state;
+  const known = messagesById.get(info.id);
+  if (known) return { ...state, messagesById: withChangedMessage(messagesById, { ...known, info }) };
+  return { ...state, ...inOrder([...messagesById.values(), { id: info.id, info, parts: [] }]) };
 }
 
 /** A part that changes shows that the agent works, unless it is known to be stopping or done. */
@@ -105,11 +93,11 @@ function changeParts(
   messageId: string,
   change: (parts: readonly AgentPart[]) => readonly AgentPart[],
 ): AgentSessionState {
-  const message = state.messagesById[messageId];
+  const message = state.messagesById.get(messageId);
   if (!message) return state;
   const parts = change(message.parts);
   if (parts === message.parts) return state;
-  return { ...state, messagesById: { ...state.messagesById, [messageId]: { ...message, parts } } };
+  return { ...state, messagesById: withChangedMessage(state.messagesById, { ...message, parts }) };
 }
 
 function replacePart(parts: readonly AgentPart[], part: AgentPart): AgentPart[] {
@@ -193,9 +181,10 @@ export function reduceSessionEvent(state: AgentSessionState, event: SessionEvent
     case 'message.updated':
       return updateMessage(state, event.info);
     case 'message.removed': {
-      if (!state.messagesById[event.messageId]) return state;
+      if (!state.messagesById.get(event.messageId)) return state;
+      const others = [...state.messagesById.values()].filter(({ id }) => id !== event.messageId);
       const messageOrder = state.messageOrder.filter((id) => id !== event.messageId);
-      return { ...state, messagesById: without(state.messagesById, event.messageId), messageOrder };
+      return { ...state, messagesById: toSessionMessages(others), messageOrder };
     }
     case 'part.updated': {
       const changed = changeParts(state, event.messageId, (parts) => replacePart(parts, event.part));

@@ -1,6 +1,7 @@
 import type { AgentPart } from '@vorn/agent-client';
 import { expect, test, vi } from 'vitest';
 import { createEmptySessionState } from '../state/AgentSessionState';
+import { toSessionMessages } from '../state/SessionMessages';
 import { takeBackUnanswered } from './takeBackUnanswered';
 
 const message = (id: string, role: 'user' | 'assistant', types: AgentPart['type'][]) =>
@@ -11,16 +12,17 @@ test.each([
   ['a word', ['step-start', 'text'], undefined],
   ['a tool', ['step-start', 'tool'], undefined],
 ] as const)('a stopped prompt to which the agent has said %s comes back: %s', async (_what, said, expected) => {
-  const messagesById = {
-    old: message('old', 'user', ['text']),
-    reply: message('reply', 'assistant', ['text']),
-    new: message('new', 'user', ['text']),
-    begun: message('begun', 'assistant', [...said]),
-  };
-  const state = { ...createEmptySessionState('chat'), messagesById, messageOrder: Object.keys(messagesById) };
+  const messagesById = toSessionMessages([
+    message('old', 'user', ['text']),
+    message('reply', 'assistant', ['text']),
+    message('new', 'user', ['text']),
+    message('begun', 'assistant', [...said]),
+  ]);
+  const ids = [...messagesById.keys()];
+  const state = { ...createEmptySessionState('chat'), messagesById, messageOrder: ids };
   const controller = { getState: () => state, revert: vi.fn(async () => {}) };
   const putBack = vi.fn();
-  const shown = Object.keys(messagesById).map((id) => ({ id }) as never);
+  const shown = ids.map((id) => ({ id }) as never);
   await takeBackUnanswered(controller, shown, putBack);
   expect(controller.revert.mock.calls.flat()).toEqual(expected ? [expected] : []);
   expect(putBack.mock.calls.flat()).toEqual(expected ? [{ id: expected }] : []);

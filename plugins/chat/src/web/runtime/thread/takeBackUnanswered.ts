@@ -6,8 +6,8 @@ import { revertTo } from './revertTo';
 
 /** The newest prompt, as long as nothing has been said to it. */
 function unansweredPromptId({ messageOrder, messagesById }: AgentSessionState): string | undefined {
-  const place = messageOrder.findLastIndex((id) => messagesById[id]?.info.role === 'user');
-  const answer = messageOrder.slice(place + 1).flatMap((id) => messagesById[id]?.parts ?? []);
+  const place = messageOrder.findLastIndex((id) => messagesById.get(id)?.info.role === 'user');
+  const answer = messageOrder.slice(place + 1).flatMap((id) => messagesById.get(id)?.parts ?? []);
   return answer.every(({ type }) => type === 'step-start') ? messageOrder[place] : undefined;
 }
 

@@ -54,14 +54,14 @@ interface SessionThreadOptions {
 
 const timingAccessors = {
   getAssistantMessageId: ([state]: readonly AgentSessionState[]) =>
-    state?.messageOrder.findLast((id) => state.messagesById[id]?.info.role === 'assistant'),
+    state?.messageOrder.findLast((id) => state.messagesById.get(id)?.info.role === 'assistant'),
   getTextLength: ([state]: readonly AgentSessionState[], id: string) =>
-    (state?.messagesById[id]?.parts ?? []).reduce(
+    (state?.messagesById.get(id)?.parts ?? []).reduce(
       (length, part) => length + (part.type === 'text' || part.type === 'reasoning' ? part.text.length : 0),
       0,
     ),
   getToolCallCount: ([state]: readonly AgentSessionState[], id: string) =>
-    (state?.messagesById[id]?.parts ?? []).filter(({ type }) => type === 'tool').length,
+    (state?.messagesById.get(id)?.parts ?? []).filter(({ type }) => type === 'tool').length,
 };
 
 /** The thread of one agent session: its messages, and the kit's actions carried out on it. */

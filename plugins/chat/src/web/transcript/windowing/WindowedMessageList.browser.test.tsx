@@ -3,6 +3,7 @@ import { fromThreadMessageLike } from '@assistant-ui/react';
 import { expect, it } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { openChatWindow } from '../../testing/openChatWindow';
+import { messageElement } from '../../common/replyBlocks';
 import { ChatThread } from '../ChatThread';
 import { holdEye } from './holdEye';
 
@@ -58,6 +59,17 @@ it('of a long chat only the messages near the view are drawn, and going away fro
   viewport.scrollTop = viewport.scrollHeight;
   await expect.poll(() => drawn().every((index) => index > 200)).toBe(true);
   expect(Math.abs(viewport.scrollHeight - scrollHeight)).toBeLessThan(2);
+});
+
+it('what is far from the view is in the page for whoever goes there, and for whoever selects it', async () => {
+  const { viewport, drawn } = await openLongChat();
+  await expect.poll(() => drawn().at(-1)).toBe(299);
+  expect(viewport.textContent).not.toContain('Message 3.');
+  expect(messageElement(viewport, 'm3')?.textContent).toContain('Message 3.');
+
+  expect(viewport.textContent).not.toContain('Message 100.');
+  getSelection()?.selectAllChildren(viewport);
+  await expect.poll(() => getSelection()?.toString()).toContain('Message 100.');
 });
 
 const LINES = Array.from({ length: 60 }, (_, index) => `Line ${index} tells of the same queue.`);

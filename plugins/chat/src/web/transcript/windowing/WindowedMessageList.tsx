@@ -1,6 +1,18 @@
 import { type ThreadMessage, ThreadPrimitive, useAui, useAuiState, useThreadViewportStore } from '@assistant-ui/react';
-import { memo, useCallback, useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
+import { useIsFindOpen } from '@vorn/ui';
+import {
+  memo,
+  useCallback,
+  useDeferredValue,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react';
 import { EditMessageComposer } from '../../actions/EditMessageComposer';
+import { registerChunk } from '../../common/messageChunks';
 import { threadMessageText } from '../../runtime/messages/messageContent';
 import { earlierMessagesOf, useSessionExtrasValue } from '../../runtime/thread/sessionExtras';
 import { AssistantMessageContent } from '../AssistantMessageContent';
@@ -36,20 +48,26 @@ interface ChunkProps extends Transcript {
   chunk: MessageChunk;
   /** Where the messages begin that are always drawn. */
   tailStart: number;
+  /** The search in the transcript finds what is in the page. */
+  isSearched: boolean;
 }
 
 /**
- * What is far away are words alone, for the search in the transcript, and not laid out either. What is near always is: a
- * new message would have the size of a placeholder for a moment, and push the others. One component for several
- * messages: there may be thousands.
+ * What is far away is not in the page, or as words alone that are not laid out. What is near always is: a new message
+ * would have the size of a placeholder for a moment, and push the others. One component for several messages: there may
+ * be thousands.
  */
-const Chunk = memo(function Chunk({ chunk, tailStart, store, messageAt }: ChunkProps) {
+const Chunk = memo(function Chunk({ chunk, tailStart, isSearched, store, messageAt }: ChunkProps) {
   const { key, start, ids } = chunk;
   const isDrawn = (id: string, offset: number) => start + offset >= tailStart || store.isMounted(id);
   const subscribe = useCallback((listener: () => void) => store.subscribe(key, listener), [store, key]);
   useSyncExternalStore(subscribe, () => ids.filter(store.isMounted).join(' '));
 
   const [isNearAtFirst] = useState(() => ids.some(isDrawn));
+  const [isWanted, setWanted] = useState(isNearAtFirst);
+  const box = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => (box.current ? registerChunk(box.current, { ids, setInPage: setWanted }) : undefined), [ids]);
+  const isInPage = isWanted || isSearched || ids.some(isDrawn);
   const [likelyHeight] = useState(() =>
     ids.reduce((height, _id, offset) => height + textHeight(messageAt(start + offset)), 0),
   );
@@ -67,13 +85,14 @@ const Chunk = memo(function Chunk({ chunk, tailStart, store, messageAt }: ChunkP
   );
   return (
     <div
+      ref={box}
       data-slot="aui_message-chunk"
       data-chunk={key}
       data-near={isNearAtFirst ? '' : undefined}
-      className="flex flex-col gap-4 [contain:style] not-data-near:[content-visibility:auto]"
+      className="flex flex-col gap-4 [contain:style] empty:[content-visibility:hidden] not-empty:not-data-near:[content-visibility:auto]"
       style={{ containIntrinsicSize: `auto ${likelyHeight}px` }}
     >
-      {ids.map((id, offset) => (
+      {(isInPage ? ids : []).map((id, offset) => (
         // The buttons under a prompt stand in the gap to its answer.
         <div key={id} data-slot="aui_message-window" className="has-[>[data-role=user]]:-mb-4">
           {isDrawn(id, offset) ? (
@@ -141,6 +160,8 @@ export function WindowedMessageList() {
   const [chunksOf] = useState(createChunker);
   const transcript = useTranscript();
   const ids = useAuiState(({ thread }) => idsOf(earlierMessagesOf(thread), thread.messages));
+  // Thousands of messages come into the page, and the find bar waits for none of them.
+  const isSearched = useDeferredValue(useIsFindOpen());
   const chunks = useMemo(() => chunksOf(ids), [chunksOf, ids]);
   useEffect(transcript.store.schedule, [transcript, chunks]);
   const aui = useAui();
@@ -155,6 +176,7 @@ export function WindowedMessageList() {
     <Chunk
       key={chunk.key}
       chunk={chunk}
+      isSearched={isSearched}
       tailStart={Math.max(chunk.start, Math.min(tailStart, chunk.start + chunk.ids.length))}
       {...transcript}
     />

@@ -1,6 +1,7 @@
 import { flushSync } from 'react-dom';
 import { holdEye } from './holdEye';
-import { CHUNK, elementsIn, messageIdOf, type Range } from './messagesIn';
+import { CHUNK, putInPage, putSelectedInPage, takeOutOfPage } from '../../common/messageChunks';
+import { elementsIn, messageIdOf, type Range } from './messagesIn';
 
 /** In heights of the view, above and below it. What lies between the two stays as it is. */
 const MOUNT_MARGIN = 1.5;
@@ -112,6 +113,7 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
     const leftChunks = drawnChunks.filter((chunk) => isOutside(chunk.getBoundingClientRect(), far));
     const way = Math.abs(scroller.scrollTop - scrollTop);
     ({ scrollTop } = scroller);
+    putInPage(nearChunks);
     for (const chunk of nearChunks) chunk.toggleAttribute('data-near', true);
     // Nobody can read what flies past, and in the next frame it is gone.
     if (way > view.height / 2) return schedule();
@@ -137,7 +139,10 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
       notify(element);
     }
     const isDone = removed.length === left.length;
-    if (isDone) for (const chunk of leftChunks) chunk.removeAttribute('data-near');
+    for (const chunk of isDone ? leftChunks : []) {
+      chunk.removeAttribute('data-near');
+      if (!isInUse(chunk)) takeOutOfPage(chunk);
+    }
     if (wanted.length > 0 || !isDone) schedule();
   }
 
@@ -156,6 +161,8 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
       const resizes = new ResizeObserver(schedule);
       resizes.observe(element);
       element.addEventListener('scroll', scheduleOnceMoved, { passive: true });
+      const putSelected = () => putSelectedInPage(element);
+      for (const type of ['selectionchange', 'copy']) document.addEventListener(type, putSelected, { capture: true });
       schedule();
       return () => {
         viewport = undefined;
@@ -163,6 +170,9 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
         frame = 0;
         resizes.disconnect();
         element.removeEventListener('scroll', scheduleOnceMoved);
+        for (const type of ['selectionchange', 'copy']) {
+          document.removeEventListener(type, putSelected, { capture: true });
+        }
       };
     },
     schedule,

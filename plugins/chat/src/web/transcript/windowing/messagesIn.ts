@@ -1,10 +1,10 @@
+import { CHUNK, putInPage } from '../../common/messageChunks';
+
 /** From one height of the window to another. */
 export interface Range {
   top: number;
   bottom: number;
 }
-
-export const CHUNK = '[data-slot="aui_message-chunk"]';
 
 /** The elements that reach into a range. They follow one another down the page, so few are asked where they are. */
 export function elementsIn(elements: ArrayLike<Element>, range: Range): Element[] {
@@ -24,12 +24,19 @@ export function elementsIn(elements: ArrayLike<Element>, range: Range): Element[
 }
 
 /** The messages of a chat that reach into a range, drawn or not. Those far away are not asked: that would lay them out. */
-export const messagesIn = (viewport: Element, range: Range): Element[] =>
-  elementsIn(viewport.querySelectorAll(CHUNK), range).flatMap((chunk) => elementsIn(chunk.children, range));
+export function messagesIn(viewport: Element, range: Range): Element[] {
+  const chunks = elementsIn(viewport.querySelectorAll(CHUNK), range);
+  putInPage(chunks);
+  return chunks.flatMap((chunk) => elementsIn(chunk.children, range));
+}
 
 export const messageIdOf = (element: Element | null | undefined): string | undefined =>
   element?.querySelector<HTMLElement>('[data-message-id]')?.dataset.messageId;
 
 /** The message before another one in the transcript. */
-export const messageBefore = (element: Element): Element | null =>
-  element.previousElementSibling ?? element.parentElement?.previousElementSibling?.lastElementChild ?? null;
+export function messageBefore(element: Element): Element | null {
+  const chunkBefore = element.parentElement?.previousElementSibling;
+  if (element.previousElementSibling || !chunkBefore) return element.previousElementSibling;
+  putInPage([chunkBefore]);
+  return chunkBefore.lastElementChild;
+}

@@ -1,6 +1,8 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { createAgentId } from '@vorn/agent-client';
 import { createCallerGuard, messageOf, type MethodImplementations, type PluginSdk } from '@vorn/kernel';
 import { type ChatPrompt, type chatsObject, toolPermissionName, toolPoint } from '../../../contracts';
-import type { ChatClient } from './ChatClient';
+import type { ChatClient, PromptOptions } from './ChatClient';
 
 /** A chat's client, and the folder that the chat works in. */
 export interface ChatAccess {
@@ -24,6 +26,12 @@ interface ChatRequestsOptions {
 
 const REFUSAL_LIMIT_MS = 1000;
 
+/** An agent that has gone is missed, and started anew, only after a moment. */
+const RETRY_DELAYS_MS = [50, 500, 2000, 5000];
+
+/** The connection broke, or there was none: nobody has refused anything. */
+const isUnanswered = (error: unknown) => error instanceof Error && error.cause instanceof TypeError;
+
 const requirePromptCaller = createCallerGuard(['vorn.core', 'vorn.chat'], 'Only vorn.chat can send a chat prompts.');
 const requireAnswerCaller = createCallerGuard(
   ['vorn.core', 'vorn.chat'],
@@ -32,12 +40,23 @@ const requireAnswerCaller = createCallerGuard(
 
 /** What is asked of the agent server alone. What it changes there comes back through the server's events. */
 export function chatRequests({ sdk, call, chatClient, now }: ChatRequestsOptions) {
-  async function prompt({ chatId, parts, agent, model, system, command, messageId }: ChatPrompt): Promise<void> {
-    if (!command) {
-      return call(chatId, 'send the prompt', (client, directory) =>
-        client.prompt(directory, chatId, { parts, agent, model, system, messageId }),
-      );
+  /** Under one id a prompt arrives once, however often it is sent. */
+  async function sendUntilAnswered(chatId: string, prompt: PromptOptions & { messageId: string }): Promise<void> {
+    const send = () => call(chatId, 'send the prompt', (client, directory) => client.prompt(directory, chatId, prompt));
+    for (const delay of RETRY_DELAYS_MS) {
+      try {
+        return await send();
+      } catch (error) {
+        if (!isUnanswered(error)) throw error;
+      }
+      await wait(delay);
     }
+    return send();
+  }
+
+  async function prompt(request: ChatPrompt): Promise<void> {
+    const { chatId, parts, agent, model, system, command, messageId = createAgentId('msg') } = request;
+    if (!command) return sendUntilAnswered(chatId, { parts, agent, model, system, messageId });
     // The server answers a command at the end of its turn, which is followed through the events. It refuses one at once.
     const { client, directory } = await chatClient(chatId);
     const run = client.command(directory, chatId, { ...command, agent, model, messageId });

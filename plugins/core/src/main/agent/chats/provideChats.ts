@@ -118,9 +118,16 @@ export function provideChats(sdk: PluginSdk, options: ChatsOptions): Chats {
     return { client, directory: entry?.info?.directory ?? entry?.directory ?? connection.globalDirectory };
   }
 
+  let callsUnderWay = 0;
   const call: CallForChat = async (chatId, action, send) => {
-    const { client, directory } = await chatClient(chatId);
-    return serverCall(action, send(client, directory));
+    callsUnderWay++;
+    try {
+      const { client, directory } = await chatClient(chatId);
+      return await serverCall(action, send(client, directory));
+    } finally {
+      callsUnderWay--;
+      onWorkChanged();
+    }
   };
 
   const readBack = (chatId: string): ChatRecord => {
@@ -198,7 +205,9 @@ export function provideChats(sdk: PluginSdk, options: ChatsOptions): Chats {
 
   return {
     isBusy: () =>
-      synchronization.waits.isWaiting || [...store.chats.values()].some(({ activity }) => isWorking(activity)),
+      callsUnderWay > 0 ||
+      synchronization.waits.isWaiting ||
+      [...store.chats.values()].some(({ activity }) => isWorking(activity)),
     stampOf(chatId) {
       const chat = ancestorChain(store.chats, chatId)
         .map((id) => chats.state.chats[id])

@@ -216,7 +216,13 @@ function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme, keybo
             />
           )}
         </div>
-        <ResizableHandle ariaLabel="Resize file tree" qaId="git-changes-tree-resize" onResize={tree.resize} />
+        <ResizableHandle
+          ariaLabel="Resize file tree"
+          qaId="git-changes-tree-resize"
+          onResize={tree.resize}
+          // At the pane's edge it would be cut off.
+          className={tree.isCollapsed ? 'right-0' : undefined}
+        />
       </ResizablePanel>
       <ResizablePanel
         width={tree.width}

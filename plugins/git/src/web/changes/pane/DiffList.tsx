@@ -2,7 +2,7 @@ import type { CodeViewDiffItem, FileDiffContentsLoader } from '@pierre/diffs';
 import { CodeView, type CodeViewHandle } from '@pierre/diffs/react';
 import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
 import { diffMetrics, diffOptions, diffStyle, type DiffTheme } from '@vorn/ui/diffs';
-import { type Ref, type RefObject, useImperativeHandle, useLayoutEffect, useMemo, useRef } from 'react';
+import { type Ref, type RefObject, useCallback, useImperativeHandle, useLayoutEffect, useMemo, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import type { DiffListItem } from '../stream/DiffTreeBuilder';
 import { carryExpansions } from './carryExpansions';
@@ -82,6 +82,15 @@ export function DiffList({
   const showItem = (id: string) => view.current?.scrollTo({ type: 'item', id, align: 'start' });
   useImperativeHandle(ref, () => ({ showItem }));
 
+  const setContainer = useCallback(
+    (element: HTMLDivElement | null) => {
+      element?.setAttribute('role', 'region');
+      element?.setAttribute('aria-label', 'Changed lines');
+      containerRef(element);
+    },
+    [containerRef],
+  );
+
   // What comes back to the screen is drawn anew.
   useLayoutEffect(() => {
     const instance = view.current?.getInstance();
@@ -133,7 +142,7 @@ export function DiffList({
         options={options}
         style={diffStyle}
         className="h-full overflow-y-auto outline-hidden"
-        containerRef={containerRef}
+        containerRef={setContainer}
         renderCustomHeader={(item) => (
           <DiffFileHeader item={item as DiffListItem} actions={actions} onToggle={() => toggle(item.id)} />
         )}

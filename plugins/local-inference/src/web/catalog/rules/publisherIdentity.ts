@@ -1,3 +1,5 @@
+import { initialsOf } from '@vorn/ui';
+
 /** A name in the icon set of AI providers, without its variant. */
 export interface PublisherIdentity {
   displayName: string;
@@ -58,9 +60,7 @@ export function publisherIdentity(publisher: string): PublisherIdentity {
 
 export const publisherDisplayName = (publisher: string): string => publisherIdentity(publisher).displayName;
 
-/** Two letters in place of a logo. */
 export function publisherInitials(publisher: string): string {
   const [first = '', second] = publisher.trim().split(/\s+/);
-  const start = (word: string, count: number) => Array.from(word).slice(0, count).join('');
-  return (second === undefined ? start(first, 2) : start(first, 1) + start(second, 1)).toUpperCase();
+  return initialsOf(first, second);
 }

@@ -24,7 +24,7 @@ import {
 } from 'lucide-react';
 import { type MouseEvent, type ReactNode, type PointerEvent, useRef } from 'react';
 import { useCanvas } from '../canvasContext';
-import { giveKeyboard } from '../../panes/paneKeyboard';
+import { giveKeyboard } from '../../keyboard/giveKeyboard';
 import { PaneTabMenu } from './PaneTabMenu';
 import { PaneTabTooltip } from '../../controls/PaneTabTooltip';
 import { ShortcutHint } from '../../shortcuts/ShortcutHint';
@@ -66,19 +66,21 @@ interface TabButtonProps {
   tooltip?: string;
   qaId: string;
   isPressed?: boolean;
+  tabIndex?: number;
   className?: string;
   onClick: () => void;
   children: ReactNode;
 }
 
 /** A small button on a tab. Pressing it does nothing to the tab itself. */
-function TabButton({ label, tooltip, qaId, isPressed, className, onClick, children }: TabButtonProps) {
+function TabButton({ label, tooltip, qaId, isPressed, tabIndex, className, onClick, children }: TabButtonProps) {
   const button = (
     <Button
       variant="ghost"
       size="icon-xs"
       aria-label={label}
       aria-pressed={isPressed}
+      tabIndex={tabIndex}
       data-qa-id={qaId}
       onPointerDown={(event: PointerEvent) => event.stopPropagation()}
       onClick={(event: MouseEvent) => {
@@ -121,11 +123,11 @@ function PaneTabButtons({
   tab: { id, title },
   isSelected,
   isExpanded,
+  isUnsaved,
   onToggleExpand,
-}: Pick<PaneTabProps, 'tab' | 'isSelected' | 'isExpanded' | 'onToggleExpand'>) {
+}: Pick<PaneTabProps, 'tab' | 'isSelected' | 'isExpanded' | 'onToggleExpand'> & { isUnsaved: boolean }) {
   const { poppedOut, actions } = useCanvas();
   const isPoppedOut = poppedOut !== undefined && id in poppedOut;
-  const isUnsaved = useIsUnsaved(id);
   return (
     <span
       className={mergeClasses(
@@ -170,6 +172,8 @@ function PaneTabButtons({
       <TabButton
         label={`Close ${title}`}
         qaId={`chat-pane-close-tab-${id}`}
+        // The arrows lead to the tab first.
+        tabIndex={isSelected ? 0 : -1}
         className="@max-[8rem]/tab:hidden"
         onClick={() => actions.closePane(id)}
       >
@@ -200,6 +204,7 @@ export function PaneTab({
   const { id, title } = tab;
   const pane = panes.get(id);
   const isPoppedOut = poppedOut !== undefined && id in poppedOut;
+  const isUnsaved = useIsUnsaved(id);
 
   return (
     <ContextMenu>
@@ -223,6 +228,7 @@ export function PaneTab({
           value={id}
           data-slot="tabs-trigger"
           data-qa-id={`chat-pane-tab-${id}`}
+          aria-description={isUnsaved ? 'Unsaved changes' : undefined}
           onClick={({ detail: clicks }) => {
             actions.activatePane(id);
             // Who walks through the tabs by key stays among them.
@@ -239,7 +245,7 @@ export function PaneTab({
         {shortcutHint ? (
           <ShortcutHint label={shortcutHint} />
         ) : (
-          <PaneTabButtons {...{ tab, isSelected, isExpanded, onToggleExpand }} />
+          <PaneTabButtons {...{ tab, isSelected, isExpanded, isUnsaved, onToggleExpand }} />
         )}
       </ContextMenuTrigger>
       <ContextMenuContent anchor={element} side="bottom" align="start" sideOffset={8} className="min-w-52">

@@ -101,6 +101,7 @@ interface SessionItemMenuButtonProps extends SessionItemMenuProps {
   label?: string;
   side?: ComponentProps<typeof DropdownMenuContent>['side'];
   triggerRef?: Ref<HTMLButtonElement>;
+  tabIndex?: number;
   onOpenChange?: (isOpen: boolean) => void;
 }
 
@@ -108,12 +109,13 @@ export function SessionItemMenuButton({
   label = 'Session actions',
   side = 'right',
   triggerRef,
+  tabIndex,
   onOpenChange,
   ...props
 }: SessionItemMenuButtonProps) {
   return (
     <DropdownMenu {...(onOpenChange && { onOpenChange })}>
-      <SessionMoreButton label={label} {...(triggerRef && { triggerRef })} />
+      <SessionMoreButton {...{ label, tabIndex }} {...(triggerRef && { triggerRef })} />
       <DropdownMenuContent align="end" {...(side && { side })}>
         <SessionItemMenu {...props} />
       </DropdownMenuContent>

@@ -2,7 +2,7 @@ import { useDomainObject } from '@vorn/kernel/react';
 import { isSoleCopyOwner, type WorkSession, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { type ReactNode, useState } from 'react';
 import { DeleteSessionDialog, DeleteSessionWorktreeDialog } from './DeleteSessionDialogs';
-import { returnKeyboard } from '../../panes/paneKeyboard';
+import { returnKeyboard } from '../../keyboard/keyboardInFront';
 import { toastOnError, postToast } from '../../toasts';
 
 export interface SessionActions {

@@ -65,7 +65,7 @@ function RowMenuButton({ session, ...handlers }: RowMenuButtonProps) {
   const actions = useSessionActions(session);
   return (
     <span className="absolute top-0.75 right-1 opacity-0 group-focus-within/row:opacity-100 group-hover/row:opacity-100 group-data-menu-open/row:opacity-100">
-      <SessionItemMenuButton {...{ session, actions, ...handlers }} />
+      <SessionItemMenuButton {...{ session, actions, ...handlers }} tabIndex={-1} />
       {actions.dialogs}
     </span>
   );

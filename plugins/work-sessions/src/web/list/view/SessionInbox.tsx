@@ -20,6 +20,17 @@ const SPACE_BEFORE = 5;
 const rowButton = (root: HTMLElement | null | undefined, sessionId: string) =>
   root?.querySelector<HTMLElement>(`[data-session-id="${CSS.escape(sessionId)}"]`);
 
+/** A row is one stop of the Tab key. From there the arrows lead to its other buttons. */
+function walkAlongRow(event: KeyboardEvent): void {
+  const step = { ArrowRight: 1, ArrowLeft: -1 }[event.key];
+  if (!step || !(event.target instanceof HTMLButtonElement)) return;
+  const buttons = Array.from(event.target.closest('[data-list-row]')?.querySelectorAll('button') ?? []);
+  const next = buttons[buttons.indexOf(event.target) + step];
+  if (!next) return;
+  event.preventDefault();
+  next.focus();
+}
+
 export function SessionInbox({
   entries,
   renderEntry,
@@ -36,6 +47,7 @@ export function SessionInbox({
 
   /** Moves the focus from row to row, also to one that is not drawn yet. */
   const onKeyDown = (event: KeyboardEvent) => {
+    walkAlongRow(event);
     const id = event.target instanceof HTMLElement && event.target.dataset.sessionId;
     if (!id) return;
     if (event.key.toLowerCase() === 'a' && (event.ctrlKey || event.metaKey) && !event.shiftKey && !event.altKey) {
@@ -72,7 +84,13 @@ export function SessionInbox({
       className="min-h-0 flex-1 px-2 [scrollbar-width:none]"
       renderRow={(index) => {
         const entry = entries[index];
-        return entry && <div style={{ paddingTop: entry.hasSpaceBefore ? SPACE_BEFORE : 0 }}>{renderEntry(entry)}</div>;
+        return (
+          entry && (
+            <div data-list-row style={{ paddingTop: entry.hasSpaceBefore ? SPACE_BEFORE : 0 }}>
+              {renderEntry(entry)}
+            </div>
+          )
+        );
       }}
     >
       {children}

@@ -29,7 +29,7 @@ function WorkspaceGroupMenu({ workspace }: { workspace: Workspace }) {
   return (
     <span className="absolute right-1 flex opacity-0 group-focus-within/section:opacity-100 group-hover/section:opacity-100 has-[[data-popup-open]]:opacity-100">
       <DropdownMenu>
-        <SessionMoreButton label={`Workspace actions for ${workspace.name}`} />
+        <SessionMoreButton label={`Workspace actions for ${workspace.name}`} tabIndex={-1} />
         <DropdownMenuContent side="right" align="end">
           <DropdownMenuItem onClick={() => openEdit(workspace.id)}>Edit</DropdownMenuItem>
           <DropdownMenuItem variant="destructive" onClick={() => openDelete(workspace.id)}>
@@ -45,6 +45,7 @@ function WorkspaceGroupMenu({ workspace }: { workspace: Workspace }) {
               variant="ghost"
               size="icon-xs"
               aria-label={`New session in ${workspace.name}`}
+              tabIndex={-1}
               onClick={startSession}
             />
           }

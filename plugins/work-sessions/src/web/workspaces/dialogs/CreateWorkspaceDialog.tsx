@@ -18,7 +18,7 @@ import {
   useSourceScreenReport,
   useWorkspaceSources,
 } from '../sources/WorkspaceSourceChoice';
-import { giveKeyboardBack } from '../../panes/paneKeyboard';
+import { giveKeyboardBack } from '../../keyboard/keyboardInFront';
 import { useActivateCreatedWorkspace } from './useActivateCreatedWorkspace';
 
 interface WorkspaceSourceListProps {

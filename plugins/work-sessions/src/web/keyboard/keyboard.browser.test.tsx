@@ -11,7 +11,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openSessionWindow } from '../../testing/openSessionWindow';
 import { sessionPanes } from '../../testing/sessionPanes';
-import { giveKeyboard } from './paneKeyboard';
+import { giveKeyboard } from './giveKeyboard';
 
 const KIND = 'vorn.trial/own';
 

@@ -1,0 +1,94 @@
+// Who gets the keyboard. Each pane hands over the place where it wants it, and never takes it by itself. The keyboard goes
+// there when the person opens the pane or goes to it (`giveKeyboard`), and when the pane comes to the front while nobody
+// writes elsewhere (`giveFreeKeyboard`). What is typed before the place is there waits for it (`wish.ts`); whoever does
+// something else meanwhile keeps the keyboard.
+
+import type { KeyboardPlace } from '@vorn/plugin-work-sessions/contracts';
+import { nextFrame, typeKeys } from '@vorn/ui';
+import { keepCarets } from './keepCarets';
+import { FIELDS, followDeed, isRecent, lastHeardAt } from './lastDeed';
+import { inFront, places } from './places';
+import { focusedPopup, isClosing, isPopupBeside } from './popups';
+import { takeTypedNowhere } from './typedNowhere';
+import { beginWish, currentWish, endWish, leaveWish, recallTyped, type Wish } from './wish';
+
+let nextTry = 0;
+
+/** Whether words are selected in the session of the pane. */
+function hasSelectedWords(panel: Element | null | undefined): boolean {
+  const selection = getSelection();
+  if (!selection || selection.isCollapsed) return false;
+  return panel?.closest('[data-session-id]')?.contains(selection.anchorNode) === true;
+}
+
+function tryToGive(): void {
+  cancelAnimationFrame(nextTry);
+  const wish = currentWish();
+  if (!wish || wish.isTyping) return;
+  const { paneId = '', since } = wish;
+  const place = places.get(paneId);
+  const panel = document.querySelector(`[data-pane-slot="${CSS.escape(paneId)}"]`)?.closest<HTMLElement>('[tabindex]');
+  // Whoever looks at a pane that still loads has left the text that they wrote before.
+  const target = place ?? (panel?.contains(document.activeElement) ? undefined : panel);
+  // A menu or dialog that closes gives the keyboard back to where it was; this comes after.
+  const isReady = target && panel?.checkVisibility() !== false && !isPopupBeside(panel);
+  const isSpared = wish.sparesSelection && wish.keys.length === 0 && hasSelectedWords(panel);
+  if (isReady && isSpared) return endWish(wish);
+  if (isReady && place) return void arriveAt(place, wish);
+  if (!isRecent(since)) return endWish(wish);
+  if (isReady) target.focus({ preventScroll: true });
+  nextTry = requestAnimationFrame(tryToGive);
+}
+
+async function arriveAt(place: KeyboardPlace, wish: Wish): Promise<void> {
+  wish.isTyping = true;
+  recallTyped(wish);
+  keepCarets();
+  followDeed(() => place.focus({ preventScroll: true }));
+  // An editor that had the keyboard before finds its caret again only now.
+  if (wish.keys.length > 0) await nextFrame();
+  await typeKeys(wish.keys);
+  endWish(wish);
+}
+
+/**
+ * The person has gone to the pane: the keyboard follows, wherever it is. For a pane that is still being made or brought
+ * to the front, what promises its id is given at once, so that no key is too early.
+ */
+export function giveKeyboard(pane: string | Promise<string | undefined>): void {
+  const isKnown = typeof pane === 'string';
+  const before = currentWish();
+  const wish = beginWish({ paneId: isKnown ? pane : undefined, after: lastHeardAt() });
+  // Keys that came before the pane was told for certain are for it, too.
+  const isSame = before && (before.isForNext || (isKnown && (before.paneId ?? pane) === pane));
+  if (isSame) [wish.keys, before.keys] = [before.keys, []];
+  else leaveWish(before);
+  wish.keys.unshift(...takeTypedNowhere());
+  tryToGive();
+  if (isKnown) return;
+  const frame = document.activeElement instanceof HTMLIFrameElement ? document.activeElement : undefined;
+  // Its page would hear what is typed until the pane is known.
+  frame?.blur();
+  const told = (paneId?: string) => {
+    if (paneId === undefined && document.activeElement === document.body) frame?.focus({ preventScroll: true });
+    wish.paneId = paneId;
+    if (currentWish() !== wish || paneId === undefined) return leaveWish(wish);
+    tryToGive();
+  };
+  pane.then(told, () => told());
+}
+
+/** A menu or dialog that closes keeps the keyboard until it is gone, but what is typed then is not for it. */
+export async function giveKeyboardOnceClosed(after: number): Promise<void> {
+  const wish = beginWish({ paneId: undefined, after, isForNext: true });
+  while (currentWish() === wish && isClosing(focusedPopup())) await nextFrame();
+  // The keyboard comes back to where it was a moment after.
+  await nextFrame();
+  await nextFrame();
+  if (currentWish() !== wish) return;
+  if (document.activeElement?.matches(FIELDS)) {
+    wish.isTyping = true;
+    await typeKeys(wish.keys);
+  } else if (inFront.paneId !== undefined && !focusedPopup()) giveKeyboard(inFront.paneId);
+  endWish(wish);
+}

@@ -1,0 +1,45 @@
+import type { KeyboardPlace } from '@vorn/plugin-work-sessions/contracts';
+import { type RefCallback, useCallback, useEffect } from 'react';
+import { giveKeyboard } from './giveKeyboard';
+import { isKeyboardFree, isWriting } from './lastDeed';
+import { inFront, places } from './places';
+import { currentWish } from './wish';
+
+/** The person has ended what they did elsewhere, and goes on in the pane in front. */
+export function giveKeyboardBack(): void {
+  if (inFront.paneId !== undefined) giveKeyboard(inFront.paneId);
+}
+
+/** The keyboard goes to the pane in front, or to another one, unless the person uses it elsewhere. */
+export function giveFreeKeyboard(paneId = inFront.paneId): void {
+  if (paneId !== undefined && isKeyboardFree()) giveKeyboard(paneId);
+}
+
+/** The page is in front again. Whoever writes somewhere writes on, and a pane that is still awaited stays so. */
+export function returnKeyboard(): void {
+  if (!currentWish() && !isWriting()) giveFreeKeyboard();
+}
+
+/** For the view that has the pane in front, as long as it shows it. */
+export function useKeyboardInFront(paneId: string | undefined): void {
+  useEffect(() => {
+    inFront.paneId = paneId;
+    giveFreeKeyboard();
+    return () => {
+      if (inFront.paneId === paneId) inFront.paneId = undefined;
+    };
+  }, [paneId]);
+}
+
+/** How a pane hands over its place. */
+export function useKeyboardRef(paneId: string): RefCallback<KeyboardPlace> {
+  return useCallback(
+    (place) => {
+      if (!place) return void places.delete(paneId);
+      places.set(paneId, place);
+      // Who waits for it finds it in the next frame. By then an editor knows where its caret was.
+      if (currentWish()?.paneId !== paneId && paneId === inFront.paneId) giveFreeKeyboard();
+    },
+    [paneId],
+  );
+}

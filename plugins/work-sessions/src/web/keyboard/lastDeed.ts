@@ -1,0 +1,81 @@
+// What the person did last, by pointer or key, tells whether they still write where the keyboard is.
+
+import { focusedPlace } from '@vorn/ui';
+import { focusedPopup, isClosing } from './popups';
+
+/** Long enough for a busy machine. */
+const PATIENCE_MS = 10_000;
+const WALKING_KEYS = /^(Tab|Home|End|Arrow.*)$/;
+
+/** What the person did last, until the keyboard has followed it. */
+let lastDeed: Event | undefined;
+/** Where that was. An event from within a root of its own forgets it afterwards. */
+let deedPlace: Node | null = null;
+/** When the person did what the page has heard of last. On a busy machine more has been typed by then. */
+let lastHeard = 0;
+/** Where the person went by key. They go on from there. */
+let walkedTo: EventTarget | null = null;
+/** The place that got the keyboard last, unless a pane got it that was waited for. */
+let taken = { place: null as EventTarget | null, at: 0 };
+
+/** Whether what happened then still matters, now or at a later time. */
+export const isRecent = (time: number, now = performance.now()): boolean => now - time < PATIENCE_MS;
+
+export const lastHeardAt = (): number => lastHeard;
+
+const isLink = (deed: Event | undefined): boolean =>
+  deed instanceof PointerEvent && deed.target instanceof Element && deed.target.closest('a[href]') !== null;
+
+/** Lets the keyboard follow what the person did last. */
+export function followDeed(focus: () => void): void {
+  // What a link opens is still to come, and the person means that.
+  if (!isLink(lastDeed)) lastDeed = undefined;
+  focus();
+  taken = { place: null, at: 0 };
+}
+
+export const FIELDS = 'input, textarea, [contenteditable]:not([contenteditable="false"])';
+
+export const isWriting = (): boolean => focusedPlace()?.matches(`iframe, ${FIELDS}`) === true;
+
+/** A modifier alone begins a chord. The page does not see the rest of one that runs a command. */
+const isCommand = (deed: Event): boolean => deed instanceof KeyboardEvent && /^(Control|Alt|Meta)$/.test(deed.key);
+
+/** Whether nobody writes anywhere, or who did has just turned to something else. */
+export function isKeyboardFree(): boolean {
+  const focused = document.activeElement;
+  if (!focused || focused === document.body) return getSelection()?.isCollapsed !== false;
+  // A menu or box of the desktop shell stands beside the page's body.
+  if (!document.body.contains(focused)) return false;
+  const popup = focusedPopup();
+  if (popup) return isClosing(popup);
+  if (!isWriting()) return focused !== walkedTo;
+  if (!lastDeed || !isRecent(lastDeed.timeStamp)) return false;
+  // Who has sent a message has the keyboard back in the composer, and writes the next one there.
+  if (taken.place === focused && taken.at > lastDeed.timeStamp) return false;
+  return isCommand(lastDeed) || !focused.contains(deedPlace);
+}
+
+export function watchDeeds(signal: AbortSignal): void {
+  const onDeed = (event: Event) => {
+    lastDeed = event;
+    deedPlace = event.target instanceof Node ? event.target : null;
+    if (event.isTrusted) lastHeard = event.timeStamp;
+    // What Enter opens from within a pane is meant, also by who came there by key.
+    const isEnter = event instanceof KeyboardEvent && event.key === 'Enter';
+    const isInPane = walkedTo instanceof Element && walkedTo.closest('[data-pane-slot]');
+    if (event.type === 'pointerdown' || (isEnter && isInPane)) walkedTo = null;
+  };
+  const onFocusIn = ({ target, timeStamp }: FocusEvent) => {
+    taken = { place: target, at: timeStamp };
+    if (lastDeed instanceof KeyboardEvent && WALKING_KEYS.test(lastDeed.key)) walkedTo = target;
+  };
+  // The click that leads into a frame is never heard. It is what the person did last all the same.
+  const onBlur = () => {
+    if (document.activeElement instanceof HTMLIFrameElement) lastDeed = undefined;
+  };
+  window.addEventListener('pointerdown', onDeed, { capture: true, signal });
+  window.addEventListener('keydown', onDeed, { capture: true, signal });
+  window.addEventListener('focusin', onFocusIn, { signal });
+  window.addEventListener('blur', onBlur, { signal });
+}

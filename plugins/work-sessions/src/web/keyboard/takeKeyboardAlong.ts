@@ -1,0 +1,29 @@
+import { giveKeyboard } from './giveKeyboard';
+import { isKeyboardFree } from './lastDeed';
+import { NEW_SESSION } from './places';
+import { currentWish } from './wish';
+
+/** Answers whether the keyboard was in a session. The one that is left hears no more of it. */
+function leaveSession(): boolean {
+  const focused = document.activeElement;
+  const isInSession = focused instanceof HTMLElement && focused.closest('[data-pane-slot]') !== null;
+  if (isInSession) focused.blur();
+  return isInSession;
+}
+
+/**
+ * The person has opened a session, which shows in a moment. What they type from now on is for its pane, and not for the
+ * session that is still there. Whoever writes outside the sessions, or walks through their list by key, goes on there.
+ */
+export function takeKeyboardAlong(paneId: string): void {
+  if (!leaveSession() && document.activeElement !== document.body && !isKeyboardFree()) return;
+  giveKeyboard(paneId);
+  const wish = currentWish();
+  if (wish) wish.sparesSelection = true;
+}
+
+/** The New Session page shows in a moment, and what is typed from now on is for it. */
+export function takeKeyboardToNewSession(): void {
+  leaveSession();
+  giveKeyboard(NEW_SESSION);
+}

@@ -1,0 +1,31 @@
+import { isTyped, takeTypedEarly } from '@vorn/ui';
+import { isRecent } from './lastDeed';
+
+/** What was typed after a click or Enter where nobody writes. The pane that this opened may be on its way. */
+const keys = new Set<KeyboardEvent>();
+
+/** Answers whether the key writes. A space alone presses a button. */
+export function keepTypedNowhere(event: KeyboardEvent): boolean {
+  const isText = isTyped(event) && (keys.size > 0 || /^\S$/.test(event.key));
+  if (isText) keys.add(event);
+  return isText;
+}
+
+/** Whether the deed is one more letter, or what makes it a capital. */
+const isWritingOn = (deed: Event): boolean =>
+  deed instanceof KeyboardEvent &&
+  deed.key !== 'Enter' &&
+  (isTyped(deed) || /^(Shift|CapsLock|AltGraph)$/.test(deed.key));
+
+/** Whoever does something else has typed for nothing. */
+export function forgetTypedNowhere(deed: Event): void {
+  if (!isWritingOn(deed)) keys.clear();
+}
+
+/** The keys that nobody has heard until now, those from before the interface was there first. */
+export function takeTypedNowhere(): KeyboardEvent[] {
+  const recent = [...keys].filter(({ timeStamp }) => isRecent(timeStamp));
+  keys.clear();
+  // The page and the interface have both heard what was typed while this began.
+  return [...new Set([...takeTypedEarly().filter(isTyped), ...recent])];
+}

@@ -1,0 +1,78 @@
+import { focusedPlace, isTyped } from '@vorn/ui';
+import { giveKeyboard, giveKeyboardOnceClosed } from './giveKeyboard';
+import { giveFreeKeyboard, returnKeyboard } from './keyboardInFront';
+import { watchDeeds } from './lastDeed';
+import { places } from './places';
+import { focusedPopup, isClosing, isPopupBeside } from './popups';
+import { forgetTypedNowhere, keepTypedNowhere } from './typedNowhere';
+import { currentWish, endWish, holdKey, leaveWish } from './wish';
+
+function onDeed(event: Event): void {
+  forgetTypedNowhere(event);
+  const wish = currentWish();
+  // A command can be quicker than the rest of the event that asked for it.
+  if (event.type === 'pointerdown' && wish && event.timeStamp > wish.after) leaveWish(wish);
+}
+
+/** Before anybody else hears the key. */
+function onEarlyKeyDown(event: KeyboardEvent): void {
+  const isLetter = event.key.length === 1 && isTyped(event);
+  if (!currentWish() && isLetter && isClosing(focusedPopup())) void giveKeyboardOnceClosed(event.timeStamp - 1);
+  // A menu that closes still listens, and looks for what begins with the letter. And where the first words are still on
+  // their way, Enter would send nothing.
+  if (currentWish()?.isTyping || focusedPopup()) holdKey(event);
+}
+
+/** Else not before others: some know better what a key means while their pane gets ready. */
+function onKeyDown(event: KeyboardEvent): void {
+  if (currentWish()) holdKey(event);
+  else if (event.isTrusted && !event.defaultPrevented && !focusedPopup()) onUnheardKey(event);
+}
+
+function onUnheardKey(event: KeyboardEvent): void {
+  const focused = focusedPlace();
+  if (focused?.matches('body, button, a')) keepTypedNowhere(event);
+  // The person has clicked beside the field of a pane, and means that one.
+  const clicked = focused?.matches('[role="tabpanel"]') && focused.querySelector<HTMLElement>('[data-pane-slot]');
+  const paneId = clicked ? clicked.dataset['paneSlot'] : undefined;
+  if (paneId === undefined || !places.has(paneId) || isPopupBeside(focused) || !keepTypedNowhere(event)) return;
+  event.preventDefault();
+  giveKeyboard(paneId);
+}
+
+/** A pressed button may go or be disabled, and the keyboard with it. Whoever pressed it goes on in the pane around it. */
+function onFocusOut({ target: left, relatedTarget }: FocusEvent): void {
+  if (relatedTarget !== null || !(left instanceof HTMLElement)) return;
+  const around = left.closest<HTMLElement>('[data-pane-slot]')?.dataset['paneSlot'] ?? '';
+  requestAnimationFrame(() => {
+    const isGone = !left.isConnected || left.matches(':disabled');
+    if (!isGone || currentWish() || document.activeElement !== document.body || isPopupBeside(null)) return;
+    giveFreeKeyboard(places.has(around) ? around : undefined);
+  });
+}
+
+/**
+ * The Tab key can lead through a frame that has nothing for it. Where it goes on to is known a moment after the window has
+ * the focus again.
+ */
+function onWindowFocus(): void {
+  requestAnimationFrame(returnKeyboard);
+}
+
+/** Follows what the person does in the window. Answers what ends that. */
+export function watchKeyboard(): () => void {
+  const stop = new AbortController();
+  const { signal } = stop;
+  const early = { capture: true, signal };
+  watchDeeds(signal);
+  window.addEventListener('pointerdown', onDeed, early);
+  window.addEventListener('keydown', onDeed, early);
+  window.addEventListener('keydown', onEarlyKeyDown, early);
+  window.addEventListener('keydown', onKeyDown, { signal });
+  window.addEventListener('focusout', onFocusOut, { signal });
+  window.addEventListener('focus', onWindowFocus, { signal });
+  return () => {
+    stop.abort();
+    endWish(currentWish());
+  };
+}

@@ -1,0 +1,64 @@
+import { isTyped } from '@vorn/ui';
+import { isRecent } from './lastDeed';
+import { focusedPopup } from './popups';
+
+/** Where the keyboard is to go, and what has been typed for that place. */
+export interface Wish {
+  /** Undefined as long as the pane is being made. */
+  paneId: string | undefined;
+  since: number;
+  /** When the last key or click happened that had been heard by then. Any other one is younger, also on a busy machine. */
+  after: number;
+  keys: KeyboardEvent[];
+  isTyping?: true;
+  /** Words that are selected there stay so, unless something is typed. */
+  sparesSelection?: true;
+  /** For whatever has the keyboard once a menu or dialog has closed, unless a pane is asked for meanwhile. */
+  isForNext?: true;
+}
+
+let wish: Wish | undefined;
+/** What was typed for panes that the person left before they were there. It is theirs if the person comes back soon. */
+const typedFor = new Map<string, Wish>();
+
+export const currentWish = (): Wish | undefined => wish;
+
+export function beginWish(next: Pick<Wish, 'paneId' | 'after' | 'isForNext'>): Wish {
+  wish = { ...next, since: performance.now(), keys: [] };
+  return wish;
+}
+
+export function endWish(ended: Wish | undefined): void {
+  if (wish === ended) wish = undefined;
+}
+
+/** Puts what was typed before, for the same pane, in front of the keys. */
+export function recallTyped({ paneId = '', since, keys }: Wish): void {
+  const earlier = typedFor.get(paneId);
+  typedFor.delete(paneId);
+  if (earlier && isRecent(earlier.since, since)) keys.unshift(...earlier.keys);
+}
+
+/** The person has turned to something else. */
+export function leaveWish(left: Wish | undefined): void {
+  if (left?.paneId !== undefined && left.keys.length > 0 && !left.isTyping) {
+    recallTyped(left);
+    typedFor.set(left.paneId, left);
+  }
+  endWish(left);
+}
+
+/** Keeps a key back that is for the place where the keyboard is to go. */
+export function holdKey(event: KeyboardEvent): void {
+  const isModifier = /^(Shift|Control|Alt|AltGraph|Meta|CapsLock)$/.test(event.key);
+  if (!wish || !event.isTrusted || isModifier || event.timeStamp <= wish.after) return;
+  const isChord = event.ctrlKey || event.metaKey || event.altKey;
+  // An accent on its way, or an arrow: the words before it still belong to the pane.
+  if (!isTyped(event) && !isChord && wish.keys.length > 0) return;
+  if (!isTyped(event) || focusedPopup()?.matches('[data-open]')) return leaveWish(wish);
+  // Somebody has written the letter already.
+  if (event.defaultPrevented) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+  wish.keys.push(event);
+}

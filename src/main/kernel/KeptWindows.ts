@@ -1,0 +1,42 @@
+import { kernelWindowsObject, openRepairedStore, type PluginSdk } from '@vorn/kernel';
+import type { OpenWindowRequest } from '@vorn/kernel/main';
+import type { OpenKvStore } from '../platform/featureKvStore';
+
+/** Brings the windows beside the main one over a start that the program makes by itself. */
+export class KeptWindows {
+  readonly #store;
+
+  constructor(
+    openStore: OpenKvStore,
+    private readonly kernelSdk: Pick<PluginSdk, 'domainObjects' | 'logger'>,
+  ) {
+    const fields = { windows: kernelWindowsObject.methods.open.input.array() };
+    const defaults = { windows: [] as (OpenWindowRequest & { key?: string | undefined })[] };
+    this.#store = openRepairedStore({ kv: openStore }, { namespace: 'kept-windows', fields, defaults });
+  }
+
+  keep(requests: ReadonlyMap<string, OpenWindowRequest>): void {
+    const { windows = {} } = this.#windows?.getState() ?? {};
+    try {
+      this.#store.set({ windows: Array.from(requests, ([id, request]) => ({ ...request, key: windows[id]?.key })) });
+    } catch (error) {
+      this.kernelSdk.logger.warn('Only the main window will open again', error);
+    }
+  }
+
+  async reopen(): Promise<void> {
+    const windows = this.#store.get('windows');
+    if (windows.length === 0) return;
+    try {
+      // First: a window that does harm must not come back with each start.
+      this.#store.set({ windows: [] });
+      for (const window of windows) await this.#windows?.methods.open(window);
+    } catch (error) {
+      this.kernelSdk.logger.warn('Not all windows could be opened again', error);
+    }
+  }
+
+  get #windows() {
+    return this.kernelSdk.domainObjects.get(kernelWindowsObject);
+  }
+}

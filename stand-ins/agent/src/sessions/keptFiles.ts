@@ -1,0 +1,39 @@
+import { existsSync } from 'node:fs';
+import { dirname } from 'node:path';
+import { replaceFile } from './files';
+
+const RETRY_MS = 2000;
+
+/** Files that could not be written, with what they are to hold. */
+const unwritten = new Map<string, () => string | undefined>();
+let retry: NodeJS.Timeout | undefined;
+
+/**
+ * Writes what memory already holds. On a full disk the agent goes on all the same: once there is room again, the file is
+ * written as a whole. `text` is all that it is to hold then; undefined where it is gone.
+ */
+export function keepFile(path: string, text: () => string | undefined, write = () => replaceFile(path, text() ?? '')) {
+  if (unwritten.has(path)) return;
+  try {
+    write();
+  } catch (error) {
+    console.error(`"${path}" can't be written yet:`, error);
+    unwritten.set(path, text);
+    retry ??= setInterval(writeUnwritten, RETRY_MS).unref();
+  }
+}
+
+export function writeUnwritten(): void {
+  try {
+    for (const [path, textOf] of unwritten) {
+      const text = textOf();
+      // Sessions that were deleted meanwhile must not come back.
+      if (text !== undefined && existsSync(dirname(path))) replaceFile(path, text);
+      unwritten.delete(path);
+    }
+    clearInterval(retry);
+    retry = undefined;
+  } catch {
+    // There is still no room.
+  }
+}
