@@ -5,6 +5,7 @@ import { appendFile, lstat, mkdir, readFile, rm, writeFile } from 'node:fs/promi
 import { dirname, join, relative, resolve } from 'node:path';
 import { promisify } from 'node:util';
 import type { FileChange } from '@vorn/agent-client';
+import { realPath } from '../tools/paths';
 
 const run = promisify(execFile);
 const OUTPUT_LIMIT_BYTES = 256 * 1024 * 1024;
@@ -74,10 +75,21 @@ export class Snapshots {
   readonly #folder: string;
   readonly #queues = new Map<string, Promise<unknown>>();
   readonly #opened = new Set<string>();
+  /** Which session has edited a file last. Its subagents count as itself. */
+  readonly #editors = new Map<string, { sessionID: string; time: number }>();
   readonly #closing = new AbortController();
 
   constructor(folder: string) {
     this.#folder = folder;
+  }
+
+  noteEdit(file: string, sessionID: string): void {
+    this.#editors.set(realPath(file), { sessionID, time: Date.now() });
+  }
+
+  wasEditedByOther(file: string, sessionID: string, since: number): boolean {
+    const editor = this.#editors.get(file);
+    return editor !== undefined && editor.sessionID !== sessionID && editor.time >= since;
   }
 
   /** Keeps the files as they are now. */

@@ -156,6 +156,22 @@ test('a repository within the project that has no commit yet does not keep a rev
   expect(readFileSync(join(agent.folder.path, 'a.txt'), 'utf8')).toBe('old');
 });
 
+test('what another session edits while a command runs is not taken back with it', async () => {
+  const agent = await startTestAgent({ git: true });
+  const waiting = 'until [ -e other.txt ]; do sleep 0.05; done; echo x > own.txt';
+  const { data: first } = await agent.api.session.create({}, { throwOnError: true });
+  const turn = agent.say(
+    `!tool bash ${JSON.stringify({ command: `touch begun; ${waiting}` })}\n!task {"description":"Write","prompt":${JSON.stringify('!tool write {"filePath":"part.txt","content":"x"}')}}`,
+    first.id,
+  );
+  await expect.poll(() => existsSync(join(agent.folder.path, 'begun'))).toBe(true);
+  await agent.say('!tool write {"filePath":"other.txt","content":"x"}');
+  await turn;
+  const messageID = (await messagesOf(agent, first.id))[0]!.info.id;
+  await agent.api.session.revert({ sessionID: first.id, messageID }, { throwOnError: true });
+  expect(readdirSync(agent.folder.path).toSorted()).toEqual(['.git', 'other.txt']);
+});
+
 test('files that git ignored before outlive a revert', async () => {
   const files = { '.gitignore': 'data/', 'a.txt': 'a', 'data/1.csv': '1' };
   const agent = await startTestAgent({ git: true, files });

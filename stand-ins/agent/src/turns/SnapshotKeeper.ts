@@ -11,12 +11,14 @@ const PATIENCE_MS = 200;
  */
 export class SnapshotKeeper {
   readonly #snapshots: Snapshots;
+  readonly #sessionID: string;
   readonly #repository: Promise<string | undefined>;
   #before: string | undefined;
   #since = 0;
 
-  constructor(snapshots: Snapshots, directory: string, isEnabled: boolean) {
+  constructor(snapshots: Snapshots, sessionID: string, directory: string, isEnabled: boolean) {
     this.#snapshots = snapshots;
+    this.#sessionID = sessionID;
     this.#repository = isEnabled ? repositoryOf(directory) : Promise.resolve(undefined);
     // All later ones are quick.
     void this.#take();
@@ -47,6 +49,10 @@ export class SnapshotKeeper {
     }
   }
 
+  noteEdits(files: readonly string[]): void {
+    for (const file of files) this.#snapshots.noteEdit(file, this.#sessionID);
+  }
+
   /** What changed since the state before, if there is one: both states, and the full paths of the files. */
   async changes(): Promise<{ hash: string; after: string; files: string[] } | undefined> {
     const [repository, hash] = [await this.#repository, this.#before];
@@ -57,7 +63,9 @@ export class SnapshotKeeper {
     if (changed.length === 0) return undefined;
     // Taken back, these would be deleted: there is no copy of what they were.
     const unveiled = await this.#snapshots.unveiled(repository, hash, after, this.#since);
-    const files = changed.filter((file) => !unveiled.has(file));
+    const files = changed.filter(
+      (file) => !unveiled.has(file) && !this.#snapshots.wasEditedByOther(file, this.#sessionID, this.#since),
+    );
     return files.length > 0 ? { hash, after, files } : undefined;
   }
 
