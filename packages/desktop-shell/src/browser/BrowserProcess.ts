@@ -23,8 +23,11 @@ export interface BrowserExit {
   isRegular: boolean;
 }
 
+/** What a dark window shows before its page does. */
+export const DARK_GROUND = 0x0f0f0f;
+
 const DARK_THEME = `@import url("resource:///org/gtk/libgtk/theme/Adwaita/gtk-contained-dark.css");
-window, .background, .view, textview text { background-color: #0f0f0f; }
+window, .background, .view, textview text { background-color: #${DARK_GROUND.toString(16).padStart(6, '0')}; }
 `;
 
 /**

@@ -11,11 +11,14 @@ const PATIENCE_MS = 200;
  */
 export class SnapshotKeeper {
   readonly #snapshots: Snapshots;
+  readonly #sessionID: string;
   readonly #repository: Promise<string | undefined>;
   #before: string | undefined;
+  #since = 0;
 
-  constructor(snapshots: Snapshots, directory: string, isEnabled: boolean) {
+  constructor(snapshots: Snapshots, sessionID: string, directory: string, isEnabled: boolean) {
     this.#snapshots = snapshots;
+    this.#sessionID = sessionID;
     this.#repository = isEnabled ? repositoryOf(directory) : Promise.resolve(undefined);
     // All later ones are quick.
     void this.#take();
@@ -36,6 +39,7 @@ export class SnapshotKeeper {
     signal.addEventListener('abort', stop, { once: true });
     try {
       signal.throwIfAborted();
+      this.#since = Date.now();
       this.#before = await Promise.race([this.#take(), stopped]);
       return this.#before;
     } finally {
@@ -45,13 +49,23 @@ export class SnapshotKeeper {
     }
   }
 
+  noteEdits(files: readonly string[]): void {
+    for (const file of files) this.#snapshots.noteEdit(file, this.#sessionID);
+  }
+
   /** What changed since the state before, if there is one: both states, and the full paths of the files. */
   async changes(): Promise<{ hash: string; after: string; files: string[] } | undefined> {
     const [repository, hash] = [await this.#repository, this.#before];
     this.#before = undefined;
     const after = hash && (await this.#take());
     if (!repository || !hash || !after) return undefined;
-    const files = await this.#snapshots.changes(repository, hash, after);
+    const changed = await this.#snapshots.changes(repository, hash, after);
+    if (changed.length === 0) return undefined;
+    // Taken back, these would be deleted: there is no copy of what they were.
+    const unveiled = await this.#snapshots.unveiled(repository, hash, after, this.#since);
+    const files = changed.filter(
+      (file) => !unveiled.has(file) && !this.#snapshots.wasEditedByOther(file, this.#sessionID, this.#since),
+    );
     return files.length > 0 ? { hash, after, files } : undefined;
   }
 

@@ -4,6 +4,7 @@ import type { QuestionRequest } from '../../runtime/state/requests';
 import {
   usePendingQuestions,
   useSessionExtras,
+  useSessionExtrasValue,
   useSessionRecord,
   useSessionState,
 } from '../../runtime/thread/sessionExtras';
@@ -53,17 +54,17 @@ export function usePlanApproval(plan: PlanProjection) {
 /** While a plan waits, the composer's words go back to the agent that made it. */
 export function usePlanRefinement() {
   const aui = useAui();
-  const extras = useSessionExtras();
+  const rejectQuestion = useSessionExtrasValue((extras) => extras.rejectQuestion);
   const followup = usePlanFollowup();
   const key = followup ? questionKey(followup) : '';
   const isPending = useApprovals(({ byKey }) => byKey[key]?.isSubmitting === true);
 
   const refine = () => {
     const composer = aui.composer();
-    if (!followup || !extras || composer.getState().isEmpty) return;
+    if (!followup || !rejectQuestion || composer.getState().isEmpty) return;
     const { text } = composer.getState();
     const send = async () => {
-      await extras.rejectQuestion(followup.id);
+      await rejectQuestion(followup.id);
       const now = composer.getState();
       // Sent or taken back in the meantime.
       if (now.isEmpty || !now.text.startsWith(text)) return;
