@@ -33,9 +33,13 @@ export function makeExecutable(script, result) {
   writeFileSync(join(dirname(result), 'release.json'), JSON.stringify(release));
   const license = LICENSES.find((file) => existsSync(file));
   if (license) copyFileSync(license, join(dirname(result), 'LICENSE.nodejs'));
+  // The injector writes the file in one go. Linux then holds it in large pieces, and the daemon had all of each piece that
+  // it touches: 15 MB more than of a copy.
+  const copied = `${result}.copy`;
+  copyFileSync(made, copied);
   // One that runs keeps its file until it ends.
-  renameSync(made, result);
-  for (const file of [blob, config, script]) rmSync(file);
+  renameSync(copied, result);
+  for (const file of [blob, config, script, made]) rmSync(file);
 }
 
 /** Its output is shown only when it fails. */

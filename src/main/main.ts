@@ -2,6 +2,7 @@
 import { existsSync, readFileSync } from 'node:fs';
 import nodeModule from 'node:module';
 import { join } from 'node:path';
+import { setFlagsFromString } from 'node:v8';
 import { APP_HOST, galleryUrl, mainPageUrl } from '@vorn/addresses';
 import { becomeSingleInstance, launchBrowser, type SingleInstance } from '@vorn/desktop-shell/launch';
 import type { FailedVersion } from '@vorn/desktop-shell/updates';
@@ -105,9 +106,15 @@ async function wasStartedByInstaller(): Promise<boolean> {
   return true;
 }
 
+/** By what V8 multiplies its space for young objects when many of them stay in use. */
+const growYoungSpaceBy = (factor: number) => setFlagsFromString(`--semi-space-growth-factor=${factor}`);
+
 nameSourcesInStacks();
+// Else the start alone makes it grow to 32 MB, which V8 keeps. It grows with the work that comes later.
+growYoungSpaceBy(1);
 try {
   await start();
+  growYoungSpaceBy(2);
 } catch (error) {
   console.error('Vorn Zudovuz failed to start.', error);
   process.exit(1);

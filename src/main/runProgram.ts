@@ -101,7 +101,7 @@ export async function runProgram(start: ProgramStart): Promise<void> {
   try {
     await application.start();
     void crashReports
-      .start(application.startSteps)
+      .start(application.reportableSteps)
       .catch((error: unknown) => logger.warn('Crash reports rest.', error));
     if (testDoorFile) await writeFile(testDoorFile, (await shell.testDoor) ?? '', { mode: 0o600 });
   } catch (error) {

@@ -7,6 +7,7 @@ import type { SingleInstance } from '@vorn/desktop-shell/launch';
 import { type FailedVersion, leaveTrial } from '@vorn/desktop-shell/updates';
 import { DisposableStore } from '@vorn/kernel';
 import type { MainKernel } from '@vorn/kernel/main';
+import { termsObject } from '@vorn/plugin-core/contracts';
 import { installation } from '../installation';
 import { AppWindows } from '../platform/AppWindows';
 import type { CrashReporter, StartStep } from '../platform/crash-reports/CrashReporter';
@@ -64,7 +65,7 @@ export class KernelApplication {
   readonly #environmentReady: Promise<void>;
   readonly #kernel: MainKernel;
   #isQuitting = false;
-  readonly startSteps: StartStep[] = [];
+  readonly #startSteps: StartStep[] = [];
 
   constructor(options: KernelApplicationOptions) {
     const { shell, userDataFolder, identity, preferences, notices, failedUpdate } = options;
@@ -153,6 +154,12 @@ export class KernelApplication {
   /** True once the program is about to end. */
   get isQuitting(): boolean {
     return this.#isQuitting;
+  }
+
+  /** What may be reported of the program's start: that it was used is nobody's business before the terms are accepted. */
+  get reportableSteps(): readonly StartStep[] {
+    const terms = this.#kernel.kernelSdk.domainObjects.get(termsObject)?.getState();
+    return terms?.accepted ? this.#startSteps : [];
   }
 
   /** Settles when the main window shows. */
@@ -271,7 +278,7 @@ export class KernelApplication {
 
   #logStartupStep(name: string): void {
     const at = Math.round(performance.now());
-    this.startSteps.push({ name, at });
+    this.#startSteps.push({ name, at });
     this.#logger.info(`Startup: ${name} at ${at} ms.`);
   }
 }

@@ -164,6 +164,8 @@ export function FocusReader(props: FocusReaderProps) {
     <FocusLayerContext value={layer}>
       <div
         ref={root}
+        role="region"
+        aria-label="Text to read"
         data-qa-id="focus-reader"
         data-moves-with={movesWith}
         tabIndex={-1}

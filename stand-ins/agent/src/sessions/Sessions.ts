@@ -46,6 +46,12 @@ export class Sessions {
     return record;
   }
 
+  /** The session that a subagent works for in the end; of others, the session itself. */
+  rootOf(sessionID: string): SessionRecord {
+    const record = this.get(sessionID);
+    return record.parentID && this.find(record.parentID) ? this.rootOf(record.parentID) : record;
+  }
+
   childrenOf(sessionID: string): SessionRecord[] {
     return this.list().filter(({ parentID }) => parentID === sessionID);
   }

@@ -156,6 +156,22 @@ test('a repository within the project that has no commit yet does not keep a rev
   expect(readFileSync(join(agent.folder.path, 'a.txt'), 'utf8')).toBe('old');
 });
 
+test('what another session edits while a command runs is not taken back with it', async () => {
+  const agent = await startTestAgent({ git: true });
+  const waiting = 'until [ -e other.txt ]; do sleep 0.05; done; echo x > own.txt';
+  const { data: first } = await agent.api.session.create({}, { throwOnError: true });
+  const turn = agent.say(
+    `!tool bash ${JSON.stringify({ command: `touch begun; ${waiting}` })}\n!task {"description":"Write","prompt":${JSON.stringify('!tool write {"filePath":"part.txt","content":"x"}')}}`,
+    first.id,
+  );
+  await expect.poll(() => existsSync(join(agent.folder.path, 'begun'))).toBe(true);
+  await agent.say('!tool write {"filePath":"other.txt","content":"x"}');
+  await turn;
+  const messageID = (await messagesOf(agent, first.id))[0]!.info.id;
+  await agent.api.session.revert({ sessionID: first.id, messageID }, { throwOnError: true });
+  expect(readdirSync(agent.folder.path).toSorted()).toEqual(['.git', 'other.txt']);
+});
+
 test('files that git ignored before outlive a revert', async () => {
   const files = { '.gitignore': 'data/', 'a.txt': 'a', 'data/1.csv': '1' };
   const agent = await startTestAgent({ git: true, files });
@@ -169,10 +185,14 @@ test('files that git ignored before outlive a revert', async () => {
   expect(readdirSync(join(agent.folder.path, 'data'))).toEqual(['1.csv']);
 });
 
-test('data files are not copied, and outlive a revert', async () => {
+test('data files are not copied, and outlive a revert, which names those that changed', async () => {
   const state = createFolder();
-  const agent = await startTestAgent({ git: true, state: state.path, files: { 'a[1] b.csv': '', 'c.csv': '1' } });
-  truncateSync(join(agent.folder.path, 'a[1] b.csv'), 200_000_000);
+  const agent = await startTestAgent({
+    git: true,
+    state: state.path,
+    files: { 'a[1] b.csv': '', 'c.csv': '1', d: '' },
+  });
+  for (const name of ['a[1] b.csv', 'd']) truncateSync(join(agent.folder.path, name), 200_000_000);
   const sessionID = await agent.say(
     '!tool write {"filePath":"a.txt","content":"1"}\n\n!tool bash {"command":"echo 1 > a*.csv"}',
   );
@@ -180,8 +200,9 @@ test('data files are not copied, and outlive a revert', async () => {
   const index = readFileSync(join(snapshots, readdirSync(snapshots)[0]!, 'index'), 'latin1');
   expect([index.includes('b.csv'), index.includes('c.csv')]).toEqual([false, true]);
   const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
-  await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
-  expect(readdirSync(agent.folder.path).toSorted()).toEqual(['.git', 'a[1] b.csv', 'c.csv']);
+  const { data } = await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  expect(readdirSync(agent.folder.path).toSorted()).toEqual(['.git', 'a[1] b.csv', 'c.csv', 'd']);
+  expect(data.revert?.uncopied).toEqual([join(agent.folder.path, 'a[1] b.csv')]);
 });
 
 test('a revert names the files that it cannot take back', async () => {

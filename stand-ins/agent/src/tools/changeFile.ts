@@ -26,6 +26,11 @@ export async function readIfThere(path: string): Promise<string | undefined> {
   }
 }
 
+/** The files that an edit changed, of which it tells in its metadata. */
+export function editedFiles({ diff, filePath, files }: Record<string, unknown> = {}): string[] {
+  return diff ? [filePath, files].flat().filter((file) => typeof file === 'string') : [];
+}
+
 /** Works out one file's new text from its old one, which shows every line end as a model writes it. */
 export async function planChange(
   context: ToolContext,

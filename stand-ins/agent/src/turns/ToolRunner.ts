@@ -3,6 +3,7 @@ import { createId } from '../ids';
 import type { ToolCall } from '../models/model';
 import { PermissionRejectedError } from '../permissions/Permissions';
 import type { Permissions } from '../permissions/Permissions';
+import { editedFiles } from '../tools/changeFile';
 import { planExitTool } from '../tools/planExit';
 import type { Plugins } from '../tools/plugins';
 import { STRUCTURED_OUTPUT } from '../tools/structuredOutput';
@@ -32,6 +33,7 @@ type Surroundings = {
   earlierCalls: ToolPart[];
   /** The first tool that may change files, and is allowed to, waits for this. */
   beforeChanges: () => Promise<void>;
+  onEdited: (files: string[]) => void;
 };
 
 /** Runs the tool calls of one message and writes down how they went. */
@@ -125,6 +127,7 @@ export class ToolRunner {
       const args = await plugins.beforeTool(call.tool, sessionID, callID, input);
       const result = await tool.run(args as Record<string, unknown>, context);
       this.#completed.add(call.tool);
+      this.#surroundings.onEdited(editedFiles(result.metadata));
       this.#showResult(part, input, { ...result, metadata: { ...metadata, ...result.metadata } }, start);
     } catch (error) {
       if (error instanceof PermissionRejectedError && !error.hint) this.#rejected = true;

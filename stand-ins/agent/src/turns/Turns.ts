@@ -204,7 +204,8 @@ export class Turns {
     const { sessions, instances, providers, snapshots } = this.#services;
     const { signal } = run.abort;
     const { directory } = sessions.get(sessionID);
-    const files = new SnapshotKeeper(snapshots, directory, instances.get(directory).keepsSnapshots);
+    const { keepsSnapshots } = instances.get(directory);
+    const files = new SnapshotKeeper(snapshots, sessions.rootOf(sessionID).id, directory, keepsSnapshots);
     let prompt = run.waiting!;
     let isAnswered = false;
     while (run.waiting || !isAnswered) {

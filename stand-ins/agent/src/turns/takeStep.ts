@@ -97,6 +97,7 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
       permissions,
       plugins,
       earlierCalls: callsAfter(prompt.id, history),
+      onEdited: (files) => snapshots.noteEdits(files),
       beforeChanges: async () => {
         const snapshot = await snapshots.before(writer, signal);
         if (snapshot) sessions.putPart({ ...stepStart, type: 'step-start', snapshot });

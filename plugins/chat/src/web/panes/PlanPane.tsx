@@ -83,6 +83,8 @@ function Plan({ plan, keyboardRef }: { plan: PlanProjection } & Pick<PaneProps, 
       </header>
       <div
         ref={keyboardRef}
+        role="region"
+        aria-label="Plan"
         tabIndex={-1}
         data-qa-id="chat-pane-plan-body"
         className="min-h-0 flex-1 overflow-y-auto outline-none"

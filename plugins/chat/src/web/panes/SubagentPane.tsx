@@ -30,6 +30,8 @@ export function SubagentPane({ services, ...props }: PaneProps & { services: Cha
   return (
     <div
       ref={keyboardRef}
+      role="region"
+      aria-label={pane.title}
       tabIndex={-1}
       data-qa-id="vorn-subagent-pane"
       className="chat-text flex h-full flex-col outline-none"

@@ -99,6 +99,8 @@ export function MarkdownFileView({
     <FindScope placeholder="Find in file" qaPrefix="file-find" className="min-h-0 flex-1">
       <div
         ref={ref}
+        role="region"
+        aria-label={relativePath}
         tabIndex={-1}
         data-qa-id="files-markdown-preview"
         className="chat-text h-full overflow-y-auto outline-hidden"

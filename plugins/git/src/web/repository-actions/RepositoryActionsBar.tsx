@@ -66,7 +66,7 @@ function ChangesSummary({
         disabled={!onOpen}
         onClick={onOpen}
         data-qa-id="git-open-changes-summary"
-        aria-label={`${additions} additions, ${deletions} deletions, ${filesChanged} files changed. Open Changes.`}
+        aria-label={`${additions} additions, ${deletions} deletions, ${filesChanged} ${filesChanged === 1 ? 'file' : 'files'} changed. Open Changes.`}
         className="px-2 font-normal tabular-nums"
       >
         <Diff className="text-muted-foreground" />

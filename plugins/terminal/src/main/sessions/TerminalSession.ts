@@ -3,7 +3,7 @@ import { type BufferedPort, type Disposer, type Logger, messageOf } from '@vorn/
 import { TerminalRequest, type TerminalReadResult, type TerminalStatus, type TerminalUpdate } from '../../contracts';
 import type { PtyAdapter, PtyExit, PtyProcess } from '../shells/PtyAdapter';
 import { buildShellEnvironment, shellCandidates, spawnFirstShell } from '../shells/shellLaunch';
-import { beginBelow } from '../text/beginBelow';
+import { firstLine, freshScreen } from '../text/beginBelow';
 import { tailPlainText } from '../text/plainText';
 import type { TerminalHistory, TerminalKey } from './TerminalHistory';
 import { TerminalPages } from './TerminalPages';
@@ -202,11 +202,15 @@ export class TerminalSession {
   }
 
   #follow(shell: PtyProcess): void {
-    const earlier = this.history.text;
-    if (earlier) this.#record(beginBelow(earlier));
+    let earlier = this.history.text;
+    if (earlier) this.#record(freshScreen(earlier));
     this.#process = shell;
     this.#listeners = [
-      shell.onData((text) => this.#record(text)),
+      shell.onData((text) => {
+        if (earlier) this.#record(firstLine(earlier, text));
+        earlier = '';
+        this.#record(text);
+      }),
       shell.onExit((exit) => {
         this.#detach();
         this.#exit = { exitCode: exit.exitCode, exitSignal: exit.signal };

@@ -1,17 +1,31 @@
 /** Ends the modes and colours of whatever program drew last. */
 const FRESH_MODES = '\x1b[!p\x1b[?1l\x1b>\x1b[?1000l\x1b[?1002l\x1b[?1003l\x1b[?1004l\x1b[?1006l\x1b[?2004l\x1b[0m';
-const BELOW_PROMPT = `\x1b[?1047l${FRESH_MODES}\r\n`;
+const FIRST_SCREEN = `\x1b[?1047l${FRESH_MODES}`;
+const NEXT_LINE = '\r\n';
+const SAME_LINE = '\r\x1b[2K';
 
-/** What stands between an old output and a fresh shell, which begins on the first screen and on a line of its own. */
-export function beginBelow(earlier: string): string {
+const startOfLastLine = (text: string) => text.lastIndexOf('\n') + 1;
+const lastLine = (text = '') => text.slice(startOfLastLine(text));
+const isOnSecondScreen = (earlier: string) => earlier.lastIndexOf('\x1b[?1049h') > earlier.lastIndexOf('\x1b[?1049l');
+
+/** What follows an old output before a fresh shell says anything. */
+export function freshScreen(earlier: string): string {
   // The second screen is left for the place where its program was called.
-  if (earlier.lastIndexOf('\x1b[?1049h') > earlier.lastIndexOf('\x1b[?1049l')) return `\x1b[?1049l${FRESH_MODES}`;
-  return earlier.endsWith('\n') ? BELOW_PROMPT.trimEnd() : BELOW_PROMPT;
+  return isOnSecondScreen(earlier) ? `\x1b[?1049l${FRESH_MODES}` : FIRST_SCREEN;
+}
+
+/** What leads to the place of the shell's first output: below the old one, or where the same prompt waits unused. */
+export function firstLine(earlier: string, output: string): string {
+  if (isOnSecondScreen(earlier) || earlier.endsWith('\n')) return '';
+  return output.startsWith(lastLine(earlier)) ? SAME_LINE : NEXT_LINE;
 }
 
 /** Shells in which nothing was done would leave one more prompt at each start of the program. */
 export function withoutUnusedShells(output: string): string {
-  const shells = output.split(BELOW_PROMPT);
-  const lastLine = (text = '') => text.slice(text.lastIndexOf('\n') + 1);
-  return shells.filter((text, index) => index === 0 || text !== lastLine(shells[index - 1])).join(BELOW_PROMPT);
+  const parts = output.split(FIRST_SCREEN + SAME_LINE);
+  const visible = parts.map((text, index) => (index < parts.length - 1 ? text.slice(0, startOfLastLine(text)) : text));
+  const shells = visible.join('').split(FIRST_SCREEN + NEXT_LINE);
+  return shells
+    .filter((text, index) => index === 0 || text !== lastLine(shells[index - 1]))
+    .join(FIRST_SCREEN + NEXT_LINE);
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { beginBelow, withoutUnusedShells } from './beginBelow';
+import { firstLine, freshScreen, withoutUnusedShells } from './beginBelow';
 import { filterTerminalReplies } from './filterTerminalReplies';
 import { renderTerminalPlainText, tailPlainText } from './plainText';
 import { trimTerminalHistory } from './terminalHistory';
@@ -23,11 +23,14 @@ test.each(['\x1b[31mred\x1b[0m', '\x1b]0;title\x07', '\x1b(B', '\x1b[?2004h', '\
 test('shells in which nothing was done leave no prompts behind; what was typed there stays', () => {
   const afterRestart = (output: string, shell: string) => {
     const earlier = withoutUnusedShells(output);
-    return earlier + beginBelow(earlier) + shell;
+    return earlier + freshScreen(earlier) + firstLine(earlier, shell) + shell;
   };
   let output = 'one\r\n$ ';
-  for (const shell of ['$ ', '$ ', '$ ', '$ git com', '$ ', '$ ']) output = afterRestart(output, shell);
-  expect(renderTerminalPlainText(output).split('\n')).toEqual(['one', '$', '$ git com', '$', '$']);
+  for (const shell of ['$ ', '$ ls\r\ntwo\r\n$ ', '$ ', '$ git com', '$ ', '$ ']) output = afterRestart(output, shell);
+  expect(renderTerminalPlainText(output).split('\n')).toEqual(['one', '$ ls', 'two', '$ git com', '$']);
+  // Another prompt, once.
+  for (const shell of ['\x1b[?2004h$ ', '\x1b[?2004h$ ']) output = afterRestart(output, shell);
+  expect(renderTerminalPlainText(output).split('\n').slice(-2)).toEqual(['$', '$']);
 });
 
 test('a query that comes in single characters is dropped as one', () => {

@@ -68,8 +68,8 @@ interface ModelRowProps {
   onToggleFavorite: () => void;
 }
 
-/** Buttons that show while the row is pointed at, or when the keyboard is on them. */
-const quietButton = 'opacity-0 group-data-[selected=true]/command-item:opacity-100 focus-visible:opacity-100';
+/** Buttons of the highlighted row. In all others the Tab key would stop at them, with hundreds of models. */
+const quietButton = 'invisible group-data-[selected=true]/command-item:visible focus:visible data-popup-open:visible';
 
 export function ModelRow({ model, isCurrent, isFavorite, showsProvider, onToggleFavorite }: ModelRowProps) {
   const favoriteLabel = isFavorite ? 'Remove from favorites' : 'Add to favorites';

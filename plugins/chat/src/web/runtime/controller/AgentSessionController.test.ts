@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { SessionStateCache } from '../caches/SessionStateCache';
-import type { AgentEvent, AgentEventSource } from '../events/agentEvents';
+import { type AgentEvent, type AgentEventSource, STREAM_RECONNECTED } from '../events/agentEvents';
 import { buildThreadRepository } from '../messages/buildThreadRepository';
 import { AgentSessionController, type SessionClient } from './AgentSessionController';
 
@@ -77,6 +77,27 @@ it('shows the newest messages at once and the older ones when they come', async 
   expect(shownIds()[0]).toBe('msg_0071');
   await vi.waitFor(() => expect(shownIds()).toHaveLength(120));
   expect(shownIds()[0]).toBe('msg_0001');
+});
+
+it('shows what it has read when the stream begins meanwhile, and then what was missed', async () => {
+  const { server, controller, shownIds } = createServer(2);
+  const hold = () => {
+    let release = () => {};
+    server.delay = new Promise((resolve) => void (release = resolve));
+    return release;
+  };
+  const answerFirst = hold();
+  const stop = controller.subscribe(() => {});
+  const load = controller.load();
+  server.say(STREAM_RECONNECTED, {});
+  server.messages.push(message(3));
+  answerFirst();
+  const answerNext = hold();
+  await load;
+  expect(shownIds()).toEqual(['msg_0001', 'msg_0002']);
+  answerNext();
+  await vi.waitFor(() => expect(shownIds()).toEqual(['msg_0001', 'msg_0002', 'msg_0003']));
+  stop();
 });
 
 it('shows nothing rather than what was taken back', async () => {

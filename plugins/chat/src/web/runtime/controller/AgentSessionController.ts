@@ -382,9 +382,21 @@ export class AgentSessionController {
     this.#detachWhenUnneeded(event);
   }
 
+  /**
+   * What was asked for before the stream was there may lack what happened in between. It is shown all the same: the first
+   * chat of a window opens while the stream does.
+   */
+  async #readMissed(sync: number): Promise<void> {
+    if (this.#loadPromise && !this.#state.olderHistory) {
+      await this.#loadPromise.catch(() => {});
+      await whenIdle();
+    }
+    if (sync === this.#reconnectSyncToken && this.isAttachedToEvents) this.#refreshInBackground();
+  }
+
   async #onReconnected(): Promise<void> {
-    this.#refreshInBackground();
     const sync = ++this.#reconnectSyncToken;
+    void this.#readMissed(sync);
     void this.#syncStatus();
     if (this.#isChildSession) return;
     const listed = async <Value>(list: Promise<{ data?: Value[] }>) => (await list.catch(() => undefined))?.data ?? [];

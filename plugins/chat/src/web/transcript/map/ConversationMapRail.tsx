@@ -4,15 +4,19 @@ import { earlierMessagesOf, useOlderHistoryStatus } from '../../runtime/thread/s
 import { scrollBehind } from '../scrolling';
 import { scrollToMessage } from '../scrollToMessage';
 import { ConversationMap } from './ConversationMap';
-import { createTurnList } from './mapEntries';
+import { type ConversationTurns, createTurnList } from './mapEntries';
 import { useTurnsInView } from './useTurnsInView';
+
+const NO_TURNS: ConversationTurns = { entries: [], turnOf: new Map() };
 
 /** Leads through the turns of a chat, at its left edge. Where the words need that place there is none. */
 export function ConversationMapRail({ viewport }: { viewport: HTMLElement | null }) {
   const isComplete = useOlderHistoryStatus() === 'complete';
   const [turnsOf] = useState(createTurnList);
-  const { entries, turnOf } = useAuiState(({ thread }) => turnsOf(earlierMessagesOf(thread), thread.messages));
-  const { activeId, visibleIds } = useTurnsInView(viewport, turnOf);
+  const { entries, turnOf } = useAuiState(({ thread }) =>
+    isComplete ? turnsOf(earlierMessagesOf(thread), thread.messages) : NO_TURNS,
+  );
+  const { activeId, visibleIds } = useTurnsInView(isComplete ? viewport : null, turnOf);
   const select = useCallback((id: string) => viewport && scrollToMessage(viewport, id), [viewport]);
   if (!isComplete || entries.length < 2) return null;
   return (
