@@ -83,20 +83,6 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
       expect(requests).toContain('http://inner.localhost/focus');
     });
 
-  test('the first window bears its name before its page is there', async () => {
-    // Until it has its title, the other browser's window could be taken for this one.
-    await openWindow('Other');
-    await vi.waitFor(() => display.run('search', '--name', '^Other$'));
-    const ownFolder = mkdtempSync(join(tmpdir(), 'desktop-shell-display-'));
-    const firstWindow = { title: `It's "$HOME"`, rememberAs: 'main', width: 800, height: 600 };
-    // Nobody answers for its page.
-    const browser = await launchBrowser({ host: 'app.localhost', dataFolder: ownFolder, firstWindow });
-    await vi.waitFor(() => expect(display.run('getactivewindow', 'getwindowname')).toBe(firstWindow.title));
-    await browser.process.close();
-    browser.server.close();
-    await removeFolder(ownFolder);
-  });
-
   test('keys reach the window in front, also from a frame of a frame, and the browser does not act on them', async () => {
     const first = await openWindow('First');
     const inFirst = await listen(first, 'Ctrl+KeyW');

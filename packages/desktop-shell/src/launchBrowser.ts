@@ -1,7 +1,7 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { BrowserProcess } from './browser/BrowserProcess';
-import { nameFirstWindow } from './desktop/nameFirstWindow';
+import { BrowserProcess, DARK_GROUND } from './browser/BrowserProcess';
+import { dressFirstWindow } from './desktop/dressFirstWindow';
 import { isSystemDarkNow } from './desktop/SystemColorScheme';
 import { LoopbackServer } from './server/LoopbackServer';
 import { WindowMemory } from './windows/WindowMemory';
@@ -55,7 +55,7 @@ export async function launchBrowser(options: LaunchOptions): Promise<LaunchedBro
   const origin = `http://${options.host}`;
   const emptyPage = `${origin}/-shell/empty`;
   const program = options.browserProgram ?? process.env.CHROMIUM_PATH ?? 'chromium';
-  const browser = await BrowserProcess.start({
+  const starting = BrowserProcess.start({
     program,
     firstPage: options.firstPage ?? emptyPage,
     extra: [
@@ -71,7 +71,12 @@ export async function launchBrowser(options: LaunchOptions): Promise<LaunchedBro
     headless,
     port,
   });
-  if (!headless && options.firstWindow) nameFirstWindow(options.host, options.firstWindow.title);
+  // Before the browser has begun: on a busy machine its window would come first.
+  if (!headless && options.firstWindow) {
+    const cover = colorScheme === 'dark' ? DARK_GROUND : undefined;
+    dressFirstWindow({ host: options.host, title: options.firstWindow.title, cover });
+  }
+  const browser = await starting;
   return { options: { ...options, colorScheme }, server, process: browser, program, headless, origin, emptyPage };
 }
 

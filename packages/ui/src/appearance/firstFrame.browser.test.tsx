@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { firstFrameScript, forgetFirstFrame, rememberFirstFrame, whenFirstFrameIsDrawn } from './firstFrame';
 
 const frameOfPage = () => document.getElementById('first-frame');
@@ -48,6 +48,26 @@ test('the next start shows the frame and the first page in it, until all of both
   root.querySelector('p')?.removeAttribute('data-awaited');
   await Promise.resolve();
   expect(frameOfPage()).toBeNull();
+});
+
+test('whoever uses the window waits a second at most for its last parts, and nobody waits for ever', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const press = () => dispatchEvent(new KeyboardEvent('keydown', { key: 'a' }));
+  leaveWindow('<p>What next?</p>');
+  for (const [pressedAt, shownAt] of [
+    [500, 1000],
+    [2000, 2000],
+    [9000, 5000],
+  ] as const) {
+    openPage().innerHTML = '<button>Sessions</button><p data-awaited></p>';
+    await Promise.resolve();
+    setTimeout(press, pressedAt);
+    vi.advanceTimersByTime(shownAt - 1);
+    expect(frameOfPage()).not.toBeNull();
+    vi.advanceTimersByTime(1);
+    expect(frameOfPage()).toBeNull();
+  }
+  vi.useRealTimers();
 });
 
 test('another build and other windows begin empty', () => {

@@ -4,8 +4,8 @@ const ID = 'first-frame';
 /** A window that is minimised draws no frame. */
 const DRAW_LIMIT_MS = 100;
 
-/** After this the interface shows as it is, whatever it still waits for. */
-const PATIENCE_MS = 1000;
+/** So long the interface may wait for its last parts: then it shows as it is, to whoever uses it and to anybody. */
+const PATIENCE_MS = { inUse: 1000, unused: 5000 };
 
 interface StoredFrame {
   /** The query of the page that it belongs to: another build may draw it otherwise, and other windows have no frame. */
@@ -19,7 +19,7 @@ interface StoredFrame {
  * Shows what the window will begin with, until the interface has all of it to use in its place. The page holds this
  * function as text (`pageHead`), so it uses nothing but its arguments.
  */
-function showFirstFrame(key: string, patience: number): void {
+function showFirstFrame(key: string, patience: { inUse: number; unused: number }): void {
   try {
     const { page, html, start } = JSON.parse(localStorage.getItem(key) ?? '') as StoredFrame;
     const root = document.getElementById('root');
@@ -27,15 +27,35 @@ function showFirstFrame(key: string, patience: number): void {
     root.insertAdjacentHTML('beforebegin', html);
     const frame = root.previousElementSibling;
     frame?.querySelector('main')?.insertAdjacentHTML('afterbegin', start);
-    let limit: ReturnType<typeof setTimeout> | undefined;
-    const giveWay = () => {
-      frame?.remove();
-      observer.disconnect();
+    const showing = new AbortController();
+    let hasBegun = false;
+    let hasWaited = false;
+    let isInUse = false;
+    const look = () => {
+      const isWhole = root.querySelector('button') && !root.querySelector('[data-awaited]');
+      if (isWhole || (hasWaited && isInUse)) showing.abort();
     };
     const observer = new MutationObserver(() => {
-      limit ??= setTimeout(giveWay, patience);
-      if (root.querySelector('button') && !root.querySelector('[data-awaited]')) giveWay();
+      if (!hasBegun) {
+        hasBegun = true;
+        setTimeout(() => {
+          hasWaited = true;
+          look();
+        }, patience.inUse);
+        setTimeout(() => showing.abort(), patience.unused);
+      }
+      look();
     });
+    const { signal } = showing;
+    signal.addEventListener('abort', () => {
+      frame?.remove();
+      observer.disconnect();
+    });
+    const onUse = () => {
+      isInUse = true;
+      look();
+    };
+    for (const name of ['keydown', 'pointerdown']) addEventListener(name, onUse, { capture: true, signal });
     observer.observe(root, { childList: true, subtree: true, attributeFilter: ['data-awaited'] });
   } catch {
     // The window begins empty.
@@ -51,7 +71,7 @@ export async function whenFirstFrameIsDrawn(): Promise<void> {
   });
 }
 
-export const firstFrameScript = `(${showFirstFrame.toString()})(${JSON.stringify(KEY)},${PATIENCE_MS})`;
+export const firstFrameScript = `(${showFirstFrame.toString()})(${JSON.stringify(KEY)},${JSON.stringify(PATIENCE_MS)})`;
 
 /** What a picture of it does without: nobody may take it for the thing itself. */
 const LEFT_OUT = ['contenteditable', 'data-qa-id'];

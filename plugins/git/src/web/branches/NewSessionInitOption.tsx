@@ -7,7 +7,9 @@ import { InitializeGitButton } from './InitializeGitButton';
 
 /** Offers to make a workspace's folder a repository, which sessions in worktrees need. */
 export function NewSessionInitOption({ directory, disabled, onChanged }: NewWorkSessionOptionProps) {
-  const { data: type } = useQuery(repositoryTypeQuery(useDomainObject(repositoryObject), directory));
+  const { data: type, isLoading } = useQuery(repositoryTypeQuery(useDomainObject(repositoryObject), directory));
+  // The New Session page shows its first picture with the button in it.
+  if (isLoading) return <span data-awaited />;
   if (type?.kind !== 'missing') return null;
   return (
     <InitializeGitButton

@@ -1,17 +1,19 @@
 import { mergeClasses } from '@vorn/ui';
-import type { ComponentProps, ReactNode } from 'react';
+import type { ComponentProps, ReactNode, RefObject } from 'react';
 import { useEffect, useState } from 'react';
 import { useContentSize } from '../useContentSize';
 
 const ARRIVED_MS = 1000;
 
-/** Whether the page has stood for a moment. What comes until then is part of its first picture. */
-export function useHasArrived(): boolean {
+/** Whether the page has stood for a moment, with all of `part`. What comes until then is part of its first picture. */
+export function useHasArrived(part?: RefObject<Element | null>): boolean {
   const [hasArrived, setArrived] = useState(false);
   useEffect(() => {
-    const timer = setTimeout(() => setArrived(true), ARRIVED_MS);
-    return () => clearTimeout(timer);
-  }, []);
+    if (hasArrived) return undefined;
+    const look = () => setArrived(!part?.current?.querySelector('[data-awaited]'));
+    const timer = setInterval(look, ARRIVED_MS);
+    return () => clearInterval(timer);
+  }, [hasArrived, part]);
   return hasArrived;
 }
 
@@ -19,7 +21,7 @@ export function useHasArrived(): boolean {
 export function LauncherLocationCapsule({ children, ...props }: ComponentProps<'div'>) {
   const { content, width } = useContentSize();
   // What comes with the page stands still; only what changes later moves.
-  const hasArrived = useHasArrived();
+  const hasArrived = useHasArrived(content);
   return (
     <div {...props} className="@container grid w-full justify-items-center p-px">
       <div

@@ -1,0 +1,110 @@
+import { Worker } from 'node:worker_threads';
+import { scriptOf } from '../scripts/scriptOf';
+import { displayAddress, type DisplayAddress } from './display/displayAddress';
+import { type Display, openDisplay } from './display/openDisplay';
+
+interface FirstWindow {
+  /** The browser names a window after the host, `app.localhost_/`, until its page has a title. */
+  host: string;
+  title: string;
+  /** The colour to show until then, as `0x0f0f0f`. */
+  cover?: number | undefined;
+}
+
+/**
+ * Gives the browser's first window its title before it shows, and covers it with one colour until its page has a title
+ * itself: on a busy machine the browser draws the window before the page's process is there, and then it draws it white.
+ * It knows only X displays. A thread does it, as this one is busy while the program starts.
+ */
+export function dressFirstWindow(window: FirstWindow): void {
+  const address = displayAddress(process.env.DISPLAY ?? '');
+  if (!address) return;
+  const watcher = new Worker(scriptOf(watchFirstWindow, openDisplay, address, window), { eval: true });
+  watcher.on('error', () => {});
+  watcher.unref();
+}
+
+/** Runs in the thread, so it refers to nothing outside itself. */
+function watchFirstWindow(
+  open: typeof openDisplay,
+  address: DisplayAddress,
+  { host, title, cover }: FirstWindow,
+): void {
+  /** The window is there long before. */
+  const LIMIT_MS = 20_000;
+  /** The numbers of what is asked and told, in the protocol. */
+  const [CREATE, LISTEN, MAP, RAISE, LIST, FIND_NAME, WRITE, READ] = [1, 2, 8, 12, 15, 16, 18, 20];
+  const [CREATED, MAPPED, CHANGED] = [16, 19, 28];
+  const [CHILDREN, PROPERTIES] = [0x80000, 0x400000];
+  /** A name is written twice: here for old window managers, which leaves alone what the browser calls the window. */
+  const OLD_NAME = 39;
+
+  const numbers = (...values: number[]) => Buffer.from(new Uint32Array(values).buffer);
+  const pairs = (...values: number[]) => Buffer.from(new Uint16Array(values).buffer);
+
+  let display: Display;
+  let nameAtom = 0;
+  let textAtom = 0;
+  let found = 0;
+  let isCovered = false;
+
+  const listen = (window: number, events: number) => display.send(LISTEN, 0, [numbers(window, 0x800, events)]);
+  const findName = (name: string, use: (atom: number) => void) =>
+    display.send(FIND_NAME, 0, [pairs(name.length, 0), Buffer.from(name)], (answer) => use(answer.readUInt32LE(8)));
+
+  const dress = (window: number) => {
+    found = window;
+    const text = Buffer.from(title);
+    display.send(WRITE, 0, [numbers(window, nameAtom, textAtom, 8, text.length), text]);
+    if (cover === undefined || isCovered) return;
+    isCovered = true;
+    listen(window, PROPERTIES | CHILDREN);
+    // Larger than any screen, without an edge, opaque, and nobody else's to manage. What is pressed there is for the
+    // window below.
+    const shape = [pairs(0, 0, 16_000, 16_000, 0, 1), numbers(0, 0x202, cover + 0xff000000, 1)];
+    display.send(CREATE, 0, [numbers(display.ownId, window), ...shape]);
+    display.send(MAP, 0, [numbers(display.ownId)]);
+  };
+  const readName = (window: number, property: number) =>
+    display.send(READ, 0, [numbers(window, property, 0, 0, 64)], (answer) => {
+      const name = answer.toString('utf8', 32, 32 + answer.readUInt32LE(16));
+      if (name.startsWith(`${host}_`)) dress(window);
+      else if (window === found && property === OLD_NAME) display.close();
+    });
+
+  /** From now on, and what it is called by now. */
+  const watchName = (window: number) => {
+    listen(window, PROPERTIES);
+    readName(window, OLD_NAME);
+  };
+  /** On a busy machine the window may be there before, in the frame that its window manager gave it. */
+  const watchInside = (parent: number, depth: number) =>
+    display.send(LIST, 0, [numbers(parent)], (answer) => {
+      for (let at = 32; at < answer.length; at += 4) {
+        watchName(answer.readUInt32LE(at));
+        if (depth > 1) watchInside(answer.readUInt32LE(at), depth - 1);
+      }
+    });
+
+  open(address, {
+    opened(opened) {
+      display = opened;
+      setTimeout(display.close, LIMIT_MS).unref();
+      findName('_NET_WM_NAME', (atom) => (nameAtom = atom));
+      findName('UTF8_STRING', (atom) => (textAtom = atom));
+      listen(display.root, CHILDREN);
+      watchInside(display.root, 2);
+    },
+    event(event) {
+      const [window, subject] = [event.readUInt32LE(4), event.readUInt32LE(8)];
+      const kind = event.readUInt8(0) & 0x7f;
+      // Each program has a few that nobody sees.
+      if (kind === CREATED && window === display.root && event.readUInt16LE(16) > 10) watchName(subject);
+      // Where there is a graphics card, the browser draws in a further window inside its own.
+      if (kind === MAPPED && window === found && subject !== display.ownId) {
+        display.send(RAISE, 0, [numbers(display.ownId, 0x40, 0)]);
+      }
+      if (kind === CHANGED && (subject === OLD_NAME || subject === nameAtom)) readName(window, subject);
+    },
+  });
+}
