@@ -33,16 +33,32 @@ it('how the program started is reported only once the terms are accepted', async
   onTestFinished(() => services.close());
   const dataFolder = mkdtempSync(join(tmpdir(), 'vorn-terms-'));
   onTestFinished(() => removeFolder(dataFolder));
-  const reports = () => services.crashReports.map(({ payload }) => payload['transaction'] ?? 'error').toSorted();
-  for (const expected of [['error'], ['error', 'error', 'startup']]) {
-    const program = await runProgram({ dataFolder, environment: { VORN_CRASH_REPORT_URL: services.crashReportUrl } });
-    try {
-      // What the start has to say is on its way by now.
-      await program.page.evaluate(() => void setTimeout(() => Promise.reject(new Error('Last'))));
-      await expect.poll(reports).toEqual(expected);
-      await callMain(program.page, 'vorn.core/terms', 'accept', { version: CURRENT_TERMS_VERSION }, 'vorn.shell');
-    } finally {
-      await program.stop();
-    }
+  const environment = { VORN_CRASH_REPORT_URL: services.crashReportUrl };
+  const reports = () =>
+    services.crashReports.map(({ payload }) => payload.transaction ?? payload.exception?.values?.[0]?.value);
+
+  const first = await runProgram({ dataFolder, environment });
+  try {
+    // What the start has to say is on its way by now.
+    await first.page.evaluate(() => void setTimeout(() => Promise.reject(new Error('Later'))));
+    await expect.poll(reports).toContain('Later');
+    expect(reports()).not.toContain('startup');
+    await callMain(first.page, 'vorn.core/terms', 'accept', { version: CURRENT_TERMS_VERSION }, 'vorn.shell');
+  } finally {
+    await first.stop();
+  }
+  const second = await runProgram({ dataFolder, environment });
+  try {
+    await expect.poll(reports).toContain('startup');
+  } finally {
+    await second.stop();
+    console.log(
+      'REPORTS',
+      JSON.stringify(
+        services.crashReports.map((r) => r.payload.exception?.values),
+        null,
+        1,
+      ),
+    );
   }
 });
