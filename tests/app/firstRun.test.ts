@@ -52,13 +52,5 @@ it('how the program started is reported only once the terms are accepted', async
     await expect.poll(reports).toContain('startup');
   } finally {
     await second.stop();
-    console.log(
-      'REPORTS',
-      JSON.stringify(
-        services.crashReports.map((r) => r.payload.exception?.values),
-        null,
-        1,
-      ),
-    );
   }
 });
