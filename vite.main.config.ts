@@ -9,7 +9,13 @@ export default defineConfig({
     outDir: 'dist/main',
     emptyOutDir: true,
     sourcemap: true,
-    // All files in one folder: from there the program finds what lies beside it.
-    rollupOptions: { output: { chunkFileNames: '[name]-[hash].js' } },
+    rollupOptions: {
+      output: {
+        // All files in one folder: from there the program finds what lies beside it.
+        chunkFileNames: '[name]-[hash].js',
+        // Node.js keeps the text of what runs. Names stay, for the stacks of errors.
+        minify: { compress: false, mangle: false, codegen: { removeWhitespace: true } },
+      },
+    },
   },
 });

@@ -54,6 +54,7 @@ function staleProducts() {
   const shared = [
     'package-lock.json',
     'scripts/build.mjs',
+    'scripts/narrowText.mjs',
     ...workspaceFolders().map((folder) => `${folder}/package.json`),
   ];
   const isStale = ({ result }) => {
@@ -241,14 +242,14 @@ async function bundle(config) {
       for (const name of Object.keys(written)) files.add(relative(root, join(dir, name)));
     },
   });
-  const vite = await import('vite');
+  const [vite, { narrowText }] = await Promise.all([import('vite'), import('./narrowText.mjs')]);
   await vite.build({
     logLevel: 'warn',
     ...config,
     // Nothing of this is fetched over a network.
     build: { chunkSizeWarningLimit: 2_000, ...config.build },
-    plugins: [...(config.plugins ?? []), recorder()],
-    worker: { plugins: () => [recorder()] },
+    plugins: [...(config.plugins ?? []), narrowText(), recorder()],
+    worker: { plugins: () => [narrowText(), recorder()] },
   });
   return { sources: [...sources], files: [...files], packages: [...packages] };
 }

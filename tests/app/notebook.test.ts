@@ -56,6 +56,12 @@ test('a cell runs without a click, a result has no access to the page, and a cra
     await page.keyboard.type('words');
     await expect.poll(() => cells.nth(2).innerText()).toContain('words');
 
+    // The Tab key indents among the words, and leads on once they are left.
+    await page.keyboard.press('Escape');
+    await page.keyboard.press('Tab');
+    const hasKeyboard = (button: Element) => button === document.activeElement;
+    await expect.poll(() => cells.nth(2).getByRole('button', { name: 'Run cell' }).evaluate(hasKeyboard)).toBe(true);
+
     // What was typed is on the disk a moment later.
     await vi.waitFor(() => expect(storedNotebooks()).toContain('words'));
     program.process.kill('SIGKILL');

@@ -121,7 +121,7 @@ export type ToolPart = PartOf<'tool', { callID: string; tool: string; state: Too
 type StepStartPart = PartOf<'step-start', { snapshot?: string }>;
 type StepFinishPart = PartOf<'step-finish', { reason: string; cost: number; tokens: TokenUsage; snapshot?: string }>;
 /** With the states of the files before and after. */
-type PatchPart = PartOf<'patch', { hash: string; after?: string; files: string[] }>;
+type PatchPart = PartOf<'patch', { hash: string; after?: string; files: string[]; uncopied?: string[] }>;
 type CompactionPart = PartOf<'compaction', { auto: boolean }>;
 type RetryPart = PartOf<'retry', { attempt: number; error: AgentError; time: { created: Time } }>;
 type AgentPartReference = PartOf<'agent', { name: string }>;

@@ -1,10 +1,11 @@
 import { spawn, type ChildProcess } from 'node:child_process';
-import { mkdir, writeFile } from 'node:fs/promises';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
 import { DevToolsPipe } from './DevToolsPipe';
 import { browserFlags, sharedFlags, type BrowserFlagOptions } from './flags';
+import { learnLaunch, recallLaunch } from './launcher';
 import { prepareProfile } from './profile';
 
 interface BrowserOptions extends BrowserFlagOptions {
@@ -33,12 +34,12 @@ window, .background, .view, textview text { background-color: #${DARK_GROUND.toS
  * Until a page paints, its window has the colour of the toolkit, which knows only the desktop's own theme. Its dark one is
  * a grey that would flash up before the page, so a darker one is put beside the profile.
  */
-async function toolkitTheme({ profile, colorScheme }: BrowserOptions): Promise<NodeJS.ProcessEnv> {
+function toolkitTheme({ profile, colorScheme }: BrowserOptions): NodeJS.ProcessEnv {
   if (colorScheme !== 'dark') return colorScheme === 'light' ? { GTK_THEME: 'Adwaita' } : {};
   const data = join(profile, 'toolkit');
   const theme = join(data, 'themes', 'Darkest', 'gtk-3.0');
-  await mkdir(theme, { recursive: true });
-  await writeFile(join(theme, 'gtk.css'), DARK_THEME);
+  mkdirSync(theme, { recursive: true });
+  writeFileSync(join(theme, 'gtk.css'), DARK_THEME);
   const others = process.env.XDG_DATA_DIRS || '/usr/local/share:/usr/share';
   return { GTK_THEME: 'Darkest', XDG_DATA_DIRS: `${data}:${others}` };
 }
@@ -51,7 +52,7 @@ export class BrowserProcess {
 
   static async start(options: BrowserOptions): Promise<BrowserProcess> {
     await prepareProfile(options.profile, options.colorScheme);
-    return new BrowserProcess(options, await toolkitTheme(options));
+    return new BrowserProcess(options, toolkitTheme(options));
   }
 
   readonly #process: ChildProcess;
@@ -60,14 +61,23 @@ export class BrowserProcess {
     private readonly options: BrowserOptions,
     theme: NodeJS.ProcessEnv,
   ) {
-    this.#process = spawn(options.program, [`--app=${options.firstPage}`, ...browserFlags(options)], {
+    const flags = [`--app=${options.firstPage}`, ...browserFlags(options)];
+    const environment = { ...process.env, ...theme };
+    const launchFile = join(options.profile, 'launch.json');
+    const launch = recallLaunch(launchFile, options.program);
+    this.#process = spawn(launch?.program ?? options.program, [...(launch?.flags ?? []), ...flags], {
       // A process group of its own: Ctrl+C in the terminal must reach the main process only.
       detached: true,
-      env: { ...process.env, ...theme },
+      env: { ...environment, ...launch?.environment },
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
     });
     const [, , , input, output] = this.#process.stdio;
     this.pipe = new DevToolsPipe(input as Writable, output as Readable);
+    const { pid } = this.#process;
+    if (!launch && pid !== undefined) {
+      // Once the browser says something, it runs in its launcher's place.
+      output?.once('data', () => learnLaunch(launchFile, options.program, { pid, flags, environment }));
+    }
     this.exited = new Promise((resolve) => {
       this.#process.on('error', (error) => {
         resolve({ reason: `Chromium could not be started: ${error.message}`, isRegular: false });

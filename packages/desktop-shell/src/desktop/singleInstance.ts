@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { link, mkdir, open, rm, rmdir, stat } from 'node:fs/promises';
+import { closeSync, linkSync, mkdirSync, openSync, rmSync } from 'node:fs';
+import { mkdir, rm, rmdir, stat } from 'node:fs/promises';
 import { createConnection, createServer, type Server, type Socket } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -34,11 +35,12 @@ export async function becomeSingleInstance(
   dataFolder: string,
   start: SecondStart = { arguments: process.argv.slice(1), folder: process.cwd() },
 ): Promise<SingleInstance | undefined> {
-  await mkdir(dataFolder, { recursive: true, mode: 0o700 });
-  const folder = await open(dataFolder);
+  // Everything waits for this, and nothing else runs yet: no step leaves the thread that need not.
+  mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
+  const folder = openSync(dataFolder, 'r');
   try {
     // The path of a socket has room for about a hundred letters, and this way every folder fits.
-    const path = `/proc/self/fd/${folder.fd}/${SOCKET_NAME}`;
+    const path = `/proc/self/fd/${folder}/${SOCKET_NAME}`;
     while (true) {
       const instance = await listen(path, join(dataFolder, SOCKET_NAME));
       if (instance) return instance;
@@ -46,7 +48,7 @@ export async function becomeSingleInstance(
       await removeAbandoned(path);
     }
   } finally {
-    await folder.close();
+    closeSync(folder);
   }
 }
 
@@ -81,13 +83,13 @@ async function listen(path: string, lastingPath: string): Promise<SingleInstance
   const ownPath = `${path}.${randomUUID().slice(0, 8)}`;
   await new Promise<void>((resolve, reject) => server.once('error', reject).listen(ownPath, resolve));
   try {
-    await link(ownPath, path);
+    linkSync(ownPath, path);
   } catch (error) {
     await close(server);
     if ((error as NodeJS.ErrnoException).code === 'EEXIST') return undefined;
     throw error;
   } finally {
-    await rm(ownPath, { force: true });
+    rmSync(ownPath, { force: true });
   }
   server.unref();
   return {

@@ -10,7 +10,7 @@ interface FindState {
   open: boolean;
   query: string;
   caseSensitive: boolean;
-  matches: readonly Range[];
+  matches: readonly StaticRange[];
   /** The current match; -1 when there is none. */
   activeIndex: number;
 }
@@ -27,7 +27,7 @@ const settlingMilliseconds = 3000;
 const otherMatchesHighlight = 'vorn-find';
 const currentMatchHighlight = 'vorn-find-active';
 
-const noMatches: readonly Range[] = [];
+const noMatches: readonly StaticRange[] = [];
 
 /** At most one find bar of a window is open. */
 const openFind: { current: FindInPane | null } = { current: null };
@@ -135,14 +135,14 @@ export class FindInPane {
     const { matches } = this.#state;
     if (matches.length === 0) return;
     const activeIndex = (index + matches.length) % matches.length;
-    const match = matches[activeIndex] as Range;
-    this.#anchor = new StaticRange(match);
+    const match = matches[activeIndex] as StaticRange;
+    this.#anchor = match;
     this.#update({ activeIndex });
     paintHighlights(this.#state);
     this.#scrollTo(match);
   }
 
-  #scrollTo(match: Range): void {
+  #scrollTo(match: StaticRange): void {
     this.#scrolledAt = performance.now();
     scrollRangeIntoView(match);
   }
@@ -160,7 +160,7 @@ export class FindInPane {
     const isSame = isDrawnAnew && matches.length === before.length;
     const activeIndex = isSame ? indexBefore : pickActiveMatch(matches, this.#anchor);
     const current = matches[activeIndex];
-    this.#anchor = current ? new StaticRange(current) : null;
+    this.#anchor = current ?? null;
     this.#update({ matches, activeIndex });
     paintHighlights(this.#state);
     const isSettling = isDrawnAnew && performance.now() - this.#scrolledAt < settlingMilliseconds;

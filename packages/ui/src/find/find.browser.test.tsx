@@ -3,13 +3,14 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { Button, FindScope, useIsFindOpen } from '@vorn/ui';
+import { liveRange } from './textSearch';
 import '@vorn/ui/styles.css';
 
 afterEach(() => getSelection()?.removeAllRanges());
 
 const field = page.getByRole('textbox', { name: 'Find' });
 const status = page.getByRole('status');
-const highlighted = (name: string) => [...(CSS.highlights.get(name) ?? [])].map(String);
+const highlighted = (name: string) => [...(CSS.highlights.get(name) ?? [])].map((match) => String(liveRange(match)));
 const pressFind = () => userEvent.keyboard('{Control>}f{/Control}');
 
 function Transcript() {

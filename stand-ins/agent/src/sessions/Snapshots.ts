@@ -11,6 +11,8 @@ const run = promisify(execFile);
 const OUTPUT_LIMIT_BYTES = 256 * 1024 * 1024;
 /** What is larger is data: a gigabyte takes a minute to copy, and its room once more. */
 const LARGEST_COPY_BYTES = 100 * 1024 * 1024;
+/** Lists what was too large, as git's patterns. */
+const DATA_FILES = 'data-files';
 
 /** Git looks at these before it looks at its arguments. */
 const environment = Object.fromEntries(Object.entries(process.env).filter(([name]) => !name.startsWith('GIT_')));
@@ -54,7 +56,7 @@ async function copyExclusions(repository: string, command: Command): Promise<voi
 
 /** A file that was once too large for a copy is left out for good: as a smaller one it would seem to be new. */
 async function leaveOutData(repository: string, command: Command, exclusions: string): Promise<void> {
-  const list = join(dirname(exclusions), 'data-files');
+  const list = join(dirname(exclusions), DATA_FILES);
   await appendFile(exclusions, await readFile(list).catch(() => ''));
   const paths = (await command(['ls-files', '--others', '--exclude-standard', '-z'])).split('\0').filter(Boolean);
   const lines = paths.map(async (path) => {
@@ -99,6 +101,18 @@ export class Snapshots {
       await command(['add', '--all', '--ignore-errors', '--', '.'], this.#closing.signal).catch(passOver);
       return (await command(['write-tree'])).trim();
     });
+  }
+
+  /** The full paths of the files that are too large for copies, and what shows that one of them has changed. */
+  async dataFiles(repository: string): Promise<Map<string, string>> {
+    const list = await readFile(join(this.#storeOf(repository), 'info', DATA_FILES), 'utf8').catch(() => '');
+    const found = list.split('\n/').slice(1);
+    const entries = found.map(async (pattern) => {
+      const path = join(repository, pattern.replace(/\\(.)/g, '$1'));
+      const state = await lstat(path).catch(() => undefined);
+      return [path, state ? `${state.size} ${state.mtimeMs}` : 'gone'] as const;
+    });
+    return new Map(await Promise.all(entries));
   }
 
   /** The full paths of the files that differ between two states. */
@@ -181,9 +195,12 @@ export class Snapshots {
     return result;
   }
 
+  #storeOf(repository: string): string {
+    return join(this.#folder, createHash('sha256').update(repository).digest('hex').slice(0, 24));
+  }
+
   async #commandFor(repository: string): Promise<Command> {
-    const name = createHash('sha256').update(repository).digest('hex').slice(0, 24);
-    const store = join(this.#folder, name);
+    const store = this.#storeOf(repository);
     if (!this.#opened.has(store) || !existsSync(store)) {
       // An agent that was killed may have left the store half made, or locked for good.
       await git(['init', '--quiet', '--bare', store], repository);

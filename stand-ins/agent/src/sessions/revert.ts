@@ -87,14 +87,15 @@ export function forgetReverted({ id }: SessionRecord, sessions: Sessions): void 
   sessions.update(id, { revert: undefined, summary: undefined });
 }
 
-/** The files that the agent has edited where no copies are made: in other folders, or where the repository ignores them. */
+/** The files that the agent has changed where no copies are made: ignored by git, in other folders, or too large. */
 function uncopiedFiles(messages: AgentMessage[]): string[] {
   const parts = messages.flatMap((message) => message.parts);
   const copied = new Set(parts.flatMap((part) => (part.type === 'patch' ? part.files : [])));
   const edited = parts.flatMap((part) =>
     part.type === 'tool' && part.state.status === 'completed' ? editedFiles(part.state.metadata) : [],
   );
-  return [...new Set(edited)].filter((file) => !copied.has(realPath(file)));
+  const tooLarge = parts.flatMap((part) => (part.type === 'patch' ? (part.uncopied ?? []) : []));
+  return [...new Set([...edited.filter((file) => !copied.has(realPath(file))), ...tooLarge])];
 }
 
 /**

@@ -185,10 +185,14 @@ test('files that git ignored before outlive a revert', async () => {
   expect(readdirSync(join(agent.folder.path, 'data'))).toEqual(['1.csv']);
 });
 
-test('data files are not copied, and outlive a revert', async () => {
+test('data files are not copied, and outlive a revert, which names those that changed', async () => {
   const state = createFolder();
-  const agent = await startTestAgent({ git: true, state: state.path, files: { 'a[1] b.csv': '', 'c.csv': '1' } });
-  truncateSync(join(agent.folder.path, 'a[1] b.csv'), 200_000_000);
+  const agent = await startTestAgent({
+    git: true,
+    state: state.path,
+    files: { 'a[1] b.csv': '', 'c.csv': '1', d: '' },
+  });
+  for (const name of ['a[1] b.csv', 'd']) truncateSync(join(agent.folder.path, name), 200_000_000);
   const sessionID = await agent.say(
     '!tool write {"filePath":"a.txt","content":"1"}\n\n!tool bash {"command":"echo 1 > a*.csv"}',
   );
@@ -196,8 +200,9 @@ test('data files are not copied, and outlive a revert', async () => {
   const index = readFileSync(join(snapshots, readdirSync(snapshots)[0]!, 'index'), 'latin1');
   expect([index.includes('b.csv'), index.includes('c.csv')]).toEqual([false, true]);
   const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
-  await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
-  expect(readdirSync(agent.folder.path).toSorted()).toEqual(['.git', 'a[1] b.csv', 'c.csv']);
+  const { data } = await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  expect(readdirSync(agent.folder.path).toSorted()).toEqual(['.git', 'a[1] b.csv', 'c.csv', 'd']);
+  expect(data.revert?.uncopied).toEqual([join(agent.folder.path, 'a[1] b.csv')]);
 });
 
 test('a revert names the files that it cannot take back', async () => {

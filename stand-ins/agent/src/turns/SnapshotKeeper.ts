@@ -14,6 +14,7 @@ export class SnapshotKeeper {
   readonly #sessionID: string;
   readonly #repository: Promise<string | undefined>;
   #before: string | undefined;
+  #dataBefore = new Map<string, string>();
   #since = 0;
 
   constructor(snapshots: Snapshots, sessionID: string, directory: string, isEnabled: boolean) {
@@ -41,6 +42,7 @@ export class SnapshotKeeper {
       signal.throwIfAborted();
       this.#since = Date.now();
       this.#before = await Promise.race([this.#take(), stopped]);
+      this.#dataBefore = await this.#dataFiles();
       return this.#before;
     } finally {
       signal.removeEventListener('abort', stop);
@@ -53,20 +55,25 @@ export class SnapshotKeeper {
     for (const file of files) this.#snapshots.noteEdit(file, this.#sessionID);
   }
 
-  /** What changed since the state before, if there is one: both states, and the full paths of the files. */
-  async changes(): Promise<{ hash: string; after: string; files: string[] } | undefined> {
+  /**
+   * What changed since the state before, if there is one: both states, and the full paths of the files. Of the `uncopied`
+   * ones, which are too large, there is no earlier state.
+   */
+  async changes(): Promise<{ hash: string; after: string; files: string[]; uncopied?: string[] } | undefined> {
     const [repository, hash] = [await this.#repository, this.#before];
     this.#before = undefined;
     const after = hash && (await this.#take());
     if (!repository || !hash || !after) return undefined;
     const changed = await this.#snapshots.changes(repository, hash, after);
-    if (changed.length === 0) return undefined;
     // Taken back, these would be deleted: there is no copy of what they were.
     const unveiled = await this.#snapshots.unveiled(repository, hash, after, this.#since);
-    const files = changed.filter(
-      (file) => !unveiled.has(file) && !this.#snapshots.wasEditedByOther(file, this.#sessionID, this.#since),
+    const files = changed.filter((file) => !unveiled.has(file) && !this.#isOthers(file));
+    const data = [...(await this.#dataFiles())];
+    const uncopied = data.flatMap(([file, state]) =>
+      state === (this.#dataBefore.get(file) ?? 'gone') || this.#isOthers(file) ? [] : [file],
     );
-    return files.length > 0 ? { hash, after, files } : undefined;
+    if (files.length + uncopied.length === 0) return undefined;
+    return { hash, after, files, ...(uncopied.length > 0 && { uncopied }) };
   }
 
   /** What the steps of a turn did to the files, from the first to the last. */
@@ -74,9 +81,18 @@ export class SnapshotKeeper {
     const repository = await this.#repository;
     const patches = steps.filter((part) => part.type === 'patch');
     const [from, to] = [patches[0]?.hash, patches.at(-1)?.after];
-    if (!repository || !from || !to) return [];
     const files = [...new Set(patches.flatMap((patch) => patch.files))];
+    if (!repository || !from || !to || files.length === 0) return [];
     return this.#snapshots.lineChanges(repository, from, to, files);
+  }
+
+  #isOthers(file: string): boolean {
+    return this.#snapshots.wasEditedByOther(file, this.#sessionID, this.#since);
+  }
+
+  async #dataFiles(): Promise<Map<string, string>> {
+    const repository = await this.#repository;
+    return repository ? this.#snapshots.dataFiles(repository) : new Map();
   }
 
   async #take(): Promise<string | undefined> {

@@ -9,8 +9,8 @@ test.each([
   ['---\na: b: c\n---\n', undefined],
   ['---\n\n---\n', undefined],
   ['description: no head', undefined],
-])('%j describes a skill as %j', (text, description) => {
-  expect(frontMatterDescription(text)).toBe(description);
+])('%j describes a skill as %j', async (text, description) => {
+  expect(await frontMatterDescription(text)).toBe(description);
 });
 
 test.each([

@@ -1,5 +1,4 @@
 import { readFile } from 'node:fs/promises';
-import { parse } from 'yaml';
 
 interface Skill {
   /** The path of its file, or `builtin`. */
@@ -17,14 +16,16 @@ export const isCompatibilitySkill = ({ location }: Skill): boolean =>
 /** What a skill says of itself, in its record or at the head of its text. */
 export async function readSkillDescription({ description, content, location }: Skill): Promise<string | undefined> {
   if (description?.trim()) return description.trim();
-  const described = frontMatterDescription(content);
+  const described = await frontMatterDescription(content);
   if (described !== undefined || location === 'builtin') return described;
   return frontMatterDescription(await readFile(location, 'utf8').catch(() => undefined));
 }
 
-export function frontMatterDescription(text: string | null | undefined): string | undefined {
+export async function frontMatterDescription(text: string | null | undefined): Promise<string | undefined> {
   const [, head] = FRONT_MATTER.exec(text ?? '') ?? [];
   if (head === undefined) return undefined;
+  // Few starts of the program get here.
+  const { parse } = await import('yaml');
   try {
     const { description } = (parse(head) ?? {}) as { description?: unknown };
     return (typeof description === 'string' && description.trim()) || undefined;

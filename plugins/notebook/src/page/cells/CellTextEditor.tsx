@@ -99,7 +99,8 @@ export function CellTextEditor({ cell, selection, label }: CellTextEditorProps) 
           EditorView.cursorScrollMargin.of({ x: 5, y: 20 }),
           indentUnit.of('    '),
           EditorState.tabSize.of(4),
-          EditorView.contentAttributes.of({ 'aria-label': label }),
+          // The Tab key leads past the words, in which it would indent. Enter leads into them.
+          EditorView.contentAttributes.of({ 'aria-label': label, tabindex: '-1' }),
           EditorView.domEventHandlers({
             focus: () => editor.select({ cellId: cell.id, isEditing: true, byPointer: true }),
             // For the menu that opens now: the browser knows nothing of the cell's history.

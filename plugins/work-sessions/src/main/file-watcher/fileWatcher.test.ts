@@ -1,7 +1,17 @@
-import { mkdirSync, mkdtempSync, realpathSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  realpathSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { realpath } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { constants, tmpdir } from 'node:os';
 import { join } from 'node:path';
+import koffi from 'koffi';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { WatchedFolder } from '../../contracts';
 import { foldersToWatch } from './foldersToWatch';
@@ -92,6 +102,23 @@ test('starts again what fails, five times, and at once gives up where the system
   expect(seen.folders.map(({ state }) => state)).toEqual(['failed', 'failed']);
   expect(attempts.filter((folder) => folder === '/gone')).toHaveLength(6);
   expect(seen.log.at(-1)).toContain('Watcher for /gone failed after 5 retries.');
+});
+
+test.runIf(process.platform === 'linux')('no signal interrupts the watching', async () => {
+  const ignore = () => {};
+  process.on('SIGWINCH', ignore);
+  onTestFinished(() => void process.off('SIGWINCH', ignore));
+  const { watcher, seen } = create();
+  watcher.reconcile(new Set([top]));
+  await vi.waitFor(() => expect(isActive(seen.folders)).toBe(true));
+
+  const sendToThread = koffi.load(null).func('int tgkill(int process, int thread, int signal)');
+  for (const thread of readdirSync('/proc/self/task')) {
+    sendToThread(process.pid, Number(thread), constants.signals.SIGWINCH);
+  }
+  writeFileSync(join(top, 'new'), '');
+  await vi.waitFor(() => expect(seen.changes).toContain(`create ${join(top, 'new')}`));
+  expect(seen.log).toEqual([]);
 });
 
 test('goes on for good where the watching is interrupted now and then, as when a computer wakes', async () => {

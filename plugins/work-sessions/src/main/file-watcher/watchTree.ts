@@ -1,6 +1,7 @@
 import { lstat, readdir } from 'node:fs/promises';
 import { basename, join, sep } from 'node:path';
 import type { BackendType, Event } from '@parcel/watcher';
+import { prepareToHoldSignals } from './holdSignals';
 
 export interface Subscription {
   unsubscribe(): Promise<void>;
@@ -31,17 +32,21 @@ export const isBurst = (error: Error): boolean => error.message.includes('must b
  * by then: those are looked for, told about and watched by themselves.
  */
 export async function watchTree(root: string, callback: TreeCallback): Promise<Subscription> {
-  const { subscribe } = await import('@parcel/watcher');
+  const [{ subscribe }, holdSignals] = await Promise.all([import('@parcel/watcher'), prepareToHoldSignals()]);
   const backend = BACKENDS[process.platform];
   const found = new Map<string, Promise<Subscription>>();
   let isOpen = true;
   let hasFailed = false;
 
+  // The library's thread ends at the first signal that it gets. In the middle of this call, the program would wait for
+  // that thread forever.
   const watch = (folder: string) =>
-    subscribe(folder, (error, events) => void handle(error, events), {
-      ignore: basename(folder) === '.git' ? IGNORED_IN_GIT_DIRECTORY : IGNORED,
-      ...(backend && { backend }),
-    });
+    holdSignals(() =>
+      subscribe(folder, (error, events) => void handle(error, events), {
+        ignore: basename(folder) === '.git' ? IGNORED_IN_GIT_DIRECTORY : IGNORED,
+        ...(backend && { backend }),
+      }),
+    );
 
   async function handle(error: Error | null, events: Event[] = []): Promise<void> {
     hasFailed ||= error !== null && !isBurst(error);

@@ -138,7 +138,7 @@ export async function loadIsolationOptions(sdk: PluginSdk, workspaceId: string):
   const workspace = sdk.domainObjects.get(workspacesObject)?.lookup(workspaceId);
   const directory = workspace && primaryFolderOf(workspace.folders)?.path;
   if (!vcs || !directory) return null;
-  if (!existsSync(directory)) throw new KernelError('BUSINESS', `The folder ${directory} is gone.`);
+  if (!existsSync(directory)) throw new KernelError('NOT_FOUND', `The folder ${directory} is gone.`);
   const orNull = () => null;
   const found = await vcs.branches(directory);
   if (!found) return null;

@@ -51,12 +51,19 @@ function onFocusOut({ target: left, relatedTarget }: FocusEvent): void {
   });
 }
 
-/**
- * The Tab key can lead through a frame that has nothing for it. Where it goes on to is known a moment after the window has
- * the focus again.
- */
+/** Whether the page lost the keyboard to one of its own frames. */
+let isInFrame = false;
+
+function onWindowBlur(): void {
+  isInFrame = document.activeElement instanceof HTMLIFrameElement;
+}
+
 function onWindowFocus(): void {
-  requestAnimationFrame(returnKeyboard);
+  const wasInFrame = isInFrame;
+  // Where a click or the Tab key leads to from a frame is known a moment later. There the person goes on.
+  requestAnimationFrame(() => {
+    if (!wasInFrame || document.activeElement === document.body) returnKeyboard();
+  });
 }
 
 /** Follows what the person does in the window. Answers what ends that. */
@@ -70,6 +77,7 @@ export function watchKeyboard(): () => void {
   window.addEventListener('keydown', onEarlyKeyDown, early);
   window.addEventListener('keydown', onKeyDown, { signal });
   window.addEventListener('focusout', onFocusOut, { signal });
+  window.addEventListener('blur', onWindowBlur, { signal });
   window.addEventListener('focus', onWindowFocus, { signal });
   return () => {
     stop.abort();

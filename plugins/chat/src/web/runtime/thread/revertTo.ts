@@ -22,7 +22,7 @@ export async function revertTo(
     toast.warning(
       uncopied.length === 1 ? 'A file was not taken back' : `${uncopied.length} files were not taken back`,
       {
-        description: `No copies are made of files that git ignores or that lie outside the repository: ${namesOf(uncopied)}`,
+        description: `No copies are made of files that git ignores, that lie outside the repository or that are over 100 MB: ${namesOf(uncopied)}`,
       },
     );
   }

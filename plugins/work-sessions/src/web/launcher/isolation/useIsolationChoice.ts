@@ -32,8 +32,11 @@ const NO_OPTIONS: IsolationOptions = {
   copies: [],
 };
 
-const reasonOf = (failure: unknown) =>
-  `The branches could not be read, so no worktree can be made.${isKernelError(failure, 'BUSINESS') ? ` ${failure.message}` : ''}`;
+function reasonOf(failure: unknown): string {
+  if (isKernelError(failure, 'NOT_FOUND')) return failure.message;
+  const why = isKernelError(failure, 'BUSINESS') ? ` ${failure.message}` : '';
+  return `The branches could not be read, so no worktree can be made.${why}`;
+}
 
 /** Where the next session of the workspace runs: what there is to choose, and what is chosen. */
 export function useIsolationChoice(workspaceId: string | null) {
@@ -103,7 +106,10 @@ export function useIsolationChoice(workspaceId: string | null) {
       const pending = load.current?.workspaceId === workspaceId ? load.current.result : reload();
       const { options = null, failure } = (await pending) ?? {};
       if (failure !== undefined && rememberedIsolationMode(workspaceId) === 'worktree') {
-        throw new Error(`${reasonOf(failure)} Choose "Local repository" to work in the folder itself.`);
+        const wayOut = isKernelError(failure, 'NOT_FOUND')
+          ? 'Put it back, or choose another workspace.'
+          : 'Choose "Local repository" to work in the folder itself.';
+        throw new Error(`${reasonOf(failure)} ${wayOut}`);
       }
       return choiceFor(workspaceId, options);
     },
