@@ -13,6 +13,8 @@ import { root } from './lib.mjs';
 import { setUp } from './setup.mjs';
 
 setUp();
+// Node.js reads these certificates at each start, for 40 ms and more. Few machines have them set: it would tell of this one.
+delete process.env.NODE_EXTRA_CA_CERTS;
 const count = Number(process.argv[2] ?? 5);
 const dataFolder = mkdtempSync(join(tmpdir(), 'vorn-benchmark-'));
 

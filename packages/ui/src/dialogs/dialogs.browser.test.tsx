@@ -95,6 +95,27 @@ test('a dialog that vanishes while open leaves nothing marked, and its owner get
   expect(given).toBe(null);
 });
 
+test.each(['goes', 'is disabled'])('a dialog keeps the keyboard when the button that had it %s', async (what) => {
+  function Steps() {
+    const [isNext, setNext] = useState(false);
+    return (
+      <Dialog open>
+        <DialogContent>
+          <DialogTitle>Steps</DialogTitle>
+          {(!isNext || what === 'is disabled') && (
+            <Button disabled={isNext} onClick={() => setNext(true)}>
+              Next
+            </Button>
+          )}
+        </DialogContent>
+      </Dialog>
+    );
+  }
+  await render(<Steps />);
+  await page.getByRole('button', { name: 'Next' }).click();
+  await expect.element(page.getByRole('dialog')).toHaveFocus();
+});
+
 test('a press beside a dialog closes it, but not once its form has been filled in', async () => {
   const closedBy: string[] = [];
   const Naming = () => {

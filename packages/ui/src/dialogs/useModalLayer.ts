@@ -1,5 +1,6 @@
 import { useCallback, useContext, useLayoutEffect, useState } from 'react';
 import type { Ref, RefCallback } from 'react';
+import { keepKeyboard } from './keepKeyboard';
 import { trackModalLayer } from './modalLayers';
 import { ModalPopupContext } from './useTopmostEscape';
 
@@ -25,7 +26,9 @@ export function useModalLayer(callerRef: Ref<HTMLDivElement> | undefined): RefCa
   const tellDialog = useContext(ModalPopupContext);
   useLayoutEffect(() => {
     tellDialog(popup);
-    return popup ? trackModalLayer(popup) : undefined;
+    if (!popup) return undefined;
+    const ends = [trackModalLayer(popup), keepKeyboard(popup)];
+    return () => ends.forEach((end) => end());
   }, [tellDialog, popup]);
   return useCallback(
     (element) => {

@@ -10,7 +10,7 @@ interface FindState {
   open: boolean;
   query: string;
   caseSensitive: boolean;
-  matches: readonly Range[];
+  matches: readonly StaticRange[];
   /** The current match; -1 when there is none. */
   activeIndex: number;
 }
@@ -23,11 +23,13 @@ const longestWaitMilliseconds = 300;
  * scrolling the current match is brought back, unless the person goes elsewhere.
  */
 const settlingMilliseconds = 3000;
+/** What is laid out only now, above the match, would push it out of view. So it is held where it is for this long. */
+const holdingMilliseconds = 1000;
 
 const otherMatchesHighlight = 'vorn-find';
 const currentMatchHighlight = 'vorn-find-active';
 
-const noMatches: readonly Range[] = [];
+const noMatches: readonly StaticRange[] = [];
 
 /** At most one find bar of a window is open. */
 const openFind: { current: FindInPane | null } = { current: null };
@@ -135,16 +137,23 @@ export class FindInPane {
     const { matches } = this.#state;
     if (matches.length === 0) return;
     const activeIndex = (index + matches.length) % matches.length;
-    const match = matches[activeIndex] as Range;
-    this.#anchor = new StaticRange(match);
+    const match = matches[activeIndex] as StaticRange;
+    this.#anchor = match;
     this.#update({ activeIndex });
     paintHighlights(this.#state);
     this.#scrollTo(match);
   }
 
-  #scrollTo(match: Range): void {
-    this.#scrolledAt = performance.now();
-    scrollRangeIntoView(match);
+  #scrollTo(match: StaticRange): void {
+    const scrolledAt = performance.now();
+    this.#scrolledAt = scrolledAt;
+    const hold = () => {
+      // The person has gone elsewhere, or to another match.
+      if (this.#scrolledAt !== scrolledAt || !this.#state.open) return;
+      scrollRangeIntoView(match);
+      if (performance.now() - scrolledAt < holdingMilliseconds) requestAnimationFrame(hold);
+    };
+    hold();
   }
 
   #search(): void {
@@ -160,7 +169,7 @@ export class FindInPane {
     const isSame = isDrawnAnew && matches.length === before.length;
     const activeIndex = isSame ? indexBefore : pickActiveMatch(matches, this.#anchor);
     const current = matches[activeIndex];
-    this.#anchor = current ? new StaticRange(current) : null;
+    this.#anchor = current ?? null;
     this.#update({ matches, activeIndex });
     paintHighlights(this.#state);
     const isSettling = isDrawnAnew && performance.now() - this.#scrolledAt < settlingMilliseconds;

@@ -3,13 +3,14 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { Button, FindScope, useIsFindOpen } from '@vorn/ui';
+import { liveRange } from './textSearch';
 import '@vorn/ui/styles.css';
 
 afterEach(() => getSelection()?.removeAllRanges());
 
 const field = page.getByRole('textbox', { name: 'Find' });
 const status = page.getByRole('status');
-const highlighted = (name: string) => [...(CSS.highlights.get(name) ?? [])].map(String);
+const highlighted = (name: string) => [...(CSS.highlights.get(name) ?? [])].map((match) => String(liveRange(match)));
 const pressFind = () => userEvent.keyboard('{Control>}f{/Control}');
 
 function Transcript() {
@@ -80,6 +81,28 @@ test('the current match stays the same when its text is drawn anew', async () =>
   await page.getByRole('button', { name: 'Draw anew' }).click();
   await expect.poll(() => [...(CSS.highlights.get('vorn-find-active') ?? [])][0]).not.toBe(before);
   await expect.element(status).toHaveTextContent('Match 2 of 3');
+});
+
+test('what is found stays in view when more is laid out above it', async () => {
+  const { container } = await render(
+    <FindScope qaPrefix="chat">
+      <div
+        data-testid="view"
+        style={{ height: 200, overflowY: 'auto', overflowAnchor: 'none' }}
+        onScroll={({ currentTarget }) => currentTarget.firstElementChild?.setAttribute('style', 'height: 3000px')}
+      >
+        <div style={{ height: 1000 }} />
+        <p>needle</p>
+        <div style={{ height: 1000 }} />
+      </div>
+    </FindScope>,
+  );
+  await pressFind();
+  await field.fill('needle');
+  const needle = container.querySelector('p')!;
+  await expect.poll(() => needle.offsetTop).toBeGreaterThan(2900);
+  const view = page.getByTestId('view').element().getBoundingClientRect();
+  await expect.poll(() => needle.getBoundingClientRect().top).toBeLessThan(view.bottom);
 });
 
 test('Escape closes the bar and nothing around it', async () => {

@@ -1,5 +1,6 @@
 import { afterEach, describe, expect, test } from 'vitest';
 import { findTextRanges, pickActiveMatch, readSelectionSeed } from '@vorn/ui';
+import { liveRange } from './textSearch';
 import '@vorn/ui/styles.css';
 
 const root = document.createElement('div');
@@ -61,14 +62,14 @@ const searches: Search[] = [
 ];
 
 test.each(searches)('$what', ({ html, query, caseSensitive = false, found }) => {
-  expect(findTextRanges(show(html), query, { caseSensitive }).map(String)).toEqual(found);
+  expect(findTextRanges(show(html), query, { caseSensitive }).map((match) => String(liveRange(match)))).toEqual(found);
 });
 
 describe('the current match', () => {
   test('is the first at or after the place where the search goes on, else the first of all', () => {
     const matches = findTextRanges(show('<p>one one</p><p>one</p>'), 'one');
     expect(pickActiveMatch(matches, null)).toBe(0);
-    expect(pickActiveMatch(matches, matches[1] as Range)).toBe(1);
+    expect(pickActiveMatch(matches, matches[1] as StaticRange)).toBe(1);
     const behind = document.createRange();
     behind.selectNodeContents(root);
     behind.collapse(false);

@@ -88,50 +88,60 @@ function locate(
   return { index, node: segment.nodes[index] as Text, offset };
 }
 
-function segmentRanges(segment: TextSegment, query: string): Range[] {
-  const ranges: Range[] = [];
+function segmentRanges(segment: TextSegment, query: string): StaticRange[] {
+  const ranges: StaticRange[] = [];
   let fromNode = 0;
   let position = segment.text.indexOf(query);
   while (position >= 0) {
     const first = locate(segment, position, fromNode);
     const last = locate(segment, position + query.length - 1, first.index);
-    const range = document.createRange();
-    range.setStart(first.node, first.offset);
-    range.setEnd(last.node, last.offset + 1);
-    ranges.push(range);
+    ranges.push(
+      new StaticRange({
+        startContainer: first.node,
+        startOffset: first.offset,
+        endContainer: last.node,
+        endOffset: last.offset + 1,
+      }),
+    );
     fromNode = first.index;
     position = segment.text.indexOf(query, position + query.length);
   }
   return ranges;
 }
 
-/** Every place where the query stands, in document order. A match never reaches from one block into the next. */
+/**
+ * Every place where the query stands, in document order. A match never reaches from one block into the next. Live ranges
+ * would be moved with every change of the document: with 20,000 of them a long chat stands still for 20 seconds.
+ */
 export function findTextRanges(
   root: Element,
   query: string,
   { caseSensitive = false }: { caseSensitive?: boolean } = {},
-): Range[] {
+): StaticRange[] {
   const folded = foldFindQuery(query, caseSensitive);
   if (folded === '' || folded === ' ') return [];
   return buildFindTextIndex(root, caseSensitive).flatMap((segment) => segmentRanges(segment, folded));
 }
 
-/** A live range at the start of the anchor, also when its text has become shorter since. */
-function anchorStart({ startContainer, startOffset }: AbstractRange): Range {
+/** The range as the browser can measure it, also when its text has become shorter since. */
+export function liveRange({ startContainer, startOffset, endContainer, endOffset }: AbstractRange): Range {
   const range = document.createRange();
-  const length = startContainer instanceof CharacterData ? startContainer.length : startContainer.childNodes.length;
-  range.setStart(startContainer, Math.min(startOffset, length));
+  const within = (node: Node, offset: number) =>
+    Math.min(offset, node instanceof CharacterData ? node.length : node.childNodes.length);
+  range.setStart(startContainer, within(startContainer, startOffset));
+  range.setEnd(endContainer, within(endContainer, endOffset));
   return range;
 }
 
 /** The first match at or after the anchor, else the first of all; -1 without matches. */
-export function pickActiveMatch(matches: readonly Range[], anchor: AbstractRange | null): number {
+export function pickActiveMatch(matches: readonly AbstractRange[], anchor: AbstractRange | null): number {
   if (matches.length === 0) return -1;
   if (!anchor) return 0;
-  const start = anchorStart(anchor);
-  const index = matches.findIndex((match) => {
+  const start = liveRange(anchor);
+  start.collapse(true);
+  const index = matches.findIndex(({ startContainer, startOffset }) => {
     try {
-      return match.compareBoundaryPoints(Range.START_TO_START, start) >= 0;
+      return start.comparePoint(startContainer, startOffset) >= 0;
     } catch {
       // The anchor's text has left the document.
       return false;
@@ -151,7 +161,8 @@ function scrolls(element: Element): boolean {
 }
 
 /** Centres the range in every box that scrolls around it; sideways only where it is cut. */
-export function scrollRangeIntoView(range: Range): void {
+export function scrollRangeIntoView(match: AbstractRange): void {
+  const range = liveRange(match);
   const { width, height } = range.getBoundingClientRect();
   if (width === 0 && height === 0) return;
   for (let element = range.startContainer.parentElement; element; element = element.parentElement) {

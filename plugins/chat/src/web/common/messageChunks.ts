@@ -32,9 +32,20 @@ const missingChunks = (root: Element) => [...root.querySelectorAll(`${CHUNK}:emp
 export const putMessageInPage = (root: Element, messageId: string): void =>
   putInPage(missingChunks(root).filter((element) => chunks.get(element)?.ids.includes(messageId)));
 
-/** Who selects a long way, or all there is, also gets what lies between. */
+/** The chunks that are in the page because they are selected. */
+const selected = new Set<Element>();
+
+/** Who selects a long way, or all there is, also gets what lies between, as long as anything is selected. */
 export function putSelectedInPage(root: Element): void {
   const selection = getSelection();
-  if (!selection || selection.isCollapsed || !selection.containsNode(root, true)) return;
-  putInPage(missingChunks(root).filter((element) => selection.containsNode(element, true)));
+  if (!selection || selection.isCollapsed) {
+    // Those near the view go once the reader has left them.
+    for (const element of selected) if (!element.hasAttribute('data-near')) takeOutOfPage(element);
+    selected.clear();
+    return;
+  }
+  if (!selection.containsNode(root, true)) return;
+  const missing = missingChunks(root).filter((element) => selection.containsNode(element, true));
+  for (const element of missing) selected.add(element);
+  putInPage(missing);
 }

@@ -2,7 +2,7 @@ import '@vorn/ui/styles.css';
 import { fromThreadMessageLike } from '@assistant-ui/react';
 import { Activity, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { expect, it } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openChatWindow } from '../testing/openChatWindow';
 import { ChatThread } from './ChatThread';
@@ -28,6 +28,20 @@ it('a long chat scrolls by itself, and never the window around it', async () => 
   await expect.element(page.getByText('Message 39.')).toBeInTheDocument();
   const { scrollHeight, clientHeight } = page.getByTestId('window').element();
   expect(scrollHeight).toBe(clientHeight);
+});
+
+it('after a click into a chat the keyboard turns its pages', async () => {
+  const Chat = await openChatWindow();
+  await render(
+    <div tabIndex={-1} style={{ height: 300 }}>
+      <Chat thread={{ messages: messagesUpTo(40) }}>
+        <ChatThread />
+      </Chat>
+    </div>,
+  );
+  await page.getByText('Message 39.').click();
+  await userEvent.keyboard('{Home}');
+  await expect.element(page.getByText('Message 0.', { exact: true })).toBeInViewport();
 });
 
 /** A session that sleeps while it is hidden, and stays laid out. */

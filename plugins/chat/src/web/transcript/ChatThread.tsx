@@ -92,7 +92,9 @@ export function ChatThread() {
         ref={setViewport}
         data-slot="aui_thread-viewport"
         scrollToBottomOnRunStart={false}
-        className="relative min-h-0 flex-1 overflow-x-hidden overflow-y-auto [scrollbar-gutter:stable_both-edges]"
+        // Whoever clicks into the transcript turns its pages with the keyboard.
+        tabIndex={-1}
+        className="relative min-h-0 flex-1 overflow-x-hidden overflow-y-auto outline-none [scrollbar-gutter:stable_both-edges]"
       >
         <SendScrollController />
         <ReaderPlace />

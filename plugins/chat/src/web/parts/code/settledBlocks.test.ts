@@ -12,6 +12,12 @@ const show = (text: string, ...plugins: (typeof remarkSettledBlocks)[]) =>
 test.each([
   ['paragraphs and a heading', 'one\ntwo\n\nthree\n\n# four\n\nfive', 4],
   ['a list with gaps, and what belongs to it', '1. one\n\n   more\n\n2. two\n\n- x\n\n  - y\n\nend', 2],
+  [
+    'items with items, code and a line of their own',
+    '- a\n  - b\n- ```\n  c\n\n  d\n  ```\n- [ ] e\nf\n\n- g\n- - -\n- h\n# i',
+    1,
+  ],
+  ['a numbered list that ends with another one', '9. one\n10. **two**\n\n    more\n11. three\n1) four', 1],
   ['code with blank lines', 'see\n\n```ts\nconst a = 1;\n\nconst b = 2;\n```\n\nend\n\n```\nopen\n\nstill open', 4],
   ['a longer fence around a shorter one', '````md\n```\n\ninner\n```\n\nstill inner\n````\n\nend', 2],
   ['a table', 'before\n\n| a | b |\n| - | - |\n| 1 | 2 |\n\nafter', 3],

@@ -1,9 +1,10 @@
-interface MarkdownTree {
+interface MarkdownNode {
   type: string;
-  children: unknown[];
+  spread?: boolean;
+  children: MarkdownNode[];
 }
 
-type Parse = (text: string, file: unknown) => MarkdownTree;
+type Parse = (text: string, file: unknown) => MarkdownNode;
 
 /** What these do reaches over blank lines: links defined elsewhere, and HTML that ends only where it says so. */
 const WHOLE_TEXT_ONLY = /^ {0,3}(\[[^\]]+\]:|<(!|\?|pre|script|style|textarea))/im;
@@ -33,16 +34,49 @@ export function splitIntoBlocks(text: string): string[] {
   return [...blocks, text.slice(begin)];
 }
 
-const MOST_KNOWN = 2000;
-const known = new Map<string, unknown[]>();
+const ITEM = /^(?:[-*+]|\d{1,9}[.)])(?= +\S)/;
+const THEMATIC_BREAK = /^([-*])( *\1){2,} *$/;
 
-function parseSettled(parse: Parse, block: string, file: unknown): unknown[] {
-  const nodes = known.get(block) ?? parse(block, file).children;
-  known.delete(block);
-  known.set(block, nodes);
+/** The items of a block that is a list and nothing else; what is not certain stays together. */
+function splitIntoItems(block: string): string[] {
+  const kindOf = (line: string) => (THEMATIC_BREAK.test(line) ? undefined : ITEM.exec(line)?.[0].at(-1));
+  const kind = kindOf(block.slice(0, block.indexOf('\n')));
+  // An item may define what the others name.
+  if (kind === undefined || block.includes(']:')) return [block];
+  const items: string[] = [];
+  for (const line of block.split(/(?<=\n)/)) {
+    if (kindOf(line.trimEnd()) === kind) items.push(line);
+    else items.push((items.pop() ?? '') + line);
+  }
+  return items;
+}
+
+const MOST_KNOWN = 2000;
+const known = new Map<string, MarkdownNode[]>();
+
+function readOnce(text: string, read: (text: string) => MarkdownNode[]): MarkdownNode[] {
+  const nodes = known.get(text) ?? read(text);
+  known.delete(text);
+  known.set(text, nodes);
   const [oldest] = known.keys();
   if (known.size > MOST_KNOWN && oldest !== undefined) known.delete(oldest);
   return nodes;
+}
+
+/** Of a list that grows only the last item is read again. */
+function readBlock(block: string, read: (text: string) => MarkdownNode[]): MarkdownNode[] {
+  const items = splitIntoItems(block);
+  const last = items.pop() ?? '';
+  if (items.length === 0) return read(block);
+  // Whether the lines between two items set them apart shows only where another one follows.
+  const next = `${/^\d/.test(last) ? '1' : ''}${ITEM.exec(last)?.[0].at(-1)} next`;
+  const lists = [...items.map((item) => readOnce(item + next, read)), read(last)];
+  const [first] = lists[0] ?? [];
+  if (!first || lists.some(([list, ...others]) => list?.type !== 'list' || others.length > 0)) return read(block);
+  const children = lists.flatMap(
+    ([list], index) => list?.children.slice(0, index < items.length ? -1 : undefined) ?? [],
+  );
+  return [{ ...first, spread: lists.some(([list]) => list?.spread), children }];
 }
 
 interface SettledBlocksOptions {
@@ -56,9 +90,11 @@ export function remarkSettledBlocks(this: unknown, { isChanged = false }: Settle
   const { parser: parse } = processor;
   if (!parse) return;
   processor.parser = (text, file) => {
+    const read = (part: string) => parse(part, file).children;
     const blocks = splitIntoBlocks(String(text));
-    const last = parse(blocks.pop() ?? '', file);
-    const settled = blocks.flatMap((block) => parseSettled(parse, block, file));
-    return { ...last, children: [...(isChanged ? structuredClone(settled) : settled), ...last.children] };
+    const last = readBlock(blocks.pop() ?? '', read);
+    const settled = blocks.flatMap((block) => readOnce(block, (whole) => readBlock(whole, read)));
+    const children = [...settled, ...last];
+    return { type: 'root', children: isChanged ? structuredClone(children) : children };
   };
 }

@@ -70,6 +70,8 @@ it('what is far from the view is in the page for whoever goes there, and for who
   expect(viewport.textContent).not.toContain('Message 100.');
   getSelection()?.selectAllChildren(viewport);
   await expect.poll(() => getSelection()?.toString()).toContain('Message 100.');
+  getSelection()?.removeAllRanges();
+  await expect.poll(() => viewport.textContent).not.toContain('Message 100.');
 });
 
 const LINES = Array.from({ length: 60 }, (_, index) => `Line ${index} tells of the same queue.`);
