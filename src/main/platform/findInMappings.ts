@@ -23,7 +23,8 @@ export function findInMappings(mappings: string, line: number, column: number): 
   const readNumber = () => {
     let number = 0;
     for (let shift = 0; ; shift += 5) {
-      const value = VALUES[mappings.charCodeAt(at++)]!;
+      // In a damaged map a number may have no end.
+      const value = VALUES[mappings.charCodeAt(at++)] ?? 0;
       number += (value & 31) << shift;
       if (value < 32) return number & 1 ? -(number >>> 1) : number >>> 1;
     }
