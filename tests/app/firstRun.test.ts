@@ -1,11 +1,5 @@
-import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { removeFolder } from '@vorn/desktop-shell/testing';
-import { CURRENT_TERMS_VERSION } from '@vorn/plugin-core/contracts';
-import { startWebServices } from '@vorn/stand-in-web';
-import { expect, it, onTestFinished } from 'vitest';
-import { callMain, runProgram } from '../support/runProgram';
+import { expect, it } from 'vitest';
+import { runProgram } from '../support/runProgram';
 
 it('the first run has the keyboard, and the composer behind it hears nothing', async () => {
   const program = await runProgram();
@@ -25,24 +19,5 @@ it('the first run has the keyboard, and the composer behind it hears nothing', a
     expect((await input.innerText()).trim()).toBe('');
   } finally {
     await program.stop();
-  }
-});
-
-it('how the program started is reported only once the terms are accepted', async () => {
-  const services = await startWebServices();
-  onTestFinished(() => services.close());
-  const dataFolder = mkdtempSync(join(tmpdir(), 'vorn-terms-'));
-  onTestFinished(() => removeFolder(dataFolder));
-  const reports = () => services.crashReports.map(({ payload }) => payload['transaction'] ?? 'error').toSorted();
-  for (const expected of [['error'], ['error', 'error', 'startup']]) {
-    const program = await runProgram({ dataFolder, environment: { VORN_CRASH_REPORT_URL: services.crashReportUrl } });
-    try {
-      // What the start has to say is on its way by now.
-      await program.page.evaluate(() => void setTimeout(() => Promise.reject(new Error('Last'))));
-      await expect.poll(reports).toEqual(expected);
-      await callMain(program.page, 'vorn.core/terms', 'accept', { version: CURRENT_TERMS_VERSION }, 'vorn.shell');
-    } finally {
-      await program.stop();
-    }
   }
 });

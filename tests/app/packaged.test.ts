@@ -1,8 +1,9 @@
 import { execFileSync } from 'node:child_process';
-import { cpSync, mkdirSync, mkdtempSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdirSync, mkdtempSync, readFileSync, renameSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest';
 import { removeFolder } from '@vorn/desktop-shell/testing';
 import { startUpdateFeed } from '@vorn/stand-in-updates';
 import { version } from '../../package.json';
@@ -40,58 +41,70 @@ it('runs from a folder that was packaged and then moved elsewhere', async () => 
   }
 });
 
-it('restarts into the next version, and goes back from one that cannot start', async () => {
+/** The packaged program beside a feed with one more version. */
+async function runBesideFeed(next: string, write: (versionFolder: string) => void) {
   const feed = join(folder, 'feed');
+  const versionFolder = join(folder, next);
+  mkdirSync(join(versionFolder, 'main'), { recursive: true });
+  write(versionFolder);
+  addToFeed(feed, { version: next, versionFolder, notes: 'What is new.' });
   const server = await startUpdateFeed({ folder: feed });
-  const release = (next: string, write: (versionFolder: string) => void): void => {
-    const versionFolder = join(folder, next);
-    write(versionFolder);
-    addToFeed(feed, { version: next, versionFolder, notes: 'What is new.' });
-  };
-  release('9.0.0', (versionFolder) => {
-    // Two thirds are notebooks' runtime and source maps, which updates don't need, and packing them takes longest.
-    const isNeeded = (path: string) => !/\/runtimed$|\.map$/.test(path);
-    cpSync(join(programFolder, 'versions', version), versionFolder, { recursive: true, filter: isNeeded });
-    const settings = join(versionFolder, 'packaged');
-    writeFileSync(settings, readFileSync(settings, 'utf8').replace(`"${version}"`, '"9.0.0"'));
-  });
+  onTestFinished(() => server.close());
 
-  const dataFolder = join(folder, 'data');
+  const dataFolder = join(folder, `data of ${next}`);
   mkdirSync(dataFolder);
   const environment = { ...server.environment, VORN_SKIP_ONBOARDING: '1' };
   let { page, browser } = await runProgram({ programFolder, dataFolder, environment });
-  const update = (method: string) => callMain(page, 'kernel/updater', method, undefined, 'vorn.shell');
-  const restart = async (action: () => Promise<unknown>) => {
-    const before = browser;
-    ({ page, browser } = await afterRestart(dataFolder, action));
-    await before.close();
-  };
-  try {
-    await update('check');
-    const restartToUpdate = page.getByRole('button', { name: 'Restart to update' });
-    await restartToUpdate.hover();
-    await page.getByText('What is new.').waitFor();
-    await restart(async () => {
-      await restartToUpdate.click();
-      await page.getByRole('button', { name: 'Install and restart' }).click();
-    });
-    release('9.1.0', (versionFolder) => {
-      mkdirSync(join(versionFolder, 'main'), { recursive: true });
-      writeFileSync(join(versionFolder, 'main/main.js'), 'throw new Error("No.");');
-    });
-    // The program may be looking by itself at this moment, and then takes no further order.
-    await expect
-      .poll(() => update('check'))
-      .toMatchObject({
-        value: { state: { currentVersion: '9.0.0', downloadedVersion: '9.1.0' } },
-      });
-    // Its answer may be lost with the window.
-    await restart(() => update('install').catch(() => {}));
-    await page.getByText('Version 9.1.0 could not start, so 9.0.0 runs again.').waitFor();
-    expect(await update('check')).toMatchObject({ value: { state: { status: 'up-to-date' } } });
-  } finally {
+  onTestFinished(async () => {
     await callMain(page, 'kernel/app', 'quit').catch(() => {});
     await browser.close();
-    server.close();
-  }
+  });
+  return {
+    page,
+    /** Answers the page of the program that runs then. */
+    async restart(action: () => Promise<unknown>) {
+      const before = browser;
+      ({ page, browser } = await afterRestart(dataFolder, action));
+      await before.close();
+      return page;
+    },
+  };
+}
+
+const updater = (page: Page, method: string) => callMain(page, 'kernel/updater', method, undefined, 'vorn.shell');
+
+it('goes back from a version that cannot start', async () => {
+  const { page, restart } = await runBesideFeed('9.0.0', (versionFolder) =>
+    writeFileSync(join(versionFolder, 'main/main.js'), 'throw new Error("No.");'),
+  );
+  // The program may be looking by itself at this moment, and then takes no further order.
+  await expect
+    .poll(() => updater(page, 'check'))
+    .toMatchObject({ value: { state: { currentVersion: version, downloadedVersion: '9.0.0' } } });
+  // Its answer may be lost with the window.
+  const next = await restart(() => updater(page, 'install').catch(() => {}));
+  await next.getByText(`Version 9.0.0 could not start, so ${version} runs again.`).waitFor();
+  expect(await updater(next, 'check')).toMatchObject({ value: { state: { status: 'up-to-date' } } });
+});
+
+it('restarts into the next version', async () => {
+  const { page, restart } = await runBesideFeed('9.1.0', (versionFolder) => {
+    const first = join(programFolder, 'versions', version);
+    cpSync(join(first, 'main'), join(versionFolder, 'main'), { recursive: true });
+    // To pack a second copy of the large parts would take longer than all the rest.
+    for (const part of ['window', 'resources', 'node_modules', 'package.json']) {
+      symlinkSync(join(first, part), join(versionFolder, part));
+    }
+    const settings = readFileSync(join(first, 'packaged'), 'utf8');
+    writeFileSync(join(versionFolder, 'packaged'), settings.replace(`"${version}"`, '"9.1.0"'));
+  });
+  await updater(page, 'check');
+  const restartToUpdate = page.getByRole('button', { name: 'Restart to update' });
+  await restartToUpdate.hover();
+  await page.getByText('What is new.').waitFor();
+  const next = await restart(async () => {
+    await restartToUpdate.click();
+    await page.getByRole('button', { name: 'Install and restart' }).click();
+  });
+  expect(await updater(next, 'check')).toMatchObject({ value: { state: { currentVersion: '9.1.0' } } });
 });

@@ -23,6 +23,8 @@ const longestWaitMilliseconds = 300;
  * scrolling the current match is brought back, unless the person goes elsewhere.
  */
 const settlingMilliseconds = 3000;
+/** What is laid out only now, above the match, would push it out of view. So it is held where it is for this long. */
+const holdingMilliseconds = 1000;
 
 const otherMatchesHighlight = 'vorn-find';
 const currentMatchHighlight = 'vorn-find-active';
@@ -143,8 +145,15 @@ export class FindInPane {
   }
 
   #scrollTo(match: StaticRange): void {
-    this.#scrolledAt = performance.now();
-    scrollRangeIntoView(match);
+    const scrolledAt = performance.now();
+    this.#scrolledAt = scrolledAt;
+    const hold = () => {
+      // The person has gone elsewhere, or to another match.
+      if (this.#scrolledAt !== scrolledAt || !this.#state.open) return;
+      scrollRangeIntoView(match);
+      if (performance.now() - scrolledAt < holdingMilliseconds) requestAnimationFrame(hold);
+    };
+    hold();
   }
 
   #search(): void {

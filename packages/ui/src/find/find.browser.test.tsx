@@ -83,6 +83,28 @@ test('the current match stays the same when its text is drawn anew', async () =>
   await expect.element(status).toHaveTextContent('Match 2 of 3');
 });
 
+test('what is found stays in view when more is laid out above it', async () => {
+  const { container } = await render(
+    <FindScope qaPrefix="chat">
+      <div
+        data-testid="view"
+        style={{ height: 200, overflowY: 'auto', overflowAnchor: 'none' }}
+        onScroll={({ currentTarget }) => currentTarget.firstElementChild?.setAttribute('style', 'height: 3000px')}
+      >
+        <div style={{ height: 1000 }} />
+        <p>needle</p>
+        <div style={{ height: 1000 }} />
+      </div>
+    </FindScope>,
+  );
+  await pressFind();
+  await field.fill('needle');
+  const needle = container.querySelector('p')!;
+  await expect.poll(() => needle.offsetTop).toBeGreaterThan(2900);
+  const view = page.getByTestId('view').element().getBoundingClientRect();
+  await expect.poll(() => needle.getBoundingClientRect().top).toBeLessThan(view.bottom);
+});
+
 test('Escape closes the bar and nothing around it', async () => {
   const onKeyDown = vi.fn();
   await render(

@@ -14,8 +14,11 @@ const LARGEST_COPY_BYTES = 100 * 1024 * 1024;
 /** Lists what was too large, as git's patterns. */
 const DATA_FILES = 'data-files';
 
-/** Git looks at these before it looks at its arguments. */
-const environment = Object.fromEntries(Object.entries(process.env).filter(([name]) => !name.startsWith('GIT_')));
+/** Git looks at its own ones before it looks at its arguments. What it says is read here, so it speaks no other language. */
+const environment = {
+  ...Object.fromEntries(Object.entries(process.env).filter(([name]) => !name.startsWith('GIT_'))),
+  LC_ALL: 'C',
+};
 
 const git = async (args: string[], cwd: string, signal?: AbortSignal) => {
   signal?.throwIfAborted();
@@ -213,6 +216,8 @@ export class Snapshots {
       'core.quotepath=false',
       'gc.auto=0',
       'core.hooksPath=',
+      // Of a repository within this one there is no copy, so nothing of it can be taken back.
+      'diff.ignoreSubmodules=all',
       // Else the largest files are compressed with more care than all others, and the agent waits for that.
       'pack.compression=1',
     ];

@@ -145,9 +145,12 @@ test('a folder that became a file comes back, and goes again', async () => {
   expect(files().toSorted()).toEqual(['a', 'b.txt', 'b.txt/c']);
 });
 
-test('a repository within the project that has no commit yet does not keep a revert from the rest', async () => {
+test.each([
+  ['no commit yet', 'true'],
+  ['a commit', 'git -C inner -c user.name=a -c user.email=a@a commit -q --allow-empty -m x'],
+])('a repository within the project that has %s does not keep a revert from the rest', async (_state, commit) => {
   const agent = await startTestAgent({ git: true, files: { 'a.txt': 'old' } });
-  const command = 'git init -q inner; echo x > inner/x; echo new > a.txt';
+  const command = `git init -q inner; ${commit}; echo x > inner/x; echo new > a.txt`;
   const sessionID = await agent.say(`!tool bash ${JSON.stringify({ command })}`);
   await agent.say('!tool write {"filePath":"a.txt","content":"newer"}', sessionID);
   const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;

@@ -1,6 +1,9 @@
 import { readFileSync } from 'node:fs';
-import { homedir } from 'node:os';
+import { homedir, hostname } from 'node:os';
 import { join } from 'node:path';
+
+/** The kind of an entry that is for every computer. */
+const ANY_COMPUTER = 0xffff;
 
 /** Where an X display listens, and the cookie that it asks for. */
 export interface DisplayAddress {
@@ -25,14 +28,16 @@ function findCookie(display: string): string {
     const readField = () => {
       const start = at + 2;
       at = start + file.readUInt16BE(at);
-      return file.subarray(start, at);
+      return file.toString('latin1', start, at);
     };
     while (at < file.length) {
-      // What kind of address follows.
+      const isForAll = file.readUInt16BE(at) === ANY_COMPUTER;
       at += 2;
-      const [, number, kind, cookie] = [readField(), readField(), readField(), readField()];
-      const isFor = number.length === 0 || number.toString() === display;
-      if (isFor && kind.toString() === 'MIT-MAGIC-COOKIE-1') return cookie.toString('hex');
+      const [computer, number, kind, cookie] = [readField(), readField(), readField(), readField()];
+      // The file keeps what this computer was called before, too.
+      const isHere = isForAll || computer === hostname();
+      const isThis = number === '' || number === display;
+      if (isHere && isThis && kind === 'MIT-MAGIC-COOKIE-1') return Buffer.from(cookie, 'latin1').toString('hex');
     }
   } catch {
     // Many displays ask for none.

@@ -1,18 +1,8 @@
 import { mergeClasses, popupSurfaceClass, Tooltip, TooltipContent } from '@vorn/ui';
-import { type KeyboardEvent, memo, useState } from 'react';
+import { type KeyboardEvent, memo, type MouseEvent, useState } from 'react';
 import type { MapEntry } from './mapEntries';
 import { useGradually } from './useGradually';
-import { useMapPreview } from './useMapPreview';
-
-interface ConversationMapTickProps {
-  entry: MapEntry;
-  index: number;
-  isCurrent: boolean;
-  isOnScreen: boolean;
-  isTabbable: boolean;
-  onFocusIndex: (index: number) => void;
-  onSelect: (id: string) => void;
-}
+import { tickAt, useMapPreview } from './useMapPreview';
 
 const barClass = (isCurrent: boolean, isOnScreen: boolean) =>
   mergeClasses(
@@ -29,41 +19,10 @@ const barClass = (isCurrent: boolean, isOnScreen: boolean) =>
         ],
   );
 
-const ConversationMapTick = memo(function ConversationMapTick({
-  entry: { id, title },
-  index,
-  isCurrent,
-  isOnScreen,
-  isTabbable,
-  onFocusIndex,
-  onSelect,
-}: ConversationMapTickProps) {
-  return (
-    <button
-      type="button"
-      data-slot="conversation-map-tick"
-      data-index={index}
-      data-active={isCurrent || undefined}
-      data-in-view={isOnScreen || undefined}
-      aria-current={isCurrent || undefined}
-      aria-label={title}
-      tabIndex={isTabbable ? 0 : -1}
-      className="group/tick flex min-h-0 w-full flex-[0_1_0.625rem] items-center outline-hidden"
-      onFocus={() => onFocusIndex(index)}
-      onClick={({ currentTarget }) => {
-        onSelect(id);
-        currentTarget.blur();
-      }}
-    >
-      <span className={barClass(isCurrent, isOnScreen)} />
-    </button>
-  );
-});
-
 /** So many bars are drawn again together when one of them changes. */
 const GROUP = 50;
 
-interface ConversationMapTicksProps extends Pick<ConversationMapTickProps, 'onFocusIndex' | 'onSelect'> {
+interface ConversationMapTicksProps {
   entries: readonly MapEntry[];
   start: number;
   currentIndex: number;
@@ -72,6 +31,7 @@ interface ConversationMapTicksProps extends Pick<ConversationMapTickProps, 'onFo
   lastOnScreen: number;
 }
 
+/** There may be thousands, so each is no more than its elements. What happens to them the map hears. */
 const ConversationMapTicks = memo(function ConversationMapTicks({
   entries,
   start,
@@ -79,19 +39,26 @@ const ConversationMapTicks = memo(function ConversationMapTicks({
   tabbableIndex,
   firstOnScreen,
   lastOnScreen,
-  ...events
 }: ConversationMapTicksProps) {
-  return entries.slice(start, start + GROUP).map((entry, offset) => {
+  return entries.slice(start, start + GROUP).map(({ id, title }, offset) => {
     const index = start + offset;
+    const isCurrent = index === currentIndex;
+    const isOnScreen = index >= firstOnScreen && index <= lastOnScreen;
     return (
-      <ConversationMapTick
-        key={entry.id}
-        {...{ entry, index }}
-        isCurrent={index === currentIndex}
-        isOnScreen={index >= firstOnScreen && index <= lastOnScreen}
-        isTabbable={index === tabbableIndex}
-        {...events}
-      />
+      <button
+        key={id}
+        type="button"
+        data-slot="conversation-map-tick"
+        data-index={index}
+        data-active={isCurrent || undefined}
+        data-in-view={isOnScreen || undefined}
+        aria-current={isCurrent || undefined}
+        aria-label={title}
+        tabIndex={index === tabbableIndex ? 0 : -1}
+        className="group/tick flex min-h-0 w-full flex-[0_1_0.625rem] items-center outline-hidden"
+      >
+        <span className={barClass(isCurrent, isOnScreen)} />
+      </button>
     );
   });
 });
@@ -136,6 +103,13 @@ export const ConversationMap = memo(function ConversationMap({
 }: ConversationMapProps) {
   const [focusedIndex, setFocusedIndex] = useState<number>();
   const { preview, hide, onPointerOver, onFocus } = useMapPreview();
+  const select = ({ target }: MouseEvent) => {
+    const tick = tickAt(target);
+    const entry = tick && entries[tick.index];
+    if (!entry) return;
+    onSelect(entry.id);
+    tick.anchor.blur();
+  };
   const activeIndex = entries.findIndex(({ id }) => id === activeId);
   const tabbableIndex = Math.max(0, Math.min(focusedIndex ?? activeIndex, entries.length - 1));
   const shown = preview && entries[preview.index];
@@ -153,7 +127,11 @@ export const ConversationMap = memo(function ConversationMap({
       style={{ opacity: drawn < entries.length ? 0 : undefined }}
       onPointerOver={onPointerOver}
       onPointerLeave={hide}
-      onFocus={onFocus}
+      onFocus={(event) => {
+        setFocusedIndex(tickAt(event.target)?.index);
+        onFocus(event);
+      }}
+      onClick={select}
       onBlur={hide}
       onKeyDown={(event) => moveFocus(event, entries.length)}
     >
@@ -163,12 +141,11 @@ export const ConversationMap = memo(function ConversationMap({
         return (
           <ConversationMapTicks
             key={start}
-            {...{ entries, start, onSelect }}
+            {...{ entries, start }}
             currentIndex={near(activeIndex)}
             tabbableIndex={near(tabbableIndex)}
             firstOnScreen={near(firstOnScreen)}
             lastOnScreen={near(firstOnScreen + visibleIds.length - 1)}
-            onFocusIndex={setFocusedIndex}
           />
         );
       })}

@@ -43,12 +43,22 @@ export function fallbackTurnTitle({ role, content, attachments = [] }: ThreadMes
 function entryOf(head: ThreadMessage, members: readonly ThreadMessage[]): MapEntry {
   const [first = '', ...others] = cleanLines(head);
   const title = cutAtWord(first, TITLE_LENGTH);
-  const answer = members
-    .slice(1)
-    .map(cleanLines)
-    .find((lines) => lines.length > 0);
-  const preview = (answer ?? [first.slice(title.length), ...others]).join(' ').trim().slice(0, PREVIEW_LENGTH);
-  return { id: head.id, title: title || fallbackTurnTitle(head), preview };
+  const readPreview = () => {
+    const answer = members
+      .slice(1)
+      .map(cleanLines)
+      .find((lines) => lines.length > 0);
+    return (answer ?? [first.slice(title.length), ...others]).join(' ').trim().slice(0, PREVIEW_LENGTH);
+  };
+  let preview: string | undefined;
+  return {
+    id: head.id,
+    title: title || fallbackTurnTitle(head),
+    // There may be thousands of turns, and few are ever looked at.
+    get preview() {
+      return (preview ??= readPreview());
+    },
+  };
 }
 
 export interface ConversationTurns {

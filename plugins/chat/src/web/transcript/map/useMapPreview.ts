@@ -7,7 +7,8 @@ interface Preview {
   anchor: HTMLElement;
 }
 
-function tickAt(target: EventTarget): Preview | undefined {
+/** The bar that something happens to. */
+export function tickAt(target: EventTarget): Preview | undefined {
   const anchor = target instanceof Element ? target.closest<HTMLElement>('[data-index]') : null;
   return anchor ? { index: Number(anchor.dataset.index), anchor } : undefined;
 }

@@ -3,27 +3,31 @@ import { expect, it, vi } from 'vitest';
 import type { ChatClient } from './ChatClient';
 import { startChats } from './testing/startChats';
 
-/** Chats whose first prompt meets a fault. */
+/** Chats whose first prompt or command meets a fault. */
 async function startFaulty(sendFirst: (send: () => Promise<void>) => Promise<void>) {
   let attempts = 0;
+  const send = (call: () => Promise<void>) => (attempts++ === 0 ? sendFirst(call) : call());
   const started = await startChats((client) => ({
-    prompt: (...args: Parameters<ChatClient['prompt']>) => {
-      const send = () => client.prompt(...args);
-      return attempts++ === 0 ? sendFirst(send) : send();
-    },
+    prompt: (...args: Parameters<ChatClient['prompt']>) => send(() => client.prompt(...args)),
+    command: (...args: Parameters<ChatClient['command']>) => send(() => client.command(...args)),
   }));
   const { id } = await started.chats.methods.create({ directory: started.directory });
   return { ...started, id, attempts: () => attempts };
 }
 
 const connectionLost = () => Promise.reject(new TypeError('fetch failed'));
+const requests = {
+  prompt: { parts: [{ type: 'text' as const, text: 'Hello' }] },
+  command: { parts: [], command: { name: 'review', arguments: '' } },
+};
 
 it.each([
-  ['before the agent heard it', connectionLost],
-  ['before the agent could answer', (send: () => Promise<void>) => send().then(connectionLost)],
-])('a prompt arrives once when its connection breaks %s', async (_when, sendFirst) => {
-  const { agent, events, say, id, attempts } = await startFaulty(sendFirst);
-  await say(id, 'Hello');
+  ['prompt', 'before the agent heard it', connectionLost],
+  ['prompt', 'before the agent could answer', (send: () => Promise<void>) => send().then(connectionLost)],
+  ['command', 'before the agent heard it', connectionLost],
+] as const)('a %s arrives once when its connection breaks %s', async (kind, _when, sendFirst) => {
+  const { agent, chats, events, id, attempts } = await startFaulty(sendFirst);
+  await chats.methods.prompt({ chatId: id, ...requests[kind] });
   await vi.waitFor(() => expect(events).toContain('work-completed'));
   expect(attempts()).toBe(2);
   const { data: messages } = await agent.client().session.messages({ sessionID: id });
@@ -31,9 +35,11 @@ it.each([
 });
 
 it('a prompt that the agent refuses is not sent again', async () => {
-  const { say, id, attempts } = await startFaulty(() =>
+  const { chats, id, attempts } = await startFaulty(() =>
     Promise.reject(new AgentCallError('No room.', new Response(null, { status: 507 }))),
   );
-  await expect(say(id, 'Hello')).rejects.toThrow('Could not send the prompt: No room.');
+  await expect(chats.methods.prompt({ chatId: id, ...requests.prompt })).rejects.toThrow(
+    'Could not send the prompt: No room.',
+  );
   expect(attempts()).toBe(1);
 });

@@ -2,7 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { createAgentId } from '@vorn/agent-client';
 import { createCallerGuard, messageOf, type MethodImplementations, type PluginSdk } from '@vorn/kernel';
 import { type ChatPrompt, type chatsObject, toolPermissionName, toolPoint } from '../../../contracts';
-import type { ChatClient, PromptOptions } from './ChatClient';
+import type { ChatClient } from './ChatClient';
 
 /** A chat's client, and the folder that the chat works in. */
 export interface ChatAccess {
@@ -30,7 +30,21 @@ const REFUSAL_LIMIT_MS = 1000;
 const RETRY_DELAYS_MS = [50, 500, 2000, 5000];
 
 /** The connection broke, or there was none: nobody has refused anything. */
-const isUnanswered = (error: unknown) => error instanceof Error && error.cause instanceof TypeError;
+const isUnanswered = (error: unknown) =>
+  error instanceof TypeError || (error instanceof Error && error.cause instanceof TypeError);
+
+/** Under one id a prompt arrives once, however often it is sent. */
+async function untilAnswered(send: () => Promise<void>): Promise<void> {
+  for (const delay of RETRY_DELAYS_MS) {
+    try {
+      return await send();
+    } catch (error) {
+      if (!isUnanswered(error)) throw error;
+    }
+    await wait(delay);
+  }
+  return send();
+}
 
 const requirePromptCaller = createCallerGuard(['vorn.core', 'vorn.chat'], 'Only vorn.chat can send a chat prompts.');
 const requireAnswerCaller = createCallerGuard(
@@ -40,28 +54,20 @@ const requireAnswerCaller = createCallerGuard(
 
 /** What is asked of the agent server alone. What it changes there comes back through the server's events. */
 export function chatRequests({ sdk, call, chatClient, now }: ChatRequestsOptions) {
-  /** Under one id a prompt arrives once, however often it is sent. */
-  async function sendUntilAnswered(chatId: string, prompt: PromptOptions & { messageId: string }): Promise<void> {
-    const send = () => call(chatId, 'send the prompt', (client, directory) => client.prompt(directory, chatId, prompt));
-    for (const delay of RETRY_DELAYS_MS) {
-      try {
-        return await send();
-      } catch (error) {
-        if (!isUnanswered(error)) throw error;
-      }
-      await wait(delay);
-    }
-    return send();
-  }
-
   async function prompt(request: ChatPrompt): Promise<void> {
     const { chatId, parts, agent, model, system, command, messageId = createAgentId('msg') } = request;
-    if (!command) return sendUntilAnswered(chatId, { parts, agent, model, system, messageId });
+    const send = () =>
+      call(chatId, 'send the prompt', (client, directory) =>
+        client.prompt(directory, chatId, { parts, agent, model, system, messageId }),
+      );
     // The server answers a command at the end of its turn, which is followed through the events. It refuses one at once.
-    const { client, directory } = await chatClient(chatId);
-    const run = client.command(directory, chatId, { ...command, agent, model, messageId });
-    run.catch((error: unknown) => sdk.logger.warn(`The command "${command.name}" failed: ${messageOf(error)}`));
-    return Promise.race([run, new Promise<void>((resolve) => setTimeout(resolve, REFUSAL_LIMIT_MS))]);
+    const sendCommand = async ({ name, arguments: text }: NonNullable<typeof command>) => {
+      const { client, directory } = await chatClient(chatId);
+      const run = client.command(directory, chatId, { name, arguments: text, agent, model, messageId });
+      run.catch((error: unknown) => sdk.logger.warn(`The command "${name}" failed: ${messageOf(error)}`));
+      return Promise.race([run, wait(REFUSAL_LIMIT_MS)]);
+    };
+    return untilAnswered(command ? () => sendCommand(command) : send);
   }
 
   return {
