@@ -3,6 +3,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import nodeModule from 'node:module';
 import { join } from 'node:path';
 import { setFlagsFromString } from 'node:v8';
+import type { Worker } from 'node:worker_threads';
 import { APP_HOST, galleryUrl, mainPageUrl } from '@vorn/addresses';
 import { becomeSingleInstance, launchBrowser, type SingleInstance } from '@vorn/desktop-shell/launch';
 import type { FailedVersion } from '@vorn/desktop-shell/updates';
@@ -109,12 +110,24 @@ async function wasStartedByInstaller(): Promise<boolean> {
 /** By what V8 multiplies its space for young objects when many of them stay in use. */
 const growYoungSpaceBy = (factor: number) => setFlagsFromString(`--semi-space-growth-factor=${factor}`);
 
+/** Else the start alone makes it grow to 32 MB, which V8 keeps. It grows with the work that comes later. */
+function holdYoungSpace(): () => void {
+  const hold = () => growYoungSpaceBy(1);
+  hold();
+  // V8 takes its own number again whenever a thread begins.
+  const holdAgain = (worker: Worker) => void worker.once('online', hold);
+  process.on('worker', holdAgain);
+  return () => {
+    process.off('worker', holdAgain);
+    growYoungSpaceBy(2);
+  };
+}
+
 nameSourcesInStacks();
-// Else the start alone makes it grow to 32 MB, which V8 keeps. It grows with the work that comes later.
-growYoungSpaceBy(1);
+const letYoungSpaceGrow = holdYoungSpace();
 try {
   await start();
-  growYoungSpaceBy(2);
+  letYoungSpaceGrow();
 } catch (error) {
   console.error('Vorn Zudovuz failed to start.', error);
   process.exit(1);

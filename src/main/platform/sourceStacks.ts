@@ -1,26 +1,36 @@
 import { readFileSync } from 'node:fs';
-import { SourceMap } from 'node:module';
 import { fileURLToPath } from 'node:url';
+import { findInMappings } from './findInMappings';
 
 /** Where a line of a stack stands in a built file. */
 const PLACE = /(file:[^\s()]+\.js):(\d+):(\d+)/;
 
+interface SourceMap {
+  sources: string[];
+  mappings: string;
+}
+
 const maps = new Map<string, WeakRef<SourceMap>>();
 
+/** The same few places come again and again: Node.js itself reads the stacks of streams that end. */
+const known = new Map<string, string>();
+
 function mapOf(file: string): SourceMap {
-  const known = maps.get(file)?.deref();
-  if (known) return known;
-  const map = new SourceMap(JSON.parse(readFileSync(new URL(`${file}.map`), 'utf8')));
+  const held = maps.get(file)?.deref();
+  if (held) return held;
+  const { sources, mappings } = JSON.parse(readFileSync(new URL(`${file}.map`), 'utf8')) as SourceMap;
+  const map = { sources, mappings };
   maps.set(file, new WeakRef(map));
   return map;
 }
 
 function placeInSource(place: string, file: string, line: string, column: string): string {
   try {
-    const entry = mapOf(file).findEntry(Number(line) - 1, Number(column) - 1);
-    if (!('originalSource' in entry)) return place;
-    const source = fileURLToPath(new URL(entry.originalSource, file));
-    return `${source}:${entry.originalLine + 1}:${entry.originalColumn + 1}`;
+    const { sources, mappings } = mapOf(file);
+    const found = findInMappings(mappings, Number(line) - 1, Number(column) - 1);
+    if (!found) return place;
+    const source = fileURLToPath(new URL(sources[found.source]!, file));
+    return `${source}:${found.line + 1}:${found.column + 1}`;
   } catch {
     // It has no map.
     return place;
@@ -28,7 +38,12 @@ function placeInSource(place: string, file: string, line: string, column: string
 }
 
 /** A line of a stack, with the place in the source where the built file has a map. */
-export const nameSource = (line: string): string => line.replace(PLACE, placeInSource);
+export const nameSource = (line: string): string =>
+  line.replace(PLACE, (place, file: string, row: string, column: string) => {
+    const name = known.get(place) ?? placeInSource(place, file, row, column);
+    known.set(place, name);
+    return name;
+  });
 
 /**
  * Has the stacks of errors name the sources. Node.js can do that by itself, but reads the maps of all files when it starts

@@ -79,7 +79,8 @@ export interface PaneProps {
   visible: boolean;
   /**
    * Takes the place where the pane wants the keyboard, as soon as there is one: as `ref` of an element, or called. When
-   * the keyboard goes there is not the pane's to decide.
+   * the keyboard goes there is not the pane's to decide. What is typed after a click beside it comes there as well, also
+   * where the click gave the keyboard to an element with `data-beside-field`.
    */
   keyboardRef: (place: KeyboardPlace | null) => void;
 }

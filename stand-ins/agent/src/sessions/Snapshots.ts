@@ -14,8 +14,11 @@ const LARGEST_COPY_BYTES = 100 * 1024 * 1024;
 /** Lists what was too large, as git's patterns. */
 const DATA_FILES = 'data-files';
 
-/** Git looks at these before it looks at its arguments. */
-const environment = Object.fromEntries(Object.entries(process.env).filter(([name]) => !name.startsWith('GIT_')));
+/** Git looks at its own ones before it looks at its arguments. What it says is read here, so it speaks no other language. */
+const environment = {
+  ...Object.fromEntries(Object.entries(process.env).filter(([name]) => !name.startsWith('GIT_'))),
+  LC_ALL: 'C',
+};
 
 const git = async (args: string[], cwd: string, signal?: AbortSignal) => {
   signal?.throwIfAborted();
@@ -34,6 +37,15 @@ const git = async (args: string[], cwd: string, signal?: AbortSignal) => {
 function passOver(failure: { code?: unknown; stderr?: string }): void {
   const couldNotKeep = /failed to insert into database|unable to write|unable to create/.test(failure.stderr ?? '');
   if (failure.code !== 1 || couldNotKeep) throw failure;
+}
+
+/** It is gone also where a folder stands in its place, or a file in the place of its folder. */
+async function removeFile(path: string): Promise<void> {
+  try {
+    await rm(path, { force: true });
+  } catch (error) {
+    if (!['ENOTDIR', 'ERR_FS_EISDIR'].includes((error as NodeJS.ErrnoException).code ?? '')) throw error;
+  }
 }
 
 type Command = (args: string[], signal?: AbortSignal) => Promise<string>;
@@ -164,11 +176,13 @@ export class Snapshots {
       if (files.length === 0) return;
       const paths = files.map((file) => relative(repository, file));
       const list = await command(['ls-tree', '-r', '--name-only', '-z', snapshot, '--', ...paths]);
-      const existing = list.split('\0').filter(Boolean);
+      // Where a folder stood then, its files are listed, too.
+      const wanted = new Set(paths);
+      const existing = new Set(list.split('\0').filter((path) => wanted.has(path)));
       // First what goes: a file may stand where a folder comes back.
-      const gone = paths.filter((path) => !existing.includes(path));
-      await Promise.all(gone.map((path) => rm(join(repository, path), { force: true })));
-      if (existing.length > 0) await command(['checkout', snapshot, '--', ...existing]);
+      const gone = paths.filter((path) => !existing.has(path));
+      await Promise.all(gone.map((path) => removeFile(join(repository, path))));
+      if (existing.size > 0) await command(['checkout', snapshot, '--', ...existing]);
     });
   }
 
@@ -213,6 +227,8 @@ export class Snapshots {
       'core.quotepath=false',
       'gc.auto=0',
       'core.hooksPath=',
+      // Of a repository within this one there is no copy, so nothing of it can be taken back.
+      'diff.ignoreSubmodules=all',
       // Else the largest files are compressed with more care than all others, and the agent waits for that.
       'pack.compression=1',
     ];

@@ -24,16 +24,17 @@ export function keepFile(path: string, text: () => string | undefined, write = (
 }
 
 export function writeUnwritten(): void {
-  try {
-    for (const [path, textOf] of unwritten) {
+  for (const [path, textOf] of unwritten) {
+    try {
       const text = textOf();
       // Sessions that were deleted meanwhile must not come back.
       if (text !== undefined && existsSync(dirname(path))) replaceFile(path, text);
       unwritten.delete(path);
+    } catch {
+      // There is still no room for this one.
     }
-    clearInterval(retry);
-    retry = undefined;
-  } catch {
-    // There is still no room.
   }
+  if (unwritten.size > 0) return;
+  clearInterval(retry);
+  retry = undefined;
 }

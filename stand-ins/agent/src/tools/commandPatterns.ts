@@ -23,7 +23,8 @@ export function commandsIn(line: string): string[] {
   const commands: string[] = [];
   const outer: Level[] = [];
   let level: Level = { command: '', quote: '', closedBy: '' };
-  let isUnclear = line.includes('<<');
+  // Behind the number of the shell's process, `$$`, a quote is an ordinary one.
+  let isUnclear = /<<|\$\$'/.test(line);
   let last = '';
 
   const endCommand = () => {
@@ -111,8 +112,10 @@ function isSeparator(character: string, before: string, next: string): boolean {
 
 /** Whether a single command writes what it prints into a file, which may be any file. */
 export function writesFile(command: string): boolean {
-  const withoutTexts = command.replace(/\\.|'[^']*'|"(?:\\.|[^"\\])*"/gs, 'a');
-  return withoutTexts.replace(/>&\d\b|>>?\s*\/dev\/null(?![^\s])/g, '').includes('>');
+  // In `$'…'` and `${…}` quotes have rules of their own, so there each ">" counts.
+  const isPlain = !/\$['{]/.test(command);
+  const withoutTexts = isPlain ? command.replace(/\\.|'[^']*'|"(?:\\.|[^"\\])*"/gs, 'a') : command;
+  return withoutTexts.replace(/(>&\d|>>?\s*\/dev\/null)(?!\S)/g, '').includes('>');
 }
 
 /** What "always" allows: this program, with this subcommand where it has some. */

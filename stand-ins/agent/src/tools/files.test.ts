@@ -88,6 +88,7 @@ test.each([
   'cat `echo \\`touch b\\``',
   'cat `echo "\\$(touch b)"`',
   'cat ${x/ #/}; touch b',
+  `cat $$'\\'; touch b "'" " #'"`,
   `cat "\${x#'"'}"; touch b; cat "\${x#'"'}"`,
 ])('%j hides no command', (line) => {
   const { path } = createFolder({});
@@ -111,6 +112,9 @@ test.each([
   ['cat a > b', 'cat a > b'],
   ['cat "a > b" 2>&1 >/dev/null', 'cat *'],
   ['cat \\" > b \\"x"', 'cat \\" > b \\"x"'],
+  ['cat a >&1.txt', 'cat a >&1.txt'],
+  [`cat $'\\'' > b ''`, `cat $'\\'' > b ''`],
+  [`cat "\${x#'"'}" > b "\${x#'"'}"`, `cat "\${x#'"'}" > b "\${x#'"'}"`],
 ])('"%s" is allowed for good as "%s"', (command, pattern) => {
   expect(generalPattern(command)).toBe(pattern);
 });

@@ -86,7 +86,8 @@ export const grepTool = defineTool({
       }
       if (matches.length > MATCH_LIMIT) break;
     }
-    const note = withheld.length > 0 ? `\n(not searched, read them instead: ${withheld.join(', ')})` : '';
+    const note =
+      withheld.length > 0 ? `\n(not searched, read them instead: ${cutTo(FILE_LIMIT, withheld).join(', ')})` : '';
     return {
       output: (cutTo(MATCH_LIMIT, matches).join('\n') || 'Nothing found.') + note,
       metadata: { matches: matches.length },

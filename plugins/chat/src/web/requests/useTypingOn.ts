@@ -7,7 +7,7 @@ import { isTextKey } from '../composer/textKey';
 import { isTyping } from './typing';
 
 /** Whether the keyboard is with the chat, but with nothing in it. */
-const isKeyboardFree = () => document.activeElement?.matches('body, [role="tabpanel"]') === true;
+const isKeyboardFree = () => document.activeElement?.matches('body, [role="tabpanel"], [data-beside-field]') === true;
 
 /**
  * Words that are typed while a request stands in the composer's place still go into the composer. Enter sends them,

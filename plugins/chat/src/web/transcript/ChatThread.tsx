@@ -92,8 +92,9 @@ export function ChatThread() {
         ref={setViewport}
         data-slot="aui_thread-viewport"
         scrollToBottomOnRunStart={false}
-        // Whoever clicks into the transcript turns its pages with the keyboard.
+        // Whoever clicks into the transcript turns its pages with the keyboard, and writes in the composer.
         tabIndex={-1}
+        data-beside-field
         className="relative min-h-0 flex-1 overflow-x-hidden overflow-y-auto outline-none [scrollbar-gutter:stable_both-edges]"
       >
         <SendScrollController />

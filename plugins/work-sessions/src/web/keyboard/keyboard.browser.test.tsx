@@ -244,23 +244,29 @@ test('whoever sends a message writes the next one there, and whoever clicks on a
   await expect.element(notes).toHaveFocus();
 });
 
-test('whoever clicks beside the field of a pane and types on writes in that pane', async () => {
-  const { run } = await open(({ keyboardRef }) => (
-    <>
-      <p>Words to read</p>
-      <textarea ref={keyboardRef} aria-label="Beside" />
-    </>
-  ));
-  await run('new-group-right');
-  await page.getByRole('option', { name: 'Own' }).click();
-  const [text, beside] = [page.getByLabelText('Text of a'), page.getByLabelText('Beside')];
-  await expect.element(beside).toHaveFocus();
-  await text.click();
-  await page.getByText('Words to read').click();
-  await userEvent.keyboard('early words');
-  await expect.element(beside).toHaveValue('early words');
-  await expect.element(text).toHaveValue('');
-});
+test.each(['Words to read', 'More of them'])(
+  'whoever clicks on "%s" beside a pane\'s field writes in it',
+  async (words) => {
+    const { run } = await open(({ keyboardRef }) => (
+      <>
+        <p>Words to read</p>
+        <div data-beside-field tabIndex={-1}>
+          More of them
+        </div>
+        <textarea ref={keyboardRef} aria-label="Beside" />
+      </>
+    ));
+    await run('new-group-right');
+    await page.getByRole('option', { name: 'Own' }).click();
+    const [text, beside] = [page.getByLabelText('Text of a'), page.getByLabelText('Beside')];
+    await expect.element(beside).toHaveFocus();
+    await text.click();
+    await page.getByText(words).click();
+    await userEvent.keyboard('early words');
+    await expect.element(beside).toHaveValue('early words');
+    await expect.element(text).toHaveValue('');
+  },
+);
 
 test.each(['goes', 'is disabled'])('whoever presses a button that %s writes on in its pane', async (what) => {
   function Pane({ keyboardRef }: PaneProps) {

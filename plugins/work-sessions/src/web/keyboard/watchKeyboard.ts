@@ -29,12 +29,17 @@ function onKeyDown(event: KeyboardEvent): void {
   else if (event.isTrusted && !event.defaultPrevented && !focusedPopup()) onUnheardKey(event);
 }
 
+/** The pane into which the person has clicked beside its field. */
+function clickedPane(focused: Element | null): string | undefined {
+  if (!focused?.matches('[role="tabpanel"], [data-beside-field]')) return undefined;
+  const panel = focused.closest('[role="tabpanel"]');
+  return panel?.querySelector<HTMLElement>('[data-pane-slot]')?.dataset['paneSlot'];
+}
+
 function onUnheardKey(event: KeyboardEvent): void {
   const focused = focusedPlace();
   if (focused?.matches('body, button, a')) keepTypedNowhere(event);
-  // The person has clicked beside the field of a pane, and means that one.
-  const clicked = focused?.matches('[role="tabpanel"]') && focused.querySelector<HTMLElement>('[data-pane-slot]');
-  const paneId = clicked ? clicked.dataset['paneSlot'] : undefined;
+  const paneId = clickedPane(focused);
   if (paneId === undefined || !places.has(paneId) || isPopupBeside(focused) || !keepTypedNowhere(event)) return;
   event.preventDefault();
   giveKeyboard(paneId);
