@@ -1,7 +1,8 @@
 import { execFileSync } from 'node:child_process';
-import { lstatSync, readFileSync, statSync, symlinkSync } from 'node:fs';
+import { lstatSync, readdirSync, readFileSync, statSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
+import { remove } from '../marketplace/Marketplace';
 import { createFolder, startTestAgent } from '../testing/testAgent';
 import { changeConfigFile } from './configFile';
 
@@ -106,6 +107,22 @@ test('what is installed for a project or for all is there at once, until it is r
   expect((await marketplace.remove({ item, scope: 'global' })).data).toMatchObject({ success: false });
   expect((await marketplace.remove({ item, scope: 'project' })).data).toEqual({ success: true });
   expect(await ids()).not.toContain('reviewer');
+});
+
+test('a removed skill leaves what people put beside it, or link to', () => {
+  const { path: folder } = createFolder({
+    'skills/plain/SKILL.md': '',
+    'skills/noted/SKILL.md': '',
+    'skills/noted/notes.txt': 'mine',
+    'own/SKILL.md': '',
+  });
+  symlinkSync('../own', join(folder, 'skills/linked'));
+  for (const id of ['plain', 'noted', 'linked']) {
+    remove({ type: 'skill', id }, { folder, file: join(folder, 'vorn.jsonc') });
+  }
+  expect(readdirSync(join(folder, 'skills'))).toEqual(['noted']);
+  expect(readdirSync(join(folder, 'skills/noted'))).toEqual(['notes.txt']);
+  expect(readdirSync(join(folder, 'own'))).toEqual(['SKILL.md']);
 });
 
 test('a worktree has what is installed for its repository, and a folder that only claims to be one has not', async () => {

@@ -1,4 +1,4 @@
-import { rmSync } from 'node:fs';
+import { lstatSync, readdirSync, rmdirSync, unlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { fillMcpTemplate, toAgentMcpEntry } from '@vorn/agent-client';
 import { changeConfigFile, isRecord, readConfigFile } from '../config/configFile';
@@ -44,8 +44,15 @@ export async function install(
 
 export function remove({ type, id }: Pick<Order, 'type' | 'id'>, { folder, file }: ConfigPlace): void {
   if (!listInstalled({ folder, file })[`${type}:${id}`]) throw badRequest(`${id} is not installed.`);
-  if (type === 'skill') rmSync(join(folder, 'skills', id), { recursive: true });
+  if (type === 'skill') removeSkill(join(folder, 'skills', id));
   else changeConfigFile(file, { [type]: { [id]: null } });
+}
+
+/** What people put beside the skill's text was not installed, and stays. Of a linked skill only the link goes. */
+function removeSkill(path: string): void {
+  if (lstatSync(path).isSymbolicLink()) return unlinkSync(path);
+  unlinkSync(join(path, 'SKILL.md'));
+  if (readdirSync(path).length === 0) rmdirSync(path);
 }
 
 /** An entry is written as text, alone or as one of several methods, with places for what the person fills in. */
