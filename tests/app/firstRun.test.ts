@@ -1,5 +1,12 @@
-import { expect, it } from 'vitest';
-import { runProgram } from '../support/runProgram';
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
+import { removeFolder } from '@vorn/desktop-shell/testing';
+import { CURRENT_TERMS_VERSION } from '@vorn/plugin-core/contracts';
+import { startWebServices } from '@vorn/stand-in-web';
+import { expect, it, onTestFinished } from 'vitest';
+import { callMain, runProgram } from '../support/runProgram';
 
 it('the first run has the keyboard, and the composer behind it hears nothing', async () => {
   const program = await runProgram();
@@ -19,5 +26,40 @@ it('the first run has the keyboard, and the composer behind it hears nothing', a
     expect((await input.innerText()).trim()).toBe('');
   } finally {
     await program.stop();
+  }
+});
+
+it('how the program started is reported only once the terms are accepted', async () => {
+  const services = await startWebServices();
+  onTestFinished(() => services.close());
+  const dataFolder = mkdtempSync(join(tmpdir(), 'vorn-terms-'));
+  onTestFinished(() => removeFolder(dataFolder));
+  const environment = { VORN_CRASH_REPORT_URL: services.crashReportUrl };
+  const reports = () =>
+    services.crashReports.map(({ payload }) => payload.transaction ?? payload.exception?.values?.[0]?.value);
+  /** However long it takes: only the whole test has a limit. */
+  const arrival = async (report: string) => {
+    while (!reports().includes(report)) await delay(25);
+  };
+
+  const first = await runProgram({ dataFolder, environment });
+  try {
+    // The page is there before its code, and only that tells of errors.
+    await first.page.waitForFunction(() => 'kernelBridge' in globalThis);
+    // Reports begin with the start. What comes after the first one has arrived comes after all of that.
+    for (const message of ['First', 'Second']) {
+      await first.page.evaluate((text) => void setTimeout(() => Promise.reject(new Error(text))), message);
+      await arrival(message);
+    }
+    expect(reports()).not.toContain('startup');
+    await callMain(first.page, 'vorn.core/terms', 'accept', { version: CURRENT_TERMS_VERSION }, 'vorn.shell');
+  } finally {
+    await first.stop();
+  }
+  const second = await runProgram({ dataFolder, environment });
+  try {
+    await arrival('startup');
+  } finally {
+    await second.stop();
   }
 });

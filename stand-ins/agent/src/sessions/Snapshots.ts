@@ -39,6 +39,15 @@ function passOver(failure: { code?: unknown; stderr?: string }): void {
   if (failure.code !== 1 || couldNotKeep) throw failure;
 }
 
+/** It is gone also where a folder stands in its place, or a file in the place of its folder. */
+async function removeFile(path: string): Promise<void> {
+  try {
+    await rm(path, { force: true });
+  } catch (error) {
+    if (!['ENOTDIR', 'ERR_FS_EISDIR'].includes((error as NodeJS.ErrnoException).code ?? '')) throw error;
+  }
+}
+
 type Command = (args: string[], signal?: AbortSignal) => Promise<string>;
 
 /** The top folder of the git repository that a folder belongs to. */
@@ -167,11 +176,13 @@ export class Snapshots {
       if (files.length === 0) return;
       const paths = files.map((file) => relative(repository, file));
       const list = await command(['ls-tree', '-r', '--name-only', '-z', snapshot, '--', ...paths]);
-      const existing = list.split('\0').filter(Boolean);
+      // Where a folder stood then, its files are listed, too.
+      const wanted = new Set(paths);
+      const existing = new Set(list.split('\0').filter((path) => wanted.has(path)));
       // First what goes: a file may stand where a folder comes back.
-      const gone = paths.filter((path) => !existing.includes(path));
-      await Promise.all(gone.map((path) => rm(join(repository, path), { force: true })));
-      if (existing.length > 0) await command(['checkout', snapshot, '--', ...existing]);
+      const gone = paths.filter((path) => !existing.has(path));
+      await Promise.all(gone.map((path) => removeFile(join(repository, path))));
+      if (existing.size > 0) await command(['checkout', snapshot, '--', ...existing]);
     });
   }
 

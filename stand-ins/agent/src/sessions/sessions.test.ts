@@ -145,6 +145,20 @@ test('a folder that became a file comes back, and goes again', async () => {
   expect(files().toSorted()).toEqual(['a', 'b.txt', 'b.txt/c']);
 });
 
+test('folders that were edited and later became files come back as they were before both', async () => {
+  const agent = await startTestAgent({ git: true, files: { '0.txt': '0', 'a/x.txt': '0' } });
+  const steps = [
+    'mkdir b; for file in 0.txt a/x.txt b/x.txt; do echo 1 > $file; done',
+    'rm -r a b; for file in 0.txt a b; do echo 2 > $file; done',
+  ];
+  const sessionID = await agent.say(steps.map((command) => `!tool bash ${JSON.stringify({ command })}`).join('\n\n'));
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  const { data } = await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  expect([data.revert?.workspace, existsSync(join(agent.folder.path, 'b'))]).toEqual(['restored', false]);
+  const contents = ['0.txt', 'a/x.txt'].map((file) => readFileSync(join(agent.folder.path, file), 'utf8'));
+  expect(contents).toEqual(['0', '0']);
+});
+
 test.each([
   ['no commit yet', 'true'],
   ['a commit', 'git -C inner -c user.name=a -c user.email=a@a commit -q --allow-empty -m x'],

@@ -11,11 +11,11 @@ interface LocationBreadcrumbProps {
 
 /** Names what the window shows, and where that belongs. */
 export const LocationBreadcrumb = ({ locationLabel, locationColor, title }: LocationBreadcrumbProps) => (
-  <Breadcrumb className="min-w-0 transition-opacity duration-150 starting:opacity-0">
+  <Breadcrumb className="min-w-0 overflow-x-clip transition-opacity duration-150 starting:opacity-0">
     <BreadcrumbList className="flex-nowrap">
       {locationLabel && (
         <>
-          <BreadcrumbItem className="max-w-60 min-w-0">
+          <BreadcrumbItem className="max-w-60 min-w-0 overflow-hidden">
             <Folder className="flex-none" style={{ color: displayColor(locationColor) }} />
             <span className="truncate">{locationLabel}</span>
           </BreadcrumbItem>
@@ -23,7 +23,7 @@ export const LocationBreadcrumb = ({ locationLabel, locationColor, title }: Loca
         </>
       )}
       {/* A long title gives way first, or the workspace would be down to a letter. */}
-      <BreadcrumbItem className="min-w-16 shrink-1000">
+      <BreadcrumbItem className="min-w-[min(4rem,7vw)] shrink-1000">
         <BreadcrumbPage className="truncate font-medium">{title}</BreadcrumbPage>
       </BreadcrumbItem>
     </BreadcrumbList>
