@@ -356,7 +356,12 @@ test('whoever asks for a new session writes its first words at once', async () =
     workspaceOf: { s: 'w' },
     whenChosen,
   });
-  const starter = ({ keyboardRef }: WorkSessionStarterProps) => <textarea ref={keyboardRef} aria-label="Prompt" />;
+  const starter = ({ keyboardRef }: WorkSessionStarterProps) => (
+    <div data-beside-field tabIndex={-1}>
+      <p>What next?</p>
+      <textarea ref={keyboardRef} aria-label="Prompt" />
+    </div>
+  );
   kernel.sdkFor('vorn.trial').extensions.add(workSessionStarterPoint, { id: 'starter', title: 'Prompt' }, starter);
   await render(view);
   await show('s');
@@ -368,6 +373,10 @@ test('whoever asks for a new session writes its first words at once', async () =
   choose();
   await userEvent.keyboard('words');
   await expect.element(page.getByLabelText('Prompt')).toHaveValue('first words');
+
+  await page.getByText('What next?').click();
+  await userEvent.keyboard('!');
+  await expect.element(page.getByLabelText('Prompt')).toHaveValue('first words!');
 });
 
 test('letters pressed before the page heard of a command are for the pane that it opens', async () => {
