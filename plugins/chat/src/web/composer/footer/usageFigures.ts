@@ -4,16 +4,14 @@ import type { AgentSessionState } from '../../runtime/state/AgentSessionState';
 import { isSameList } from '../../runtime/state/isSameList';
 import { type ChatModelRef, findCatalogModel, type ModelCatalog } from '../../selection/modelCatalog';
 
-// Made when it is first needed: the first format of a window takes as long as to draw a page.
-let dollars: Intl.NumberFormat | undefined;
-
 const amountOf = (value: unknown): number =>
   typeof value === 'number' && Number.isFinite(value) && value > 0 ? value : 0;
 
-export function formatCostUsd(cost: number): string {
-  dollars ??= new Intl.NumberFormat('en-US', { style: 'currency', currency: 'USD' });
-  return dollars.format(amountOf(cost));
-}
+/** Without `Intl`: its first format takes 10 ms, and the first chat of a window would wait for it. */
+export const formatCostUsd = (cost: number): string =>
+  `$${amountOf(cost)
+    .toFixed(2)
+    .replace(/\d(?=(?:\d{3})+\.)/g, '$&,')}`;
 
 /** How many tokens were used: 999, 1.0K, 1.0M. */
 export function formatTokensUsed(tokens: number): string {
