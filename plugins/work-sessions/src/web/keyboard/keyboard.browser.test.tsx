@@ -356,12 +356,7 @@ test('whoever asks for a new session writes its first words at once', async () =
     workspaceOf: { s: 'w' },
     whenChosen,
   });
-  const starter = ({ keyboardRef }: WorkSessionStarterProps) => (
-    <div data-beside-field tabIndex={-1}>
-      <p>What next?</p>
-      <textarea ref={keyboardRef} aria-label="Prompt" />
-    </div>
-  );
+  const starter = ({ keyboardRef }: WorkSessionStarterProps) => <textarea ref={keyboardRef} aria-label="Prompt" />;
   kernel.sdkFor('vorn.trial').extensions.add(workSessionStarterPoint, { id: 'starter', title: 'Prompt' }, starter);
   await render(view);
   await show('s');
@@ -374,7 +369,7 @@ test('whoever asks for a new session writes its first words at once', async () =
   await userEvent.keyboard('words');
   await expect.element(page.getByLabelText('Prompt')).toHaveValue('first words');
 
-  await page.getByText('What next?').click();
+  await page.getByRole('heading').click();
   await userEvent.keyboard('!');
   await expect.element(page.getByLabelText('Prompt')).toHaveValue('first words!');
 });

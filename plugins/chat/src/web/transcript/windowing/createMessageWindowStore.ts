@@ -1,6 +1,6 @@
 import { flushSync } from 'react-dom';
 import { holdEye } from './holdEye';
-import { CHUNK, putInPage, putSelectedInPage, takeOutOfPage } from '../../common/messageChunks';
+import { CHUNK, putInPage, putSelectedInPage, takeOutOfPage } from '../../common/chunksInPage';
 import { elementsIn, messageIdOf, type Range } from './messagesIn';
 
 /** In heights of the view, above and below it. What lies between the two stays as it is. */
