@@ -27,12 +27,14 @@ export class KeptWindows {
   async reopen(): Promise<void> {
     const windows = this.#store.get('windows');
     if (windows.length === 0) return;
+    const warn = (error: unknown) => this.kernelSdk.logger.warn('Not all windows could be opened again', error);
     try {
       // First: a window that does harm must not come back with each start.
       this.#store.set({ windows: [] });
-      for (const window of windows) await this.#windows?.methods.open(window);
+      // The plugin of one may be gone, and the others still open.
+      for (const window of windows) await this.#windows?.methods.open(window).catch(warn);
     } catch (error) {
-      this.kernelSdk.logger.warn('Not all windows could be opened again', error);
+      warn(error);
     }
   }
 

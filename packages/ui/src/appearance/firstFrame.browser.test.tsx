@@ -13,6 +13,7 @@ function openPage(): HTMLElement {
 }
 
 afterEach(() => {
+  vi.useRealTimers();
   forgetFirstFrame();
   document.body.innerHTML = '';
   history.replaceState(null, '', location.pathname);
@@ -67,7 +68,6 @@ test('whoever uses the window waits a second at most for its last parts, and nob
     vi.advanceTimersByTime(1);
     expect(frameOfPage()).toBeNull();
   }
-  vi.useRealTimers();
 });
 
 test('another build and other windows begin empty', () => {

@@ -1,6 +1,6 @@
 import { blockIndexAt, type ReadingBlock, readingBlocks } from '@vorn/ui/reading';
 import type { ReplyTarget } from '@vorn/ui/reading/service';
-import { putMessageInPage } from './messageChunks';
+import { putMessageInPage } from './chunksInPage';
 import { holdScrollAnchor } from './holdScrollAnchor';
 
 const REPLY_SURFACE = '[data-reading-surface="reply"]';

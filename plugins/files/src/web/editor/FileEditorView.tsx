@@ -217,7 +217,7 @@ export function FileEditorView({
     element.addEventListener('keydown', leave, { capture: true, signal });
     element.addEventListener('contextmenu', tellHistory, { signal });
     element.addEventListener('mousedown', writeOn, { signal });
-    element.addEventListener('pointerdown', () => void (isCaretKnown = false), { signal });
+    element.addEventListener('pointerdown', () => void (isCaretKnown = isLeaving = false), { signal });
     document.addEventListener('selectionchange', () => void (isCaretKnown = true), { signal });
     element.addEventListener('keydown', tellCaret, { capture: true, signal });
     return () => stop.abort();

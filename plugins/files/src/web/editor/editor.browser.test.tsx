@@ -116,7 +116,9 @@ test('a long text comes back where it was read, also when the caret stands elsew
 
 test('Tab indents, and after Escape it leads out of the text', async () => {
   const { controller, type } = await openEditor('text');
-  await type('{Tab}');
+  await type('{Escape}');
+  await page.getByText('text').click({ position: { x: 1, y: 5 } });
+  await userEvent.keyboard('{Tab}');
   const indented = await vi.waitFor(() => {
     expect(controller.getState().draft).toMatch(/^\s+text$/);
     return controller.getState().draft;

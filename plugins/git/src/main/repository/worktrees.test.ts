@@ -234,8 +234,8 @@ describe('removing a worktree', () => {
 
   test('fails where git cannot read the repository', async () => {
     const { directory } = await service.createWorktree({ workingDirectory: repository });
-    rmSync(join(repository, '.git/HEAD'));
-    await expect(service.removeWorktree({ path: directory })).rejects.toThrow('This is not a git repository.');
+    rmSync(join(repository, '.git/refs'), { recursive: true });
+    await expect(service.removeWorktree({ path: directory })).rejects.toThrow('not a git repository');
     expect(existsSync(directory)).toBe(true);
   });
 

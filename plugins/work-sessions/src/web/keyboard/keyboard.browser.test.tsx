@@ -368,6 +368,10 @@ test('whoever asks for a new session writes its first words at once', async () =
   choose();
   await userEvent.keyboard('words');
   await expect.element(page.getByLabelText('Prompt')).toHaveValue('first words');
+
+  await page.getByRole('heading').click();
+  await userEvent.keyboard('!');
+  await expect.element(page.getByLabelText('Prompt')).toHaveValue('first words!');
 });
 
 test('letters pressed before the page heard of a command are for the pane that it opens', async () => {

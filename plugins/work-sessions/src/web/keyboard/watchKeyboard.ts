@@ -2,7 +2,7 @@ import { focusedPlace, isTyped } from '@vorn/ui';
 import { giveKeyboard, giveKeyboardOnceClosed } from './giveKeyboard';
 import { giveFreeKeyboard, returnKeyboard } from './keyboardInFront';
 import { watchDeeds } from './lastDeed';
-import { places } from './places';
+import { inFront, places } from './places';
 import { focusedPopup, isClosing, isPopupBeside } from './popups';
 import { forgetTypedNowhere, keepTypedNowhere } from './typedNowhere';
 import { currentWish, endWish, holdKey, leaveWish } from './wish';
@@ -33,7 +33,8 @@ function onKeyDown(event: KeyboardEvent): void {
 function clickedPane(focused: Element | null): string | undefined {
   if (!focused?.matches('[role="tabpanel"], [data-beside-field]')) return undefined;
   const panel = focused.closest('[role="tabpanel"]');
-  return panel?.querySelector<HTMLElement>('[data-pane-slot]')?.dataset['paneSlot'];
+  // A pane in a window of its own, and the New Session page, have no other beside them.
+  return panel ? panel.querySelector<HTMLElement>('[data-pane-slot]')?.dataset['paneSlot'] : inFront.paneId;
 }
 
 function onUnheardKey(event: KeyboardEvent): void {

@@ -145,8 +145,10 @@ function LauncherPage({ focusRequest, onLeave }: LauncherPageProps) {
       <div
         inert={isStarting}
         aria-busy={isStarting}
+        tabIndex={-1}
+        data-beside-field
         className={mergeClasses(
-          'grid h-full grid-cols-1 place-items-center content-center gap-5 overflow-y-auto p-6',
+          'grid h-full grid-cols-1 place-items-center content-center gap-5 overflow-y-auto p-6 outline-none',
           // One picture: what is there waits a moment for the rest.
           !hasArrived && 'has-data-awaited:animate-late',
         )}

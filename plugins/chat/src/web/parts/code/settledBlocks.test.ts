@@ -11,6 +11,7 @@ const show = (text: string, ...plugins: (typeof remarkSettledBlocks)[]) =>
 
 test.each([
   ['paragraphs and a heading', 'one\ntwo\n\nthree\n\n# four\n\nfive', 4],
+  ['a list and a quote between paragraphs', 'one\n\n- two\n- three\n\n- four\n\n> five\n\n**six**\n\n> seven', 4],
   ['a list with gaps, and what belongs to it', '1. one\n\n   more\n\n2. two\n\n- x\n\n  - y\n\nend', 2],
   [
     'items with items, code and a line of their own',

@@ -7,10 +7,10 @@ interface MarkdownNode {
 type Parse = (text: string, file: unknown) => MarkdownNode;
 
 /** What these do reaches over blank lines: links defined elsewhere, and HTML that ends only where it says so. */
-const WHOLE_TEXT_ONLY = /^ {0,3}(\[[^\]]+\]:|<(!|\?|pre|script|style|textarea))/im;
+const WHOLE_TEXT_ONLY = /^((?:[ \t>*+-]|\d+[.)])*\[[^\]]+\]:| {0,3}<(!|\?|pre|script|style|textarea))/im;
 const FENCE = /^\s*(`{3,}|~{3,})/;
-/** A line after a blank one that goes on with a list, a quote or an indented block. */
-const CONTINUES = /^(\s|[-+*>]|\d+[.)])/;
+/** A line of a list, a quote or an indented block. After a blank one it may go on with what began before. */
+const NESTED = /^(\s|>|([-+*]|\d+[.)])(\s|$))/;
 
 /** Parts a text into pieces that mean the same apart as they do together. */
 export function splitIntoBlocks(text: string): string[] {
@@ -20,11 +20,15 @@ export function splitIntoBlocks(text: string): string[] {
   let begin = 0;
   let position = 0;
   let isAfterBlank = false;
+  let hasNested = false;
   for (const line of text.split('\n')) {
-    if (isAfterBlank && !fence && line !== '' && !CONTINUES.test(line)) {
+    const goesOn = hasNested ? NESTED.test(line) : /^\s/.test(line);
+    if (isAfterBlank && !fence && line !== '' && !goesOn) {
       blocks.push(text.slice(begin, position));
       begin = position;
+      hasNested = false;
     }
+    hasNested ||= NESTED.test(line);
     const mark = FENCE.exec(line)?.[1];
     if (!fence) fence = mark;
     else if (mark?.startsWith(fence) && line.trim() === mark) fence = undefined;

@@ -74,6 +74,21 @@ it('what is far from the view is in the page for whoever goes there, and for who
   await expect.poll(() => viewport.textContent).not.toContain('Message 100.');
 });
 
+it('who clicks on a word and selects from there to one far away has all between the two', async () => {
+  const { viewport, drawn } = await openLongChat();
+  await expect.poll(() => drawn().at(-1)).toBe(299);
+  messageElement(viewport, 'm111')!.scrollIntoView({ block: 'center' });
+  await expect.poll(drawn).toContain(111);
+  getSelection()!.collapse(messageElement(viewport, 'm111')!.querySelector('p')!.firstChild, 8);
+  viewport.scrollTop = viewport.scrollHeight;
+  await expect.poll(drawn).not.toContain(109);
+  await settled(viewport);
+  getSelection()!.extend(messageElement(viewport, 'm299')!);
+  const selected = () => getSelection()?.toString() ?? '';
+  await expect.poll(() => selected().includes('Message 130.')).toBe(true);
+  expect(selected().slice(0, 4)).toBe('111.');
+});
+
 const LINES = Array.from({ length: 60 }, (_, index) => `Line ${index} tells of the same queue.`);
 
 it.each([

@@ -12,7 +12,7 @@ import {
   useSyncExternalStore,
 } from 'react';
 import { EditMessageComposer } from '../../actions/EditMessageComposer';
-import { registerChunk } from '../../common/messageChunks';
+import { registerChunk } from '../../common/chunksInPage';
 import { threadMessageText } from '../../runtime/messages/messageContent';
 import { earlierMessagesOf, useSessionExtrasValue } from '../../runtime/thread/sessionExtras';
 import { AssistantMessageContent } from '../AssistantMessageContent';

@@ -1,6 +1,6 @@
 import { flushSync } from 'react-dom';
 import { holdEye } from './holdEye';
-import { CHUNK, putInPage, putSelectedInPage, takeOutOfPage } from '../../common/messageChunks';
+import { CHUNK, putInPage, putSelectedInPage, takeOutOfPage } from '../../common/chunksInPage';
 import { elementsIn, messageIdOf, type Range } from './messagesIn';
 
 /** In heights of the view, above and below it. What lies between the two stays as it is. */
@@ -26,14 +26,9 @@ export interface MessageWindowStore {
   schedule(): void;
 }
 
-/** The person types or selects something there. */
-function isInUse(element: Element): boolean {
-  const selection = getSelection();
-  return (
-    element.contains(document.activeElement) ||
-    (selection !== null && !selection.isCollapsed && selection.containsNode(element, true))
-  );
-}
+/** The person types or selects something there, or has clicked there: what they select next may begin at that place. */
+const isInUse = (element: Element): boolean =>
+  element.contains(document.activeElement) || getSelection()?.containsNode(element, true) === true;
 
 const rangeAround = ({ top, bottom, height }: DOMRect, margin: number): Range => ({
   top: top - margin * height,
@@ -140,8 +135,9 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
     }
     const isDone = removed.length === left.length;
     for (const chunk of isDone ? leftChunks : []) {
+      if (isInUse(chunk)) continue;
       chunk.removeAttribute('data-near');
-      if (!isInUse(chunk)) takeOutOfPage(chunk);
+      takeOutOfPage(chunk);
     }
     if (wanted.length > 0 || !isDone) schedule();
   }

@@ -1,4 +1,4 @@
-import { CHUNK, putInPage } from '../../common/messageChunks';
+import { CHUNK, putInPage } from '../../common/chunksInPage';
 
 /** From one height of the window to another. */
 export interface Range {
