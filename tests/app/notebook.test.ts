@@ -70,6 +70,13 @@ test('a cell runs without a click, a result has no access to the page, and a cra
     await program.page.getByText('Numbers', { exact: true }).click();
     await expect.poll(() => cellsOf(program.page).nth(2).innerText()).toContain('words');
     await program.page.getByRole('img', { name: 'Unsaved changes' }).waitFor();
+
+    // Who has signed out is asked about the words as well.
+    await callMain(program.page, 'vorn.core/account', 'signOut', undefined);
+    await program.page.getByText('Sign in to Vorn').waitFor();
+    await program.page.getByRole('button', { name: 'Close Notebook' }).click();
+    await program.page.getByRole('button', { name: 'Discard' }).click();
+    await program.page.getByRole('tab', { name: 'Notebook' }).waitFor({ state: 'detached' });
   } finally {
     await program.stop();
   }

@@ -30,7 +30,8 @@ export class NotebookCloseGuards {
   /** After a restart a tab can hold changes that no page has told of yet. It comes to the front, and asks there. */
   async canClose({ workSessionId, pane }: { workSessionId: string; pane: Pane }): Promise<boolean> {
     const guard = () => this.#guards.get(keyOf(workSessionId, pane.id));
-    if (!guard() && (await this.#hasUnsavedChanges(pane))) {
+    if (!(await this.#hasUnsavedChanges(pane))) return true;
+    if (!guard()) {
       await this.#sdk.domainObjects.get(panesObject)?.methods.activate({ workSessionId, paneId: pane.id });
       const end = Date.now() + SHOW_LIMIT_MS;
       while (!guard()) {
@@ -46,6 +47,7 @@ export class NotebookCloseGuards {
     const notebookPath = notebookPanePath(pane);
     const notebooks = this.#sdk.domainObjects.get(notebooksObject);
     if (!notebookId || !notebooks) return false;
+    if (notebooks.getState().dirty[notebookId]) return true;
     const place = { notebookId, ...(notebookPath && { notebookPath }) };
     // Without a runtime nobody knows, and the tab must not stay for ever.
     return notebooks.methods.hasUnsavedChanges(place).catch(() => false);

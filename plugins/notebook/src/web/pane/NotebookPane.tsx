@@ -24,13 +24,19 @@ interface NotebookPaneProps extends PaneProps {
   guards: NotebookCloseGuards;
 }
 
-export const NotebookPane = (props: NotebookPaneProps) => (
-  <div className="flex size-full flex-col bg-background">
-    <NotebookAccountGate pending={<ProgressNotice qaId="notebook-view-loading" title="Loading notebook…" />}>
-      <NotebookHostView {...props} />
-    </NotebookAccountGate>
-  </div>
-);
+export function NotebookPane(props: NotebookPaneProps) {
+  const notebookId = paneNotebookId(props.pane);
+  return (
+    <div className="flex size-full flex-col bg-background">
+      <NotebookAccountGate
+        pending={<ProgressNotice qaId="notebook-view-loading" title="Loading notebook…" />}
+        heading={notebookId && <CloseQuestion {...props} notebookId={notebookId} isSignedOut />}
+      >
+        <NotebookHostView {...props} />
+      </NotebookAccountGate>
+    </div>
+  );
+}
 
 type Runtime = { status: 'checking' } | { status: 'available' } | { status: 'unavailable'; reason: string };
 
@@ -133,15 +139,17 @@ function NotebookHostView({ workSessionId, pane, directory, keyboardRef, guards 
 
 interface CloseQuestionProps extends Pick<NotebookPaneProps, 'workSessionId' | 'pane' | 'guards'> {
   notebookId: string;
+  /** No page is there then, which would tell of changes and save them. */
+  isSignedOut?: boolean;
 }
 
 /** Asks what becomes of unsaved changes before the pane closes. */
-function CloseQuestion({ workSessionId, pane, notebookId, guards }: CloseQuestionProps) {
+function CloseQuestion({ workSessionId, pane, notebookId, guards, isSignedOut = false }: CloseQuestionProps) {
   const notebooks = useDomainObject(notebooksObject);
   const isDirty = useDomainState(notebooksObject, ({ dirty }) => dirty[notebookId] === true) ?? false;
   const [closing, setClosing] = useState<{ answer: (mayClose: boolean) => void }>();
   useEffect(() => {
-    if (!isDirty) return undefined;
+    if (!isDirty && !isSignedOut) return undefined;
     return guards.register(
       workSessionId,
       pane.id,
@@ -154,7 +162,7 @@ function CloseQuestion({ workSessionId, pane, notebookId, guards }: CloseQuestio
           }),
         ),
     );
-  }, [isDirty, guards, workSessionId, pane.id]);
+  }, [isDirty, isSignedOut, guards, workSessionId, pane.id]);
   // Nobody can answer a question that is gone.
   useEffect(() => () => closing?.answer(false), [closing]);
 
@@ -172,6 +180,7 @@ function CloseQuestion({ workSessionId, pane, notebookId, guards }: CloseQuestio
         end(true);
       }}
       onSave={async () => {
+        if (isSignedOut) return 'Sign in to Vorn to save this notebook.';
         const { outcome, reason, conflict } = await notebooks.methods.save({ notebookId });
         if (conflict) {
           // The notebook's own question takes over, and the pane stays for it.
