@@ -47,8 +47,8 @@ export function useTurnsInView(viewport: HTMLElement | null, turnOf: ReadonlyMap
 
   const isTakenBack = found.activeId !== undefined && !turnOf.has(found.activeId);
   useLayoutEffect(() => {
-    // With the next frame the map would show others in its place.
-    if (isTakenBack) look();
+    // With the next frame the map would show others in its place. Within an effect React can't put messages into the page.
+    if (isTakenBack) queueMicrotask(look);
   }, [isTakenBack, look]);
 
   useEffect(() => {
