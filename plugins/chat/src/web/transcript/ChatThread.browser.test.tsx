@@ -1,5 +1,5 @@
 import '@vorn/ui/styles.css';
-import { fromThreadMessageLike } from '@assistant-ui/react';
+import { fromThreadMessageLike, useAui } from '@assistant-ui/react';
 import { Activity, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -44,6 +44,18 @@ it('after a click into a chat the keyboard turns its pages', async () => {
   await expect.element(page.getByText('Message 0.', { exact: true })).toBeInViewport();
 });
 
+async function frames(count: number) {
+  for (let frame = 0; frame < count; frame++) await new Promise(requestAnimationFrame);
+}
+
+async function openedAtEnd(container: Element) {
+  const viewport = container.querySelector<HTMLElement>('[data-slot=aui_thread-viewport]')!;
+  const toEnd = () => Math.round(viewport.scrollHeight - viewport.clientHeight - viewport.scrollTop);
+  await expect.poll(() => viewport.scrollTop > 1000 && toEnd()).toBe(0);
+  await frames(3);
+  return { viewport, toEnd };
+}
+
 /** A session that sleeps while it is hidden, and stays laid out. */
 function Session({ isShown, children }: { isShown: boolean; children: ReactNode }) {
   const box = useRef<HTMLDivElement>(null);
@@ -71,14 +83,8 @@ it.each([
       </div>
     </Session>
   );
-  const frames = async (count: number) => {
-    for (let frame = 0; frame < count; frame++) await new Promise(requestAnimationFrame);
-  };
   const { rerender, container } = await render(chat(40, true));
-  const viewport = container.querySelector<HTMLElement>('[data-slot=aui_thread-viewport]')!;
-  const toEnd = () => Math.round(viewport.scrollHeight - viewport.clientHeight - viewport.scrollTop);
-  await expect.poll(() => viewport.scrollTop > 1000 && toEnd()).toBe(0);
-  await frames(3);
+  const { viewport, toEnd } = await openedAtEnd(container);
   viewport.scrollTop -= up;
   await frames(3);
   const place = viewport.scrollTop;
@@ -89,6 +95,47 @@ it.each([
   await frames(6);
   if (up > 0) expect(viewport.scrollTop).toBe(place);
   else expect(toEnd()).toBe(0);
+});
+
+function Send() {
+  const aui = useAui();
+  const send = () => {
+    aui.composer().setText('Next?');
+    aui.composer().send();
+  };
+  return (
+    <button type="button" onClick={send}>
+      Send it
+    </button>
+  );
+}
+
+it.each([
+  { when: 'the agent begins', isRunning: false },
+  { when: 'it writes already', isRunning: true },
+])('who had scrolled up a little and sends sees the end of a quick answer: $when', async ({ isRunning }) => {
+  const Chat = await openChatWindow();
+  const chat = (count: number, runs: boolean) => (
+    <div style={{ height: 300 }}>
+      <Chat thread={{ messages: messagesUpTo(count), isRunning: runs }}>
+        <ChatThread />
+        <Send />
+      </Chat>
+    </div>
+  );
+  const { rerender, container } = await render(chat(40, isRunning));
+  const { viewport, toEnd } = await openedAtEnd(container);
+  viewport.scrollTop -= 200;
+  await frames(3);
+  page
+    .getByText('Send it')
+    .element()
+    .dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  for (let count = 42; count < 52; count += 2) {
+    await rerender(chat(count, true));
+    await frames(3);
+  }
+  expect(toEnd()).toBe(0);
 });
 
 it('each of several commands that run at once says so', async () => {

@@ -53,7 +53,7 @@ export function scrollBehind(
 export function SendScrollController() {
   const aui = useAui();
   const store = useThreadViewportStore();
-  const pending = useRef<'instant' | 'smooth'>(undefined);
+  const isPending = useRef(false);
   const frame = useRef(0);
   useEffect(() => () => cancelAnimationFrame(frame.current), []);
 
@@ -62,16 +62,16 @@ export function SendScrollController() {
     const composer = aui.thread().composer().__internal_getRuntime?.();
     return composer?.unstable_on('send', () => {
       const { scrollToBottom, element } = store.getState();
-      const behavior = scrollBehaviorFor(element.viewport);
-      scrollToBottom({ behavior });
-      if (!aui.thread().getState().isRunning) pending.current = behavior;
+      const { isRunning } = aui.thread().getState();
+      // The end of an answer that grows quickly is never reached by gliding: each new line begins the way anew.
+      scrollToBottom({ behavior: isRunning ? 'instant' : scrollBehaviorFor(element.viewport) });
+      if (!isRunning) isPending.current = true;
     });
   }, [aui, store]);
   useAuiEvent('thread.runStart', () => {
-    const behavior = pending.current;
-    pending.current = undefined;
-    if (behavior === undefined) return;
-    frame.current = requestAnimationFrame(() => store.getState().scrollToBottom({ behavior }));
+    if (!isPending.current) return;
+    isPending.current = false;
+    frame.current = requestAnimationFrame(() => store.getState().scrollToBottom({ behavior: 'instant' }));
   });
   return null;
 }
