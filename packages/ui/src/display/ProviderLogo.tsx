@@ -61,7 +61,7 @@ export function ProviderLogo({
       style={{ width: size, height: size, ...image, ...(isMissing && { fontSize: Math.round(size / 2) }) }}
       className={mergeClasses(
         'inline-flex shrink-0 items-center justify-center',
-        isMissing && 'leading-none font-semibold text-muted-foreground select-none',
+        isMissing && 'leading-none font-semibold whitespace-nowrap text-muted-foreground select-none',
         className,
       )}
     >

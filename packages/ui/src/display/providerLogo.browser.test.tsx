@@ -37,3 +37,10 @@ test.each([
 ])('the provider "$provider" has its logo, or initials', async ({ provider, ...expected }) => {
   expect(await drawnAs(provider)).toEqual(expected);
 });
+
+test('initials stay on one line, also where letters are wide', async () => {
+  await render(<ProviderLogo provider="👩‍💻 🧑‍🚀" title="Logo" />);
+  const initials = document.createRange();
+  initials.selectNodeContents(page.getByRole('img', { name: 'Logo' }).element());
+  expect(initials.getClientRects()).toHaveLength(1);
+});
