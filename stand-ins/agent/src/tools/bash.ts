@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { z } from 'zod';
 import { childEnvironment } from '../childEnvironment';
 import { endOf } from '../cutText';
-import { commandsIn, generalPattern } from './commandPatterns';
+import { alwaysPatterns, commandsIn } from './commandPatterns';
 import { requirePlace, targetOf } from './paths';
 import { defineTool } from './tool';
 
@@ -33,7 +33,7 @@ export const bashTool = defineTool({
     await context.require({
       permission: 'bash',
       patterns: commands.length > 0 ? commands : [command],
-      always: [...new Set(commands.map(generalPattern))],
+      always: alwaysPatterns(command),
       metadata: { command },
     });
     const result = await runCommand(command, folder.path, timeout, context.signal, (output) =>

@@ -28,11 +28,23 @@ const COMMAND_OR_SEPARATOR = new RegExp(`(?:${LETTER}|${REDIRECTION}|${GAP})+|[;
  * `echo $(rm x)`, counts like every other: a rule that allows `echo *` says nothing about it.
  */
 export function commandsIn(line: string): string[] {
-  const parts = line.match(COMMAND_OR_SEPARATOR) ?? [];
-  const isPlain = parts.join('') === line;
   // Else a command begins wherever one could. Quotes go: nobody knows what lies within them.
-  const commands = isPlain ? parts : line.replace(/['"\\]/g, '').split(/[;|&`()\n]/);
+  const commands = plainParts(line) ?? line.replace(/['"\\]/g, '').split(/[;|&`()\n]/);
   return commands.map((command) => command.trim()).filter((command) => !/^[;|&]?$/.test(command));
+}
+
+/** The commands of a line that every shell reads in the same way, and what stands between them. */
+function plainParts(line: string): string[] | undefined {
+  const parts = line.match(COMMAND_OR_SEPARATOR) ?? [];
+  return parts.join('') === line ? parts : undefined;
+}
+
+/** What "always" allows from a shell line on. */
+export function alwaysPatterns(line: string): string[] {
+  const commands = commandsIn(line);
+  if (plainParts(line)) return [...new Set(commands.map(generalPattern))];
+  // Some may be mere words, as in the message of a commit: they allow nothing but themselves.
+  return commands.some((command) => command.includes('*')) ? [] : [...new Set(commands)];
 }
 
 /** Whether a single command writes what it prints into a file, which may be any file. */
@@ -41,8 +53,8 @@ export function writesFile(command: string): boolean {
   return withoutTexts.replace(/(>&\d|>>?\s*\/dev\/null)(?!\S)/g, '').includes('>');
 }
 
-/** What "always" allows: this program, with this subcommand where it has some. */
-export function generalPattern(command: string): string {
+/** This program, with this subcommand where it has some. */
+function generalPattern(command: string): string {
   if (writesFile(command)) return command;
   const [program = '', ...words] = command.split(/\s+/);
   if (BEFORE_COMMANDS.has(program) || !/^[\w./~+-]+$/.test(program)) return command;

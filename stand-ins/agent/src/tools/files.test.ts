@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { createFolder } from '../testing/testAgent';
 import { applySection, parsePatch } from './applyPatch';
-import { commandsIn, generalPattern } from './commandPatterns';
+import { alwaysPatterns, commandsIn } from './commandPatterns';
 import { unifiedDiff } from './unifiedDiff';
 
 const numbers = (count: number) => Array.from({ length: count }, (_, index) => `line ${index}`);
@@ -119,5 +119,11 @@ test.each([
   ['do cat a', 'do cat a'],
   ['A=1 npm test', 'A=1 npm test'],
 ])('"%s" is allowed for good as "%s"', (command, pattern) => {
-  expect(commandsIn(command).map(generalPattern)).toEqual([pattern]);
+  expect(alwaysPatterns(command)).toEqual([pattern]);
+});
+
+test('words in the message of a commit allow nothing but themselves for good', () => {
+  const commit = (message: string) => `git commit -m "$(cat <<'END'\nTidy up (a);\nrm ${message}\nEND\n)"`;
+  expect(alwaysPatterns(commit('old files'))).toContain('rm old files');
+  expect(alwaysPatterns(commit('*'))).toEqual([]);
 });
