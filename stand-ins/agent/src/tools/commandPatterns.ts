@@ -39,13 +39,16 @@ function plainParts(line: string): string[] | undefined {
   return parts.join('') === line ? parts : undefined;
 }
 
-/** What "always" allows from a shell line on. */
+/** What "always" allows from a shell line on; nothing where that would be more than anybody has read. */
 export function alwaysPatterns(line: string): string[] {
-  const commands = commandsIn(line);
-  if (plainParts(line)) return [...new Set(commands.map(generalPattern))];
-  // Some may be mere words, as in the message of a commit: they allow nothing but themselves.
-  return commands.some((command) => command.includes('*')) ? [] : [...new Set(commands)];
+  // Some pieces of other lines are mere words, as in the message of a commit: they allow nothing but themselves.
+  const isPlain = plainParts(line) !== undefined;
+  const patterns = commandsIn(line).map((command) => (isPlain && generalPattern(command)) || wordForWord(command));
+  return patterns.every((pattern) => pattern !== undefined) ? [...new Set(patterns)] : [];
 }
+
+/** In a rule a star stands for any text. */
+const wordForWord = (command: string) => (command.includes('*') ? undefined : command);
 
 /** Whether a single command writes what it prints into a file, which may be any file. */
 export function writesFile(command: string): boolean {
@@ -53,15 +56,14 @@ export function writesFile(command: string): boolean {
   return withoutTexts.replace(/(>&\d|>>?\s*\/dev\/null)(?!\S)/g, '').includes('>');
 }
 
-/** This program, with this subcommand where it has some. */
-function generalPattern(command: string): string {
-  if (writesFile(command)) return command;
+/** All uses of this program, with this subcommand where it has some, unless one of them could do anything. */
+function generalPattern(command: string): string | undefined {
   const [program = '', ...words] = command.split(/\s+/);
-  if (BEFORE_COMMANDS.has(program) || !/^[\w./~+-]+$/.test(program)) return command;
+  if (writesFile(command) || BEFORE_COMMANDS.has(program) || !/^[\w./~+-]+$/.test(program)) return undefined;
   if (!WITH_SUBCOMMANDS.has(program)) return `${program} *`;
   const length = GROUPS.has(`${program} ${words[0]}`) ? 2 : 1;
   const subcommand = words.slice(0, length);
-  // Behind an option may stand any subcommand, so such a command is allowed alone.
+  // Behind an option may stand any subcommand.
   const isNamed = subcommand.length === length && subcommand.every((word) => /^[a-z][\w-]*$/.test(word));
-  return isNamed ? [program, ...subcommand, '*'].join(' ') : command;
+  return isNamed ? [program, ...subcommand, '*'].join(' ') : undefined;
 }

@@ -122,6 +122,13 @@ test.each([
   expect(alwaysPatterns(command)).toEqual([pattern]);
 });
 
+test.each(['sudo cat *.log', 'cat *.txt > all'])(
+  '"%s" is not allowed for good: the star would stand for any text',
+  (command) => {
+    expect(alwaysPatterns(command)).toEqual([]);
+  },
+);
+
 test('words in the message of a commit allow nothing but themselves for good', () => {
   const commit = (message: string) => `git commit -m "$(cat <<'END'\nTidy up (a);\nrm ${message}\nEND\n)"`;
   expect(alwaysPatterns(commit('old files'))).toContain('rm old files');
