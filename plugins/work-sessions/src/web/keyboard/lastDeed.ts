@@ -23,6 +23,9 @@ export const isRecent = (time: number, now = performance.now()): boolean => now 
 
 export const lastHeardAt = (): number => lastHeard;
 
+/** Whether that was what the person did last. */
+export const wasTabPressed = (): boolean => lastDeed instanceof KeyboardEvent && lastDeed.key === 'Tab';
+
 const isLink = (deed: Event | undefined): boolean =>
   deed instanceof PointerEvent && deed.target instanceof Element && deed.target.closest('a[href]') !== null;
 

@@ -1,7 +1,7 @@
 import { focusedPlace, isTyped } from '@vorn/ui';
 import { giveKeyboard, giveKeyboardOnceClosed } from './giveKeyboard';
 import { giveFreeKeyboard, returnKeyboard } from './keyboardInFront';
-import { watchDeeds } from './lastDeed';
+import { wasTabPressed, watchDeeds } from './lastDeed';
 import { inFront, places } from './places';
 import { focusedPopup, isClosing, isPopupBeside } from './popups';
 import { forgetTypedNowhere, keepTypedNowhere } from './typedNowhere';
@@ -68,7 +68,10 @@ function onWindowFocus(): void {
   const wasInFrame = isInFrame;
   // Where a click or the Tab key leads to from a frame is known a moment later. There the person goes on.
   requestAnimationFrame(() => {
-    if (!wasInFrame || document.activeElement === document.body) returnKeyboard();
+    const isNowhere = document.activeElement === document.body;
+    // At the end of the page the Tab key leaves it, and comes in again at its beginning.
+    if (isNowhere && wasTabPressed()) return;
+    if (!wasInFrame || isNowhere) returnKeyboard();
   });
 }
 
