@@ -3,7 +3,7 @@ import { encodeFrame } from './frames';
 import type { DaemonMessage } from './messages';
 import { NotebookClient } from './NotebookClient';
 
-test('without a runtime nothing seems to run, and nobody waits for an answer', async () => {
+test('without a runtime nothing seems to run or to be saved, and nobody waits for an answer', async () => {
   let hear = (_: Uint8Array) => {};
   const client = new NotebookClient({
     send: () => {},
@@ -21,4 +21,7 @@ test('without a runtime nothing seems to run, and nobody waits for an answer', a
   expect(client.state.runs).toEqual({ first: { status: 'done', duration: 12 } });
   await expect(begunBefore).rejects.toThrow('not available');
   await expect(client.request('save', {})).rejects.toThrow('not available');
+  expect(client.state.unsaved).toBe(false);
+  client.notebook.addCell({ cell_type: 'code', source: 'words' });
+  expect(client.state.unsaved).toBe(true);
 });

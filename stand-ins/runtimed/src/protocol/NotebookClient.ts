@@ -103,7 +103,10 @@ export class NotebookClient {
   }
 
   #passOn = (update: Uint8Array, origin: unknown) => {
-    if (origin !== this && !this.isReplaced) this.#send({ type: 'update' }, update);
+    if (origin === this || this.isReplaced) return;
+    this.#send({ type: 'update' }, update);
+    // Only this copy knows of it, and nobody else can say so.
+    if (!this.#isConnected) this.#changeState({ unsaved: true });
   };
 
   #send(message: CopyMessage, body?: Uint8Array) {
