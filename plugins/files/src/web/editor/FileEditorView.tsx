@@ -4,6 +4,7 @@ import type { StateOf } from '@vorn/kernel';
 import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import { themeObject } from '@vorn/plugin-shell/contracts';
 import { type PaneProps, panesObject } from '@vorn/plugin-work-sessions/contracts';
+import { isFindShortcut, resolveFindScope } from '@vorn/ui';
 import { defaultAppearance, effectiveTheme } from '@vorn/ui/themes';
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
@@ -24,6 +25,7 @@ const LOOK = `
   }
   pre, code, [data-gutter] { background-color: transparent; }
   code { padding-block: 4px; overflow: clip; }
+  :host([data-search-panel-overlay]) { --diffs-bg: var(--popover); }
   [data-editor-active-line] { --diffs-computed-editor-active-line-bg: var(--state-hover); }
   [data-column-number][data-editor-active-line] { color: var(--foreground); }
 `;
@@ -222,6 +224,19 @@ export function FileEditorView({
     element.addEventListener('keydown', tellCaret, { capture: true, signal });
     return () => stop.abort();
   }, [controller, editable]);
+
+  useEffect(() => {
+    const element = scroller.current;
+    element?.setAttribute('data-find-scope', '');
+    // The view would hear Ctrl+F itself, but leaves alone what the desktop shell has prevented.
+    const find = (event: KeyboardEvent) => {
+      if (!isFindShortcut(event) || !element || resolveFindScope() !== element) return;
+      event.preventDefault();
+      view.current?.openSearch();
+    };
+    window.addEventListener('keydown', find, { capture: true });
+    return () => window.removeEventListener('keydown', find, { capture: true });
+  }, []);
 
   useEffect(() => {
     if (revealLine === undefined) return undefined;

@@ -128,6 +128,17 @@ test('Tab indents, and after Escape it leads out of the text', async () => {
   expect(controller.getState().draft).toBe(indented);
 });
 
+test('Ctrl+F looks for words in the text, although the desktop shell prevents the key', async () => {
+  const { controller, type } = await openEditor('one two');
+  const stop = new AbortController();
+  const asShell = (event: KeyboardEvent) => event.ctrlKey && event.preventDefault();
+  document.addEventListener('keydown', asShell, { capture: true, signal: stop.signal });
+  await type('{Control>}f{/Control}two');
+  stop.abort();
+  await expect.element(page.getByText('1/1')).toBeVisible();
+  expect(controller.getState().draft).toBe('one two');
+});
+
 test('what somebody else changes in the file leaves the caret where it is among the words', async () => {
   const { controller, disk, type } = await openEditor('one\ntwo\nthree\n');
   await type('{ArrowDown}{ArrowRight}');
