@@ -4,11 +4,11 @@ import type { StateOf } from '@vorn/kernel';
 import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import { themeObject } from '@vorn/plugin-shell/contracts';
 import { type PaneProps, panesObject } from '@vorn/plugin-work-sessions/contracts';
-import { isFindShortcut, resolveFindScope } from '@vorn/ui';
 import { defaultAppearance, effectiveTheme } from '@vorn/ui/themes';
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
 import { editsBetween } from './editsBetween';
+import { useFind } from './useFind';
 
 const ITEM = 'file';
 
@@ -225,18 +225,7 @@ export function FileEditorView({
     return () => stop.abort();
   }, [controller, editable]);
 
-  useEffect(() => {
-    const element = scroller.current;
-    element?.setAttribute('data-find-scope', '');
-    // The view would hear Ctrl+F itself, but leaves alone what the desktop shell has prevented.
-    const find = (event: KeyboardEvent) => {
-      if (!isFindShortcut(event) || !element || resolveFindScope() !== element) return;
-      event.preventDefault();
-      view.current?.openSearch();
-    };
-    window.addEventListener('keydown', find, { capture: true });
-    return () => window.removeEventListener('keydown', find, { capture: true });
-  }, []);
+  useFind(view, scroller, ITEM);
 
   useEffect(() => {
     if (revealLine === undefined) return undefined;
