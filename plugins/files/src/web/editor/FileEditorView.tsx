@@ -4,6 +4,7 @@ import type { StateOf } from '@vorn/kernel';
 import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import { themeObject } from '@vorn/plugin-shell/contracts';
 import { type PaneProps, panesObject } from '@vorn/plugin-work-sessions/contracts';
+import '@vorn/ui/code';
 import { defaultAppearance, effectiveTheme } from '@vorn/ui/themes';
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
