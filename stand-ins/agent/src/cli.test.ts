@@ -1,9 +1,10 @@
 import { spawn } from 'node:child_process';
 import type { ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync } from 'node:fs';
+import { existsSync, readdirSync, statSync } from 'node:fs';
 import { createServer, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { fileURLToPath } from 'node:url';
 import { createAgentClient } from '@vorn/agent-client';
@@ -80,11 +81,21 @@ async function startCommand({ api }: Awaited<ReturnType<typeof startProgram>>) {
   throw new Error('The command did not start.');
 }
 
-test('a command ends with an agent that is killed', async () => {
-  const agent = await startProgram(createFolder().path, ALLOWED);
-  const { pid } = await startCommand(agent);
+test('a command ends with an agent that is killed, and its turn has lasted until then', async () => {
+  const state = createFolder().path;
+  const agent = await startProgram(state, ALLOWED);
+  const { session, pid } = await startCommand(agent);
+  const silentFrom = Date.now();
+  const folder = join(state, 'vorn', 'sessions', session.id, 'messages');
+  const lastSign = () => Math.max(...readdirSync(folder).map((name) => statSync(join(folder, name)).mtimeMs));
+  await expect.poll(lastSign).toBeGreaterThan(silentFrom);
   agent.child.kill('SIGKILL');
   await expect.poll(() => existsSync(`/proc/${pid}`)).toBe(false);
+
+  const next = await startProgram(state);
+  const { data: messages } = await next.api.session.messages({ sessionID: session.id }, { throwOnError: true });
+  const info = messages.at(-1)?.info;
+  expect(info?.role === 'assistant' && info.time.completed).toBeGreaterThan(silentFrom);
 });
 
 test('a model server on this computer is reached without the proxy, also where it has an address of its own', async () => {

@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { firstFrameScript, forgetFirstFrame, rememberFirstFrame, whenFirstFrameIsDrawn } from './firstFrame';
 
 const frameOfPage = () => document.getElementById('first-frame');
@@ -11,6 +11,8 @@ function openPage(): HTMLElement {
   document.body.append(script);
   return document.getElementById('root')!;
 }
+
+beforeEach(() => history.replaceState(null, '', '?build=1'));
 
 afterEach(() => {
   vi.useRealTimers();
@@ -70,9 +72,29 @@ test('whoever uses the window waits a second at most for its last parts, and nob
   }
 });
 
-test('another build and other windows begin empty', () => {
-  leaveWindow();
-  history.replaceState(null, '', '?build=2');
+test.each([
+  [
+    'another build',
+    () => {
+      leaveWindow('<p>What next?</p>');
+      history.replaceState(null, '', '?build=2');
+    },
+  ],
+  ['a window that never showed its first page', () => leaveWindow()],
+])('%s shows nothing before all of it can be used', async (_, prepare) => {
+  prepare();
+  const root = openPage();
+  root.innerHTML = '<button>Sessions</button><p data-awaited></p>';
+  await Promise.resolve();
+  expect(frameOfPage()?.textContent).toBe('');
+  root.querySelector('p')?.remove();
+  await Promise.resolve();
+  expect(frameOfPage()).toBeNull();
+});
+
+test('other windows have no such frame', () => {
+  leaveWindow('<p>What next?</p>');
+  history.replaceState(null, '', location.pathname);
   openPage();
   expect(frameOfPage()).toBeNull();
 });

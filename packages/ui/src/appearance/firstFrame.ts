@@ -16,62 +16,72 @@ interface StoredFrame {
 }
 
 /**
- * Shows what the window will begin with, until the interface has all of it to use in its place. The page holds this
- * function as text (`pageHead`), so it uses nothing but its arguments.
+ * Shows what the main window will begin with, until the interface has all of it to use in its place. Where that isn't
+ * known yet, nothing shows until then. The page holds this function as text (`pageHead`), so it uses nothing but its
+ * arguments.
  */
-function showFirstFrame(key: string, patience: { inUse: number; unused: number }): void {
+function showFirstFrame(key: string, id: string, patience: { inUse: number; unused: number }): void {
+  const root = document.getElementById('root');
+  // The pages of other windows have no query.
+  if (!root || !location.search) return;
+  const frame = document.createElement('div');
+  frame.id = id;
+  frame.className = 'fixed inset-0';
+  // It cannot be used yet, by nobody.
+  frame.inert = true;
+  frame.ariaHidden = 'true';
   try {
     const { page, html, start } = JSON.parse(localStorage.getItem(key) ?? '') as StoredFrame;
-    const root = document.getElementById('root');
-    if (!root || page !== location.search) return;
-    root.insertAdjacentHTML('beforebegin', html);
-    const frame = root.previousElementSibling;
-    frame?.querySelector('main')?.insertAdjacentHTML('afterbegin', start);
-    const showing = new AbortController();
-    let hasBegun = false;
-    let hasWaited = false;
-    let isInUse = false;
-    const look = () => {
-      const isWhole = root.querySelector('button') && !root.querySelector('[data-awaited]');
-      if (isWhole || (hasWaited && isInUse)) showing.abort();
-    };
-    const observer = new MutationObserver(() => {
-      if (!hasBegun) {
-        hasBegun = true;
-        setTimeout(() => {
-          hasWaited = true;
-          look();
-        }, patience.inUse);
-        setTimeout(() => showing.abort(), patience.unused);
-      }
-      look();
-    });
-    const { signal } = showing;
-    signal.addEventListener('abort', () => {
-      frame?.remove();
-      observer.disconnect();
-    });
-    const onUse = () => {
-      isInUse = true;
-      look();
-    };
-    for (const name of ['keydown', 'pointerdown']) addEventListener(name, onUse, { capture: true, signal });
-    observer.observe(root, { childList: true, subtree: true, attributeFilter: ['data-awaited'] });
+    if (page === location.search && start) {
+      frame.innerHTML = html;
+      frame.querySelector('main')?.insertAdjacentHTML('afterbegin', start);
+    }
   } catch {
-    // The window begins empty.
+    // There is no picture.
   }
+  root.before(frame);
+  const showing = new AbortController();
+  let hasBegun = false;
+  let hasWaited = false;
+  let isInUse = false;
+  const look = () => {
+    const isWhole = root.querySelector('button') && !root.querySelector('[data-awaited]');
+    if (isWhole || (hasWaited && isInUse)) showing.abort();
+  };
+  const observer = new MutationObserver(() => {
+    if (!hasBegun) {
+      hasBegun = true;
+      setTimeout(() => {
+        hasWaited = true;
+        look();
+      }, patience.inUse);
+      setTimeout(() => showing.abort(), patience.unused);
+    }
+    look();
+  });
+  const { signal } = showing;
+  signal.addEventListener('abort', () => {
+    frame.remove();
+    observer.disconnect();
+  });
+  const onUse = () => {
+    isInUse = true;
+    look();
+  };
+  for (const name of ['keydown', 'pointerdown']) addEventListener(name, onUse, { capture: true, signal });
+  observer.observe(root, { childList: true, subtree: true, attributeFilter: ['data-awaited'] });
 }
 
-/** Settles at once when the page begins empty. */
+/** Settles at once when there is none. */
 export async function whenFirstFrameIsDrawn(): Promise<void> {
-  if (!document.getElementById(ID)) return;
+  if (!document.getElementById(ID)?.hasChildNodes()) return;
   await new Promise<void>((resolve) => {
     requestAnimationFrame(() => setTimeout(resolve));
     setTimeout(resolve, DRAW_LIMIT_MS);
   });
 }
 
-export const firstFrameScript = `(${showFirstFrame.toString()})(${JSON.stringify(KEY)},${JSON.stringify(PATIENCE_MS)})`;
+export const firstFrameScript = `(${showFirstFrame.toString()})(${JSON.stringify(KEY)},${JSON.stringify(ID)},${JSON.stringify(PATIENCE_MS)})`;
 
 /** What a picture of it does without: nobody may take it for the thing itself. */
 const LEFT_OUT = ['contenteditable', 'data-qa-id'];
@@ -103,17 +113,12 @@ export function rememberFirstFrame(
   // The next start begins with a new session: none is open, and the bar above has nothing to say.
   for (const selected of picture.querySelectorAll('[data-active]')) selected.removeAttribute('data-active');
   picture.querySelector('header[data-sidebar-docked]')?.setAttribute('data-collapsed', 'true');
-  // It cannot be used yet, by nobody.
-  picture.id = ID;
-  picture.className = 'fixed inset-0';
-  picture.inert = true;
-  picture.ariaHidden = 'true';
   try {
     const start = startPage ? (copyOf(startPage, () => false) as Element).outerHTML : (storedStart() ?? '');
-    const stored: StoredFrame = { page: location.search, html: picture.outerHTML, start };
+    const stored: StoredFrame = { page: location.search, html: picture.innerHTML, start };
     localStorage.setItem(KEY, JSON.stringify(stored));
   } catch {
-    // The next start then begins empty.
+    // The next start then shows nothing until the interface does.
   }
 }
 

@@ -1,4 +1,4 @@
-import { appendFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { appendFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, utimes } from 'node:fs';
 import { join } from 'node:path';
 import type { AgentMessage } from '@vorn/agent-client';
 import { fileProblems } from './fileProblems';
@@ -67,6 +67,12 @@ export class SessionMessages {
   /** Draws the lines of a finished message together. */
   settle(messageID: string): void {
     if (this.#loaded.has(messageID)) this.#save(messageID);
+  }
+
+  /** Keeps in the time of its file that the message is being written, also while nothing comes. */
+  touch(messageID: string): void {
+    const now = new Date();
+    utimes(this.#path(messageID), now, now, () => {});
   }
 
   remove(messageID: string): void {

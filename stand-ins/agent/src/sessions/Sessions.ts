@@ -85,7 +85,7 @@ export class Sessions {
     this.#events.publish(record.directory, 'session.deleted', { sessionID, info: record });
   }
 
-  messages(sessionID: string): Omit<SessionMessages, 'record' | 'insert' | 'settle' | 'remove'> {
+  messages(sessionID: string): Omit<SessionMessages, 'record' | 'insert' | 'settle' | 'touch' | 'remove'> {
     return this.#messagesOf(sessionID);
   }
 
@@ -105,6 +105,11 @@ export class Sessions {
     this.#messagesOf(sessionID).record(messageID, { delta: [partID, delta] });
     const { directory } = this.get(sessionID);
     this.#events.publish(directory, 'message.part.delta', { sessionID, messageID, partID, field: 'text', delta });
+  }
+
+  /** The message is still being written. After a sudden end that tells how long the turn has lasted. */
+  touch({ sessionID, id }: AgentMessageInfo): void {
+    this.#messages.get(sessionID)?.touch(id);
   }
 
   removePart({ sessionID, messageID, id: partID }: AgentPart): void {

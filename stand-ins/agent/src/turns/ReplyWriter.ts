@@ -9,6 +9,8 @@ type NewPart = AgentPart extends infer Part
     : never
   : never;
 
+const PULSE_MS = 1000;
+
 /** Writes one message of the agent while it comes in. */
 export class ReplyWriter {
   readonly #sessions: Sessions;
@@ -19,6 +21,10 @@ export class ReplyWriter {
     this.#sessions = sessions;
     this.#info = info;
     sessions.putInfo(info);
+    const pulse = setInterval(() => {
+      if (this.#info.time.completed === undefined) sessions.touch(this.#info);
+      else clearInterval(pulse);
+    }, PULSE_MS).unref();
   }
 
   get info(): AssistantMessageInfo {

@@ -13,6 +13,7 @@ import { ComposerInput } from './ComposerInput';
 import { ComposerResizeHandle } from './ComposerResizeHandle';
 import { ComposerToolbar } from './ComposerToolbar';
 import { MessageQueuePanel } from './queue/MessageQueuePanel';
+import { ReplacedModelNote } from './shelves/ReplacedModelNote';
 import { ComposerDirectives, useComposerDirectives } from './triggers/ComposerDirectives';
 import { MentionTriggers } from './triggers/MentionTriggers';
 import { SlashCommandTrigger } from './triggers/SlashCommandTrigger';
@@ -58,6 +59,7 @@ function ComposerForm() {
         refine();
       }}
     >
+      <ReplacedModelNote />
       <MessageQueuePanel />
       <ComposerPrimitive.AttachmentDropzone asChild>
         <ComposerFrame

@@ -6,8 +6,9 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { EagerAttachmentAdapter } from '../runtime/attachments/attachmentAdapter';
+import { PLACEHOLDER_SESSION_STATE } from '../runtime/state/AgentSessionState';
 import { contentTextOf } from '../runtime/state/contentText';
-import type { QueueControls } from '../runtime/thread/sessionExtras';
+import { type QueueControls, sessionExtras } from '../runtime/thread/sessionExtras';
 import { openChatWindow } from '../testing/openChatWindow';
 import { ComposerFooter } from './footer/ComposerFooter';
 import { ComposerShell } from './ComposerShell';
@@ -235,6 +236,18 @@ test('Shift+Tab goes to the next agent, and a model is chosen with its effort', 
   await press('codex{Enter}');
   await expect.element(page.getByRole('button', { name: 'Select model' })).toHaveTextContent(/^Codex$/);
   await expect.element(input()).toHaveFocus();
+});
+
+test('who writes in a chat whose model is gone learns first where the words go', async () => {
+  const session = { id: 'c', agent: 'code', model: { providerID: 'gone', id: 'old-model' } };
+  await start({
+    extras: sessionExtras.provide({ session, state: PLACEHOLDER_SESSION_STATE } as never),
+    adapters: { threadList: { threadId: 'c', threads: [{ status: 'regular', id: 'c', remoteId: 'c' }] } },
+  });
+  const note = page.getByText('The model old-model is no longer available. Your next message goes to Claude Sonnet.');
+  await expect.element(note).toBeVisible();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await expect.element(note).not.toBeInTheDocument();
 });
 
 test('the first favourite leaves the list of models where it is', async () => {

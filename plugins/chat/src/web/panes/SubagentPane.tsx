@@ -29,17 +29,15 @@ export function SubagentPane({ services, ...props }: PaneProps & { services: Cha
   const chatId = paneMetadataChatId(pane) ?? ownParent ?? firstChat;
   return (
     <div
-      ref={keyboardRef}
       role="region"
       aria-label={pane.title}
-      tabIndex={-1}
       data-qa-id="vorn-subagent-pane"
-      className="chat-text flex h-full flex-col outline-none"
+      className="chat-text flex h-full flex-col"
     >
       {childId && chatId ? (
         <ChatServicesProvider {...props} {...{ services, chatId }}>
           <ChatInteractionsProvider sessionId={childId}>
-            <Conversation childId={childId} />
+            <Conversation {...{ childId, keyboardRef }} />
             <PromptDock />
           </ChatInteractionsProvider>
         </ChatServicesProvider>
@@ -50,7 +48,9 @@ export function SubagentPane({ services, ...props }: PaneProps & { services: Cha
   );
 }
 
-function Conversation({ childId }: { childId: string }) {
+type Keyboard = Pick<PaneProps, 'keyboardRef'>;
+
+function Conversation({ childId, keyboardRef }: Keyboard & { childId: string }) {
   const state = useSessionExtras()?.state;
   const conversation = subagentConversationState(state, childId);
   switch (conversation.type) {
@@ -60,7 +60,7 @@ function Conversation({ childId }: { childId: string }) {
       return conversation.child.messageOrder.length === 0 ? (
         <Note qaId="subagent-pane-empty" icon={<Bot />} title="Waiting for subagent activity..." />
       ) : (
-        <Transcript child={conversation.child} />
+        <Transcript child={conversation.child} keyboardRef={keyboardRef} />
       );
     default:
       return <Unavailable />;
@@ -94,7 +94,7 @@ const readOnly = () => Promise.reject(new Error("This pane can't send a message.
 const nothing = () => {};
 
 /** The subagent's messages as a thread of their own. Its views find the subagent's session where a chat's is. */
-function Transcript({ child }: { child: AgentSessionState }) {
+function Transcript({ child, keyboardRef }: Keyboard & { child: AgentSessionState }) {
   const parent = useSessionExtras();
   const messages = threadOfChild(child);
   const extras = useMemo(
@@ -122,7 +122,7 @@ function Transcript({ child }: { child: AgentSessionState }) {
     <AssistantRuntimeProvider runtime={runtime}>
       <SubagentActivityProvider>
         <div data-qa-id="subagent-pane-transcript" className="min-h-0 flex-1">
-          <ReadonlyThread />
+          <ReadonlyThread viewportRef={keyboardRef} />
         </div>
       </SubagentActivityProvider>
     </AssistantRuntimeProvider>

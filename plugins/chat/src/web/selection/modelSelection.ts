@@ -6,6 +6,8 @@ import type { ModelSourceInfo } from './ModelSourceWatch';
 interface ChatModelSelection {
   model: ChatModelRef | undefined;
   setModel(model: ChatModelRef): void;
+  /** What the chat has used until now, where that cannot be used any more. */
+  replacedModel?: ChatModelRef;
   effort: string | undefined;
   setEffort(effort: string): void;
   name: string | undefined;

@@ -8,7 +8,7 @@ import {
   type SelectionStore,
 } from '../runtime/service/ChatSelections';
 import { keepChatModel, pickFallbackModel } from './defaultModel';
-import { type ChatModelRef, findCatalogModel } from './modelCatalog';
+import { type ChatModelRef, findCatalogModel, isSameModel } from './modelCatalog';
 import { type ChoiceSituation, defaultModelChoice, NO_MODEL_CHOICE, withEffort, withModel } from './modelChoices';
 import { type ChoosingPane, type KeepAgent, useKeepAgent } from './useKeepAgent';
 
@@ -90,6 +90,8 @@ export function useChatModelSelectionState(
   const usable = isPending ? undefined : (keepChatModel(catalog, choice.model) ?? pickFallbackModel(catalog, recent));
   const model = catalog ? usable : choice.model;
   const listed = findCatalogModel(catalog, model);
+  // Before the account is known its models may be missing.
+  const isReplaced = usable !== undefined && catalog?.providerReady !== undefined && !isSameModel(own?.model, usable);
 
   const store = (next: ModelChoice) => (chatId === undefined ? draft : window).models.set(key, next);
   const canChoose = startedAsDraft || chatId !== undefined;
@@ -100,6 +102,7 @@ export function useChatModelSelectionState(
     efforts: listed ? listed.efforts : choice.efforts,
     effort: choice.effort,
     isSelectionPending: isPending,
+    ...(chatId !== undefined && isReplaced && own?.model && { replacedModel: own.model }),
     /** For the chat that the draft became. */
     draftChoice: ofDraft ?? { ...defaultModelChoice(situation), dirty: true },
     setModel(next: ChatModelRef) {

@@ -6,6 +6,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openChatWindow } from '../testing/openChatWindow';
 import { ChatThread } from './ChatThread';
+import { ReadonlyThread } from './ReadonlyThread';
 
 const messagesUpTo = (count: number) =>
   Array.from({ length: count }, (_, index) =>
@@ -30,13 +31,14 @@ it('a long chat scrolls by itself, and never the window around it', async () => 
   expect(scrollHeight).toBe(clientHeight);
 });
 
-it('after a click into a chat the keyboard turns its pages', async () => {
+it.each([
+  { chat: 'a chat', thread: <ChatThread /> },
+  { chat: "a subagent's chat", thread: <ReadonlyThread viewportRef={null} /> },
+])('after a click into $chat the keyboard turns its pages', async ({ thread }) => {
   const Chat = await openChatWindow();
   await render(
     <div tabIndex={-1} style={{ height: 300 }}>
-      <Chat thread={{ messages: messagesUpTo(40) }}>
-        <ChatThread />
-      </Chat>
+      <Chat thread={{ messages: messagesUpTo(40) }}>{thread}</Chat>
     </div>,
   );
   await page.getByText('Message 39.').click();

@@ -1,6 +1,6 @@
 import { fromThreadMessageLike, ThreadPrimitive } from '@assistant-ui/react';
 import { expect, it } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { sessionExtras } from '../runtime/thread/sessionExtras';
 import { openChatWindow } from '../testing/openChatWindow';
@@ -8,7 +8,8 @@ import { OlderHistoryStatus } from './HistoryStatus';
 
 const message = fromThreadMessageLike({ role: 'user', content: 'Hi' }, 'm', { type: 'complete', reason: 'stop' });
 
-it('who waits at the top for earlier messages keeps their place when these come', async () => {
+/** Goes up with a key while earlier messages are missing, and answers how far below the top a text then stands. */
+async function goUp(key: 'PageUp' | 'Home') {
   const Chat = await openChatWindow();
   const chat = (type: 'loading' | 'complete') => (
     <Chat
@@ -16,6 +17,7 @@ it('who waits at the top for earlier messages keeps their place when these come'
     >
       <ThreadPrimitive.Viewport
         data-testid="viewport"
+        tabIndex={-1}
         style={{ height: 300, overflow: 'auto' }}
         // Else it goes to its end, sooner or later after it has opened.
         autoScroll={false}
@@ -30,12 +32,27 @@ it('who waits at the top for earlier messages keeps their place when these come'
   );
   const screen = await render(chat('loading'));
   await expect.element(page.getByText('Loading earlier messages…')).toBeInTheDocument();
-  const viewport = page.getByTestId('viewport').element();
-  const top = () => Math.round(page.getByText('Latest').element().getBoundingClientRect().top);
-  viewport.scrollTop = 0;
+  const viewport = page.getByTestId('viewport').element() as HTMLElement;
+  viewport.scrollTop = 200;
+  viewport.focus();
+  await userEvent.keyboard(`{${key}}`);
   await expect.poll(() => viewport.scrollTop).toBe(1);
-  const before = top();
-  await screen.rerender(chat('complete'));
+  const topOf = (text: string) =>
+    Math.round(page.getByText(text).element().getBoundingClientRect().top - viewport.getBoundingClientRect().top);
+  return { topOf, complete: () => screen.rerender(chat('complete')) };
+}
+
+it('who waits at the top for earlier messages keeps their place when these come', async () => {
+  const { topOf, complete } = await goUp('PageUp');
+  const before = topOf('Latest');
+  await complete();
   await expect.element(page.getByText('Earlier')).toBeInTheDocument();
-  await expect.poll(top).toBe(before);
+  await expect.poll(() => topOf('Latest')).toBe(before);
+});
+
+it('who has pressed Home is at the first message once that is there', async () => {
+  const { topOf, complete } = await goUp('Home');
+  await complete();
+  await expect.element(page.getByText('Earlier')).toBeInTheDocument();
+  await expect.poll(() => topOf('Earlier')).toBe(0);
 });

@@ -2,7 +2,8 @@ import { useAuiState, useThreadViewportStore } from '@assistant-ui/react';
 import { useDomainState } from '@vorn/kernel/react';
 import { serverObject } from '@vorn/plugin-core/contracts';
 import { Button, Spinner } from '@vorn/ui';
-import { type ReactNode, useEffect } from 'react';
+import { type ReactNode, useEffect, useLayoutEffect } from 'react';
+import { isTextKey } from '../composer/textKey';
 import { useOlderHistoryStatus, useSessionExtrasValue, useSessionState } from '../runtime/thread/sessionExtras';
 
 function StatusRow({ slot, children }: { slot: string; children: ReactNode }) {
@@ -56,6 +57,34 @@ function useRoomAbove(): void {
   }, [store]);
 }
 
+const FIELDS = 'input, textarea, [contenteditable]:not([contenteditable="false"])';
+const DEEDS = ['keydown', 'pointerdown', 'wheel', 'touchstart'];
+
+/** Whoever has pressed Home gets to the first message once it is there, unless they do something else meanwhile. */
+function useHomeKey(): void {
+  const store = useThreadViewportStore({ optional: true });
+  useLayoutEffect(() => {
+    const viewport = () => store?.getState().element.viewport;
+    let isWaiting = false;
+    const onDeed = (event: Event) => {
+      const key = event instanceof KeyboardEvent ? event : undefined;
+      // Writing moves no view.
+      if (key && (isTextKey(key) || key.key === 'Shift')) return;
+      const { target } = event;
+      const isInView = target instanceof Element && !target.closest(FIELDS) && viewport()?.contains(target);
+      isWaiting = key?.key === 'Home' && isInView === true;
+    };
+    const stop = new AbortController();
+    for (const deed of DEEDS) {
+      window.addEventListener(deed, onDeed, { capture: true, passive: true, signal: stop.signal });
+    }
+    return () => {
+      stop.abort();
+      if (isWaiting) requestAnimationFrame(() => viewport()?.scrollTo({ top: 0, behavior: 'instant' }));
+    };
+  }, [store]);
+}
+
 /** Above the first message, while those before it are missing. */
 export function OlderHistoryStatus() {
   const status = useOlderHistoryStatus();
@@ -65,6 +94,7 @@ export function OlderHistoryStatus() {
 
 function OlderHistoryRow({ status }: { status: 'loading' | 'failed' }) {
   useRoomAbove();
+  useHomeKey();
   return (
     <StatusRow slot="older-history-status">
       {status === 'loading' ? (

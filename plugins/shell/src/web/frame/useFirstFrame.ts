@@ -4,7 +4,7 @@ import { isOnboardingFinished, onboardingObject, startPageAttribute } from '@vor
 import { forgetFirstFrame, rememberFirstFrame } from '@vorn/ui';
 import { type RefObject, useEffect } from 'react';
 
-const SETTLED_MS = 3000;
+const SETTLED_MS = 1000;
 const RENEWAL_MS = 30_000;
 
 /** The page, its title and passing notices are not what the next start begins with. */

@@ -94,6 +94,7 @@ const LINES = Array.from({ length: 60 }, (_, index) => `Line ${index} tells of t
 it.each([
   { eye: 'in the message', from: 400, line: 27 },
   { eye: 'below the message', from: 1130, line: 60 },
+  { eye: 'at the beginning of the chat', from: 0, line: 0 },
 ])('what the reader looks at stays where it is while a message is drawn anew: $eye', async ({ from, line }) => {
   const { container } = await render(
     <div style={{ height: 300, overflow: 'auto', font: '14px/20px sans-serif' }}>

@@ -68,7 +68,8 @@ export function holdEye(viewport: HTMLElement, message: Element, draw: () => voi
   const { top, height } = viewport.getBoundingClientRect();
   const eye = top + height / 2;
   const before = message.getBoundingClientRect();
-  if (before.bottom <= top || before.top >= eye) return draw();
+  // Who has gone to the beginning of the chat has that for a place.
+  if (viewport.scrollTop < 1 || before.bottom <= top || before.top >= eye) return draw();
 
   const isAtEnd = viewport.scrollHeight - viewport.clientHeight - viewport.scrollTop < 1;
   const line = before.bottom > eye ? lineAt(message, before.left + 1, eye) : undefined;
