@@ -4,7 +4,7 @@ import type { DaemonMessage } from './messages';
 import { NotebookClient } from './NotebookClient';
 
 test('without a runtime nothing seems to run or to be saved, and nobody waits for an answer', async () => {
-  let hear = (_: Uint8Array) => {};
+  let hear: (frame: Uint8Array) => void = () => {};
   const client = new NotebookClient({
     send: () => {},
     onFrame: (listener) => {
