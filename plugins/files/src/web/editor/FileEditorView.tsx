@@ -9,6 +9,7 @@ import { defaultAppearance, effectiveTheme } from '@vorn/ui/themes';
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
 import { editsBetween } from './editsBetween';
+import { useFind } from './useFind';
 
 const ITEM = 'file';
 
@@ -25,6 +26,7 @@ const LOOK = `
   }
   pre, code, [data-gutter] { background-color: transparent; }
   code { padding-block: 4px; overflow: clip; }
+  :host([data-search-panel-overlay]) { --diffs-bg: var(--popover); }
   [data-editor-active-line] { --diffs-computed-editor-active-line-bg: var(--state-hover); }
   [data-column-number][data-editor-active-line] { color: var(--foreground); }
 `;
@@ -223,6 +225,8 @@ export function FileEditorView({
     element.addEventListener('keydown', tellCaret, { capture: true, signal });
     return () => stop.abort();
   }, [controller, editable]);
+
+  useFind(view, scroller, ITEM);
 
   useEffect(() => {
     if (revealLine === undefined) return undefined;
