@@ -22,7 +22,7 @@ describe.skipIf(!hasDisplayPrograms)('on a display', () => {
   beforeAll(async () => {
     mkdirSync(dataFolder, { recursive: true });
     display = await startDisplay();
-    environment = { HOME: home, DISPLAY: display.name, VORN_SKIP_ONBOARDING: '1' };
+    environment = { HOME: home, DISPLAY: display.name, WAYLAND_DISPLAY: '', VORN_SKIP_ONBOARDING: '1' };
     program = await runProgram({ dataFolder, environment });
   });
   afterAll(async () => {

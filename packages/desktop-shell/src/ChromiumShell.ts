@@ -101,7 +101,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
     };
     this.colorScheme = new ColorSchemes(options.colorScheme ?? 'system', showScheme, firstScheme);
     if (!this.colorScheme.followsSystem) this.#systemScheme = new SystemColorScheme(this.colorScheme);
-    this.desktop = new LinuxDesktop(options.application);
+    this.desktop = new LinuxDesktop(options.application, browser.options.host);
     this.notifications = new LinuxNotifications(options.application);
     this.dialogs = new ShellDialogs({
       hasDisplay: !headless,

@@ -21,6 +21,7 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
   beforeAll(async () => {
     display = await startDisplay();
     vi.stubEnv('DISPLAY', display.name);
+    vi.stubEnv('WAYLAND_DISPLAY', '');
   });
   afterAll(() => display.stop());
 

@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { BrowserProcess, DARK_GROUND } from './browser/BrowserProcess';
+import { usesWayland } from './browser/flags';
 import { dressFirstWindow } from './desktop/dressFirstWindow';
 import { isSystemDarkNow } from './desktop/SystemColorScheme';
 import { LoopbackServer } from './server/LoopbackServer';
@@ -39,6 +40,12 @@ export interface LaunchedBrowser {
   emptyPage: string;
 }
 
+/**
+ * Whether the title bar is the browser's, and not the system's. Like this it must not be in a mode for one application, or
+ * its windows could be neither maximised nor minimised there.
+ */
+const drawsTitleBar = () => usesWayland() && /GNOME/i.test(process.env.XDG_CURRENT_DESKTOP ?? '');
+
 /** A browser that follows the system shows a light window until its page paints, also where the system is dark. */
 const findFirstScheme = (scheme: LaunchOptions['colorScheme']) =>
   scheme === 'system' && isSystemDarkNow() ? 'dark' : scheme;
@@ -61,7 +68,7 @@ export async function launchBrowser(options: LaunchOptions): Promise<LaunchedBro
     extra: [
       ...placeFlags(options),
       // Else the browser shows the address of each link under the mouse, in a bar of its own above the page.
-      '--force-app-mode',
+      ...(drawsTitleBar() ? [] : ['--force-app-mode']),
       // Its pages come from this computer, so the network needs no process of its own. That saves 20 MB.
       '--enable-features=NetworkServiceInProcess2',
       ...(options.browserFlags ?? []),
@@ -72,7 +79,7 @@ export async function launchBrowser(options: LaunchOptions): Promise<LaunchedBro
     port,
   });
   // Before the browser has begun: on a busy machine its window would come first.
-  if (!headless && options.firstWindow) {
+  if (!headless && !usesWayland() && options.firstWindow) {
     const cover = colorScheme === 'dark' ? DARK_GROUND : undefined;
     dressFirstWindow({ host: options.host, title: options.firstWindow.title, cover });
   }

@@ -9,13 +9,20 @@ export interface BrowserFlagOptions {
   extra: readonly string[];
 }
 
+/** Where windows show. The browser itself would miss a Wayland that somebody started from a terminal. */
+export function usesWayland({ WAYLAND_DISPLAY, DISPLAY, XDG_SESSION_TYPE } = process.env): boolean {
+  return Boolean(WAYLAND_DISPLAY) && (!DISPLAY || XDG_SESSION_TYPE === 'wayland');
+}
+
 /** What every start with this profile needs, also one that only opens a window in the running browser. */
 export function sharedFlags({ profile, headless }: Pick<BrowserFlagOptions, 'profile' | 'headless'>): string[] {
   return [
     `--user-data-dir=${profile}`,
     // Hides the bar that warns of unusual flags.
     '--test-type',
-    ...(headless ? ['--headless=new', '--screen-info={1920x1080}'] : []),
+    ...(headless
+      ? ['--headless=new', '--screen-info={1920x1080}']
+      : [`--ozone-platform=${usesWayland() ? 'wayland' : 'x11'}`]),
     // The sandbox refuses to run as root, and only then it is off.
     ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
   ];

@@ -10,7 +10,11 @@ import { registerSchemeHandler, type ApplicationIdentity } from './schemeHandler
 const OPEN_LIMIT_MS = 3000;
 
 export class LinuxDesktop implements Desktop {
-  constructor(private readonly application: ApplicationIdentity) {}
+  constructor(
+    private readonly application: ApplicationIdentity,
+    /** The host of the pages that windows show. */
+    private readonly host: string,
+  ) {}
 
   openLink(url: string): Promise<void> {
     return open(url);
@@ -31,7 +35,7 @@ export class LinuxDesktop implements Desktop {
   }
 
   registerSchemeHandler(scheme: string): Promise<void> {
-    return registerSchemeHandler(this.application, scheme);
+    return registerSchemeHandler(this.application, scheme, this.host);
   }
 }
 

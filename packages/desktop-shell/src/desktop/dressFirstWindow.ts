@@ -14,7 +14,8 @@ interface FirstWindow {
 /**
  * Gives the browser's first window its title before it shows, and covers it with one colour until its page has a title
  * itself: on a busy machine the browser draws the window before the page's process is there, and then it draws it white.
- * It knows only X displays. A thread does it, as this one is busy while the program starts.
+ * It knows only X displays: on Wayland no program reaches another's windows. A thread does it, as this one is busy while
+ * the program starts.
  */
 export function dressFirstWindow(window: FirstWindow): void {
   const address = displayAddress(process.env.DISPLAY ?? '');

@@ -17,11 +17,15 @@ export interface ApplicationIdentity {
 }
 
 /** Writes the program's desktop entry and makes it the one that opens the scheme's links. */
-export async function registerSchemeHandler(application: ApplicationIdentity, scheme: string): Promise<void> {
+export async function registerSchemeHandler(
+  application: ApplicationIdentity,
+  scheme: string,
+  host: string,
+): Promise<void> {
   const folder = join(process.env.XDG_DATA_HOME || join(homedir(), '.local/share'), 'applications');
   const fileName = `${application.id}.desktop`;
   const file = join(folder, fileName);
-  const entry = desktopEntry(application, scheme);
+  const entry = desktopEntry(application, scheme, host);
   // Registering takes a second, and nearly every start finds everything in place.
   if ((await readFile(file, 'utf8').catch(() => '')) === entry) return;
   await mkdir(folder, { recursive: true });
@@ -29,7 +33,11 @@ export async function registerSchemeHandler(application: ApplicationIdentity, sc
   await runTool('xdg-mime', ['default', fileName, `x-scheme-handler/${scheme}`]);
 }
 
-export function desktopEntry({ name, command, icon, isInMenu }: ApplicationIdentity, scheme: string): string {
+export function desktopEntry(
+  { name, command, icon, isInMenu }: ApplicationIdentity,
+  scheme: string,
+  host: string,
+): string {
   return [
     '[Desktop Entry]',
     'Type=Application',
@@ -39,6 +47,8 @@ export function desktopEntry({ name, command, icon, isInMenu }: ApplicationIdent
     'Terminal=false',
     isInMenu ? 'Categories=Development;' : 'NoDisplay=true',
     `MimeType=x-scheme-handler/${scheme};`,
+    // What the browser calls its windows on Wayland. Without it they have neither the program's name nor its icon there.
+    `StartupWMClass=chrome-${host}__-Default`,
     '',
   ].join('\n');
 }

@@ -31,10 +31,10 @@ const looks = `
     --diffs-bg: var(--background) !important;
   }
   [data-line-type='change-addition'] {
-    --diffs-computed-diff-line-bg: color-mix(in oklch, var(--success) 9%, var(--diffs-bg));
+    --diffs-computed-diff-line-bg: var(--line-added);
   }
   [data-line-type='change-deletion'] {
-    --diffs-computed-diff-line-bg: color-mix(in oklch, var(--destructive) 8%, var(--diffs-bg));
+    --diffs-computed-diff-line-bg: var(--line-removed);
   }
   :is([data-column-number], [data-gutter-buffer]) {
     padding-left: 1ch;

@@ -43,6 +43,8 @@ const status = (info: string, success: string, warning: string) => ({
 });
 
 const lightGreen = 'oklch(0.731 0.217 146.818)';
+/** The same for words, which could not be read in it. */
+const darkerGreen = 'oklch(0.5 0.15 146.818)';
 const lightRed = 'oklch(50.5% 0.213 27.518)';
 const darkGround = `color-mix(in oklch, ${neutral[950]} 50%, ${neutral[900]})`;
 const darkRed = 'oklch(70.4% 0.191 22.216)';
@@ -83,9 +85,9 @@ export const fernholdVariants: Record<ThemeMode, ThemeVariant> = {
       ...primaryRoleDefaults,
       'primary-soft': 'var(--primary)',
       'primary-soft-foreground': 'var(--primary-foreground)',
-      ...status('oklch(54.6% 0.245 262.881)', lightGreen, 'oklch(55.5% 0.163 48.998)'),
+      ...status('oklch(54.6% 0.245 262.881)', darkerGreen, 'oklch(53.5% 0.157 48.998)'),
       ...scrollbars,
-      update: 'oklch(0.567 0.165 147.295)',
+      update: darkerGreen,
       ...updateSurfaces,
     },
     chrome: { background: '#ffffff', foreground: '#090b0c' },

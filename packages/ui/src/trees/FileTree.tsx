@@ -29,6 +29,7 @@ const LOOK = {
   '--trees-git-untracked-color-override': 'var(--success)',
   '--trees-git-deleted-color-override': 'var(--destructive)',
   '--trees-git-ignored-color-override': 'var(--text-muted)',
+  '--truncate-middle-marker-opacity': '100%',
 } as CSSProperties;
 
 const RULES = `

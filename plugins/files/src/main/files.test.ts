@@ -153,6 +153,16 @@ test('a save changes the letter that was typed and nothing else', async () => {
   expect(statSync(join(folder, 'run.sh')).mode & 0o777).toBe(0o755);
 });
 
+test('a file that was protected from writing keeps its words', async () => {
+  const { methods, at, readText } = await start();
+  write('a.txt', 'old');
+  chmodSync(join(folder, 'a.txt'), 0o444);
+  const { revision: expectedRevision = '' } = await readText('a.txt');
+  const save = methods.write({ ...at('a.txt'), contents: 'new', expectedRevision, force: true });
+  await expect(save).rejects.toThrow('No permission to write');
+  expect(read('a.txt')).toBe('old');
+});
+
 test('what somebody else wrote is overwritten only when asked for, and saves do not overtake each other', async () => {
   const { methods, at, readText } = await start();
   write('a.txt', 'old');

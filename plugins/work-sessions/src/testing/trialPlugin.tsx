@@ -73,6 +73,9 @@ const CountDrawing = ({ workSession: { id } }: WorkSessionDecorationProps) => {
   return id === 's0' ? '#418' : null;
 };
 
+/** A pane of this id holds unsaved changes. */
+const UNSAVED: ReadonlySet<string> = new Set(['draft']);
+
 export const trialPlugin = definePlugin({
   register({ extensions, domainObjects }) {
     for (const kind of ['notes', 'agent', 'player', 'later']) {
@@ -80,6 +83,7 @@ export const trialPlugin = definePlugin({
         component: TrialPane,
         icon: NotebookPen,
         canClose: ({ pane }) => pane.metadata.locked === undefined,
+        unsaved: { get: () => UNSAVED, subscribe: () => () => {} },
       });
     }
     extensions.implement(workSessionDecorationPoint, 'drawn', CountDrawing);

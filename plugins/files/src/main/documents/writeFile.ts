@@ -1,4 +1,5 @@
-import { readFile } from 'node:fs/promises';
+import { constants } from 'node:fs';
+import { access, readFile, stat } from 'node:fs/promises';
 import writeFileAtomic from 'write-file-atomic';
 import type { FileWriteResult } from '../../contracts';
 import { keepLineEnds } from './lineEnds';
@@ -8,6 +9,14 @@ const MARK = '\uFEFF';
 
 /** What is compared and what is written belong together, so saves wait for each other. */
 let saveQueue: Promise<unknown> = Promise.resolve();
+
+/** Its folder's permission is enough to replace a file, but who protected it means what is in it. */
+async function refuseProtected(path: string): Promise<void> {
+  await access(path, constants.W_OK);
+  // The administrator may write to everything.
+  if (((await stat(path)).mode & 0o222) === 0)
+    throw Object.assign(new Error(`${path} is read-only`), { code: 'EACCES' });
+}
 
 /** Replaces the file whole. Its byte-order mark, line ends, mode and links stay. */
 export function writeDocument(
@@ -24,6 +33,7 @@ export function writeDocument(
     });
     const diskRevision = disk ? revisionOf(disk) : '';
     if (!force && diskRevision !== expectedRevision) return { status: 'conflict', diskRevision };
+    if (disk) await refuseProtected(path);
     const before = disk?.toString('utf8') ?? '';
     const mark = before.startsWith(MARK) && !contents.startsWith(MARK) ? MARK : '';
     const bytes = Buffer.from(mark + keepLineEnds(contents, before.replace(MARK, '')));

@@ -4,10 +4,12 @@ import type { StateOf } from '@vorn/kernel';
 import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import { themeObject } from '@vorn/plugin-shell/contracts';
 import { type PaneProps, panesObject } from '@vorn/plugin-work-sessions/contracts';
+import '@vorn/ui/code';
 import { defaultAppearance, effectiveTheme } from '@vorn/ui/themes';
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
 import { editsBetween } from './editsBetween';
+import { useFind } from './useFind';
 
 const ITEM = 'file';
 
@@ -24,6 +26,7 @@ const LOOK = `
   }
   pre, code, [data-gutter] { background-color: transparent; }
   code { padding-block: 4px; overflow: clip; }
+  :host([data-search-panel-overlay]) { --diffs-bg: var(--popover); }
   [data-editor-active-line] { --diffs-computed-editor-active-line-bg: var(--state-hover); }
   [data-column-number][data-editor-active-line] { color: var(--foreground); }
 `;
@@ -222,6 +225,8 @@ export function FileEditorView({
     element.addEventListener('keydown', tellCaret, { capture: true, signal });
     return () => stop.abort();
   }, [controller, editable]);
+
+  useFind(view, scroller, ITEM);
 
   useEffect(() => {
     if (revealLine === undefined) return undefined;

@@ -128,6 +128,18 @@ test('Tab indents, and after Escape it leads out of the text', async () => {
   expect(controller.getState().draft).toBe(indented);
 });
 
+test('Ctrl+F finds words far from the caret, and what is typed after Escape replaces them', async () => {
+  const { controller, type } = await openEditor(`${'line\n'.repeat(400)}last words`);
+  const stop = new AbortController();
+  const asDesktopShell = (event: KeyboardEvent) => event.ctrlKey && event.preventDefault();
+  document.addEventListener('keydown', asDesktopShell, { capture: true, signal: stop.signal });
+  await type('{Control>}f{/Control}words');
+  stop.abort();
+  await expect.element(page.getByText('1/1')).toBeVisible();
+  await userEvent.keyboard('{Escape}letters');
+  await expect.poll(() => controller.getState().draft.slice(2000)).toBe('last letters');
+});
+
 test('what somebody else changes in the file leaves the caret where it is among the words', async () => {
   const { controller, disk, type } = await openEditor('one\ntwo\nthree\n');
   await type('{ArrowDown}{ArrowRight}');

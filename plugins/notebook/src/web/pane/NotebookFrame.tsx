@@ -1,5 +1,6 @@
 import { embeddedHostUrl } from '@vorn/addresses';
-import { useSdk } from '@vorn/kernel/react';
+import { useDomainState, useSdk } from '@vorn/kernel/react';
+import { themeObject } from '@vorn/plugin-shell/contracts';
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
 import { type PassKey, useKeyboardOnItsWay } from '@vorn/ui';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
@@ -90,7 +91,8 @@ export function NotebookFrame({ workSessionId, pane, directory, keyboardRef, not
   const sendTheme = useEffectEvent(() =>
     frame.current?.contentWindow?.postMessage(notebookTheme(mode, frame.current.parentElement), PAGE_ORIGIN),
   );
-  useEffect(() => sendTheme(), [mode]);
+  const colors = useDomainState(themeObject, ({ themeId, accentId }) => `${themeId} ${accentId}`);
+  useEffect(() => sendTheme(), [mode, colors]);
 
   useEffect(() => {
     const listen = ({ source, origin, data }: MessageEvent) => {
@@ -106,7 +108,7 @@ export function NotebookFrame({ workSessionId, pane, directory, keyboardRef, not
     // A pane that is hidden for a while hears nothing of its page. One that asked in vain begins anew.
     if (hasPort.current) keyboardRef({ focus: takeKeyboard });
     else if (wasHidden.current && frame.current) frame.current.src = notebookPageUrl(notebookId, firstMode);
-    // Sizes and accents change without the mode.
+    // Sizes are no part of the theme.
     const looks = new MutationObserver(() => sendTheme());
     looks.observe(document.documentElement, { attributeFilter: ['style'] });
     return () => {

@@ -8,11 +8,11 @@ import { byId, chat } from '../../testing/sessionFixtures';
 
 beforeEach(() => localStorage.clear());
 
-async function open(count: number) {
+async function open(count: number, panes: readonly string[] = []) {
   await page.viewport(1224, 760);
   const ids = Array.from({ length: count }, (_, index) => `s${index}`);
   const opened = await openSessionWindow({
-    sessions: Object.fromEntries(ids.map((id) => [id, sessionPanes([])])),
+    sessions: Object.fromEntries(ids.map((id) => [id, sessionPanes(panes)])),
     chats: byId(ids.map((id) => chat(`chat of ${id}`, {}, { workSessionId: id }))),
     hasSidebar: true,
   });
@@ -49,6 +49,13 @@ test('the menu of a row is that of its session, also for a title under edit', as
   await page.getByRole('menuitem', { name: 'Delete' }).click();
   await page.getByRole('button', { name: 'Delete session' }).click();
   await vi.waitFor(() => expect(sessions.getState().workSessions.map(({ id }) => id)).toEqual(['s0', 's2']));
+});
+
+test('who deletes a session is told what goes unsaved with it', async () => {
+  await open(2, ['notes', 'draft']);
+  await page.getByRole('button', { name: 's1', exact: true }).click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Delete' }).click();
+  await expect.element(page.getByRole('alertdialog')).toHaveAccessibleDescription(/1 tab has unsaved changes/);
 });
 
 test('in a narrow list the badge of a session takes the place of its time', async () => {

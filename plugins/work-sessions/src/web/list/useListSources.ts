@@ -1,10 +1,6 @@
 import { useContributions } from '@vorn/kernel/react';
-import {
-  type ContributedStore,
-  workSessionFacetPoint,
-  workSessionGroupingPoint,
-} from '@vorn/plugin-work-sessions/contracts';
-import { useCallback, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { workSessionFacetPoint, workSessionGroupingPoint } from '@vorn/plugin-work-sessions/contracts';
+import { useEffect, useMemo, useState } from 'react';
 import type { SessionGrouping } from './model/groupSessionList';
 import {
   DEFAULT_VIEW,
@@ -13,6 +9,7 @@ import {
   VIEW_KEY,
   writeSessionListView,
 } from './model/listView';
+import { useStores } from './useStores';
 
 /** The view options, one record for all windows. */
 export function useSessionListView() {
@@ -33,28 +30,6 @@ export function useSessionListView() {
     update: (fields: Partial<SessionListView>) => change({ ...view, ...fields }),
     reset: () => change(DEFAULT_VIEW),
   };
-}
-
-/** What the stores answer now; the same list until one of them answers something else. */
-function useStores<Value>(stores: readonly ContributedStore<Value>[]): readonly Value[] {
-  const subscribe = useCallback(
-    (listener: () => void) => {
-      const stops = stores.map((store) => store.subscribe(listener));
-      return () => {
-        for (const stop of stops) stop();
-      };
-    },
-    [stores],
-  );
-  const read = useMemo(() => {
-    let held: readonly Value[] = [];
-    return () => {
-      const next = stores.map((store) => store.get());
-      if (next.length !== held.length || next.some((value, index) => value !== held[index])) held = next;
-      return held;
-    };
-  }, [stores]);
-  return useSyncExternalStore(subscribe, read);
 }
 
 /** The groupings that plugins offer. */

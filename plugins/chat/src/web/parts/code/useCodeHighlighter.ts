@@ -12,7 +12,10 @@ const plainLanguages = new Set(['', 'text', 'txt', 'plain', 'plaintext']);
 
 let library: Library | undefined;
 
-const loadLibrary = async (): Promise<Library> => (library ??= await import('@pierre/diffs'));
+async function loadLibrary(): Promise<Library> {
+  const [loaded] = await Promise.all([import('@pierre/diffs'), import('@vorn/ui/code')]);
+  return (library ??= loaded);
+}
 
 /** The highlighter when it has the theme and the language already. */
 function loadedHighlighting(language: string, theme: string): Highlighting | undefined {

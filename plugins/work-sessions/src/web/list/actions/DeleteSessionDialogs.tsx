@@ -11,11 +11,13 @@ import {
 } from '@vorn/ui';
 import { FolderGit2 } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
+import { UnsavedWarning } from './UnsavedWarning';
 
 interface DialogProps {
   isOpen: boolean;
   onClose: () => void;
   title: string;
+  sessionIds: readonly string[];
 }
 
 interface Choice {
@@ -32,7 +34,15 @@ interface DeleteDialogProps extends Omit<DialogProps, 'title'> {
   children?: ReactNode;
 }
 
-export function DeleteDialog({ isOpen, onClose, heading, explanation, choices, children }: DeleteDialogProps) {
+export function DeleteDialog({
+  isOpen,
+  onClose,
+  sessionIds,
+  heading,
+  explanation,
+  choices,
+  children,
+}: DeleteDialogProps) {
   const [running, setRunning] = useState<Choice['label']>();
   const start = async ({ label, run }: Choice) => {
     setRunning(label);
@@ -48,7 +58,10 @@ export function DeleteDialog({ isOpen, onClose, heading, explanation, choices, c
         {children && (
           <div className="on-tint grid gap-1 rounded-md bg-state-selected px-3 py-2 text-sm">{children}</div>
         )}
-        <AlertDialogDescription>{explanation}</AlertDialogDescription>
+        <AlertDialogDescription>
+          {explanation}
+          <UnsavedWarning sessionIds={sessionIds} />
+        </AlertDialogDescription>
         <AlertDialogFooter>
           <AlertDialogCancel>Cancel</AlertDialogCancel>
           {choices.map((choice) => (
@@ -102,7 +115,7 @@ export const DeleteSessionWorktreeDialog = ({
       { label: 'Delete both', isDestructive: true, run: onDeleteBoth },
     ]}
   >
-    {title !== '' && <span className="truncate">{title}</span>}
+    <span className="truncate">{title}</span>
     <span className="flex min-w-0 items-center gap-2 text-muted-foreground">
       <FolderGit2 className="flex-none" />
       <span className="truncate">{branch}</span>

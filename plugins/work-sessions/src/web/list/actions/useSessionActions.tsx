@@ -1,5 +1,10 @@
 import { useDomainObject } from '@vorn/kernel/react';
-import { isSoleCopyOwner, type WorkSession, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
+import {
+  isSoleCopyOwner,
+  type WorkSession,
+  workSessionLabel,
+  workSessionsObject,
+} from '@vorn/plugin-work-sessions/contracts';
 import { type ReactNode, useState } from 'react';
 import { DeleteSessionDialog, DeleteSessionWorktreeDialog } from './DeleteSessionDialogs';
 import { returnKeyboard } from '../../keyboard/keyboardInFront';
@@ -27,7 +32,7 @@ function notifyWorktreeRemoval(branch: string | null, error: string | undefined)
 
 /** What can be done to a session wherever it is shown. */
 export function useSessionActions(session: WorkSession): SessionActions {
-  const { id, title, pinned, branch } = session;
+  const { id, pinned, branch } = session;
   const sessions = useDomainObject(workSessionsObject);
   const [dialog, setDialog] = useState({ kind: undefined as 'session' | 'worktree' | undefined, isOpen: false });
 
@@ -43,7 +48,12 @@ export function useSessionActions(session: WorkSession): SessionActions {
   };
 
   const { kind, isOpen } = dialog;
-  const asked = { isOpen, onClose: () => setDialog({ kind, isOpen: false }), title };
+  const asked = {
+    isOpen,
+    onClose: () => setDialog({ kind, isOpen: false }),
+    title: workSessionLabel(session),
+    sessionIds: [id],
+  };
   return {
     togglePinned() {
       sessions?.methods.setPinned({ id, pinned: !pinned }).catch(toastOnError('Could not pin session', UNCHANGED));

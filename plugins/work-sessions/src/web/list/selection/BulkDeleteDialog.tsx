@@ -41,6 +41,7 @@ export function BulkDeleteDialog({ targets, onClose }: BulkDeleteDialogProps) {
     <DeleteDialog
       isOpen={targets !== null}
       onClose={onClose}
+      sessionIds={shown.map(({ id }) => id)}
       heading={`Delete ${count}?`}
       explanation={
         hasWorktrees ? (

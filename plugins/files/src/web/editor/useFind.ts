@@ -1,0 +1,48 @@
+import type { CodeViewHandle } from '@pierre/diffs/react';
+import { isFindShortcut, resolveFindScope } from '@vorn/ui';
+import { type RefObject, useEffect } from 'react';
+
+const isIn = (attribute: string, event: Event) =>
+  event.composedPath().some((node) => node instanceof Element && node.hasAttribute(attribute));
+
+/** Ctrl+F opens the view's search. Who closes it goes on at the words that were found. */
+export function useFind(
+  view: RefObject<CodeViewHandle<undefined, undefined> | null>,
+  scroller: RefObject<HTMLElement | null>,
+  item: string,
+): void {
+  useEffect(() => {
+    const element = scroller.current;
+    if (!element) return undefined;
+    element.setAttribute('data-find-scope', '');
+    const close = (event: Event) => {
+      const editor = view.current?.getEditor(item);
+      const search = view.current?.getInstance()?.['search'];
+      if (!editor || !search || !event.composedPath().includes(element)) return;
+      event.preventDefault();
+      event.stopPropagation();
+      const found = search.state.current;
+      search.closeInPlace();
+      // The view itself gives the keyboard back only where the caret's line is drawn.
+      if (!found) return editor.focus({ preventScroll: true });
+      const line = found.lineNumber - 1;
+      const start = { line, character: found.startCharacter };
+      editor.setSelections([{ start, end: { line, character: found.endCharacter }, direction: 'forward' }]);
+    };
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (event.key === 'Escape' && isIn('data-search-panel-overlay', event)) close(event);
+      if (!isFindShortcut(event) || resolveFindScope() !== element) return;
+      // The view would hear this key itself, but leaves alone what the desktop shell has prevented.
+      event.preventDefault();
+      view.current?.openSearch();
+    };
+    const onClick = (event: MouseEvent) => {
+      if (isIn('data-search-close', event)) close(event);
+    };
+    const stop = new AbortController();
+    const beforeTheView = { capture: true, signal: stop.signal };
+    window.addEventListener('keydown', onKeyDown, beforeTheView);
+    window.addEventListener('click', onClick, beforeTheView);
+    return () => stop.abort();
+  }, [view, scroller, item]);
+}
